@@ -1,0 +1,35 @@
+import vue from 'eslint-plugin-vue'
+import { defineConfig, globalIgnores } from 'eslint/config'
+import ts from 'typescript-eslint'
+
+/** Arrows point one way: routes → components → composables → store → api → device. */
+const below = (files, ...forbidden) => ({
+  files: [`src/${files}/**/*.{ts,vue}`],
+  rules: {
+    '@typescript-eslint/no-restricted-imports': [
+      'error',
+      { patterns: [{ group: forbidden.map((layer) => `@/${layer}/*`), message: 'This layer stands below the one it asks for.' }] },
+    ],
+  },
+})
+
+export default defineConfig(
+  globalIgnores(['dist', 'node_modules', '.cache', 'android', 'ios', 'playwright-report', 'test-results']),
+  ts.configs.recommended,
+  vue.configs['flat/essential'],
+  { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: ts.parser } } },
+  {
+    rules: {
+      'vue/multi-word-component-names': 'off',
+      'no-console': ['error', { allow: ['warn', 'error'] }],
+      eqeqeq: 'error',
+      'no-undef': 'off',
+    },
+  },
+  { files: ['scripts/**', 'sandbox/**', '*.config.*'], rules: { 'no-console': 'off' } },
+  below('components', 'routes'),
+  below('composables', 'routes', 'components'),
+  below('store', 'routes', 'components', 'composables'),
+  below('api', 'routes', 'components', 'composables'),
+  below('device', 'routes', 'components', 'composables', 'store', 'api'),
+)

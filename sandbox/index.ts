@@ -1,0 +1,48 @@
+// Puts the sandbox before the dev server and the preview of the production build. It never gets into the app's bundle.
+import { readFile } from 'node:fs/promises'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { join } from 'node:path'
+import { runnerImport } from 'vite'
+import type { Connect, Plugin } from 'vite'
+
+type Server = typeof import('./server')
+
+const PHONE = '<script src="/__sandbox/phone.js"></script>'
+
+export function sandbox(): Plugin {
+  let server: Promise<Server>
+  const load = () => (server = runnerImport<Server>('./sandbox/server.ts').then(({ module }) => module))
+
+  const middleware = (request: IncomingMessage, response: ServerResponse, next: Connect.NextFunction) => {
+    server
+      .then(({ answer }) => answer(request, response))
+      .then((answered) => answered || next())
+      .catch((error) => next(error))
+  }
+
+  return {
+    name: 'tillmora-sandbox',
+    configureServer(vite) {
+      load()
+      vite.middlewares.use(middleware)
+      vite.watcher.on('change', (file) => {
+        if (file.includes('/sandbox/')) load()
+      })
+    },
+    configurePreviewServer(vite) {
+      load()
+      const page = join(vite.config.root, vite.config.build.outDir, 'index.html')
+      vite.middlewares.use(middleware)
+      vite.middlewares.use((request, response, next) => {
+        if (!/^\/(index\.html)?(\?.*)?$/.test(request.url ?? '')) return next()
+        readFile(page, 'utf8')
+          .then((html) => response.setHeader('content-type', 'text/html; charset=utf-8').end(html.replace('<head>', `<head>${PHONE}`)))
+          .catch(next)
+      })
+    },
+    transformIndexHtml: {
+      order: 'pre',
+      handler: (html, context) => (context.server ? html.replace('<head>', `<head>${PHONE}`) : html),
+    },
+  }
+}

@@ -1,0 +1,188 @@
+// Answers everything outside the app: gateway, finance platform, picture host, outside pages.
+import { readFile } from 'node:fs/promises'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { dirname, join, normalize } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { codeOf, Content, playPending, readToken, refuse, signInFirst, takeMessages, worldOf } from './core'
+import type { Area, Call, Fault, Handler } from './core'
+
+const here = dirname(fileURLToPath(import.meta.url))
+const areas = import.meta.glob<Area>('./areas/*.ts', { eager: true, import: 'default' })
+
+interface Entry {
+  parts: string[]
+  answer: Handler | object
+}
+
+const exact = new Map<string, Entry>()
+const patterns: (Entry & { method: string })[] = []
+
+for (const [file, area] of Object.entries(areas)) {
+  for (const [key, answer] of Object.entries(area)) {
+    const [method, path] = key.split(' ')
+    const parts = path.split('/')
+    if (exact.has(key)) throw new Error(`${file}: "${key}" is answered twice`)
+    exact.set(key, { parts, answer })
+    if (path.includes(':')) patterns.push({ method, parts, answer })
+  }
+}
+
+function find(method: string, path: string): { answer: Handler | object; params: Record<string, string> } | undefined {
+  const plain = exact.get(`${method} ${path}`)
+  if (plain) return { answer: plain.answer, params: {} }
+  const parts = path.split('/')
+  const fitting = patterns.find(
+    (entry) =>
+      entry.method === method &&
+      entry.parts.length === parts.length &&
+      entry.parts.every((part, index) => part.startsWith(':') || part === parts[index]),
+  )
+  if (!fitting) return undefined
+  const named = fitting.parts.flatMap((part, index) => (part.startsWith(':') ? [[part.slice(1), parts[index]]] : []))
+  return { answer: fitting.answer, params: Object.fromEntries(named) }
+}
+
+const readAll = async (request: IncomingMessage) => {
+  const chunks: Buffer[] = []
+  for await (const chunk of request) chunks.push(chunk as Buffer)
+  return Buffer.concat(chunks)
+}
+
+/** The fields and the one file of a multipart body. */
+function readForm(bytes: Buffer, boundary: string): { fields: Record<string, string>; file?: Buffer } {
+  const fields: Record<string, string> = {}
+  let file: Buffer | undefined
+  const text = bytes.toString('latin1')
+  for (const piece of text.split(`--${boundary}`).slice(1, -1)) {
+    const split = piece.indexOf('\r\n\r\n')
+    const head = piece.slice(0, split)
+    const value = Buffer.from(piece.slice(split + 4, -2), 'latin1')
+    if (head.includes('filename=')) file = value
+    else fields[/name="([^"]*)"/.exec(head)?.[1] ?? ''] = value.toString()
+  }
+  return { fields, file }
+}
+
+async function readCall(request: IncomingMessage, url: URL, path: string): Promise<Call> {
+  const type = request.headers['content-type'] ?? ''
+  const bytes = await readAll(request)
+  const boundary = /boundary=(.+)$/.exec(type)?.[1]
+  const form = boundary ? readForm(bytes, boundary) : undefined
+  const query = Object.fromEntries(url.searchParams)
+  const token = (request.headers['x-access-token'] as string | undefined) ?? query.token
+  const session = readToken(token)
+  const text = bytes.toString()
+  return {
+    method: request.method ?? 'GET',
+    path,
+    params: {},
+    query,
+    body: form?.fields ?? (text && text !== 'null' ? JSON.parse(text) : {}),
+    file: form?.file,
+    headers: request.headers,
+    token,
+    session,
+    world: worldOf(session?.phone ?? ''),
+  }
+}
+
+const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
+
+function takeFault(call: Call): Fault | undefined {
+  const phone = (call.body as { mobile?: string }).mobile ?? call.query.phoneNum ?? ''
+  for (const world of new Set([call.world, worldOf(phone)])) {
+    const fault = world.faults.find((one) => call.path.includes(one.match) && one.times > 0)
+    if (fault) {
+      fault.times -= 1
+      return fault
+    }
+  }
+  return undefined
+}
+
+function send(response: ServerResponse, answer: unknown): void {
+  const notes = takeMessages()
+  // The browser shows them as the phone would show a text message.
+  if (notes.length) response.setHeader('x-sandbox-messages', encodeURIComponent(JSON.stringify(notes)))
+  if (answer instanceof Content) {
+    response.writeHead(200, { 'content-type': answer.type, ...answer.headers }).end(answer.body)
+  } else if (typeof answer === 'string') {
+    response.writeHead(200, { 'content-type': 'text/plain; charset=utf-8' }).end(answer)
+  } else {
+    response.writeHead(200, { 'content-type': 'application/json; charset=utf-8' }).end(JSON.stringify(answer ?? null))
+  }
+}
+
+/** Pictures are ours, drawn as SVG, whatever ending the app asks for; a name without one gets a neutral picture. */
+async function picture(path: string): Promise<Content> {
+  const name = normalize(decodeURIComponent(path)).replace(/\.\w+$/, '')
+  const cache = { 'cache-control': 'max-age=3600' }
+  const file = join(here, 'pictures', `${name}.svg`)
+  const body = await readFile(file.startsWith(join(here, 'pictures')) ? file : '').catch(() => readFile(join(here, 'pictures/neutral.svg')))
+  return new Content('image/svg+xml', body, cache)
+}
+
+/** What only tests and the phone's stand-in in the browser ask for. */
+async function control(path: string, call: Call): Promise<unknown> {
+  const body = call.body as Partial<Fault> & { phone?: string }
+  const world = worldOf(body.phone ?? call.query.phone ?? '')
+  switch (path) {
+    case 'phone.js':
+      return new Content('text/javascript; charset=utf-8', await readFile(join(here, 'client/phone.js')))
+    case 'code':
+      return codeOf(call.query.phone) ?? ''
+    case 'advance':
+      playPending(world, Infinity)
+      return {}
+    case 'next':
+      world.faults.push({ match: '', effect: 'refuse', times: 1, ...body })
+      return {}
+    default:
+      return refuse('unknown')
+  }
+}
+
+const GATEWAY = '/gw/'
+
+/** True when the call was the sandbox's to answer. */
+export async function answer(request: IncomingMessage, response: ServerResponse): Promise<boolean> {
+  const url = new URL((request.url ?? '/').replace(/^\/+/, '/'), 'http://sandbox')
+  if (url.pathname.startsWith('/pictures/')) {
+    send(response, await picture(url.pathname.slice('/pictures/'.length)))
+    return true
+  }
+  if (url.pathname.startsWith('/__sandbox/')) {
+    send(response, await control(url.pathname.slice('/__sandbox/'.length), await readCall(request, url, url.pathname)))
+    return true
+  }
+
+  const gateway = url.pathname.startsWith(GATEWAY)
+  const path = gateway
+    ? decodeURIComponent(url.pathname.slice(GATEWAY.length)).replace(/\/{2,}/g, '/').replace(/^\//, '').replace(/[\s/]+$/, '')
+    : url.pathname
+  const found = find(request.method ?? 'GET', path)
+  if (!found && !gateway) return false
+
+  const call = await readCall(request, url, path)
+  playPending(call.world)
+  const fault = takeFault(call)
+  if (fault?.effect === 'lost') {
+    request.socket.destroy()
+    return true
+  }
+  if (fault?.effect === 'late') await wait(3000)
+  if (fault?.effect === 'refuse') {
+    send(response, { ...refuse(fault.message ?? '系统繁忙，请稍后再试'), code: fault.code ?? '10001' })
+    return true
+  }
+  if (!found) {
+    console.warn(`sandbox: nothing answers ${request.method} ${path}`)
+    send(response, refuse('该功能暂未开放', '404'))
+    return true
+  }
+  call.params = found.params
+  // A token that says nothing to us has expired.
+  const expired = call.token && !call.session && gateway && !path.startsWith('finance-platform/')
+  send(response, expired ? signInFirst() : typeof found.answer === 'function' ? await (found.answer as Handler)(call) : found.answer)
+  return true
+}

@@ -1,0 +1,168 @@
+// The only place where the app talks HTTP to its backend.
+import { baseUrl, financeBaseUrl } from '@/utils/environment'
+import { getStorage } from '@/device/storage'
+import { hideLoading, toast } from '@/utils/feedback'
+import { useGlobalStore } from '@/store/global.store'
+import { useUserStore } from '@/store/user.store'
+
+/** What every endpoint answers. The gateway gives `code` as text ("10000"), the finance platform as a number (200). */
+export interface Reply<T = unknown> {
+  code: string | number
+  success?: boolean
+  message: string
+  data: T
+}
+
+export type Values = object
+
+export interface RequestOptions {
+  /** "finance" sends the call to the finance platform. */
+  type?: 'finance'
+  /** Becomes the query of a call that isn't a GET. */
+  params?: Values
+  /** "1" adds the header `operFrom`. */
+  operFrom?: string | number
+  responseType?: 'arraybuffer'
+  header?: Record<string, string>
+}
+
+/** A call that got no answer: no connection, or none in time. */
+export class NoAnswer extends Error {
+  constructor(readonly reason: 'timeout' | 'offline', cause?: unknown) {
+    super(reason === 'timeout' ? '网络太慢，没有等到回复，请稍后再试' : '网络连接不上，请检查信号后再试', { cause })
+    this.name = 'NoAnswer'
+  }
+}
+
+type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
+
+const TIMEOUT = 30_000
+
+/**
+ * A path with values in it, each encoded: path`user-center/api/bank/getDetail/${id}`.
+ * An absent value adds nothing.
+ */
+export function path(texts: TemplateStringsArray, ...values: unknown[]): string {
+  return texts.reduce((whole, text, index) => whole + encodeURIComponent(String(values[index - 1] ?? '')) + text)
+}
+
+function queryText(values: Values): string {
+  return Object.entries(values)
+    .filter(([, value]) => value !== undefined && value !== null)
+    .map(([key, value]) => `${encodeURIComponent(key)}=${encodeURIComponent(typeof value === 'object' ? JSON.stringify(value) : String(value))}`)
+    .join('&')
+}
+
+function withQuery(address: string, values: Values): string {
+  const query = queryText(values)
+  return query ? `${address}${address.includes('?') ? '&' : '?'}${query}` : address
+}
+
+/** The session token, or until the account is chosen the token of the first sign-in step. */
+function sessionHeader(): Record<string, string> {
+  const { token, authorizedToken } = useUserStore()
+  const value = token || authorizedToken
+  return value ? { 'X-access-token': value } : {}
+}
+
+function financeHeader(path: string): Record<string, string> {
+  if (path.includes('APP_OPEN') || path.includes('warehouseReceipt/pledgeCount')) return {}
+  return { Authorization: getStorage<string>('auth') || `Basic ${import.meta.env.VITE_FINANCE_CLIENT}` }
+}
+
+async function exchange(address: string, init: RequestInit, read: (response: Response) => Promise<unknown>): Promise<unknown> {
+  const patience = new AbortController()
+  const timer = setTimeout(() => patience.abort(), TIMEOUT)
+  try {
+    return await read(await fetch(address, { ...init, signal: patience.signal }))
+  } catch (error) {
+    throw new NoAnswer(patience.signal.aborted ? 'timeout' : 'offline', error)
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+async function readBody(response: Response): Promise<unknown> {
+  const text = await response.text()
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+/** Turns the codes that end a session into their actions; every other reply goes back to the caller, who checks it. */
+function settle(body: unknown): unknown {
+  const code = (body as Reply | null)?.code
+  if (String(code) === '401') {
+    useGlobalStore().netWorkError(code as string | number)
+    throw body
+  }
+  if (String(code) === '501') {
+    useUserStore().tokenError()
+    setTimeout(() => {
+      hideLoading()
+      toast('当前登录企业已停用，请重新登录！', 3000)
+    }, 300)
+    throw body
+  }
+  if (code === 403) throw body
+  return body
+}
+
+async function send<T>(method: Method, path: string, data: Values | null, options: RequestOptions): Promise<Reply<T>> {
+  const finance = options.type === 'finance'
+  const address = (finance ? financeBaseUrl : baseUrl) + path
+  const init: RequestInit = {
+    method,
+    headers: {
+      ...options.header,
+      'content-type': 'application/json',
+      ...sessionHeader(),
+      ...(finance ? financeHeader(path) : {}),
+      ...(String(options.operFrom) === '1' ? { operFrom: '1' } : {}),
+      // The gateway has always been sent this one and lets it through its preflight.
+      'Access-Control-Allow-Origin': 'true',
+    },
+  }
+  if (method !== 'GET' && data !== null) init.body = JSON.stringify(data)
+  const target = withQuery(address, (method === 'GET' ? data : options.params) ?? {})
+  const bytes = options.responseType === 'arraybuffer'
+  return settle(await exchange(target, init, bytes ? (response) => response.arrayBuffer() : readBody)) as Reply<T>
+}
+
+const request = {
+  get: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) => send<T>('GET', path, data, options),
+  post: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) => send<T>('POST', path, data, options),
+  put: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) => send<T>('PUT', path, data, options),
+  del: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) => send<T>('DELETE', path, data, options),
+
+  /** Sends a picture; `data.id` of the reply is its file id. `secret` marks identity cards, faces and bank cards. */
+  async upload(file: string, secret = false): Promise<Reply<{ id: string }>> {
+    const form = new FormData()
+    if (secret) form.append('secretFlag', '2')
+    const picture = await fetch(file).then((response) => response.blob())
+    form.append('image', picture, 'picture.jpg')
+    const init = { method: 'POST', headers: sessionHeader(), body: form }
+    return (await exchange(`${baseUrl}user-center/api/common/upload`, init, readBody)) as Reply<{ id: string }>
+  },
+
+  /** A stored picture as a local address, or with `toPath` false as a data URL. */
+  async showImg(id = '', toPath = true): Promise<string> {
+    if (!id) return ''
+    const bytes = await send('GET', path`user-center/api/common/bridge/image?ossUrlId=${id}`, {}, { responseType: 'arraybuffer' })
+    const picture = new Blob([bytes as unknown as ArrayBuffer], { type: 'image/jpg' })
+    return toPath ? URL.createObjectURL(picture) : readAsDataUrl(picture)
+  },
+}
+
+function readAsDataUrl(blob: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve((reader.result as string).replace(',', ', '))
+    reader.onerror = () => reject(reader.error)
+    reader.readAsDataURL(blob)
+  })
+}
+
+export default request

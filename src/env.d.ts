@@ -1,0 +1,16 @@
+// Vant's own types make its controls known in every template.
+import 'vant'
+
+declare global {
+  interface ImportMetaEnv {
+    readonly VITE_ENV: 'dev' | 'uat' | 'prod'
+    readonly VITE_AGREEMENT_SITE: string
+    readonly VITE_FINANCE_CLIENT: string
+    readonly VITE_FINANCE_KEY: string
+    readonly VITE_FINANCE_VECTOR: string
+    readonly VITE_ONE_TAP_ANDROID: string
+    readonly VITE_ONE_TAP_IOS: string
+    readonly VITE_APP_STORE_PAGE: string
+    readonly [setting: `VITE_${'DEV' | 'UAT' | 'PROD'}_${'GATEWAY' | 'WAREHOUSE_PAGES' | 'PICTURES' | 'LOGISTICS'}`]: string
+  }
+}
