@@ -3,7 +3,7 @@ import { VantResolver } from '@vant/auto-import-resolver'
 import Components from 'unplugin-vue-components/vite'
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
-import { sandbox } from './sandbox'
+import { sandbox } from './sandbox/plugin.ts'
 
 const port = Number(process.env.PORT) || 5173
 

@@ -1,0 +1,19 @@
+import '@/styles/base.css'
+import '@/styles/navigation.css'
+import { createPinia } from 'pinia'
+import { createApp } from 'vue'
+import { HOME } from '@/navigation/pageConfig'
+import { packedPages } from '@/navigation/loadPage'
+import { router } from '@/navigation/stack'
+import Home from '@/routes/pages/home/index.vue'
+import { catchFailures } from '@/utils/showFailure'
+import App from './App.vue'
+
+packedPages.set(HOME, Home)
+
+const app = createApp(App).use(createPinia()).use(router)
+catchFailures(app)
+app.mount('#app')
+
+// Mouse users drag and pull as with a finger.
+if (!('ontouchstart' in window)) import('@vant/touch-emulator')

@@ -1,0 +1,15 @@
+export { navigateBack, navigateTo, openRoute, pageBelow, redirectTo, reLaunch, stack, switchTab, topPage } from './stack'
+export type { PageQuery } from './stack'
+export {
+  onHide,
+  onPullDownRefresh,
+  onReachBottom,
+  onSearch,
+  onShow,
+  onUnload,
+  setNavigationBarTitle,
+  usePage,
+  useQuery,
+} from './events'
+export { isPageRoute, isTabRoute, titleOf } from './pageConfig'
+export type { PageRoute } from './pageConfig'

@@ -1,0 +1,75 @@
+// The route table, put together from every area's own part of it.
+import adviser from '@/routes/pages-adviser/pages'
+import agreement from '@/routes/pages-agreement/pages'
+import appointment from '@/routes/pages-appointment/pages'
+import autumnOrder from '@/routes/pages-autumn-order/pages'
+import bank from '@/routes/pages-bank/pages'
+import chart from '@/routes/pages-chart/pages'
+import contract from '@/routes/pages-contract/pages'
+import dopra from '@/routes/pages-dopra/pages'
+import finance from '@/routes/pages-finance/pages'
+import g7 from '@/routes/pages-g7/pages'
+import home from '@/routes/pages-home/pages'
+import info from '@/routes/pages-info/pages'
+import insurance from '@/routes/pages-insurance/pages'
+import kestrova from '@/routes/pages-kestrova/pages'
+import land from '@/routes/pages-land/pages'
+import loan from '@/routes/pages-loan/pages'
+import message from '@/routes/pages-message/pages'
+import mp from '@/routes/pages-mp/pages'
+import my from '@/routes/pages-my/pages'
+import reservation from '@/routes/pages-reservation/pages'
+import sell from '@/routes/pages-sell/pages'
+import settlement from '@/routes/pages-settlement/pages'
+import shop from '@/routes/pages-shop/pages'
+import summerOrder from '@/routes/pages-summer-order/pages'
+import { mainPages } from '@/routes/pages'
+import type { SubPackage, WindowOptions } from './pages'
+
+const subPackages = [
+  home, my, reservation, land, autumnOrder, bank, finance, loan, adviser, g7, sell, message,
+  agreement, contract, chart, insurance, info, mp, shop, settlement, dopra, appointment, kestrova, summerOrder,
+]
+
+export const HOME = '/pages/home/index'
+
+/** The tab bar's pages in their order. */
+export const tabBar = [
+  { pagePath: HOME, text: '首页' },
+  { pagePath: '/pages/consult/index', text: '资讯' },
+  { pagePath: '/pages/my/index', text: '我的' },
+] as const
+
+export const pageConfig = {
+  pages: mainPages,
+  globalStyle: {
+    navigationBarTextStyle: 'black',
+    navigationBarTitleText: 'Tillmora',
+    navigationBarBackgroundColor: '#F8F8F8',
+  } satisfies WindowOptions,
+  subPackages,
+  /** What is loaded in advance once a page is open. */
+  preloadRule: { [HOME]: ['pages-my', 'pages-home'] } as Record<string, string[]>,
+  tabBar,
+}
+
+type RoutesOf<Package> = Package extends SubPackage<infer Root, infer Path> ? `/${Root}/${Path}` : never
+/** Every route of the app, with its leading "/". */
+export type PageRoute = `/${(typeof mainPages)[number]['path']}` | RoutesOf<(typeof subPackages)[number]>
+export type TabRoute = (typeof tabBar)[number]['pagePath']
+
+const styles = new Map<string, WindowOptions>()
+for (const { path, style } of mainPages) styles.set(`/${path}`, style)
+for (const { root, pages } of subPackages) {
+  for (const { path, style } of pages) styles.set(`/${root}/${path}`, style)
+}
+
+export const routes = [...styles.keys()] as PageRoute[]
+export const isPageRoute = (text: string): text is PageRoute => styles.has(text)
+export const isTabRoute = (route: string): route is TabRoute => tabBar.some(({ pagePath }) => pagePath === route)
+
+/** The window a route opens with: its own options over the app's. */
+export const windowOptions = (route: string): WindowOptions => ({ ...pageConfig.globalStyle, ...styles.get(route) })
+
+/** The title that the route table gives a page; nothing where it gives none or an empty one. */
+export const titleOf = (route: string): string | undefined => styles.get(route)?.navigationBarTitleText || undefined

@@ -1,0 +1,52 @@
+// The words in which each area writes its route table, see routes/*/pages.ts.
+
+export interface WindowOptions {
+  navigationBarTitleText?: string
+  navigationBarBackgroundColor?: string
+  navigationBarTextStyle?: 'black' | 'white'
+  /** "custom": the page draws its own bar. */
+  navigationStyle?: 'custom'
+  enablePullDownRefresh?: boolean
+  /** Distance from the bottom, in px, at which the next part of a list is asked for. */
+  onReachBottomDistance?: number
+  popGesture?: 'close' | 'none'
+  /** The title bar holds a search input with this placeholder. */
+  searchPlaceholder?: string
+  /** Opened by the app's own pages only, never by a link, a message or a reload: it signs, buys or pays. */
+  insideOnly?: boolean
+}
+
+export interface Page<Path extends string = string> {
+  path: Path
+  style: WindowOptions
+}
+
+export interface SubPackage<Root extends string = string, Path extends string = string> {
+  root: Root
+  name: string
+  pages: Page<Path>[]
+}
+
+export const customBar = { navigationStyle: 'custom' } as const
+export const redBar = { navigationBarBackgroundColor: '#D80C1E', navigationBarTextStyle: 'white' } as const
+export const redBarBlackText = { navigationBarBackgroundColor: '#D80C1E' } as const
+export const deepRedBar = { navigationBarBackgroundColor: '#c10a1a', navigationBarTextStyle: 'white' } as const
+export const whiteBar = { navigationBarBackgroundColor: '#FFFFFF', navigationBarTextStyle: 'black' } as const
+export const pullDown = { enablePullDownRefresh: true } as const
+export const bottom150 = { onReachBottomDistance: 150 } as const
+export const noSwipeBack = { popGesture: 'none' } as const
+export const insideOnly = { insideOnly: true } as const
+export const searchBar = (placeholder: string): WindowOptions => ({ searchPlaceholder: placeholder })
+
+/** A page by its path and title; without a title it carries the app's name, with an empty one none. */
+export function page<const Path extends string>(path: Path, title?: string, ...options: WindowOptions[]): Page<Path> {
+  return { path, style: Object.assign(title === undefined ? {} : { navigationBarTitleText: title }, ...options) }
+}
+
+export function subPackage<const Root extends string, Path extends string>(
+  root: Root,
+  name: string,
+  pages: Page<Path>[],
+): SubPackage<Root, Path> {
+  return { root, name, pages }
+}

@@ -1,0 +1,297 @@
+// The page stack. A page that is opened lies on top of the one before, which keeps its state, its scroll place and
+// its typed text until one comes back. Every page of the stack has its own entry in the browser's history, so the
+// browser's and the phone's way back is the page's.
+import { markRaw, nextTick, ref, shallowReactive, shallowRef } from 'vue'
+import type { Component, ComponentPublicInstance } from 'vue'
+import { createRouter, createWebHashHistory } from 'vue-router'
+import type { LocationQuery } from 'vue-router'
+import { HOME, isPageRoute, isTabRoute, windowOptions } from './pageConfig'
+import type { PageRoute, TabRoute } from './pageConfig'
+import { findPage } from './loadPage'
+
+export type QueryValue = string | number | boolean | object | null | undefined
+export type PageQuery = Record<string, QueryValue>
+
+export type PageEvent = 'show' | 'hide' | 'unload' | 'pullDown' | 'reachBottom' | 'search'
+export type PageListener = (value?: string) => unknown
+
+/** How a page stands on the screen: on top, still seen under the one sliding in, out of sight, or sliding out. */
+export type Phase = 'top' | 'under' | 'hidden' | 'leaving'
+
+let count = 0
+const run = Date.now().toString(36)
+
+export class StackedPage {
+  readonly key = `${run}-${++count}`
+  readonly style
+  readonly title
+  readonly phase = ref<Phase>('hidden')
+  /** Slides in instead of being there at once. */
+  readonly slides = ref(false)
+  readonly component = shallowRef<Component>()
+  readonly failed = ref(false)
+  exposed: ComponentPublicInstance | null = null
+  private mounted = false
+  private readonly listeners = new Map<PageEvent, Set<PageListener>>()
+
+  constructor(
+    readonly route: string,
+    readonly query: Record<string, string>,
+  ) {
+    this.style = windowOptions(route)
+    this.title = ref(this.style.navigationBarTitleText ?? '')
+    this.load()
+  }
+
+  async load(): Promise<void> {
+    this.failed.value = false
+    try {
+      this.component.value = markRaw(await findPage(this.route))
+    } catch (error) {
+      console.error(error)
+      this.failed.value = true
+    }
+  }
+
+  on(event: PageEvent, listener: PageListener): () => void {
+    const listeners = this.listeners.get(event) ?? new Set()
+    this.listeners.set(event, listeners.add(listener))
+    return () => listeners.delete(listener)
+  }
+
+  has(event: PageEvent): boolean {
+    return !!this.listeners.get(event)?.size
+  }
+
+  /** Resolves when every listener is done, whatever became of it; failures reach the app's error net. */
+  async tell(event: PageEvent, value?: string): Promise<void> {
+    const answers = [...(this.listeners.get(event) ?? [])].map(async (listener) => listener(value))
+    await Promise.allSettled(answers)
+    for (const answer of answers) answer.catch((error) => Promise.reject(error))
+  }
+
+  readonly expose = (instance: unknown): void => {
+    this.exposed = instance as ComponentPublicInstance | null
+  }
+
+  ready(): void {
+    if (this.mounted) return
+    this.mounted = true
+    if (this.phase.value === 'top') this.tell('show')
+  }
+
+  appear(): void {
+    this.phase.value = 'top'
+    if (this.mounted) this.tell('show')
+  }
+
+  vanish(phase: Phase = 'hidden'): void {
+    if (this.phase.value === 'top' && this.mounted) this.tell('hide')
+    this.phase.value = phase
+  }
+}
+
+/** Everything that is drawn, in the order of opening: the stack, tab pages out of sight, pages sliding out. */
+export const pages = shallowReactive<StackedPage[]>([])
+/** What one can go back through; the last one is on the screen. */
+export const stack = shallowReactive<StackedPage[]>([])
+
+export const topPage = (): StackedPage | undefined => stack.at(-1)
+
+/** What the page below exposes, for instance `query`; nothing when there is none. */
+export function pageBelow<T extends object>(): Partial<T> | undefined {
+  return (stack.at(-2)?.exposed ?? undefined) as Partial<T> | undefined
+}
+
+// ---- what is on the screen ----
+
+const SLIDE = 240
+const stillness = window.matchMedia?.('(prefers-reduced-motion: reduce)')
+
+function draw(page: StackedPage): StackedPage {
+  pages.push(page)
+  return page
+}
+
+function erase(page: StackedPage): void {
+  const index = pages.indexOf(page)
+  if (index >= 0) pages.splice(index, 1)
+  page.exposed = null
+}
+
+function close(page: StackedPage, slide = false): void {
+  page.vanish('leaving')
+  page.tell('unload')
+  if (slide && !stillness?.matches) setTimeout(erase, SLIDE, page)
+  else erase(page)
+}
+
+/** Makes `next` the whole stack, or with `above` the page on top of what is there. */
+function show(next: StackedPage, keep: StackedPage[], slide: 'in' | 'out' | 'none'): void {
+  const before = topPage()
+  const gone = stack.filter((page) => page !== next && !keep.includes(page))
+  stack.splice(0, stack.length, ...keep, next)
+  for (const page of gone) {
+    // A tab page waits out of sight until its tab is chosen again.
+    if (isTabRoute(page.route) && isTabRoute(next.route)) page.vanish()
+    else close(page, slide === 'out' && page === before)
+  }
+  if (before && before !== next && !gone.includes(before)) {
+    const covered = slide === 'in' && !stillness?.matches
+    before.vanish(covered ? 'under' : 'hidden')
+    if (covered) setTimeout(() => before.phase.value === 'under' && before.vanish(), SLIDE)
+  }
+  next.slides.value = slide === 'in' && !stillness?.matches
+  if (before !== next) next.appear()
+}
+
+// ---- history ----
+
+export const router = createRouter({
+  history: createWebHashHistory(),
+  routes: [{ path: '/:route(.*)*', component: { render: () => null } }],
+})
+
+/** Moves of the app itself, one after the other; what the browser does of its own accord is followed in between. */
+let moves: Promise<unknown> = Promise.resolve()
+let moving = 0
+
+function move(step: () => Promise<unknown>): Promise<void> {
+  moving += 1
+  const done = moves.then(step).catch(console.error).then(() => {
+    moving -= 1
+    if (!moving) follow()
+  })
+  moves = done
+  return done
+}
+
+const address = (page: StackedPage) => ({ path: page.route, query: page.query, state: { page: page.key }, force: true })
+const pushed = (page: StackedPage) => move(() => router.push(address(page)))
+
+/** Goes back over what was closed, then puts `page` in the place of what is there. */
+const replaced = (page: StackedPage, steps = 0) =>
+  move(async () => {
+    if (steps) await goBack(steps)
+    await router.replace(address(page))
+  })
+
+function goBack(steps: number): Promise<void> {
+  return new Promise((resolve) => {
+    const done = () => {
+      clearTimeout(patience)
+      stop()
+      resolve()
+    }
+    const stop = router.afterEach(done)
+    const patience = setTimeout(done, 1000)
+    router.go(-steps)
+  })
+}
+
+let position = 0
+
+/** The browser went back, forward, or to an address of its own: the stack goes along. */
+function follow(): void {
+  const state = history.state as { page?: string; position?: number } | null
+  const forward = !!state?.page && (state.position ?? 0) > position
+  position = state?.position ?? 0
+  if (state?.page && state.page === topPage()?.key) return
+
+  const index = stack.findIndex((page) => page.key === state?.page)
+  if (index >= 0) return show(stack[index], stack.slice(0, index), 'out')
+
+  const { path, query } = router.currentRoute.value
+  const route = path === '/' ? HOME : path
+  const guarded = windowOptions(route).insideOnly
+  const page = guarded ? pageOf(HOME) : pageOf(route, readQuery(query))
+  show(page, forward && !guarded && !isTabRoute(route) ? [...stack] : [], 'none')
+  replaced(page)
+}
+
+router.afterEach(() => {
+  if (!moving) follow()
+})
+
+function readQuery(query: LocationQuery): Record<string, string> {
+  return Object.fromEntries(Object.entries(query).map(([key, value]) => [key, String((Array.isArray(value) ? value[0] : value) ?? '')]))
+}
+
+function writeQuery(query: PageQuery): Record<string, string> {
+  return Object.fromEntries(
+    Object.entries(query)
+      .filter(([, value]) => value !== undefined && value !== null)
+      .map(([key, value]) => [key, typeof value === 'object' ? JSON.stringify(value) : String(value)]),
+  )
+}
+
+/** A tab page that is already there, or a new page. */
+function pageOf(route: string, query: Record<string, string> = {}): StackedPage {
+  const tab = isTabRoute(route) ? pages.find((page) => page.route === route && page.phase.value !== 'leaving') : undefined
+  return tab ?? draw(new StackedPage(route, query))
+}
+
+// ---- moves ----
+
+/** Opens a page on top of the current one. */
+export function navigateTo(route: PageRoute, query: PageQuery = {}): Promise<void> {
+  if (isTabRoute(route)) return switchTab(route)
+  const page = pageOf(route, writeQuery(query))
+  show(page, [...stack], 'in')
+  return pushed(page)
+}
+
+/** Opens a page in place of the current one. */
+export function redirectTo(route: PageRoute, query: PageQuery = {}): Promise<void> {
+  if (isTabRoute(route)) return switchTab(route)
+  const page = pageOf(route, writeQuery(query))
+  show(page, stack.slice(0, -1), 'none')
+  return replaced(page)
+}
+
+/** Closes every page, tab pages too, and opens one. */
+export function reLaunch(route: PageRoute, query: PageQuery = {}): Promise<void> {
+  const steps = stack.length - 1
+  const old = [...pages]
+  const page = draw(new StackedPage(route, writeQuery(query)))
+  show(page, [], 'none')
+  for (const tab of old) if (pages.includes(tab) && tab.phase.value !== 'leaving') close(tab)
+  return replaced(page, steps)
+}
+
+/** Shows a tab page; the other tab pages stay as they are, everything above them closes. */
+export function switchTab(route: TabRoute): Promise<void> {
+  const steps = stack.length - 1
+  const page = pageOf(route)
+  show(page, [], steps ? 'out' : 'none')
+  return replaced(page, steps)
+}
+
+/** Goes back; from an only page to the home tab. */
+export function navigateBack(delta = 1): Promise<void> {
+  if (stack.length === 1) return isTabRoute(stack[0].route) ? Promise.resolve() : switchTab(HOME)
+  const steps = Math.min(delta, stack.length - 1)
+  const index = stack.length - 1 - steps
+  show(stack[index], stack.slice(0, index), 'out')
+  return move(() => goBack(steps))
+}
+
+/**
+ * Opens a route that comes from outside: a menu, an article, a message of a web page, the launch arguments.
+ * False when the app has no such page, or none that may be opened from outside.
+ */
+export function openRoute(text: string, query: PageQuery = {}, open: typeof navigateTo = navigateTo): boolean {
+  let address = text.trim()
+  // Some senders encode the whole route, some twice.
+  while (/^%(25)*2F/i.test(address)) address = decodeURIComponent(address)
+  const [path, search = ''] = address.split(/\?(.*)/s)
+  const route = path.startsWith('/') ? path : `/${path}`
+  if (!isPageRoute(route) || windowOptions(route).insideOnly) return false
+  open(route, { ...Object.fromEntries(new URLSearchParams(search)), ...query })
+  return true
+}
+
+/** When the app goes to the back or comes to the front, so does the page on the screen. */
+document.addEventListener('visibilitychange', () => {
+  nextTick(() => topPage()?.tell(document.hidden ? 'hide' : 'show'))
+})

@@ -1,0 +1,9 @@
+import { customBar, page, subPackage } from '@/navigation/pages'
+
+export default subPackage('pages-adviser', 'adviser', [
+  page('index', '我的顾问'),
+  page('complaint', '举报我的服务顾问'),
+  page('fillInformation', '顾问信息填报', customBar),
+  page('otherInformation', '服务顾问信息'),
+  page('signContract', '签订合同'),
+])

@@ -1,0 +1,19 @@
+import { page, pullDown, subPackage } from '@/navigation/pages'
+
+export default subPackage('pages-appointment', 'appointment', [
+  page('appointment', '预约回粮'),
+  page('appointmentList', '预约列表', pullDown),
+  page('appointmentDetail', '预约详情'),
+  page('carNumber', '填报车牌号'),
+  page('company', '回粮信息'),
+  page('appointmentSuccess', '预约成功'),
+  page('notEnoughAppointment', '回粮上限'),
+  page('noContract', '种植信息'),
+  page('hasContract', '绿通权益'),
+  page('grainSellerIndex', '售粮人'),
+  page('intermediary', '居间人'),
+  page('selectContent', '选择内容'),
+  page('settlementList', '结算列表'),
+  page('settlementDetail', '结算详情'),
+  page('settlement', '结算确认'),
+])

@@ -1,0 +1,6 @@
+import { page, subPackage } from '@/navigation/pages'
+
+export default subPackage('pages-chart', 'chart', [
+  page('index', '聊天消息'),
+  page('qiyu', '在线客服'),
+])

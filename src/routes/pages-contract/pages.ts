@@ -1,0 +1,7 @@
+import { page, subPackage } from '@/navigation/pages'
+
+export default subPackage('pages-contract', 'contract', [
+  page('dopra', '货转单详情'),
+  page('dopra-contract', '查看合同'),
+  page('index', ''),
+])

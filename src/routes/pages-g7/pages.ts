@@ -1,0 +1,6 @@
+import { page, subPackage } from '@/navigation/pages'
+
+export default subPackage('pages-g7', 'g7', [
+  page('index', '运力撮合平台'),
+  page('paying', '支付'),
+])

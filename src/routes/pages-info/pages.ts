@@ -1,0 +1,8 @@
+import { page, subPackage } from '@/navigation/pages'
+
+export default subPackage('pages-info', 'info', [
+  page('index', '售粮详情'),
+  page('upperLimit', '可回粮数量'),
+  page('detail', '售粮详情'),
+  page('coupon', '回粮优惠券'),
+])

@@ -1,0 +1,5 @@
+import { page, subPackage } from '@/navigation/pages'
+
+export default subPackage('pages-insurance', 'insurance', [
+  page('index', '保险'),
+])

@@ -1,0 +1,6 @@
+import { page, subPackage } from '@/navigation/pages'
+
+export default subPackage('pages-message', 'message', [
+  page('index', '消息中心'),
+  page('message-list', '消息列表'),
+])

@@ -1,0 +1,9 @@
+import { page, subPackage } from '@/navigation/pages'
+
+export default subPackage('pages-reservation', 'reservation', [
+  page('index', '我要卖粮'),
+  page('reservation-create', '创建预约单'),
+  page('reservation-detail', '预约详情清单'),
+  page('success', '预约单提交成功'),
+  page('reservation-coupon', '活动详情'),
+])
