@@ -4,7 +4,7 @@ import { isPageRoute, pageConfig } from './pageConfig'
 type Loader = () => Promise<{ default: Component }>
 
 /** A file's path below routes/ is its route. Folders named "components" hold none. */
-const files = import.meta.glob<{ default: Component }>(['/src/routes/**/*.vue', '!**/components/**'])
+const files = import.meta.glob<{ default: Component }>(['/src/routes/**/*.vue', '!**/components/**', '!/src/routes/pages/home/index.vue'])
 const loaderOf = (route: string): Loader | undefined => files[`/src/routes${route}.vue`]
 
 /** Pages that come with the app itself, so that the first screen needs no second trip. */

@@ -1,0 +1,28 @@
+import { defineConfig } from '@playwright/test'
+
+const port = Number(process.env.TEST_PORT) || 4188
+
+export default defineConfig({
+  testDir: 'tests',
+  fullyParallel: true,
+  workers: process.env.CI ? 4 : undefined,
+  reporter: 'list',
+  timeout: 40_000,
+  expect: { timeout: 8_000 },
+  use: {
+    baseURL: `http://localhost:${port}`,
+    viewport: { width: 390, height: 844 },
+    isMobile: true,
+    hasTouch: true,
+    locale: 'zh-CN',
+    contextOptions: { reducedMotion: 'reduce' },
+    trace: 'retain-on-failure',
+    launchOptions: { executablePath: process.env.CHROMIUM || undefined },
+  },
+  webServer: {
+    command: `vite preview --outDir .cache/tested --port ${port} --strictPort`,
+    port,
+    reuseExistingServer: false,
+    stderr: 'pipe',
+  },
+})

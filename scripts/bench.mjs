@@ -1,0 +1,111 @@
+// What the app costs on an ordinary phone: a slow network (1.6 Mbit/s, 150 ms) and a processor slowed four times.
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { gzipSync } from 'node:zlib'
+import { cacheFolder, findChromium, installPackages, root } from './prepare.mjs'
+
+installPackages()
+const { chromium } = await import('playwright-core')
+const { build, preview } = await import('vite')
+
+const outDir = cacheFolder('bench')
+await build({ root, logLevel: 'error', build: { outDir, emptyOutDir: true } })
+
+/** Servers send scripts and styles compressed; the preview doesn't. */
+const compressed = {
+  name: 'compressed',
+  configurePreviewServer(server) {
+    server.middlewares.use((request, response, next) => {
+      const type = { js: 'text/javascript', css: 'text/css' }[request.url.split('.').pop()]
+      if (!request.url.startsWith('/assets/') || !type) return next()
+      const body = gzipSync(readFileSync(join(outDir, request.url)), { level: 9 })
+      response.writeHead(200, { 'content-type': type, 'content-encoding': 'gzip', 'cache-control': 'max-age=600' }).end(body)
+    })
+  },
+}
+const server = await preview({ root, logLevel: 'error', build: { outDir }, preview: { port: 0 }, plugins: [compressed] })
+const address = `http://localhost:${server.httpServer.address().port}/`
+
+const browser = await chromium.launch({ executablePath: findChromium() || undefined })
+
+async function phone({ slowNetwork }) {
+  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, reducedMotion: 'reduce' })
+  const page = await context.newPage()
+  const tools = await context.newCDPSession(page)
+  if (slowNetwork) {
+    await tools.send('Network.enable')
+    await tools.send('Network.emulateNetworkConditions', { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 93_750 })
+  }
+  await tools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  return { context, page, tools }
+}
+
+const middle = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
+const results = []
+const report = (what, value, unit, limit) => results.push({ what, value, unit, limit })
+
+// The first screen.
+const starts = []
+let weight = 0
+for (let round = 0; round < 5; round++) {
+  const { context, page } = await phone({ slowNetwork: true })
+  const files = new Set()
+  page.on('request', (request) => {
+    const { pathname } = new URL(request.url())
+    if (/^\/assets\/.*\.(js|css)$/.test(pathname)) files.add(pathname)
+  })
+  await page.goto(address, { waitUntil: 'commit' })
+  // Usable: the menus are there and a tap on them is answered.
+  await page.waitForSelector('[data-usable]')
+  starts.push(await page.evaluate(() => new Promise((resolve) => setTimeout(() => resolve(performance.now())))))
+  weight = [...files].reduce((sum, file) => sum + gzipSync(readFileSync(join(outDir, file)), { level: 9 }).length, 0)
+  await context.close()
+}
+report('script and style of the home tab', weight / 1000, 'kB', 150)
+report('home tab usable after', middle(starts) / 1000, 's', 2)
+
+// Opening pages, each loaded before, and leaving them again.
+const { page, tools } = await phone({ slowNetwork: false })
+await page.goto(address)
+await page.waitForSelector('[data-usable]')
+
+const ROUTES = ['/platforms/app-plus/login', '/pages-agreement/qualify-info', '/platforms/app-plus/editPwd', '/pages-home/moreFun', '/pages-adviser/index']
+const openAndLeave = (route) =>
+  page.evaluate(async (route) => {
+    const shown = () => document.querySelector('.page--top')
+    const drawn = async (test) => {
+      while (!test()) await new Promise(requestAnimationFrame)
+    }
+    const begin = performance.now()
+    location.hash = route
+    await drawn(() => shown()?.dataset.route === route && shown().querySelector('.van-pull-refresh__track > :not(.van-pull-refresh__head)'))
+    const time = performance.now() - begin
+    history.back()
+    await drawn(() => shown()?.dataset.route === '/pages/home/index')
+    return time
+  }, route)
+
+async function memory() {
+  await tools.send('HeapProfiler.collectGarbage')
+  await tools.send('Performance.enable')
+  const { metrics } = await tools.send('Performance.getMetrics')
+  const value = (name) => metrics.find((metric) => metric.name === name).value
+  return { heap: value('JSHeapUsedSize') / 1e6, nodes: value('Nodes') }
+}
+
+for (const route of [...ROUTES, ...ROUTES]) await openAndLeave(route)
+const before = await memory()
+const times = []
+for (let round = 0; round < 10; round++) for (const route of ROUTES) times.push(await openAndLeave(route))
+const after = await memory()
+report('a page opens in', middle(times), 'ms', 100)
+report('memory more after 50 pages', after.heap - before.heap, 'MB', 0.5)
+report('elements more after 50 pages', after.nodes - before.nodes, '', 200)
+
+for (const { what, value, unit, limit } of results) {
+  console.log(`${value <= limit ? '✓' : '✗'} ${what.padEnd(36)} ${value.toFixed(unit === 'ms' || !unit ? 0 : 2).padStart(8)} ${unit.padEnd(3)} at most ${limit}`)
+}
+process.exitCode = results.every(({ value, limit }) => value <= limit) ? 0 : 1
+await browser.close()
+await server.close()
+process.exit()
