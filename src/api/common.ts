@@ -1,0 +1,57 @@
+// Text-message codes, settings that the backend can change at any time, and the face check before a new phone number.
+import request from './common/request'
+import type { ConfigEntry } from './user'
+
+export const getMiniConfig = () => request.get<ConfigEntry[] | null>('user-center/api/sys/config/list')
+
+/** Answers the newest version itself ("1.10.0"), without the usual envelope. */
+export const getIOSAppVersion = async () => String(await request.post('user-center/api/sys/version/itunes'))
+
+/** Is the adviser programme open? */
+export const getAdviserConfig = () =>
+  request.post<{ configFlag?: boolean } | null>('bff-consultant/api/recruit/recruit-operator-config/detailByType')
+
+/** How far the user's application as an adviser has come. */
+export const getSignConfig = () => request.post('bff-consultant/api/recruit/recruit-operator-apply/currentApplyStatus')
+
+export interface SmsRequest {
+  bizCode: number
+  phoneNum: string
+}
+
+export interface SmsCheck extends SmsRequest {
+  validCode: string
+}
+
+export const sendSms = (params: SmsRequest) => request.post('user-center/api/sms/send', null, { params })
+export const validSms = (params: SmsCheck) => request.post<string | null>('user-center/api/sms/valid', null, { params })
+
+/** The same two for somebody who isn't signed in. */
+export const senSmsPub = (params: SmsRequest) => request.post('user-center/api/login/sendByVis', null, { params })
+export const validSmsPub = (params: SmsCheck) => request.post<string | null>('user-center/api/login/valid', null, { params })
+
+export const checkMobileRegister = (body: { mobile: string }) => request.post('user-center/api/user/checkMobileRegister', body)
+
+/** What is left of the fast lane at a depot. */
+export interface GreenChannelTips {
+  /** "0003": there is none. */
+  code?: string
+  ruleQuotaContrast?: number
+  greenQuotaRatio?: number
+  /** The weight that can still be booked. */
+  greenInCompleted?: number
+}
+
+export const getTips = (body: { grainCategoryId: string; graintype: string; warehouseId: string }) =>
+  request.post<GreenChannelTips | null>('order-center/api/grain/saleBook/greenQuotaRatio', body)
+
+export const updateMobile = (body?: object) => request.post('user-center/api/customer/updateCustomerExtPhone', body)
+
+export const liveVerifiyForWX = (body: { faceContrastPictureId: string; userId: string }) =>
+  request.post('/bff-farmer/weChat/realNameAuthForChangePhone', body)
+
+export const liveVerifiyForApp = (body: { metaInfo: string; userId: string }) =>
+  request.post<{ certifyId: string } | null>('/bff-farmer/app/getCertifyIdForChangePhone', body)
+
+export const liveVerifiyForAppResult = (body: { metaInfo: string; userId: string; certifyId: string }) =>
+  request.post('/bff-farmer/app/checkRealNameForChangePhone', body)

@@ -1,0 +1,509 @@
+// Accounts, customers, enterprises and bank cards.
+import request, { path } from './common/request'
+
+/** Five levels of a place, province to village; a level that a place doesn't have is empty. */
+export interface Region {
+  provinceCode?: string
+  provinceName?: string
+  cityCode?: string
+  cityName?: string
+  districtCode?: string
+  districtName?: string
+  streetCode?: string
+  streetName?: string
+  villageCode?: string
+  villageName?: string
+}
+
+export interface UserRecord extends Region {
+  userId?: string
+  customerId?: string
+  name?: string
+  nickName?: string
+  realName?: string
+  mobile?: string
+  phone?: string
+  headId?: string
+  openId?: string
+  userTypes?: string[]
+  /** Detail of the contact address; the farmer's own record calls it `address`. */
+  detailAddress?: string
+  address?: string
+  /** The identity check has passed. */
+  hasVerify?: boolean
+  /** Name, number and phone belong together. */
+  hasThreeVerify?: boolean
+  /** A manual review is under way. */
+  blockFlag?: boolean
+  idCardNum?: string
+  identityCardNo?: string
+  idCardAddress?: string
+  /** File ids of the two sides of the identity card. */
+  idCardFront?: string
+  idCardBack?: string
+  realNameTime?: string
+  customerName?: string
+  /** An enterprise's record has these. */
+  companyName?: string
+  socialCreditCode?: string
+  conName?: string
+  type?: string
+  /** The farmer's record; its fields count where the record itself lacks them. */
+  ext?: UserRecord
+}
+
+// ---- signing in: first the phone, then the person or enterprise to act as ----
+
+export type LoginKind = 'mobile' | 'pwd' | 'sms' | 'weChat'
+
+export interface LoginFields {
+  mobile?: string
+  password?: string
+  validCode?: string
+  /** Of the one-tap sign-in. */
+  accessToken?: string
+  /** Of the messaging platform. */
+  encryptedData?: string
+  iv?: string
+  authCode?: string
+}
+
+/** What the first step tells of the phone's account. */
+export interface AuthorizedInfo {
+  /** Good for choosing the identity, and for nothing else. */
+  token: string
+  encryptUserId: string
+  phone: string
+  openId?: string
+  /** 0: the account is being deleted. */
+  status?: number
+}
+
+export interface Identity {
+  encryptUserId?: string
+  customerId?: string
+}
+
+export interface SessionInfo {
+  token: string
+  expireTime: string
+}
+
+export const userLogin = (kind: LoginKind, body: LoginFields) =>
+  request.post<AuthorizedInfo | null>(path`user-base/api/external-user/login/${kind}`, body)
+
+export const customerLoginApi = (body: Partial<AuthorizedInfo> & Identity) =>
+  request.post<SessionInfo | null>('user-base/api/external-user/login/customerPersonal', body)
+
+export const enterpriseLoginApi = (body: Partial<AuthorizedInfo> & Identity) =>
+  request.post<SessionInfo | null>('user-base/api/companyaccount/companyLogin', body)
+
+/** `externalUserTypeCode`: 1 a person, 2 an enterprise. */
+export const getUserInfo = (body: { externalUserTypeCode?: number | string } = {}) =>
+  request.post<UserRecord | null>('user-base/api/customer-personal/getCurrentUserPersonal', body)
+
+/** Applies for the deletion of the account. */
+export const logoff = () => request.post('user-base/api/external-user-logout-buff/logout')
+export { logoff as customerLogout }
+
+/** Two ways to withdraw the deletion: with the account of the first step, or with a phone number alone. */
+export const cancelLogoff = (body: Partial<AuthorizedInfo> & { client?: number }) =>
+  request.post('user-base/api/external-user/logout/cancel', body)
+
+export const logoutCancel = (body: { mobile: string; client: number }) => request.post('user-center/api/logout/cancel', body)
+
+export const threeFactorVerify = (body: { idCardNum: string; realName: string; mobile: string }) =>
+  request.post<boolean>('user-base/api/customer-personal/threeFactorVerify', body)
+
+/** Tells the adviser whose code was scanned. */
+export const scanCode = (body: {
+  farmerId?: string
+  farmerName?: string
+  farmerPhone?: string
+  consultantName?: string
+  [scanned: string]: unknown
+}) => request.post('user-center/api/scanCode/farmer', body)
+
+export const userLogout = (body?: object) => request.post('/user-center/api/logout', body)
+export const webLogout = (body?: object) => request.post('user-center/api/userOperLogOut', body)
+export const fastLogin = (body?: object) => request.post('user-center/api/login/mobile', body)
+export const miniLogin = (body?: object) => request.post('bff-farmer/weChat/mini/login', body)
+export const loginBySms = (body?: object) => request.post('user-center/api/login/sms', body)
+export const webLogin = (body?: object) => request.post('user-center/api/login/pwd', body, { operFrom: '1' })
+export const userRegister = (body?: object) => request.post('user-center/api/app/customer/create', body)
+
+// ---- who the customer is ----
+
+export interface RealNameForm {
+  realName: string
+  idCardNum: string
+  idCardAddress: string
+  idCardFrontHref?: string
+  facePicture?: string
+  /** What the face check's plug-in tells of the phone. */
+  metaInfo: string
+  certifyId?: string
+  idCardFront?: string
+}
+
+/** Opens a face check; "0035" when the identity card belongs to another account. */
+export const getCertifyId = (body: RealNameForm) =>
+  request.post<{ certifyId: string } | null>('user-base/api/customer-personal/getCertifyId', body)
+
+export const realNameAuthApp = (body: RealNameForm) =>
+  request.post<{ realName?: string } | null>('user-base/api/customer-personal/realNameAuthApp', body)
+
+export const manualReview = (body: RealNameForm) => request.post('bff-farmer/app/manualReview', body)
+
+export const realNameAuthWechat = (body: {
+  realName: string
+  idCardNum: string
+  idCardAddress: string
+  faceContrastPictureId: string
+  idCardFront?: string
+}) => request.post<{ realName?: string; id?: string } | null>('user-base/api/customer-personal/realNameAuthWechat', body)
+
+/** The fields that a photo gave; which ones depends on the document. */
+export interface RecognisedDocument {
+  /** Identity card, portrait side. */
+  name?: string
+  idNo?: string
+  address?: string
+  gender?: string
+  ethnic?: string
+  birth?: string
+  /** Identity card, emblem side. */
+  signOrganization?: string
+  signDate?: string
+  expirationDate?: string
+  /** Bank card. */
+  bankCardNo?: string
+  bankName?: string
+  /** Business licence; its `address` is the company's. */
+  unitName?: string
+  socialCode?: string
+  legalPerson?: string
+  type?: string
+  registeredCapital?: string
+  businessNature?: string
+  incorporationDate?: string
+  validityStartDte?: string
+  validityPeriod?: string
+}
+
+/** `type`: "11" identity card, "21" bank card, "31" business licence. */
+export const ocrRecognize = (body: {
+  type: '11' | '21' | '31'
+  ossId: string
+  source: 'order'
+  traceId: string
+  idCardSide?: 'front' | 'back'
+}) => request.post<RecognisedDocument | null>('user-center/api/common/ocrRecognize', body)
+
+export const updateUserInfo = (body: UserRecord) => request.post('user-center/api/customer/updateCust', body)
+
+export const updateCustomerAddressInfo = (body: {
+  provinceCode: string
+  cityCode: string
+  districtCode: string
+  detailAddress?: string
+}) => request.post('user-base/api/customer-personal/updateCustomerAddress', body)
+
+/** "10000" means that the number already belongs to an account. */
+export const checkMobileRegister = (body: { mobile: string }) =>
+  request.post('user-base/api/customer-personal/checkMobileRegister', body)
+
+export const changeUserMobile = (body: { mobile: string; validCode: string }) =>
+  request.post('user-base/api/customer-personal/changeUserMobile', body)
+export { changeUserMobile as changeCustomerMobile }
+
+export const updatePwd = (body: { mobile: string; password: string; validCode: string }) =>
+  request.post('user-base/api/external-user/changePassword', body)
+
+/** `bizCode`: 10 before another identity is taken, 11 before the messaging account is bound. */
+export const sendByVis = (params: { bizCode: number; phoneNum: string }) =>
+  request.post('user-base/api/customer/sendByVis', null, { params })
+
+export const bindOpenId = (params: { openId: string; mobile: string; validCode: string }) =>
+  request.post('user-base/api/customer/bindOpenId', null, { params })
+
+export const unBindOpenId = (openId: string) =>
+  request.post('user-base/api/customer/unbindOpenId', null, { params: { openId } })
+
+export const updateRealName = (body?: object) => request.post('bff-farmer/weChat/realNameAuth', body)
+export const updateCustIdCard = (body?: object) => request.post('user-center/api/customer/updateCustIdCard', body)
+export const updateCustomerAddress = (body?: object) => request.post('/user-center/api/customer/updateCustomerAddress', body)
+export const getCurrentCustomer = (query?: object) => request.get<UserRecord | null>('user-center/api/customer/current', query)
+export const getCAccount = () => request.post('misc-center/api/dingtalk/getFarmerShadowAccount')
+
+// ---- bank cards ----
+
+export interface BankCard {
+  id: string
+  cardNo: string
+  /** The bank's code; "9999" for a passbook whose bank was typed. */
+  bankType: string
+  bankName?: string
+  /** The bank as typed; shown when `bankName` is empty. */
+  bankDesc?: string
+  opBankName?: string
+  cnapsNo?: string
+  /** File id of the photo. */
+  bankCardFront?: string
+  masterName?: string
+  reservePhone?: string
+}
+
+export interface Bank {
+  bankName: string
+  bankNo: string
+}
+
+export interface BankBranch {
+  opBankName: string
+  cnapsNo: string
+}
+
+export const getBankCardList = () => request.get<BankCard[] | null>('user-center/api/bank/list')
+export const getBankCardCode = (id: string) => request.get<BankCard | null>(path`user-center/api/bank/getDetail/${id}`)
+export const getBankList = () => request.get<Bank[] | null>('user-center/api/bank/getBankList')
+
+export const getOpenBankList = (body: { bankType: string; opBankName: string; page: { pageNo: number; pageSize: number } }) =>
+  request.post<{ list: BankBranch[]; total: number } | null>('user-center/api/bank/getOpenBankList', body)
+
+export interface BankCardForm {
+  cardNo: string
+  cardName: string
+  bankType: string
+  opBankName: string
+  cnapsNo: string
+  bankCardFront?: string
+  reservePhone: string
+  farmerId: string
+  /** The SMS code. */
+  verify: string
+}
+
+export const addBankCard = (body: BankCardForm) => request.post('bff-farmer/bankcard4Mate/create', body)
+
+export interface PassbookForm {
+  cardNo: string
+  cardNocom?: string
+  bankType: string
+  bankDesc: string
+  bankFile: (string | number)[]
+  reservePhone: string
+  farmerId: string
+  verify: string
+}
+
+export const addBankPass = (body: PassbookForm) => request.post('user-center/api/bank/create', body)
+
+export const editBankCard = (body: Pick<BankCard, 'id' | 'opBankName' | 'cnapsNo' | 'cardNo' | 'bankCardFront'>) =>
+  request.post('user-center/api/bank/updateOpBankNameAndBankCardFront', body)
+
+export const delBankCard = (body: { id: string }) => request.post('user-center/api/bank/remove', body)
+
+// ---- enterprises: company, legal representative and contact are saved one after the other, then submitted ----
+
+export interface AccountIdentity {
+  customerId: string
+  /** 1 a person, 2 an enterprise. */
+  customerType: number
+  /** The phone number. */
+  account: string
+  /** The second sign-in step calls it `encryptUserId`. */
+  accountId: string
+  customerName?: string
+  companyName?: string
+  /** 0 stopped, 1 in use. */
+  status: number
+  /** 0 to fill in, 1 in review, 2 in force, 3 refused. */
+  auditStatus?: number
+  /** How far an application was filled in. */
+  step?: number
+  companyApplyInfoId?: string
+  /** Why an application was refused, by its step (`auditType` 1 to 3). */
+  companyAuditStatusListDTOList?: { auditType: number; auditReason: string }[]
+}
+
+export interface CompanyForm {
+  businessLicenceOssId?: string
+  socialCreditCode?: string
+  companyName?: string
+  legalName?: string
+  companyEstablishedDate?: string
+  companyValidFrom?: string
+  companyValidTo?: string
+  companyType?: string
+  companyRegisteredCapital?: string
+  residence?: string
+  companyBusinessScope?: string
+  companyProvinceAddress?: string
+  companyProvinceAddressName?: string
+  companyCityAddress?: string
+  companyCityAddressName?: string
+  companyDistrictAddress?: string
+  companyDistrictAddressName?: string
+  companyStreetAddress?: string
+  companyStreetAddressName?: string
+  companyVillageAddress?: string
+  companyVillageAddressName?: string
+  companyDetailAddress?: string
+  auditStatus?: number
+  auditReason?: string
+}
+
+export interface LegalForm {
+  legalIdCardFront?: string
+  legalIdCardBack?: string
+  legalName?: string
+  legalGender?: string
+  legalIdCardNum?: string
+  legalNation?: string
+  legalBirthday?: string
+  legalIdCardAddress?: string
+  legalIssuingAuthority?: string
+  legalIdCardEffectiveDate?: string
+  legalIdCardExpiringDate?: string
+}
+
+export interface ContactForm {
+  idCardFront?: string
+  idCardBack?: string
+  authorizationLetterOssId?: string
+  phone?: string
+  name?: string
+  idCardNum?: string
+  gender?: string
+  nation?: string
+  idCardAddress?: string
+  birthday?: string
+  issuingAuthority?: string
+  idCardEffectiveDate?: string
+  idCardExpiringDate?: string
+  /** 1 the face check passed, 0 a person looks at the photo. */
+  faceVerifyStatus?: number
+  faceContrastPictureId?: string
+  auditStatus?: number
+  auditReason?: string
+}
+
+/** The application that a step belongs to; both are empty before the first save. */
+export interface CompanyApplication {
+  customerId?: string
+  companyApplyInfoId?: string
+}
+
+export const getCurrentAccountAllUserInfo = () =>
+  request.post<AccountIdentity[] | null>('user-base/api/customer/getCurrentAccountAllUserInfo')
+
+export const getEnterpriseList = (body: Partial<AuthorizedInfo>) =>
+  request.post<AccountIdentity[] | null>('user-base/api/companyaccount/get', body)
+
+export const deleteCompany = (customerId: string) =>
+  request.get(path`user-base/api/companyaccount/delete?customerId=${customerId}`)
+
+export const addOrUpdateCompanyInfo = (body: CompanyForm & CompanyApplication & { encryptUserId: string }) =>
+  request.post<CompanyApplication | null>('user-base/api/companyaccount/companyApplyInfo/addOrUpdateForNotReview', body)
+
+export const addOrUpdateLegalInfo = (body: LegalForm & CompanyApplication) =>
+  request.post<CompanyApplication | null>('user-base/api/companyaccount/companyLegalApplyInfo/addOrUpdateForNotReview', body)
+
+export const addOrUpdateContactsInfo = (body: ContactForm & CompanyApplication) =>
+  request.post('user-base/api/companyaccount/companyContactsApplyInfo/addOrUpdateForNotReview', body)
+
+export const submitCompanyAllInfo = (body: CompanyApplication) =>
+  request.post('user-base/api/companyaccount/submitCompanyAllInfo', body)
+
+export const queryCompanyInfo = (body: { customerId: string }) =>
+  request.post<CompanyForm | null>('user-base/api/customer-company-apply-info/get', body)
+
+export const queryCorporateInfo = (body: { customerId: string }) =>
+  request.post<LegalForm | null>('user-base/api/customer-company-apply-info/companyLegalApplyInfo/get', body)
+
+export const queryContactInfo = (body: { customerId: string }) =>
+  request.post<ContactForm | null>('user-base/api/customer-company-contacts-apply-info/get', body)
+
+export const updateCompanyLegalChange = (body: CompanyForm & LegalForm & { customerId: string }) =>
+  request.post('user-base/api/customer-company-apply-info/addOrUpdateForNotChange', body)
+
+export const updateContactsChange = (body: ContactForm & { customerId: string }) =>
+  request.post('user-base/api/customer-company-contacts-apply-info/addOrUpdateForChange', body)
+
+/** "10000" when the template of the authorisation letter may be downloaded. */
+export const judgeCompanyAuthorizationLetter = () =>
+  request.post('user-base/api/company-authorization-letter-config/judgeCompanyAuthorizationLetter')
+
+export interface PersonOfPhone {
+  realName?: string
+  idCardNum?: string
+  /** 1 male, 2 female. */
+  sex?: number
+  idCardFront?: string
+  idCardBack?: string
+  idCardAddress?: string
+  birthday?: string
+  issuingAuthority?: string
+  idCardEffectiveDate?: string
+  idCardExpiringDate?: string
+}
+
+export const getUserInfoByPhone = (phone: string) =>
+  request.post<PersonOfPhone | null>('user-base/api/customer/getContacts', null, { params: { phone } })
+
+// ---- settings, and the evaluation of services ----
+
+export interface ConfigEntry {
+  configKey: string
+  /** "1" for on, as a rule. */
+  configValue?: string
+  configDes?: string
+  /** Free text; JSON for settings with several parts. */
+  remark?: string
+}
+
+export const getConfigByKey = (configKey: string) =>
+  request.post<ConfigEntry | null>('user-center/api/sys/config/getConfigByKey', { configKey })
+
+export const taskEvaluateSubmit = (body: {
+  evaluateModel: string
+  description: string
+  instanceId: string
+  nodeId: string
+  /** Two for each star. */
+  rating?: number
+  /** "1" the record fits, "2" it doesn't. */
+  conform?: string
+}) => request.post('task-center/api/task/taskEvaluate/submit', body)
+
+export const taskEvaluatePage = (body?: object) => request.post('task-center/api/task/taskEvaluate/page', body)
+
+/** Says whether the task refers to a second form, and where its content is. */
+export interface FormReference {
+  extraRef?: number
+  extraRefId?: string
+  extraRefUrl?: string
+  domainUrl?: string
+  refBizId?: string
+}
+
+export const getFormRef = (id: string) => request.post<FormReference | null>('task-center/api/task-instance/detailById', { id })
+
+/** `config` is JSON; its `schema.properties` describe the form's fields. */
+export const getFormConfig = (formVersionId: string) =>
+  request.get<{ config: string } | null>(path`task-center/api/form-config-version/${formVersionId}`)
+
+/** The saved value of each field, by the field's name. */
+export const getConfigRecord = (entityId: string, entityDataId: string) =>
+  request.get<Record<string, unknown> | null>(path`task-center/api/dataModule/content/${entityId}/${entityDataId}`)
+
+export interface Season {
+  id: string
+  startDate: string
+  endDate: string
+}
+
+export const seasons = () => request.get<Season[] | null>('/product-center/api/farmerSeason/seasons')
+
+export const getTransUnit = () => request.get('order-center/api/grain/saleBook/bookStatusCount')
