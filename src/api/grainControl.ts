@@ -1,0 +1,171 @@
+// Grain-return control: how much a seller may still deliver, and the appointments with their drivers and cars.
+import request, { path } from './common/request'
+
+/** One seller in one season. */
+export interface PlantingEntry {
+  seasonDeliveryCode: string
+  /** The season, a year. */
+  grainCollectionTime: string
+  companyName: string
+  companyId: string
+  platformId: string
+  farmerName: string
+  mobile: string
+  partnersLicenseNum: string
+  licenseNum: string
+  /** 2: an enterprise. */
+  farmerType: number
+  variety: string
+  isHadrell: string | number
+  /** Tonnes that may be returned, and that were. */
+  recycleLimit: number
+  recycledTonnage: number
+  remainingGreenLimit: number
+  /** 2: the green-channel right counts trips, otherwise tonnes. */
+  greenLimitType: number
+  hasGreenPassConfig: number
+  greenEffectiveStartTime: string
+  greenEffectiveEndTime: string
+  hasContract: boolean | number
+}
+
+/** A contract that grain can be returned against. Quantities are tonnes, as numbers or numeric text. */
+export interface ReturnContract {
+  id?: string
+  contractNumber?: string
+  orderNo?: string
+  contractNo?: string
+  orderModeName?: string
+  orderMode?: string
+  /** "1": green channel. */
+  fastTrack?: string | number
+  contractedQuantity?: string | number
+  deliveredQuantity?: string | number
+  undeliveredQuantity?: string | number | null
+  remainingQuantity?: string | number
+  remainingTonnage?: string | number
+  quantity?: string | number
+  cerealPointUsed?: string | number | null
+  cerealPointUnused?: string | number | null
+  customerName?: string
+  companyId?: string
+  platformId?: string
+  companyName?: string
+  grainCollectionTime?: string
+  seasonDeliveryCode?: string
+}
+
+export type ReturnContractKind = 'summerOrders' | 'autumnOrders' | 'farmerOders' | 'cooperationProtocols' | 'loanProtocols'
+
+export interface GrainControlInit extends Partial<Record<ReturnContractKind, ReturnContract[]>> {
+  plantingInfo?: {
+    /** 1: the user is an intermediary. */
+    isConsultant?: number
+    consultantName?: string
+    consultantIdCardNum?: string
+    farmerInfoList?: PlantingEntry[]
+  }
+}
+
+export interface GreenLimit {
+  remainingGreenTonnage: number
+  remainingGreenTimes: number
+  /** 2: trips count, otherwise tonnes. */
+  greenLimitType: number
+}
+
+/** One driver's delivery. */
+export interface Appointment {
+  id: string
+  /** The booking it belongs to. */
+  bookId: string
+  userId: string
+  greenChannelType: string | number
+  /** "1" green channel, "0" not. */
+  isGreen: string
+  farmerName: string
+  companyName: string
+  grainCollectionTime: string
+  /** The driver: phone, name, car. */
+  mobile: string
+  name: string
+  cardNo: string
+  /** Tonnes. */
+  mount: string | number
+  /** "1" when made, "3" starts the transport. */
+  status: string
+  sendDate: string
+  seasonDeliveryCode: string
+  isHadrell: string | number
+  hadrellNumber: string
+  grainWeightForNf?: string | number
+}
+
+export interface NewBooking {
+  grainSaleBook: {
+    farmerType: number
+    grainType: string
+    contractNo: string
+    /** The seller. */
+    mobile: string
+    idCardNum: string
+    realName: string
+    /** The intermediary. */
+    cosultantIdCardNum: string
+    cosultantName: string
+    warehouseId: string
+    warehouseName: string
+    grainCategoryDesc: string
+    greenChannel: boolean
+    /** Tonnes in all. */
+    grainWeight: string | number
+    grainWeightForNf?: string | number
+  }
+  grainSaleBookDetailList: (Omit<Appointment, 'id' | 'bookId' | 'userId'> & { companyId: string; variety: string })[]
+}
+
+export interface AppointmentQuery {
+  page: { pageNo: number; pageSize: number }
+  status: string
+  /** Identity numbers of all sellers of the account. */
+  idCard: string[]
+  mobile: string
+}
+
+/** What a driver's phone leaves behind: appointments, frequent drivers (`mobile`, `name`) and cars (`plateNo`). */
+export type DriverRecord = Partial<Appointment> & { plateNo?: string }
+
+export interface CrmCustomer {
+  username?: string
+}
+
+export const getGrainControlInit = (body?: object) =>
+  request.post<GrainControlInit>('order-center/api/grain/control/init', body)
+
+export const getGrainControlInitCompany = (body?: { companyName: string }) =>
+  request.post<GrainControlInit>('order-center/api/grain/control/initCompany', body)
+
+export const getGrainControlInitInfo = (body?: { idCard: string; companyId: string; companyName?: string }) =>
+  request.post<GrainControlInit>('order-center/api/grain/control/initInfo', body)
+
+/** The limit arrives as an object or as its JSON text, mostly one level down in `data.data`. */
+export const getDopraLimitMount = (body?: { idCard: string; companyId: string }) =>
+  request.post<{ data?: GreenLimit | string } & Partial<GreenLimit>>('order-center/api/grain/control/getLimitMount', body)
+
+export const getGrainControlDetailList = (body?: AppointmentQuery) =>
+  request.post<Appointment[]>('order-center/api/grain/control/detail/list', body)
+
+export const getGrainControlDetailListByMobile = (mobile?: string) =>
+  request.get<DriverRecord[]>(path`order-center/api/grain/control/detail/listByMobile?mobile=${mobile}`)
+
+export const queryCustomerByCrm = (body?: { page: { pageNo: number; pageSize: number }; phone: string }) =>
+  request.post<{ records?: CrmCustomer[]; list?: CrmCustomer[] } & CrmCustomer>('user-center/admin/web/customer/query/crm', body)
+
+export const saveGrainControl = (booking?: NewBooking) => request.post('order-center/api/grain/control/save', booking)
+
+export const updateGrainControlDetail = (appointment?: Partial<Appointment>) =>
+  request.post('order-center/api/grain/control/detail/update', appointment)
+
+/** Tells the drivers by text message. */
+export const sendGrainControlMessageSk = (body?: { farmerName: string; mobiles: string[] }) =>
+  request.post('order-center/api/grain/control/sendMessageSk', body)

@@ -1,0 +1,267 @@
+// A farmer's land by season: land records with plots and proofs, land transfers, subsidies, farm inputs in stock.
+import request, { path } from './common/request'
+import { wireId } from '@/utils/wireId'
+
+export interface RegionCodes {
+  provinceCode: string
+  cityCode: string
+  districtCode: string
+  streetCode: string
+  villageCode: string
+}
+
+/** Whose land, in which season. */
+export interface SeasonQuery {
+  farmerId: string
+  seasonId: string
+}
+
+export interface LandRecord extends RegionCodes {
+  farmerId: string
+  seasonId: string
+  /** Only when an existing record is changed. */
+  farmerLandId?: string
+  /** "1" 土地承包经营权, "2" 机动地, otherwise 土地承包经营权证（未拿到）. */
+  contractType: string
+  village: string
+  /** "5" is another mode, told in `operationDes`. */
+  operationMode: string
+  operationDes: string
+  operationModeDes?: string
+  imageIds: string[]
+  idCardNum: string
+  contractor: string
+  landContractManagementCode: string
+  totalArea: number
+  totalPlotCnt: number
+  proofMaterialUsageIds: string[]
+}
+
+export interface ProofUsage {
+  id: string
+  proofMaterialId: string
+  /** "1" 土地流转合同, "2" 土地补贴流水, otherwise 农资反算. */
+  proofMaterialType: string
+  usageArea: string | number
+  contractName: string
+}
+
+export interface LandDetail extends LandRecord {
+  contractId: string
+  proofMarterialUsages: ProofUsage[]
+}
+
+export interface LandListItem {
+  /** The `farmerLandId` of the other calls. */
+  id: string
+  contractType: string
+  operationMode: string
+  contractor: string
+  totalArea: number
+  totalPlotCnt: number
+  /** "1": the farmer may change the record. */
+  source: string
+}
+
+export type LandContract = Pick<
+  LandRecord,
+  | 'contractType'
+  | 'contractor'
+  | 'idCardNum'
+  | 'landContractManagementCode'
+  | 'operationDes'
+  | 'operationMode'
+  | 'totalArea'
+  | 'totalPlotCnt'
+>
+
+export interface Plot {
+  id: string
+  plotCode: string
+  plotArea: string | number
+  basicFarmland: boolean
+  plant: boolean
+  /** Fixed: neither tick nor values may change. */
+  lock: boolean
+  source: string
+}
+
+/** Areas in mu; `remainArea` is what is left to use. */
+export interface ProofMaterials {
+  circulationContracts: { id: string; contractName: string; area: number; remainArea: number }[]
+  subsidyDetail: { id: string; subsidyArea: number; remainArea: number } | null
+  assetBuyProof: { id: string; area: number; remainArea: number } | null
+}
+
+export interface TransferContract extends RegionCodes {
+  circulationContractId?: string
+  farmerId?: string
+  seasonId?: string
+  contractName?: string
+  village?: string
+  /** Who gave the land up. */
+  comeFrom: string
+  area: string | number
+  circulationBeginTiime: string
+  circulationEndTime: string
+  imageIds: string[]
+}
+
+export interface TransferContractItem {
+  circulationContractId: string
+  contractCode: string
+  comeFrom: string
+  area: number
+}
+
+/** Subsidised areas in mu. */
+export interface Subsidy {
+  /** Empty while the season has no record. */
+  subsidyDetailId: string
+  farmerId?: string
+  seasonId?: string
+  subsidyArea?: string | number
+  cornSubsidyArea: string | number
+  soyaSubsidyArea: string | number
+  paddySubsideArea: string | number
+  imageIds: string[]
+}
+
+export interface FarmStock {
+  id?: string
+  /** 1 seed, 2 fertiliser. */
+  fgType: number
+  /** 1 corn, 2 rice, 3 soybean, 0 for fertiliser. */
+  seedType: number
+  fgKind: string
+  fgId?: string
+  /** What one bag holds: grains of seed, or kilograms. */
+  fgSpecification: string | number
+  /** Bags. */
+  fgQuantity: string | number
+  /** 1 maker, 2 dealer, 3 other. */
+  fgChannel: number
+  fgChannelDealer: string
+  fgChannelFactory: string
+  fgChannelOther: string
+  /** Ids of the voucher photos, joined by ",". */
+  fgBuyVoucher?: string
+  orderFlag: number
+  status?: number
+  /** Grains of seed, or kilograms. */
+  totalWeight?: number
+}
+
+// ---- land records ----
+
+export const getLandInfo = (body: SeasonQuery & { contractor: string }) =>
+  request.post<{ landInfos: LandListItem[] }>('product-center/api/farmerLand/landInfo', body)
+
+export const getLandInfoDetail = (farmerLandId: string) =>
+  request.get<LandDetail>('product-center/api/farmerLand/landInfo/detail', { farmerLandId })
+
+/** With `verifyFlg` a land code that exists already is reported (`data.code` isn't "0000") instead of taken over. */
+export const addLandInfoBySeason = (record: LandRecord, verifyFlg: boolean) =>
+  request.post<{ contractId: string; farmerLandId: string; code: string }>(
+    path`product-center/api/farmerLand/landInfo/add?&verifyFlg=${verifyFlg}`,
+    record,
+  )
+
+/** `data` is the id of the record's land contract. */
+export const updateLandInfoBySeason = (record: LandRecord & { farmerLandId: string }) =>
+  request.post<string>('product-center/api/farmerLand/landInfo/upd', { ...record, farmerLandId: wireId(record.farmerLandId) })
+
+export const deleteLandInfo = (farmerLandId: string) =>
+  request.post(path`product-center/api/farmerLand/landInfo/del?farmerLandId=${farmerLandId}`)
+
+export const getContractInfo = (contractId: string) =>
+  request.get<LandContract>('product-center/api/farmerLandContract/contractInfo', { contractId })
+
+export const postLandList = (seasonId: string) =>
+  request.post(path`product-center/api/farmerLand/landInfoByStatus?seasonId=${seasonId}`)
+
+export const getAuditPassLandInfo = (id: string) =>
+  request.get(path`land-center/api/land/farmerLand/getAuditPassLandInfo/${id}`)
+
+export const postPlotArea = (body: object) => request.post('order-center/api/orderFarmerLand/plotArea', body)
+
+export const postArea = (body: object) => request.post('order-center/api/orderFarmerLand/area', body)
+
+// ---- plots ----
+
+export const getPlotInfo = (query: SeasonQuery & { contractId: string }) =>
+  request.get<{ plotInfos: Plot[] }>('product-center/api/farmerPlot/plotInfos', query)
+
+export const updatePlotInfo = (farmerId: string, seasonId: string, plots: Plot[]) =>
+  request.post(path`product-center/api/farmerPlot/plotInfo/upd?farmerId=${farmerId}&seasonId=${seasonId}`, plots)
+
+export const getPlotInfosByLandId = (farmerLandId: string) =>
+  request.get(path`land-center/api/land/farmerLand/plotInfos?farmerLandId=${farmerLandId}`)
+
+export const getDrawPlotInfo = (contractId: string, plotId: string) =>
+  request.get(path`product-center//api/farmerPlotGraph/allPlotGraph?contractId=${contractId}&plotId=${plotId}`)
+
+// ---- proofs ----
+
+export const getProofMaterials = (query: SeasonQuery) =>
+  request.get<ProofMaterials>('product-center/api/farmerLand/proofMaterials', query)
+
+/** `data` is the id of the new attachment. */
+export const addProofMarterialUsage = (usage: Omit<ProofUsage, 'id'>) =>
+  request.post<string>('product-center/api/proofMarterialUsage/info/add', usage)
+
+export const deleteProofMarterialUsage = (id: string) =>
+  request.post(path`product-center/api/proofMarterialUsage/info/del/${id}`)
+
+// ---- the farmer's season and its review ----
+
+export const getFarmerInfo = (userId: string) => request.get<object>(path`user-center/api/consultant/farmer/${userId}`)
+
+export const getFarmerInfoExtend = (userId: string, seasonId: string) =>
+  request.get<{ landInfoStatusMsg: string }>(
+    path`product-center/api/farmerSeasonStatus/info?seasonId=${seasonId}&userId=${userId}`,
+  )
+
+export const submitLandInfo = (farmerId: string, seasonId: string) =>
+  request.post(path`product-center/api/farmerLand/landInfo/submit?farmerId=${farmerId}&seasonId=${seasonId}`)
+
+// ---- land transfers and subsidies ----
+
+export const getContractData = (farmerId: string, seasonId: string) =>
+  request.get<{ contracts: TransferContractItem[]; canEdit: boolean }>(
+    path`product-center/api/circulationContract/list/?farmerId=${farmerId}&seasonId=${seasonId}`,
+  )
+
+export const getContractDetailData = (id: string) =>
+  request.get<TransferContract>(path`product-center/api/circulationContract/${id}`)
+
+export const addContractData = (form: TransferContract) => request.post('product-center/api/circulationContract/add', form)
+
+export const updateContractData = (form: TransferContract) => request.post('product-center/api/circulationContract/upd', form)
+
+export const deleteContractData = (id: string) => request.post(path`product-center/api/circulationContract/del/${id}`)
+
+export const getSubsidyDetail = (farmerId: string, seasonId: string) =>
+  request.get<Subsidy>(path`product-center/api/subsidyDetail/detailInfo/?farmerId=${farmerId}&seasonId=${seasonId}`)
+
+export const addSubsidyData = (form: Subsidy) => request.post('product-center/api/subsidyDetail/add', form)
+
+export const updateSubsidyData = (form: Subsidy) => request.post('product-center/api/subsidyDetail/upd', form)
+
+// ---- farm inputs in stock ----
+
+export const getFarmerGoods = (query: SeasonQuery) =>
+  request.get<{ farmerGoodsDetailResultDtos: FarmStock[]; landArea: number }>('product-center/api/farmerGoods/get', query)
+
+export const getFarmStockDetail = (query: { id: string }) =>
+  request.get<FarmStock>('product-center/api/farmerGoods/getInfo', query)
+
+export { getFarmStockDetail as getFarmerdetail }
+
+export const createFarmerGoods = (records: FarmStock[]) => request.post('product-center/api/farmerGoods/create', records)
+
+export const saveFarmerdetail = (record: FarmStock) => request.post('product-center/api/farmerGoods/save', record)
+
+export const removeFarmerdetail = (record: FarmStock) => request.post('product-center/api/farmerGoods/remove', record)
+
+export const commotFarmerdetail = (body?: object) => request.post('product-center/api/farmerGoods/submit', body)

@@ -1,0 +1,65 @@
+// The simulated-order game: sign, buy price protection, fix the price, see the ranking.
+import request from './common/request'
+
+// The game asks for real quotes, under names of its own.
+export {
+  getUnderlyingCodeListByGrainTypeName as getContractList,
+  getFuturesConfigs as getDeadlineList,
+  sendFixPriceRequestForTrial,
+  queryFixPrice as getFixPrice,
+} from './optionQuote'
+
+export const ORDER_STATUS = {
+  PENDING_PURCHASE: 'pending_purchase',
+  PENDING_PRICE: 'pending_price',
+  SETTLED: 'settled',
+} as const
+
+export type MockOrderStatus = (typeof ORDER_STATUS)[keyof typeof ORDER_STATUS]
+
+export interface MockOrder {
+  id: string
+  status: MockOrderStatus
+  contractNo: string
+  createTime: string
+  variety: string
+  quantity: number
+  settlementPrice: number
+  /** The futures code. */
+  contract: string
+  endDate: string
+  basePrice: number
+  marginPerTon: number
+  closePrice: number
+  pricingProfit: number
+  finalSettlementPrice: number
+  profit: number
+}
+
+export interface RankedPlayer {
+  rank: number
+  name: string
+  pricingProfit: number
+}
+
+export const signOrder = (body: { quantity: number; variety: string; settlementPrice: number }) =>
+  request.post('order-center/api/order/agriculture/sign', body)
+
+export const purchaseOrder = (body: {
+  orderId: string
+  basePrice: number
+  contract: string
+  endDate: string
+  quantity: number
+  deliveryPrice: string | number
+}) => request.post('order-center/api/order/agriculture/purchase', body)
+
+export const closePosition = (body: { orderId: string; pricingPrice: number }) =>
+  request.post('order-center/api/order/agriculture/closePosition', body)
+
+/** All orders, or those of one status. */
+export const getOrderList = (filter: { status?: MockOrderStatus } = {}) =>
+  request.post<MockOrder[]>('order-center/api/order/agriculture/list', filter)
+
+export const getLeaderboard = () =>
+  request.post<{ list: RankedPlayer[]; currentUser: RankedPlayer }>('order-center/api/order/agriculture/leaderboard')

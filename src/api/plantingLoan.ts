@@ -1,0 +1,203 @@
+// Planting loans of the finance platform: products, application, contracts, repayment.
+import request, { path, type Reply } from './common/request'
+
+const finance = { type: 'finance' } as const
+const get = <T>(address: string) => request.get<T>(address, {}, finance)
+const post = <T = unknown>(address: string, body: object) => request.post<T>(address, body, finance)
+
+/** 0 unsorted, 1 ascending, 2 descending. */
+export type SortState = 0 | 1 | 2
+
+export interface PlantingProduct {
+  productId: string
+  loanId: string
+  creditId: string
+  productName: string
+  /** "1" not applied yet, "4" borrowed, otherwise an application is under way. */
+  buttonType: string
+  buttonName: string
+  entName: string
+  creditAmount: number
+  /** Months. */
+  loanPeriod: number
+  minInterestRate: number
+  maxInterestRate: number
+  guaranteeType: string
+  planArea: number
+  replyCapital: number
+  replyInterestRate: number
+  expireDate: string
+  remainTotal: number
+  dataStatus: string
+  agreementUrl: string
+  /** "false": signing and repayment go through the funder's own channels. */
+  entFlag: string
+}
+
+export interface CreditForm {
+  customerId: string
+  productId: string
+  creditLimit: string | number
+  planArea: string | number
+  loanPurpose: string | number
+  /** Number and bank of the card that is paid to. */
+  accountPayee: string
+  accountName: string
+}
+
+export interface CreditStatus {
+  dataStatus: string
+  /** The credit's id. */
+  dataId: string
+}
+
+export interface PlantingApplication {
+  productId: string
+  loanId: string
+  creditId: string
+  productName: string
+  auditStatus: string
+  auditName: string
+  dataStatus: string
+  guaranteeType: string
+  entFlag: string
+  entName: string
+  applyDate: string
+  applyAmount: number
+  replyCapital: number
+  replyInterestRate: number
+  replyInterest: number
+  loanDate: string
+  remainTotal: number
+  remainAmount: number
+  remainInterest: number
+  repayTotal: number
+  repayAmount: number
+  repayInterest: number
+  /** Days until the loan falls due; null when that is far away. */
+  dueDay: number | null
+  overdueDay: number
+}
+
+export interface LoanContract {
+  contractTypeDesc: string
+  contractName: string
+  bizStatusDesc: string
+  /** Where the file is. */
+  contractFullPath: string
+}
+
+export interface PlantingLoan {
+  productName: string
+  creditApplyDate: string
+  capital: number
+  replyCapital: number
+  interestRate: number
+  replyInterestRate: number
+  /** Months. */
+  loanLife: number
+  replyInterest: number
+  pastDueRate: number
+  repaymentTypeDesc: string
+  funderName: string
+  loanPurpose: string | number
+  lastModifiedTime: string
+  loanDate: string
+  accountPayee: string
+  expireDate: string
+  soonExpireDay: number | null
+  overdueDay: number
+  bizContractList: LoanContract[]
+  finRepaymentRegisterList: {
+    repaymentDate: string
+    repaymentTotal: number
+    repaymentCapital: number
+    repaymentInterest: number
+    repaymentRemain: number
+  }[]
+  finLoanAuditList: { auditIdea: string }[]
+}
+
+export interface PlantingSummary {
+  overdueNum: number
+  overdueAmount: number
+  soonExpireNum: number
+  soonExpireAmount: number
+}
+
+export interface RepaymentAccount {
+  loanId: string
+  entName: string
+  bankOfDeposit: string
+  bankOfDepositNum: string
+}
+
+export interface RepaymentTrial {
+  loanId: string
+  planRepayDate: string
+  planRepayTotal: number
+  planRepayAmount: number
+  planRepayInterest: number
+}
+
+// ---- products and choices ----
+
+export const getPlantingLoan = (query: {
+  customerId: string
+  /** true on the portal, false in the full list. */
+  indexShow: boolean
+  sortByPrice: SortState
+  sortByTerm: SortState
+  sortByRate: SortState
+}) => post<PlantingProduct[]>('api/plantLoan/index', query)
+
+export const getDictionariesList = (type: string) =>
+  get<{ value: string; label: string }[]>(path`api/dictionaries/${type}/list`)
+
+/** Codes joined by commas. `data` maps each to its nodes, in order, with their captions. */
+export const getProcessNode = (codes: string) =>
+  get<Record<string, Record<string, string>>>(
+    `api/finCredit/getProcessNode/${codes.split(',').map(encodeURIComponent).join(',')}`,
+  )
+
+export const getLoanUsage = () => get<{ id: string | number; text: string }[]>('api/plantLoan/getLoanPurpose')
+
+// ---- application ----
+
+export const creditApply = (form: CreditForm, userId: string) =>
+  post<CreditStatus>(path`api/plantLoan/creditApply/${userId}`, form)
+
+export const checkRisk = (userId: string, creditId: string) =>
+  get<CreditStatus>(path`api/plantLoan/checkRisk/${userId}/${creditId}`)
+
+export const applyHistory = (customerId: string) => get<PlantingApplication[]>(path`api/plantLoan/applyHistory/${customerId}`)
+
+export const getCreditDetail = (creditId: string) => get<PlantingLoan>(path`api/plantLoan/credit/${creditId}`)
+
+/** 2 while the guarantee's signature is awaited, 3 while its payment is, 1 otherwise. */
+export const giveUp = (loanId: string, giveUpType: 1 | 2 | 3) => get<unknown>(path`api/plantLoan/giveUp/${loanId}/${giveUpType}`)
+
+// ---- loans ----
+
+export const getPlantLoan = (loanId: string) => get<PlantingLoan>(path`api/plantLoan/${loanId}`)
+
+export const myPlantLoanDetail = (customerId: string) =>
+  get<PlantingSummary>(path`api/plantLoan/myPlantLoanDetail/${customerId}`)
+
+export const getTotalRemainAmount = (customerId: string) => get<number>(path`api/plantLoan/getTotalRemainAmount/${customerId}`)
+
+/** Tells the account to repay to; it repays nothing. */
+export const plantLoanRepay = (loanId: string) => get<RepaymentAccount>(path`api/plantLoan/repay/${loanId}`)
+
+export const replyCalculate = (loanId: string) => get<RepaymentTrial>(path`api/plantLoan/replyCalculate/${loanId}`)
+
+// ---- contracts ----
+
+export const getContractByStatus = (loan: { id: string }) => post<LoanContract[] | null>('finance/finLoan/getContractByStatus', loan)
+
+/** Makes the loan's contracts, ready to be signed. */
+export const plantContractSign = (loan: { id: string }) => post('finance/finLoan/plantContractSign', loan)
+
+/** `data` is the signing address. Only `successful` tells whether it worked, not the code. */
+export const getContractSignUrl = (loan: { id: string }): Promise<Reply<string> & { successful?: boolean }> =>
+  post<string>('finance/finLoan/getContractSignUrl', loan)
