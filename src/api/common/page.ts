@@ -1,0 +1,9 @@
+/** How gateway lists are asked for page by page; `pageNo` counts from 1. */
+export interface PageQuery {
+  page: { pageNo: number; pageSize: number }
+}
+
+export interface PageOf<Row> {
+  list: Row[]
+  total: number
+}

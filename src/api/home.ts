@@ -1,0 +1,295 @@
+// The home tab and what many pages share: server date, depots, posted prices, articles, menus, banners, to-dos.
+import request, { path } from './common/request'
+import type { PageOf, PageQuery } from './common/page'
+
+export interface Position {
+  latitude: number | string
+  longitude: number | string
+}
+
+// ---- server date ----
+
+export const getSystemDate = () => request.get<{ newDate: string }>('order-center/api/orderBilling/newDate')
+
+// ---- regions and depots ----
+
+export interface Region {
+  id: string
+  regionName: string
+}
+
+export interface Depot {
+  id: string
+  name: string
+  detailAddress: string
+  status?: string
+  /** 1: a depot of the warehouse platform, whose prices come from `getPriceFromDopra`. */
+  dopraFlag?: number
+}
+
+/** A company of the group with its depots. */
+export interface DepotGroup {
+  id: string
+  name: string
+  warehouseDTOList: Depot[]
+}
+
+/** What a company offers to sign in a region. */
+export interface OrderRule {
+  id: string
+  seasonId: string
+  companyName: string
+  returnCompanyId: string
+  returnCompanyName: string
+  grainCategoryName: string
+  /** 1 biochemical, 2 trade. */
+  orderType: string
+  /** 1 summer, 2 autumn. */
+  orderMode: number
+  /** The settlement methods allowed, joined by "/". */
+  settlementMethodCode: string
+  grainDeliverEndDate: string
+  lowerQualityRequire: string
+}
+
+export interface SummerDepot extends Depot {
+  grainVariety?: number
+}
+
+export const getRegionList = () => request.post<Region[]>('product-center/api/grain/vq-warehouse/getRegionList')
+
+export const getCompanyNearestBylatlog = (position: Position) =>
+  request.post<{ regionId: string; regionName: string }>('product-center/api/grain/vq-warehouse/recentCompany', position)
+
+/** Nearest first; without a position the backend chooses. */
+export const postWarehouseNearestApi = (position?: Position) =>
+  request.post<Depot[]>('product-center/api/grain/vq-warehouse/recentWarehouse', position)
+
+export const postWarehouseAllApi = () => request.post<DepotGroup[]>('product-center/api/grain/vq-warehouse/all')
+
+export const queryOrderRulesByCity = (query: PageQuery & { regionId: string }) =>
+  request.post<PageOf<OrderRule>>('product-center/api/grain/vq-warehouse/pageWarehouse', query)
+
+export const getSummerOrderListByRegion = ({ regionId, grainVariety }: { regionId: string; grainVariety: number | string }) =>
+  request.post<SummerDepot[]>(path`order-center/api/order/summerStock/getWarehouse/${regionId}/${grainVariety}`)
+
+export const queryCityByProvince = (province: object) => request.post('user-center/admin/address/queryCityName', province)
+
+// ---- posted prices ----
+
+export interface GrainCategory {
+  categoryId: string
+  categoryName: string
+}
+
+/** A price posted by one of the group's own depots, in yuan per jin. */
+export interface PostedPrice {
+  id: string
+  grainCategoryId: string
+  thirtyPrice?: number
+  activeTime: string
+  qualityStandard?: string
+}
+
+/** A price posted on the warehouse platform, in yuan per kilogram. */
+export interface PlatformPrice {
+  grainPrice?: number
+  thirtyPrice?: number
+  publishTime: string
+  firstInspectionProp: string
+  firstInitValue?: number | string
+  secondInspectionProp?: string
+  secondInitValue?: number | string
+  content?: string
+  /** The price by one or two quality values: a table as JSON text, rows of cell texts. */
+  singleIndexDetail?: string
+  doubleIndexDetail?: string
+}
+
+export interface PostedPriceDetail {
+  list: { id: string; waterPercent: number; calcPrice: number }[]
+  /** 1: the table is the picture `ossUrlId`. */
+  attachedFlag?: number
+  ossUrlId?: string
+}
+
+export interface BasisPrice {
+  futuresTarget: string
+  /** Yuan per tonne. */
+  basisDiff: number
+  effectEndDate: string
+}
+
+interface PriceQuery {
+  warehouseId: string
+  /** Empty for every category. */
+  grainCategoryId: string
+}
+
+export const postGrowerCategoryApi = (query: { warehouseId: string }) =>
+  request.post<GrainCategory[]>('product-center/api/grain/grain-wechat/queryCategory', query)
+
+export const postGrowerPriceListApi = (query: PriceQuery) =>
+  request.post<PostedPrice[]>('product-center/api/grain/grain-wechat/queryPriceRrcord', query)
+
+/** Unlike the others it resolves with the rows themselves. */
+export const getPriceFromDopra = async (query: PriceQuery) =>
+  (await request.post<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query)).data
+
+export const postGrowerPriceDetailApi = (price: { priceRecordId: string; grainCategoryId: string }) =>
+  request.post<PostedPriceDetail>('product-center/api/grain/grain-wechat/queryPriceDetail', price)
+
+export const queryHomepageBasis = (query: { warehouseName: string; variety: string }) =>
+  request.post<BasisPrice[]>('order-center/api/grain/personalSale/queryHomepageBasis', query)
+
+// ---- articles ----
+
+export interface ArticleComment {
+  id: string
+  createName: string
+  gmtCreate: string
+  commentInfo: string
+}
+
+export interface Article {
+  id: string
+  conTitle: string
+  conPicture?: string
+  publishTime?: string
+  /** A coloured tag before the title, as JSON text: `title` and `color`. */
+  titleConfig?: string
+  ilookCount?: number
+  ilikeCount?: number
+  iforwardCount?: number
+  isCmsInfoLike?: number
+  /** What a tap does, see `LinkType`; the fields after it belong to its kinds. */
+  linkType: number
+  linkInfoId?: string
+  jumpOutUrl?: string
+  jumpInnerUrl?: string
+  configInfor?: string
+  /** The text, as HTML. */
+  jumpNewText?: string
+  conSource?: string
+  cmsInfoCommentList?: PageOf<ArticleComment>
+  /** Set by the app: the item through which a linked article was opened. */
+  realId?: string
+}
+
+export interface ArticleQuery extends Partial<PageQuery> {
+  /** See `TerminalType` and `ColumnType`. */
+  terNum?: string
+  colCode: string
+}
+
+/** An article and the session token, which is empty for a guest. */
+interface ArticleOfReader {
+  id: string
+  token: string
+}
+
+export const getHomeInfo = (query: ArticleQuery) => request.post<PageOf<Article>>('cms-admin/api/app/info/queryInfoByPage', query)
+
+export const getHomeDetail = (article: ArticleOfReader & { status: 1; realId?: string }) =>
+  request.post<Article>('cms-admin/api/app/info/getInfoById', article)
+
+export const getLike = (article: ArticleOfReader) => request.post('cms-admin/api/app/info/getLike', article)
+
+export const setForwardCount = (article: ArticleOfReader) => request.post('cms-admin/api/app/info/setForwardCount', article)
+
+/** `data` 1: saved, and shown once an editor has selected it. */
+export const saveReview = (comment: { infoId: string; commentInfo: string }) =>
+  request.post<number>('cms-admin/api/comment/saveReview', comment)
+
+export const getall = (query: object) => request.post('cms-admin/api/cmscolumn/noLoginGetCmscolumn', query)
+
+// ---- menus and banners ----
+
+export interface MenuItem {
+  menuId: string
+  /** Empty for a top item. */
+  parentId: string
+  menuName: string
+  menuUrl: string
+  menuImageOss: string
+  menuSort: number
+  needLogin: boolean
+  needRealName: boolean
+  children: MenuItem[]
+}
+
+export interface Banner {
+  id: string
+  /** Below the picture host. */
+  ossPath: string
+  /** "2" shows the picture in a pop-up. */
+  operType: string
+  routePath?: string
+}
+
+export const queryMenuTree = () => request.get<MenuItem[]>('report-center/appMenu/appMenuConfig/getEnabledMenuTree')
+
+export const getHomeBanners = (query: { pageType: 'HOME' }) => request.get<Banner[]>('user-center/api/banner/enabled', query)
+
+export const queryinsurance = () => request.post<{ linkUrl: string }[]>('user-center/api/appMenu/findByMenuType/INSURANCE')
+
+export const saveAppMenuVisit = (visit: object) => request.post('user-center/api/appMenuVisit/saveAppMenuVisit', visit)
+
+export const getEasyMenu = () => request.post('user-center/api/sys/config/queryEasyVersionOrder')
+
+// ---- the seller's orders on the home page ----
+
+export interface ContractedGrain {
+  dealLine?: string
+  /** Tonnes. */
+  unDeliveredQuantity?: number
+  contractedInfoList: {
+    grainAttribute: string
+    pureWeightTotal: string
+    netWeightTotal: string
+    vehiclesNum: string
+  }[]
+}
+
+interface WaitingContract {
+  id: string
+  contractNumber?: string
+}
+
+/** Counts, and for each kind of contract the one that waits for a signature. */
+export interface SellerTodo {
+  toDoNum: number
+  settlementNum: number
+  pricingNum: number
+  listingNum: number
+  pricingId?: string
+  advanceNo?: string
+  settlementSignWorkFlowId?: string
+  summerContractDTO?: { orderId: string }
+  increasesDeliveryRecordDTO?: WaitingContract
+  autumnOrderDTO?: WaitingContract
+  orderFuturesContractDTO?: WaitingContract
+  listRepricingContractDTO?: WaitingContract
+  futureRepricingContractDTO?: WaitingContract
+  orderFuturesTrovellRecordDTO?: WaitingContract & { firstPurchaseFlag: number }
+  orderFuturesRepricingTrovellRecordDTO?: WaitingContract & { firstPurchaseFlag: number }
+  basisDelayApplyDTO?: WaitingContract & { contractOssId: string }
+}
+
+/** True when the seller has an order contract. */
+export const queryOrderContractExistexport = () =>
+  request.post<boolean>('order-center/api/grain/personalSale/queryOrderContractExist')
+
+export const queryContractedInfo = () =>
+  request.post<ContractedGrain>('order-center/api/grain/personalSale/queryContractedInfo')
+
+export const queryTodo = () => request.post<SellerTodo>('order-center/api/grain/personalSale/queryTodo')
+
+// ---- others ----
+
+export const promotion = (query: object) => request.post('bff-farmer/api/promotion/list', query)
+
+export const getDopraInfoReplenishTip = () =>
+  request.get('user-center/api/dopraInfoReplenish/getDopraInfoReplenishTip')
+
+export const getUrlLink = (page: object) => request.post('bff-farmer/weChat/gennerateOpenlinkByPath', page)

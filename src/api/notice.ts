@@ -1,0 +1,62 @@
+// Messages to the user, and chats with the service staff. Callers look at `success`, not at `code`.
+import request, { path } from './common/request'
+
+export interface NoticeCategory {
+  id: string
+  unreadNum: number
+  imUserDTO: { nickname: string; headUrl: string }
+  /** The newest one. */
+  noticeDTO: { message: string; gmtCreate: string }
+}
+
+export interface Notice {
+  id: string
+  gmtCreate: string
+  message: string
+}
+
+export interface NewNotice {
+  feature: Record<string, object>
+  templateCode: string
+  userId: string
+}
+
+export const getNoticeGroupByCategory = () => request.post<NoticeCategory[]>('misc-center/api/notice/noticeGroupByCategory')
+
+export const getMsgListByCId = (categoryId: string) =>
+  request.post<{ noticeList: Notice[] }>(path`misc-center/api/notice/noticeGroupByCategoryList?categoryId=${categoryId}`)
+
+export const delAllUnRead = () => request.post('misc-center/api/notice/clearUnRead')
+
+export const delUnReadByCId = (categoryId: string) =>
+  request.post(path`misc-center/api/notice/clearUnReadByCategoryId?categoryId=${categoryId}`)
+
+export const delMsgById = (noticeId: string) => request.post(path`misc-center/api/notice/delete?noticeId=${noticeId}`)
+
+export const addNotice = (notice: NewNotice) => request.post('misc-center/api/notice/push', notice)
+
+export const getUnRead = () => request.post<number>('misc-center/api/notice/unRead')
+
+// ---- chats ----
+
+/** The page that shows the chat. */
+export interface ChatGroup {
+  url: string
+}
+
+export const chartWithServer = (caller: { channelType: string; sourceCode: string }) =>
+  request.post<ChatGroup>('misc-center/api/dingtalk/createGroup/serverFarmer/farmer', caller)
+
+export const chartWithCompCustomer = (caller: object) =>
+  request.post<ChatGroup>('misc-center/api/dingtalk/createGroup/integratedFarmer/farmer', caller)
+
+export const chartWithOrderCustomer = (caller: object) =>
+  request.post<ChatGroup>('misc-center/api/dingtalk/createGroup/orderFarmer/farmer', caller)
+
+export const chartWithFoodCustomer = (caller: object) =>
+  request.post<ChatGroup>('misc-center/api/dingtalk/createGroup/foodFarmer/farmer', caller)
+
+export const defaultMessageSale = (message: object) =>
+  request.post('misc-center/api/dingtalk/sendDefaultMessage/saleDetail', message)
+
+export const chartList = (query: object) => request.post('misc-center/api/dingtalk/getConversationAddress/farmer', query)

@@ -1,0 +1,132 @@
+// Grain that a seller may still return, booking a sale in advance, and the record of page visits.
+import request, { type Reply } from './common/request'
+
+export { getGrainSellList as getGrainList } from './saleBooking'
+
+export interface ReturnableGrain {
+  /** By variety, in jin. */
+  quotaRatioDTOS: {
+    grainVarietyId: string
+    grainVarietyName: string
+    grainTotal: number
+    grainCompleted: number
+    grainBooking: number
+    grainSurplus: number
+    subsidyArea?: number
+    farmerYield?: number
+  }[]
+  /** By order, in tonnes. */
+  orderFarmerDTOS: {
+    id: string
+    orderNo: string
+    orderType?: number
+    grainCategoryName: string
+    plotArea?: number
+    settlementMethodCode?: number
+    incrementName?: string
+    grainRemaining: number
+    grainDeliverEndDate?: string
+  }[]
+}
+
+export interface GreenChannelMessage {
+  tip?: string
+  /** The most tonnes that may be booked; 0 or none: no limit. */
+  greenChannelQuantity?: number
+  /** HTML that the seller confirms first. */
+  checkInMsg?: string
+}
+
+export interface SaleDepot {
+  id: string
+  name: string
+  simpleName?: string
+  detailAddress: string
+  greenChannel?: boolean
+  basisTypeName?: string
+  basisMessage?: string
+}
+
+/** The answer to a question by category alone. */
+export interface SaleDepotsOfVariety {
+  /** Depots where the seller has contracts that await grain. */
+  basisVqWarehouseGrainDTOList?: SaleDepot[]
+  vqWarehouseGrainDTOList: SaleDepot[]
+}
+
+interface SaleDepotQuery {
+  farmerId: string
+  longitude?: number | string
+  latitude?: number | string
+}
+
+export interface SaleBookingRequest {
+  grainType: number | string
+  step: 0
+  grainCategoryId: number | string
+  grainCategoryDesc: string
+  /** Tonnes. */
+  grainWeight: number | string
+  pickupDate: string
+  warehouseId: string
+  warehouseName: string
+  orderNo: string
+}
+
+/** A visit of a page or a tap in it. */
+export interface PageVisit {
+  farmerId: string | null
+  longitude: null
+  latitude: null
+  currentPageName: string
+  currentPageUrl: string
+  visitDate: string
+  visitChannel: string
+  device: string
+  lastPageName?: string
+  lastPageUrl?: string
+  exitDate?: string
+  /** What was tapped. */
+  opertorType?: string
+}
+
+export const getFarmerGrainReturn = () =>
+  request.post<ReturnableGrain>('order-center/api/grain/saleBook/getFarmerGrainReturn')
+
+export const getApprovedCropSubsidyArea = () =>
+  request.post<{ cornSubsidyArea: number; soyaSubsidyArea: number }>(
+    'order-center/api/grain/saleBook/getApprovedCropSubsidyArea',
+  )
+
+export const getGreenChannelMsg = (delivery: {
+  grainCategoryDesc: string
+  warehouseName: string
+  grainWeight?: number | string
+}) => request.post<GreenChannelMessage>('order-center/api/grain/saleBook/getGreenChannelMsg', delivery)
+
+/** With a grain type or an order a list; with a variety alone its depots in two groups. */
+export function getWarehouse(
+  query: SaleDepotQuery & ({ grainTypeCode: number | string; grainCategoryCode: number | string } | { orderNo: string }),
+): Promise<Reply<SaleDepot[]>>
+export function getWarehouse(
+  query: SaleDepotQuery & { grainCategoryCode: number | string },
+): Promise<Reply<SaleDepotsOfVariety>>
+export function getWarehouse(query: SaleDepotQuery): Promise<Reply<SaleDepot[] | SaleDepotsOfVariety>> {
+  return request.post('order-center/admin/grain/saleWarehouse/getWarehouse', query)
+}
+
+export const getGrainVarietyName = () =>
+  request.post<{ grainCategoryId: number; grainCategoryName: string }[]>(
+    'order-center/api/grain/saleBook/getGrainVarietyName',
+  )
+
+export const savePreGrainSaleBook = (booking: SaleBookingRequest) =>
+  request.post<{ id: string }>('order-center/api/grain/saleBook/savePreGrainSaleBook', booking)
+
+export const getPreGrainSaleBook = () => request.post('order-center/api/grain/saleBook/queryPreGrainSaleBook')
+
+export const getOrderInfo = (query?: object) => request.post('order-center/api/order/queryOrderInfo', query)
+
+export const getunionidopenid = (query: object) => request.post('bff-farmer/weChat/mini/getunionidopenid', query)
+
+export const pageTracking = (visit: PageVisit) => request.post('report-center/api/dataTracking/pageTracking', visit)

@@ -1,0 +1,179 @@
+// Booking the delivery of grain to a depot, with the right to the green channel there.
+import request, { path } from './common/request'
+import type { PageQuery } from './common/page'
+import type { Depot } from './home'
+
+/** What a booking delivers: 1 ordinary grain, 2 grain of an order, 3 grain of a bank cooperation protocol. */
+export type BookingKind = 1 | 2 | 3
+
+export interface SaleBooking {
+  id: string
+  bookStatus: number
+  grainCategoryName: string
+  grainCategoryDesc: string
+  grainCategoryParentId?: string
+  /** Tonnes. */
+  grainWeight: number
+  farmerName: string
+  pickupStartDate: string
+  detailAddress: string
+  warehouseName: string
+  showTransportationDetail?: boolean
+}
+
+export interface BookingListQuery extends PageQuery {
+  /** 1 in progress, 2 completed, 3 closed, 4 all that are still open. */
+  completeFlag: number
+  roleType: 1
+  rangeType?: number | string
+}
+
+/** An order with grain still to deliver. */
+export interface DeliverableOrder {
+  orderNo: string
+  /** 1 the day's price, 2 fixed later. */
+  settlementMethodCode: number
+  warehouseId: string
+  platformId?: string
+  companyId?: string
+  totalGroundYield?: number
+  grainReturn?: number
+}
+
+export interface CooperationProtocol {
+  protocolCode: string
+  warehouseId: string
+  platformId?: string
+  companyId?: string
+}
+
+export interface OrderDelivery {
+  warehouseId: string
+  warehouseName: string
+  companyId: string
+  grainReturn: number
+  performanceYield: number
+  grainCategoryId: string
+  grainCategoryName: string
+  orderPlantingList: { cropCategoryName: string }[]
+}
+
+export interface ProtocolDelivery {
+  grainVariety: string
+  grainThird: string
+  platformId: string
+}
+
+/** In jin. */
+export interface ReturnedLimit {
+  grainReturnedLimit: number
+  grainReturnedCompleted: number
+  grainRemaining: number
+}
+
+export interface BookingForm {
+  graintype: BookingKind
+  grainCategoryId: number | string
+  grainCategoryDesc: string
+  grainCategoryName?: string
+  seedType?: string
+  warehouseId: number | string
+  warehouseName: string
+  /** The order or the protocol that the grain belongs to. */
+  booknum: string
+  companyId?: string
+  platformId?: string
+  grainReturn?: number | string
+  performanceYield?: number | string
+  payType?: number | string
+  prepay: boolean
+  /** Tonnes. */
+  grainWeight: number | string
+  helpCategory: string[]
+  helpComment?: string
+  pickupStartDate: string
+  pickupEndDate: string
+  detailAddress: string
+  detail_address_longitude: number | string
+  detail_address_latitude: number | string
+  cardId: string
+  bankCardFront: string
+  idCardFront: string
+  idCardBack: string
+  mobile: string
+  verify?: string
+  greenChannel: string
+  deliveryTimeRange?: number | string
+  grainSaleImageList: string[]
+}
+
+// ---- depots and what they take ----
+
+export const libraryPoint = () => request.post<Depot[]>('product-center/api/grain/vq-warehouse/list')
+
+export const libraryPointPing = (query: PageQuery & { companyId: string }) =>
+  request.post<{ list: Depot[] }>('/product-center/api/grain/vq-warehouse/pageList', query)
+
+export const foodTypes = (depot: { id: number | string }) =>
+  request.post<{ id: string; name: string }[]>('product-center/api/grain/grain-category/listCategoryByWarehouse', depot)
+
+interface GreenChannelQuestion {
+  userId: number | string
+  warehouseId: number | string
+}
+
+/** May the user take the green channel at this depot? `data` is the text "true" or "false". */
+export const getPassed = ({ userId, warehouseId }: GreenChannelQuestion) =>
+  request.get<string>(path`product-center/api/warehouse/canUserGreenChannel/${userId}/${warehouseId}`)
+
+/** The same for grain of an order. */
+export const getPassedGrain = ({ userId, warehouseId }: GreenChannelQuestion) =>
+  request.get<string>(path`product-center/api/warehouse/canUserGreenChannel/${userId}/${warehouseId}/2`)
+
+/** The same for grain of a bank cooperation protocol. */
+export const getPassedBankGrain = ({ userId, warehouseId }: GreenChannelQuestion) =>
+  request.get<string>(path`product-center/api/warehouse/canUserGreenChannel/${userId}/${warehouseId}/3`)
+
+// ---- orders and protocols to deliver against ----
+
+// The gateway knows this path with a blank at its end, which a browser would cut off if it weren't encoded.
+export const queryOrderInfo = () => request.post<DeliverableOrder[]>('order-center/api/order/queryOrderInfo%20')
+
+export const queryCooperationProtocol = () =>
+  request.post<CooperationProtocol[]>('order-center/api/grainBank/cooperationProtocol/queryCooperationProtocol')
+
+export const getPassData = (order: { orderNo: string }) =>
+  request.post<OrderDelivery>('order-center/api/orderGrain/getOrderInfo', order)
+
+export const getPassBankData = (protocol: { protocolCode: string }) =>
+  request.post<ProtocolDelivery>('order-center/api/grainBank/cooperationProtocol/getProtocolByCode', protocol)
+
+export const getPassNum = () => request.post('order-center/api/orderGrain/getOrderGrainList')
+
+export const getPassBankNum = () => request.post('order-center/api/grainBank/cooperationProtocol/getProtocolCodes')
+
+export const getReturnedLimit = (choice: {
+  farmerId: string
+  warehouseId: number | string
+  orderNo: string
+  grainType: BookingKind
+  grainCategoryId: number | string
+  grainCategoryName: string
+}) => request.post<ReturnedLimit>('order-center/api/grain/saleBook/getReturnedLimit', choice)
+
+// ---- bookings ----
+
+export const submitOrder = (form: BookingForm) => request.post<{ id: string }>('order-center/api/grain/saleBook/insert', form)
+
+export const getGrainSellList = (query: BookingListQuery) =>
+  request.post<{ books: SaleBooking[] }>('order-center/api/grain/saleBook/grainList', query)
+
+export const getDetail = (query: { id: string }) =>
+  request.get<SaleBooking>('order-center/api/grain/saleBook/getDetail', query)
+
+/** Closes a booking. */
+export const delDetail = (id: string) => request.get(path`order-center/api/grain/saleBook/close/${id}`)
+
+export const getCode = (query: object) => request.get('bff-farmer/weChat/pickUpQrCode', query)
+
+export const selectFlag = () => request.post('order-center/api/orderSite/selectCloseTypeFlag')

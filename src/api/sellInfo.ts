@@ -1,0 +1,256 @@
+// The seller's record of grain sold: loads with their assay, settlement and payment, coupons, and the year's summary.
+import request from './common/request'
+import type { PageOf, PageQuery } from './common/page'
+
+export { getFarmerGrainReturn } from './saleBook'
+
+// ---- loads sold ----
+
+/** One load that a depot has bought. */
+export interface SaleRecord {
+  id?: string
+  code: string
+  /** "10001036" an order sale, "10001031" a sale with a loan, any other an ordinary sale. */
+  purchasetypecode: string
+  salePersonnelCph: string
+  salePersonnelSfzh: string
+  goodsname: string
+  /** D or Z soybean, S rice, Y corn. */
+  goodsType: string
+  qsCode1Value?: string
+  /** Kilograms. */
+  weightJz: number
+  /** Yuan per kilogram, from the assay and from pricing. */
+  moneyJzdjje?: number
+  moneyJzprice?: number
+  /** 1: the price from pricing holds. */
+  checkState?: number
+  /** Yuan; 0 while the depot is working it out. */
+  moneySfkje: number
+  warehousePhone?: string
+  /** Set when the load is settled in two stages. */
+  settlementtype?: string
+  settlementDocstate?: number
+  settlementFlag?: boolean
+  checkPersonnel?: string
+  secondSettlementDocstate?: number
+  secondSettlementFlag?: boolean
+  secondCode?: string
+  statusFlag?: number
+  settlementtypeDate?: string
+  settlementtypePaymentDate?: string
+  dateFkrq?: string
+}
+
+export interface SaleFilter {
+  /** 1 selling, 2 to settle, 3 being settled, 4 done. */
+  saleType?: number
+  seasonId?: string
+  grainType?: string
+  salePersonnelCph?: string
+  goodstypename?: string
+  companypurchaseplacename?: string
+  saleStartDate?: string
+  saleEndDate?: string
+  code?: string
+}
+
+export interface SaleStep {
+  key: string
+  achieve: boolean
+  date?: string
+  income?: string
+  settlementType?: string
+}
+
+export interface SaleSeason {
+  seasonId: string
+  seasonName: string
+  /** 2: the current one. */
+  seasonFlag: number
+}
+
+export interface SaleTotals {
+  totalSettlement: number
+  totalPayment: number
+  totalWeight: number
+  batchCode?: string
+}
+
+/** What may still be returned, in jin. */
+export interface SaleNotice {
+  /** 1 ordinary sale, 2 order, 3 loan. */
+  saleType: number
+  returnName: string
+  grainSurplus: number
+  order?: string
+}
+
+export interface SettlementConfirmation {
+  code: string
+  /** "1" the first, "2" the second settlement. */
+  settlementNum: string | null
+  settlementCode: string | null
+  identityCardNo: string
+  grainCollectionTime: string
+  settlementType: '0' | '1'
+}
+
+export const getScrollList = () => request.post<SaleNotice[]>('/order-center/api/financeManagePurchaseMain/saleScroll')
+
+export const quertSaleList = (query: SaleFilter & PageQuery) =>
+  request.post<PageOf<SaleRecord> & { empty: boolean }>('order-center/api/financeManagePurchaseMain/query', query)
+export { quertSaleList as getGrainInfo }
+
+export const getSaleStep = (sale: { code: string }) =>
+  request.post<SaleStep[]>('order-center/api/financeManagePurchaseMain/saleProcess', sale)
+
+/** The varieties and the depots of the seller's sales, by name. */
+export const getGoodsTypes = () => request.post<string[]>('order-center/api/financeManagePurchaseMain/goodsTypeName')
+export const getWarehouse = () => request.post<string[]>('order-center/api/financeManagePurchaseMain/warehouseName')
+
+export const getSeasonsBySellInfo = () =>
+  request.post<SaleSeason[]>('order-center/admin/financeManagePurchaseSeason/queryFinanceManagePurchaseSeason')
+
+export const getGrainInfoList = (query: { seasonId?: string | null; grainType?: string; contractcode?: string }) =>
+  request.post<SaleTotals>('order-center/api/financeManagePurchaseMain/queryTotal', query)
+
+/** Judged by `success`; `message` is for the user in either case. */
+export const confirmSettlement = (settlements: SettlementConfirmation[]) =>
+  request.post('order-center/api/dopra/confirmSettlementToDopra', settlements)
+
+// ---- one load in detail ----
+
+export interface CardOpening {
+  companypurchaseplacename?: string
+  salePersonnelCph?: string
+  departmentname?: string
+  batchname?: string
+  goodstypename?: string
+  salePersonnelYhkh?: string
+  salePersonnelYhkhOpenbank?: string
+  salePersonnelYhkhUser?: string
+}
+
+/** Weights in kilograms: gross, tare, net, deducted. */
+export interface Weighing {
+  weightMz: number
+  dateMjrq: string
+  weightPz: number
+  datePjrq: string
+  weightJz: number
+  weightCzkz?: number
+}
+
+/** Up to 20 quality items: item 3 is in qsCode3Name, qsCode3Value, qsCode3MoneyKjje (deducted), qsCode3MoneyZjje (added). */
+export type Assay = { goods?: string; gradecode?: string } & {
+  [Field in `qsCode${number}${'Name' | 'Value' | 'MoneyKjje' | 'MoneyZjje' | 'WeightKzsl'}`]?: string | number
+}
+
+export interface FirstSettlement {
+  moneyJzdjje?: number
+  moneyDryje?: number
+  moneyUnload?: number
+  moneySfkje: number
+  prepaymentrate?: number
+  prepaymentamount?: number
+  estimateinterestrate?: number
+  estimateinterest?: number
+}
+
+export interface SecondSettlement {
+  moneyJzprice: number
+  /** 1 policy price, 2 manual price, 3 floor price. */
+  pricesource: number
+  moneyYfkje?: number
+  moneyInterest?: number
+  moneyUnload?: number
+  moneySfkje: number
+}
+
+/** These queries answer with the bare list of records, as a rule one, and no `code` around it. */
+const recordsOf = async <T>(address: string, sale: { code: string }) =>
+  (await request.post(address, sale)) as unknown as T[]
+
+export const getOpenCardInfo = (sale: { code: string }) =>
+  recordsOf<CardOpening>('order-center/api/vqFinanceManagePurchaseActivateCard/query', sale)
+
+export const getCheckWeight = (sale: { code: string }) =>
+  recordsOf<Weighing>('order-center/api/vqFinanceManagePurchaseWeight/query', sale)
+
+export const getAssayInfo = (sale: { code: string }) =>
+  recordsOf<Assay>('order-center/api/vqFinanceManagePurchaseTest/queryAll', sale)
+
+export const getSettleFirst = (sale: { code: string }) =>
+  recordsOf<FirstSettlement>('order-center/api/vqFinanceManagePurchaseSettlement/query', sale)
+export { getSettleFirst as getSettlement }
+
+export const getSettleSecond = (sale: { code: string }) =>
+  recordsOf<SecondSettlement>('order-center/api/vqFinanceManagePurchaseSecondSettlement/query', sale)
+
+export const getPaymentInfo = (query: object) =>
+  request.post('order-center/api/vqFinanceManagePurchasePayment/query', query)
+
+// ---- coupons ----
+
+export interface CouponCampaign {
+  id: string
+  name: string
+  startTime: string
+  endTime: string
+  conditionRule: { grainreduce: number }
+  discountRule: { man: number }
+  descri?: string
+  promTargetType?: string | number
+  details: { itemId?: string }[]
+}
+
+/** `code` is the load that it was issued for. */
+export interface Coupon {
+  code: string
+}
+
+export interface CouponClaim {
+  campaignId: string
+  campaignName: string
+  code: string
+  coupon: number
+  fullDecrement: number
+  /** Fen. */
+  discount: number
+  descri: string
+  promotionTargetType?: string | number
+  startDate: string
+  endDate: string
+  featIdList: { itemId?: string }[]
+}
+
+export const queryActiveList = () =>
+  request.post<CouponCampaign[]>('order-center/api/mall/promotion-coupon/listGrainReturnCoupon')
+
+export const queryCouponList = () => request.post<Coupon[]>('order-center/api/mall/promotion-coupon/currentUserList')
+
+export const particActive = (claim: CouponClaim) => request.post('order-center/api/mall/promotion-coupon/create', claim)
+
+/** A list that isn't empty: the seller has coupons. */
+export const existCoupon = () => request.get<unknown[]>('order-center/api/financeManagePurchaseMain/queryCouponUser')
+
+export const getCoupon = (query: object) =>
+  request.post('order-center/api/mall/promotion-coupon/currentUserExpireList', query)
+export { getCoupon as getCouponCantUse }
+
+// ---- summary ----
+
+/** Bookings by state; "inTransit" are on their way. */
+export const getTransUnit = () =>
+  request.get<{ numType: string; num: number }[]>('order-center/api/grain/saleBook/bookStatusCount')
+
+export const getFarmOrderUnit = () =>
+  request.post<{ signedArea?: number; performanceYield?: number }>('order-center/admin/order/getTotal')
+
+/** `orderStatus` 20 waits for the buyer. */
+export const getShopOrderUnit = (query: PageQuery) =>
+  request.post<PageOf<{ orderStatus: number }>>('bff-farmer/api/trade/order/getList/token', query)
+
+export const getBankUnit = () =>
+  request.post<{ payableCost?: number; quantity?: number }>('order-center/api/grainBank/statistics/quantity')
