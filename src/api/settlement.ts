@@ -1,0 +1,454 @@
+// What a seller does with delivered grain: see it, choose how it is settled, take an advance, confirm and sign.
+import request, { path } from './common/request'
+
+/** A delivered load, one car, that isn't settled yet. */
+export interface Load {
+  /** The load's entry registration number. */
+  code: string
+  /** Number plate. */
+  salePersonnelCph: string
+  /** Tonnes. */
+  pureWeight?: number
+  /** Yuan per kilogram. */
+  moneyDjje?: number
+  /** When the empty car was weighed. */
+  datePjrq: string
+  pricingDeadlineTime?: string
+  orderContractNumber?: string
+  /** 1 or 2: an advance was paid on it. */
+  advancePaymentStatus?: number
+  /** "1": the load may be chosen. */
+  settlementConfirmStatus?: string
+}
+
+export interface DepotLoads {
+  storeLocation: string
+  grainResult: { grainType: string; detail: Load[] }[]
+}
+
+/** A load's settlement sheet. Weights in tonnes, unit prices in yuan per kilogram unless said otherwise. */
+export interface SettlementSheet {
+  /** The load's entry registration number. */
+  entryRegistrationNumber: string
+  licensePlateNumber: string
+  storageLocation: string
+  grainAttribute: string
+  /** The last character is the grade, 1 to 7. */
+  grainGrade?: string
+  cropSeason?: string
+  customerName?: string
+  settlementMethod?: string | number
+  /** 3 being settled, 4 settled. */
+  settlementStatus?: number
+  /** 2: waits for the seller's signature. */
+  settlementConfirmStatus?: number
+  settlementSignWorkFlowId?: string
+  settlementSignPdfOssId?: string
+  /** 1 to be signed, 2 being settled, 3 settled. */
+  signProgress?: number
+  /** 1 or 2: an advance was paid on it. */
+  advancePaymentStatus?: number
+
+  cardOpeningTime?: string
+  inspectionTime?: string
+  grossInspectionTime?: string
+  tareInspectionTime?: string
+  pricingApplicationTime?: string
+  settlementConfirmationTime?: string
+  settlementTime?: string
+
+  grossWeight?: number
+  tareWeight?: number
+  netWeight?: number
+  pureWeight?: number
+  deductionWeight?: number
+  dryConversionQuantity?: number
+  qualityDetails?: {
+    qualityName: string
+    qualityValue: string | number
+    qualityDiscount?: number
+    qualityIncreasePrice?: number
+    qualityDeductWeight?: number
+  }[]
+
+  settlementPrice?: number
+  settlementPriceSecond?: number
+  settlementPriceFinal?: number
+  /** Yuan per tonne, as are the three below. */
+  basePrice?: number
+  summerSpotPrice?: number
+  futuresPricingPrice?: number
+  trovellSettlementPrice?: number
+  deliveryPrice?: number
+  settlementAmount?: number
+  advancePaymentAmount?: number
+  advancePayment?: number
+  penaltyAmount?: number
+  pricingServiceFee?: number
+  greenChannelFee?: number
+  agriculturalRewardPoints?: number
+  remainingPayableAmount?: number
+}
+
+export interface SettlementCount {
+  backGrainSummary?: { pureWeight?: number; carNumSummary?: number }
+  waitChoice?: CarCount
+  waitPointPrice?: CarCount
+  waitPointPrice2?: CarCount
+  waitSettlement?: CarCount
+  inSettlement?: CarCount
+  settlementOver?: { pureWeight?: number; settlementPrice?: number }
+}
+
+export interface CarCount {
+  pureWeight?: number
+  carNum?: number
+}
+
+/** What waits for the seller. Percentages are fractions. */
+export interface SettlementTodo {
+  remainDay?: number
+  remainDayPercent?: number
+  settlementMethod?: number
+  registrationHours?: number
+  registrationHoursPercent?: number
+  orderNum?: number
+  futuresContractNum?: number
+  futuresContractChangeNum?: number
+  trovellNum?: number
+  trovellContract?: { contractNumber: string; contractCode: string }[]
+  backGrainDay?: number
+  backGrainPercent?: number
+  backWeight?: number
+  backWeightPercent?: number
+}
+
+export interface Advance {
+  id: string
+  advanceNo: string
+  /** 1 to be signed, 2 signed, 3 done. */
+  advanceStatus: number
+  gmtCreate: string
+  advanceNum: number
+  advanceAmount: number
+}
+
+export interface AdvanceDetail extends Partial<Advance> {
+  customerName: string
+  acquisitionPlatform: string
+  storageLocation: string
+  commodityType: string
+  /** A fraction. */
+  advanceProportion: number
+  realAdvanceAmount: number
+  /** File id of the signed contract. */
+  pdfurl?: string
+  agriculturalOrderAdvanceDetailList?: {
+    entryRegistrationNumber: string
+    licensePlateNumber: string
+    /** 1 applied for, 2 paid, 3 payment failed. */
+    advanceDetailStatus: number
+    pureWeight: number
+    settlementPrice: number
+    penaltyAmount?: number
+    realAdvanceAmount: number
+  }[]
+}
+
+/** A futures contract that grain may be priced against. */
+export interface BasisContract {
+  futuresTarget: string
+  basisDiff: number
+  effectEndDate: string
+  /** JSON text of a list of `QualityStep`. */
+  extendProperties?: string
+}
+
+/** What a quality within some bounds adds to the price, in yuan per tonne. */
+export interface QualityStep {
+  standard: string
+  actualMin: number
+  actualMax?: number
+  increment: number
+}
+
+export interface FuturesApplication {
+  warehouseName: string
+  contractedQuantity: string
+  codeList: string[]
+  /** The chosen futures contract. */
+  contractCode: string
+  deliveryDeadline: string
+  /** The basis difference. */
+  contractPrice: number
+  contractEffectEndDate: string
+}
+
+export interface GrainReturnLimit {
+  limitMin: number
+  limitMax: number
+  baseConversionTonnageUpperLimit?: number
+  /** The backend spells it so. */
+  emainingTradableQuantity?: number
+}
+
+/** A delivered load of an appointment. Weights in kilograms; values may come as texts, also with their unit. */
+export interface AppointmentLoad {
+  id?: string
+  code?: string
+  entryRegistrationNo?: string
+  settlementCode?: string
+  settlementDate?: string
+  tareTime?: string
+  /** 0 waits for the depot, 1 settled; any other waits for the seller. */
+  state?: string | number
+  licensePlateNumber?: string
+  grainSeller?: string
+  companyName?: string
+  productCategoriesName?: string
+  pureWeight?: string | number
+  settlementUnitPrice?: string | number
+  amountActuallyPaid?: string | number
+  grainCollectionTime?: string
+  grainHarvestTime?: string
+  identityCardNo?: string
+  salePersonnelSfzh?: string
+  acquisitionInfo?: { grainHarvestTime?: string }
+}
+
+export interface AppointmentLoads {
+  unsettledCount?: string | number
+  settledCount?: string | number
+  pendingConfirmCount?: string | number
+  settlementList?: AppointmentLoad[]
+}
+
+export interface AppointmentLoadQuery {
+  pageNum: number
+  pageSize: number
+  settlementDate?: string
+  licensePlateNumber?: string
+  grainSeller?: string
+  keyword?: string
+  state?: string | number
+  identityCardNo?: string
+  entryRegistrationNo?: string
+}
+
+type Shown = string | number | undefined
+
+/** The settlement sheet of an appointment's load. Any part may be missing. */
+export interface AppointmentSheet {
+  customerInfo?: { grainSeller?: string; licensePlateNumber?: string }
+  checkWeighingInfo?: { grossWeight?: Shown; tare?: Shown; netWeight?: Shown }
+  settlementInfoDTO?: {
+    settlementDate?: string
+    indicatorDeductionSum?: Shown
+    pureWeight?: Shown
+    standardUnitPrice?: Shown
+    netWeightUnitPrice?: Shown
+    settlementUnitPrice?: Shown
+    breakAmount?: Shown
+    agriculturalRewardPoints?: Shown
+    amountActuallyPaid?: Shown
+    siteName?: string
+    companyName?: string
+    settlementClerkName?: string
+  }
+  inspectionInfo?: {
+    firstSaveTime?: string
+    grainLevelName?: string
+    productCategoriesName?: string
+    materialName?: string
+    analyst?: string
+    sampler?: string
+    inspectionStandardDetailList?: {
+      id?: string
+      inspectionIndicatorName?: string
+      inspectionResult?: Shown
+      unit?: string
+      priceDiscount?: Shown
+      priceIncrease?: Shown
+      deduction?: Shown
+    }[]
+  }
+  acquisitionInfo?: { companyName?: string }
+}
+
+/** `data` is the record or its JSON text: read it with `readJson`. */
+export interface Wrapped<T> {
+  data?: T | string
+}
+
+// ---- server date and filters ----
+
+export const getSystemDate = () => request.get<{ newDate: string }>('order-center/api/orderBilling/newDate')
+
+export const getGoodsTypes = () => request.post<string[]>('order-center/api/financeManagePurchaseMain/goodsTypeName')
+
+export const getWarehouse = () => request.post<string[]>('order-center/api/financeManagePurchaseMain/warehouseName')
+
+export const getGrainVarieties = () =>
+  request.post<{ name: string; details: string[] }[]>('order-center/api/grain/personalSale/getGrainVarieties')
+
+// ---- the seller's delivered grain ----
+
+/** Empty texts stand for all depots and all grains. */
+export const getSettlementCount = (body: { storeLocation: string; grainType: string }) =>
+  request.post<SettlementCount>('order-center/api/grain/personalSale/getSettlementCount', body)
+
+export const getTodoInfo = () => request.post<SettlementTodo>('order-center/api/grain/personalSale/todo')
+
+/** Loads whose way of settlement is still to be chosen; `remainTime` in hours. */
+export const iWannaSettlement = (body: { storeLocation: string; grainType: string }) =>
+  request.post<{
+    grainTotal: number
+    carNum: number
+    remainTime: number
+    remainCarNum: string[]
+    storeLocation: DepotLoads[]
+  }>('order-center/api/grain/personalSale/iWannaSettlement', body)
+
+export const getSaleDetailByCode = (code: string) =>
+  request.post<SettlementSheet>(path`order-center/api/grain/personalSale/getSaleGrainDetail/${code}`)
+
+export const getNeedConfirmSettlementReceiptList = (body: { codeList: string[] }) =>
+  request.post<SettlementSheet[]>('order-center/api/grain/personalSale/getNeedConfirmSettlementReceiptList', body)
+
+/** Type 1: listed price of the day of return. Type 2: listed price chosen later, status 1 chosen and 2 still to choose. */
+export const getSettlementInfo = (body: { settlementType: number; status: number }) =>
+  request.post<{ storeLocation?: DepotLoads[] }>('order-center/api/grain/personalSale/getSettlementInfo', body)
+
+export const getAllSettlement = (body: {
+  settlementMethod: number
+  settlementStatus: number
+  templatecode?: string
+  storeLocation?: string
+  grainType?: string
+}) => request.post<SettlementSheet[]>('order-center/api/grain/personalSale/allSettlementReceipt', body)
+
+export const getSignUrl = (code: string) => request.post<string>(path`order-center/api/grain/personalSale/getSignUrl/${code}`)
+
+/** Tonnes. */
+export const getPureWeightTotal = (body: { codeList: string[] }) =>
+  request.post<number | null>('order-center/api/grain/personalSale/pureWeightTotal', body)
+
+export const checkPriceSettlement = (body: { codeList: string[] }) =>
+  request.post('order-center/api/grain/personalSale/CheckPriceSettlement', body)
+
+// ---- advances ----
+
+/** All advances at once: those on listed prices (`settleType` "1") or those of one futures contract. */
+export const getAdvanceList = (filter: {
+  status: string | number
+  settleType?: string
+  associatedFuturesContractNumber?: string
+}) =>
+  request.post<{ list?: Advance[] }>('order-center/api/grain/personalPreSale/getPreSettlementList', {
+    page: { pageNo: 1, pageSize: 9999 },
+    ...filter,
+  })
+
+export const getPreSettlementDetail = (id: string) =>
+  request.post<AdvanceDetail>(path`order-center/api/grain/personalPreSale/getPreSettlementDetail/${id}`)
+
+/** The loads of a contract that may get an advance, and in `yfkbl` the share that is paid. */
+export const getPreSettlementPop = (contractNumber: string) =>
+  request.post<{
+    list?: {
+      entryRegistrationNumber: string
+      licensePlateNumber: string
+      pureWeight: number
+      settlementPrice: number
+      penaltyAmount?: number
+    }[]
+    yfkbl?: number
+  }>(path`order-center/api/grain/personalPreSale/getPreSettlementPop/${contractNumber}`)
+
+export const preSettleEsginCheck = (ids: string[]) =>
+  request.post(`order-center/api/grain/personalPreSale/preSettleEsginCheck/${ids.map((id) => encodeURIComponent(id)).join(',')}`)
+
+/** Gives the file id of the advance's contract. */
+export const saveSettlementReceipt = (body: { codes: string[]; contractNum?: string }) =>
+  request.post<string>('order-center/api/grain/personalPreSale/saveSettlementReceipt', body)
+
+/** Gives the signing address; `ossid` is the contract's file id. */
+export const preSettleEsgin = (body: { codes: string[]; ossid: string }) =>
+  request.post<string>('order-center/api/grain/personalPreSale/preSettleEsgin', body)
+
+// ---- ways of settlement ----
+
+export const regularSettlement = (body: object) =>
+  request.post('order-center/api/orderBilling/settlementMethod/regularSettlement', body)
+
+export const checkPricing = (body: object) => request.post('order-center/api/orderBilling/settlementMethod/checkPricing', body)
+
+export const quotedPriceBargainingSettlement = (body: object) =>
+  request.post('order-center/api/orderBilling/settlementMethod/quotedPriceBargainingSettlement', body)
+
+export const futuresSettlement = (body: FuturesApplication) =>
+  request.post<{ id: string; contractNumber: string }>('order-center/api/orderBilling/settlementMethod/futures', body)
+
+/** The number of the autumn order that the application falls under, if any. */
+export const getAutumnOrder = (body: FuturesApplication) =>
+  request.post<string | null>('order-center/api/autumnOrder/getAutumnOrder', body)
+
+export const queryDeliveryDeadline = (body: { codeList: string[]; contractedQuantity: string; contractCode: string }) =>
+  request.post<string>('order-center/api/orderBilling/settlementMethod/queryDeliveryDeadline', body)
+
+export const getGrainReturnLimit = (body: { codeList: string[]; futuresTarget: string; warehouseName: string }) =>
+  request.post<GrainReturnLimit>('order-center/api/orderBilling/settlementMethod/queryGrainReturnLimit', body)
+
+export const queryBasisDiff = (body: { warehouseName: string; variety: string }) =>
+  request.post<BasisContract[]>('order-center/api/basisDiffConfig/queryBasisDiff', body)
+
+// ---- listed prices ----
+
+/** A text for the user. */
+export const getQuotedPrice = (body: { warehouseName: string; grainCategoryName: string }) =>
+  request.post<string>('order-center/api/orderBilling/queryQuotedPrice', body)
+
+export const quotedPriceBargainingLockPrice = (body: { codeList: string[] }) =>
+  request.post('order-center/api/orderBilling/quotedPriceBargainingLockPrice', body)
+
+export const queryStandardQuotedPrice = (body: { warehouseName: string; grainCategoryName: string }) =>
+  request.post<{ lockPriceMsg?: string; remark?: string }>('order-center/api/orderBilling/queryStandardQuotedPrice', body)
+
+export const secondaryBargainingLockPrice = (body: { contractNumber: string }) =>
+  request.post('order-center/api/orderBilling/secondaryBargainingLockPrice', body)
+
+// ---- confirming and signing ----
+
+/** Gives the file id of the contract that settles these loads. */
+export const confirmSettlement = (body: { codeList: string[] }) =>
+  request.post<string>('order-center/api/orderBilling/confirmSettlement', body)
+
+/** Gives the signing address. */
+export const confirmSign = (body: { ossId: string }) => request.post<string>('order-center/api/orderBilling/confirmSign', body)
+
+/** The signing address of an order, contract or advance. */
+export const getContractSignUrl = (orderNo: string) =>
+  request.get<string>(path`order-center/api/orderUser/contractSignUrl?orderNo=${orderNo}`)
+
+export { getContractSignUrl as advanceContractSignUrl }
+
+export const getContractSignUrlBySignFlowId = (signFlowId: string) =>
+  request.get<string>(path`order-center/api/orderUser/getContractSignUrlBySignFlowId?SignFlowId=${signFlowId}`)
+
+// ---- loads of appointments ----
+
+export const getSettlementList = (body: AppointmentLoadQuery) =>
+  request.post<Wrapped<AppointmentLoads>>('order-center/api/grain/control/settlement/list', body)
+
+export const querySettleInfo = (id?: string) =>
+  request.get<Wrapped<AppointmentSheet>>(path`order-center/api/grain/control/detail/querySettleInfo?id=${id}`)
+
+export const sendSettleInfo = (
+  loads: {
+    settlementCode: string
+    identityCardNo: string
+    grainCollectionTime: string
+    settlementType: '1'
+    settlementNum: '1'
+  }[] = [],
+) => request.post('order-center/api/grain/control/sendSettleInfo', loads)
