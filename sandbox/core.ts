@@ -123,6 +123,15 @@ export const financeOk = (data: unknown = null) => ({ code: 200, message: '成�
 export const financeRefuse = (message: string, code = 500) => ({ code, message, data: null })
 export const signInFirst = () => refuse('登录已过期，请重新登录', '401')
 
+/** An area, or a part of one, that answers only who is signed in. */
+export function signedIn(area: Area): Area {
+  const guarded = (answer: Handler | object): Handler => (call) => {
+    if (!call.session) return signInFirst()
+    return typeof answer === 'function' ? (answer as Handler)(call) : answer
+  }
+  return Object.fromEntries(Object.entries(area).map(([key, answer]) => [key, guarded(answer)]))
+}
+
 /** One page of a gateway list, by the `page` that the call names. */
 export function paged<T>(rows: T[], body: { page?: { pageNo?: number; pageSize?: number } } = {}) {
   const { pageNo = 1, pageSize = 10 } = body.page ?? {}
