@@ -1,0 +1,80 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import {
+  amount, commonFunc, cutNum, date, format, formatAmount, formatDate, FormatNumberNo, getThisMonth, number, percent, unitConversion,
+} from './format'
+
+afterEach(() => void vi.useRealTimers())
+
+test.each([
+  [formatAmount(1234.567, 2, '￥'), '￥1,234.57'],
+  [formatAmount('12.5元'), '12.50'],
+  [formatAmount(0), '0.00'],
+  [formatAmount(-1234.5), '-1,234.50'],
+  [formatAmount(1200, 2, '', '--', false), '1,200'],
+  [formatAmount(1234.5, 4, '', '--', false), '1,234.5'],
+  [formatAmount(1200, 0, '', '--', false), '1,200'],
+  [formatAmount(''), '--'],
+  [formatAmount(null, 2, '￥', '暂无'), '暂无'],
+
+  [FormatNumberNo(0, 4), '0.00'],
+  [FormatNumberNo(undefined), '0.00'],
+  [FormatNumberNo('1234567.8'), '1,234,567.80'],
+  [FormatNumberNo(1234567, 0), '1234567'],
+
+  [unitConversion(1500), 1.5],
+  [unitConversion('2345678'), 2345.678],
+  [unitConversion('--'), 0],
+  [unitConversion(1500, 3, false), '1.500'],
+
+  [commonFunc.formatMoney(999), '999'],
+  [commonFunc.formatMoney('1234.50'), '1,234.50'],
+  [commonFunc.formatMoney(1234567.891234), '1,234,567.891234'],
+  [commonFunc.addDefaultVal(0, '暂无'), '暂无'],
+])('figures in texts and forms: %s', (shown, expected) => {
+  expect(shown).toBe(expected)
+})
+
+test.each<[typeof amount, string | number | null | undefined, unknown]>([
+  [amount, 1234, '1,234.00'],
+  [amount, 1234.5, '1,234.50'],
+  [amount, '1234.567', '1,234.567'],
+  [amount, -0.5, '-0.50'],
+  [amount, 0, 0],
+  [amount, null, 0],
+  [amount, '--', '--'],
+  [number, 1234567, '1,234,567'],
+  [number, '1234.50', '1,234.50'],
+  [number, '0012.5', '12.5'],
+  [number, '', ''],
+  [format, '1,234.5', '1,234.5'],
+  [format, 12345.678, '12,345.678'],
+  [format, '', 0],
+  [cutNum, 3.14159, '3.14'],
+  [cutNum, 0, 0],
+])('figures in templates: %o of %s', (filter, value, shown) => {
+  expect(filter(value)).toBe(shown)
+})
+
+test('ratios have no digits that nobody gave them', () => {
+  expect([0.25, 0.3, 0.07, 1.005, 0, null].map(percent)).toEqual(['25%', '30%', '7%', '100.5%', 0, null])
+})
+
+test('dates are the phone’s, whatever they come as', () => {
+  const moment = new Date(2024, 2, 5, 8, 9, 7)
+  expect(formatDate(moment, true)).toBe('2024-03-05 08:09:07')
+  expect(formatDate('')).toBeNull()
+  expect(date(moment.getTime(), 'YY.MM.DD')).toBe('24.03.05')
+  expect(date(moment.toISOString(), 'MM-DD HH:mm')).toBe('03-05 08:09')
+  expect(date('2024-03-05 08:09:07', 'HH:mm:ss')).toBe('08:09:07')
+  expect(date('2024-03-05', 'YYYY年MM月DD日 HH')).toBe('2024年03月05日 00')
+  expect(date('2024/11/5', 'YYYY.M.D')).toBe('2024.11.5')
+  expect(['--', null, '尚未确定日期'].map((value) => date(value))).toEqual(['--', '', '尚未确定日期'])
+})
+
+test.each([
+  ['2024-02-29T23:59:59', '2024-02-01', '2024-02-29'],
+  ['2023-12-31T00:00:00', '2023-12-01', '2023-12-31'],
+])('the month of %s', (now, first, last) => {
+  vi.useFakeTimers({ now: new Date(now) })
+  expect(getThisMonth()).toEqual([first, last])
+})
