@@ -42,6 +42,19 @@ function find(method: string, path: string): { answer: Handler | object; params:
   return { answer: fitting.answer, params: Object.fromEntries(named) }
 }
 
+const GATEWAY = '/gw/'
+
+/** A gateway call's path as the areas write it; other addresses keep theirs. */
+const tablePath = ({ pathname }: URL) =>
+  pathname.startsWith(GATEWAY)
+    ? decodeURIComponent(pathname.slice(GATEWAY.length)).replace(/\/{2,}/g, '/').replace(/^\//, '').replace(/[\s/]+$/, '')
+    : pathname
+
+const urlOf = (address: string) => new URL(address.replace(/^\/+/, '/'), 'http://sandbox')
+
+/** Whether some area answers a call. */
+export const knows = (method: string, address: string) => !!find(method, tablePath(urlOf(address)))
+
 const readAll = async (request: IncomingMessage) => {
   const chunks: Buffer[] = []
   for await (const chunk of request) chunks.push(chunk as Buffer)
@@ -142,11 +155,9 @@ async function control(path: string, call: Call): Promise<unknown> {
   }
 }
 
-const GATEWAY = '/gw/'
-
 /** True when the call was the sandbox's to answer. */
 export async function answer(request: IncomingMessage, response: ServerResponse): Promise<boolean> {
-  const url = new URL((request.url ?? '/').replace(/^\/+/, '/'), 'http://sandbox')
+  const url = urlOf(request.url ?? '/')
   if (url.pathname.startsWith('/pictures/')) {
     send(response, await picture(url.pathname.slice('/pictures/'.length)))
     return true
@@ -157,9 +168,7 @@ export async function answer(request: IncomingMessage, response: ServerResponse)
   }
 
   const gateway = url.pathname.startsWith(GATEWAY)
-  const path = gateway
-    ? decodeURIComponent(url.pathname.slice(GATEWAY.length)).replace(/\/{2,}/g, '/').replace(/^\//, '').replace(/[\s/]+$/, '')
-    : url.pathname
+  const path = tablePath(url)
   const found = find(request.method ?? 'GET', path)
   if (!found && !gateway) return false
 
