@@ -4,7 +4,7 @@ import { applyFuturesPricing } from './futures'
 import { preSettleEsginCheck, querySettleInfo, sendSettleInfo } from './settlement'
 import { getSummerOrderList, querySignQuantityLimit } from './summerOrder'
 
-const fetch = vi.fn(async (..._sent: [string, RequestInit]) => new Response('{"code":"10000"}'))
+const fetch = vi.fn<(url: string, init: RequestInit) => Promise<Response>>(async () => new Response('{"code":"10000"}'))
 
 beforeEach(() => {
   setActivePinia(createPinia())
