@@ -1,0 +1,39 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { complaintAdviser } from './adviser'
+import { getGrainControlDetailListByMobile, getGrainControlInit } from './grainControl'
+import { addLandInfoBySeason, getContractData, getFarmerInfoExtend, updateLandInfoBySeason, type LandRecord } from './land'
+import { getProcessNode } from './plantingLoan'
+
+const fetch = vi.fn<(url: string, init: RequestInit) => Promise<Response>>(async () => new Response('{"code":"10000"}'))
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  vi.stubGlobal('fetch', fetch)
+})
+
+const record = { contractor: '张三' } as LandRecord
+const longId = '1700000000000000007'
+const complaint = { violationDesc: '…', reportName: '张三', reportPhone: '13900000001', status: 'New' } as const
+
+it.each([
+  ['the empty pair before the flag', () => addLandInfoBySeason(record, false), '/landInfo/add?&verifyFlg=false', record],
+  ['the slash before the query', () => getContractData('7', '2'), '/circulationContract/list/?farmerId=7&seasonId=2', undefined],
+  ['the season first', () => getFarmerInfoExtend('user', 'season'), '/info?seasonId=season&userId=user', undefined],
+  ['all digits of a long id', () => updateLandInfoBySeason({ ...record, farmerLandId: longId }), '/upd', { ...record, farmerLandId: longId }],
+  ['a short id as a number', () => updateLandInfoBySeason({ ...record, farmerLandId: '81' }), '/upd', { ...record, farmerLandId: 81 }],
+  [
+    'picture ids in their order',
+    () => complaintAdviser({ ...complaint, badRecordImageList: ['12', longId] }),
+    '/badRecord/add',
+    { ...complaint, badRecordImageList: [12, longId] },
+  ],
+  ['an empty body', () => getGrainControlInit(), '/control/init', {}],
+  ['no phone number', () => getGrainControlDetailListByMobile(), '/detail/listByMobile?mobile=', undefined],
+  ['codes joined by commas', () => getProcessNode('A,B'), '/gw/finance-platform/api/finCredit/getProcessNode/A,B', undefined],
+])('sends %s', async (_case, call, address, body) => {
+  await call()
+  const [url, init] = fetch.mock.lastCall!
+  expect(url.endsWith(address), url).toBe(true)
+  expect(init.body && JSON.parse(init.body as string)).toEqual(body)
+})
