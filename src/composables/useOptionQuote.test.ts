@@ -1,0 +1,125 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { renewalContract } from '@/api/futures'
+import { useOptionQuote } from './useOptionQuote'
+
+type Options = Parameters<typeof useOptionQuote>[0]
+
+const price = { deliveryPrice: 36.5, countdownSeconds: 15, pricingTime: '2031-03-01 10:00:00' }
+const row = { configCode: 'K1', endDate: '2031-05-30', underlyingCode: 'c3105', volumeVersion: '7' }
+const request = { basePrice: '2300', codeList: ['R1'], contractNumber: 'N1', ...row }
+
+/** What the backend says to each call, by the end of its path: the last answer stays. */
+let replies: Record<string, unknown[]>
+let sent: { call: string; body: unknown }[]
+const calls = (name: string) => sent.filter(({ call }) => call === name).map(({ body }) => body)
+const ok = (data: unknown = null) => ({ code: '10000', data })
+
+const quoting = (options: Partial<Options> = {}) => {
+  const scope = effectScope()
+  return { scope, ...scope.run(() => useOptionQuote({ productType: 3, contractCode: 'c3105', ...options }))! }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  setActivePinia(createPinia())
+  sent = []
+  replies = { sendFixPriceRequest: [ok('D1')], queryFixPrice: [ok(), ok(), ok(price)], cancel: [ok()] }
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const call = url.split('/').at(-1)!
+    sent.push({ call, body: JSON.parse(init.body as string) })
+    const answers = replies[call]
+    const reply = answers.length > 1 ? answers.shift() : answers[0]
+    if (reply instanceof Error) throw reply
+    return new Response(JSON.stringify(reply))
+  })
+})
+afterEach(() => vi.useRealTimers())
+
+it('asks for a price, waits for it and buys at it', async () => {
+  const { ask, accept, quote, secondsLeft } = quoting()
+  const answer = ask(request)
+  await vi.advanceTimersByTimeAsync(2000)
+  await expect(answer).resolves.toEqual(price)
+  expect(calls('sendFixPriceRequest')).toEqual([{ ...request, optionProductType: '期货二次点' }])
+  expect(calls('queryFixPrice')).toEqual(Array(3).fill({ deliveryId: 'D1', productType: 3 }))
+  expect(secondsLeft.value).toBe(15)
+
+  replies.renewalContract = [ok({ id: 'C9' })]
+  const buy = () => accept((offer, deliveryId) => renewalContract({ ...request, deliveryId, ...offer }))
+  const [bought, secondTap] = await Promise.all([buy(), buy()])
+  expect(bought?.data).toEqual({ id: 'C9' })
+  expect(secondTap).toBeUndefined()
+  expect(calls('renewalContract')).toEqual([{ ...request, deliveryId: 'D1', ...price }])
+
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(quote.value).toBeUndefined()
+  expect(calls('cancel')).toEqual([])
+})
+
+it('withdraws a price that nobody accepted in time, once', async () => {
+  replies.queryFixPrice = [ok(price)]
+  const { ask, quote } = quoting()
+  await ask(request)
+  await vi.advanceTimersByTimeAsync(14_000)
+  expect(quote.value).toEqual(price)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(quote.value).toBeUndefined()
+  expect(calls('cancel')).toEqual([{ deliveryId: 'D1', contractCode: 'c3105' }])
+})
+
+it('leaves a price on offer, without its countdown, when buying was refused', async () => {
+  replies.queryFixPrice = [ok(price)]
+  replies.renewalContract = [{ code: '10001', message: '额度不足' }]
+  const { ask, accept, decline, quote, secondsLeft } = quoting()
+  await ask(request)
+  await vi.advanceTimersByTimeAsync(5000)
+  await expect(accept(() => renewalContract({ ...request, deliveryId: 'D1' }))).rejects.toMatchObject({ message: '额度不足' })
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([quote.value, secondsLeft.value]).toEqual([price, 10])
+  decline()
+  expect(calls('cancel')).toHaveLength(1)
+})
+
+const lost = new TypeError('Failed to fetch')
+it.each<[string, object, Partial<Options>, string, number]>([
+  ['a refused request', { sendFixPriceRequest: [{ code: '10001', message: '非交易时间' }] }, {}, '非交易时间', 0],
+  ['a refused price', { queryFixPrice: [ok(), { code: '10001', message: '报价关闭' }] }, {}, '报价关闭', 1],
+  ['a price that never comes', { queryFixPrice: [ok()] }, {}, '获取报价失败，请重新获取！', 1],
+  ['a price without its own field', { queryFixPrice: [ok(price)] }, { readyField: 'deliveryQuotePrice' }, '获取报价失败，请重新获取！', 1],
+  ['a lost question', { queryFixPrice: [lost, ok(price)] }, {}, '网络连接不上，请检查信号后再试', 1],
+])('ends with %s, and can be tried again', async (_case, answers, options, message, taken) => {
+  Object.assign(replies, answers)
+  const { ask, requestCount } = quoting(options)
+  const failed = expect(ask(request)).rejects.toMatchObject({ message })
+  await vi.advanceTimersByTimeAsync(22_000)
+  await failed
+  expect(requestCount.value).toBe(taken)
+  expect(document.querySelector('.loading-mark')).toBeNull()
+
+  Object.assign(replies, { sendFixPriceRequest: [ok('D2')], queryFixPrice: [ok({ ...price, deliveryQuotePrice: 36 })] })
+  await expect(ask(request)).resolves.toMatchObject(price)
+})
+
+it('goes on after a lost question where that is wanted', async () => {
+  replies.queryFixPrice = [lost, ok(price)]
+  const answer = quoting({ persistent: true }).ask(request)
+  await vi.advanceTimersByTimeAsync(1000)
+  await expect(answer).resolves.toEqual(price)
+})
+
+it.each([
+  ['waited for', [ok()]],
+  ['on offer', [ok(price)]],
+])('withdraws a price that is %s when the page goes', async (_case, answers) => {
+  replies.queryFixPrice = answers
+  const { ask, scope } = quoting()
+  ask(request).catch(() => {})
+  await vi.advanceTimersByTimeAsync(3000)
+  const asked = calls('queryFixPrice').length
+  scope.stop()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(calls('queryFixPrice')).toHaveLength(asked)
+  expect(calls('cancel')).toHaveLength(1)
+})

@@ -1,0 +1,125 @@
+import { onScopeDispose, ref, shallowRef, toValue } from 'vue'
+import type { MaybeRefOrGetter } from 'vue'
+import { cancelInquiry, PRODUCT_NAME, queryFixPrice, sendFixPriceRequest, sendFixPriceRequestForTrial } from '@/api/optionQuote'
+import type { ProductType, Quote, QuoteRequest } from '@/api/optionQuote'
+import { NoAnswer } from '@/api/common/request'
+import type { Reply } from '@/api/common/request'
+import { onUnload } from '@/navigation'
+import { Cancelled } from '@/utils/cancelled'
+import { underLoading } from '@/utils/feedback'
+import { isOk } from '@/utils/isOk'
+import { useCountdown } from './useCountdown'
+import { usePolling } from './usePolling'
+
+interface QuoteOptions {
+  productType: ProductType
+  /** Where the request names another product than the questions for its price. */
+  productName?: QuoteRequest['optionProductType']
+  /** Nothing can be bought on a trial. */
+  trial?: boolean
+  /** The field that is filled once the price stands; by default any answer is a price. */
+  readyField?: keyof Quote
+  /** A question that got no answer is asked again, instead of ending the quote. */
+  persistent?: boolean
+  lateText?: string
+  /** The futures code under which a quote that isn't accepted is withdrawn; without it, it only lapses. */
+  contractCode?: MaybeRefOrGetter<string | undefined>
+}
+
+function granted<T>(reply: Reply<T>): Reply<T> {
+  if (!isOk(reply)) throw reply
+  return reply
+}
+
+/**
+ * The price of a protection, an add-on or a second pricing: ask for it, wait, and accept it while it holds.
+ * What goes wrong is thrown, a refusal as its reply, and so told to the user unless the page catches it.
+ */
+export function useOptionQuote({
+  productType,
+  productName = PRODUCT_NAME[productType],
+  trial = false,
+  readyField,
+  persistent = false,
+  lateText = '获取报价失败，请重新获取！',
+  contractCode,
+}: QuoteOptions) {
+  /** The price on offer. */
+  const quote = shallowRef<Quote>()
+  /** Requests that the backend has taken since the page was opened. */
+  const requestCount = ref(0)
+  let deliveryId = ''
+  let accepting = false
+
+  const { poll } = usePolling()
+  const { secondsLeft, start, stop } = useCountdown(decline)
+
+  async function queryPrice(): Promise<Quote | undefined> {
+    try {
+      const { data } = granted(await queryFixPrice({ deliveryId, productType }))
+      return data && (!readyField || data[readyField]) ? data : undefined
+    } catch (error) {
+      if (persistent && error instanceof NoAnswer) return undefined
+      throw error
+    }
+  }
+
+  /** Resolves with the price, which is then on offer. `limit` in milliseconds. */
+  async function ask(request: Omit<QuoteRequest, 'optionProductType'>, limit = 20_000): Promise<Quote> {
+    const send = trial ? sendFixPriceRequestForTrial : sendFixPriceRequest
+    deliveryId = granted(await underLoading(() => send({ ...request, optionProductType: productName }))).data
+    requestCount.value++
+    try {
+      const price = await underLoading(() => poll(queryPrice, { limit }), '价格获取中...')
+      if (!price) throw { message: lateText }
+      quote.value = price
+      start(Date.now() + price.countdownSeconds * 1000)
+      return price
+    } catch (error) {
+      if (error instanceof Cancelled) withdraw()
+      throw error
+    }
+  }
+
+  /**
+   * Buys at the price on offer. Resolves with the reply once it is bought, and with nothing while an earlier tap is
+   * at work. After a refusal the price stays on offer, without its countdown.
+   */
+  async function accept<T>(commit: (quote: Quote, deliveryId: string) => Promise<Reply<T>>): Promise<Reply<T> | undefined> {
+    const price = quote.value
+    if (!price || accepting) return undefined
+    accepting = true
+    stop()
+    try {
+      const reply = granted(await underLoading(() => commit(price, deliveryId)))
+      close()
+      return reply
+    } finally {
+      accepting = false
+    }
+  }
+
+  /** Takes the price off the screen. */
+  function close(): void {
+    quote.value = undefined
+    stop()
+  }
+
+  function withdraw(): void {
+    const code = toValue(contractCode)
+    // Nobody waits for the answer: a quote that isn't withdrawn lapses.
+    if (code) cancelInquiry({ deliveryId, contractCode: code }).catch(() => {})
+  }
+
+  /** The user doesn't want it, or the time is up. */
+  function decline(): void {
+    if (!quote.value || accepting) return
+    close()
+    withdraw()
+  }
+
+  onUnload(decline)
+  onScopeDispose(decline)
+
+  return { quote, secondsLeft, requestCount, ask, accept, decline, close }
+}
