@@ -1,0 +1,716 @@
+// The finance platform: its sign-in, credit lines, loans, pledged receipts, repayments, banks.
+import request, { path } from './common/request'
+import type { LoanContract } from './plantingLoan'
+
+export { getCompanyInfo } from './order'
+
+const finance = { type: 'finance' } as const
+const get = <T>(address: string, query: object = {}) => request.get<T>(address, query, finance)
+const post = <T = unknown>(address: string, body: object = {}) => request.post<T>(address, body, finance)
+
+export interface FinancePage<Row> {
+  records: Row[]
+  total: number
+}
+
+/** `current` counts from 1. */
+interface PageQuery {
+  current: number
+  size: number
+}
+
+// ---- signing in ----
+
+export interface FinanceCustomer {
+  id: string
+  customerName: string
+  customerPhone: string
+  /** Identity-card number or social credit code. */
+  customerNumber: string
+  customerType: string
+  foodBankLoanGrade?: string
+  selvaneMallGrade?: string
+  orderFarmingGrade?: string
+  plantationLoanGrade?: string
+  compreGrade?: string
+}
+
+/**
+ * The customer of a user; nothing when the service isn't opened yet. An enterprise passes its company id with
+ * "&token=" and the session token behind it, so the value goes out as it is.
+ */
+export const getFinanceIsOpened = (userId: string) => get<FinanceCustomer | null>(`api/user/isOpend?userId=${userId}`)
+
+export interface FinanceToken {
+  code: string | number
+  access_token?: string
+  message?: string
+}
+
+/** The password comes encrypted and already encoded for an address. */
+export const oauthToken = (username: string, password: string): Promise<FinanceToken> =>
+  get(`${path`oauth/token?username=${username}`}&password=${password}`)
+
+export const openFinance = (body: {
+  finCustomer: {
+    userId: string
+    customerName: string
+    customerType: 'NATURAL_PERSON'
+    customerPhone: string
+    customerNumber: string
+  }
+}) => post('api/user/open', body)
+
+// ---- products ----
+
+/** A product, and the customer's credit on it. Rates in percent, amounts in yuan, terms in months. */
+export interface FinanceProduct {
+  /** Of the credit; a product without one has none. */
+  id?: string
+  productId: string
+  productName: string
+  /** "PLANTING_LOAN", "DYNAMIC_PLEDGE", "WAREHOSEE_RECEIP", "AGENCY_PROCUREMENT" or "GRAINA_TRANSPORT". */
+  productType: string
+  productNo?: string
+  productVersion?: string
+  bankProductType?: string
+  funderId: string
+  funderName: string
+  entLogoUrl?: string
+  /** 0: `creditUnused` is what can be borrowed, else `canLoanAmount`. */
+  entFlag?: number
+  /** 1: a credit line has to be approved first. */
+  creditType: number
+  hasCredit?: number
+  creditId?: string
+  creditStatus?: string
+  creditPeriod?: number
+  creditEndDate?: string
+  creditLimit?: number
+  creditAmount?: number
+  creditUnused?: number
+  passCreditLimit?: number
+  canLoanAmount?: number
+  loanAmount?: number
+  minLoanAmount?: number
+  maxLoanAmount?: number
+  waitRefundAmount?: number
+  applyLoanAmount?: number
+  loanLife?: number
+  loanPeriod?: number
+  minLoanRate?: number
+  maxLoanRate?: number
+  minInterestRate?: number
+  maxInterestRate?: number
+  pastDueRateMin?: number
+  pastDueRate?: number
+  productRate?: number
+  pledgeRate?: number
+  repaymentType?: string
+  repaymentTypeDesc?: string
+  repaymentDay?: number
+  guaranteeType?: string
+  guaranteeTypeDesc?: string
+  /** Names the first steps; "ADMITTENCE" among them means a check of the customer. */
+  firstApproveStep?: string
+  isSupple?: number
+  customerTypeCheck?: boolean
+  completeDataCheck?: boolean
+  psbcFlag?: string
+  isPortfolioLoans?: boolean
+  isOnlineProduct?: number
+  isAssociationKestrova?: boolean | number
+  entrustedPaymentAmount?: number
+  entrustedPaymentAmountPerson?: number
+  agreementSn?: string
+  agreementUrl?: string
+}
+
+/** Products on which the customer has credit. */
+export const getFinanceHome = (customerId: string) =>
+  get<FinancePage<FinanceProduct>>('api/finance/hasCredit/page', { customerId, current: 1, size: 1000 })
+
+/** An empty `productType` asks for all. */
+export const getProductions = (query: PageQuery & { productType: string; customerId: string }) =>
+  get<FinancePage<FinanceProduct>>('api/finance/canCredit/page', query)
+
+/** All products, also for guests; their names stand in `name`. */
+export const getProductNoLogin = (query: object = {}) =>
+  get<FinancePage<FinanceProduct & { name: string }>>('api/finance/allProductInfo/page', query)
+
+export const financeIntro = () =>
+  get<{ loanType: string; loanAmount: number; interestRate: number; property: string; content: string }[] | null>('api/portal')
+
+export const getProductLevel = () => get<{ value: string }[]>('api/dictionaries/PRODUCT_SINGLE_LEVEL/list')
+
+/** `gradeType` is "COMPREHENSIVE" or a single grade. */
+export const getRate = (productId: string) =>
+  get<{ gradeType: string; grade: string; minInterestRate: number }[]>(path`api/finance/product/rate/${productId}`)
+
+/** Pictures that explain how a credit and a loan are applied for. */
+export const getProductPicUrl = (productId: string) =>
+  request.put<{ creditUrl?: string; loanUrl?: string; loanPictureUrl?: string } | null>(
+    path`finance/product/getUrl/${productId}`,
+    {},
+    finance,
+  )
+
+// ---- texts and switches ----
+
+export const getAgreement = () => get('api/user/getAgreement')
+export const getQuestion = () => get('api/user/getFaq')
+
+/** The agreement's text itself, without an envelope; empty when there is none. */
+export const getAgreementCredit = async (file: string): Promise<string> => {
+  const reply: unknown = await get(path`api/file/downloadText?path=${file}`)
+  return typeof reply === 'string' ? reply : ''
+}
+
+export const appOpen = () => get('api/dictionaries/system/APP_OPEN')
+/** Yuan of credit for each mu. */
+export const PerMu = () => get<string | number>('api/dictionaries/system/CREDIT_PERMU')
+export const getApplayStatus = () => get('api/dictionaries/APPLAY_STATUS/list')
+export const getGuaranteeReq = () => get<{ label: string; value: string }[]>('api/dictionaries/LOAN_GUARANTEE_TYPE/list')
+
+// ---- credit ----
+
+/** 1: the customer may apply with this funder; the message says why not. */
+export const getCreditAccess = (query: {
+  month: 12
+  cusName: string
+  customerPhone: string
+  certificateType: '10'
+  certificateCode: string
+  funderId: string
+}) => post<number>('api/finCredit/getCreditAccess', query)
+
+export interface FinanceFile {
+  filePath: string
+  fileName: string
+  type?: string | null
+  refId?: string | null
+}
+
+/** A receipt that can secure a credit or a loan; `appraisalPrice` and the estimate in yuan. */
+export interface CollateralReceipt {
+  id: string
+  sn?: string
+  agreementSn?: string
+  hoardingSpaceName?: string
+  warehouseName?: string
+  companyName?: string
+  secondPartyContactTrustee?: string
+  grainVarietyName?: string
+  specificationName?: string
+  amount?: number
+  amountUnit?: string
+  appraisalPrice?: number
+  actualReferenceValue?: number
+  actualEstimateValue?: number
+  expectedLoanAmount?: number
+  pledgeRate?: number
+  warehouseReceiptStatus?: string
+  billingDate?: string
+  /** A planting order stands in for a receipt. */
+  orderNo?: string
+  totalGroundArea?: number
+  totalGroundYield?: number
+  grainReturn?: number
+}
+
+export interface PlantingOrder {
+  id: string
+  orderNo: string
+  grainCategoryName?: string
+  ownerSignTime?: string
+  /** Mu. */
+  totalGroundArea?: number
+  /** Tonnes. */
+  totalGroundYield?: number
+  grainReturn?: number
+}
+
+export interface CreditApplication {
+  customerId: string
+  customerName: string
+  customerPhone: string
+  productType: string
+  productId: string
+  productName: string
+  funderId: string
+  funderName: string
+  pledgeRate: number | null
+  creditLimit?: number
+  agreementSn: string
+  creditEndTime: string
+  /** "1" of an individual, "2" of an enterprise. */
+  businessLicenseType: '' | '1' | '2'
+  fileList: FinanceFile[]
+  maxCreditAmount?: number
+  pledgeNum?: number
+  estimatedVal?: number
+  warehouseReceiptList?: { id: string }[]
+  totalMu?: number
+  orderList?: PlantingOrder[]
+}
+
+export const finCreditAPI = (application: CreditApplication) => post('api/finCredit', application)
+
+export const qryCreditStep = (query: { productId: string | null; creditId: string | null; customerId: string | null }) =>
+  post<{ creditStatus?: string; funderCode?: string; funderName?: string } | null>('api/finance/credit/qryCreditStep', query)
+
+/** A receipt under a credit. */
+export interface CreditReceipt {
+  sn: string
+  billingDate?: string
+  varietyPropertyName?: string
+  varietyName?: string
+  amount?: number
+  amountUnit?: string
+  referencePrice?: number
+  assessPrice?: number
+  pledgeAmount?: number
+}
+
+export const getFinDetail = (creditId: string) =>
+  get<{ product?: FinanceProduct; productType?: string; warehouseReceiptList?: CreditReceipt[] } | null>(
+    path`api/finCredit/${creditId}`,
+  )
+
+export const getCreditRecentlyAuditRecord = (creditId: string) =>
+  get<{ finCreditAuditInfo?: { auditIdea?: string } } | null>(path`api/finCredit/getRecentlyAuditRecord/${creditId}`)
+
+export const giveUpCredit = (creditId: string) => request.del(path`api/finCredit/giveUp/${creditId}`, {}, finance)
+
+/** Receipts that can be used for a product. */
+export const warehouseList = (
+  current: number,
+  size: number,
+  customerPhone: string,
+  productId: string,
+  customerType: string,
+  customerNumber: string,
+  agreementSn?: string,
+  productNo?: string,
+  firstNo?: string,
+) =>
+  get<FinancePage<CollateralReceipt>>('api/finCredit/warehouse/list', {
+    current,
+    size,
+    customerPhone,
+    productId,
+    customerType,
+    customerNumber,
+    agreementSn,
+    productNo,
+    firstNo,
+  })
+
+/** Pledges further receipts after a stock warning. */
+export const addReceipt = (body: { dataType: string; businessId: string; idList: string[] }) =>
+  post('api/finCredit/catchUpSn', body)
+
+export const getCreditUnused = (query: { customerId: string }) => get<number>('api/finCredit/getCreditUnused', query)
+
+export interface CreditRecord {
+  entLogoUrl?: string
+  funderName: string
+  productName: string
+  productType: string
+  creditStatus: string
+  createdTime: string
+  creditStartTime?: string
+  creditEndTime?: string
+  passCreditLimit?: number
+  creditUnused?: number
+  creditUrl?: string
+}
+
+/** `creditStatusList` is joined by commas; the two times are a year and the next. */
+export const getCreditRecord = (
+  query: PageQuery & { customerId: string; creditStatusList: string; createdStartTime?: string; createdEndTime?: string },
+) => get<FinancePage<CreditRecord>>('api/finCredit/getCreditRecord', query)
+
+/** Pledged goods that have lost too much of their value. */
+export interface StockWarning {
+  dataType: string
+  businessId: string
+  businessNo: string
+  productId: string
+  productName: string
+  applyDate: string
+  funderName: string
+  loanAmountTotal: number
+  pledgePriceTotal: number
+  waitPledgePriceTotal: number
+  /** Percent. */
+  warningLine: number
+  pledgeRate?: number
+  bankOfDeposit?: string
+  bankOfDepositNum?: string
+}
+
+/** This list alone counts its pages from 0. */
+export const getStockWarning = (customerId: string) =>
+  get<FinancePage<StockWarning>>('api/finCredit/stockWarning', { customerId, current: 0, size: 1000 })
+
+export const selectWarehouseKestrova = (query: { productId: string }) =>
+  post<{ firstNo: string }[] | null>('api/finCredit/selectWarehouseKestrova', query)
+
+// ---- loans ----
+
+/** What is sent depends on the kind of product; these fields belong to all. */
+export interface LoanApplication {
+  creditId: string | null
+  customerId: string
+  customerName: string
+  customerPhone: string
+  productId: string
+  productName: string
+  productType: string
+  funderId: string
+  funderName: string
+  capital: string | number
+  interest: string | number
+  interestRate: number
+  /** Months. */
+  loanLife: number
+  accountPayee: string
+  accountName: string
+  accountBank: string
+  remark: string
+  isSigned: 'Y'
+  fileList: FinanceFile[]
+  [more: string]: unknown
+}
+
+export const finLoan = (application: LoanApplication) => post('api/finLoan', application)
+/** For loans on grain under way ("GRAINA_TRANSPORT"). */
+export const finLoanSavePellin = (application: LoanApplication) => post('api/finLoan/savePellin', application)
+export const loanUpdata = (loanId: string, application: LoanApplication) =>
+  request.put(path`api/finLoan/${loanId}`, application, finance)
+
+/** Amounts in yuan, rates in percent. */
+export interface Loan {
+  id: string
+  productId: string
+  productName: string
+  productType?: string
+  loanStatus: string
+  loanNo: string
+  createdTime?: string
+  applyLoanDate?: string
+  funderId?: string
+  funderName: string
+  entLogoUrl?: string
+  entShortName?: string
+  /** Asked for, and granted. */
+  capital: number
+  replyCapital?: number
+  replyLoanDate?: string
+  registerLoanDate?: string
+  expireDate?: string
+  nowDate?: string
+  /** 0: handled outside the app. */
+  isOnlineProduct?: number
+  replyInterestRate?: number
+  replyInterest?: number
+  interest?: number
+  remainNeedPay?: number
+  repaymentInterest?: number
+  repaymentTotalAmount?: number
+  repaymentCount?: number
+  /** Day of the month. */
+  repaymentDay?: number
+  bankProductType?: string
+  /** "PC": applied for on the web platform. */
+  clientType?: string
+  loanUrl?: string
+  repayUrl?: string
+}
+
+export interface ShippingContract {
+  contractNo?: string
+  departurePlace?: string
+  departureAddress?: string
+  destinationPlace?: string
+  destinationAddress?: string
+  shipmentMethods?: string
+  commodityName?: string
+  specification?: string
+  contractStatus?: string
+  ocrUrl?: string
+  /** The address stands in one of these fields. */
+  attachmentList?: Partial<Record<'url' | 'fileUrl' | 'fullUrl' | 'filePath' | 'ossUrl' | 'downloadUrl', string>>[]
+  pledgeList?: {
+    pledgeConfirmNo?: string
+    sn?: string
+    pledgeTotalMount?: number
+    pledgeTotalAmount?: number
+    contractStatus?: string
+    status?: string
+    delFlag?: boolean | number | string
+  }[]
+}
+
+export interface LoanDetail extends Loan {
+  creditUnused?: number
+  /** Months. */
+  loanLife?: number
+  remark?: string
+  repaymentType?: string
+  replyInterestRateFloat?: number
+  pledgeRate?: number
+  bankOfDeposit?: string
+  bankOfDepositNum?: string
+  accountPayee?: string
+  depositBank?: string
+  trusteeName?: string
+  trusteeAccount?: string
+  fdcrPymtIdentNo?: string
+  trusteePayType?: string
+  trusteeType?: string
+  entrustedPaymentType?: string
+  entInfo?: { entLogoUrl?: string }
+  fileList?: (Partial<FinanceFile> & { fileFullPath?: string })[]
+  pledgeProofList?: (Partial<FinanceFile> & { fileFullPath?: string })[]
+  pledgeMaterialList?: (Partial<FinanceFile> & { fileFullPath?: string })[]
+  warehouseReceiptList?: CollateralReceipt[]
+  orderList?: PlantingOrder[]
+  finShippingContractDTO?: ShippingContract
+  finLoanAuditList?: { auditIdea?: string }[]
+  finLoanRegisterList?: { loanAmount: number; loanDate: string; accountNo: string }[]
+  finRepaymentRegisterList?: {
+    repaymentDate: string
+    serialNo: string
+    repaymentTotal: number
+    repaymentCapital: number
+    repaymentRemain: number
+    repaymentEditStatus?: string
+  }[]
+}
+
+export const getFinLoanDetail = (loanId: string) => get<LoanDetail | null>(path`api/finLoan/${loanId}`)
+export const getLoadDetails = (loanId: string) => get<LoanDetail | null>(path`finance/finLoan/${loanId}`)
+
+export const getLoanRecentlyAuditRecord = (loanId: string) =>
+  get<{
+    loanAuditOpinion?: string
+    finLoanAuditList?: { auditIdea?: string }[]
+    finCreditAuditInfo?: { auditIdea?: string }
+  } | null>(path`api/finLoan/getRecentlyAuditRecord/${loanId}`)
+
+export const giveUpLoan = (loanId: string) => get(path`api/finLoan/giveUp/${loanId}`)
+
+/** An application for a credit or a loan. */
+export interface ApplicationRecord {
+  id: string
+  busiType: 'CREDIT' | 'LOAN'
+  applyStatus: string
+  productId: string
+  productName: string
+  funderName: string
+  applyNo: string
+  applyAmount?: number
+  replyAmount?: number
+  createdTime: string
+  lastModifiedTime?: string
+  applyOpinion?: string
+  clientType?: string
+  /** "1": refused at the first review. */
+  taskNameCode?: string
+  bankProductType?: string
+  psbcFlag?: string
+  isPortfolioLoans?: boolean
+}
+
+/** The lists of states are joined by commas; empty texts filter nothing. */
+export const getApplyRecords = (
+  customerId: string,
+  current: number,
+  size: number,
+  applyNo: string,
+  creditStatusList: string,
+  loanStatusList: string,
+  creditId = '',
+) =>
+  get<FinancePage<ApplicationRecord>>('api/finLoan/applyRecords', {
+    customerId,
+    current,
+    size,
+    creditStatusList,
+    loanStatusList,
+    applyNo,
+    creditId,
+  })
+
+export const getFinLoanPageByStatus = (customerId: string, current: number, loanStatus: string, loanNo: string) =>
+  get<FinancePage<Loan>>('api/finLoan/getFinLoanPageByStatus', { current, size: 10, customerId, loanStatus, loanNo })
+
+export interface LoanCounts {
+  auditingNum: number
+  effectiveNum: number
+  successNum: number
+  closeoffNum: number
+  rejectNum: number
+  contractCount?: number
+}
+
+export const myLoan = (customerId: string) => get<LoanCounts>('api/finLoan/myLoan', { customerId })
+export { myLoan as getMyloanList }
+
+export const getHomeData = (query: { customerId: string }) =>
+  post<{ remainNeedPay?: number; overdueCapital?: number } | null>('api/finLoan/myLoanDetail', query)
+
+/** `type` 1: paid out, 2: not yet. */
+export const getLoansForMobile = (
+  query: PageQuery & { customerId: string; year: string; type: number; loanStatus?: string },
+) => post<FinancePage<Loan>>('api/finLoan/getLoansForMobile', query)
+
+export const loanPermit = (query?: object) => post('api/finLoan/loanPermit', query)
+
+export const getInterest = ({ productRepayDay, ...loan }: {
+  repaymentType: string
+  capital: string | number
+  periodMonthNum: number
+  productRepayDay?: string | number
+  /** Today, "YYYY-MM-DD". */
+  applyDate: string
+  interestRate: number
+}) =>
+  get<number>('finance/finLoan/calcInterest', {
+    repaymentType: loan.repaymentType,
+    capital: loan.capital,
+    periodMonthNum: loan.periodMonthNum,
+    productRepayDay: Number(productRepayDay) || undefined,
+    applyDate: loan.applyDate,
+    interestRate: loan.interestRate,
+  })
+
+// ---- repaying ----
+
+/** `nearDay` 0 asks for overdue loans. */
+export const getNearExpiredRecords = (customerId: string, current: number, nearDay: number) =>
+  get<FinancePage<Loan>>('api/finRepaymentExpired/nearExpiredRecords', { customerId, nearDay, current, size: 10 })
+
+export const getStatistics = (customerId: string) =>
+  get<{ expiredNum: number; expiredTotal: number; tenDayNum: number; tenDayExpiredTotal: number }>(
+    'api/finRepaymentExpired/statistics',
+    { customerId },
+  )
+
+export interface PledgedReceipt {
+  id: string
+  sn: string
+  grainVarietyName?: string
+  grainCommName?: string
+  storageStart?: string
+  amount?: number
+  amountUnit?: string
+  pledgePrice?: number
+  appraisalPrice: number
+  /** Percent. */
+  pledgeRate: number
+  isSecondPledge?: boolean | number
+}
+
+export const getWarehouseReceiptList = (loanId: string) =>
+  get<PledgedReceipt[] | null>(path`api/finRepaymentRegister/getWarehouseReceiptList/${loanId}`)
+
+/** Receipt ids joined by commas. */
+export const releaseReceipt = (fwrIds: string, loanId: string) =>
+  get(`api/finRepaymentRegister/appReleasePledge?fwrIds=${fwrIds.split(',').map(encodeURIComponent).join(',')}`, { loanId })
+
+export interface Repayment {
+  loanId: string
+  repayUrl?: string
+  shortName?: string
+  productName: string
+  repaymentCapital: number
+  repaymentDate: string
+}
+
+export const getRepaymentList = (query: { customerNumber?: string; year?: string; loanId?: string }) =>
+  post<Repayment[] | null>('finance/finRepaymentRegister/getRepaymentList', query)
+
+// ---- what secures a loan ----
+
+export const orderList = (current: number, size: number, mobile: string) =>
+  get<FinancePage<PlantingOrder>>('api/order', { mobile, current, size })
+
+/** `bizId` asks for the contracts of one application. */
+export const getContract = (query: { customerId: string; bizId?: string }) =>
+  get<(LoanContract & { bizStatus: string })[] | null>('api/contract/', query)
+
+export const ProtocolbyPhone = (phone: string, customerId: string) =>
+  get<{ protocolCode: string; delegateEndDate: string }[] | null>('api/finance/getAllCoopProtocolbyPhone', { phone, customerId })
+
+/** Tonnes of each grain, by identity-card number or social credit code. */
+export const getPledgeCount = (customerNumber: string) =>
+  get<{ grainName: string; pledged: number; noPledge: number }[] | null>(
+    path`api/warehouseReceipt/pledgeCount/${customerNumber}`,
+  )
+
+export interface ShippingPledge {
+  pledgeId: string
+  contractId: string
+  consignorId?: string
+  contractNo?: string
+  pledgeConfirmNo: string
+  pledgeLevel?: string
+  title?: string
+  varietyName?: string
+  /** Tonnes. */
+  shipmentQuantity?: number
+  selectedContractValue?: number
+  pledgeTotalAmount?: number
+  contractSignDate?: string
+}
+
+export const getEffectiveShippingContractList = (consignorId?: string | number) =>
+  post<{ consignorId?: string; contractNo?: string; finShippingContractPledgeOptionList?: ShippingPledge[] }[] | null>(
+    'finance/finShippingContract/effective/list',
+    { consignorId: String(consignorId ?? '') },
+  )
+
+/** A price protection of stored grain, as far as it can go with a loan. */
+export interface ProtectedGrain {
+  firstNo: string
+  subscribeNo: string
+  subscribePrice: number
+  dueDate: string
+  /** Tonnes. */
+  ableAmount: number
+  /** "1" corn, else yellow soybean. */
+  grainName: string
+  /** Why it can't be used. */
+  message?: string
+}
+
+export const getKestrovaInfo = (query: { idCardNum: string; protocol: string; allAmount: number }) =>
+  post<{ ableKestrova?: ProtectedGrain[]; disableKestrova?: ProtectedGrain[] } | null>(
+    'financeApi/finWarehouseReceipt/getKestrovaInfo',
+    query,
+  )
+
+/** The bank's branches that can handle the loan. */
+export const getMainNolnfo = (query: { customerId: string; productId: string }) =>
+  post<{ label: string; value: string; description: string }[] | null>('finance/finWarehouseReceipt/getMainNoInfo', query)
+
+export const getBuildWarehouseKestrova = (query: {
+  productId: string
+  productNo: string
+  ids: string[]
+  subscribePrice: number
+  firstNo: string
+}) => post<{ expectedLoanAmountAll?: number } | null>('finance/finWarehouseReceipt/buildWarehouseKestrova', query)
+
+// ---- banks ----
+
+export const getBankList = () => get<{ id: string; bankName: string }[]>('api/bank')
+
+/** `bankCode` is the bank's id, `opBankName` a piece of the branch's name. */
+export const getBankBranch = (current: number, size: number, bankCode: string, opBankName: string) =>
+  get<FinancePage<{ opBankName: string; cnapsNo: string }>>('api/bank/branch', { current, size, bankCode, opBankName })
+
+export const getEntDetail = (id: string) => get(path`finance/ent/detail/${id}`)

@@ -1,0 +1,555 @@
+// Grain in storage as security: cooperation protocols, receipts, quality, storage costs, taking grain out, the bank's notices.
+import { wireId } from '@/utils/wireId'
+import request, { path } from './common/request'
+import type { PageOf, PageRequest } from './common/page'
+
+/** How some endpoints wrap their page once more. */
+export interface WrappedPage<Row> {
+  data: { records: Row[]; total: number } | null
+}
+
+// ---- cooperation protocols ----
+
+/** The services of the platform that a protocol takes; the backend spells storage so. */
+export type ServiceKey = 'collection' | 'drying' | 'storge' | 'sieve'
+
+/** An application, and the protocol that it becomes. */
+export interface Cooperation {
+  id: string
+  /** Three parts joined by "-" mark an original protocol; any other code is that of a change. */
+  protocolCode: string
+  /** 0 to 12; 7 waits for the signature, 10 is in force. */
+  contractStatus: number
+  applyDate?: string
+  signingDate?: string
+  signDeadline?: string
+  grainVariety?: string
+  grainSub?: string
+  grainSubId?: string
+  grainThird?: string
+  grainThirdId?: string
+  /** Tonnes. */
+  planAmount?: number
+  /** The platform's company. */
+  secondParty?: string
+  platformId?: string
+  secondPartyContactTrustee?: string
+  /** Kilograms. */
+  unpledgeAmount?: number
+  allAmount?: number
+  pledgeAmount?: number
+  /** File ids: first and latest version of a protocol, and of a change. */
+  originalOssId?: string
+  latestOssId?: string
+  originalModifyOssId?: string
+  latestModifyOssId?: string
+}
+
+export interface CooperationForm extends Partial<Record<ServiceKey, 1>> {
+  /** Only when an application is edited. */
+  id?: string
+  platformId: string
+  secondParty: string
+  grainSubId: string
+  grainSub: string
+  grainThirdId?: string
+  grainThird?: string
+  /** Tonnes. */
+  planAmount: string | number
+  applyName: string
+  applyId: string
+  partyaPhone: string
+  partyaEmail?: string
+  partyaIdentity: string
+  partyaAddress?: string
+  /** The two periods as they are shown; their ends follow. */
+  food: string
+  delegateDate: string
+  delegateStartDate: string
+  delegateEndDate: string
+  enterDate: string
+  outerDate: string
+  /** Is a loan wanted on the grain? */
+  isHypoth: boolean
+  check: ServiceKey[]
+}
+
+export interface CooperationDetail extends Omit<CooperationForm, 'check' | ServiceKey>, Partial<Record<ServiceKey, unknown>> {
+  refusedReason?: string
+  approvalTime?: string
+}
+
+interface CooperationQuery extends PageRequest {
+  contractStatus: string | number
+  sortValue: { applyDate: number }
+}
+
+export const addCooperationProtocol = (form: CooperationForm) =>
+  request.post('order-center/api/grainBank/cooperationProtocol/addOrSave', form)
+
+/** `contractStatus` chooses the tab: 0 all, 1 in progress, 2 finished. */
+export const queryApplication = (query: CooperationQuery & { applyDateStart: string; applyDateEnd: string }) =>
+  request.post<PageOf<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryApplication', query)
+
+export const findCooperationProtocol = (id: string) =>
+  request.post<CooperationDetail | null>('order-center/api/grainBank/cooperationProtocol/find', { id })
+
+export const cancelApplication = (application: { id: string }) =>
+  request.post('order-center/api/grainBank/cooperationProtocol/cancelApplication', application)
+
+/** `contractStatus` chooses the tab: 0 to sign, 1 signed, 2 in force. */
+export const queryList = (query: CooperationQuery & { platformId?: string }) =>
+  request.post<PageOf<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryList', query)
+
+/** `contractStatus` chooses the tab: empty for all, 1 in approval, 2 to sign, 3 in force, 4 ended. */
+export const queryApplicationCooperationProtocol = (query: PageRequest & { contractStatus: string | number }) =>
+  request.post<PageOf<Cooperation>>(
+    'order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol',
+    query,
+  )
+
+/** What a platform charges, in yuan per tonne (storage: per tonne and day). */
+export interface PlatformTerms {
+  contactName?: string
+  contactPhone?: string
+  contactAddress?: string
+  comment?: string
+  priceDTOS?: {
+    id: string
+    grainSub: string
+    laborCost?: number
+    storeCost?: number
+    sievePrice?: number
+    checkoutCost?: number
+  }[]
+}
+
+export const platformList = (platformId: string) =>
+  request.post<PlatformTerms | null>('order-center/api/grainBank/cooperationProtocol/platformList', { platformId })
+
+/** Starts the signature; `getContractSignUrl` then gives the address. */
+export const signContract = (id: string) =>
+  request.post('order-center/api/grainBank/cooperationProtocol/signContract', { id })
+
+export interface ProtocolChange {
+  id: string
+  originProtocolCode: string
+  modifyProtocolCode: string
+  contractStatus: number
+  signDeadLine?: string
+}
+
+export const getProtocolModifyList = (originProtocolCode: string) =>
+  request.post<ProtocolChange[] | null>('order-center/api/grain_bank/protocol_modify/getProtocolModifyList', {
+    originProtocolCode,
+  })
+
+/** The file id of a change. */
+export const getPreviewOssId = (protocolCode: string) =>
+  request.post<string | null>('order-center/api/grain_bank/protocol_modify/getPreviewOssId', { protocolCode })
+
+export const signChangeContract = (protocolCode: string) =>
+  request.post('order-center/api/grain_bank/protocol_modify/signChangeContract', { protocolCode })
+
+// ---- quality of grain taken in ----
+
+/** What the owner says to the findings. */
+export interface QualityConclusion {
+  grainBankClient?: string
+  warehouseDepartment?: string
+  qualityTestDepartment?: string
+  tradeDepartment?: string
+  confirmDate?: string
+  comment?: string
+}
+
+export interface QualityRecord extends QualityConclusion {
+  id: string
+  identityConfirmCode?: string
+  /** 3 waits for its receipt, 6 for the owner's signature. */
+  status?: number
+  clientName?: string
+  grainVariety?: string
+  grainProperty?: string
+  qualityAmount?: number
+  packaging?: string
+  harvestYear?: string
+  warehousePoint?: string
+  level?: string
+  /** What was measured depends on the grain. */
+  [quality: string]: string | number | undefined
+}
+
+interface TestedQuery extends PageRequest {
+  /** 1 oldest first, 0 newest first. */
+  sortValue: { testDatetime: number }
+  testDatetimeStartTime: string
+  testDatetimeEndTime: string
+}
+
+export const syntheticalEnterQuality = (query: TestedQuery & { status?: string; protocolCode?: string }) =>
+  request.post<PageOf<QualityRecord>>('order-center/api/grainBank/syntheticalEnterQuality/page', query)
+
+export const syntheticalEnterQualityQueryById = (id: string | number) =>
+  request.post<QualityRecord | null>('order-center/api/grainBank/syntheticalEnterQuality/queryById', { id: wireId(id) })
+
+export const getByWarehousePoint = (warehousePoint: string) =>
+  request.post<QualityRecord | null>('order-center/api/grainBank/syntheticalEnterQuality/queryByWarehousePoint', {
+    warehousePoint,
+  })
+
+export const signConfirm = (record: QualityRecord) =>
+  request.post('order-center/api/grainBank/syntheticalEnterQuality/signConfirm', record)
+
+// ---- warehouse receipts ----
+
+export interface WarehouseReceipt {
+  id: string
+  warehouseOrderNumber: string
+  /** 1 to be dealt with, 2 free, 3 pledged, 4 going out, 5 closed. */
+  status: number
+  grainVariety?: string
+  grainName?: string
+  /** 1 to 3: which set of qualities was measured. */
+  grainType?: number
+  /** Kilograms, as is `pledgeAmount`. */
+  warehouseAmount?: number
+  pledgeAmount?: number
+  testDatetime?: string
+  clientName?: string
+  clientAddress?: string
+  identity?: string
+  phone?: string
+  contractNum?: string
+  type?: string
+  storeType?: string
+  /** Yuan. */
+  referenceValue?: number
+  estimateValue?: number
+  warehousePoint?: string
+  stockhouseLocation?: string
+  companyPurchasePlaceCode?: string
+  companyPurchasePlaceName?: string
+  typePeople?: string
+  purchasePeople?: string
+  financialPeople?: string
+  comment?: string
+  [quality: string]: string | number | undefined
+}
+
+/** `status` chooses the tab: 0 all, 1 in progress, 2 finished. */
+export const warehouseReceipt = (query: TestedQuery & { status: number; contractNum?: string }) =>
+  request.post<PageOf<WarehouseReceipt>>('order-center/api/grainBank/warehouseReceipt/pageForApp', query)
+
+export const warehouseReceiptQueryById = (id: string | number) =>
+  request.post<WarehouseReceipt | null>('order-center/api/grainBank/warehouseReceipt/queryById', { warehouseId: wireId(id) })
+
+/** Kilograms: all, in progress, closed. */
+export const getStatusAmount = (query: {
+  phone: string
+  contractNum: string
+  testDatetimeStartTime: string
+  testDatetimeEndTime: string
+}) =>
+  request.post<{ allAmount?: number; doingAmount?: number; closeAmount?: number } | null>(
+    'order-center/api/grainBank/warehouseReceipt/getStatusAmount',
+    query,
+  )
+
+// ---- storage costs ----
+
+export interface CostStatement {
+  id: string
+  settlementRecordId: string
+  settlementRecordName?: string
+  /** The status as a text of the backend. */
+  settlementRecordStsName: string
+  protocolNumber?: string
+  companyId?: string
+  companyName?: string
+  customerName?: string
+  balanceTime: string
+  /** Yuan. */
+  aggregateAmount: number
+}
+
+export interface CostDetail {
+  aggregateAmount: number
+  expenseStartTime: string
+  expenseEndTime: string
+  protocolNumber?: string
+  list?: { expenseCategoryName: string; count: number; price: number; amount: number }[]
+  adjustList?: { expenseCategoryName: string; adjustUserName: string; adjustReason: string; adjustAmount: number }[]
+}
+
+/** `settlementRecordType`: empty for all, 1 monthly bills, 2 prepayments before grain goes out. */
+export const getCostList = (query: { settlementRecordType: string | number; submitUserId: string }) =>
+  request.post<CostStatement[] | null>('order-center/api/grainBank/settlementRecord/settlementRecordList', query)
+
+export const getCostDetail = (query: { settlementRecordId: string }) =>
+  request.post<CostDetail | null>('order-center/api/grainBank/settlementRecord/settlementDetailById', query)
+
+/** Where a platform wants its money. */
+export interface ReceivingAccount {
+  platformId: string
+  platformName: string
+  accountName: string
+  bankDetailInfo: string
+  accountNumber: string
+}
+
+export const getByPlatformId = (query: { platformId: string }) =>
+  request.post<ReceivingAccount | null>('order-center/api/grainBank/platformBankInfo/queryByPlatformId', query)
+
+/** A payment that was made outside the app, with photos as proof. */
+export interface OfflinePayment {
+  grainBankSettlementId: string
+  grainBankContractNumber?: string
+  customerName?: string
+  amount?: number
+  platformId: string
+  platformName: string
+  /** The account that was paid. */
+  paymentName: string
+  paymentBankName: string
+  paymentAccount: string
+  paymentType?: string
+  /** Who paid, and from where. */
+  transferorName?: string
+  transferorBankName?: string
+  transferorBankAddress?: string
+  transferorAccount?: string
+  transferorAccountName?: string
+  settledAmount?: string | number
+  balanceDate?: string
+  /** File ids. */
+  transferImageList: string[]
+  /** Why the platform refused it. */
+  approveReason?: string
+}
+
+export const getAccountInfo = (query: { settlementId: string }) =>
+  request.post<OfflinePayment | null>('order-center/api/grainBank/transferAccountInfo/queryBySettlementId', query)
+
+export const addAccountInfo = (payment: OfflinePayment) =>
+  request.post('order-center/api/grainBank/transferAccountInfo/save', payment)
+
+// ---- taking grain out ----
+
+export interface OutApplicationRow {
+  id: string
+  outStorageApplyNumber: string
+  /** The status as a text of the backend. */
+  outStorageStsName: string
+  grainSortName?: string
+  grainBreedName?: string
+  /** Kilograms. */
+  applyOutCount: number
+  applyOutTime: string
+  companyName?: string
+}
+
+export interface StoredReceipt {
+  warehouseId: string
+  warehouseOrderNumber: string
+  /** Kilograms. */
+  warehouseAmount: string | number
+  /** "2" free, "4" going out. */
+  status: string
+}
+
+export interface StoragePoint {
+  warehousePoint: string
+  warehouseReceiptDTOList: StoredReceipt[]
+}
+
+export interface OutApplication {
+  id?: string
+  companyId: string
+  companyName: string
+  grainSortId: string | number
+  grainSortName: string
+  grainBreedId: string | number
+  grainBreedName: string
+  submitUserId: string
+  submitUserName: string
+  submitUserPhone: string
+  /** Kilograms. */
+  applyOutCount: string | number
+  applyOutTime: string
+  grainPurchasing?: string
+  outStorageReason?: string
+  list: StoragePoint[]
+  /** "0" while it can be changed. */
+  outStorageStsType?: string
+}
+
+/** `outStorageStsType`: empty for all, 0 in progress, 1 finished. */
+export const getOutList = (query: {
+  beginDate: string
+  endDate: string
+  outStorageStsType: string | number
+  submitUserId: string
+}) => request.post<OutApplicationRow[] | null>('order-center/api/grainBank/outStorageApply/queryByUserId', query)
+
+export const getPlatformList = () =>
+  request.post<{ platformId: string; platformName: string }[] | null>(
+    'order-center/api/grainBank/outStorageApply/selectPlatformId',
+  )
+
+export interface StoredGrain {
+  grainId: string
+  grainName: string
+}
+
+/** Crops stored with a platform. */
+export const getZWMCList = (query: { platformId: string }) =>
+  request.post<StoredGrain[] | null>('order-center/api/grainBank/outStorageApply/selectThreeGrain', query)
+
+/** Varieties of a crop. */
+export const getZWPZList = (query: { platformId: string; grainThreeId: string }) =>
+  request.post<StoredGrain[] | null>('order-center/api/grainBank/outStorageApply/selectFourGrain', query)
+
+export const getWareHouseInfo = (query: {
+  platformId: string
+  grainSortId: string | number
+  grainBreedId: string | number
+  submitUserId: string
+}) => request.post<StoragePoint[] | null>('order-center/api/grainBank/outStorageApply/selectWareHouseInfo', query)
+
+export const addOutForm = (application: OutApplication) =>
+  request.post('order-center/api/grainBank/outStorageApply/save', application)
+
+export const getOutForm = (query: { outStorageApplyId: string }) =>
+  request.post<OutApplication | null>('order-center/api/grainBank/outStorageApply/queryByApplyId', query)
+
+export const updOutForm = (application: OutApplication) =>
+  request.post('order-center/api/grainBank/outStorageApply/updateDetail', application)
+
+// ---- grain categories ----
+
+export interface NamedId {
+  id: string
+  name: string
+}
+
+export const getGrainSubList = () =>
+  request.post<NamedId[] | null>('product-center/api/grain/ic-category/listCategoryByCompanyId')
+
+export const getGrainThirdList = (query: { parentId: string }) =>
+  request.post<NamedId[] | null>('product-center/api/grain/ic-category/listCategoryByParentId', query)
+
+// ---- the bank's notices; Asc gives the oldest first, Desc the newest ----
+
+interface NoticeQuery {
+  /** Counts from 1. */
+  current: number
+  size: number
+  customerName?: string
+  customerPhone: string
+}
+
+export interface PledgeNotice {
+  pledgeConfirmNo: string
+  loanReceiptNo?: string
+  /** Yuan per tonne. */
+  pledgePrice?: number
+  /** A fraction. */
+  pledgeRate?: number
+  pledgeBorrowAmount?: number
+  pledgeDate?: string
+  filePath?: string
+  funderName?: string
+  platformName?: string
+  customerName?: string
+  superviseContractNo?: string
+  snList?: string[]
+}
+
+type PledgeQuery = NoticeQuery & {
+  funderId: string
+  platformId: string
+  pledgeConfirmStart: string
+  pledgeConfirmEnd: string
+}
+
+export const getZYListAsc = (query: PledgeQuery) =>
+  request.post<WrappedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmAsc', query)
+export const getZYListDesc = (query: PledgeQuery) =>
+  request.post<WrappedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmDesc', query)
+
+/** Money in yuan, amounts in tonnes. */
+export interface ReleaseNotice {
+  contractNo: string
+  customerName?: string
+  loanMoney?: number
+  pledgeAmount?: number
+  releasePledgeAmount?: number
+  finAmount?: number
+  releaseDate?: string
+  filePath?: string
+  funderName?: string
+  platformName?: string
+  repaidMoney?: number
+  repaymentMoney?: number
+}
+
+type ReleaseQuery = NoticeQuery & {
+  funderId: string
+  platformId: string
+  releaseDateStart: string
+  releaseDateEnd: string
+}
+
+export const getJYListAsc = (query: ReleaseQuery) =>
+  request.post<WrappedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeAsc', query)
+export const getJYListDesc = (query: ReleaseQuery) =>
+  request.post<WrappedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeDesc', query)
+
+/** The pledged grain is sold because the loan wasn't repaid. */
+export interface CloseOutNotice {
+  loanReceiptNo?: string
+  sellDate?: string
+  /** 1 to be checked, 2 selling, 3 sold, 4 distribution to be checked, 5 distributed. */
+  closeoutStatus?: string | number
+  closeoutList?: { amount: number; sellAmount: number; sellPrice: number; sellMoney: number }[]
+  contractNo?: string
+  platformName?: string
+  signDate?: string
+}
+
+type CloseOutQuery = NoticeQuery & {
+  closeoutStatus: string | number
+  /** The backend spells it so. */
+  platFormId: string
+  sellDateStart: string
+  sellDateEnd: string
+}
+
+export const getPCListAsc = (query: CloseOutQuery) =>
+  request.post<WrappedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeAsc', query)
+export const getPCListDesc = (query: CloseOutQuery) =>
+  request.post<WrappedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeDesc', query)
+
+/** The file id of a notice's document. */
+export const showPdf = (filePath: string) => request.post<string | null>('order-center/api/finance/showPdf', { filePath })
+
+export interface SuperviseContract {
+  contractNo: string
+  customerName?: string
+  funderName?: string
+  platformName?: string
+  signDate?: string
+  filePath?: string
+}
+
+export const superviseContract = (query: { signDateStart: string; signDateEnd: string }) =>
+  request.post<WrappedPage<SuperviseContract> | null>('order-center/api/finance/superviseContract', query)
+
+// ---- tasks in the field ----
+
+/** Where a task's form and its values are, see `getFormConfig` and `getConfigRecord`. */
+export const peripheryId = (id: string) =>
+  request.post<{ taskFormContent: { formVersionId: string; entityId: string; entityDataId: string } } | null>(
+    path`task-center/periphery/task/info/${id}`,
+  )

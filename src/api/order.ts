@@ -1,0 +1,96 @@
+// Sale orders and their rules, the billing of a sale, and two records that many pages need: the enterprise and the staff.
+import request from './common/request'
+import type { PageOf, PageRequest } from './common/page'
+import type { CompanyForm, ContactForm, LegalForm } from './user'
+import type { SaleRecord } from './sellInfo'
+
+export { getContractSignUrl } from './settlement'
+export {
+  confirmContract as postConfirmContract,
+  getSubmitInfoById as postQueryOrderDetail,
+  summerOrderSubmit as postOrderSubmit,
+} from './summerOrder'
+
+/** The enterprise that is signed in. */
+export interface CompanyRecord {
+  /** `socialCreditCode` stands where a person's identity-card number would. */
+  companyDTO?: CompanyForm & { id: string }
+  companyContactsInfoDTO?: ContactForm & { companyId: string }
+  companyLegalInfoDTO?: LegalForm & { companyId?: string }
+}
+
+export const getCompanyInfo = () => request.post<CompanyRecord | null>('user-base/api/company/getCompanyInfo')
+
+export interface StaffMember {
+  userId: string
+  userName: string
+  phone?: string
+}
+
+/** Staff by a typed name, to choose a salesman from. */
+export const queryTaskOperator = (query: PageRequest & { userName: string }) =>
+  request.post<PageOf<StaffMember>>('user-base/api/internal-user/getList', query)
+
+// ---- orders ----
+
+/** Whether an order may be signed under this rule: false while another one with the company is being signed or in force. */
+export const signOrderCheck = (ruleId: string) =>
+  request.post<boolean | null>('order-center/api/order/signOrderCheck', { id: ruleId })
+
+export const postRefuseOrCancel = (orderId: string) =>
+  request.post('order-center/api/orderUser/refuseOrCancel', { id: orderId })
+
+export const postQueryOrderList = (query?: object) => request.post('order-center/api/orderUser/queryOrderList', query)
+export const postQueryOrderCount = () => request.post('order-center/api/orderUser/queryOrderCount')
+export const postUpdateOrder = (order?: object) => request.post('order-center/api/order/updateOrder', order)
+export const postGetEachMu = (body?: object) => request.post('order-center/api/order/getEachMu', body)
+export const postGetLandAndPlot = (id: string) => request.post('order-center/api/order/getLandAndPlot', { id })
+export const postGetPlantings = (id: string) => request.post('order-center/api/order/getPlantings', { id })
+export const postGetSettlementMethod = (id: string) => request.post('order-center/api/order/getSettlementMethod', { id })
+export const postSelectCloseTypeFlag = () => request.post('order-center/api/orderSite/selectCloseTypeFlag')
+
+// ---- rules ----
+
+export const getOrderRule = (query?: object) => request.post('order-center/api/orderRule/list', query)
+export { getOrderRule as getStorePointByPlatFormAndOrderRules }
+export const postFindRule = (query?: object) => request.post('order-center/admin/orderRule/findForApp', query)
+
+// ---- contracts ----
+
+/** Starts the signature of an order's contract. */
+export const postStartESign = (body?: object) => request.post('order-center/api/orderUser/signContract', body)
+export { postStartESign as postSignContract }
+export const confirmChangeContract = (id: string) => request.post('order-center/api/orderUser/confirmChangeContract', { id })
+export const signChangeContract = (id: string) => request.post('order-center/api/orderUser/signChangeContract', { id })
+export const refuseChange = (id: string) => request.post('order-center/api/orderUser/refuseChange', { id })
+
+// ---- breaches ----
+
+export const postDeclaration = (body?: object) => request.post('order-center/api/orderAbnormalDeclaration/add', body)
+export const getAbnormalDeclaration = (id: string) =>
+  request.post('order-center/admin/orderBreach/getAbnormalDeclaration', { id })
+
+// ---- billing ----
+
+/** The first row is the sale's application. */
+export const getOrderBillingApplicationStatements = (query: PageRequest & { code: string }) =>
+  request.post<PageOf<SaleRecord>>('order-center/api/orderBilling/getOrderBillingApplicationStatements', query)
+
+export interface BillingApplication {
+  id: string
+  carNumber: 1
+  qualityNo: string
+  /** 1 when the load is settled in two stages. */
+  settlementMethodCode: 0 | 1
+  /** Kilograms. */
+  settlementNumber: number
+  settlementPrice: number
+}
+
+export const postOrderBilling = (body: { orderBillingApplicationStatementReqs: BillingApplication[] }) =>
+  request.post('order-center/api/orderBilling/saveList', body)
+
+export const getWarehouseList = () => request.post('order-center/api/orderBilling/getWarehouseList')
+export const getGoodsNameList = () => request.post('order-center/api/orderBilling/getGoodsNameList')
+export const sendMessageWithoutConsultant = () =>
+  request.post('order-center/admin/orderMessage/sendMessageWithoutConsultant')
