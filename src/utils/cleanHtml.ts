@@ -1,0 +1,42 @@
+// Articles and notices are written elsewhere. Before they are shown they lose whatever a text doesn't need.
+import DOMPurify from 'dompurify'
+
+const ALLOWED_TAGS = [
+  'a', 'b', 'blockquote', 'br', 'caption', 'center', 'code', 'col', 'colgroup', 'dd', 'del', 'div', 'dl', 'dt', 'em', 'figcaption',
+  'figure', 'font', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'hr', 'i', 'img', 'ins', 'li', 'ol', 'p', 'pre', 'q', 's', 'section',
+  'small', 'span', 'strike', 'strong', 'sub', 'sup', 'table', 'tbody', 'td', 'tfoot', 'th', 'thead', 'tr', 'u', 'ul', 'video',
+]
+const ALLOWED_ATTR = [
+  'align', 'alt', 'bgcolor', 'border', 'cellpadding', 'cellspacing', 'color', 'colspan', 'controls', 'face', 'height', 'href',
+  'poster', 'rowspan', 'size', 'span', 'src', 'start', 'style', 'title', 'valign', 'width',
+]
+
+function clean(html: string | null | undefined): HTMLElement {
+  const text = DOMPurify.sanitize(html ?? '', { ALLOWED_TAGS, ALLOWED_ATTR, ALLOW_DATA_ATTR: false })
+  const { body } = new DOMParser().parseFromString(text, 'text/html')
+  // A link opens beside the app, not in its place.
+  for (const link of body.querySelectorAll('a')) {
+    link.target = '_blank'
+    link.rel = 'noopener noreferrer'
+  }
+  return body
+}
+
+export const cleanHtml = (html: string | null | undefined): string => clean(html).innerHTML
+
+/** The same, with pictures and blocks made for a wider screen fitted into the phone's. */
+export function formatRichText(html: string | null | undefined): string {
+  const text = clean(html)
+  for (const block of text.querySelectorAll<HTMLElement>('[style]')) {
+    const { style } = block
+    if (!style.width && !style.minWidth && !style.maxWidth) continue
+    style.width = style.minWidth = ''
+    style.maxWidth = '100%'
+  }
+  for (const picture of text.querySelectorAll('img')) {
+    picture.removeAttribute('width')
+    picture.removeAttribute('height')
+    picture.setAttribute('style', 'max-width:100%;height:auto;display:block;margin-top:0;margin-bottom:10px;')
+  }
+  return text.innerHTML
+}

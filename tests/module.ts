@@ -1,0 +1,16 @@
+import type { Page } from '@playwright/test'
+import { build } from 'vite'
+import type { Rollup } from 'vite'
+
+/** Puts one module of the app into an empty page as `tested`: for what only a real browser can do. */
+export async function loadModule(page: Page, path: string): Promise<void> {
+  const [{ output }] = (await build({
+    configFile: false,
+    logLevel: 'error',
+    resolve: { alias: { '@': `${process.cwd()}/src` } },
+    build: { write: false, minify: false, lib: { entry: path, formats: ['iife'], name: 'tested' } },
+  })) as Rollup.RollupOutput[]
+  await page.route('/empty', (route) => route.fulfill({ contentType: 'text/html', body: '' }))
+  await page.goto('/empty')
+  await page.addScriptTag({ content: output[0].code })
+}

@@ -1,0 +1,28 @@
+import { expect, test } from '@playwright/test'
+import { loadModule } from './module'
+
+declare const tested: typeof import('../src/utils/cleanHtml')
+
+test('an article keeps its text, fits the phone, and can do nothing', async ({ page }) => {
+  await loadModule(page, 'src/utils/cleanHtml.ts')
+
+  const shown = await page.evaluate(() =>
+    tested.cleanHtml(
+      '<p onclick="steal()">玉米<script>steal()</script><img src="a.png" onerror="steal()"><a href="javascript:steal()">上涨</a></p>' +
+        '<iframe src="https://evil.example"></iframe><form><input name="pwd"></form><style>p{display:none}</style>',
+    ),
+  )
+  expect(shown).toBe('<p>玉米<img src="a.png"><a target="_blank" rel="noopener noreferrer">上涨</a></p>')
+
+  const fitted = await page.evaluate(() =>
+    tested.formatRichText(
+      '<p style="width: 800px; color: red">价格</p><p style="border-width: 1px">表</p>' +
+        '<img src="a.png" alt="走势" width="1200" height="600" style="width:1200px">',
+    ),
+  )
+  expect(fitted).toBe(
+    '<p style="color: red; max-width: 100%;">价格</p><p style="border-width: 1px">表</p>' +
+      '<img src="a.png" alt="走势" style="max-width:100%;height:auto;display:block;margin-top:0;margin-bottom:10px;">',
+  )
+  expect(await page.evaluate(() => [tested.cleanHtml(null), tested.formatRichText('没有格式')])).toEqual(['', '没有格式'])
+})
