@@ -1,14 +1,16 @@
 import type { App } from 'vue'
 import { Cancelled } from './cancelled'
 import { toast } from './feedback'
+import { UserError } from './userError'
 
 /** What went wrong, in words for the user; nothing where they have been told already or chose it themselves. */
 export function failureText(error: unknown): string {
   if (error instanceof Cancelled) return ''
+  if (error instanceof UserError) return error.message
   if (error instanceof Error) return error.name === 'NoAnswer' ? error.message : '出了点问题，请再试一次'
   // A refused reply: an ended session has its own message.
   const { code, message } = (error ?? {}) as { code?: string | number; message?: string }
-  return ['401', '501'].includes(String(code)) ? '' : (message ?? '出了点问题，请再试一次')
+  return ['401', '501'].includes(String(code)) ? '' : (message || '出了点问题，请再试一次')
 }
 
 export function showFailure(error: unknown): void {

@@ -1,0 +1,43 @@
+import { expect, test, vi } from 'vitest'
+import { checkEmail, checkForm, checkIdCard, checkNumber, checkPhone, checkPwd, errcheckalert } from './validate'
+
+test.each<[(text: string) => boolean, string[], string[]]>([
+  [checkPhone, ['13800138000', '14712345678', '16612345678', '19912345678'], ['1380013800', '12345678901', '15412345678', '138001380001']],
+  [
+    checkIdCard,
+    ['11010519491231002X', '11010519491231002x', '440524188001010014'],
+    // A wrong check character, 30 February, no such province, an old number of 15 digits.
+    ['110105194912310021', '11010519900230001X', '990105194912310023', '110105491231002'],
+  ],
+  [checkEmail, ['li.ming@nong-ye.com.cn', 'a_1@b.cn'], ['li..ming@a.cn', 'li@a.c', 'li@a', '@a.cn']],
+  [checkNumber, ['0', '0012'], ['', '1.5', '-1', '12 ']],
+  [checkPwd, ['Grain2024', 'aB3!aB3!aB3!aB3!aB3!'], ['grain2024', 'GRAIN2024', 'GrainGrain', 'Grain24', 'Grain2024Grain2024Gra']],
+])('%o', (check, right, wrong) => {
+  expect(right.filter((text) => !check(text))).toEqual([])
+  expect(wrong.filter(check)).toEqual([])
+})
+
+test('an empty phone or identity number is a question to the user', () => {
+  expect(() => checkPhone('')).toThrow('请输入手机号在校验')
+  expect(() => checkIdCard('')).toThrow('请输入身份证号再校验')
+})
+
+test('a form names the first thing that is wrong', () => {
+  const later = vi.fn()
+  expect(() =>
+    checkForm([
+      { passFlag: 'Li Ming', msg: '请输入姓名' },
+      { passFlag: () => '', msg: '请输入手机号' },
+      { passFlag: later, msg: '请输入验证码' },
+    ]),
+  ).toThrow('请输入手机号')
+  expect(later).not.toHaveBeenCalled()
+  expect(() => checkForm([])).not.toThrow()
+
+  const rules = [
+    { func: () => false, errmsg: '请选择粮食品种' },
+    { func: () => true, errmsg: '请输入吨数' },
+  ]
+  expect(errcheckalert(rules)).toBe('请输入吨数')
+  expect(errcheckalert(rules.slice(0, 1))).toBe(true)
+})

@@ -1,0 +1,51 @@
+// Checks of what people type. Those of a whole form name the first thing that is wrong.
+import { UserError } from './userError'
+
+const PHONE = /^1(3\d|4[579]|5[0-35-9]|6[25-7]|7[0-35-8]|[89]\d)\d{8}$/
+
+export function checkPhone(phone: string): boolean {
+  if (!phone) throw new UserError('请输入手机号在校验')
+  return PHONE.test(phone)
+}
+
+const PROVINCES = '11 12 13 14 15 21 22 23 31 32 33 34 35 36 37 41 42 43 44 45 46 50 51 52 53 54 61 62 63 64 65 71 81 82 83 91'.split(' ')
+const WEIGHTS = [7, 9, 10, 5, 8, 4, 2, 1, 6, 3, 7, 9, 10, 5, 8, 4, 2]
+
+/** An identity-card number: check character, date of birth, province. */
+export function checkIdCard(number: string): boolean {
+  if (!number) throw new UserError('请输入身份证号再校验')
+  if (!/^\d{17}[\dXx]$/.test(number)) return false
+  const sum = WEIGHTS.reduce((total, weight, place) => total + weight * Number(number[place]), 0)
+  const [, year, month, day] = number.match(/^.{6}(.{4})(.{2})(.{2})/)!.map(Number)
+  const birth = new Date(year, month - 1, day)
+  return (
+    '10X98765432'[sum % 11] === number[17].toUpperCase() &&
+    birth.getMonth() === month - 1 &&
+    birth.getDate() === day &&
+    PROVINCES.includes(number.slice(0, 2))
+  )
+}
+
+export const checkEmail = (text: string): boolean =>
+  /^[A-Za-z\d]+([-_.][A-Za-z\d]+)*@([A-Za-z\d]+[-.])+[A-Za-z\d]{2,5}$/.test(text)
+
+export const checkNumber = (text: string): boolean => /^\d+$/.test(text)
+
+/** 8 to 20 characters with a capital, a small letter and a digit. */
+export const checkPwd = (password: string): boolean => /^(?=.*[a-z])(?=.*[A-Z])(?=.*\d)\S{8,20}$/.test(password)
+
+export interface FormRule {
+  passFlag: unknown
+  msg: string
+}
+
+/** Stops at the first rule that isn't met, with its message. */
+export function checkForm(rules: FormRule[]): void {
+  const broken = rules.find(({ passFlag }) => !(typeof passFlag === 'function' ? passFlag() : passFlag))
+  if (broken) throw new UserError(broken.msg)
+}
+
+/** True, or the message of the first rule that is broken. */
+export function errcheckalert(rules: { func: () => boolean; errmsg: string }[]): true | string {
+  return rules.find(({ func }) => func() === true)?.errmsg ?? true
+}
