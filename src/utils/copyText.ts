@@ -1,0 +1,24 @@
+import { toast } from './feedback'
+
+/** Puts a text on the clipboard and says so. */
+export async function copyText(text: string, done = '复制成功'): Promise<void> {
+  try {
+    await navigator.clipboard.writeText(text)
+  } catch {
+    if (!copySelection(text)) return toast('复制失败，请长按文字复制')
+  }
+  toast(done)
+}
+
+/** The old way, for pages that weren't loaded over HTTPS: they have no clipboard. */
+function copySelection(text: string): boolean {
+  const field = document.createElement('textarea')
+  field.value = text
+  field.readOnly = true
+  field.style.position = 'fixed'
+  document.body.append(field)
+  field.select()
+  const copied = document.execCommand('copy')
+  field.remove()
+  return copied
+}

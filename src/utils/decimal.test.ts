@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { add, div, mul, sub } from './decimal'
+
+test.each([
+  [add(0.1, 0.2), 0.3],
+  [add('1.5', null, 2), 3.5],
+  [add('', 1), 1],
+  [add(null, undefined), 0],
+  [add(), 0],
+  [sub(1, 0.9), 0.1],
+  [sub(10, 3, null, '2.5'), 4.5],
+  [sub(null), 0],
+  [mul(0.1, 3), 0.3],
+  [mul(undefined, 2860), 0],
+  [mul('', 3), 0],
+  [div(1, 3), 1 / 3],
+  [div(0.0000000001, 3), 0.0000000001 / 3],
+  [div(5, null), 5],
+  [div(5, 0), 0],
+  [div(5, '0'), 0],
+  [div(5, ''), 0],
+  [div('', 5), 0],
+  [div(), 0],
+])('%d is %d', (result, expected) => {
+  expect(result).toBe(expected)
+})
