@@ -1,6 +1,6 @@
 // The home tab and what many pages share: server date, depots, posted prices, articles, menus, banners, to-dos.
 import request, { path } from './common/request'
-import type { PageOf, PageQuery } from './common/page'
+import type { PageOf, PageRequest } from './common/page'
 
 export interface Position {
   latitude: number | string
@@ -19,9 +19,10 @@ export interface Region {
 }
 
 export interface Depot {
-  id: string
+  id: number
   name: string
   detailAddress: string
+  /** "1": open. */
   status?: string
   /** 1: a depot of the warehouse platform, whose prices come from `getPriceFromDopra`. */
   dopraFlag?: number
@@ -52,10 +53,6 @@ export interface OrderRule {
   lowerQualityRequire: string
 }
 
-export interface SummerDepot extends Depot {
-  grainVariety?: number
-}
-
 export const getRegionList = () => request.post<Region[]>('product-center/api/grain/vq-warehouse/getRegionList')
 
 export const getCompanyNearestBylatlog = (position: Position) =>
@@ -67,25 +64,26 @@ export const postWarehouseNearestApi = (position?: Position) =>
 
 export const postWarehouseAllApi = () => request.post<DepotGroup[]>('product-center/api/grain/vq-warehouse/all')
 
-export const queryOrderRulesByCity = (query: PageQuery & { regionId: string }) =>
+export const queryOrderRulesByCity = (query: PageRequest & { regionId: string }) =>
   request.post<PageOf<OrderRule>>('product-center/api/grain/vq-warehouse/pageWarehouse', query)
 
 export const getSummerOrderListByRegion = ({ regionId, grainVariety }: { regionId: string; grainVariety: number | string }) =>
-  request.post<SummerDepot[]>(path`order-center/api/order/summerStock/getWarehouse/${regionId}/${grainVariety}`)
+  request.post<Depot[]>(path`order-center/api/order/summerStock/getWarehouse/${regionId}/${grainVariety}`)
 
 export const queryCityByProvince = (province: object) => request.post('user-center/admin/address/queryCityName', province)
 
 // ---- posted prices ----
 
 export interface GrainCategory {
-  categoryId: string
+  categoryId: number
   categoryName: string
 }
 
 /** A price posted by one of the group's own depots, in yuan per jin. */
 export interface PostedPrice {
   id: string
-  grainCategoryId: string
+  warehouseId: number
+  grainCategoryId: number
   thirtyPrice?: number
   activeTime: string
   qualityStandard?: string
@@ -93,6 +91,7 @@ export interface PostedPrice {
 
 /** A price posted on the warehouse platform, in yuan per kilogram. */
 export interface PlatformPrice {
+  warehouseId: number
   grainPrice?: number
   thirtyPrice?: number
   publishTime: string
@@ -121,12 +120,12 @@ export interface BasisPrice {
 }
 
 interface PriceQuery {
-  warehouseId: string
-  /** Empty for every category. */
-  grainCategoryId: string
+  warehouseId: number | string
+  /** Empty text when none is chosen. */
+  grainCategoryId: number | string
 }
 
-export const postGrowerCategoryApi = (query: { warehouseId: string }) =>
+export const postGrowerCategoryApi = (query: { warehouseId: number | string }) =>
   request.post<GrainCategory[]>('product-center/api/grain/grain-wechat/queryCategory', query)
 
 export const postGrowerPriceListApi = (query: PriceQuery) =>
@@ -136,7 +135,7 @@ export const postGrowerPriceListApi = (query: PriceQuery) =>
 export const getPriceFromDopra = async (query: PriceQuery) =>
   (await request.post<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query)).data
 
-export const postGrowerPriceDetailApi = (price: { priceRecordId: string; grainCategoryId: string }) =>
+export const postGrowerPriceDetailApi = (price: { priceRecordId: string; grainCategoryId: number | string }) =>
   request.post<PostedPriceDetail>('product-center/api/grain/grain-wechat/queryPriceDetail', price)
 
 export const queryHomepageBasis = (query: { warehouseName: string; variety: string }) =>
@@ -168,6 +167,8 @@ export interface Article {
   jumpOutUrl?: string
   jumpInnerUrl?: string
   configInfor?: string
+  /** The app's page behind an item of the about column. */
+  url?: string
   /** The text, as HTML. */
   jumpNewText?: string
   conSource?: string
@@ -176,7 +177,7 @@ export interface Article {
   realId?: string
 }
 
-export interface ArticleQuery extends Partial<PageQuery> {
+export interface ArticleQuery extends Partial<PageRequest> {
   /** See `TerminalType` and `ColumnType`. */
   terNum?: string
   colCode: string

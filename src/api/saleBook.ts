@@ -38,7 +38,7 @@ export interface GreenChannelMessage {
 }
 
 export interface SaleDepot {
-  id: string
+  id: number
   name: string
   simpleName?: string
   detailAddress: string

@@ -1,6 +1,6 @@
 // Booking the delivery of grain to a depot, with the right to the green channel there.
 import request, { path } from './common/request'
-import type { PageQuery } from './common/page'
+import type { PageRequest } from './common/page'
 import type { Depot } from './home'
 
 /** What a booking delivers: 1 ordinary grain, 2 grain of an order, 3 grain of a bank cooperation protocol. */
@@ -21,7 +21,7 @@ export interface SaleBooking {
   showTransportationDetail?: boolean
 }
 
-export interface BookingListQuery extends PageQuery {
+export interface BookingListQuery extends PageRequest {
   /** 1 in progress, 2 completed, 3 closed, 4 all that are still open. */
   completeFlag: number
   roleType: 1
@@ -111,11 +111,11 @@ export interface BookingForm {
 
 export const libraryPoint = () => request.post<Depot[]>('product-center/api/grain/vq-warehouse/list')
 
-export const libraryPointPing = (query: PageQuery & { companyId: string }) =>
+export const libraryPointPing = (query: PageRequest & { companyId: string }) =>
   request.post<{ list: Depot[] }>('/product-center/api/grain/vq-warehouse/pageList', query)
 
 export const foodTypes = (depot: { id: number | string }) =>
-  request.post<{ id: string; name: string }[]>('product-center/api/grain/grain-category/listCategoryByWarehouse', depot)
+  request.post<{ id: number; name: string }[]>('product-center/api/grain/grain-category/listCategoryByWarehouse', depot)
 
 interface GreenChannelQuestion {
   userId: number | string

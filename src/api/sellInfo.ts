@@ -1,6 +1,6 @@
 // The seller's record of grain sold: loads with their assay, settlement and payment, coupons, and the year's summary.
 import request from './common/request'
-import type { PageOf, PageQuery } from './common/page'
+import type { PageOf, PageRequest } from './common/page'
 
 export { getFarmerGrainReturn } from './saleBook'
 
@@ -98,7 +98,7 @@ export interface SettlementConfirmation {
 
 export const getScrollList = () => request.post<SaleNotice[]>('/order-center/api/financeManagePurchaseMain/saleScroll')
 
-export const quertSaleList = (query: SaleFilter & PageQuery) =>
+export const quertSaleList = (query: SaleFilter & PageRequest) =>
   request.post<PageOf<SaleRecord> & { empty: boolean }>('order-center/api/financeManagePurchaseMain/query', query)
 export { quertSaleList as getGrainInfo }
 
@@ -249,7 +249,7 @@ export const getFarmOrderUnit = () =>
   request.post<{ signedArea?: number; performanceYield?: number }>('order-center/admin/order/getTotal')
 
 /** `orderStatus` 20 waits for the buyer. */
-export const getShopOrderUnit = (query: PageQuery) =>
+export const getShopOrderUnit = (query: PageRequest) =>
   request.post<PageOf<{ orderStatus: number }>>('bff-farmer/api/trade/order/getList/token', query)
 
 export const getBankUnit = () =>

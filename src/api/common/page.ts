@@ -1,5 +1,5 @@
 /** How gateway lists are asked for page by page; `pageNo` counts from 1. */
-export interface PageQuery {
+export interface PageRequest {
   page: { pageNo: number; pageSize: number }
 }
 
