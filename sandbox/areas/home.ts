@@ -1,0 +1,42 @@
+// The home tab: server date, menus, banners and what a seller's orders ask for.
+import { day, emptyList, emptyRecord, moment, nothing, ok, signedIn } from '../core'
+import { menuTree } from '../data/menus'
+import type { Area } from '../core'
+import type { Banner, ContractedGrain, SellerTodo } from '@/api/home'
+
+const banners: Banner[] = [
+  { id: '1', ossPath: 'static/content/banner-1.svg', operType: '1', routePath: '/pages-home/postedPricePublicity' },
+  { id: '2', ossPath: 'static/content/banner-2.svg', operType: '1', routePath: '/pages-summer-order/home/index' },
+  { id: '3', ossPath: 'static/content/banner-3.svg', operType: '1', routePath: '/pages-info/coupon' },
+  { id: '4', ossPath: 'static/content/banner-4.svg', operType: '2', routePath: 'static/content/banner-4.svg' },
+]
+
+const todo: SellerTodo = { toDoNum: 0, settlementNum: 2, pricingNum: 0, listingNum: 0 }
+
+const contracted = (): ContractedGrain => ({
+  dealLine: day(39),
+  unDeliveredQuantity: 35.6,
+  contractedInfoList: [
+    { grainAttribute: '玉米', pureWeightTotal: '86.4', netWeightTotal: '101.2', vehiclesNum: '3' },
+    { grainAttribute: '大豆', pureWeightTotal: '12.8', netWeightTotal: '13.1', vehiclesNum: '1' },
+  ],
+})
+
+export default {
+  'GET order-center/api/orderBilling/newDate': () => ok({ newDate: moment() }),
+  'GET report-center/appMenu/appMenuConfig/getEnabledMenuTree': ok(menuTree),
+  'POST report-center/appMenu/appMenuConfig/getListApp': emptyList,
+  'GET user-center/api/banner/enabled': ok(banners),
+  'POST user-center/api/appMenu/findByMenuType/INSURANCE': emptyList,
+  'POST user-center/api/appMenuVisit/saveAppMenuVisit': nothing,
+  'POST user-center/api/sys/config/queryEasyVersionOrder': emptyList,
+  'POST bff-farmer/api/promotion/list': emptyList,
+  'POST bff-farmer/weChat/gennerateOpenlinkByPath': emptyRecord,
+
+  ...signedIn({
+    'POST order-center/api/grain/personalSale/queryOrderContractExist': ok(true),
+    'POST order-center/api/grain/personalSale/queryContractedInfo': () => ok(contracted()),
+    'POST order-center/api/grain/personalSale/queryTodo': ok(todo),
+    'GET user-center/api/dopraInfoReplenish/getDopraInfoReplenishTip': emptyRecord,
+  }),
+} satisfies Area

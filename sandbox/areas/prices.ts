@@ -1,0 +1,34 @@
+// Posted prices, for everybody to read.
+import { emptyRecord, ok } from '../core'
+import { depots } from '../data/depots'
+import type { DepotPlace, Grain } from '../data/depots'
+import { basisPrices, grainOf, grainTrades, platformPrices, postedPriceDetail, postedPrices } from '../data/prices'
+import type { Area, Call, Handler } from '../core'
+
+/** The prices of the category that the call names; without one, of the depot's main grain. */
+const priceList =
+  (pricesOf: (depot: DepotPlace, grain: Grain) => unknown[]): Handler =>
+  ({ body }: Call<{ warehouseId: number | string; grainCategoryId: number | string }>) => {
+    const depot = depots.find((one) => one.id === Number(body.warehouseId))
+    if (!depot) return ok([])
+    const grain = body.grainCategoryId ? grainOf(body.grainCategoryId) : depot.grains[0]
+    return ok(grain && depot.grains.includes(grain) ? pricesOf(depot, grain) : [])
+  }
+
+export default {
+  'POST product-center/api/grain/grain-wechat/queryCategory': ({ body }) => {
+    const grains = depots.find((one) => one.id === Number(body.warehouseId))?.grains ?? []
+    return ok(grains.map((grain) => ({ categoryId: grainTrades[grain].categoryId, categoryName: grain })))
+  },
+  'POST product-center/api/grain/grain-wechat/queryPriceRrcord': priceList(postedPrices),
+  'POST product-center/api/grain/grain-wechat/queryDopraPrice': priceList(platformPrices),
+  'POST product-center/api/grain/grain-wechat/queryPriceDetail': ({ body }) => {
+    const detail = postedPriceDetail(body.priceRecordId)
+    return detail ? ok(detail) : emptyRecord
+  },
+  'POST order-center/api/grain/personalSale/queryHomepageBasis': ({ body }) => {
+    const depot = depots.find((one) => one.name === body.warehouseName)
+    const grain = depot?.grains.find((one) => one === body.variety)
+    return ok(depot && grain ? basisPrices(depot, grain) : [])
+  },
+} satisfies Area

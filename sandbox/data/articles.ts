@@ -1,0 +1,406 @@
+// What the editors have published. Days count back from today, so the news never grows old.
+import { day } from '../core'
+import { depots } from './depots'
+import { byNow, dryPrice } from './prices'
+import type { Article } from '@/api/home'
+
+const picture = (name: string) => `/pictures/static/content/${name}.svg`
+const menuPicture = (name: string) => `/pictures/static/menu/${name}.svg`
+
+/** One paragraph a line; a line with "# " is a heading. */
+const html = (text: string) =>
+  text
+    .trim()
+    .split('\n')
+    .map((line) => line.trim())
+    .map((line) => (line.startsWith('# ') ? `<h3>${line.slice(2)}</h3>` : `<p>${line}</p>`))
+    .join('')
+
+const tag = (title: string, color: string) => JSON.stringify({ title, color })
+
+type Comments = [writer: string, text: string][]
+
+export interface Published extends Article {
+  comments?: Comments
+}
+
+const ARTICLE = 3
+const LINKED_ARTICLE = 1
+const PAGE = 4
+const NO_LINK = 5
+
+export const HOW_TO_BOOK = '1786500000000002001'
+
+/** The week's prices, in words that fit them. */
+function priceNews(): Pick<Article, 'conTitle' | 'jumpNewText'> {
+  const places = depots.filter((depot) => depot.grains.includes('玉米'))
+  const mean = (daysAgo: number) => places.reduce((sum, depot) => sum + dryPrice(depot, '玉米', daysAgo), 0) / places.length
+  const change = Math.round(mean(0) * 100) - Math.round(mean(7) * 100)
+  const moved = change === 0 ? '保持平稳' : `${change > 0 ? '上涨' : '回落'}${Math.abs(change)}分钱`
+  const high = places.toSorted((one, other) => dryPrice(other, '玉米') - dryPrice(one, '玉米'))[0]
+  return {
+    conTitle: `一周粮价：玉米每公斤${moved}，${high.name}报价最高`,
+    jumpNewText: html(`
+      过去七天，公司${places.length}个收购库点的玉米挂牌价总体${moved}。按14%水分折算，今天的平均价是每公斤${mean(0).toFixed(2)}元，一周前是${mean(7).toFixed(2)}元。
+      # 哪里报价高
+      今天报价最高的是${high.name}，每公斤${dryPrice(high, '玉米').toFixed(2)}元。算账时别忘了运费：每多跑一百公里，一吨粮要多花三四十元，差价不到这个数，就近送粮更划算。
+      # 潮粮怎么看价
+      首页挂出的玉米价按30%水分计。您的粮更干，价格会更高；点开当天的“详情”，能看到每个水分对应的收购价。
+      价格每天早上更新，以送粮当天库点公示为准。
+    `),
+  }
+}
+
+export const news = (): Published[] => [
+  {
+    id: '1786500000000001001',
+    ...priceNews(),
+    conPicture: picture('news-1'),
+    publishTime: byNow(`${day()} 07:55:00`),
+    titleConfig: tag('行情', '#D80C1E'),
+    linkType: ARTICLE,
+    conSource: 'Varrow粮食贸易部',
+    ilookCount: 1286,
+    ilikeCount: 94,
+    iforwardCount: 31,
+    comments: [
+      ['张*民', '每天早上先看这个再决定送不送，实在。'],
+      ['王*霞', '希望把大豆也单独写一篇。'],
+      ['刘*福', '运费这笔账算得对，我家离库点四十公里，近的合适。'],
+    ],
+  },
+  {
+    id: '1786500000000001002',
+    conTitle: '大风天要来，露天粮堆先做好这四件事',
+    conPicture: picture('news-2'),
+    publishTime: `${day(-1)} 16:20:00`,
+    titleConfig: tag('天气', '#1F6FB2'),
+    linkType: ARTICLE,
+    conSource: 'Varrow农业服务部',
+    jumpNewText: html(`
+      未来两三天，东北大部有5到6级偏西风，阵风可达8级。院里、场上还有露天粮堆的乡亲，请趁风小的时候检查一遍。
+      # 一、苫布要压实
+      四边用沙袋或装土的编织袋压住，一米一个。只在上面压几块砖，大风一兜就掀。
+      # 二、风口处多绑一道
+      迎风的一面用绳子从上往下再勒一道，绳头系在地桩上，不要系在车上。
+      # 三、留好通风口
+      潮粮不能捂得太严。背风面留出一条缝，风停后掀开晾两个小时。
+      # 四、别在大风里上粮堆
+      苫布吃风的力气很大，一个人拉不住。等风小了，两个人一起干。
+      已经预约送粮的，大风当天库点可能暂停卸车，出发前请先打库点电话问一声。
+    `),
+    ilookCount: 863,
+    ilikeCount: 57,
+    iforwardCount: 46,
+    comments: [
+      ['赵*国', '去年就是没压住，半堆粮见了雪。今年早早绑好了。'],
+      ['孙*琴', '第三条说得对，捂严了第二天就一股味。'],
+    ],
+  },
+  {
+    id: '1786500000000001003',
+    conTitle: '包别人的地种，补贴归谁？签合同时先写清',
+    conPicture: picture('news-3'),
+    publishTime: `${day(-2)} 09:30:00`,
+    titleConfig: tag('政策', '#2E7D32'),
+    linkType: ARTICLE,
+    conSource: 'Varrow农业服务部',
+    jumpNewText: html(`
+      每年都有乡亲为补贴的事红脸。多数情况不是谁想占便宜，是包地的时候没把话说在前头。
+      # 两类补贴，两种发法
+      耕地方面的补贴，一般发给有承包权的农户；玉米、大豆的生产者补贴，一般发给当年实际种地的人。各地的面积核定和标准不同，以乡镇张贴的公示为准。
+      # 合同里写这五样
+      地块位置和四至、实际面积、年限、租金和付款日子、各类补贴归谁。口头说定的，也请补一张字据，双方签字按手印，村里留一份。
+      # 年限别写过头
+      流转的年限不能超过承包期剩下的年头，超出的部分不算数。
+      # 卖粮也用得着
+      办订单、核定可回粮数量时，要看种了多少地。把流转合同拍照存在“土地信息”里，到时不用再翻箱倒柜。
+    `),
+    ilookCount: 2140,
+    ilikeCount: 188,
+    iforwardCount: 120,
+    comments: [
+      ['李*山', '我家就是口头说的，看完赶紧补了合同。'],
+      ['陈*梅', '面积以哪个为准？村里量的和我量的差三亩。'],
+      ['周*军', '建议直接附一份合同样子。'],
+      ['吴*德', '说得明白，转给我叔看了。'],
+    ],
+  },
+  {
+    id: '1786500000000001004',
+    conTitle: '看懂化验单：水分差几个点，到手差多少',
+    conPicture: picture('news-4'),
+    publishTime: `${day(-4)} 10:15:00`,
+    titleConfig: tag('知识', '#8A5A00'),
+    linkType: ARTICLE,
+    conSource: 'Varrow质检中心',
+    jumpNewText: html(`
+      同一块地的玉米，张家卖的价比李家高，多半差在水分上。
+      # 先算干物质
+      100公斤30%水分的玉米，里面有70公斤干粮、30公斤水。折成14%水分的标准粮，是70÷0.86，约81公斤。所以潮粮单价低，并不是粮不好，是水不值钱。
+      # 再看容重
+      容重是一升玉米有多重，粒越饱满越重。国家标准里，720克以上是一等，690克以上是二等，660克以上是三等。
+      # 杂质和不完善粒
+      碎芯、秸秆、石子都算杂质。装车前过一遍筛，花半个小时，省下的扣量往往够油钱。
+      # 对结果有疑问怎么办
+      化验时可以在场看。对结果不放心，当场就能要求复检，别等卸完车再说。
+    `),
+    ilookCount: 1742,
+    ilikeCount: 163,
+    iforwardCount: 88,
+    comments: [['高*林', '81公斤这个算法记住了，以后自己能估个价。']],
+  },
+  {
+    id: '1786500000000001005',
+    conTitle: '送粮高峰少排队：先预约，再出发',
+    conPicture: picture('news-5'),
+    publishTime: `${day(-6)} 08:40:00`,
+    linkType: LINKED_ARTICLE,
+    linkInfoId: HOW_TO_BOOK,
+    ilookCount: 975,
+    ilikeCount: 71,
+    iforwardCount: 39,
+    comments: [['马*成', '上午十点前到，基本不用等。']],
+  },
+  {
+    id: '1786500000000001006',
+    conTitle: '粮堆发热早发现：一根铁钎，三个时辰见分晓',
+    conPicture: picture('news-6'),
+    publishTime: `${day(-9)} 14:05:00`,
+    titleConfig: tag('储粮', '#8A5A00'),
+    linkType: ARTICLE,
+    conSource: 'Varrow仓储部',
+    jumpNewText: html(`
+      粮食堆起来以后自己还在喘气。水分越大，喘得越厉害，热量散不出去，就会结块、发霉。
+      # 用铁钎量
+      找一根一米多长的铁钎，擦干净，插进粮堆中间，过几个小时抽出来，马上用手摸。比手热、尖上挂水珠，说明里面已经发热。
+      # 用鼻子闻
+      掏一把堆心的粮闻一闻。有酒味、甜味，是刚开始；有霉味，就要马上摊开。
+      # 看表面
+      早晨粮面返潮、结一层硬壳，多半是里外温差大。把粮面翻松十几公分，让潮气出来。
+      # 怎么处理
+      趁天冷风干的时候倒堆，一层一层摊薄了晾。超过18%水分的玉米不要入仓过春，天一转暖很难存住；实在没有场地，可以先送库点烘干或直接卖潮粮。
+    `),
+    ilookCount: 1318,
+    ilikeCount: 102,
+    iforwardCount: 75,
+    comments: [
+      ['宋*江', '铁钎的办法老辈人就用，管用。'],
+      ['冯*丽', '我家堆得太高，明天就倒一遍。'],
+    ],
+  },
+  {
+    id: '1786500000000001007',
+    conTitle: '“基差”是什么意思？拿一车玉米讲明白',
+    conPicture: picture('news-7'),
+    publishTime: `${day(-13)} 11:00:00`,
+    titleConfig: tag('知识', '#8A5A00'),
+    linkType: ARTICLE,
+    conSource: 'Varrow粮食贸易部',
+    jumpNewText: html(`
+      签期货点价订单时，合同上写的不是一口价，而是一个基差。很多人看到“-80”就犯嘀咕：怎么还倒扣钱？
+      # 一句话说清
+      您的卖价，等于点价那一刻的期货价，加上合同里的基差。
+      # 拿一车粮来算
+      假设合同基差是每吨-80元。您送来30吨玉米，过了两周觉得价格合适，点价时期货价是每吨2380元，那么结算价就是2380减80，等于2300元，这一车是69000元。
+      # 基差为什么常是负的
+      期货价说的是港口交货的标准粮。从咱们这儿运到港口要运费、要装卸，基差就是扣掉这些之后的差。
+      # 要注意的
+      期货价有涨有跌，晚点价不一定卖得高。每份合同都有点价截止日，别拖到最后一天。拿不准的，可以先用“粮价试算”算一算，或者问问您的服务顾问。
+    `),
+    ilookCount: 1096,
+    ilikeCount: 85,
+    iforwardCount: 52,
+    comments: [['郑*伟', '终于看懂了，以前一直当是罚钱。']],
+  },
+  {
+    id: '1786500000000001008',
+    conTitle: '收粮先交“保证金”？接到这种电话请挂断',
+    conPicture: picture('news-8'),
+    publishTime: `${day(-17)} 15:30:00`,
+    titleConfig: tag('提醒', '#D80C1E'),
+    linkType: ARTICLE,
+    conSource: 'Varrow客户服务部',
+    jumpNewText: html(`
+      近来有人冒充收粮企业给乡亲打电话，说高价上门收粮，要先交几百元“排车费”或“保证金”。已经有人上当，请大家互相转告。
+      # 我们不会这样做
+      不会电话里要您的短信验证码；不会让您往个人账户转钱；不会让您点开陌生链接填银行卡密码。
+      # 粮款怎么付
+      粮款只打到您本人在App里登记的银行卡。结算单要您自己点“同意结算”才会付款，金额不对可以先不点，打库点电话核对。
+      # 已经转了钱怎么办
+      马上打110报警，再给银行打电话请求止付，越快越好。通话记录、转账截图都别删。
+    `),
+    ilookCount: 3052,
+    ilikeCount: 276,
+    iforwardCount: 341,
+    comments: [
+      ['韩*生', '我接到过，说得有鼻子有眼，幸亏没转。'],
+      ['杨*芳', '转到村里群里了。'],
+    ],
+  },
+]
+
+const help = (): Published[] => [
+  {
+    id: HOW_TO_BOOK,
+    conTitle: '怎样预约送粮',
+    publishTime: `${day(-40)} 09:00:00`,
+    linkType: ARTICLE,
+    jumpNewText: html(`
+      预约以后再出发，库点会提前安排卸车，到了不用干等。
+      # 第一步：选品种和库点
+      打开首页的“预约售粮”，点“我要售粮”，选好品种，再选离您近的库点。
+      # 第二步：填吨数和日期
+      按车实际能装的吨数填，今天起五天内都能选。玉米会帮您折算成干粮。
+      # 第三步：提交，带好证件
+      预约成功后带上身份证和银行卡出发。去不了也没关系，在“全部预约单”里关闭就行，别空占名额。
+      上午十点前、下午三点后到库，排队的车最少。
+    `),
+  },
+  {
+    id: '1786500000000002002',
+    conTitle: '实名认证要准备什么',
+    publishTime: `${day(-40)} 09:10:00`,
+    linkType: ARTICLE,
+    jumpNewText: html(`
+      准备好本人的身份证，找个光线亮、不反光的地方。
+      先拍身份证人像面，核对姓名和号码，再对着手机做一次人脸识别，一两分钟就好。
+      人脸识别几次都没通过，可以点“人工审核”，工作人员核对后会发短信通知您。
+    `),
+  },
+  {
+    id: '1786500000000002003',
+    conTitle: '首页的粮价是怎么标的',
+    publishTime: `${day(-38)} 10:00:00`,
+    linkType: ARTICLE,
+    jumpNewText: html(`
+      首页显示离您最近库点的挂牌价，单位是元/斤。玉米按30%水分标价，大豆按13%水分、39.5%蛋白标价，水稻按15%水分、65%出米率标价。
+      点“查看更多”，再点某一天的“详情”，可以看到每个水分对应的价格。
+      想看别的库点，点“切换库点”。
+    `),
+  },
+  {
+    id: '1786500000000002004',
+    conTitle: '粮款什么时候到账',
+    publishTime: `${day(-35)} 14:00:00`,
+    linkType: ARTICLE,
+    jumpNewText: html(`
+      库点算好金额后，您会收到一条消息。到“售粮详情”的“待结算”里核对重量、水分和单价，没有问题就点“同意结算”。
+      同意以后，粮款会打到您登记的银行卡，一般一到两个工作日到账，遇到节假日顺延。
+      超过三个工作日没到账，请先看看银行卡的开户行是否填全，再联系库点。
+    `),
+  },
+  {
+    id: '1786500000000002005',
+    conTitle: '收不到短信验证码怎么办',
+    publishTime: `${day(-30)} 09:20:00`,
+    linkType: ARTICLE,
+    jumpNewText: html(`
+      先看手机号有没有输错，再看短信是不是被拦截到了垃圾箱。
+      验证码五分钟内有效。等倒计时走完再点一次重新发送，以最后收到的那条为准。
+      手机欠费停机时也收不到验证码。换了号码的，可以在“我的”里改手机号。
+    `),
+  },
+  {
+    id: '1786500000000002006',
+    conTitle: '个人账号和企业账号怎样切换',
+    publishTime: `${day(-26)} 16:45:00`,
+    linkType: ARTICLE,
+    jumpNewText: html(`
+      打开“我的”，点右上角的“切换账号”，会列出这个手机号名下的个人账号和企业账号，点一下就能换。
+      企业还在审核的，要等审核通过才能进入。
+      切换以后，页面上的订单、预约和粮款都只属于当前账号，不会混在一起。
+    `),
+  },
+]
+
+const about = (): Published[] => [
+  { id: '1786500000000003001', conTitle: '帮助中心', linkType: PAGE, url: '/pages-my/help/list', jumpInnerUrl: '/pages-my/help/list' },
+  { id: '1786500000000003002', conTitle: '在线客服', linkType: PAGE, url: '/pages-chart/qiyu', jumpInnerUrl: '/pages-chart/qiyu' },
+]
+
+/** The functions that sellers use most. */
+const services = (): Published[] =>
+  [
+    ['预约售粮', 'sell', '/pages-sell/index'],
+    ['粮款结算', 'settlement', '/pages-settlement/home/index'],
+    ['售粮详情', 'sale-record', '/pages-info/index'],
+    ['挂牌价', 'price', '/pages-home/postedPricePublicity'],
+  ].map(([conTitle, icon, jumpInnerUrl], index) => ({
+    id: `178650000000000400${index + 1}`,
+    conTitle,
+    conPicture: menuPicture(icon),
+    linkType: PAGE,
+    jumpInnerUrl,
+  }))
+
+const activities = (): Published[] => [
+  {
+    id: '1786500000000005001',
+    conTitle: '送粮满十吨，领回粮优惠券',
+    conPicture: picture('banner-3'),
+    publishTime: `${day(-8)} 09:00:00`,
+    linkType: PAGE,
+    jumpInnerUrl: '/pages-info/coupon',
+  },
+]
+
+const warehouseBanners = (): Published[] => [
+  {
+    id: '1786500000000006001',
+    conTitle: '粮食存进库，想卖再卖',
+    conPicture: picture('dopra-1'),
+    linkType: ARTICLE,
+    jumpNewText: html(`
+      场院小、天气变，粮食放在家里总不踏实。您可以先把粮存进公司的库点，等价格合适再卖。
+      # 存得放心
+      入库时称重、化验，当场出质量确认单；库里有测温和通风，专人每天查粮。
+      # 看得明白
+      存了多少、是什么质量，在“我的资产”里随时能查。
+      # 用得方便
+      想卖就卖，想提就提，也可以拿仓单申请借款。
+    `),
+  },
+  {
+    id: '1786500000000006002',
+    conTitle: '预约入粮，到库就卸',
+    conPicture: picture('dopra-2'),
+    linkType: PAGE,
+    jumpInnerUrl: '/pages-dopra/beforehand/index',
+  },
+  { id: '1786500000000006003', conTitle: '库内测温，每日巡查', conPicture: picture('dopra-3'), linkType: NO_LINK },
+]
+
+const warehouseGrain = (): Published[] => [
+  { id: '1786500000000007001', conTitle: '存粮怎么卖', conPicture: picture('dopra-4'), linkType: NO_LINK },
+  { id: '1786500000000007002', conTitle: '存粮卖价怎么定', conPicture: picture('dopra-5'), linkType: NO_LINK },
+]
+
+const warehouseGuide = (): Published[] => [
+  { id: '1786500000000008001', conTitle: '入粮当天怎么走', conPicture: picture('dopra-6'), linkType: NO_LINK },
+]
+
+const background = (): Published[] => [
+  { id: '1786500000000009001', conTitle: '首页背景', conPicture: picture('page-bg'), linkType: NO_LINK },
+]
+
+/** By the column's number; its code is the terminal's, "000" and this number. */
+const columns: Record<string, () => Published[]> = {
+  2: news,
+  4: background,
+  5: activities,
+  6: services,
+  7: help,
+  8: about,
+  10: activities,
+  12: warehouseBanners,
+  13: warehouseGrain,
+  14: warehouseGuide,
+}
+
+export const articlesOf = (colCode = ''): Published[] => columns[colCode.replace(/^0[12]000/, '')]?.() ?? []
+
+export const findArticle = (id: unknown) =>
+  Object.values(columns)
+    .flatMap((column) => column())
+    .find((article) => article.id === id)

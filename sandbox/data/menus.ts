@@ -1,0 +1,77 @@
+// The app's functions as the operators have arranged them.
+import type { MenuItem } from '@/api/home'
+import type { PageRoute } from '@/navigation'
+
+type Rights = 'everyone' | 'signedIn' | 'verified'
+type Entry = [name: string, icon: string, route: PageRoute, rights: Rights]
+
+const needs = (rights: Rights) => ({ needLogin: rights !== 'everyone', needRealName: rights === 'verified' })
+
+function group(menuSort: number, menuName: string, entries: Entry[], opens?: { route: PageRoute; rights: Rights }): MenuItem {
+  const menuId = String(menuSort * 100)
+  return {
+    menuId,
+    parentId: '',
+    menuName,
+    menuUrl: opens?.route ?? '',
+    menuImageOss: '',
+    menuSort,
+    ...needs(opens?.rights ?? 'everyone'),
+    children: entries.map(([name, icon, route, rights], index) => ({
+      menuId: String(menuSort * 100 + index + 1),
+      parentId: menuId,
+      menuName: name,
+      menuUrl: route,
+      menuImageOss: `/pictures/static/menu/${icon}.svg`,
+      menuSort: index + 1,
+      ...needs(rights),
+      children: [],
+    })),
+  }
+}
+
+export const menuTree: MenuItem[] = [
+  group(1, '卖粮', [
+    ['预约售粮', 'sell', '/pages-sell/index', 'verified'],
+    ['秋季订单', 'autumn-order', '/pages-autumn-order/autumn-order/index', 'signedIn'],
+    ['夏季订单', 'summer-order', '/pages-summer-order/home/index', 'signedIn'],
+    ['粮款结算', 'settlement', '/pages-settlement/home/index', 'verified'],
+    ['预约回粮', 'appointment', '/pages-appointment/grainSellerIndex', 'verified'],
+    ['我的预约', 'appointment-list', '/pages-appointment/appointmentList', 'signedIn'],
+    ['售粮详情', 'sale-record', '/pages-info/index', 'verified'],
+    ['回粮优惠券', 'coupon', '/pages-info/coupon', 'signedIn'],
+    ['挂牌价', 'price', '/pages-home/postedPricePublicity', 'everyone'],
+    ['粮价试算', 'calculator', '/pages-settlement/settle-calculator', 'everyone'],
+  ]),
+  group(
+    2,
+    '存粮',
+    [
+      ['预约入粮', 'warehouse', '/pages-dopra/beforehand/index', 'verified'],
+      ['我的仓单', 'receipt', '/pages-dopra/warehouseReceipt/index', 'verified'],
+      ['我的资产', 'assets', '/pages-dopra/assets/index', 'verified'],
+      ['货权转移', 'transfer', '/pages-dopra/goods_ownership_transfer/index', 'verified'],
+      ['Kestrova', 'kestrova', '/pages-kestrova/home', 'verified'],
+      ['查看合同', 'contract', '/pages-contract/dopra-contract', 'verified'],
+    ],
+    { route: '/pages-dopra/index', rights: 'verified' },
+  ),
+  group(3, 'Corvyn', [
+    ['金融服务', 'finance', '/pages-finance/index', 'verified'],
+    ['Corvyn', 'loan', '/pages-loan/index', 'verified'],
+    ['种植贷', 'planting-loan', '/pages-finance/plantingLoan/index', 'verified'],
+    ['银行合作', 'bank', '/pages-bank/cooperation-list/index', 'verified'],
+    ['农业保险', 'insurance', '/pages-insurance/index', 'everyone'],
+  ]),
+  group(4, '种地与服务', [
+    ['土地信息', 'land', '/pages-land/land-info/index', 'verified'],
+    ['农资信息', 'farm-stock', '/pages-land/farmerStock/farmerStock', 'verified'],
+    ['Selvane', 'mall', '/pages-shop/index', 'signedIn'],
+    ['我的积分', 'points', '/pages-shop/pointsHistory', 'signedIn'],
+    ['服务顾问', 'adviser', '/pages-adviser/index', 'everyone'],
+    ['成为顾问', 'adviser-join', '/pages-adviser/fillInformation', 'verified'],
+    ['消息中心', 'message', '/pages-message/index', 'signedIn'],
+    ['帮助中心', 'help', '/pages-my/help/list', 'everyone'],
+    ['服务评价', 'evaluation', '/pages-my/evaluation/index', 'signedIn'],
+  ]),
+]

@@ -1,0 +1,42 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { depots } from './depots'
+import { dryPrice, grainTrades, platformPrices, postedPriceDetail, postedPrices } from './prices'
+import type { Grain } from './depots'
+
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+it.each([
+  ['玉米', 2.1, 2.4],
+  ['黄大豆', 4.6, 5.2],
+  ['水稻', 2.7, 3.0],
+] as [Grain, number, number][])('%s keeps to its market the whole year, without leaps', (grain, lowest, highest) => {
+  for (const depot of depots) {
+    for (let daysAgo = 0; daysAgo < 365; daysAgo++) {
+      const price = dryPrice(depot, grain, daysAgo)
+      expect(price).toBeGreaterThanOrEqual(lowest)
+      expect(price).toBeLessThanOrEqual(highest)
+      expect(Math.abs(price - dryPrice(depot, grain, daysAgo + 1))).toBeLessThanOrEqual(grainTrades[grain].level * 0.015)
+    }
+  }
+})
+
+it.each(['2027-01-01T00:01:00', '2027-06-30T12:00:00'])('has a price of the day at %s, newest first and none from the future', (now) => {
+  vi.useFakeTimers({ now: new Date(now) })
+  const times = postedPrices(depots[0], '玉米').map((price) => price.activeTime)
+  expect(times[0].slice(0, 10)).toBe(now.slice(0, 10))
+  expect(new Date(times[0].replace(' ', 'T')).getTime()).toBeLessThanOrEqual(Date.now())
+  expect(times).toEqual(times.toSorted().toReversed())
+})
+
+it('shows behind a posted price the table that holds it', () => {
+  const posted = postedPrices(depots[0], '玉米')[3]
+  const row = postedPriceDetail(posted.id)?.list.find((one) => one.waterPercent === grainTrades['玉米'].posted)
+  expect(row?.calcPrice).toBe(posted.thirtyPrice)
+
+  const { grainPrice, firstInitValue, secondInitValue, doubleIndexDetail } = platformPrices(depots[0], '黄大豆')[0]
+  const table: string[][] = JSON.parse(doubleIndexDetail!)
+  const cell = table.find(([moisture]) => moisture === String(firstInitValue))![table[0].indexOf(String(secondInitValue))]
+  expect(Number(cell)).toBe(grainPrice)
+})

@@ -1,0 +1,161 @@
+// What the depots pay for grain: a price for every day, the same whenever it is asked for.
+import { day, moment } from '../core'
+import { depots } from './depots'
+import type { DepotPlace, Grain } from './depots'
+import type { BasisPrice, PlatformPrice, PostedPrice, PostedPriceDetail } from '@/api/home'
+
+interface GrainTrade {
+  categoryId: number
+  /** Yuan per kilogram of dry grain, and how far it moves over a season. */
+  level: number
+  swing: number
+  /** The moisture that the standard allows, and the one for which the group's own depots post their price. */
+  dry: number
+  posted: number
+  moistures: number[]
+  second?: { name: string; value: number; steps: number[]; worth: number }
+  futures?: string
+  standard: string
+}
+
+export const grainTrades: Record<Grain, GrainTrade> = {
+  玉米: {
+    categoryId: 5,
+    level: 2.25,
+    swing: 0.07,
+    dry: 14,
+    posted: 30,
+    moistures: [14, 16, 18, 20, 22, 24, 26, 28, 30, 32],
+    futures: 'c',
+    standard: '水分按实测计价；杂质1%以内，容重685克/升以上，生霉粒2%以内，无异味、无热损伤。',
+  },
+  黄大豆: {
+    categoryId: 9,
+    level: 4.88,
+    swing: 0.18,
+    dry: 13,
+    posted: 13,
+    moistures: [11, 12, 13, 14, 15],
+    second: { name: '蛋白', value: 39.5, steps: [38.5, 39, 39.5, 40], worth: 0.06 },
+    futures: 'a',
+    standard: '水分13%以内，杂质1%以内，完整粒率85%以上，损伤粒8%以内，无霉变、无异味。',
+  },
+  水稻: {
+    categoryId: 12,
+    level: 2.85,
+    swing: 0.07,
+    dry: 15,
+    posted: 15,
+    moistures: [13, 14, 15, 16, 17],
+    second: { name: '出米率', value: 65, steps: [61, 63, 65, 67], worth: 0.03 },
+    standard: '水分15%以内，杂质1%以内，黄粒米1%以内，谷外糙米2%以内，色泽、气味正常。',
+  },
+}
+
+export const grainOf = (categoryId: unknown) =>
+  (Object.keys(grainTrades) as Grain[]).find((grain) => grainTrades[grain].categoryId === Number(categoryId))
+
+/** Yuan per kilogram of dry grain `daysAgo`: a slow season with small moves from day to day. */
+export function dryPrice(depot: DepotPlace, grain: Grain, daysAgo = 0): number {
+  const { level, swing } = grainTrades[grain]
+  const date = Math.floor(Date.parse(day(-daysAgo)) / 86_400_000)
+  const season = Math.sin(date / 29) * swing
+  const week = (Math.sin(date / 1.7 + depot.id) + Math.sin(date / 4.1)) * level * 0.005
+  const place = ((depot.id * 7) % 9) * 0.005 - 0.02
+  return Math.round((level + season + week + place) * 200) / 200
+}
+
+/** The same grain with more water in it: less dry matter, and the cost of drying it. */
+function atMoisture(price: number, grain: Grain, moisture: number): number {
+  const { dry } = grainTrades[grain]
+  return (price * (100 - moisture)) / (100 - dry) - Math.max(0, moisture - dry) * 0.004
+}
+
+const perJin = (price: number) => Number((price / 2).toFixed(3))
+
+/** A moment of today that may still lie ahead: then it is now. */
+export const byNow = (time: string) => (time < moment() ? time : moment())
+
+const postedAt = (depot: DepotPlace, daysAgo: number) => byNow(`${day(-daysAgo)} 07:${10 + (depot.id % 40)}:00`)
+
+/** As many days as the chart on the home page has room for. */
+const HISTORY = Array.from({ length: 8 }, (_, daysAgo) => daysAgo)
+
+/** Newest first, in yuan per jin. */
+export function postedPrices(depot: DepotPlace, grain: Grain): PostedPrice[] {
+  const { categoryId, posted, standard } = grainTrades[grain]
+  return HISTORY.map((daysAgo) => ({
+    id: `${depot.id}${categoryId}${day(-daysAgo).replaceAll('-', '')}`,
+    warehouseId: depot.id,
+    grainCategoryId: categoryId,
+    thirtyPrice: perJin(atMoisture(dryPrice(depot, grain, daysAgo), grain, posted)),
+    activeTime: postedAt(depot, daysAgo),
+    qualityStandard: standard,
+  }))
+}
+
+/** Newest first, in yuan per kilogram, each with its whole table of prices. */
+export function platformPrices(depot: DepotPlace, grain: Grain): PlatformPrice[] {
+  const { dry, second, standard } = grainTrades[grain]
+  return HISTORY.map((daysAgo) => {
+    const price = dryPrice(depot, grain, daysAgo)
+    return {
+      warehouseId: depot.id,
+      grainPrice: price,
+      publishTime: postedAt(depot, daysAgo),
+      firstInspectionProp: '水分',
+      firstInitValue: dry,
+      secondInspectionProp: second?.name,
+      secondInitValue: second?.value,
+      content: standard,
+      [second ? 'doubleIndexDetail' : 'singleIndexDetail']: JSON.stringify(priceTable(price, grain)),
+    }
+  })
+}
+
+function priceTable(price: number, grain: Grain): string[][] {
+  const { moistures, second } = grainTrades[grain]
+  const row = (moisture: number, ...extras: number[]) => [
+    String(moisture),
+    ...extras.map((extra) => (atMoisture(price, grain, moisture) + extra).toFixed(3)),
+  ]
+  if (!second) return [['水分', '价格'], ...moistures.map((moisture) => row(moisture, 0))]
+  const extras = second.steps.map((step) => (step - second.value) * second.worth)
+  return [[`水分#${second.name}`, ...second.steps.map(String)], ...moistures.map((moisture) => row(moisture, ...extras))]
+}
+
+/** The table behind one posted price. */
+export function postedPriceDetail(priceRecordId: string): PostedPriceDetail | undefined {
+  for (const depot of depots) {
+    for (const grain of depot.grains) {
+      const daysAgo = postedPrices(depot, grain).findIndex((price) => price.id === priceRecordId)
+      if (daysAgo < 0) continue
+      const price = dryPrice(depot, grain, daysAgo)
+      const list = grainTrades[grain].moistures.map((moisture) => ({
+        id: `${priceRecordId}${moisture}`,
+        waterPercent: moisture,
+        calcPrice: perJin(atMoisture(price, grain, moisture)),
+      }))
+      return { list, attachedFlag: 0, ossUrlId: '' }
+    }
+  }
+  return undefined
+}
+
+/** The next contracts of a grain on the exchange: January, May and September, as "c2705". */
+export function futuresContracts(grain: Grain): string[] {
+  const { futures } = grainTrades[grain]
+  if (!futures) return []
+  const [year, month] = day(45).split('-').map(Number)
+  const months = [1, 5, 9].filter((one) => one >= month).map((one) => year * 100 + one)
+  const nextYear = [1, 5, 9].map((one) => (year + 1) * 100 + one)
+  return [...months, ...nextYear].slice(0, 2).map((contract) => `${futures}${String(contract).slice(2)}`)
+}
+
+export function basisPrices(depot: DepotPlace, grain: Grain): BasisPrice[] {
+  return futuresContracts(grain).map((futuresTarget, index) => ({
+    futuresTarget,
+    basisDiff: -60 - (depot.id % 7) * 10 - index * 20,
+    effectEndDate: day(12 + index * 30),
+  }))
+}
