@@ -27,6 +27,13 @@ export function worldOf(phone: string): World {
   return world
 }
 
+/** The owner of a number has taken another one; everything moves along. */
+export function moveWorld(world: World, phone: string): void {
+  worlds.delete(world.phone)
+  world.phone = phone
+  worlds.set(phone, world)
+}
+
 /**
  * An area's share of every world, made when it is first asked for:
  *   const cards = part(() => [{ id: '1', cardNo: '6228…' }])

@@ -1,0 +1,163 @@
+// @vitest-environment node
+// The roads of an account, as the app walks them.
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import type { AccountIdentity } from '@/api/user'
+import { answer } from './server'
+
+const server = createServer((request, response) => void answer(request, response))
+let host = ''
+
+beforeAll(async () => {
+  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready))
+  host = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+})
+afterAll(() => server.close())
+
+interface Person {
+  phone: string
+  token?: string
+}
+
+// Each test reads the fields that it checks.
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+type Answer = { code: string; message: string; data: any }
+
+async function post(path: string, body: object = {}, { token }: Partial<Person> = {}): Promise<Answer> {
+  const headers = { 'content-type': 'application/json', ...(token && { 'x-access-token': token }) }
+  return (await fetch(`${host}/gw/${path}`, { method: 'POST', headers, body: JSON.stringify(body) })).json()
+}
+
+const codeSentTo = async (phone: string) => (await fetch(`${host}/__sandbox/code?phone=${phone}`)).text()
+const advance = (phone: string) => fetch(`${host}/__sandbox/advance`, { method: 'POST', body: JSON.stringify({ phone }) })
+const record = async (person: Person) => (await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, person)).data
+
+async function firstStep(phone: string): Promise<Answer> {
+  await post(`user-center/api/login/sendByVis?bizCode=6&phoneNum=${phone}`)
+  return post('user-base/api/external-user/login/sms', { mobile: phone, validCode: await codeSentTo(phone) })
+}
+
+async function signIn(phone: string): Promise<Person> {
+  const { data } = await firstStep(phone)
+  const session = await post('user-base/api/external-user/login/customerPersonal', { ...data, token: '' })
+  return { phone, token: session.data.token }
+}
+
+describe('signing in', () => {
+  test('a wrong code is refused, the right one leads to the accounts and on to a person or an enterprise', async () => {
+    const phone = '13811110001'
+    const wrong = await post('user-base/api/external-user/login/sms', { mobile: phone, validCode: '000000' })
+    expect(wrong).toMatchObject({ code: '10001', message: '验证码错误或已过期' })
+
+    const { data: authorized } = await firstStep(phone)
+    expect(authorized).toMatchObject({ phone, status: 1 })
+    const { data: accounts } = await post('user-base/api/customer/getCurrentAccountAllUserInfo', {}, authorized)
+    const states = (accounts as AccountIdentity[]).map(({ status, auditStatus }) => [status, auditStatus])
+    expect(states).toEqual([[1, undefined], [1, 2], [1, 2], [1, 1], [1, 3], [0, 2], [1, 0]])
+
+    const enter = ({ customerId, accountId }: AccountIdentity) =>
+      post('user-base/api/companyaccount/companyLogin', { ...authorized, customerId, encryptUserId: accountId }, authorized)
+    const company = await enter(accounts[1])
+    const { companyName } = accounts[1]
+    expect(await record({ phone, token: company.data.token })).toMatchObject({ companyName, hasVerify: true })
+    expect((await enter(accounts[5])).message).toBe('当前企业资料已停用')
+  })
+
+  test('nobody is known without the second step', async () => {
+    const { data: authorized } = await firstStep('13811110002')
+    for (const token of [undefined, authorized.token, 'stale']) {
+      expect((await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, { token })).code).toBe('401')
+    }
+  })
+
+  test('a changed password replaces the old one', async () => {
+    const mobile = '13811110003'
+    const enter = async (password: string) => (await post('user-base/api/external-user/login/pwd', { mobile, password })).code
+    expect(await enter('First2024')).toBe('10000')
+    await post(`user-center/api/login/sendByVis?bizCode=7&phoneNum=${mobile}`)
+    const validCode = await codeSentTo(mobile)
+    expect((await post(`user-center/api/sms/valid?phoneNum=${mobile}&validCode=${validCode}&bizCode=7`)).code).toBe('10000')
+    await post('user-base/api/external-user/changePassword', { mobile, password: 'Second2024', validCode })
+    expect([await enter('First2024'), await enter('Second2024')]).toEqual(['10001', '10000'])
+  })
+
+  test('an account under deletion says so until the deletion is withdrawn', async () => {
+    const phone = '13811110004'
+    await post('user-base/api/external-user-logout-buff/logout', {}, await signIn(phone))
+    expect((await firstStep(phone)).data.status).toBe(0)
+    await post('user-center/api/logout/cancel', { mobile: phone, client: 1 })
+    expect((await firstStep(phone)).data.status).toBe(1)
+  })
+})
+
+describe('the identity check', () => {
+  const upload = async (person: Person) => {
+    const form = new FormData()
+    form.append('image', new Blob([new Uint8Array([255, 216, 13, 10, 0, 45, 45])]), 'picture.jpg')
+    const headers = { 'x-access-token': person.token ?? '' }
+    return (await fetch(`${host}/gw/user-center/api/common/upload`, { method: 'POST', headers, body: form })).json()
+  }
+
+  async function check(person: Person, papers: object): Promise<Answer> {
+    const certificate = await post('user-base/api/customer-personal/getCertifyId', papers, person)
+    if (certificate.code !== '10000') return certificate
+    const body = { ...papers, certifyId: certificate.data.certifyId }
+    return post('user-base/api/customer-personal/realNameAuthApp', body, person)
+  }
+
+  test('a photographed card verifies its owner', async () => {
+    const person = await signIn('13811110005')
+    const { data: file } = await upload(person)
+    const picture = await fetch(`${host}/gw/user-center/api/common/bridge/image?ossUrlId=${file.id}`)
+    expect([...new Uint8Array(await picture.arrayBuffer())]).toEqual([255, 216, 13, 10, 0, 45, 45])
+
+    const { data: card } = await post('user-center/api/common/ocrRecognize', { type: '11', ossId: file.id }, person)
+    const papers = { realName: card.name, idCardNum: card.idNo, idCardAddress: card.address, idCardFront: file.id }
+    expect((await check(person, papers)).data.realName).toBe(card.name)
+    const { realName, idCardNum, idCardFront } = papers
+    expect(await record(person)).toMatchObject({ hasVerify: true, realName, idCardNum, idCardFront })
+  })
+
+  test.each([
+    ['23012619720305103X', '0035'],
+    ['230126197203051021', '202'],
+    ['230126197203051195', '418'],
+  ])('the number %s is answered with %s', async (idCardNum, code) => {
+    const person = await signIn('13811110006')
+    expect((await check(person, { realName: '王建国', idCardNum, idCardAddress: '巴彦县' })).code).toBe(code)
+    expect((await record(person)).hasVerify).toBe(false)
+  })
+
+  test('a manual review is pending, then passes', async () => {
+    const person = await signIn('13811110007')
+    await post('bff-farmer/app/manualReview', { realName: '王建国', idCardNum: '230126197203051021', idCardAddress: '巴彦县' }, person)
+    expect(await record(person)).toMatchObject({ blockFlag: true, hasVerify: false })
+    await advance(person.phone)
+    expect(await record(person)).toMatchObject({ blockFlag: false, hasVerify: true, realName: '王建国' })
+  })
+})
+
+test('a new phone number takes the whole account along', async () => {
+  const [old, mobile] = ['19911110008', '19911110009']
+  const person = await signIn(old)
+  const { realName } = await record(person)
+  await post(`user-center/api/sms/send?bizCode=2&phoneNum=${mobile}`, {}, person)
+  const validCode = await codeSentTo(mobile)
+  expect((await post('user-base/api/customer-personal/changeUserMobile', { mobile, validCode }, person)).code).toBe('10000')
+  expect((await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, person)).code).toBe('401')
+  expect(await record(await signIn(mobile))).toMatchObject({ mobile, realName })
+})
+
+test('an application for an enterprise is filled in, reviewed and can be entered', async () => {
+  const person = await signIn('13811110010')
+  const call = (path: string, body: object) => post(`user-base/api/companyaccount/${path}`, body, person)
+  const company = { companyName: '巴彦县新禾粮食种植专业合作社', companyDetailAddress: '8号', customerId: '', companyApplyInfoId: '' }
+  const { data: application } = await call('companyApplyInfo/addOrUpdateForNotReview', company)
+  await call('companyLegalApplyInfo/addOrUpdateForNotReview', { ...application, legalName: '王建国' })
+  await call('companyContactsApplyInfo/addOrUpdateForNotReview', { ...application, name: '王建国' })
+  await call('submitCompanyAllInfo', application)
+  expect((await call('companyLogin', application)).message).toBe('当前企业资料尚未生效')
+  await advance(person.phone)
+  expect((await call('companyLogin', application)).code).toBe('10000')
+})

@@ -1,0 +1,98 @@
+// The person: record, identity check, phone number, address.
+import type { RealNameForm, UserRecord } from '@/api/user'
+import { checkCode, endToken, later, moveWorld, nothing, ok, refuse, signedIn, signInFirst, worldOf } from '../core'
+import type { Area, Call, World } from '../core'
+import { accountKey, accountOf, userRecord, verifiedFields, withPlaceNames, wrongCode } from '../account'
+import { afterFace, beforeFace, issueCertificate, useCertificate } from '../verdict'
+
+function verify(world: World, { realName, idCardNum, idCardAddress, idCardFront }: Omit<RealNameForm, 'metaInfo'>) {
+  const { person } = accountOf(world)
+  Object.assign(person, verifiedFields(realName, idCardNum, idCardAddress), idCardFront && { idCardFront })
+  return ok({ id: person.customerId, realName })
+}
+
+function saveAddress({ world, body }: Call<UserRecord>) {
+  const { provinceCode, cityCode, districtCode, streetCode, villageCode, address } = body
+  const { person } = accountOf(world)
+  const detailAddress = body.detailAddress ?? address ?? person.detailAddress
+  Object.assign(person, withPlaceNames({ provinceCode, cityCode, districtCode, streetCode, villageCode, detailAddress }))
+  return ok()
+}
+
+const isTaken = (mobile: string, world: World) => mobile === world.phone || accountOf(worldOf(mobile)).registered
+
+/** Only somebody who was checked before can be recognised by the face. */
+const needsVerified = (world: World) => (accountOf(world).person.hasVerify ? undefined : refuse('您还未实名认证，请先完成实名认证'))
+
+const isMobileTaken = ({ world, body }: Call<{ mobile: string }>) =>
+  isTaken(body.mobile, world) ? ok() : refuse('该手机号未注册', '10002')
+
+export default {
+  // A guest asks too, each time the app starts. The first sign-in step alone doesn't say who acts.
+  'POST user-base/api/customer-personal/getCurrentUserPersonal': (call) =>
+    call.session?.type ? ok(userRecord(call)) : signInFirst(),
+
+  ...signedIn({
+    'GET user-center/api/customer/current': (call) => ok(userRecord(call)),
+
+    // ---- identity check ----
+    'POST user-base/api/customer-personal/getCertifyId': ({ body }: Call<RealNameForm>) =>
+      beforeFace(body.idCardNum) ?? issueCertificate(),
+    'POST user-base/api/customer-personal/realNameAuthApp': ({ world, body }: Call<RealNameForm>) =>
+      useCertificate(body.certifyId ?? '') ?? afterFace(body.idCardNum) ?? verify(world, body),
+    'POST user-base/api/customer-personal/realNameAuthWechat': ({ world, body }: Call<RealNameForm>) =>
+      afterFace(body.idCardNum) ?? verify(world, body),
+    'POST bff-farmer/app/manualReview': ({ world, body }: Call<RealNameForm>) => {
+      accountOf(world).person.blockFlag = true
+      later(world, 30, () => verify(world, body))
+      return ok()
+    },
+    'POST user-base/api/customer-personal/threeFactorVerify': ({ world, body }: Call<RealNameForm & { mobile: string }>) => {
+      const { realName, idCardNum, mobile, hasThreeVerify } = accountOf(world).person
+      const fits = hasThreeVerify && body.realName === realName && body.idCardNum === idCardNum && body.mobile === mobile
+      return fits ? ok(true) : { ...ok(false), message: '姓名、身份证号与手机号不一致，请核对个人信息' }
+    },
+    'POST bff-farmer/weChat/realNameAuth': nothing,
+    'POST user-center/api/customer/updateCustIdCard': nothing,
+
+    // ---- another phone number ----
+    'POST user-base/api/customer-personal/checkMobileRegister': isMobileTaken,
+    'POST user-center/api/user/checkMobileRegister': isMobileTaken,
+    'POST user-base/api/customer-personal/changeUserMobile': ({ world, body, token }) => {
+      const { mobile, validCode } = body
+      if (!checkCode(mobile, validCode)) return wrongCode()
+      if (isTaken(mobile, world)) return refuse('该手机号已经被其他账号绑定，请联系客服')
+      const { person, enterprises } = accountOf(world)
+      Object.assign(person, { mobile, phone: mobile })
+      for (const { identity } of enterprises) {
+        if (identity.account === world.phone) identity.account = mobile
+        identity.accountId = accountKey(mobile)
+      }
+      moveWorld(world, mobile)
+      endToken(token ?? '')
+      return ok()
+    },
+    'POST bff-farmer/weChat/realNameAuthForChangePhone': ({ world }) => needsVerified(world) ?? ok(),
+    'POST bff-farmer/app/getCertifyIdForChangePhone': ({ world }) => needsVerified(world) ?? issueCertificate(),
+    'POST bff-farmer/app/checkRealNameForChangePhone': ({ body }) => useCertificate(body.certifyId) ?? ok(),
+    'POST user-center/api/customer/updateCustomerExtPhone': nothing,
+
+    // ---- address, messaging account, adviser ----
+    'POST user-center/api/customer/updateCust': saveAddress,
+    'POST user-base/api/customer-personal/updateCustomerAddress': saveAddress,
+    'POST user-center/api/customer/updateCustomerAddress': saveAddress,
+    'POST user-base/api/customer/bindOpenId': ({ world, query }) => {
+      if (!checkCode(query.mobile, query.validCode)) return wrongCode()
+      accountOf(world).person.openId = query.openId
+      return ok()
+    },
+    'POST user-base/api/customer/unbindOpenId': ({ world, query }) => {
+      const { person } = accountOf(world)
+      if (!person.openId || person.openId !== query.openId) return refuse('该微信尚未绑定')
+      person.openId = ''
+      return ok()
+    },
+    'POST user-center/api/scanCode/farmer': ok(),
+    'POST misc-center/api/dingtalk/getFarmerShadowAccount': nothing,
+  }),
+} satisfies Area

@@ -1,0 +1,110 @@
+// Bank cards and passbooks, and the banks with their branches.
+import type { BankBranch, BankCard, BankCardForm, PassbookForm } from '@/api/user'
+import { checkCode, newId, ok, paged, part, refuse, signedIn } from '../core'
+import type { Area, Call, World } from '../core'
+import { accountOf, wrongCode } from '../account'
+import { specimens } from '../files'
+import { placesIn } from '../regions'
+
+export const banks = [
+  { bankNo: '102', bankName: '中国工商银行' },
+  { bankNo: '103', bankName: '中国农业银行' },
+  { bankNo: '104', bankName: '中国银行' },
+  { bankNo: '105', bankName: '中国建设银行' },
+  { bankNo: '301', bankName: '交通银行' },
+  { bankNo: '302', bankName: '中信银行' },
+  { bankNo: '303', bankName: '中国光大银行' },
+  { bankNo: '305', bankName: '中国民生银行' },
+  { bankNo: '308', bankName: '招商银行' },
+  { bankNo: '309', bankName: '兴业银行' },
+  { bankNo: '313', bankName: '哈尔滨银行' },
+  { bankNo: '402', bankName: '黑龙江省农村信用社联合社' },
+  { bankNo: '403', bankName: '中国邮政储蓄银行' },
+]
+
+const bankName = (bankNo: string) => banks.find((bank) => bank.bankNo === bankNo)?.bankName ?? ''
+
+/** One branch in every district of the province. */
+const branchesOf = (bankNo: string): BankBranch[] =>
+  placesIn('230000').flatMap((city) =>
+    placesIn(city.code).map((district) => ({
+      opBankName: `${bankName(bankNo)}${city.name.slice(0, -1)}${district.name.replace(/[市县区]$/, '')}支行`,
+      cnapsNo: `${bankNo}${district.code}018`,
+    })),
+  )
+
+/** An old customer has a complete card, and one that still lacks its branch and photo. */
+const cardsOf = part<BankCard[]>((world) => {
+  const { hasVerify, realName } = accountOf(world).person
+  if (!hasVerify) return []
+  const last = world.phone.slice(-4)
+  const card = { masterName: realName, reservePhone: world.phone }
+  return [
+    {
+      ...card,
+      id: newId(),
+      cardNo: `622848017123456${last}`,
+      bankType: '103',
+      bankName: bankName('103'),
+      ...branchesOf('103')[14],
+      bankCardFront: specimens.bankCard,
+    },
+    {
+      ...card,
+      id: newId(),
+      cardNo: `621799261000123${last}`,
+      bankType: '403',
+      bankName: bankName('403'),
+      opBankName: '',
+      cnapsNo: '',
+    },
+  ]
+})
+
+function add({ world, body }: Call<BankCardForm | PassbookForm>, own: Partial<BankCard>) {
+  const { cardNo, bankType, reservePhone, verify } = body
+  const { hasVerify, realName } = accountOf(world).person
+  if (!hasVerify) return refuse('请先完成实名认证')
+  if (!checkCode(reservePhone, verify)) return wrongCode()
+  if (cardsOf(world).some((card) => card.cardNo === cardNo)) return refuse('该银行卡已绑定，请勿重复添加')
+  cardsOf(world).push({ id: newId(), cardNo, bankType, reservePhone, masterName: realName, ...own })
+  return ok()
+}
+
+function update({ world, body }: Call<Partial<BankCard>>) {
+  const card = cardsOf(world).find(({ id }) => id === body.id)
+  if (!card) return refuse('没有找到该银行卡')
+  const { opBankName = card.opBankName, cnapsNo = card.cnapsNo, bankCardFront = card.bankCardFront } = body
+  Object.assign(card, { opBankName, cnapsNo, bankCardFront })
+  return ok()
+}
+
+export const hasCardPhoto = (world: World) => cardsOf(world).some((card) => card.bankCardFront)
+
+export default {
+  'GET user-center/api/bank/getBankList': ok(banks),
+  'POST user-center/api/bank/getOpenBankList': ({ body }) =>
+    paged(
+      branchesOf(body.bankType).filter((branch) => branch.opBankName.includes(String(body.opBankName ?? '').trim())),
+      body,
+    ),
+
+  ...signedIn({
+    'GET user-center/api/bank/list': ({ world }) => ok(cardsOf(world)),
+    'GET user-center/api/bank/getDetail/:id': ({ world, params }) => ok(cardsOf(world).find(({ id }) => id === params.id)),
+    'POST bff-farmer/bankcard4Mate/create': (call: Call<BankCardForm>) => {
+      const { bankType, opBankName, cnapsNo, bankCardFront } = call.body
+      return add(call, { bankName: bankName(bankType), opBankName, cnapsNo, bankCardFront })
+    },
+    'POST user-center/api/bank/create': (call: Call<PassbookForm>) =>
+      add(call, { bankDesc: call.body.bankDesc, bankCardFront: String(call.body.bankFile?.[0] ?? '') }),
+    'POST user-center/api/bank/updateOpBankNameAndBankCardFront': update,
+    'POST user-center/api/bank/updateBankCardFront': update,
+    'POST user-center/api/bank/remove': ({ world, body }) => {
+      const index = cardsOf(world).findIndex(({ id }) => id === body.id)
+      if (index < 0) return refuse('没有找到该银行卡')
+      cardsOf(world).splice(index, 1)
+      return ok()
+    },
+  }),
+} satisfies Area

@@ -1,0 +1,67 @@
+// Settings that the operator can change while the app is out there.
+import type { ConfigEntry } from '@/api/user'
+import { ok } from '../core'
+import type { Area } from '../core'
+import { applicationStatus } from './adviser'
+
+const VERSION = '1.0.0'
+
+/** What the app reads as it starts. */
+const switches: ConfigEntry[] = [
+  { configKey: 'appUpdate', configValue: '0', configDes: VERSION, remark: 'https://download.tillmora.example/tillmora.apk' },
+  // The full-screen picture of a campaign; none is running.
+  { configKey: 'launcherFlag', configValue: '0', configDes: '启动页开关' },
+  { configKey: 'isGrey', configValue: '0', configDes: '灰色主题' },
+  { configKey: 'openDopra', configValue: '1', configDes: '仓储服务开关' },
+  { configKey: 'openDopraContract', configValue: '1', configDes: '仓储服务合同开关' },
+  { configKey: 'openAppFinance', configValue: '1', configDes: '金融服务开关' },
+  { configKey: 'shop', configValue: '1', configDes: '商城开关' },
+]
+
+const byGrain = (values: Record<string, object>) =>
+  JSON.stringify(Object.entries(values).map(([grainCategoryName, value]) => ({ grainCategoryName, ...value })))
+
+/** What single pages ask for. */
+const settings: ConfigEntry[] = [
+  { configKey: 'dryafterPercent', configDes: '0.81' },
+  {
+    configKey: 'selectSettlementMethodTimeLimit',
+    remark: byGrain({
+      玉米: { daysLimit: 3, hoursLimit: 72 },
+      水稻: { daysLimit: 2, hoursLimit: 48 },
+      // Half a day: counted in hours.
+      黄大豆: { daysLimit: 0.5, hoursLimit: 12 },
+    }),
+  },
+  {
+    configKey: 'penaltyAmountConfiguration',
+    remark: byGrain({ 玉米: { penaltyAmount: 100 }, 水稻: { penaltyAmount: 120 }, 黄大豆: { penaltyAmount: 200 } }),
+  },
+  {
+    configKey: 'FuturesTrovellApplyQuantity',
+    remark: byGrain({ 玉米: { subscribeNumber: 10 }, 水稻: { subscribeNumber: 20 }, 黄大豆: { subscribeNumber: 10 } }),
+  },
+  { configKey: 'depositAmountRate', remark: JSON.stringify({ corn: 0.1, bean: 0.1 }) },
+  { configKey: 'depositAmountRateSummerFutures', remark: JSON.stringify({ corn: 0.08, bean: 0.08 }) },
+  { configKey: 'plumyrQueryPriceTimer', configDes: '2' },
+  { configKey: 'KESTROVA_DEPOSIT', configDes: '10' },
+  { configKey: 'KESTROVA_DEPOSIT_MAX', configDes: '5000' },
+  { configKey: 'KESTROVA_BREACH_TIME', configDes: '24' },
+  { configKey: 'KESTROVA_MINE_COUNT_MIN', configDes: '20' },
+  { configKey: 'KESTROVA_QH_INFO', configDes: '期货模式：价格随期货合约变动，您可在交易时间内随时点价。' },
+  { configKey: 'KESTROVA_XH_INFO', configDes: '现货模式：按申购当日的现货价格结算，价格确定后不再变动。' },
+  { configKey: 'KESTROVA_INTRODUCE', configDes: '粮食入库后先存后卖：保留粮权，行情合适时再定价，到期前可随时结算。' },
+]
+
+const entries = [...switches, ...settings]
+
+export default {
+  'GET user-center/api/sys/config/list': ok(switches),
+  'POST user-center/api/sys/config/getConfigByKey': ({ body }) =>
+    ok(entries.find(({ configKey }) => configKey === body.configKey)),
+  'POST user-center/api/sys/version/itunes': () => VERSION,
+
+  // Guests see the adviser programme too.
+  'POST bff-consultant/api/recruit/recruit-operator-config/detailByType': ok({ configFlag: true }),
+  'POST bff-consultant/api/recruit/recruit-operator-apply/currentApplyStatus': ({ world }) => ok(applicationStatus(world)),
+} satisfies Area

@@ -1,0 +1,46 @@
+// Uploaded pictures, and what is read from the photo of a document.
+import type { RecognisedDocument } from '@/api/user'
+import { Content, ok, refuse, signedIn } from '../core'
+import type { Area, Call } from '../core'
+import { accountOf, creditCode } from '../account'
+import { fileBytes, isStored, storeFile } from '../files'
+import { placeName } from '../regions'
+
+const digits = (count: number) => String(Math.random()).slice(2, 2 + count).padEnd(count, '6')
+
+function read({ world, body }: Call<{ type: string; idCardSide?: string }>): RecognisedDocument | null {
+  const { papers } = accountOf(world)
+  const { name, idNo, gender, ethnic, birth, address, signOrganization, signDate, expirationDate } = papers
+  switch (body.type) {
+    case '11':
+      if (body.idCardSide === 'back') return { signOrganization, signDate, expirationDate }
+      return { name, idNo, gender, ethnic, birth, address }
+    case '21':
+      return { bankCardNo: `6228 4801 7${digits(3)} ${digits(4)} ${digits(3)}`, bankName: '中国农业银行' }
+    case '31':
+      return {
+        unitName: `${placeName(idNo.slice(0, 6)).slice(0, -1)}新禾粮食种植专业合作社`,
+        socialCode: creditCode(idNo.slice(0, 6), Number(digits(5))),
+        legalPerson: name,
+        type: '农民专业合作社',
+        registeredCapital: '叁佰万元整',
+        address,
+        businessNature: '粮食种植、收购、烘干、仓储及销售',
+        incorporationDate: '2019-04-12',
+        validityStartDte: '2019-04-12',
+        validityPeriod: '2039-04-11',
+      }
+    default:
+      return null
+  }
+}
+
+export default {
+  'GET user-center/api/common/bridge/image': async ({ query }) => new Content('image/png', await fileBytes(query.ossUrlId)),
+
+  ...signedIn({
+    'POST user-center/api/common/upload': ({ file }) => (file?.length ? ok({ id: storeFile(file) }) : refuse('图片上传失败，请重试')),
+    'POST user-center/api/common/ocrRecognize': (call) =>
+      (isStored(call.body.ossId) && ok(read(call))) || refuse('图片识别失败，请重新拍摄'),
+  }),
+} satisfies Area

@@ -1,0 +1,164 @@
+// The enterprises of an account: application in three steps, review, later changes.
+import type { CompanyApplication, CompanyForm, ContactForm, LegalForm } from '@/api/user'
+import { later, newId, ok, refuse, signedIn, worldOf } from '../core'
+import type { Area, Call, World } from '../core'
+import { accountKey, accountOf, enterpriseOf, isPhone } from '../account'
+import type { Account, Enterprise } from '../account'
+import { afterFace, issueCertificate, useCertificate } from '../verdict'
+
+const notFound = () => refuse('没有找到该企业，请返回后重试')
+
+function personal({ person, deleting }: Account, phone: string) {
+  return {
+    customerId: person.customerId,
+    customerType: 1,
+    account: phone,
+    accountId: accountKey(phone),
+    customerName: person.name,
+    status: deleting ? 0 : 1,
+  }
+}
+
+function newApplication(world: World): Enterprise {
+  const enterprise: Enterprise = {
+    identity: {
+      customerId: newId(),
+      customerType: 2,
+      account: world.phone,
+      accountId: accountKey(world.phone),
+      companyName: '',
+      status: 1,
+      auditStatus: 0,
+      step: 1,
+      companyApplyInfoId: newId(),
+    },
+    company: {},
+    legal: {},
+    contact: {},
+  }
+  accountOf(world).enterprises.push(enterprise)
+  return enterprise
+}
+
+/** A reviewer sends back what mentions 退回 in the detail address, and lets everything else pass. */
+const objection = ({ companyDetailAddress }: CompanyForm) =>
+  companyDetailAddress?.includes('退回') ? '联系地址与营业执照不一致，请核对' : ''
+
+function saveCompany({ world, body }: Call<CompanyForm & CompanyApplication>) {
+  const enterprise = body.customerId ? enterpriseOf(world, body.customerId) : newApplication(world)
+  if (!enterprise) return notFound()
+  const { identity, company } = enterprise
+  Object.assign(company, body)
+  identity.companyName = identity.customerName = company.companyName ?? ''
+  identity.step = Math.max(identity.step ?? 1, 2)
+  return ok({ customerId: identity.customerId, companyApplyInfoId: identity.companyApplyInfoId })
+}
+
+function submit({ world, body }: Call<CompanyApplication>) {
+  const enterprise = enterpriseOf(world, body.customerId ?? '')
+  if (!enterprise) return notFound()
+  const { identity, company } = enterprise
+  Object.assign(identity, { auditStatus: 1, companyAuditStatusListDTOList: [] })
+  later(world, 20, () => {
+    const auditReason = objection(company)
+    identity.auditStatus = auditReason ? 3 : 2
+    if (auditReason) identity.companyAuditStatusListDTOList = [{ auditType: 1, auditReason }]
+  })
+  return ok()
+}
+
+/** A change shows as under review at once and is decided a little later. */
+function change(world: World, form: CompanyForm | ContactForm, reason: () => string) {
+  form.auditStatus = 1
+  later(world, 20, () => Object.assign(form, { auditReason: reason(), auditStatus: reason() ? 3 : 2 }))
+  return ok()
+}
+
+const enterprisesOf = (world: World) => accountOf(world).enterprises.map(({ identity }) => identity)
+
+const legalFields = (form: LegalForm) => Object.fromEntries(Object.entries(form).filter(([key]) => key.startsWith('legal')))
+
+export default signedIn({
+  'POST user-base/api/customer/getCurrentAccountAllUserInfo': ({ world }) =>
+    ok([personal(accountOf(world), world.phone), ...enterprisesOf(world)]),
+  'POST user-base/api/companyaccount/get': ({ world }) => ok(enterprisesOf(world)),
+
+  'GET user-base/api/companyaccount/delete': ({ world, query }) => {
+    const account = accountOf(world)
+    if (!enterpriseOf(world, query.customerId)) return notFound()
+    account.enterprises = account.enterprises.filter(({ identity }) => identity.customerId !== query.customerId)
+    return ok()
+  },
+
+  'POST user-base/api/companyaccount/companyApplyInfo/addOrUpdateForNotReview': saveCompany,
+  'POST user-base/api/companyaccount/companyLegalApplyInfo/addOrUpdateForNotReview': ({
+    world,
+    body,
+  }: Call<LegalForm & CompanyApplication>) => {
+    const enterprise = enterpriseOf(world, body.customerId ?? '')
+    if (!enterprise) return notFound()
+    Object.assign(enterprise.legal, body)
+    enterprise.identity.step = 3
+    return ok({ customerId: body.customerId, companyApplyInfoId: enterprise.identity.companyApplyInfoId })
+  },
+  'POST user-base/api/companyaccount/companyContactsApplyInfo/addOrUpdateForNotReview': ({
+    world,
+    body,
+  }: Call<ContactForm & CompanyApplication>) => {
+    const enterprise = enterpriseOf(world, body.customerId ?? '')
+    if (!enterprise) return notFound()
+    Object.assign(enterprise.contact, body)
+    return ok()
+  },
+  'POST user-base/api/companyaccount/submitCompanyAllInfo': submit,
+
+  'POST user-base/api/customer-company-apply-info/get': ({ world, body }) => ok(enterpriseOf(world, body.customerId)?.company),
+  'POST user-base/api/customer-company-apply-info/companyLegalApplyInfo/get': ({ world, body }) =>
+    ok(enterpriseOf(world, body.customerId)?.legal),
+  'POST user-base/api/customer-company-contacts-apply-info/get': ({ world, body }) =>
+    ok(enterpriseOf(world, body.customerId)?.contact),
+
+  'POST user-base/api/customer-company-apply-info/addOrUpdateForNotChange': ({
+    world,
+    body,
+  }: Call<CompanyForm & LegalForm & CompanyApplication>) => {
+    const enterprise = enterpriseOf(world, body.customerId ?? '')
+    if (!enterprise) return notFound()
+    Object.assign(enterprise.legal, legalFields(body))
+    Object.assign(enterprise.company, body)
+    return change(world, enterprise.company, () => objection(enterprise.company))
+  },
+  'POST user-base/api/customer-company-contacts-apply-info/addOrUpdateForChange': ({
+    world,
+    body,
+  }: Call<ContactForm & CompanyApplication>) => {
+    const enterprise = enterpriseOf(world, body.customerId ?? '')
+    if (!enterprise) return notFound()
+    Object.assign(enterprise.contact, body)
+    return change(world, enterprise.contact, () => '')
+  },
+
+  // ---- the contact: known by the phone number, and checked by the face ----
+  'POST user-base/api/customer/getContacts': ({ query }) => {
+    if (!isPhone(query.phone)) return ok(null)
+    const { person, papers } = accountOf(worldOf(query.phone))
+    if (!person.hasVerify) return ok(null)
+    const { realName, idCardNum, idCardFront, idCardBack, idCardAddress } = person
+    return ok({
+      realName,
+      idCardNum,
+      idCardFront,
+      idCardBack,
+      idCardAddress,
+      sex: papers.gender === '男' ? 1 : 2,
+      birthday: papers.birth,
+      issuingAuthority: papers.signOrganization,
+      idCardEffectiveDate: papers.signDate,
+      idCardExpiringDate: papers.expirationDate,
+    })
+  },
+  'POST user-base/api/customer-personal/getCertifyIdForCompanyContact': issueCertificate,
+  'POST user-base/api/customer-personal/checkRealNameForCompanyContact': ({ body }) =>
+    useCertificate(body.certifyId) ?? afterFace(body.idCardNum) ?? ok(),
+  'POST user-base/api/company-authorization-letter-config/judgeCompanyAuthorizationLetter': ok(),
+}) satisfies Area

@@ -1,0 +1,42 @@
+// What the warehouse service wants to see before it pays online.
+import type { IdCardPhotos, MaterialStatus, SelfProduceProof } from '@/api/extraData'
+import { newId, ok, part, signedIn } from '../core'
+import type { Area, Call, World } from '../core'
+import { accountOf } from '../account'
+import { specimens } from '../files'
+import { hasCardPhoto } from './bankCards'
+
+/** An old customer's proof was refused, so that all three states can be seen. */
+const provesOf = part<{ status: MaterialStatus; list: SelfProduceProof[] }>((world) => {
+  const { provinceCode, cityCode, districtCode, streetCode, villageCode } = accountOf(world).person
+  if (!provinceCode || !cityCode || !districtCode || !streetCode || !villageCode) return { status: 0, list: [] }
+  const place = { provinceCode, cityCode, districtCode, streetCode, villageCode }
+  return { status: 2, list: [{ id: newId(), ...place, imageIdList: [specimens.landProof] }] }
+})
+
+const idCardOf = (world: World) => {
+  const { idCardFront = '', idCardBack = '' } = accountOf(world).person
+  return { idCardFront, idCardBack, idCardStatus: idCardFront && idCardBack ? 1 : 0 }
+}
+
+export default signedIn({
+  'GET user-center/api/dopraInfoReplenish/getDopraInfoReplenishStatus': ({ world }) =>
+    ok({
+      idCardStatus: idCardOf(world).idCardStatus,
+      bankCardStatus: hasCardPhoto(world) ? 1 : 0,
+      selfProduceStatus: provesOf(world).status,
+    }),
+  'GET user-center/api/dopraInfoReplenish/getInfoReplenishIdCard': ({ world }) => ok(idCardOf(world)),
+  'POST user-center/api/customer/updateCustomerIdCardImg': ({ world, body }: Call<IdCardPhotos>) => {
+    const { idCardFront, idCardBack } = body
+    Object.assign(accountOf(world).person, { idCardFront, idCardBack })
+    return ok()
+  },
+
+  'GET user-center/api/dopra/selfProduce/getList': ({ world }) => ok(provesOf(world).list),
+  'POST user-center/api/dopra/selfProduce/updateBatch': ({ world, body }: Call<{ selfProduceList: SelfProduceProof[] }>) => {
+    const list = body.selfProduceList.map((proof) => ({ ...proof, id: proof.id ?? newId() }))
+    Object.assign(provesOf(world), { list, status: list.length ? 1 : 0 })
+    return ok()
+  },
+}) satisfies Area

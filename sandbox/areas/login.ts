@@ -1,0 +1,96 @@
+// Signing in and out, passwords, and the deletion of an account.
+import { checkCode, endToken, makeToken, moment, nothing, ok, refuse, signedIn, worldOf } from '../core'
+import type { Area, Call, Handler, Session } from '../core'
+import { accountKey, accountOf, enterpriseOf, isPhone, phoneOfKey, wrongCode } from '../account'
+
+/** The first step; an unknown number is registered by it. */
+function enter(phone: string) {
+  const account = accountOf(worldOf(phone))
+  account.registered = true
+  return ok({
+    token: makeToken({ phone, type: 0, customerId: '' }),
+    encryptUserId: accountKey(phone),
+    phone,
+    openId: account.openId,
+    status: account.deleting ? 0 : 1,
+  })
+}
+
+const openSession = (session: Session) => ok({ token: makeToken(session), expireTime: moment(30 * 24 * 60) })
+
+/** One-tap sign-in and the messaging platform give tokens; the stand-ins of both write the phone number into theirs. */
+const phoneIn = (...tokens: unknown[]) => /1\d{10}/.exec(tokens.join(' '))?.[0] ?? '13800000000'
+
+const signOut: Handler = ({ token }) => {
+  if (token) endToken(token)
+  return ok()
+}
+
+function withdrawDeletion(phone: string) {
+  const account = accountOf(worldOf(phone))
+  if (!account.deleting) return refuse('该账户没有待处理的注销申请')
+  account.deleting = false
+  return ok()
+}
+
+export default {
+  'POST user-base/api/external-user/login/sms': ({ body: { mobile, validCode } }) => {
+    if (!isPhone(mobile)) return refuse('请输入正确的手机号')
+    return checkCode(mobile, validCode) ? enter(mobile) : wrongCode()
+  },
+
+  'POST user-base/api/external-user/login/pwd': ({ body: { mobile, password } }) => {
+    if (!isPhone(mobile) || !password) return refuse('手机号或密码错误')
+    const account = accountOf(worldOf(mobile))
+    // A number without a password takes the first one it is given, so that this road needs no preparation.
+    account.password ||= password
+    return account.password === password ? enter(mobile) : refuse('手机号或密码错误')
+  },
+
+  'POST user-base/api/external-user/login/mobile': ({ body }) => enter(phoneIn(body.accessToken)),
+  'POST user-base/api/external-user/login/weChat': ({ body }) => enter(phoneIn(body.encryptedData, body.authCode)),
+
+  'POST user-base/api/external-user/login/:kind': () => refuse('不支持的登录方式'),
+
+  // It comes without a token, so the account's key has to do.
+  'POST user-base/api/external-user/login/customerPersonal': ({ body }) => {
+    const phone = phoneOfKey(body.encryptUserId)
+    if (!isPhone(phone)) return refuse('账号信息已失效，请重新登录')
+    const { deleting, person } = accountOf(worldOf(phone))
+    if (deleting) return refuse('账号注销中，请先撤销注销')
+    return openSession({ phone, type: 1, customerId: person.customerId })
+  },
+
+  'POST user-base/api/external-user/changePassword': ({ body: { mobile, password, validCode } }) => {
+    if (!checkCode(mobile, validCode)) return wrongCode()
+    accountOf(worldOf(mobile)).password = password
+    return ok()
+  },
+
+  'POST user-base/api/external-user/logout/cancel': ({ body, world }) =>
+    withdrawDeletion(phoneOfKey(body.encryptUserId) || world.phone),
+  'POST user-center/api/logout/cancel': ({ body, world }) => withdrawDeletion(body.mobile || world.phone),
+
+  ...signedIn({
+    'POST user-base/api/companyaccount/companyLogin': ({ body, world }: Call<{ customerId: string }>) => {
+      const enterprise = enterpriseOf(world, body.customerId)
+      if (!enterprise) return refuse('没有找到该企业')
+      if (accountOf(world).deleting) return refuse('账号注销中，请先撤销注销')
+      if (!enterprise.identity.status) return refuse('当前企业资料已停用')
+      if (enterprise.identity.auditStatus !== 2) return refuse('当前企业资料尚未生效')
+      return openSession({ phone: world.phone, type: 2, customerId: body.customerId })
+    },
+    'POST user-base/api/external-user-logout-buff/logout': ({ world }) => {
+      accountOf(world).deleting = true
+      return ok(null, '您的账户将在30天后注销，期间登录可撤销注销')
+    },
+    'POST user-center/api/logout': signOut,
+    'POST user-center/api/userOperLogOut': signOut,
+  }),
+
+  'POST user-center/api/login/mobile': nothing,
+  'POST user-center/api/login/sms': nothing,
+  'POST user-center/api/login/pwd': nothing,
+  'POST bff-farmer/weChat/mini/login': nothing,
+  'POST user-center/api/app/customer/create': nothing,
+} satisfies Area

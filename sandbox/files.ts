@@ -1,0 +1,32 @@
+// Stored pictures: what users uploaded, and the specimens that ready-made accounts show.
+import { readFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { newId } from './core'
+
+const folder = join(dirname(fileURLToPath(import.meta.url)), 'documents')
+
+export const specimens = {
+  idCardFront: '1600000000000000001',
+  idCardBack: '1600000000000000002',
+  businessLicence: '1600000000000000003',
+  authorizationLetter: '1600000000000000004',
+  bankCard: '1600000000000000005',
+  landProof: '1600000000000000006',
+}
+
+const uploads = new Map<string, Buffer>()
+
+export function storeFile(bytes: Buffer): string {
+  const id = newId()
+  uploads.set(id, bytes)
+  return id
+}
+
+export const isStored = (id: string) => uploads.has(id) || Object.values(specimens).includes(id)
+
+/** A file that nobody uploaded here (the sandbox has forgotten it, or an area made its id up) looks like a field. */
+export async function fileBytes(id: string): Promise<Buffer> {
+  const specimen = Object.entries(specimens).find(([, specimenId]) => specimenId === id)?.[0]
+  return uploads.get(id) ?? readFile(join(folder, `${specimen ?? 'field'}.png`))
+}

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { placeName, placesIn } from './regions'
+
+test.each([
+  ['a village lies five levels deep', ['230000', '230100', '230126', '230126100', '230126100201'], 0],
+  ['a town street has no villages', ['230000', '230100', '230102', '230102001'], 0],
+  ['some cities have no districts', ['440000', '441900'], 0],
+])('%s', (_, codes, below) => {
+  codes.forEach((code, level) => {
+    expect(placesIn(codes[level - 1]).map((place) => place.code)).toContain(code)
+    expect(placeName(code)).not.toBe('')
+  })
+  expect(placesIn(codes.at(-1))).toHaveLength(below)
+})

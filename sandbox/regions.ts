@@ -1,0 +1,103 @@
+// The places that the region pickers offer: the grain country of the north-east in full, a few others to compare.
+
+export interface Place {
+  code: string
+  name: string
+}
+
+const provinces: [string, string, string[]][] = [
+  ['23', '黑龙江省', [
+    '01哈尔滨市 02道里区 03南岗区 04道外区 08平房区 09松北区 10香坊区 11呼兰区 12阿城区 13双城区 23依兰县 24方正县 25宾县 26巴彦县 27木兰县 28通河县 29延寿县 83尚志市 84五常市',
+    '02齐齐哈尔市 02龙沙区 03建华区 04铁锋区 06富拉尔基区 21龙江县 23依安县 24泰来县 25甘南县 27富裕县 29克山县 30克东县 31拜泉县 81讷河市',
+    '03鸡西市 02鸡冠区 21鸡东县 81虎林市 82密山市',
+    '04鹤岗市 02向阳区 21萝北县 22绥滨县',
+    '05双鸭山市 02尖山区 21集贤县 22友谊县 23宝清县 24饶河县',
+    '06大庆市 02萨尔图区 03龙凤区 06大同区 21肇州县 22肇源县 23林甸县 24杜尔伯特蒙古族自治县',
+    '07伊春市 17伊美区 26南岔县 81铁力市',
+    '08佳木斯市 03向阳区 04前进区 05东风区 11郊区 22桦南县 26桦川县 28汤原县 81同江市 82富锦市 83抚远市',
+    '09七台河市 03桃山区 21勃利县',
+    '10牡丹江市 03阳明区 05西安区 25林口县 83海林市 84宁安市 85穆棱市',
+    '11黑河市 02爱辉区 23逊克县 24孙吴县 81北安市 82五大连池市 83嫩江市',
+    '12绥化市 02北林区 21望奎县 22兰西县 23青冈县 24庆安县 25明水县 26绥棱县 81安达市 82肇东市 83海伦市',
+  ]],
+  ['22', '吉林省', [
+    '01长春市 02南关区 03宽城区 04朝阳区 12双阳区 13九台区 22农安县 82榆树市 83德惠市 84公主岭市',
+    '02吉林市 02昌邑区 04船营区 21永吉县 81蛟河市 83舒兰市 84磐石市',
+    '03四平市 02铁西区 03铁东区 22梨树县 23伊通满族自治县 82双辽市',
+    '07松原市 02宁江区 21前郭尔罗斯蒙古族自治县 22长岭县 23乾安县 81扶余市',
+    '08白城市 02洮北区 21镇赉县 22通榆县 81洮南市 82大安市',
+  ]],
+  ['21', '辽宁省', [
+    '01沈阳市 02和平区 03沈河区 14于洪区 23康平县 24法库县 81新民市',
+    '07锦州市 02古塔区 26黑山县 27义县 81凌海市 82北镇市',
+    '12铁岭市 02银州区 21铁岭县 23西丰县 24昌图县 82开原市',
+  ]],
+  ['15', '内蒙古自治区', [
+    '05通辽市 02科尔沁区 21科尔沁左翼中旗 23开鲁县 24库伦旗 26扎鲁特旗',
+    '07呼伦贝尔市 02海拉尔区 21阿荣旗 22莫力达瓦达斡尔族自治旗 83扎兰屯市',
+    '22兴安盟 01乌兰浩特市 21科尔沁右翼前旗 23扎赉特旗 24突泉县',
+  ]],
+  ['11', '北京市', ['01市辖区 01东城区 02西城区 05朝阳区 08海淀区']],
+  ['37', '山东省', ['01济南市 02历下区 03市中区 24平阴县', '14德州市 02德城区 23临邑县 24齐河县 81乐陵市']],
+  // Cities without districts.
+  ['44', '广东省', ['01广州市 03荔湾区 06天河区', '19东莞市', '20中山市']],
+]
+
+const streets = ['建设街道', '新华街道', '和平街道', '胜利街道']
+const towns = ['兴隆镇', '永安镇', '双河镇', '太平镇', '长发镇', '民主乡', '红旗乡', '东兴乡', '福利乡', '新发镇']
+const villages = ['永胜村', '兴农村', '东升村', '富强村', '团结村', '五一村', '向前村', '长青村', '双喜村', '和合村', '万发村']
+
+const places = new Map<string, Place[]>([['', []]])
+
+for (const [province, provinceName, cities] of provinces) {
+  places.get('')!.push({ code: `${province}0000`, name: provinceName })
+  const cityPlaces: Place[] = []
+  places.set(`${province}0000`, cityPlaces)
+  for (const line of cities) {
+    const [city, ...districts] = line.split(' ')
+    const prefix = province + city.slice(0, 2)
+    cityPlaces.push({ code: `${prefix}00`, name: city.slice(2) })
+    places.set(`${prefix}00`, districts.map((district) => ({ code: prefix + district.slice(0, 2), name: district.slice(2) })))
+  }
+}
+
+/** Some of a list, others for every code. */
+function pick(names: string[], code: string, count: number): string[] {
+  const start = Number(code) % names.length
+  return Array.from({ length: count }, (_, index) => names[(start + index) % names.length])
+}
+
+function townsOf(code: string, district: string): Place[] {
+  const urban = district.endsWith('区')
+  const seat = district.length > 2 && district.length < 5 ? [`${district.slice(0, -1)}镇`] : []
+  return [
+    ...(urban ? pick(streets, code, 3) : []).map((name, index) => ({ code: `${code}00${index + 1}`, name })),
+    ...[...(urban ? [] : seat), ...pick(towns, code, urban ? 2 : 5)].map((name, index) => ({
+      code: `${code}${100 + index}`,
+      name,
+    })),
+  ]
+}
+
+/** What lies in a place; nothing under a village, nor under a town's street. */
+export function placesIn(code = ''): Place[] {
+  const known = places.get(code)
+  if (known) return known
+  if (code.length === 6) {
+    const district = places.get(`${code.slice(0, 4)}00`)?.find((place) => place.code === code)
+    return district ? townsOf(code, district.name) : []
+  }
+  const town = code.length === 9 && placesIn(code.slice(0, 6)).find((place) => place.code === code)
+  if (!town || town.name.endsWith('街道')) return []
+  return pick(villages, code, 6).map((name, index) => ({ code: `${code}${201 + index}`, name }))
+}
+
+function parentOf(code: string): string {
+  if (code.length > 6) return code.slice(0, -3)
+  if (code.endsWith('0000')) return ''
+  return code.endsWith('00') ? `${code.slice(0, 2)}0000` : `${code.slice(0, 4)}00`
+}
+
+export function placeName(code = ''): string {
+  return placesIn(parentOf(code)).find((place) => place.code === code)?.name ?? ''
+}
