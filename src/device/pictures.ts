@@ -1,0 +1,69 @@
+// Pictures from the album or the camera. They are handed on as paths: in a browser an object URL stands for the file.
+import { Cancelled } from '@/utils/cancelled'
+import { UserError } from '@/utils/userError'
+
+export type PictureSource = 'album' | 'camera'
+
+export interface PictureChoice {
+  /** The most pictures the user may pick. */
+  count?: number
+  sourceType?: PictureSource[]
+}
+
+/** Enough to read an identity card, and a few hundred kB at most. */
+const LONGEST_SIDE = 2000
+const QUALITY = 0.8
+
+/** Lets the user choose; a closed choice rejects with `Cancelled`. */
+function choosePictures({ count = 1, sourceType = ['album', 'camera'] }: PictureChoice): Promise<string[]> {
+  const input = document.createElement('input')
+  input.type = 'file'
+  input.accept = 'image/*'
+  input.multiple = count > 1
+  // Without it phones ask whether to take a new picture.
+  if (!sourceType.includes('album')) input.capture = 'environment'
+  // Some phones forget an input that stands nowhere.
+  input.hidden = true
+  document.body.append(input)
+  return new Promise<string[]>((resolve, reject) => {
+    input.onchange = () => resolve([...(input.files ?? [])].slice(0, count).map((file) => URL.createObjectURL(file)))
+    input.oncancel = () => reject(new Cancelled())
+    input.click()
+  }).finally(() => input.remove())
+}
+
+/** The path of a smaller copy. */
+export async function compressImg(path: string): Promise<string> {
+  const picture = new Image()
+  picture.src = path
+  await picture.decode().catch((cause) => {
+    throw new UserError('这张图片打不开，请换一张', { cause })
+  })
+  const scale = Math.min(1, LONGEST_SIDE / Math.max(picture.naturalWidth, picture.naturalHeight))
+  const canvas = document.createElement('canvas')
+  canvas.width = Math.round(picture.naturalWidth * scale)
+  canvas.height = Math.round(picture.naturalHeight * scale)
+  const pen = canvas.getContext('2d')!
+  // What is transparent would turn black.
+  pen.fillStyle = '#fff'
+  pen.fillRect(0, 0, canvas.width, canvas.height)
+  pen.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  const copy = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/jpeg', QUALITY))
+  if (!copy) throw new UserError('这张图片太大，请换一张')
+  return URL.createObjectURL(copy)
+}
+
+/**
+ * The pictures that the user chooses, in their order, small enough to be sent. With `compress` a picture that can't be
+ * made smaller is a failure; without, it is taken as it is.
+ */
+export async function uploadFunc(choice: PictureChoice = {}, compress = false): Promise<string[]> {
+  const paths = await choosePictures(choice)
+  return Promise.all(paths.map((path) => (compress ? compressImg(path) : compressImg(path).catch(() => path))))
+}
+
+/** The first picture that the user chooses. */
+export async function uploadFuncByMedia({ count }: Pick<PictureChoice, 'count'> = {}): Promise<string> {
+  const [first] = await uploadFunc({ count })
+  return first
+}

@@ -1,0 +1,34 @@
+import { expect, test } from '@playwright/test'
+import { loadModule } from './module'
+
+declare const tested: typeof import('../src/device/pictures')
+
+/** A picture of 3000 x 1500 with nothing in it. */
+const large = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="3000" height="1500"/>')
+const picture = { name: 'card.svg', mimeType: 'image/svg+xml', buffer: large }
+
+test('chosen pictures come small, in their order and no more than asked for', async ({ page }) => {
+  await loadModule(page, 'src/device/pictures.ts')
+  const choice = page.waitForEvent('filechooser')
+  const sizes = page.evaluate(async () => {
+    const paths = await tested.uploadFunc({ count: 2 }, true)
+    return Promise.all(
+      paths.map(async (path) => {
+        const { type, size } = await fetch(path).then((response) => response.blob())
+        const image = await createImageBitmap(await fetch(path).then((response) => response.blob()))
+        return [type, image.width, image.height, size < 100_000]
+      }),
+    )
+  })
+  await (await choice).setFiles([picture, picture, picture])
+  const small = ['image/jpeg', 2000, 1000, true]
+  expect(await sizes).toEqual([small, small])
+})
+
+test('a file that is no picture is taken as it is, unless it must be small', async ({ page }) => {
+  await loadModule(page, 'src/device/pictures.ts')
+  const broken = { name: 'a.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('?') }
+  page.on('filechooser', (chooser) => chooser.setFiles(broken))
+  expect(await page.evaluate(() => tested.uploadFuncByMedia())).toMatch(/^blob:/)
+  await expect(page.evaluate(() => tested.uploadFunc({}, true))).rejects.toThrow('请换一张')
+})
