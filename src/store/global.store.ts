@@ -1,10 +1,92 @@
+// What the whole app shares besides the session: the backend's switches, the phone's permissions, a scanned code.
 import { defineStore } from 'pinia'
+import { getAdviserConfig, getMiniConfig, getSignConfig } from '@/api/common'
+import { system } from '@/device/platform'
+import { getStorage, setStorage } from '@/device/storage'
+import { toast } from '@/utils/feedback'
+import { useFarmerStore } from './farmer.store'
+import { onResetAccount } from './resetAccount'
+import { useThemeStore } from './theme.store'
 import { useUserStore } from './user.store'
 
+export type PermissionKind = 'carmer' | 'album' | 'location' | 'record' | 'call'
+/** 0 not asked yet, or refused this time; 1 granted; -1 refused for good. */
+export type PermissionAnswer = -1 | 0 | 1
+
+/** What the link of a scanned code carried. */
+export interface ScanEntry {
+  consultantId?: string
+  scanCode?: string
+  [field: string]: unknown
+}
+
+const off = '0'
+
 export const useGlobalStore = defineStore('globalStore', {
+  state: () => ({
+    scanInfo: null as ScanEntry | null,
+    /** The backend's settings by key, "1" for on. */
+    config: {
+      audit_flag: off,
+      bank_card_flag: off,
+      shop: off,
+      openDopra: off,
+      openDopraContract: off,
+      openRsMobile: off,
+      openAppFinance: off,
+      openAppletFinance: off,
+    } as Record<string, string | undefined>,
+    /** Empty texts hide the entries of the adviser programme. */
+    adviserConfig: { signFlag: '', adviserFlag: '' } as { signFlag: unknown; adviserFlag: unknown },
+    permissions: { carmer: 0, album: 0, location: 0, record: 0, call: 0 } as Record<PermissionKind, PermissionAnswer>,
+  }),
+
+  getters: {
+    realNameSwitch: () => true,
+    bankCardSwitch: () => true,
+    shopSwitch: ({ config }) => config.shop === '1',
+    dopraSwitch: ({ config }) => config.openDopra === '1',
+    dopraContractSwitch: ({ config }) => config.openDopraContract === '1',
+    financeSwitch: ({ config }) => system !== 'ios' || config.openAppFinance === '1',
+  },
+
   actions: {
+    async initConfig() {
+      const { data } = await getMiniConfig()
+      if (data) this.config = Object.fromEntries(data.map(({ configKey, configValue }) => [configKey, configValue]))
+      useThemeStore().changeGrey(this.config.isGrey === '1')
+    },
+
+    async initSignConfig() {
+      const { data: signFlag } = await getSignConfig()
+      const { data } = await getAdviserConfig()
+      this.adviserConfig = { signFlag, adviserFlag: data?.configFlag }
+    },
+
+    queryPermission() {
+      for (const kind of Object.keys(this.permissions) as PermissionKind[]) {
+        this.permissions[kind] = getStorage<PermissionAnswer>(`${kind}_permission`) || 0
+      }
+    },
+
+    setPermission(kind: PermissionKind, answer: PermissionAnswer) {
+      this.permissions[kind] = answer
+      setStorage(`${kind}_permission`, answer)
+    },
+
+    /** An expired session. Several calls find out at the same time; the user is told once. */
     netWorkError(code: string | number) {
-      if (code === '401') useUserStore().tokenError()
+      const user = useUserStore()
+      if (code !== '401' || !(user.token || user.authorizedToken)) return
+      toast('登录已过期，请重新登录')
+      user.tokenError()
+      // An enterprise still has the first step's token, which would spoil the calls that a guest may make.
+      user.setAuthorizedInfo({ ...user.authorizedInfo, token: '' })
+      useFarmerStore().tokenError()
     },
   },
+})
+
+onResetAccount(() => {
+  useGlobalStore().adviserConfig = { signFlag: '', adviserFlag: '' }
 })

@@ -1,15 +1,177 @@
+// The session: who is signed in, and whether as a person or for an enterprise.
 import { defineStore } from 'pinia'
-import { getStorage, setStorage } from '@/device/storage'
+import {
+  cancelLogoff,
+  customerLoginApi,
+  enterpriseLoginApi,
+  getUserInfo,
+  logoff,
+  userLogin,
+} from '@/api/user'
+import type { AuthorizedInfo, Identity, LoginFields, LoginKind, SessionInfo, UserRecord } from '@/api/user'
+import { getStorage, setStorageExpansion } from '@/device/storage'
+import { ReturnCode } from '@/utils/enums'
+import { alert, toast } from '@/utils/feedback'
+import { firstLaunchVerify } from '@/utils/firstLaunchVerify'
+import { isOk } from '@/utils/isOk'
+import { shareLoad } from '@/utils/shareLoad'
+import { useFarmerStore } from './farmer.store'
+import { useHomeStore } from './home.store'
+import { onResetAccount, resetAccount } from './resetAccount'
+
+interface Session {
+  /** Empty while nobody is signed in. */
+  token: string
+  /** Of the first sign-in step: good for choosing the identity to act as. */
+  authorizedToken: string
+  authorizedInfo: Partial<AuthorizedInfo>
+  /** 1 a person, 2 an enterprise, 0 nobody. */
+  externalUserTypeCode: number
+}
+
+export interface IdentityChoice extends Identity {
+  externalUserTypeCode: number | string
+}
+
+const ENTERPRISE = 2
 
 export const useUserStore = defineStore('userStore', {
   state: () => ({
     token: getStorage<string>('token'),
     authorizedToken: getStorage<string>('authorizedToken'),
+    authorizedInfo: getStorage<Partial<AuthorizedInfo>>('authorizedInfo') || {},
+    externalUserTypeCode: Number(getStorage('externalUserTypeCode')),
+    userInfo: {} as UserRecord,
   }),
+
+  getters: {
+    /** An enterprise is signed in. */
+    hasCrop: ({ token, externalUserTypeCode }) => !!token && externalUserTypeCode === ENTERPRISE,
+    isRealName: ({ userInfo }) => !!userInfo.hasVerify,
+    threeFactorVerify: ({ userInfo }) => !!userInfo.hasThreeVerify,
+    idCardFrontNum: ({ userInfo }) => userInfo.idCardFront ?? '',
+    idCardBackNum: ({ userInfo }) => userInfo.idCardBack ?? '',
+    /** Province to village. */
+    userAddress: ({ userInfo: place }) => ({
+      codes: [place.provinceCode, place.cityCode, place.districtCode, place.streetCode, place.villageCode],
+      nameStr: [place.provinceName, place.cityName, place.districtName, place.streetName, place.villageName],
+    }),
+  },
+
   actions: {
+    /** What outlives the app's run. */
+    keepSession(session: Partial<Session & SessionInfo>) {
+      Object.assign(this, session)
+      setStorageExpansion(session)
+    },
+
+    setAuthorizedInfo(authorizedInfo: Partial<AuthorizedInfo>) {
+      this.keepSession({ authorizedInfo, authorizedToken: authorizedInfo.token ?? '' })
+    },
+
+    /** The first step: whose phone is it? */
+    async doLogin({ loginType, ...fields }: LoginFields & { loginType: LoginKind }) {
+      const reply = await userLogin(loginType, fields)
+      if (isOk(reply) && reply.data) this.setAuthorizedInfo(reply.data)
+      return reply
+    },
+
+    /** The second step: as whom do they act? Until the backend agrees, the session stays as it was. */
+    async doSecondLogin({ externalUserTypeCode, customerId, encryptUserId }: IdentityChoice) {
+      const type = Number(externalUserTypeCode)
+      const identity = { ...this.authorizedInfo, ...(encryptUserId && { encryptUserId }) }
+      const reply = await (type === ENTERPRISE ? enterpriseLoginApi({ ...identity, customerId }) : this.customerLogin(identity))
+      if (!isOk(reply) || !reply.data) {
+        toast(reply.message)
+        return reply
+      }
+      const authorizedInfo = type === ENTERPRISE ? this.authorizedInfo : { ...this.authorizedInfo, token: '' }
+      resetAccount()
+      this.keepSession({ ...reply.data, externalUserTypeCode: type })
+      this.setAuthorizedInfo(authorizedInfo)
+      await this.getUserInfo()
+      return reply
+    },
+
+    /** A person is known by the account's key; the call must not carry the token of the first step. */
+    async customerLogin(identity: Partial<AuthorizedInfo>) {
+      this.authorizedToken = ''
+      try {
+        return await customerLoginApi({ ...identity, token: '' })
+      } finally {
+        this.authorizedToken = this.authorizedInfo.token ?? ''
+      }
+    },
+
+    /** Fetches the record of whoever is signed in; false when that failed. */
+    getUserInfo(type?: number | string) {
+      return loadUserInfo(Number(type ?? this.externalUserTypeCode), this.token)
+    },
+
+    /** The record, which may still be on its way after the app has started. */
+    async awaitUserInfo() {
+      if (this.token && !this.userInfo.userId) await this.getUserInfo()
+      return this.userInfo
+    },
+
+    updateUserInfo({ ext, ...own }: UserRecord) {
+      this.userInfo = { ...ext, ...own }
+      useFarmerStore().updateFarmerInfo(this.userInfo)
+      useHomeStore().init()
+    },
+
+    /** Whether to ask for the contact address: once a day, until there is one. */
+    async judgeFirstAndCompleteAddress() {
+      return (await firstLaunchVerify()) && !(await this.awaitUserInfo()).provinceCode
+    },
+
+    /** The session has ended by itself. */
     tokenError() {
-      this.token = ''
-      setStorage('token', '')
+      this.keepSession({ token: '' })
+    },
+
+    clearToken() {
+      resetAccount()
+      this.keepSession({ token: '', authorizedToken: '', authorizedInfo: {}, externalUserTypeCode: 0 })
+    },
+
+    async logout() {
+      this.clearToken()
+      await useHomeStore().queryMenus()
+    },
+
+    /** Deletes the account. */
+    async logoff() {
+      const { code, message } = await logoff()
+      const done = code === ReturnCode.OK
+      await alert({ title: done ? '注销用户成功' : '注销用户失败', content: message })
+      if (done) await this.logout()
+    },
+
+    /** Withdraws the deletion. */
+    async cancelLogoff(fields: { client?: number } = {}) {
+      const reply = await cancelLogoff({ ...fields, ...this.authorizedInfo })
+      if (isOk(reply)) this.clearToken()
+      else toast(reply.message, 3000)
+      return reply
     },
   },
+})
+
+onResetAccount(() => {
+  useUserStore().userInfo = {}
+})
+
+const loadUserInfo = shareLoad(async (externalUserTypeCode: number, token: string) => {
+  const user = useUserStore()
+  const reply = await getUserInfo({ externalUserTypeCode })
+  // Somebody else has signed in meanwhile, or nobody is any more.
+  if (user.token !== token) return false
+  if (!isOk(reply) || !reply.data) {
+    toast('获取用户信息失败，请重新登录')
+    user.logout()
+    return false
+  }
+  user.updateUserInfo(reply.data)
+  return reply
 })

@@ -1,0 +1,23 @@
+// Forgets everything that belongs to one account, wherever it is kept: on sign-out, and when another identity is taken.
+import { removeStorage } from '@/device/storage'
+
+const resets: (() => void)[] = []
+
+/**
+ * Adds what a store or a module remembers of the account:
+ *   onResetAccount(() => useOrderStore().$reset())
+ * Stored keys need no such line: they all go, except those that belong to the phone.
+ */
+export function onResetAccount(reset: () => void): void {
+  resets.push(reset)
+}
+
+/** Settings of the phone, the last menus, and where a sign-in that is under way leads to. */
+const staysOnPhone = /_permission$|^(launch_day|loginMobile|menus|activityLogin|financeBaffle|farmingOrder)$/
+
+export function resetAccount(): void {
+  for (const reset of resets) reset()
+  for (const key of Object.keys(localStorage)) {
+    if (!staysOnPhone.test(key)) removeStorage(key)
+  }
+}

@@ -1,0 +1,196 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { setStorage } from '@/device/storage'
+import { alert, toast } from '@/utils/feedback'
+import { useCropStore } from './crop.store'
+import { useFarmerStore } from './farmer.store'
+import { useFinanceStore } from './finance.store'
+import { useGlobalStore } from './global.store'
+import { useUserStore } from './user.store'
+
+vi.mock('@/utils/feedback')
+vi.mock('./home.store', () => ({ useHomeStore: () => ({ init: vi.fn(), queryMenus: vi.fn() }) }))
+
+const FIRST = 'user-base/api/external-user/login/sms'
+const PERSON = 'user-base/api/external-user/login/customerPersonal'
+const COMPANY = 'user-base/api/companyaccount/companyLogin'
+const RECORD = 'user-base/api/customer-personal/getCurrentUserPersonal'
+const DELETION = 'user-base/api/external-user-logout-buff/logout'
+const PICTURE = 'user-center/api/common/bridge/image'
+
+const firstStep = { token: 'first', encryptUserId: 'key', phone: '13900000001', openId: 'o1' }
+const ok = (data: unknown) => ({ code: '10000', success: true, message: '', data })
+const refused = { code: '10001', success: false, message: '当前企业资料已停用', data: null }
+
+let answers: Record<string, unknown>
+let calls: { path: string; token?: string; body?: unknown }[]
+
+beforeEach(() => {
+  localStorage.clear()
+  setActivePinia(createPinia())
+  calls = []
+  answers = {
+    [FIRST]: ok(firstStep),
+    [PERSON]: ok({ token: 'person', expireTime: '2030-01-01 00:00:00' }),
+    [COMPANY]: ok({ token: 'company', expireTime: '2030-01-01 00:00:00' }),
+    [RECORD]: ok({ userId: '1', hasVerify: true, ext: { userId: '7', idCardNum: '230' } }),
+    [DELETION]: ok(null),
+  }
+  vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
+    const path = address.split('gw/')[1].split('?')[0]
+    const headers = init.headers as Record<string, string>
+    calls.push({ path, token: headers['X-access-token'], body: init.body && JSON.parse(String(init.body)) })
+    const answer = await answers[path]
+    if (answer === 'lost') throw new TypeError('Failed to fetch')
+    return new Response(JSON.stringify(answer))
+  })
+})
+
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.clearAllMocks()
+})
+
+const sent = (path: string) => calls.filter((call) => call.path === path)
+
+async function signIn(externalUserTypeCode: number | string = 1) {
+  const user = useUserStore()
+  await user.doLogin({ loginType: 'sms', mobile: '13900000001', validCode: '123456' })
+  await user.doSecondLogin({ externalUserTypeCode, customerId: '5', encryptUserId: 'key' })
+  return user
+}
+
+describe('signing in', () => {
+  it('as a person drops the token of the first step, before the second call goes out', async () => {
+    const user = await signIn()
+    expect(sent(PERSON)[0]).toMatchObject({ token: undefined, body: { encryptUserId: 'key', token: '' } })
+    expect(user).toMatchObject({ token: 'person', externalUserTypeCode: 1, authorizedToken: '', isRealName: true })
+    // The record's own fields count before those of its extension.
+    expect(useFarmerStore().farmerInfo).toMatchObject({ userId: '1', idCardNum: '230' })
+  })
+
+  it('as an enterprise keeps it, and counts as verified', async () => {
+    answers[RECORD] = ok({ userId: '5', companyName: '丰盈合作社' })
+    const user = await signIn('2')
+    expect(sent(COMPANY)[0]).toMatchObject({ token: 'first', body: { customerId: '5', encryptUserId: 'key' } })
+    expect(user).toMatchObject({ token: 'company', externalUserTypeCode: 2, authorizedToken: 'first' })
+    expect(useCropStore()).toMatchObject({ isRealName: true, cropInfo: { companyName: '丰盈合作社' } })
+  })
+
+  it('outlives a restart of the app', async () => {
+    await signIn()
+    setActivePinia(createPinia())
+    expect(useUserStore()).toMatchObject({ token: 'person', externalUserTypeCode: 1, authorizedInfo: { openId: 'o1' } })
+  })
+
+  it.each([
+    ['refused', 1, PERSON],
+    ['refused', 2, COMPANY],
+    ['lost', 1, PERSON],
+    ['lost', 2, COMPANY],
+  ])('that is %s in the second step (type %i) leaves everything as it was', async (outcome, type, path) => {
+    const user = useUserStore()
+    await user.doLogin({ loginType: 'sms' })
+    const before = JSON.stringify([user.$state, { ...localStorage }])
+    answers[path] = outcome === 'lost' ? 'lost' : refused
+    await user.doSecondLogin({ externalUserTypeCode: type, encryptUserId: 'other' }).catch(() => undefined)
+    expect(JSON.stringify([user.$state, { ...localStorage }])).toBe(before)
+    if (outcome === 'refused') expect(toast).toHaveBeenCalledWith('当前企业资料已停用')
+  })
+
+  it('ends when the record is refused', async () => {
+    answers[RECORD] = refused
+    const user = await signIn()
+    expect(toast).toHaveBeenCalledWith('获取用户信息失败，请重新登录')
+    expect(user.token).toBe('')
+  })
+})
+
+describe('of one account nothing reaches the next', () => {
+  const settingsOfThePhone = { location_permission: 1, financeBaffle: 1 }
+
+  it('after a sign-out', async () => {
+    const user = await signIn()
+    for (const [key, value] of Object.entries(settingsOfThePhone)) setStorage(key, value)
+    setStorage('auth', 'Bearer finance')
+    setStorage('appointment_seller_context', { idCardNum: '230' })
+    useFarmerStore().bankInfo = { bankType: '1' }
+    useFinanceStore().userInfo.customerId = '9'
+
+    await useFarmerStore().logout()
+    expect(user).toMatchObject({ token: '', authorizedInfo: {}, externalUserTypeCode: 0, userInfo: {}, isRealName: false })
+    expect(useFarmerStore()).toMatchObject({ farmerInfo: {}, bankInfo: {} })
+    expect(useFinanceStore().userInfo.customerId).toBe('')
+    const kept = Object.fromEntries(Object.entries(localStorage).filter(([, value]) => !['""', '{}', '0'].includes(value)))
+    expect(kept).toEqual({ location_permission: '1', financeBaffle: '1' })
+    // Only the user's own wish deletes an account.
+    expect(sent(DELETION)).toEqual([])
+  })
+
+  it('when another identity is taken', async () => {
+    const user = await signIn()
+    setStorage('auth', 'Bearer finance')
+    answers[RECORD] = ok({ userId: '5', companyName: '丰盈合作社' })
+    await user.doSecondLogin({ externalUserTypeCode: 2, customerId: '5' })
+    expect(useFarmerStore().farmerInfo).toEqual({ userId: '5', companyName: '丰盈合作社' })
+    expect(localStorage.getItem('auth')).toBeNull()
+  })
+
+  it('when a record arrives after its owner has left', async () => {
+    const user = await signIn()
+    let arrive!: (answer: unknown) => void
+    answers[RECORD] = new Promise((resolve) => (arrive = resolve))
+    const late = user.getUserInfo()
+    user.clearToken()
+    arrive(ok({ userId: '1', idCardNum: '230' }))
+    expect(await late).toBe(false)
+    expect([user.userInfo, useFarmerStore().farmerInfo]).toEqual([{}, {}])
+  })
+})
+
+describe('an expired session', () => {
+  const expired = { code: '401', message: '' }
+
+  it('is told once and leaves a guest', async () => {
+    const user = await signIn(2)
+    answers[RECORD] = expired
+    await Promise.allSettled([user.getUserInfo(1), user.getUserInfo(2)])
+    expect(vi.mocked(toast).mock.calls).toEqual([['登录已过期，请重新登录']])
+    expect([user.token, user.authorizedToken, useFarmerStore().farmerInfo]).toEqual(['', '', {}])
+  })
+
+  it('is none where nobody was signed in, or the finance platform alone refuses', async () => {
+    useGlobalStore().netWorkError('401')
+    const user = await signIn()
+    useGlobalStore().netWorkError(401)
+    expect(toast).not.toHaveBeenCalled()
+    expect(user.token).toBe('person')
+  })
+})
+
+it('deletes the account only when the backend says so with its text', async () => {
+  const user = await signIn()
+  answers[DELETION] = { code: 10000, message: '稍后再试' }
+  await user.logoff()
+  expect(alert).toHaveBeenCalledWith({ title: '注销用户失败', content: '稍后再试' })
+  expect(user.token).toBe('person')
+  answers[DELETION] = ok(null)
+  await user.logoff()
+  expect(user.token).toBe('')
+})
+
+it('fetches a portrait once and lets go of the one before', async () => {
+  const revoke = vi.spyOn(URL, 'revokeObjectURL')
+  const farmer = useFarmerStore()
+  farmer.updateFarmerInfo({ userId: '1', headId: 'a' })
+  await vi.waitFor(() => expect(farmer.farmerInfo.headUrl).toBeTruthy())
+  const first = farmer.farmerInfo.headUrl
+  farmer.updateFarmerInfo({ userId: '1', headId: 'a' })
+  expect(sent(PICTURE)).toHaveLength(1)
+
+  farmer.updateFarmerInfo({ userId: '1', headId: 'b' })
+  await vi.waitFor(() => expect(farmer.farmerInfo.headUrl).not.toBe(first))
+  expect(revoke).toHaveBeenCalledWith(first)
+  farmer.updateFarmerInfo({ userId: '2' })
+  expect(farmer.farmerInfo).toEqual({ userId: '2' })
+})
