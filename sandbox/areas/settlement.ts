@@ -1,0 +1,55 @@
+// Settlement of delivered grain: a seller who has nothing to settle yet.
+import { emptyList, emptyPage, emptyRecord, nothing, ok, signedIn } from '../core'
+import type { Area } from '../core'
+import type { AppointmentLoads } from '@/api/settlement'
+
+const noLoads: AppointmentLoads = { unsettledCount: 0, settledCount: 0, pendingConfirmCount: 0, settlementList: [] }
+
+export default signedIn({
+  'POST order-center/api/grain/personalSale/getGrainVarieties': emptyList,
+  'POST order-center/api/grain/personalSale/getSettlementCount': emptyRecord,
+  'POST order-center/api/grain/personalSale/todo': emptyRecord,
+  'POST order-center/api/grain/personalSale/iWannaSettlement': ok({
+    grainTotal: 0,
+    carNum: 0,
+    remainTime: 0,
+    remainCarNum: [],
+    storeLocation: [],
+  }),
+  'POST order-center/api/grain/personalSale/getSaleGrainDetail/:code': emptyRecord,
+  'POST order-center/api/grain/personalSale/getNeedConfirmSettlementReceiptList': emptyList,
+  'POST order-center/api/grain/personalSale/getSettlementInfo': ok({ storeLocation: [] }),
+  'POST order-center/api/grain/personalSale/allSettlementReceipt': emptyList,
+  'POST order-center/api/grain/personalSale/getSignUrl/:code': nothing,
+  'POST order-center/api/grain/personalSale/pureWeightTotal': ok(0),
+  'POST order-center/api/grain/personalSale/CheckPriceSettlement': nothing,
+
+  'POST order-center/api/grain/personalPreSale/getPreSettlementList': emptyPage,
+  'POST order-center/api/grain/personalPreSale/getPreSettlementDetail/:id': emptyRecord,
+  'POST order-center/api/grain/personalPreSale/getPreSettlementPop/:contractNumber': ok({ list: [], yfkbl: 0 }),
+  'POST order-center/api/grain/personalPreSale/preSettleEsginCheck/:ids': nothing,
+  'POST order-center/api/grain/personalPreSale/saveSettlementReceipt': nothing,
+  'POST order-center/api/grain/personalPreSale/preSettleEsgin': nothing,
+
+  'POST order-center/api/orderBilling/settlementMethod/regularSettlement': nothing,
+  'POST order-center/api/orderBilling/settlementMethod/checkPricing': nothing,
+  'POST order-center/api/orderBilling/settlementMethod/quotedPriceBargainingSettlement': nothing,
+  'POST order-center/api/orderBilling/settlementMethod/futures': emptyRecord,
+  'POST order-center/api/orderBilling/settlementMethod/queryDeliveryDeadline': nothing,
+  'POST order-center/api/orderBilling/settlementMethod/queryGrainReturnLimit': ok({ limitMin: 0, limitMax: 0 }),
+  'POST order-center/api/autumnOrder/getAutumnOrder': nothing,
+  'POST order-center/api/basisDiffConfig/queryBasisDiff': emptyList,
+
+  'POST order-center/api/orderBilling/queryQuotedPrice': nothing,
+  'POST order-center/api/orderBilling/quotedPriceBargainingLockPrice': nothing,
+  'POST order-center/api/orderBilling/queryStandardQuotedPrice': emptyRecord,
+  'POST order-center/api/orderBilling/secondaryBargainingLockPrice': nothing,
+  'POST order-center/api/orderBilling/confirmSettlement': nothing,
+  'POST order-center/api/orderBilling/confirmSign': nothing,
+  'GET order-center/api/orderUser/contractSignUrl': nothing,
+  'GET order-center/api/orderUser/getContractSignUrlBySignFlowId': nothing,
+
+  'POST order-center/api/grain/control/settlement/list': ok({ data: noLoads }),
+  'GET order-center/api/grain/control/detail/querySettleInfo': ok({ data: {} }),
+  'POST order-center/api/grain/control/sendSettleInfo': nothing,
+} satisfies Area)
