@@ -282,11 +282,8 @@ export interface Wrapped<T> {
 
 // ---- server date and filters ----
 
-export const getSystemDate = () => request.get<{ newDate: string }>('order-center/api/orderBilling/newDate')
-
-export const getGoodsTypes = () => request.post<string[]>('order-center/api/financeManagePurchaseMain/goodsTypeName')
-
-export const getWarehouse = () => request.post<string[]>('order-center/api/financeManagePurchaseMain/warehouseName')
+export { getSystemDate } from './home'
+export { getGoodsTypes, getWarehouse } from './sellInfo'
 
 export const getGrainVarieties = () =>
   request.post<{ name: string; details: string[] }[]>('order-center/api/grain/personalSale/getGrainVarieties')

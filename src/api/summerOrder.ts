@@ -1,28 +1,16 @@
 // Summer sale orders: signing, deposit, income add-on, settlement; and what autumn orders share with them.
 import request, { path } from './common/request'
 import { getOrderFuturesTrovellContract, getFuturesConfigs, getUnderlyingCodeListByGrainTypeName } from './optionQuote'
+import type { OrderRule } from './home'
 import type { AcceptedQuote, CoverRecord, QuoteConfig } from './optionQuote'
 
-export { getSystemDate, confirmSettlement as confirmSettlementSummerOrder } from './settlement'
+export { getSystemDate } from './home'
+export { confirmSettlement as confirmSettlementSummerOrder } from './settlement'
 export { getContractDetail as getOrderDetailById, getSettlementListByContractNo } from './futures'
 export { transportDetail as getPlumyrDetail } from './optionQuote'
 
-/** An order that the group offers. */
-export interface OrderRule {
-  id: string
-  /** 1 summer, 2 autumn. */
-  orderMode: number
-  /** "1" biochemical, else trade. */
-  orderType?: string
-  seasonId?: string
-  companyName?: string
-  /** The platform that takes the grain. */
-  returnCompanyId: string
-  returnCompanyName?: string
-  grainCategoryName: string
-  grainDeliverEndDate?: string
-  settlementMethodCode?: string
-  lowerQualityRequire?: string
+/** An offered order with what its signing needs. */
+export interface SigningRule extends OrderRule {
   /** 1: priced against futures. */
   isSummerFuturePrice?: number
   depositReceiverName?: string
@@ -220,7 +208,7 @@ export interface ReturnSummary {
 
 // ---- signing ----
 
-export const getOrderRule = (body: { id: string }) => request.post<OrderRule>('order-center/admin/orderRule/find', body)
+export const getOrderRule = (body: { id: string }) => request.post<SigningRule>('order-center/admin/orderRule/find', body)
 
 /** Depots with a fixed price. */
 export const getWarehouseByCompanyId = (body: { grainVariety?: string; platformId?: string; id?: string } = {}) =>

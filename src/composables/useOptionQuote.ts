@@ -8,6 +8,7 @@ import { onUnload } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
+import { UserError } from '@/utils/userError'
 import { useCountdown } from './useCountdown'
 import { usePolling } from './usePolling'
 
@@ -71,7 +72,7 @@ export function useOptionQuote({
     requestCount.value++
     try {
       const price = await underLoading(() => poll(queryPrice, { limit }), '价格获取中...')
-      if (!price) throw { message: lateText }
+      if (!price) throw new UserError(lateText)
       quote.value = price
       start(Date.now() + price.countdownSeconds * 1000)
       return price
