@@ -1,0 +1,44 @@
+// Orders, their rules and billing, and the record of the enterprise that is signed in.
+import type { CompanyRecord } from '@/api/order'
+import { currentIdentity } from '../account'
+import { emptyList, emptyPage, emptyRecord, nothing, ok, refuse, signedIn } from '../core'
+import type { Area } from '../core'
+
+export default signedIn({
+  'POST user-base/api/company/getCompanyInfo': (call) => {
+    const { enterprise, customerId: companyId } = currentIdentity(call)
+    if (!enterprise) return refuse('当前登录的不是企业账号')
+    return ok({
+      companyDTO: { ...enterprise.company, id: companyId },
+      companyContactsInfoDTO: { ...enterprise.contact, companyId },
+      companyLegalInfoDTO: { ...enterprise.legal, companyId },
+    } satisfies CompanyRecord)
+  },
+  'POST user-base/api/internal-user/getList': emptyPage,
+
+  'POST order-center/api/order/signOrderCheck': ok(true),
+  'POST order-center/api/orderUser/refuseOrCancel': nothing,
+  'POST order-center/api/orderUser/queryOrderList': emptyPage,
+  'POST order-center/api/orderUser/queryOrderCount': emptyRecord,
+  'POST order-center/api/order/updateOrder': nothing,
+  'POST order-center/api/order/getEachMu': nothing,
+  'POST order-center/api/order/getLandAndPlot': emptyList,
+  'POST order-center/api/order/getPlantings': emptyList,
+  'POST order-center/api/order/getSettlementMethod': emptyList,
+
+  'POST order-center/api/orderRule/list': emptyList,
+  'POST order-center/admin/orderRule/findForApp': emptyRecord,
+
+  'POST order-center/api/orderUser/signContract': nothing,
+  'POST order-center/api/orderUser/confirmChangeContract': nothing,
+  'POST order-center/api/orderUser/signChangeContract': nothing,
+  'POST order-center/api/orderUser/refuseChange': nothing,
+  'POST order-center/api/orderAbnormalDeclaration/add': nothing,
+  'POST order-center/admin/orderBreach/getAbnormalDeclaration': emptyRecord,
+
+  'POST order-center/api/orderBilling/getOrderBillingApplicationStatements': emptyPage,
+  'POST order-center/api/orderBilling/saveList': nothing,
+  'POST order-center/api/orderBilling/getWarehouseList': emptyList,
+  'POST order-center/api/orderBilling/getGoodsNameList': emptyList,
+  'POST order-center/admin/orderMessage/sendMessageWithoutConsultant': nothing,
+} satisfies Area)
