@@ -1,0 +1,12 @@
+import { reactive } from 'vue'
+import { pagedList } from '@/store/pagedList'
+import type { ListOptions, RowsOf } from '@/store/pagedList'
+
+/**
+ * A list that belongs to one page. `StoreList` shows it as it shows a store; a page that draws it by itself adds
+ *   onPullDownRefresh(list.reload)
+ *   onReachBottom(list.getNextPage)
+ */
+export const usePagedList = <Request extends object, Data, Raw = RowsOf<Data>, Row = Raw>(
+  options: ListOptions<Request, Data, Raw, Row>,
+) => reactive(pagedList(options))

@@ -1,0 +1,21 @@
+import { defineStore } from 'pinia'
+import { pagedList } from './pagedList'
+import type { ListOptions, RowsOf } from './pagedList'
+import { onResetAccount } from './resetAccount'
+
+/**
+ * A store for a list that outlives its page:
+ *   export const useHelpStore = createPageStore({ id: 'helpStore', queryFunc: getHomeInfo, queryParam: { … } })
+ * Show it with `<StoreList :store="useHelpStore()">`.
+ */
+export function createPageStore<Request extends object, Data, Raw = RowsOf<Data>, Row = Raw>({
+  id,
+  ...options
+}: ListOptions<Request, Data, Raw, Row> & { id: string }) {
+  const useStore = defineStore(id, () => {
+    const { reset, ...list } = pagedList(options)
+    return { ...list, $reset: reset }
+  })
+  onResetAccount(() => useStore().$reset())
+  return useStore
+}

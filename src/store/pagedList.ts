@@ -1,0 +1,128 @@
+// A list that comes page by page. One load at a time; what an older question brings too late is dropped; a load that
+// failed says so and can be tried again.
+import { ref, shallowRef } from 'vue'
+import type { Ref } from 'vue'
+import type { Reply } from '@/api/common/request'
+import { isOk } from '@/utils/isOk'
+
+export type RowsOf<Data> = Data extends { list: (infer Row)[] } ? Row : never
+
+export interface ListOptions<Request extends object, Data, Raw, Row> {
+  queryFunc: (request: Request) => Promise<Reply<Data>>
+  /** Goes with every page: filters, order, the state that a tab stands for. */
+  queryParam?: Partial<Request>
+  /** Where the rows are, if not in `list`. */
+  dataMap?: (data: Data) => Raw[] | null | undefined
+  /** Makes a row ready to be shown. */
+  mapFunc?: (row: Raw) => Row
+  /** The field in which the page is asked for. */
+  page?: string
+  pageSize?: number
+}
+
+/** What a control needs of a list to show it. */
+export interface PagedList<Row> {
+  readonly dataSource: Row[]
+  readonly hasMore: boolean
+  readonly loading: boolean
+  /** Why the last load failed. */
+  readonly error: unknown
+  reload: () => Promise<void>
+  getNextPage: () => Promise<void>
+}
+
+export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row = Raw>(
+  options: ListOptions<Request, Data, Raw, Row>,
+) {
+  const {
+    queryFunc,
+    dataMap = (data: Data) => (data as { list?: Raw[] }).list,
+    mapFunc = (row: Raw) => row as unknown as Row,
+    page = 'page',
+  } = options
+
+  const dataSource = ref([]) as Ref<Row[]>
+  /** The page asked for last, from 1. */
+  const pageNo = ref(1)
+  const pageSize = ref(options.pageSize ?? 10)
+  const queryParam = shallowRef<Partial<Request>>({ ...options.queryParam })
+  const hasMore = ref(true)
+  const loading = ref(false)
+  const error = shallowRef<unknown>()
+
+  let latest = 0
+  let next = 1
+  let shownFor = queryParam.value
+
+  async function fetchPage(): Promise<Row[]> {
+    const position = { pageNo: pageNo.value, pageSize: pageSize.value }
+    const reply = await queryFunc({ [page]: position, ...queryParam.value } as Request)
+    if (!reply.data && !isOk(reply)) throw reply
+    const rows = reply.data && dataMap(reply.data)
+    return (rows || []).map((row) => mapFunc(row))
+  }
+
+  async function load(number: number): Promise<void> {
+    const turn = ++latest
+    pageNo.value = number
+    loading.value = true
+    error.value = undefined
+    try {
+      const rows = await fetchPage()
+      if (turn !== latest) return
+      dataSource.value = number === 1 ? rows : [...dataSource.value, ...rows]
+      hasMore.value = rows.length === pageSize.value
+      next = number + 1
+    } catch (failure) {
+      if (turn === latest) error.value = failure
+    } finally {
+      if (turn === latest) loading.value = false
+    }
+  }
+
+  function clear(): void {
+    latest += 1
+    next = 1
+    dataSource.value = []
+    hasMore.value = true
+    loading.value = false
+    error.value = undefined
+  }
+
+  async function reload(): Promise<void> {
+    // Rows of another filter would pass for an answer to this one.
+    if (queryParam.value !== shownFor) clear()
+    shownFor = queryParam.value
+    await load(1)
+  }
+
+  /** After a failure the same page again. */
+  async function getNextPage(): Promise<void> {
+    if (hasMore.value && !loading.value) await load(next)
+  }
+
+  /** Changes the question for a later load. */
+  function mergeQueryParam(fields: Partial<Request>): void {
+    queryParam.value = { ...queryParam.value, ...fields }
+  }
+
+  async function setQueryParam(fields: Partial<Request>): Promise<void> {
+    mergeQueryParam(fields)
+    await reload()
+  }
+
+  /** Takes a row off the screen only. */
+  function removeItem(index: number): void {
+    dataSource.value.splice(index, 1)
+  }
+
+  function reset(): void {
+    queryParam.value = shownFor = { ...options.queryParam }
+    clear()
+  }
+
+  return {
+    dataSource, pageNo, pageSize, queryParam, hasMore, loading, error,
+    reload, getNextPage, mergeQueryParam, setQueryParam, removeItem, reset,
+  }
+}
