@@ -1,4 +1,5 @@
 // The home tab and what many pages share: server date, depots, posted prices, articles, menus, banners, to-dos.
+import { useFarmerStore } from '@/store/farmer.store'
 import request, { path } from './common/request'
 import type { PageOf, PageRequest } from './common/page'
 
@@ -229,6 +230,12 @@ export interface Banner {
 }
 
 export const queryMenuTree = () => request.get<MenuItem[]>('report-center/appMenu/appMenuConfig/getEnabledMenuTree')
+
+/** The functions to offer to this farmer, if known. */
+export const queryMoreFun = (filters: object = {}) => {
+  const { userId } = useFarmerStore().farmerInfo
+  return request.post<MenuItem[]>('report-center/appMenu/appMenuConfig/getListApp', { ...filters, userId })
+}
 
 export const getHomeBanners = (query: { pageType: 'HOME' }) => request.get<Banner[]>('user-center/api/banner/enabled', query)
 

@@ -1,7 +1,6 @@
 // Grain that a seller may still return, booking a sale in advance, and the record of page visits.
 import request, { type Reply } from './common/request'
-
-export { getGrainSellList as getGrainList } from './saleBooking'
+import type { PageRequest } from './common/page'
 
 export interface ReturnableGrain {
   /** By variety, in jin. */
@@ -73,6 +72,28 @@ export interface SaleBookingRequest {
   orderNo: string
 }
 
+export interface SaleBooking {
+  id: string
+  bookStatus: number
+  grainCategoryName: string
+  grainCategoryDesc: string
+  grainCategoryParentId?: string
+  /** Tonnes. */
+  grainWeight: number
+  farmerName: string
+  pickupStartDate: string
+  detailAddress: string
+  warehouseName: string
+  showTransportationDetail?: boolean
+}
+
+export interface BookingListQuery extends PageRequest {
+  /** 1 in progress, 2 completed, 3 closed, 4 all that are still open. */
+  completeFlag: number
+  roleType: 1
+  rangeType?: number | string
+}
+
 /** A visit of a page or a tap in it. */
 export interface PageVisit {
   farmerId: string | null
@@ -122,6 +143,9 @@ export const getGrainVarietyName = () =>
 
 export const savePreGrainSaleBook = (booking: SaleBookingRequest) =>
   request.post<{ id: string }>('order-center/api/grain/saleBook/savePreGrainSaleBook', booking)
+
+export const getGrainList = (query: BookingListQuery) =>
+  request.post<{ books: SaleBooking[] }>('order-center/api/grain/saleBook/grainList', query)
 
 export const getPreGrainSaleBook = () => request.post('order-center/api/grain/saleBook/queryPreGrainSaleBook')
 

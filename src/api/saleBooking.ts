@@ -2,31 +2,13 @@
 import request, { path } from './common/request'
 import type { PageRequest } from './common/page'
 import type { Depot } from './home'
+import type { SaleBooking } from './saleBook'
+
+export { postSelectCloseTypeFlag as selectFlag } from './order'
+export { getGrainList as getGrainSellList } from './saleBook'
 
 /** What a booking delivers: 1 ordinary grain, 2 grain of an order, 3 grain of a bank cooperation protocol. */
 export type BookingKind = 1 | 2 | 3
-
-export interface SaleBooking {
-  id: string
-  bookStatus: number
-  grainCategoryName: string
-  grainCategoryDesc: string
-  grainCategoryParentId?: string
-  /** Tonnes. */
-  grainWeight: number
-  farmerName: string
-  pickupStartDate: string
-  detailAddress: string
-  warehouseName: string
-  showTransportationDetail?: boolean
-}
-
-export interface BookingListQuery extends PageRequest {
-  /** 1 in progress, 2 completed, 3 closed, 4 all that are still open. */
-  completeFlag: number
-  roleType: 1
-  rangeType?: number | string
-}
 
 /** An order with grain still to deliver. */
 export interface DeliverableOrder {
@@ -165,9 +147,6 @@ export const getReturnedLimit = (choice: {
 
 export const submitOrder = (form: BookingForm) => request.post<{ id: string }>('order-center/api/grain/saleBook/insert', form)
 
-export const getGrainSellList = (query: BookingListQuery) =>
-  request.post<{ books: SaleBooking[] }>('order-center/api/grain/saleBook/grainList', query)
-
 export const getDetail = (query: { id: string }) =>
   request.get<SaleBooking>('order-center/api/grain/saleBook/getDetail', query)
 
@@ -175,5 +154,3 @@ export const getDetail = (query: { id: string }) =>
 export const delDetail = (id: string) => request.get(path`order-center/api/grain/saleBook/close/${id}`)
 
 export const getCode = (query: object) => request.get('bff-farmer/weChat/pickUpQrCode', query)
-
-export const selectFlag = () => request.post('order-center/api/orderSite/selectCloseTypeFlag')

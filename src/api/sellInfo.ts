@@ -3,6 +3,7 @@ import request from './common/request'
 import type { PageOf, PageRequest } from './common/page'
 
 export { getFarmerGrainReturn } from './saleBook'
+export { getTransUnit } from './user'
 
 // ---- loads sold ----
 
@@ -240,10 +241,6 @@ export const getCoupon = (query: object) =>
 export { getCoupon as getCouponCantUse }
 
 // ---- summary ----
-
-/** Bookings by state; "inTransit" are on their way. */
-export const getTransUnit = () =>
-  request.get<{ numType: string; num: number }[]>('order-center/api/grain/saleBook/bookStatusCount')
 
 export const getFarmOrderUnit = () =>
   request.post<{ signedArea?: number; performanceYield?: number }>('order-center/admin/order/getTotal')

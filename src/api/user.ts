@@ -506,4 +506,6 @@ export interface Season {
 
 export const seasons = () => request.get<Season[] | null>('/product-center/api/farmerSeason/seasons')
 
-export const getTransUnit = () => request.get('order-center/api/grain/saleBook/bookStatusCount')
+/** Bookings by state; "inTransit" are on their way. */
+export const getTransUnit = () =>
+  request.get<{ numType: string; num: number }[]>('order-center/api/grain/saleBook/bookStatusCount')
