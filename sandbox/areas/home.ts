@@ -3,12 +3,16 @@ import { day, emptyList, emptyRecord, moment, nothing, ok, signedIn } from '../c
 import { menuTree } from '../data/menus'
 import type { Area } from '../core'
 import type { Banner, ContractedGrain, SellerTodo } from '@/api/home'
+import type { PageRoute } from '@/navigation'
+
+const opens = (routePath: PageRoute) => ({ operType: '1', routePath })
+const shows = (routePath: string) => ({ operType: '2', routePath })
 
 const banners: Banner[] = [
-  { id: '1', ossPath: 'static/content/banner-1.svg', operType: '1', routePath: '/pages-home/postedPricePublicity' },
-  { id: '2', ossPath: 'static/content/banner-2.svg', operType: '1', routePath: '/pages-summer-order/home/index' },
-  { id: '3', ossPath: 'static/content/banner-3.svg', operType: '1', routePath: '/pages-info/coupon' },
-  { id: '4', ossPath: 'static/content/banner-4.svg', operType: '2', routePath: 'static/content/banner-4.svg' },
+  { id: '1', ossPath: 'static/content/banner-1.svg', ...opens('/pages-autumn-order/autumn-order/index') },
+  { id: '2', ossPath: 'static/content/banner-2.svg', ...shows('static/content/dopra-5.svg') },
+  { id: '3', ossPath: 'static/content/banner-3.svg', ...opens('/pages-home/postedPricePublicity') },
+  { id: '4', ossPath: 'static/content/banner-4.svg', ...opens('/pages-shop/index') },
 ]
 
 const todo: SellerTodo = { toDoNum: 0, settlementNum: 2, pricingNum: 0, listingNum: 0 }

@@ -3,6 +3,7 @@ import { day } from '../core'
 import { depots } from './depots'
 import { byNow, dryPrice } from './prices'
 import type { Article } from '@/api/home'
+import type { PageRoute } from '@/navigation'
 
 const picture = (name: string) => `/pictures/static/content/${name}.svg`
 const menuPicture = (name: string) => `/pictures/static/menu/${name}.svg`
@@ -21,6 +22,8 @@ const tag = (title: string, color: string) => JSON.stringify({ title, color })
 type Comments = [writer: string, text: string][]
 
 export interface Published extends Article {
+  jumpInnerUrl?: PageRoute
+  url?: PageRoute
   comments?: Comments
 }
 
@@ -29,7 +32,7 @@ const LINKED_ARTICLE = 1
 const PAGE = 4
 const NO_LINK = 5
 
-export const HOW_TO_BOOK = '1786500000000002001'
+const HOW_TO_BOOK = '1786500000000002001'
 
 /** The week's prices, in words that fit them. */
 function priceNews(): Pick<Article, 'conTitle' | 'jumpNewText'> {
@@ -37,7 +40,7 @@ function priceNews(): Pick<Article, 'conTitle' | 'jumpNewText'> {
   const mean = (daysAgo: number) => places.reduce((sum, depot) => sum + dryPrice(depot, '玉米', daysAgo), 0) / places.length
   const change = Math.round(mean(0) * 100) - Math.round(mean(7) * 100)
   const moved = change === 0 ? '保持平稳' : `${change > 0 ? '上涨' : '回落'}${Math.abs(change)}分钱`
-  const high = places.toSorted((one, other) => dryPrice(other, '玉米') - dryPrice(one, '玉米'))[0]
+  const high = [...places].sort((one, other) => dryPrice(other, '玉米') - dryPrice(one, '玉米'))[0]
   return {
     conTitle: `一周粮价：玉米每公斤${moved}，${high.name}报价最高`,
     jumpNewText: html(`
@@ -51,7 +54,7 @@ function priceNews(): Pick<Article, 'conTitle' | 'jumpNewText'> {
   }
 }
 
-export const news = (): Published[] => [
+const news = (): Published[] => [
   {
     id: '1786500000000001001',
     ...priceNews(),
@@ -72,7 +75,7 @@ export const news = (): Published[] => [
   {
     id: '1786500000000001002',
     conTitle: '大风天要来，露天粮堆先做好这四件事',
-    conPicture: picture('news-2'),
+    conPicture: picture('news-4'),
     publishTime: `${day(-1)} 16:20:00`,
     titleConfig: tag('天气', '#1F6FB2'),
     linkType: ARTICLE,
@@ -128,32 +131,32 @@ export const news = (): Published[] => [
   },
   {
     id: '1786500000000001004',
-    conTitle: '看懂化验单：水分差几个点，到手差多少',
-    conPicture: picture('news-4'),
+    conTitle: '大豆多一个点蛋白，一车能多卖多少钱',
+    conPicture: picture('news-2'),
     publishTime: `${day(-4)} 10:15:00`,
     titleConfig: tag('知识', '#8A5A00'),
     linkType: ARTICLE,
     conSource: 'Varrow质检中心',
     jumpNewText: html(`
-      同一块地的玉米，张家卖的价比李家高，多半差在水分上。
-      # 先算干物质
-      100公斤30%水分的玉米，里面有70公斤干粮、30公斤水。折成14%水分的标准粮，是70÷0.86，约81公斤。所以潮粮单价低，并不是粮不好，是水不值钱。
-      # 再看容重
-      容重是一升玉米有多重，粒越饱满越重。国家标准里，720克以上是一等，690克以上是二等，660克以上是三等。
-      # 杂质和不完善粒
-      碎芯、秸秆、石子都算杂质。装车前过一遍筛，花半个小时，省下的扣量往往够油钱。
-      # 对结果有疑问怎么办
-      化验时可以在场看。对结果不放心，当场就能要求复检，别等卸完车再说。
+      同样的黄豆，有人卖得贵，差别常常在蛋白。做豆腐、豆浆的厂子买的就是蛋白，蛋白高，出的货就多。
+      # 挂牌价按多少蛋白算
+      库点的大豆挂牌价按39.5%蛋白标。每高半个点，每公斤加3分钱；每低半个点，减3分钱。一车30吨，差一个点就是1800元。
+      # 怎样知道自己的豆子有多少
+      装车前取一小袋样，送到库点免费测一次，十几分钟出结果。取样要从堆的上、中、下各抓几把，只抓表面的不准。
+      # 不同品种分开放
+      高蛋白的和高油的混在一起，两头不占便宜。收割、晾晒、装袋都分开，袋子上写清地块和品种。
+      # 明年想种高蛋白的
+      买种子时看包装上标的蛋白含量，再问问本地种过的人。品种对路，还得不重茬、不缺肥。
     `),
     ilookCount: 1742,
     ilikeCount: 163,
     iforwardCount: 88,
-    comments: [['高*林', '81公斤这个算法记住了，以后自己能估个价。']],
+    comments: [['高*林', '去年混着卖的，吃亏了，今年分开装。']],
   },
   {
     id: '1786500000000001005',
     conTitle: '送粮高峰少排队：先预约，再出发',
-    conPicture: picture('news-5'),
+    conPicture: picture('news-6'),
     publishTime: `${day(-6)} 08:40:00`,
     linkType: LINKED_ARTICLE,
     linkInfoId: HOW_TO_BOOK,
@@ -164,35 +167,36 @@ export const news = (): Published[] => [
   },
   {
     id: '1786500000000001006',
-    conTitle: '粮堆发热早发现：一根铁钎，三个时辰见分晓',
-    conPicture: picture('news-6'),
+    conTitle: '雇无人机打药，谈价之前先问清四件事',
+    conPicture: picture('news-5'),
     publishTime: `${day(-9)} 14:05:00`,
-    titleConfig: tag('储粮', '#8A5A00'),
+    titleConfig: tag('农技', '#2E7D32'),
     linkType: ARTICLE,
-    conSource: 'Varrow仓储部',
+    conSource: 'Varrow农业服务部',
     jumpNewText: html(`
-      粮食堆起来以后自己还在喘气。水分越大，喘得越厉害，热量散不出去，就会结块、发霉。
-      # 用铁钎量
-      找一根一米多长的铁钎，擦干净，插进粮堆中间，过几个小时抽出来，马上用手摸。比手热、尖上挂水珠，说明里面已经发热。
-      # 用鼻子闻
-      掏一把堆心的粮闻一闻。有酒味、甜味，是刚开始；有霉味，就要马上摊开。
-      # 看表面
-      早晨粮面返潮、结一层硬壳，多半是里外温差大。把粮面翻松十几公分，让潮气出来。
-      # 怎么处理
-      趁天冷风干的时候倒堆，一层一层摊薄了晾。超过18%水分的玉米不要入仓过春，天一转暖很难存住；实在没有场地，可以先送库点烘干或直接卖潮粮。
+      无人机打药快，一天能干几百亩。可药打得好不好，光看飞得快不行。
+      # 一、有没有操作证
+      飞农用无人机，要经厂家培训考核，拿到操作证书。请对方出示，别不好意思。
+      # 二、一亩地打多少水
+      水太少，药雾落不到叶子下面。除草、治虫用量不同，让飞手按农药标签说清每亩用多少药、兑多少水。
+      # 三、什么时候飞
+      风大药会飘，中午热药干得快。早晚没风的时候最好，打完几小时内下雨，要商量好补打。
+      # 四、打坏了算谁的
+      旁边有别人的庄稼、蜂箱、鱼塘，事先打招呼，留出隔离的距离。出了药害谁来赔，写在单子上。
+      药瓶和配药的量自己留个底，拍张照片，日后有话好说。
     `),
     ilookCount: 1318,
     ilikeCount: 102,
     iforwardCount: 75,
     comments: [
-      ['宋*江', '铁钎的办法老辈人就用，管用。'],
-      ['冯*丽', '我家堆得太高，明天就倒一遍。'],
+      ['宋*江', '第四条重要，我们屯去年就因为飘药吵起来了。'],
+      ['冯*丽', '水量真得盯着，有的图省事少兑水。'],
     ],
   },
   {
     id: '1786500000000001007',
     conTitle: '“基差”是什么意思？拿一车玉米讲明白',
-    conPicture: picture('news-7'),
+    conPicture: picture('news-8'),
     publishTime: `${day(-13)} 11:00:00`,
     titleConfig: tag('知识', '#8A5A00'),
     linkType: ARTICLE,
@@ -215,28 +219,29 @@ export const news = (): Published[] => [
   },
   {
     id: '1786500000000001008',
-    conTitle: '收粮先交“保证金”？接到这种电话请挂断',
-    conPicture: picture('news-8'),
+    conTitle: '拖拉机下地前查五处，农忙不趴窝',
+    conPicture: picture('news-7'),
     publishTime: `${day(-17)} 15:30:00`,
-    titleConfig: tag('提醒', '#D80C1E'),
+    titleConfig: tag('农机', '#2E7D32'),
     linkType: ARTICLE,
-    conSource: 'Varrow客户服务部',
+    conSource: 'Varrow农业服务部',
     jumpNewText: html(`
-      近来有人冒充收粮企业给乡亲打电话，说高价上门收粮，要先交几百元“排车费”或“保证金”。已经有人上当，请大家互相转告。
-      # 我们不会这样做
-      不会电话里要您的短信验证码；不会让您往个人账户转钱；不会让您点开陌生链接填银行卡密码。
-      # 粮款怎么付
-      粮款只打到您本人在App里登记的银行卡。结算单要您自己点“同意结算”才会付款，金额不对可以先不点，打库点电话核对。
-      # 已经转了钱怎么办
-      马上打110报警，再给银行打电话请求止付，越快越好。通话记录、转账截图都别删。
+      机器停了一冬，或者刚忙完一季，下地之前花一个钟头查一遍，比坏在地里强。
+      # 一、油和水
+      机油尺擦净再插，油面在两条线中间。冷却液不够要补同一种，别图省事加井水，天冷会冻坏缸体。
+      # 二、轮胎
+      两边气压要一样，不然犁地跑偏。胎侧有鼓包、露线，趁早换。
+      # 三、皮带
+      用手按中间，能下去一指左右正合适。发亮、有裂口的换新的，再备一条放车上。
+      # 四、悬挂和销子
+      销子磨细了就换，开口销不要拿铁丝代替。挂好农具，原地升降两次再走。
+      # 五、灯和反光贴
+      早出晚归要上路，大灯、转向灯都得亮，车后贴好反光贴。后面的车看得见您，比什么都要紧。
     `),
-    ilookCount: 3052,
-    ilikeCount: 276,
-    iforwardCount: 341,
-    comments: [
-      ['韩*生', '我接到过，说得有鼻子有眼，幸亏没转。'],
-      ['杨*芳', '转到村里群里了。'],
-    ],
+    ilookCount: 952,
+    ilikeCount: 76,
+    iforwardCount: 41,
+    comments: [['韩*生', '井水那条吃过亏，缸体冻裂花了三千多。']],
   },
 ]
 
@@ -312,6 +317,55 @@ const help = (): Published[] => [
       切换以后，页面上的订单、预约和粮款都只属于当前账号，不会混在一起。
     `),
   },
+  {
+    id: '1786500000000002007',
+    conTitle: '化验单怎么看：水分差几个点，到手差多少',
+    publishTime: `${day(-22)} 10:15:00`,
+    linkType: ARTICLE,
+    jumpNewText: html(`
+      同一块地的玉米，张家卖的价比李家高，多半差在水分上。
+      # 先算干物质
+      100公斤30%水分的玉米，里面有70公斤干粮、30公斤水。折成14%水分的标准粮，是70÷0.86，约81公斤。所以潮粮单价低，并不是粮不好，是水不值钱。
+      # 再看容重
+      容重是一升玉米有多重，粒越饱满越重。国家标准里，720克以上是一等，690克以上是二等，660克以上是三等。
+      # 杂质和不完善粒
+      碎芯、秸秆、石子都算杂质。装车前过一遍筛，花半个小时，省下的扣量往往够油钱。
+      # 对结果有疑问怎么办
+      化验时可以在场看。对结果不放心，当场就能要求复检，别等卸完车再说。
+    `),
+  },
+  {
+    id: '1786500000000002008',
+    conTitle: '收粮先交“保证金”？接到这种电话请挂断',
+    publishTime: `${day(-20)} 15:30:00`,
+    linkType: ARTICLE,
+    jumpNewText: html(`
+      近来有人冒充收粮企业给乡亲打电话，说高价上门收粮，要先交几百元“排车费”或“保证金”。已经有人上当，请大家互相转告。
+      # 我们不会这样做
+      不会电话里要您的短信验证码；不会让您往个人账户转钱；不会让您点开陌生链接填银行卡密码。
+      # 粮款怎么付
+      粮款只打到您本人在App里登记的银行卡。结算单要您自己点“同意结算”才会付款，金额不对可以先不点，打库点电话核对。
+      # 已经转了钱怎么办
+      马上打110报警，再给银行打电话请求止付，越快越好。通话记录、转账截图都别删。
+    `),
+  },
+  {
+    id: '1786500000000002009',
+    conTitle: '粮堆发热早发现：一根铁钎就能查',
+    publishTime: `${day(-18)} 14:05:00`,
+    linkType: ARTICLE,
+    jumpNewText: html(`
+      粮食堆起来以后自己还在喘气。水分越大，喘得越厉害，热量散不出去，就会结块、发霉。
+      # 用铁钎量
+      找一根一米多长的铁钎，擦干净，插进粮堆中间，过几个小时抽出来，马上用手摸。比手热、尖上挂水珠，说明里面已经发热。
+      # 用鼻子闻
+      掏一把堆心的粮闻一闻。有酒味、甜味，是刚开始；有霉味，就要马上摊开。
+      # 看表面
+      早晨粮面返潮、结一层硬壳，多半是里外温差大。把粮面翻松十几公分，让潮气出来。
+      # 怎么处理
+      趁天冷风干的时候倒堆，一层一层摊薄了晾。超过18%水分的玉米不要入仓过春，天一转暖很难存住；实在没有场地，可以先送库点烘干或直接卖潮粮。
+    `),
+  },
 ]
 
 const about = (): Published[] => [
@@ -320,25 +374,27 @@ const about = (): Published[] => [
 ]
 
 /** The functions that sellers use most. */
-const services = (): Published[] =>
-  [
+const services = (): Published[] => {
+  const functions: [name: string, icon: string, route: PageRoute][] = [
     ['预约售粮', 'sell', '/pages-sell/index'],
     ['粮款结算', 'settlement', '/pages-settlement/home/index'],
     ['售粮详情', 'sale-record', '/pages-info/index'],
     ['挂牌价', 'price', '/pages-home/postedPricePublicity'],
-  ].map(([conTitle, icon, jumpInnerUrl], index) => ({
+  ]
+  return functions.map(([conTitle, icon, jumpInnerUrl], index) => ({
     id: `178650000000000400${index + 1}`,
     conTitle,
     conPicture: menuPicture(icon),
     linkType: PAGE,
     jumpInnerUrl,
   }))
+}
 
 const activities = (): Published[] => [
   {
     id: '1786500000000005001',
     conTitle: '送粮满十吨，领回粮优惠券',
-    conPicture: picture('banner-3'),
+    conPicture: picture('banner-2'),
     publishTime: `${day(-8)} 09:00:00`,
     linkType: PAGE,
     jumpInnerUrl: '/pages-info/coupon',
@@ -363,21 +419,21 @@ const warehouseBanners = (): Published[] => [
   },
   {
     id: '1786500000000006002',
-    conTitle: '预约入粮，到库就卸',
-    conPicture: picture('dopra-2'),
+    conTitle: '手机上预约入粮，到库就卸',
+    conPicture: picture('dopra-6'),
     linkType: PAGE,
     jumpInnerUrl: '/pages-dopra/beforehand/index',
   },
-  { id: '1786500000000006003', conTitle: '库内测温，每日巡查', conPicture: picture('dopra-3'), linkType: NO_LINK },
+  { id: '1786500000000006003', conTitle: '库内测温，每日巡查', conPicture: picture('dopra-2'), linkType: NO_LINK },
 ]
 
 const warehouseGrain = (): Published[] => [
-  { id: '1786500000000007001', conTitle: '存粮怎么卖', conPicture: picture('dopra-4'), linkType: NO_LINK },
-  { id: '1786500000000007002', conTitle: '存粮卖价怎么定', conPicture: picture('dopra-5'), linkType: NO_LINK },
+  { id: '1786500000000007001', conTitle: '玉米存粮怎么卖', conPicture: picture('dopra-3'), linkType: NO_LINK },
+  { id: '1786500000000007002', conTitle: '大豆存粮怎么卖', conPicture: picture('dopra-4'), linkType: NO_LINK },
 ]
 
 const warehouseGuide = (): Published[] => [
-  { id: '1786500000000008001', conTitle: '入粮当天怎么走', conPicture: picture('dopra-6'), linkType: NO_LINK },
+  { id: '1786500000000008001', conTitle: '入粮当天：先过磅，再化验', conPicture: picture('dopra-5'), linkType: NO_LINK },
 ]
 
 const background = (): Published[] => [
@@ -400,7 +456,6 @@ const columns: Record<string, () => Published[]> = {
 
 export const articlesOf = (colCode = ''): Published[] => columns[colCode.replace(/^0[12]000/, '')]?.() ?? []
 
-export const findArticle = (id: unknown) =>
-  Object.values(columns)
-    .flatMap((column) => column())
-    .find((article) => article.id === id)
+export const allArticles = () => Object.values(columns).flatMap((column) => column())
+
+export const findArticle = (id: unknown) => allArticles().find((article) => article.id === id)

@@ -82,7 +82,7 @@ export function depotsFrom(position: { latitude?: number | string; longitude?: n
   const longitude = Number(position.longitude) || harbin.longitude
   // At these latitudes a degree of longitude is about 0.7 of a degree of latitude.
   const distance = (depot: DepotPlace) => Math.hypot(depot.latitude - latitude, (depot.longitude - longitude) * 0.7)
-  return depots.toSorted((one, other) => distance(one) - distance(other))
+  return [...depots].sort((one, other) => distance(one) - distance(other))
 }
 
 export const companyOf = (depot: DepotPlace) => companies.find((one) => one.depots.includes(depot))!

@@ -27,7 +27,7 @@ it.each(['2027-01-01T00:01:00', '2027-06-30T12:00:00'])('has a price of the day 
   const times = postedPrices(depots[0], '玉米').map((price) => price.activeTime)
   expect(times[0].slice(0, 10)).toBe(now.slice(0, 10))
   expect(new Date(times[0].replace(' ', 'T')).getTime()).toBeLessThanOrEqual(Date.now())
-  expect(times).toEqual(times.toSorted().toReversed())
+  expect(times).toEqual([...times].sort().reverse())
 })
 
 it('shows behind a posted price the table that holds it', () => {
