@@ -1,0 +1,68 @@
+// Where a completed sign-in leads.
+import { getStorage, setStorage } from '@/device/storage'
+import { isPageRoute, navigateBack, openRoute, reLaunch, stack, switchTab, topPage } from '@/navigation'
+import type { PageQuery, PageRoute } from '@/navigation'
+import { HOME } from '@/navigation/pageConfig'
+import { useFarmerStore } from '@/store/farmer.store'
+import { useGlobalStore } from '@/store/global.store'
+import { readJson } from '@/utils/readJson'
+import { handleScanEntry } from './scanEntry'
+
+const isSet = (key: string) => String(getStorage(key)) === '1'
+
+/** Pages that sent the user to sign in, by the stored key that says so. */
+const askedOnce = { financeBaffle: '/pages-finance/baffleface', farmingOrder: '/pages-order-farm/order-home/index' }
+
+/** The page that asked for the sign-in, and what it is opened with again. */
+let asking: { page: unknown; route: PageRoute; query: PageQuery } | undefined
+
+/** Remembers the page on top: once somebody is signed in it opens anew. */
+export function comeBackTo(route: PageRoute, query: PageQuery): void {
+  asking = { page: topPage(), route, query }
+}
+
+/** The identity has been chosen: on to where the sign-in was asked for. */
+export async function leaveSignIn(): Promise<void> {
+  const asked = asking
+  asking = undefined
+  // Who gave up on that sign-in and begins another from elsewhere doesn't want to go there any more.
+  if (asked && asked.page === stack.at(-2)) return redirectAfterLogin(undefined, asked.route, JSON.stringify(asked.query))
+  if (['activityLogin', ...Object.keys(askedOnce)].some(isSet)) return routeAfterLogin()
+  return navigateBack()
+}
+
+async function handleScanned(scanEntry: Parameters<typeof handleScanEntry>[0], route: PageRoute): Promise<void> {
+  if (useFarmerStore().isComplete) await handleScanEntry(scanEntry, route)
+}
+
+/** `mallFlag` 1: the sign-in began in the mall. */
+export async function routeAfterLogin(mallFlag?: number | string, scanEntry = useGlobalStore().scanInfo): Promise<void> {
+  await handleScanned(scanEntry, HOME)
+  const relaunch = async (route: string) => openRoute(route, {}, reLaunch) || switchTab(HOME)
+  if (isSet('activityLogin')) {
+    await relaunch('/pages/activity/index')
+  } else if (String(mallFlag) === '1') {
+    await relaunch('/pages-shop/index')
+  } else {
+    const [key, route] = Object.entries(askedOnce).find(([key]) => isSet(key)) ?? []
+    if (key) setStorage(key, 0)
+    await relaunch(route ?? HOME)
+  }
+}
+
+/** Opens a page with the query that it had, given as JSON text; anything that can't be opened leads to the home tab. */
+export async function redirectAfterLogin(
+  scanEntry = useGlobalStore().scanInfo,
+  returnUrl = '',
+  returnQueryText = '',
+): Promise<void> {
+  const query = readJson<PageQuery | null>(returnQueryText || '{}', null)
+  const known = isPageRoute(returnUrl) && query
+  await handleScanned(scanEntry, isPageRoute(returnUrl) ? returnUrl : HOME)
+  await (known ? reLaunch(returnUrl, query) : reLaunch(HOME))
+}
+
+/** Kind 1 opens the freight platform's page of a waybill. */
+export async function openWaybillEntry(kind: number | string, waybillNo: string): Promise<void> {
+  await (String(kind) === '1' ? reLaunch('/pages-g7/index', { waybillNo }) : switchTab(HOME))
+}

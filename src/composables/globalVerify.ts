@@ -1,0 +1,93 @@
+// The gate before pages and actions that need a signed-in or a verified user.
+import { threeFactorVerify } from '@/api/user'
+import { navigateBack, navigateTo, topPage } from '@/navigation'
+import type { PageQuery, PageRoute } from '@/navigation'
+import { useCropStore } from '@/store/crop.store'
+import { useFarmerStore } from '@/store/farmer.store'
+import { useUserStore } from '@/store/user.store'
+import { Cancelled } from '@/utils/cancelled'
+import { confirm, underLoading } from '@/utils/feedback'
+import { showFailure } from '@/utils/showFailure'
+import { comeBackTo } from './afterSignIn'
+
+/** What is asked for: a session, and a passed identity check. */
+export type Checks = [signedIn: boolean, verified?: boolean]
+
+const checks = [
+  {
+    passes: () => !!useUserStore().token,
+    text: '您还没有登录，请先登录',
+    confirmText: '去登录',
+    route: '/platforms/app-plus/login',
+  },
+  {
+    passes: isVerified,
+    text: '请先完成实名认证再操作',
+    confirmText: '去认证',
+    route: '/platforms/app-plus/realName/index',
+  },
+] as const
+
+async function isVerified(): Promise<boolean> {
+  const user = useUserStore()
+  if (user.hasCrop) return useCropStore().isRealName
+  // Right after the start the record may still be on its way.
+  if (user.token && !user.userInfo.userId) {
+    await underLoading(() => user.awaitUserInfo())
+    // It was refused, which has ended the session and been told.
+    if (!user.token) throw new Cancelled()
+  }
+  return useFarmerStore().isRealName
+}
+
+/**
+ * True when the user passes. Otherwise the user is told what is missing and may go there at once; with `prompt` false
+ * nothing is shown. A page that asks as it opens names its own route and query, and opens anew after the sign-in.
+ */
+export async function globalVerify(
+  asked: Checks = [true, true],
+  returnUrl?: PageRoute,
+  returnQuery: PageQuery = {},
+  prompt = true,
+): Promise<boolean> {
+  try {
+    for (const [index, { passes, text, confirmText, route }] of checks.entries()) {
+      if (!asked[index] || (await passes())) continue
+      if (prompt) await leadTo(route, { content: text, confirmText }, returnUrl, returnQuery)
+      return false
+    }
+    return true
+  } catch (error) {
+    if (prompt) showFailure(error)
+    return false
+  }
+}
+
+async function leadTo(
+  route: PageRoute,
+  dialog: { content: string; confirmText: string },
+  returnUrl: PageRoute | undefined,
+  returnQuery: PageQuery,
+): Promise<void> {
+  const asking = topPage()
+  if (await confirm(dialog)) {
+    if (returnUrl) comeBackTo(returnUrl, returnQuery)
+    navigateTo(route)
+  } else if (returnUrl && returnUrl === asking?.route && asking === topPage()) {
+    // The page has nothing to show.
+    navigateBack()
+  }
+}
+
+/** True when name, number and phone belong together; what isn't given comes from the user's record. */
+export async function threeInfoVerify(
+  fields: { idCardNum?: string; realName?: string; mobile?: string } = {},
+): Promise<true | undefined> {
+  const user = useUserStore()
+  const { idCardNum = '', realName = '', mobile = '' } = { ...user.userInfo, ...fields }
+  const { data, message } = await threeFactorVerify({ idCardNum, realName, mobile })
+  if (data) return true
+  confirm({ title: '提示', content: message }).then((agreed) => {
+    if (agreed) navigateTo(user.hasCrop ? '/platforms/app-plus/crop/personal' : '/pages-my/personal')
+  })
+}

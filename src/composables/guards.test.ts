@@ -1,0 +1,172 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import * as finance from '@/api/finance'
+import * as userApi from '@/api/user'
+import { getStorage, setStorage } from '@/device/storage'
+import { navigateTo, reLaunch, redirectTo, stack, topPage } from '@/navigation'
+import type { PageRoute } from '@/navigation'
+import { useUserStore } from '@/store/user.store'
+import { confirm, toast, underLoading } from '@/utils/feedback'
+import { leaveSignIn, redirectAfterLogin } from './afterSignIn'
+import { globalVerify } from './globalVerify'
+import { routerChange } from './routerChange'
+
+vi.mock('@/utils/feedback')
+vi.mock('@/api/user')
+vi.mock('@/api/finance')
+vi.mock('@/navigation/loadPage', () => ({ findPage: async () => ({ render: () => null }) }))
+vi.mock('@/store/home.store', () => ({ useHomeStore: () => ({ init: vi.fn(), queryMenus: vi.fn() }) }))
+
+const HOME = '/pages/home/index'
+const LOGIN = '/platforms/app-plus/login'
+const REAL_NAME = '/platforms/app-plus/realName/index'
+const LIST = '/pages-appointment/appointmentList'
+
+const route = () => topPage()?.route
+
+const people = {
+  guest: {},
+  newcomer: { token: 't', externalUserTypeCode: 1, userInfo: { userId: '1' } },
+  farmer: { token: 't', externalUserTypeCode: 1, userInfo: { userId: '1', hasVerify: true } },
+  enterprise: { token: 't', externalUserTypeCode: 2, userInfo: { userId: '5' } },
+  // A stopped enterprise loses its token and keeps its type.
+  stopped: { externalUserTypeCode: 2 },
+}
+
+function enter(who: keyof typeof people): void {
+  const user = useUserStore()
+  Object.assign(user, people[who])
+  user.updateUserInfo(user.userInfo)
+}
+
+beforeEach(async () => {
+  localStorage.clear()
+  setActivePinia(createPinia())
+  vi.mocked(confirm).mockResolvedValue(true)
+  vi.mocked(underLoading).mockImplementation((task) => task())
+  await reLaunch(HOME)
+})
+afterEach(() => vi.resetAllMocks())
+
+describe('the gate', () => {
+  it.each<[keyof typeof people, [boolean, boolean] | undefined, true | PageRoute]>([
+    ['guest', [true, true], LOGIN],
+    ['guest', undefined, LOGIN],
+    ['guest', [false, false], true],
+    ['newcomer', [true, false], true],
+    ['newcomer', [true, true], REAL_NAME],
+    ['farmer', undefined, true],
+    ['enterprise', undefined, true],
+    ['stopped', [true, false], LOGIN],
+  ])('leads a %s who is asked for %o to %s', async (who, checks, outcome) => {
+    enter(who)
+    expect(await globalVerify(checks)).toBe(outcome === true)
+    expect(route()).toBe(outcome === true ? HOME : outcome)
+    expect(confirm).toHaveBeenCalledTimes(outcome === true ? 0 : 1)
+  })
+
+  it('shows nothing when it is only asked', async () => {
+    expect(await globalVerify([true, false], undefined, {}, false)).toBe(false)
+    expect(confirm).not.toHaveBeenCalled()
+    expect(route()).toBe(HOME)
+  })
+
+  it('waits for a record that is still on its way', async () => {
+    Object.assign(useUserStore(), people.farmer, { userInfo: {} })
+    vi.mocked(userApi.getUserInfo).mockResolvedValue({ code: '10000', message: '', data: people.farmer.userInfo })
+    expect(await globalVerify()).toBe(true)
+  })
+
+  it('takes a page away that its user has declined to sign in for', async () => {
+    await navigateTo(LIST)
+    vi.mocked(confirm).mockResolvedValue(false)
+    await globalVerify([true, false], LIST, {})
+    expect(route()).toBe(HOME)
+  })
+})
+
+describe('after the sign-in', () => {
+  async function chooseRole(): Promise<void> {
+    await redirectTo('/pages-my/changeRole/index')
+    await leaveSignIn()
+  }
+
+  it('the page that asked for it opens anew, with its query', async () => {
+    await navigateTo(LIST, { status: '2' })
+    await globalVerify([true, false], LIST, { status: '2' })
+    await chooseRole()
+    expect(stack.map((page) => [page.route, page.query])).toEqual([[LIST, { status: '2' }]])
+  })
+
+  it('a page that was asked for earlier is forgotten', async () => {
+    await navigateTo(LIST)
+    await globalVerify([true, false], LIST, {})
+    await reLaunch('/pages/my/index')
+    await navigateTo(LOGIN)
+    await chooseRole()
+    expect(route()).toBe('/pages/my/index')
+  })
+
+  it('the finance entry page is returned to once', async () => {
+    setStorage('financeBaffle', 1)
+    await navigateTo(LOGIN)
+    await chooseRole()
+    expect(route()).toBe('/pages-finance/baffleface')
+    expect(getStorage('financeBaffle')).toBe(0)
+  })
+
+  it.each([
+    [LIST, '{"status":'],
+    ['/no/such/page', '{}'],
+  ])('%s with the query %s leads home', async (returnUrl, query) => {
+    await navigateTo(LOGIN)
+    await redirectAfterLogin(null, returnUrl, query)
+    expect(stack.map((page) => page.route)).toEqual([HOME])
+  })
+})
+
+describe('a menu item', () => {
+  const item = (menuUrl: string) => ({ menuUrl, needLogin: 1, needRealName: 1 })
+
+  it.each<[keyof typeof people, string, string]>([
+    ['farmer', '/pages-sell/index', '/pages-sell/index'],
+    ['newcomer', '/pages-settlement/home/index', REAL_NAME],
+    ['enterprise', '/pages-settlement/home/index', '/pages-settlement/home/index'],
+    ['enterprise', '/pages-sell/index', HOME],
+    ['enterprise', '/pages-dopra/index?tab=1', HOME],
+    ['stopped', '/pages-sell/index', LOGIN],
+    ['farmer', '/pages-gone/index', HOME],
+  ])('leads a %s who taps %s to %s', async (who, menuUrl, outcome) => {
+    enter(who)
+    await routerChange(item(menuUrl))
+    expect(route()).toBe(outcome)
+    // Whoever stays where they are is told why.
+    expect(toast).toHaveBeenCalledTimes(outcome === HOME ? 1 : 0)
+  })
+
+  const customer = { id: '9', customerName: '王建国', customerPhone: '139', customerNumber: '230', customerType: 'NATURAL_PERSON' }
+
+  it.each([
+    [customer, '/pages-finance/index', '"9"'],
+    [null, '/pages-finance/openservice/index', null],
+  ])('of the finance portal logs in once, however often it is tapped (customer %o)', async (data, outcome, customerId) => {
+    enter('farmer')
+    vi.mocked(finance.oauthToken).mockResolvedValue({ code: 200, access_token: 'granted' })
+    vi.mocked(finance.getFinanceIsOpened).mockResolvedValue({ code: 200, message: '', data })
+    await Promise.all([routerChange(item('/pages-finance/index')), routerChange(item('/pages-finance/index'))])
+    expect(stack.map((page) => page.route)).toEqual([HOME, outcome])
+    // The session token "t", as the platform expects it.
+    expect(finance.oauthToken).toHaveBeenCalledExactlyOnceWith('t', expect.stringMatching(/^[\w%.-]+$/))
+    expect(finance.getFinanceIsOpened).toHaveBeenCalledWith('1')
+    expect([localStorage.getItem('auth'), localStorage.getItem('customerId')]).toEqual(['"Bearer granted"', customerId])
+  })
+
+  it('of the finance portal stays where it is when the platform refuses', async () => {
+    enter('farmer')
+    setStorage('auth', 'Bearer old')
+    vi.mocked(finance.oauthToken).mockResolvedValue({ code: 400, message: '系统维护中' })
+    await routerChange(item('/pages-finance/index'))
+    expect(toast).toHaveBeenCalledWith('系统维护中')
+    expect([route(), localStorage.getItem('auth')]).toEqual([HOME, null])
+  })
+})

@@ -1,0 +1,68 @@
+// What follows from a scanned code: an adviser is bound, or a code reported.
+import { scanCode } from '@/api/user'
+import { isTabRoute, navigateTo, switchTab, topPage } from '@/navigation'
+import { useFarmerStore } from '@/store/farmer.store'
+import { useGlobalStore } from '@/store/global.store'
+import type { ScanEntry } from '@/store/global.store'
+import { ReturnCode } from '@/utils/enums'
+import { alert, confirm, underLoading } from '@/utils/feedback'
+import { failureText } from '@/utils/showFailure'
+import { UserError } from '@/utils/userError'
+
+/** One dialog after the other, without holding up who asks for them. */
+let dialogs: Promise<unknown> = Promise.resolve()
+const show = (dialog: () => Promise<unknown>) => (dialogs = dialogs.then(dialog))
+
+async function showTab(route = ''): Promise<void> {
+  if (isTabRoute(route)) await switchTab(route)
+}
+
+/** Binds the adviser whose code was scanned; rejects with the reason for the user. */
+export async function scanForConsultant(scanEntry?: ScanEntry | null, tabUrl?: string): Promise<void> {
+  if (!scanEntry?.consultantId) return
+  const { code, message } = await useFarmerStore().updateCounselor(scanEntry.consultantId)
+  if (code !== ReturnCode.OK) throw new UserError(message)
+  await showTab(tabUrl)
+  show(async () => {
+    const agreed = await confirm({
+      title: '绑定成功',
+      content: '绑定服务顾问成功，您可以在更多服务-基础功能-专属顾问查看您的服务顾问',
+      confirmText: '去查看',
+      cancelText: '好的',
+    })
+    if (agreed && !topPage()?.route.includes('pages-adviser')) navigateTo('/pages-adviser/index')
+  })
+}
+
+/** Reports a scanned code for the farmer and the adviser; rejects with the reason for the user. */
+export async function scanForDiscount(scanEntry?: ScanEntry | null): Promise<void> {
+  if (!scanEntry?.scanCode) return
+  const farmer = useFarmerStore()
+  if (!farmer.isRealName) throw new UserError('请先完成实名认证再扫描')
+  const consultant = farmer.consultant ?? (await farmer.getConsultant())
+  if (!consultant?.phone) throw new UserError('请先绑定服务顾问在扫描')
+
+  const { userId, realName, mobile } = farmer.farmerInfo
+  const report = {
+    ...scanEntry,
+    farmerId: userId,
+    farmerName: realName,
+    farmerPhone: mobile,
+    consultantName: consultant.username,
+  }
+  const { code, message } = await underLoading(() => scanCode(report), '正在扫码...')
+  if (code !== ReturnCode.OK) throw new UserError(message)
+  show(() => confirm({ title: '扫码成功', content: '扫码成功！' }))
+}
+
+/** Deals with a scanned entry once; after a failure it stays for another try. */
+export async function handleScanEntry(scanEntry?: ScanEntry | null, tabUrl?: string): Promise<void> {
+  try {
+    await scanForConsultant(scanEntry, tabUrl)
+    await scanForDiscount(scanEntry)
+    useGlobalStore().scanInfo = {}
+  } catch (error) {
+    await showTab(tabUrl)
+    show(() => alert({ title: '错误', content: failureText(error) }))
+  }
+}
