@@ -1,0 +1,56 @@
+import { defineStore } from 'pinia'
+import { getGrainInfoList, queryActiveList, queryCouponList } from '@/api/sellInfo'
+import type { Coupon, CouponCampaign, SaleStep } from '@/api/sellInfo'
+import { commonFunc } from '@/utils/format'
+import { onResetAccount } from './resetAccount'
+import { useServiceStore } from './service.store'
+
+const figure = (value?: number) => commonFunc.formatMoney(value || 0)
+
+/** What the seller has sold in a season, and the coupons that this has earned. */
+export const useSellInfoStore = defineStore('sellInfoStore', {
+  state: () => ({
+    /** The tab of the sale pages. */
+    sellInfoTabState: 0,
+    contractcode: '',
+    grainSellDetail: { stepState: [] as SaleStep[], activeStep: 0 },
+    /** Ready to be shown. */
+    sellSummary: { totalSettlement: '0', batchCode: '', totalWeight: '0', totalPayment: '0' },
+    seasonId: '',
+    couponList: [] as Coupon[],
+    activityList: [] as CouponCampaign[],
+    /** When the coupons were last loaded. */
+    key: Date.now(),
+  }),
+  actions: {
+    /** Without a season for the one chosen last; null stands for all. */
+    async getSellSummary(season?: string | null) {
+      if (season) this.seasonId = season
+      const seasonId = season === undefined ? this.seasonId : season
+      const { data } = await getGrainInfoList({ contractcode: this.contractcode, seasonId })
+      const totalSettlement = figure(data?.totalSettlement)
+      const totalPayment = figure(data?.totalPayment)
+      useServiceStore().setSummary({ totalSettlement, totalPayment })
+      this.sellSummary = {
+        totalSettlement,
+        totalPayment,
+        totalWeight: figure(data?.totalWeight),
+        batchCode: data?.batchCode || '暂无产季信息',
+      }
+    },
+
+    async getActivity() {
+      const { data } = await queryActiveList()
+      if (data) this.activityList = data
+    },
+
+    async getCoupon() {
+      const { data } = await queryCouponList()
+      if (!data) return
+      this.couponList = data
+      this.key = Date.now()
+    },
+  },
+})
+
+onResetAccount(() => useSellInfoStore().$reset())
