@@ -1,0 +1,44 @@
+// What the app shows but doesn't draw itself: files, signing, agreements, and the sites of other companies.
+import { currentIdentity } from '../account'
+import { Content, ok, signInFirst } from '../core'
+import type { Area } from '../core'
+import { sign, signatureOf } from '../esign'
+import { mallAgreement, privacyAgreement, serviceAgreement } from '../pages/agreements'
+import { documentOf, pdfOf } from '../pages/documents'
+import { htmlPage, neutralPage, notice } from '../pages/html'
+import { signingPage } from '../pages/signing'
+import { viewerPage } from '../pages/viewer'
+
+const warehousePlatform = neutralPage('仓储平台', '试用环境里没有仓储平台的网页，请在Tillmora中办理仓储业务。')
+const logistics = neutralPage('物流平台', '试用环境里没有物流平台的网页。')
+const plotMap = neutralPage('地块地图', '试用环境里没有地图，地块的面积和名称可以在Tillmora中查看。')
+/** One page is the mall and, with "#/qiYu", customer service. */
+const shop = htmlPage(
+  'Selvane',
+  notice('Selvane', '试用环境里没有商品，商城的其他功能也不可用。') + notice('在线客服', '试用环境里没有人工客服，其他功能可以照常使用。'),
+  { script: "document.querySelectorAll('main')[location.hash.startsWith('#/qiYu') ? 0 : 1].remove()" },
+)
+
+export default {
+  'GET /pdfjs/web/viewer.html': viewerPage,
+  // The viewer asks for the text; everybody else gets the PDF.
+  'GET user-center/api/common/download/file/id': (call) => {
+    if (!call.session) return signInFirst()
+    const document = documentOf(call.query.ossUrlId ?? '', currentIdentity(call).name)
+    return call.query.as === 'text' ? ok(document) : new Content('application/pdf', pdfOf(document))
+  },
+
+  'GET /esign/sign': ({ query }) => signingPage(signatureOf(query.flow)),
+  'POST /esign/sign': ({ query }) => ok(sign(query.flow)),
+
+  'GET /agreements/app/agreement.html': serviceAgreement,
+  'GET /agreements/app/privacy.html': privacyAgreement,
+  'GET /agreements/app/mall-protocol.html': mallAgreement,
+
+  'GET /h5/': warehousePlatform,
+  'GET /logistics/': logistics,
+  'GET /logistics/:site/': logistics,
+  'GET index.html': plotMap,
+  'GET quarn/pages/shop.html': shop,
+  'GET quarn/pages/shop_base.html': shop,
+} satisfies Area

@@ -1,0 +1,93 @@
+// Contracts and letters as stored files: their text, and the PDF that is made of it.
+import { newId } from '../core'
+
+export interface StoredDocument {
+  title: string
+  paragraphs: string[]
+  /** The name of who is to sign, or has signed. */
+  signer: string
+  signedOn?: string
+}
+
+const documents = new Map<string, StoredDocument>()
+
+export function storeDocument(document: StoredDocument): string {
+  const id = newId()
+  documents.set(id, document)
+  return id
+}
+
+/** What every contract of the sandbox says. */
+export const contract = (title: string, signer: string): StoredDocument => ({
+  title,
+  signer,
+  paragraphs: [
+    '甲方：Varrow粮食集团有限公司',
+    `乙方：${signer}`,
+    `甲乙双方本着平等、自愿、诚信的原则，就“${title}”所列事项协商一致，订立本文件，共同遵守。`,
+    '一、品种、数量、价格与期限，以乙方在Tillmora中填写并由甲方确认的内容为准。',
+    '二、粮食应无霉变、无异味、无虫害。水分、杂质等指标由库点当场检验，双方对结果有异议的，可以共同取样复检。',
+    '三、重量以库点地磅的过磅数据为准。乙方可以在Tillmora中查看每一车的毛重、皮重和净重。',
+    '四、甲方在结算单经乙方确认后三个工作日内，把货款付至乙方本人名下的银行卡。',
+    '五、任何一方不能按约履行的，应当提前三日告知对方；因此给对方造成损失的，依法承担赔偿责任。',
+    '六、因自然灾害等不可抗力不能履行的，双方互不承担责任，但应当及时通知对方并提供证明。',
+    '七、履行中发生争议，双方先行协商；协商不成的，向粮食交付地的人民法院起诉。',
+    '八、本文件自双方签署之日起生效，电子签名与手写签名具有同等效力。',
+  ],
+})
+
+/** A file that no area has written reads as a contract of whoever asks for it. */
+export const documentOf = (id: string, reader: string) => documents.get(id) ?? contract('粮食购销合同', reader)
+
+const LINE = 36
+
+/** Breaks a text into lines; letters and digits are half as wide as Chinese characters. No line begins with a stop. */
+function wrap(text: string): string[] {
+  const lines = ['']
+  let width = 0
+  for (const sign of text) {
+    width += sign.charCodeAt(0) < 256 ? 0.5 : 1
+    if (width > LINE && !'，。、；：！？”）'.includes(sign)) {
+      lines.push('')
+      width = 1
+    }
+    lines[lines.length - 1] += sign
+  }
+  return lines
+}
+
+const hex = (text: string) => Buffer.from(text, 'utf16le').swap16().toString('hex')
+
+/** A4 pages in the reader's own Chinese font, so that the file stays small. */
+export function pdfOf({ title, paragraphs, signer, signedOn }: StoredDocument): Buffer {
+  const signature = signedOn ? `乙方（签字）：${signer}　${signedOn}` : '乙方（签字）：'
+  const lines = [...paragraphs.flatMap((text) => [...wrap(text), '']), signature]
+  const perPage = 32
+  const pages = Array.from({ length: Math.ceil(lines.length / perPage) }, (_, page) => {
+    const heading = page ? '' : `BT /F 20 Tf ${297 - title.length * 10} 760 Td <${hex(title)}> Tj ET `
+    const text = lines.slice(page * perPage, (page + 1) * perPage).map((line) => `<${hex(line)}> Tj T*`)
+    return `${heading}BT /F 13 Tf 20 TL 62 715 Td ${text.join(' ')} ET`
+  })
+
+  const objects = [
+    '<</Type/Catalog/Pages 2 0 R>>',
+    `<</Type/Pages/Count ${pages.length}/Kids[${pages.map((_, page) => `${5 + page * 2} 0 R`).join(' ')}]>>`,
+    '<</Type/Font/Subtype/Type0/BaseFont/STSong-Light/Encoding/UniGB-UCS2-H/DescendantFonts[4 0 R]>>',
+    '<</Type/Font/Subtype/CIDFontType0/BaseFont/STSong-Light/W[1 95 500]' +
+      '/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 2>>/FontDescriptor<</Type/FontDescriptor/FontName/STSong-Light' +
+      '/Flags 6/FontBBox[-25 -254 1000 880]/ItalicAngle 0' +
+      '/Ascent 880/Descent -120/CapHeight 880/StemV 93>>>>',
+    ...pages.flatMap((content, page) => [
+      `<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Resources<</Font<</F 3 0 R>>>>/Contents ${6 + page * 2} 0 R>>`,
+      `<</Length ${content.length}>>stream\n${content}\nendstream`,
+    ]),
+  ]
+  let file = '%PDF-1.4\n'
+  const places = objects.map((object, index) => {
+    const place = file.length
+    file += `${index + 1} 0 obj${object}endobj\n`
+    return `${String(place).padStart(10, '0')} 00000 n \n`
+  })
+  const table = `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}`
+  return Buffer.from(`${file}${table}trailer<</Size ${objects.length + 1}/Root 1 0 R>>\nstartxref\n${file.length}\n%%EOF`)
+}

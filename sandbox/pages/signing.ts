@@ -1,0 +1,45 @@
+// The page of the electronic-signature service on which a contract is read and signed.
+import { escape, htmlPage, neutralPage } from './html'
+import type { StoredDocument } from './documents'
+
+const style = `
+  header { padding: 14px 20px; background: #1b6fd8; color: #fff; font-size: 16px }
+  .paper .text { text-indent: 2em }
+  .place { display: inline-block; margin-top: 20px; padding: 6px 18px; border: 2px dashed #1b6fd8; border-radius: 6px;
+    color: #1b6fd8; font: 26px/1.5 KaiTi, STKaiti, cursive }
+  .bar button { background: #1b6fd8 }
+  .done { padding: 26% 32px 0; text-align: center }
+  .done svg { width: 84px; fill: none; stroke: #23803a; stroke-width: 4; stroke-linecap: round; stroke-linejoin: round }
+  .trouble { margin: 8px 0 0; color: #c10a1a; text-align: center }`
+
+const script = `
+  const button = document.querySelector('.bar button')
+  button?.addEventListener('click', async () => {
+    button.disabled = true
+    button.textContent = '正在提交…'
+    const answer = await fetch(location.href, { method: 'POST' }).catch(() => undefined)
+    if (answer?.ok) return location.reload()
+    button.disabled = false
+    button.textContent = '同意并签署'
+    document.querySelector('.trouble').textContent = '网络连接不上，请再试一次'
+  })`
+
+const signed = ({ title, signedOn }: StoredDocument) => `<main class="done">
+  <svg viewBox="0 0 48 48"><circle cx="24" cy="24" r="20"/><path d="m15 24.500 6.500 6.500 12-13"/></svg>
+  <h1>签署成功</h1>
+  <p>《${escape(title)}》已于${signedOn}完成签署。</p>
+  <p class="note">请返回Tillmora继续操作。</p>
+</main>`
+
+const toSign = ({ title, paragraphs, signer }: StoredDocument) => `<header>电子签章平台 · 待签署文件</header>
+<main class="paper">
+  <h1>${escape(title)}</h1>
+  ${paragraphs.map((text) => `<p class="text">${escape(text)}</p>`).join('\n  ')}
+  <div>乙方（签字）<br><span class="place">${escape(signer)}</span></div>
+</main>
+<div class="bar"><button>同意并签署</button><p class="trouble"></p></div>`
+
+export const signingPage = (document?: StoredDocument) =>
+  document
+    ? htmlPage('电子签章平台', document.signedOn ? signed(document) : toSign(document), { style, script })
+    : neutralPage('签署链接已失效', '请返回Tillmora，重新发起签署。')

@@ -1,0 +1,58 @@
+// The gateway's page for PDF files. It fetches the document that its address names and shows it as paper.
+import { htmlPage } from './html'
+
+const style = `
+  .paper { min-height: 60vh }
+  .paper .text { text-indent: 2em }
+  .paper .party { margin-bottom: 2px; font-weight: 600 }
+  .wait { height: 14px; margin: 18px 0; border-radius: 7px; background: #ededf0 }
+  .signature { display: flex; align-items: center; justify-content: space-between; margin-top: 34px }
+  .signature b { display: block; min-width: 7em; min-height: 44px; font: 28px/44px KaiTi, STKaiti, cursive; text-indent: .3em }
+  .seal { display: grid; place-content: center; width: 104px; height: 104px; border: 3px solid #d80c1e; border-radius: 50%;
+    color: #d80c1e; font-size: 13px; line-height: 1.4; text-align: center; transform: rotate(-9deg); opacity: .8 }
+  .seal i { font: 26px/1 serif }`
+
+const script = `
+  const query = new URLSearchParams(location.search)
+  const paper = document.querySelector('.paper')
+  const add = (kind, text, parent = paper) => {
+    const element = parent.appendChild(document.createElement(kind))
+    element.textContent = text
+    return element
+  }
+
+  async function show() {
+    const file = query.get('file') ?? ''
+    const answer = await fetch(file + (file.includes('?') ? '&' : '?') + 'as=text')
+    const { data, message } = await answer.json()
+    if (!data) throw new Error(message)
+    paper.replaceChildren()
+    add('h1', data.title)
+    for (const text of data.paragraphs) add('p', text).className = /^[甲乙]方：/.test(text) ? 'party' : 'text'
+    const signature = add('div', '')
+    signature.className = 'signature'
+    const own = add('div', '乙方（签字）', signature)
+    add('b', data.signedOn ? data.signer : '', own)
+    add('span', data.signedOn ?? '', own)
+    const seal = add('div', 'Varrow粮食集团', signature)
+    seal.className = 'seal'
+    add('i', '★', seal)
+    add('span', '合同专用章', seal)
+    document.querySelector('.bar').hidden = query.get('showAssignBtn') !== '1'
+  }
+  show().catch((error) => {
+    paper.replaceChildren()
+    add('p', error instanceof TypeError || error instanceof SyntaxError ? '文件打不开，请稍后再试' : error.message)
+  })
+
+  document.querySelector('.bar button').addEventListener('click', () => {
+    const route = decodeURIComponent(query.get('redirect') ?? '')
+    window.parent.postMessage({ type: 'open', route }, location.origin)
+  })`
+
+export const viewerPage = htmlPage(
+  '查看文件',
+  `<main class="paper">${'<div class="wait"></div>'.repeat(9)}</main>
+<div class="bar" hidden><button>签署</button></div>`,
+  { style, script },
+)
