@@ -1,0 +1,36 @@
+import { beforeEach, expect, test } from 'vitest'
+import { clearAppointmentStorage, getItem, getStorage, setItem, setStorage, setStorageExpansion } from './storage'
+
+beforeEach(() => localStorage.clear())
+
+test('values come back as what they were', () => {
+  const values = { card: { id: '7' }, list: [1], token: '123456', type: 2, used: null, flag: false }
+  setStorageExpansion(values)
+  expect(Object.keys(values).map((key) => getStorage(key))).toEqual(Object.values(values))
+  expect(getStorage('never written')).toBe('')
+})
+
+test.each([
+  ['{"sellerName":"李明"}', { sellerName: '李明' }],
+  ['2', 2],
+  ['Bearer 12.ab', 'Bearer 12.ab'],
+])('what others wrote as %s is understood', (text, value) => {
+  localStorage.setItem('key', text)
+  expect(getStorage('key')).toEqual(value)
+  // Some turn an object into JSON text first and store that.
+  setStorage('key', text)
+  expect(getStorage('key')).toEqual(typeof value === 'object' ? value : text)
+})
+
+test('drafts lapse', () => {
+  setItem('draft', { weight: 20 }, Date.now() + 1000)
+  expect(getItem('draft')).toMatchObject({ weight: 20 })
+  setItem('draft', { weight: 20 }, Date.now() - 1)
+  expect([getItem('draft'), getItem('never written')]).toEqual([{}, {}])
+})
+
+test('a new booking forgets the earlier one, and nothing else', () => {
+  setStorageExpansion({ appointment_seller_context: {}, appointment_contract_select_context: {}, token: 'a' })
+  clearAppointmentStorage()
+  expect(Object.keys(localStorage)).toEqual(['token'])
+})
