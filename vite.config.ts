@@ -11,8 +11,8 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   plugins: [
     vue(),
-    // Vant's controls are found without imports; our own are imported where they are used.
-    Components({ dirs: [], dts: false, resolvers: [VantResolver()] }),
+    // Vant's controls are found without imports, in unit tests without their styles; our own are imported where they are used.
+    Components({ dirs: [], dts: false, resolvers: [VantResolver({ importStyle: !process.env.VITEST })] }),
     sandbox(),
   ],
   // Servers on several ports don't disturb one another.
