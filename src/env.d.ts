@@ -11,6 +11,7 @@ declare global {
     readonly VITE_ONE_TAP_ANDROID: string
     readonly VITE_ONE_TAP_IOS: string
     readonly VITE_APP_STORE_PAGE: string
+    readonly VITE_FILING: string
     readonly [setting: `VITE_${'DEV' | 'UAT' | 'PROD'}_${'GATEWAY' | 'WAREHOUSE_PAGES' | 'PICTURES' | 'LOGISTICS'}`]: string
   }
 }

@@ -1,9 +1,273 @@
+// What the home tab shows and many pages read: menus, the server's date, the nearest depot with its prices, articles.
 import { defineStore } from 'pinia'
+import {
+  getCompanyNearestBylatlog,
+  getHomeInfo,
+  getPriceFromDopra,
+  getSummerOrderListByRegion,
+  getSystemDate,
+  postGrowerCategoryApi,
+  postGrowerPriceListApi,
+  postWarehouseNearestApi,
+  queryHomepageBasis,
+  queryMenuTree,
+} from '@/api/home'
+import type { Article, ArticleQuery, BasisPrice, Depot, GrainCategory, MenuItem, PlatformPrice, Position, PostedPrice } from '@/api/home'
+import { system } from '@/device/platform'
+import { getCurrentLocation } from '@/device/position'
+import { getStorage, setStorage } from '@/device/storage'
+import { ColumnType, TerminalType } from '@/utils/enums'
+import { formatDate } from '@/utils/format'
+import { getGrainEnum } from '@/utils/grain'
+import type { GrainKind } from '@/utils/grain'
+import { isOk } from '@/utils/isOk'
+import { shareLoad } from '@/utils/shareLoad'
 
-// The home tab's own data comes with its pages.
+/** A depot as pages choose it; without an id none is known yet. */
+export type ChosenDepot = Omit<Depot, 'id'> & { id: number | '' }
+
+export interface PriceRow extends Partial<Omit<PostedPrice & PlatformPrice, 'publishTime'>> {
+  /** Yuan per jin with four decimals; missing where none was posted. */
+  price?: string
+  publishTime: string
+}
+
+export interface SummerRegion {
+  regionId?: string
+  regionName: string
+}
+
+const WATER = '水分'
+
+/** The qualities that a posted price stands for. */
+const standards: Record<GrainKind, { first: number; second?: { label: string; value: number } }> = {
+  1: { first: 30 },
+  2: { first: 13, second: { label: '蛋白', value: 39.5 } },
+  3: { first: 15, second: { label: '出米率', value: 65 } },
+}
+
+const columns = (...labels: (string | undefined)[]) => labels.filter(Boolean).map((label) => ({ label: label!, span: 2 }))
+
+const allowed = () => getStorage('location_permission') === 1
+/** Android tells the app beforehand whether it may ask for the position; elsewhere the system asks by itself. */
+const mayLocate = () => system === 'ios' || allowed()
+
 export const useHomeStore = defineStore('homeStore', {
+  state: () => ({
+    systemDate: '',
+    /** The last ones at once; the backend's follow. */
+    menus: getStorage<MenuItem[]>('menus') || [],
+    location: { longitude: '', latitude: '' } as Position,
+    warehouseData: { name: '定位中...', id: '', detailAddress: '' } as ChosenDepot,
+    categoryList: [] as GrainCategory[],
+    /** The place of the chosen category in its list. */
+    current: 0,
+    postedPriceList: [] as PriceRow[],
+    postPriceHeader: [] as { label: string; span: number }[],
+    /** A price that one page hands to the next. */
+    priceData: {} as Partial<PriceRow>,
+    basisPriceList: [] as BasisPrice[],
+    homeInfo: {
+      articles: [] as Article[],
+      curArticle: {} as Partial<Article>,
+      dopraBanner: [] as Article[],
+      dopraGrain: [] as Article[],
+      dopraGuide: [] as Article[],
+    },
+    pageBk: '',
+    summerGrainVariety: 5 as number | string,
+    sunmmerRegion: { regionName: '定位中' } as SummerRegion,
+    summerOrderLoading: false,
+    summerOrderList: [] as Depot[],
+  }),
+
+  getters: {
+    currentItem: ({ categoryList, current }): GrainCategory | undefined => categoryList[current],
+    categoryName(): string {
+      return this.currentItem?.categoryName ?? ''
+    },
+    homeArticles: ({ homeInfo }) => homeInfo.articles.slice(0, 3),
+  },
+
   actions: {
-    async init() {},
-    async queryMenus() {},
+    async init() {
+      await Promise.all([
+        this.queryMenus(),
+        this.querySystemDate(),
+        this.getHomeInfo(),
+        !this.warehouseData.id && (allowed() ? this.getLocation() : system !== 'android' && this.getWarehouseNearest()),
+      ])
+    },
+
+    async querySystemDate() {
+      const { data } = await loads.date()
+      this.systemDate = data?.newDate || formatDate(undefined, true)
+    },
+
+    /** A refused or lost answer leaves the menus as they were. */
+    async queryMenus() {
+      const reply = await loads.menus()
+      if (!isOk(reply) || !reply.data) return
+      this.menus = [...reply.data].sort((one, other) => one.menuSort - other.menuSort)
+      setStorage('menus', this.menus)
+    },
+
+    /** Where the phone is, as far as the user lets us know, and with it the nearest depot. */
+    async getLocation(): Promise<Position> {
+      if (mayLocate()) this.location = await getCurrentLocation().catch(() => this.location)
+      await this.getWarehouseNearest()
+      return this.location
+    },
+
+    /** Takes the depot given, or the nearest one. */
+    async getWarehouseNearest(chosen?: ChosenDepot) {
+      const depot = chosen ?? (await loads.nearest(this.location)).data?.[0]
+      if (!depot) return
+      if (!chosen && depot.id !== this.warehouseData.id) this.current = 0
+      this.warehouseData = depot
+      await this.getGrowerCategory()
+    },
+
+    async getGrowerCategory() {
+      const { id } = this.warehouseData
+      if (!id) return
+      const { data } = await loads.categories({ warehouseId: id })
+      if (id !== this.warehouseData.id) return
+      this.categoryList = data ?? []
+      await Promise.all([this.getGrowerPriceList(), this.getBasisPrice()])
+    },
+
+    async changeCurrent(index: number) {
+      this.current = index
+      await Promise.all([this.getGrowerPriceList(), this.getBasisPrice()])
+    },
+
+    async getGrowerPriceList() {
+      const { id, dopraFlag } = this.warehouseData
+      if (!id) return
+      if (!this.currentItem) this.current = 0
+      const category = this.currentItem
+      const query = { warehouseId: id, grainCategoryId: category?.categoryId ?? '' }
+      const { rows, header } = await (dopraFlag === 1 ? platformPrices(query) : depotPrices(query, category?.categoryName ?? ''))
+      // Another depot or grain has been chosen meanwhile.
+      if (id !== this.warehouseData.id || category?.categoryId !== this.currentItem?.categoryId) return
+      this.postedPriceList = rows
+      this.postPriceHeader = header
+    },
+
+    async getBasisPrice() {
+      const { id, name: warehouseName } = this.warehouseData
+      const variety = this.categoryName
+      if (!id || !variety) return
+      const { data } = await loads.basis({ warehouseName, variety })
+      if (id === this.warehouseData.id && variety === this.categoryName) this.basisPriceList = data ?? []
+    },
+
+    /** Everything on the home tab that changes in the course of a day. */
+    async getHomeInfo() {
+      await Promise.all([
+        this.getPageBk(),
+        this.getGrowerCategory(),
+        this.getHomeArticle(),
+        this.getDopraBanner(),
+        this.getDopraGrain(),
+        this.getDopraGuide(),
+        !this.sunmmerRegion.regionId && this.getNearestRegion(),
+      ])
+    },
+
+    async getPageBk() {
+      const page = { pageNo: 1, pageSize: 1 }
+      const { data } = await loads.content({ page, terNum: TerminalType.app, colCode: ColumnType.pageBk })
+      this.pageBk = data?.list?.[0]?.conPicture ?? this.pageBk
+    },
+
+    async getHomeArticle() {
+      const page = { pageNo: 1, pageSize: 10 }
+      const { data } = await loads.content({ page, terNum: TerminalType.miniApp, colCode: ColumnType.appArticle })
+      if (data?.list) this.homeInfo.articles = data.list.map((item) => ({ ...item, publishTime: item.publishTime?.slice(0, 10) ?? '' }))
+    },
+
+    getDopraBanner(query: Partial<ArticleQuery> = {}) {
+      return this.getPictures('dopraBanner', { ...query, colCode: ColumnType.appDopraBanner })
+    },
+    getDopraGrain(query: Partial<ArticleQuery> = {}) {
+      return this.getPictures('dopraGrain', { ...query, colCode: ColumnType.appDopraGrain })
+    },
+    getDopraGuide(query: Partial<ArticleQuery> = {}) {
+      return this.getPictures('dopraGuide', { ...query, colCode: ColumnType.appDopraGuide })
+    },
+    async getPictures(list: 'dopraBanner' | 'dopraGrain' | 'dopraGuide', query: ArticleQuery) {
+      const { data } = await loads.content(query)
+      if (data?.list) this.homeInfo[list] = data.list.filter(({ conPicture }) => conPicture)
+    },
+
+    /** Without a position the region round the group's home. */
+    async getNearestRegion({ latitude = 45.5, longitude = 126.5 }: Partial<Position> = {}) {
+      const { data } = await loads.region({ latitude, longitude })
+      if (data) await this.getSummerOrderList({ sunmmerRegion: { regionId: data.regionId, regionName: data.regionName } })
+    },
+
+    async getSummerOrderList(choice: { summerGrainVariety?: number | string; sunmmerRegion?: SummerRegion } = {}) {
+      const variety = choice.summerGrainVariety ?? this.summerGrainVariety
+      const region = choice.sunmmerRegion ?? this.sunmmerRegion
+      this.summerGrainVariety = variety
+      this.sunmmerRegion = region
+      this.summerOrderList = []
+      if (!region.regionId) return
+      const latest = () => variety === this.summerGrainVariety && region.regionId === this.sunmmerRegion.regionId
+      this.summerOrderLoading = true
+      try {
+        const { data } = await loads.summer({ regionId: region.regionId, grainVariety: variety })
+        if (latest()) this.summerOrderList = data ?? []
+      } finally {
+        if (latest()) this.summerOrderLoading = false
+      }
+    },
   },
 })
+
+// The start, every user record and every visit of the home tab ask for much the same: once at a time is enough.
+const loads = {
+  date: shareLoad(getSystemDate),
+  menus: shareLoad(queryMenuTree),
+  nearest: shareLoad(postWarehouseNearestApi),
+  categories: shareLoad(postGrowerCategoryApi),
+  prices: shareLoad(postGrowerPriceListApi),
+  platformPrices: shareLoad(getPriceFromDopra),
+  basis: shareLoad(queryHomepageBasis),
+  content: shareLoad(getHomeInfo),
+  region: shareLoad(getCompanyNearestBylatlog),
+  summer: shareLoad(getSummerOrderListByRegion),
+}
+
+type PriceQuery = Parameters<typeof postGrowerPriceListApi>[0]
+
+/** The warehouse platform posts by the kilogram; the app speaks of jin, two to the kilogram. */
+async function platformPrices(query: PriceQuery) {
+  const rows = (await loads.platformPrices(query)) ?? []
+  return {
+    rows: rows.map((row): PriceRow => ({ ...row, price: priceText(Number(row.thirtyPrice || row.grainPrice) / 2) })),
+    header: columns(rows[0]?.firstInspectionProp || WATER, rows[0]?.secondInspectionProp),
+  }
+}
+
+async function depotPrices(query: PriceQuery, category: string) {
+  const { data } = await loads.prices(query)
+  const kind = getGrainEnum(category)
+  const standard = kind ? standards[kind] : undefined
+  const rows = (data ?? []).filter(({ thirtyPrice }) => thirtyPrice)
+  return {
+    rows: rows.map((row): PriceRow => ({
+      ...row,
+      price: priceText(row.thirtyPrice),
+      publishTime: row.activeTime,
+      firstInspectionProp: WATER,
+      firstInitValue: standard?.first ?? '',
+      secondInitValue: standard?.second?.value ?? '',
+    })),
+    header: standard ? columns(WATER, standard.second?.label) : [],
+  }
+}
+
+const priceText = (price?: number) => (price ? price.toFixed(4) : undefined)
