@@ -222,7 +222,7 @@ export const getOrderScorePromptForTrial = (premium: number) =>
   )
 
 /** Empty `data` says that a purchase may use no subsidy. */
-export const judgeOrderScoreConfirm = (purchase: { id: string; type: string | number }) =>
+export const judgeOrderScoreConfirm = (purchase: { id: string; type?: string | number }) =>
   request.post<SubsidyOffer | null>('order-center/api/order/score/judgeOrderScoreConfirm', purchase)
 
 export const confirmOrderScore = (id: string) => request.post(path`order-center/api/order/score/confirmOrderScore/${id}`)

@@ -1,0 +1,71 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createApp, h, nextTick, ref } from 'vue'
+import type { App } from 'vue'
+import * as api from '@/api/optionQuote'
+import SubsidyPrompt from './SubsidyPrompt.vue'
+
+vi.mock('@/api/optionQuote')
+const reply = <T>(data: T, code: string | number = '10000', message = '') => ({ code, message, data })
+const offer = { id: 'S1', remainScore: 1280, deliveryPrice: 1482, canUseScore: 900 }
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+
+const onFinish = vi.fn()
+const params = ref<{ id?: string; type?: number }>({})
+const dialog = () => {
+  const element = document.querySelector<HTMLElement>('.van-dialog')
+  return element && element.style.display !== 'none' ? element : null
+}
+const tap = async (text: string) => {
+  ;[...document.querySelectorAll('button')].find((button) => button.textContent?.includes(text))!.click()
+  await settled()
+}
+
+let app: App
+beforeEach(() => {
+  vi.resetAllMocks()
+  document.body.innerHTML = '<main></main>'
+  params.value = { id: 'P1', type: 3 }
+  vi.mocked(api.judgeOrderScoreConfirm).mockResolvedValue(reply(offer))
+})
+afterEach(() => app.unmount())
+
+const show = async () => {
+  app = createApp(() => h(SubsidyPrompt, { params: params.value, onFinish }))
+  app.mount('main')
+  await settled()
+}
+
+it('offers the subsidy, and is done when the choice was recorded', async () => {
+  await show()
+  expect(api.judgeOrderScoreConfirm).toHaveBeenCalledWith({ id: 'P1', type: 3 })
+  expect(dialog()?.textContent).toContain('可使用定价成本补贴900元')
+
+  vi.mocked(api.confirmOrderScore).mockResolvedValueOnce(reply(null, '10001', '请稍后再试'))
+  await tap('确认使用')
+  expect(onFinish).not.toHaveBeenCalled()
+  expect(document.querySelector('.toast')?.textContent).toBe('请稍后再试')
+
+  vi.mocked(api.cancelOrderScore).mockResolvedValueOnce(reply(null))
+  await tap('暂不使用')
+  expect(api.cancelOrderScore).toHaveBeenCalledWith('S1')
+  expect(onFinish).toHaveBeenCalledOnce()
+})
+
+it.each([
+  ['there is nothing to use', reply(null)],
+  ['the answer has its code as a number', reply(offer, 10000)],
+])('is done at once when %s', async (_case, answer) => {
+  vi.mocked(api.judgeOrderScoreConfirm).mockResolvedValue(answer)
+  await show()
+  expect(dialog()).toBeNull()
+  expect(onFinish).toHaveBeenCalledOnce()
+})
+
+it('asks once for each purchase, and again for one that was cleared in between', async () => {
+  await show()
+  for (const next of [{ id: 'P1', type: 3 }, {}, { id: 'P1', type: 3 }]) {
+    params.value = next
+    await nextTick()
+  }
+  expect(api.judgeOrderScoreConfirm).toHaveBeenCalledTimes(2)
+})
