@@ -176,7 +176,16 @@ const replaced = (page: StackedPage, steps = 0) =>
     await router.replace(address(page))
   })
 
-function goBack(steps: number): Promise<void> {
+/**
+ * Goes back over pages of the app. An outside page that was shown in one of them may have left steps of its own in the
+ * history: where the browser can't pass over them, they are taken one by one, and no event tells of them.
+ */
+async function goBack(steps: number): Promise<void> {
+  const goal = history.state.position - steps
+  for (let tries = 0; history.state.position > goal && tries < 20; tries++) await stepBack(history.state.position - goal)
+}
+
+function stepBack(steps: number): Promise<void> {
   return new Promise((resolve) => {
     const done = () => {
       clearTimeout(patience)
@@ -185,7 +194,10 @@ function goBack(steps: number): Promise<void> {
     }
     const stop = router.afterEach(done)
     const patience = setTimeout(done, 1000)
-    router.go(-steps)
+    const navigation: Navigation | undefined = window.navigation
+    const entry = navigation?.entries()[navigation.currentEntry!.index - steps]
+    if (entry) navigation.traverseTo(entry.key)
+    else router.go(-steps)
   })
 }
 
