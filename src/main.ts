@@ -8,12 +8,14 @@ import { router } from '@/navigation/stack'
 import Home from '@/routes/pages/home/index.vue'
 import { catchFailures } from '@/utils/showFailure'
 import App from './App.vue'
+import { startUp } from './startUp'
 
 packedPages.set(HOME, Home)
 
 const app = createApp(App).use(createPinia()).use(router)
 catchFailures(app)
 app.mount('#app')
+startUp()
 
 // Mouse users drag and pull as with a finger.
 if (!('ontouchstart' in window)) import('@vant/touch-emulator')

@@ -1,5 +1,5 @@
-// Plays what a phone has and a browser doesn't: text messages at the top of the screen,
-// and a sheet that asks for the outcome where a maker's plug-in would do its work.
+// Plays what a phone has and a browser doesn't: text messages at the top of the screen, and native plug-ins, each with a
+// sheet that asks for its outcome. Open the app with "?system=android" or "?system=ios" to see it as on such a phone.
 ;(() => {
   const style = document.createElement('style')
   style.textContent = `
@@ -7,11 +7,20 @@
       padding:12px 16px;border-radius:16px;background:rgba(250,250,250,.96);color:#111;font:16px/1.45 system-ui,sans-serif;
       box-shadow:0 8px 30px rgba(0,0,0,.25);animation:sandbox-in .25s}
     .sandbox-note small{display:block;color:#555;margin-bottom:2px}
-    .sandbox-sheet{position:fixed;z-index:99998;inset:0;background:rgba(0,0,0,.5);display:flex;flex-direction:column;justify-content:flex-end;align-items:center}
+    .sandbox-sheet{position:fixed;z-index:8500;inset:0;background:rgba(0,0,0,.5);display:flex;flex-direction:column;justify-content:flex-end;align-items:center}
     .sandbox-sheet>div{width:100%;max-width:480px;box-sizing:border-box;padding:20px 16px calc(16px + env(safe-area-inset-bottom));
       border-radius:20px 20px 0 0;background:#fff;font:17px/1.5 system-ui,sans-serif;animation:sandbox-up .2s}
     .sandbox-sheet p{margin:0 0 14px;text-align:center;color:#333}
     .sandbox-sheet button{display:block;width:100%;min-height:50px;margin-top:10px;border:0;border-radius:12px;background:#f2f3f5;font:inherit}
+    .sandbox-one-tap{position:relative;text-align:center}
+    .sandbox-one-tap img{display:block;width:64px;margin:8px auto}
+    .sandbox-one-tap b{display:block;font-size:30px;letter-spacing:1px}
+    .sandbox-one-tap small{display:block;margin-bottom:20px;color:#666}
+    .sandbox-one-tap .sandbox-main{border-radius:25px;color:#fff;font-weight:600}
+    .sandbox-one-tap .sandbox-other{background:none}
+    .sandbox-one-tap .sandbox-close{position:absolute;top:4px;right:4px;width:48px;margin:0;background:none;font-size:28px;line-height:1}
+    .sandbox-one-tap label{display:flex;gap:10px;margin-top:12px;color:#3c3b3b;font-size:14px;text-align:left}
+    .sandbox-one-tap input{flex:none;width:22px;height:22px;margin:0;accent-color:#d80c1e}
     @keyframes sandbox-in{from{opacity:0;transform:translate(-50%,-30px)}}
     @keyframes sandbox-up{from{transform:translateY(100%)}}`
   document.head.append(style)
@@ -36,28 +45,100 @@
     return response
   }
 
-  /** Asks which outcome to play; `choices` maps a label to a value. */
-  function ask(title, choices) {
+  function element(name, properties, ...children) {
+    const node = Object.assign(document.createElement(name), properties)
+    node.append(...children)
+    return node
+  }
+
+  /** A sheet from below; resolves with what `choose` is given. */
+  function openSheet(className, fill) {
     return new Promise((resolve) => {
-      const sheet = document.createElement('div')
-      sheet.className = 'sandbox-sheet'
-      const box = document.createElement('div')
-      const line = document.createElement('p')
-      line.textContent = title
-      box.append(line)
-      for (const [label, value] of Object.entries(choices)) {
-        const button = document.createElement('button')
-        button.textContent = label
-        button.addEventListener('click', () => {
-          sheet.remove()
-          resolve(value)
-        })
-        box.append(button)
+      const sheet = element('div', { className: 'sandbox-sheet' })
+      const choose = (value) => {
+        sheet.remove()
+        resolve(value)
       }
-      sheet.append(box)
+      sheet.append(element('div', { className }, ...fill(choose)))
       document.body.append(sheet)
     })
   }
 
-  window.tillmoraSandbox = { ask }
+  /** Asks which outcome to play; `choices` maps a label to a value. */
+  const ask = (title, choices) =>
+    openSheet('', (choose) => [
+      element('p', { textContent: title }),
+      ...Object.entries(choices).map(([label, value]) => element('button', { textContent: label, onclick: () => choose(value) })),
+    ])
+
+  /** The number of this phone; every browser has its own. Numbers with 199 belong to farmers who are verified. */
+  function ownNumber() {
+    const known = /sandbox-phone=(\d+)/.exec(document.cookie)?.[1]
+    const number = known ?? `199${String(Math.random()).slice(2, 10).padEnd(8, '0')}`
+    document.cookie = `sandbox-phone=${number};max-age=31536000;path=/`
+    return number
+  }
+
+  let closeOneTap = () => {}
+
+  const Plugins = {
+    OneTapSignIn: {
+      async setAuthSDKInfo() {},
+      async userControlAuthPageCancel() {},
+      accelerateLoginPage: async () => ({ code: '600000' }),
+      quitLoginPage: async () => closeOneTap(),
+      getLoginToken({ uiConfig: { logo, navigationBar, loginButton, otherLogin, agreements } }, tell) {
+        const number = ownNumber()
+        const tick = element('input', { type: 'checkbox' })
+        const links = agreements.flatMap(({ name, url }, index) => [
+          ['和', '、', '、'][index],
+          element('a', { href: url, target: '_blank', textContent: `《${name}》` }),
+        ])
+        const signIn = () => {
+          tell({ code: '700002', isChecked: tick.checked })
+          if (tick.checked) tell({ code: '600000', token: `sandbox-${number}` })
+        }
+        openSheet('sandbox-one-tap', (choose) => {
+          closeOneTap = choose
+          return [
+            element('button', { className: 'sandbox-close', ariaLabel: '关闭', textContent: '×', onclick: () => tell({ code: '700000' }) }),
+            element('p', { textContent: navigationBar.title.text }),
+            element('img', { src: `/pictures/${logo.path}`, alt: '' }),
+            element('b', { textContent: number.replace(/(\d{3})\d{4}/, '$1****') }),
+            element('small', { textContent: '中国移动提供认证服务' }),
+            element('button', { className: 'sandbox-main', style: `background:${loginButton.color}`, textContent: loginButton.text, onclick: signIn }),
+            element('button', { className: 'sandbox-other', textContent: otherLogin.text, onclick: () => tell({ code: '700001' }) }),
+            element('label', {}, tick, element('span', {}, '我已阅读并同意《中国移动认证服务条款》', ...links)),
+          ]
+        })
+        tell({ code: '600001' })
+      },
+    },
+
+    FaceCheck: {
+      getMetaInfo: async () => ({ metaInfo: '{"deviceType":"sandbox"}' }),
+      verify: async () => ({ code: await ask('人脸识别：选择结果', { 识别通过: 1000, 刷脸失败: 2006, 中途退出: 1003, 网络错误: 2002 }) }),
+    },
+
+    Messaging: {
+      login: async () => ({ code: `sandbox-${ownNumber()}` }),
+      async getPhoneNumber() {
+        const allowed = await ask(`微信：允许获取您的手机号 ${ownNumber()}？`, { 允许: true, 拒绝: false })
+        return allowed ? { errMsg: 'getPhoneNumber:ok', encryptedData: `sandbox-${ownNumber()}`, iv: 'sandbox' } : { errMsg: 'getPhoneNumber:fail user deny' }
+      },
+      launchMiniProgram: async ({ path }) => ask(`微信小程序已打开：${path}`, { 返回Tillmora: undefined }),
+    },
+
+    PhonePermissions: {
+      async request({ permissions }) {
+        const answer = { granted: [], deniedPresent: [], deniedAlways: [] }
+        const said = await ask('允许Tillmora使用该权限？', { 允许: 'granted', 拒绝: 'deniedPresent', 拒绝且不再询问: 'deniedAlways' })
+        return { ...answer, [said]: permissions }
+      },
+      openSettings: async () => ask('手机设置：Tillmora的权限', { 返回: undefined }),
+    },
+  }
+
+  const system = new URLSearchParams(location.search).get('system')
+  window.tillmoraSandbox = { getPlatform: () => system ?? 'web', Plugins }
 })()

@@ -1,0 +1,29 @@
+// Is there a newer version of the app? A web page always is the newest.
+import { createApp } from 'vue'
+import { getIOSAppVersion, getMiniConfig } from '@/api/common'
+import UpdatePopup from '@/components/UpdatePopup.vue'
+import { appVersion, system } from '@/device/platform'
+import { alert } from '@/utils/feedback'
+import { isNewer } from '@/utils/isNewer'
+
+export async function apkUpdate(): Promise<void> {
+  if (system === 'ios') await checkStore()
+  if (system === 'android') await checkPackage()
+}
+
+async function checkStore(): Promise<void> {
+  const version = await getIOSAppVersion()
+  if (!isNewer(version, await appVersion())) return
+  await alert({ title: '更新提示', content: `发现新版本${version}，请前往appstore下载最新版本` })
+  const { AppLauncher } = await import('@capacitor/app-launcher')
+  await AppLauncher.openUrl({ url: import.meta.env.VITE_APP_STORE_PAGE })
+}
+
+async function checkPackage(): Promise<void> {
+  const { data } = await getMiniConfig()
+  const { configDes: version = '', remark: url = '', configValue } = data?.find(({ configKey }) => configKey === 'appUpdate') ?? {}
+  // Whoever could change a package on its way would own the phone.
+  if (!url.startsWith('https://') || !isNewer(version, await appVersion())) return
+  const forced = String(configValue) === '1'
+  createApp(UpdatePopup, { version, url, forced }).mount(document.body.appendChild(document.createElement('div')))
+}

@@ -1,0 +1,52 @@
+// Plug-ins that come from their makers: one-tap sign-in, face check, messaging platform. The app knows them only by the
+// calls below. A plug-in with other calls is fitted to them in the native project, under the name it has here.
+import { UserError } from '@/utils/userError'
+import { nativePlugin } from './platform'
+
+/** News from the one-tap sheet, by the maker's codes. */
+export interface OneTapNews {
+  code: string
+  /** With "600000": to be exchanged for a session. */
+  token?: string
+  /** With "700002": whether the agreements are ticked. */
+  isChecked?: boolean
+}
+
+export interface MakerPlugins {
+  OneTapSignIn: {
+    /** The maker's key for this app; before any other call. */
+    setAuthSDKInfo(options: { info: string }): Promise<void>
+    /** The app closes the sheet itself. */
+    userControlAuthPageCancel(): Promise<void>
+    accelerateLoginPage(options: { timeout: number }): Promise<OneTapNews>
+    getLoginToken(options: { timeout: number; uiConfig: object }, onNews: (news: OneTapNews) => void): unknown
+    quitLoginPage(): Promise<void>
+  }
+  FaceCheck: {
+    /** What the backend wants to know of the phone before a check. */
+    getMetaInfo(): Promise<{ metaInfo: string }>
+    /** Codes 1000 and 2006 go on to the backend's verdict. */
+    verify(options: { certifyId: string }): Promise<{ code: number }>
+  }
+  Messaging: {
+    /** A one-time code for the sign-in. */
+    login(): Promise<{ code: string }>
+    getPhoneNumber(): Promise<{ errMsg: string; encryptedData?: string; iv?: string }>
+    /** `type` 0 the release, 2 the trial edition. */
+    launchMiniProgram(options: { id: string; path: string; type: 0 | 2 }): Promise<void>
+  }
+}
+
+const missing: Record<keyof MakerPlugins, string> = {
+  OneTapSignIn: '当前设备不支持本机号码登录，请使用验证码登录',
+  FaceCheck: '当前设备不支持人脸识别，请在手机上打开Tillmora',
+  Messaging: '请先安装微信，再使用该功能',
+}
+
+export const hasMakerPlugin = (name: keyof MakerPlugins) => !!nativePlugin(name)
+
+export function makerPlugin<Name extends keyof MakerPlugins>(name: Name): MakerPlugins[Name] {
+  const plugin = nativePlugin<MakerPlugins[Name]>(name)
+  if (!plugin) throw new UserError(missing[name])
+  return plugin
+}

@@ -1,0 +1,27 @@
+// What happens when the app starts and when it comes to the front.
+import { onLaunchAddress } from '@/device/launchAddress'
+import { openRoute } from '@/navigation'
+import { useGlobalStore } from '@/store/global.store'
+import { useUserStore } from '@/store/user.store'
+
+export function startUp(): void {
+  const settings = useGlobalStore()
+  const user = useUserStore()
+  if (user.token) user.getUserInfo()
+  // Until they come, the switches are off.
+  settings.initConfig().catch(() => undefined)
+
+  const toFront = () => document.hidden || settings.queryPermission()
+  document.addEventListener('visibilitychange', toFront)
+  toFront()
+
+  whenIdle(async () => {
+    onLaunchAddress((address) => openRoute(address.searchParams.get('sharePath') ?? ''))
+    import('./apkUpdate').then(({ apkUpdate }) => apkUpdate()).catch(console.error)
+    import('@/utils/fastLogin').then(({ accelerateLogin }) => accelerateLogin())
+    import('@/composables/pageTracking').then(({ trackVisits }) => trackVisits())
+  })
+}
+
+/** The first screen comes first. */
+const whenIdle = (step: () => void) => (window.requestIdleCallback ?? setTimeout)(step)
