@@ -1,7 +1,7 @@
 // Puts the sandbox before the dev server and the preview of the production build. It never gets into the app's bundle.
 import { readFile } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { join } from 'node:path'
+import { resolve } from 'node:path'
 import { runnerImport } from 'vite'
 import type { Connect, Plugin } from 'vite'
 
@@ -31,7 +31,7 @@ export function sandbox(): Plugin {
     },
     configurePreviewServer(vite) {
       load()
-      const page = join(vite.config.root, vite.config.build.outDir, 'index.html')
+      const page = resolve(vite.config.root, vite.config.build.outDir, 'index.html')
       vite.middlewares.use(middleware)
       vite.middlewares.use((request, response, next) => {
         if (!/^\/(index\.html)?(\?.*)?$/.test(request.url ?? '')) return next()

@@ -93,7 +93,8 @@ async function memory() {
   return { heap: value('JSHeapUsedSize') / 1e6, nodes: value('Nodes') }
 }
 
-for (const route of [...ROUTES, ...ROUTES]) await openAndLeave(route)
+// What is compiled and kept once isn't growth.
+for (let round = 0; round < 8; round++) for (const route of ROUTES) await openAndLeave(route)
 const before = await memory()
 const times = []
 for (let round = 0; round < 10; round++) for (const route of ROUTES) times.push(await openAndLeave(route))
