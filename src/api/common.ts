@@ -1,8 +1,10 @@
 // Text-message codes, settings that the backend can change at any time, and the face check before a new phone number.
+import { shareLoad } from '@/utils/shareLoad'
 import request from './common/request'
 import type { ConfigEntry } from './user'
 
-export const getMiniConfig = () => request.get<ConfigEntry[] | null>('user-center/api/sys/config/list')
+/** Several parts of the app want it as the app starts. */
+export const getMiniConfig = shareLoad(() => request.get<ConfigEntry[] | null>('user-center/api/sys/config/list'))
 
 /** Answers the newest version itself ("1.10.0"), without the usual envelope. */
 export const getIOSAppVersion = async () => String(await request.post('user-center/api/sys/version/itunes'))

@@ -7,5 +7,5 @@ export async function onLaunchAddress(open: (address: URL) => void): Promise<voi
   await App.addListener('appUrlOpen', ({ url }) => open(new URL(url)))
   // iOS tells the first one like the others.
   const first = system === 'android' && (await App.getLaunchUrl())
-  if (first) open(new URL(first.url))
+  if (first && first.url) open(new URL(first.url))
 }

@@ -159,6 +159,16 @@ describe('an expired session', () => {
     expect([user.token, user.authorizedToken, useFarmerStore().farmerInfo]).toEqual(['', '', {}])
   })
 
+  it('of somebody who has left doesn’t end the next one', async () => {
+    const user = await signIn()
+    answers[RECORD] = new Promise((resolve) => setTimeout(resolve, 5, expired))
+    const late = user.getUserInfo()
+    user.keepSession({ token: 'next' })
+    await expect(late).rejects.toEqual(expired)
+    expect(user.token).toBe('next')
+    expect(toast).not.toHaveBeenCalled()
+  })
+
   it('is none where nobody was signed in, or the finance platform alone refuses', async () => {
     useGlobalStore().netWorkError('401')
     const user = await signIn()

@@ -59,10 +59,13 @@ function withQuery(address: string, values: Values): string {
 }
 
 /** The session token, or until the account is chosen the token of the first sign-in step. */
-function sessionHeader(): Record<string, string> {
+function sessionToken(): string {
   const { token, authorizedToken } = useUserStore()
-  const value = token || authorizedToken
-  return value ? { 'X-access-token': value } : {}
+  return token || authorizedToken
+}
+
+function sessionHeader(token = sessionToken()): Record<string, string> {
+  return token ? { 'X-access-token': token } : {}
 }
 
 function financeHeader(path: string): Record<string, string> {
@@ -92,8 +95,10 @@ async function readBody(response: Response): Promise<unknown> {
 }
 
 /** Turns the codes that end a session into their actions; every other reply goes back to the caller, who checks it. */
-function settle(body: unknown): unknown {
+function settle(body: unknown, sentToken: string): unknown {
   const code = (body as Reply | null)?.code
+  // A late reply says nothing about who has signed in meanwhile.
+  if (['401', '501'].includes(String(code)) && sentToken !== sessionToken()) throw body
   if (String(code) === '401') {
     useGlobalStore().netWorkError(code as string | number)
     throw body
@@ -113,12 +118,13 @@ function settle(body: unknown): unknown {
 async function send<T>(method: Method, path: string, data: Values | null, options: RequestOptions): Promise<Reply<T>> {
   const finance = options.type === 'finance'
   const address = (finance ? financeBaseUrl : baseUrl) + path
+  const token = sessionToken()
   const init: RequestInit = {
     method,
     headers: {
       ...options.header,
       'content-type': 'application/json',
-      ...sessionHeader(),
+      ...sessionHeader(token),
       ...(finance ? financeHeader(path) : {}),
       ...(String(options.operFrom) === '1' ? { operFrom: '1' } : {}),
       // The gateway has always been sent this one and lets it through its preflight.
@@ -128,7 +134,7 @@ async function send<T>(method: Method, path: string, data: Values | null, option
   if (method !== 'GET' && data !== null) init.body = JSON.stringify(data)
   const target = withQuery(address, (method === 'GET' ? data : options.params) ?? {})
   const bytes = options.responseType === 'arraybuffer'
-  return settle(await exchange(target, init, bytes ? (response) => response.arrayBuffer() : readBody)) as Reply<T>
+  return settle(await exchange(target, init, bytes ? (response) => response.arrayBuffer() : readBody), token) as Reply<T>
 }
 
 const request = {
