@@ -1,7 +1,6 @@
 // Is there a newer version of the app? A web page always is the newest.
 import { createApp } from 'vue'
 import { getIOSAppVersion, getMiniConfig } from '@/api/common'
-import UpdatePopup from '@/components/UpdatePopup.vue'
 import { appVersion, system } from '@/device/platform'
 import { alert } from '@/utils/feedback'
 import { isNewer } from '@/utils/isNewer'
@@ -25,5 +24,6 @@ async function checkPackage(): Promise<void> {
   // Whoever could change a package on its way would own the phone.
   if (!url.startsWith('https://') || !isNewer(version, await appVersion())) return
   const forced = String(configValue) === '1'
+  const { default: UpdatePopup } = await import('@/components/UpdatePopup.vue')
   createApp(UpdatePopup, { version, url, forced }).mount(document.body.appendChild(document.createElement('div')))
 }

@@ -1,0 +1,54 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { pageTracking } from '@/api/saleBook'
+import { navigateBack, navigateTo, reLaunch } from '@/navigation'
+import { useUserStore } from '@/store/user.store'
+import { elementPoint, trackedRoutes, trackVisits } from './pageTracking'
+
+vi.mock('@/api/saleBook')
+vi.mock('@/device/platform', () => ({ system: 'android', deviceName: async () => 'Maker Model android 14' }))
+vi.mock('@/navigation/loadPage', () => ({ findPage: async () => ({ render: () => null }) }))
+
+const sent = () => vi.mocked(pageTracking).mock.calls.map(([visit]) => visit)
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  vi.mocked(pageTracking).mockReset().mockResolvedValue({ code: '10000', message: '', data: 'visit-7' })
+})
+
+it('reports taps on any page, for a guest without an id', async () => {
+  await reLaunch('/pages-sell/index')
+  await elementPoint({ opertorType: '展开更多' })
+  await elementPoint({ opertorType: '展开更多' }, true)
+  expect(sent()).toEqual([
+    expect.objectContaining({
+      farmerId: null,
+      currentPageUrl: 'pages-sell/index',
+      opertorType: '展开更多',
+      visitChannel: 'android',
+      device: 'Maker Model android 14',
+    }),
+  ])
+  useUserStore().$patch({ token: 't', userInfo: { userId: '1' } })
+  await elementPoint()
+  expect(sent()[1].farmerId).toBe('1')
+})
+
+it('reports a visit as it begins and as it ends, even when the first report is slow', async () => {
+  trackedRoutes['/pages-my/bank/index'] = { getTitle: (_, title) => `${title}（我的）` }
+  await reLaunch('/pages/my/index')
+  trackVisits()
+  let arrive!: () => void
+  vi.mocked(pageTracking).mockImplementationOnce(
+    () => new Promise((resolve) => (arrive = () => resolve({ code: '10000', message: '', data: 'visit-8' }))),
+  )
+  await navigateTo('/pages-my/bank/index')
+  await vi.waitFor(() => expect(sent()).toHaveLength(1))
+  await navigateBack()
+  arrive()
+  await vi.waitFor(() => expect(sent()).toHaveLength(2))
+
+  const visit = { currentPageName: '银行卡（我的）', lastPageName: '我的', lastPageUrl: 'pages/my/index' }
+  expect(sent()[0]).toMatchObject({ ...visit, exitDate: '' })
+  expect(sent()[1]).toMatchObject({ ...visit, id: 'visit-8', exitDate: expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:/) })
+})
