@@ -16,6 +16,7 @@ const PERSON = 'user-base/api/external-user/login/customerPersonal'
 const COMPANY = 'user-base/api/companyaccount/companyLogin'
 const RECORD = 'user-base/api/customer-personal/getCurrentUserPersonal'
 const DELETION = 'user-base/api/external-user-logout-buff/logout'
+const SETTINGS = 'user-center/api/sys/config/list'
 const PICTURE = 'user-center/api/common/bridge/image'
 
 const firstStep = { token: 'first', encryptUserId: 'key', phone: '13900000001', openId: 'o1' }
@@ -40,7 +41,8 @@ beforeEach(() => {
     const path = address.split('gw/')[1].split('?')[0]
     const headers = init.headers as Record<string, string>
     calls.push({ path, token: headers['X-access-token'], body: init.body && JSON.parse(String(init.body)) })
-    const answer = await answers[path]
+    const given = answers[path]
+    const answer = await (typeof given === 'function' ? given(headers['X-access-token']) : given)
     if (answer === 'lost') throw new TypeError('Failed to fetch')
     return new Response(JSON.stringify(answer))
   })
@@ -157,6 +159,13 @@ describe('an expired session', () => {
     await Promise.allSettled([user.getUserInfo(1), user.getUserInfo(2)])
     expect(vi.mocked(toast).mock.calls).toEqual([['登录已过期，请重新登录']])
     expect([user.token, user.authorizedToken, useFarmerStore().farmerInfo]).toEqual(['', '', {}])
+  })
+
+  it('still lets the user read what guests may', async () => {
+    await signIn()
+    answers[SETTINGS] = (token?: string) => (token ? expired : ok([{ configKey: 'shop', configValue: '1' }]))
+    await useGlobalStore().initConfig()
+    expect(useGlobalStore().shopSwitch).toBe(true)
   })
 
   it('of somebody who has left doesn’t end the next one', async () => {

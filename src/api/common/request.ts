@@ -116,9 +116,25 @@ function settle(body: unknown, sentToken: string): unknown {
 }
 
 async function send<T>(method: Method, path: string, data: Values | null, options: RequestOptions): Promise<Reply<T>> {
+  const token = sessionToken()
+  try {
+    return await sendAs<T>(token, method, path, data, options)
+  } catch (refusal) {
+    // Whoever's session has just run out may still read what guests may.
+    if (String((refusal as Reply).code) === '401' && token && !sessionToken()) return sendAs('', method, path, data, options)
+    throw refusal
+  }
+}
+
+async function sendAs<T>(
+  token: string,
+  method: Method,
+  path: string,
+  data: Values | null,
+  options: RequestOptions,
+): Promise<Reply<T>> {
   const finance = options.type === 'finance'
   const address = (finance ? financeBaseUrl : baseUrl) + path
-  const token = sessionToken()
   const init: RequestInit = {
     method,
     headers: {
