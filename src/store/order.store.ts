@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { getOrderScore, getOrderScorePromptForTrial } from '@/api/optionQuote'
+import { onResetAccount } from './resetAccount'
 
 /** Resolves with the reply; a failure is noted and left to the caller. */
 async function noted<T>(call: Promise<T>): Promise<T> {
@@ -35,3 +36,5 @@ export const useOrderStore = defineStore('orderStore', {
     },
   },
 })
+
+onResetAccount(() => useOrderStore().$reset())
