@@ -20,7 +20,8 @@ async function checkStore(): Promise<void> {
 
 async function checkPackage(): Promise<void> {
   const { data } = await getMiniConfig()
-  const { configDes: version = '', remark: url = '', configValue } = data?.find(({ configKey }) => configKey === 'appUpdate') ?? {}
+  const entry = data?.find(({ configKey }) => configKey === 'appUpdate')
+  const { configDes: version = '', remark: url = '', configValue } = entry ?? {}
   // Whoever could change a package on its way would own the phone.
   if (!url.startsWith('https://') || !isNewer(version, await appVersion())) return
   const forced = String(configValue) === '1'

@@ -18,7 +18,8 @@
     .sandbox-one-tap small{display:block;margin-bottom:20px;color:#666}
     .sandbox-one-tap .sandbox-main{border-radius:25px;color:#fff;font-weight:600}
     .sandbox-one-tap .sandbox-other{background:none}
-    .sandbox-one-tap .sandbox-close{position:absolute;top:4px;right:4px;width:48px;margin:0;background:none;font-size:28px;line-height:1}
+    .sandbox-one-tap .sandbox-close{position:absolute;top:4px;right:4px;width:48px;margin:0;background:none;
+      font-size:28px;line-height:1}
     .sandbox-one-tap label{display:flex;gap:10px;margin-top:12px;color:#3c3b3b;font-size:14px;text-align:left}
     .sandbox-one-tap input{flex:none;width:22px;height:22px;margin:0;accent-color:#d80c1e}
     @keyframes sandbox-in{from{opacity:0;transform:translate(-50%,-30px)}}
@@ -51,6 +52,8 @@
     return node
   }
 
+  const button = (textContent, onclick, properties) => element('button', { textContent, onclick, ...properties })
+
   /** A sheet from below; resolves with what `choose` is given. */
   function openSheet(className, fill) {
     return new Promise((resolve) => {
@@ -68,7 +71,7 @@
   const ask = (title, choices) =>
     openSheet('', (choose) => [
       element('p', { textContent: title }),
-      ...Object.entries(choices).map(([label, value]) => element('button', { textContent: label, onclick: () => choose(value) })),
+      ...Object.entries(choices).map(([label, value]) => button(label, () => choose(value))),
     ])
 
   /** The number of this phone; every browser has its own. Numbers with 199 belong to farmers who are verified. */
@@ -101,13 +104,13 @@
         openSheet('sandbox-one-tap', (choose) => {
           closeOneTap = choose
           return [
-            element('button', { className: 'sandbox-close', ariaLabel: '关闭', textContent: '×', onclick: () => tell({ code: '700000' }) }),
+            button('×', () => tell({ code: '700000' }), { className: 'sandbox-close', ariaLabel: '关闭' }),
             element('p', { textContent: navigationBar.title.text }),
             element('img', { src: `/pictures/${logo.path}`, alt: '' }),
             element('b', { textContent: number.replace(/(\d{3})\d{4}/, '$1****') }),
             element('small', { textContent: '中国移动提供认证服务' }),
-            element('button', { className: 'sandbox-main', style: `background:${loginButton.color}`, textContent: loginButton.text, onclick: signIn }),
-            element('button', { className: 'sandbox-other', textContent: otherLogin.text, onclick: () => tell({ code: '700001' }) }),
+            button(loginButton.text, signIn, { className: 'sandbox-main', style: `background:${loginButton.color}` }),
+            button(otherLogin.text, () => tell({ code: '700001' }), { className: 'sandbox-other' }),
             element('label', {}, tick, element('span', {}, '我已阅读并同意《中国移动认证服务条款》', ...links)),
           ]
         })
@@ -117,14 +120,17 @@
 
     FaceCheck: {
       getMetaInfo: async () => ({ metaInfo: '{"deviceType":"sandbox"}' }),
-      verify: async () => ({ code: await ask('人脸识别：选择结果', { 识别通过: 1000, 刷脸失败: 2006, 中途退出: 1003, 网络错误: 2002 }) }),
+      async verify() {
+        return { code: await ask('人脸识别：选择结果', { 识别通过: 1000, 刷脸失败: 2006, 中途退出: 1003, 网络错误: 2002 }) }
+      },
     },
 
     Messaging: {
       login: async () => ({ code: `sandbox-${ownNumber()}` }),
       async getPhoneNumber() {
         const allowed = await ask(`微信：允许获取您的手机号 ${ownNumber()}？`, { 允许: true, 拒绝: false })
-        return allowed ? { errMsg: 'getPhoneNumber:ok', encryptedData: `sandbox-${ownNumber()}`, iv: 'sandbox' } : { errMsg: 'getPhoneNumber:fail user deny' }
+        if (!allowed) return { errMsg: 'getPhoneNumber:fail user deny' }
+        return { errMsg: 'getPhoneNumber:ok', encryptedData: `sandbox-${ownNumber()}`, iv: 'sandbox' }
       },
       launchMiniProgram: async ({ path }) => ask(`微信小程序已打开：${path}`, { 返回Tillmora: undefined }),
     },

@@ -19,9 +19,11 @@ vi.spyOn(console, 'error').mockReturnValue()
 const camera = ['android.permission.CAMERA', 'android.permission.READ_EXTERNAL_STORAGE']
 const answer = (given: Partial<PermissionResult>) => ({ granted: [], deniedPresent: [], deniedAlways: [], ...given })
 
-it.each<[string, PermissionAnswer, PermissionResult | Error, PermissionAnswer, { banner: boolean; settings: boolean }]>([
+type Case = [string, PermissionAnswer, PermissionResult | Error, PermissionAnswer, { banner: boolean; settings: boolean }]
+
+it.each<Case>([
   ['everything allowed', 0, answer({ granted: camera }), 1, { banner: true, settings: false }],
-  ['one of two refused this time', 1, answer({ granted: [camera[0]], deniedPresent: [camera[1]] }), 0, { banner: false, settings: false }],
+  ['one of two refused', 1, answer({ granted: [camera[0]], deniedPresent: [camera[1]] }), 0, { banner: false, settings: false }],
   ['refused for good', 0, answer({ deniedAlways: camera }), -1, { banner: true, settings: false }],
   ['refused for good before', -1, answer({ deniedAlways: camera }), -1, { banner: false, settings: true }],
   ['no answer', 0, new Error('gone'), 0, { banner: true, settings: false }],

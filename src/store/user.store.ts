@@ -1,13 +1,6 @@
 // The session: who is signed in, and whether as a person or for an enterprise.
 import { defineStore } from 'pinia'
-import {
-  cancelLogoff,
-  customerLoginApi,
-  enterpriseLoginApi,
-  getUserInfo,
-  logoff,
-  userLogin,
-} from '@/api/user'
+import { cancelLogoff, customerLoginApi, enterpriseLoginApi, getUserInfo, logoff, userLogin } from '@/api/user'
 import type { AuthorizedInfo, Identity, LoginFields, LoginKind, SessionInfo, UserRecord } from '@/api/user'
 import { getStorage, setStorageExpansion } from '@/device/storage'
 import { ReturnCode } from '@/utils/enums'
