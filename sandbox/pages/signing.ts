@@ -25,7 +25,7 @@ const script = `
   })`
 
 const signed = ({ title, signedOn }: StoredDocument) => `<main class="done">
-  <svg viewBox="0 0 48 48"><circle cx="24" cy="24" r="20"/><path d="m15 24.500 6.500 6.500 12-13"/></svg>
+  <svg viewBox="0 0 48 48"><circle cx="24" cy="24" r="20"/><path d="m15 24.5 6.5 6.500 12-13"/></svg>
   <h1>签署成功</h1>
   <p>《${escape(title)}》已于${signedOn}完成签署。</p>
   <p class="note">请返回Tillmora继续操作。</p>

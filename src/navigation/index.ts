@@ -1,4 +1,4 @@
-export { navigateBack, navigateTo, openRoute, pageBelow, redirectTo, reLaunch, stack, switchTab, topPage } from './stack'
+export { navigateBack, navigateTo, openRoute, pageBelow, redirectTo, reLaunch, routeText, stack, switchTab, topPage } from './stack'
 export type { PageQuery } from './stack'
 export {
   onHide,

@@ -303,6 +303,9 @@ export function openRoute(text: string, query: PageQuery = {}, open: typeof navi
   return true
 }
 
+/** A route with its values as one text, for a web page that hands it back: `openRoute` reads it. */
+export const routeText = (route: PageRoute, query: PageQuery = {}): string => `${route}?${new URLSearchParams(writeQuery(query))}`
+
 /** When the app goes to the back or comes to the front, so does the page on the screen. */
 document.addEventListener('visibilitychange', () => {
   nextTick(() => topPage()?.tell(document.hidden ? 'hide' : 'show'))

@@ -1,0 +1,10 @@
+/** A web page's full address; nothing when the text is none, or a script in disguise. */
+export function webAddress(text = ''): URL | undefined {
+  if (!text) return undefined
+  try {
+    const address = new URL(text, location.href)
+    return /^https?:$/.test(address.protocol) ? address : undefined
+  } catch {
+    return undefined
+  }
+}

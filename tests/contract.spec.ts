@@ -1,0 +1,42 @@
+import { expect, test } from '@playwright/test'
+import type { APIRequestContext, Page } from '@playwright/test'
+
+const top = (page: Page) => page.locator('.page--top')
+const paper = (page: Page) => top(page).frameLocator('iframe')
+
+async function sessionToken(request: APIRequestContext): Promise<string> {
+  const call = async (step: string, data: object) => {
+    const answer = await request.post(`/gw/user-base/api/external-user/login/${step}`, { data })
+    return (await answer.json()).data
+  }
+  const { encryptUserId } = await call('pwd', { mobile: '19905120001', password: 'field-2026' })
+  return (await call('customerPersonal', { encryptUserId })).token
+}
+
+test('a contract is read, and leads to its signature and nowhere else', async ({ page, request }) => {
+  await page.addInitScript((token) => localStorage.setItem('token', JSON.stringify(token)), await sessionToken(request))
+  // The signature of the first contract is a second one, so that there is a web page to come back from.
+  const next = '/pages-contract/index?id=2&barTitle=补充协议'
+  await page.goto(`/#/pages-contract/index?id=1&showAssignBtn=1&redirect=${encodeURIComponent(next)}`)
+  await expect(paper(page).getByRole('heading', { name: '粮食购销合同' })).toBeVisible()
+
+  // Neither an unknown page, nor one that signs as it opens, nor a message of anybody else.
+  const frame = page.frames()[1]
+  for (const route of ['/no/such/page', '/pages-bank/esign/esign-view?url=https://evil.example']) {
+    await frame.evaluate((route) => parent.postMessage({ type: 'open', route }, '*'), route)
+    await expect(page.getByText('签署页面打不开')).toBeVisible()
+  }
+  await page.evaluate((route) => window.postMessage({ type: 'open', route }, '*'), next)
+  await expect(top(page).locator('h1')).toHaveText('')
+
+  await paper(page).getByRole('button', { name: '签署' }).click()
+  await expect(top(page).locator('h1')).toHaveText('补充协议')
+  await expect(paper(page).getByText('甲方：')).toBeVisible()
+  await expect(paper(page).getByRole('button', { name: '签署' })).toBeHidden()
+
+  // However far one has gone in a web page, back leaves it.
+  await page.frames().at(-1)!.evaluate(() => ['#a', '#b'].forEach((hash) => history.pushState(null, '', hash)))
+  await top(page).getByRole('button', { name: '返回' }).click()
+  await expect(top(page).getByRole('button', { name: '回到首页' })).toBeVisible()
+  await expect(page).toHaveURL(/id=1/)
+})
