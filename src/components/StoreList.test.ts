@@ -1,0 +1,55 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { createApp, h, nextTick } from 'vue'
+import type { App, Component } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
+import StoreList from './StoreList.vue'
+
+let app: App
+afterEach(() => app.unmount())
+
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+
+function show(queryFunc: () => Promise<unknown>, options = {}) {
+  const store = usePagedList({ queryFunc: queryFunc as () => Promise<{ code: string; message: string; data: { list: string[] } }> })
+  const screen = document.createElement('div')
+  app = createApp(() => h(StoreList as unknown as Component, { store, ...options }, { default: (list: { dataSource: string[] }) => list.dataSource.join() }))
+  app.mount(screen)
+  return { store, screen }
+}
+
+test('rows, then the end of the list', async () => {
+  const { screen } = show(async () => ({ code: '10000', data: { list: ['玉米', '大豆'] } }))
+  await settled()
+  expect(screen.textContent).toContain('玉米,大豆没有更多了')
+})
+
+test('an empty list says what the page wants it to say', async () => {
+  const { screen } = show(async () => ({ code: '10000', data: null }), { errorDesc: '还没有优惠券' })
+  await settled()
+  expect(screen.textContent).toContain('还没有优惠券')
+})
+
+test('a list that could not be loaded offers another try', async () => {
+  const query = vi.fn().mockRejectedValueOnce({ code: 500, message: '系统繁忙' }).mockResolvedValue({ code: '10000', data: { list: ['玉米'] } })
+  const { screen } = show(query)
+  await settled()
+  expect(screen.textContent).toContain('系统繁忙')
+  screen.querySelector('button')!.click()
+  await settled()
+  expect(screen.textContent).toContain('玉米')
+})
+
+test('nothing is asked for before the page wants it', async () => {
+  const query = vi.fn().mockResolvedValue({ code: '10000', data: { list: ['玉米'] } })
+  const { store, screen } = show(query, { immediate: false })
+  await nextTick()
+  expect(query).not.toHaveBeenCalled()
+  await store.reload()
+  await nextTick()
+  expect(screen.textContent).toContain('玉米')
+  app.unmount()
+
+  const closed = show(query, { canSearch: false, errorDesc: '请先选择品种' })
+  expect(query).toHaveBeenCalledTimes(1)
+  expect(closed.screen.textContent).toContain('请先选择品种')
+})
