@@ -177,6 +177,13 @@ export interface OrderTodo {
   remainSettlementTime?: string
   undeliveredQuantity?: number
   undeliveredWarehouse?: string
+  deliveryDeadline?: string
+  /** Until when to sign, under the name that the contract's kind has for it. */
+  signDeadline?: string
+  signDeadlineTime?: string
+  contractSignDeadline?: string
+  signEndTime?: string
+  deadline?: string
   contractCode?: string
   grainCategory?: string
   associatedContractNumber?: string

@@ -32,6 +32,13 @@ export interface PriceRow extends Partial<Omit<PostedPrice & PlatformPrice, 'pub
   publishTime: string
 }
 
+/** What one posted price hands to the page that shows its table. */
+export interface PriceHandOver {
+  qualityStandard?: string
+  /** Rows of cell texts, for depots of the warehouse platform. */
+  list?: string[][]
+}
+
 export interface SummerRegion {
   regionId?: string
   regionName: string
@@ -50,7 +57,7 @@ const columns = (...labels: (string | undefined)[]) => labels.filter(Boolean).ma
 
 const allowed = () => getStorage('location_permission') === 1
 /** Android tells the app beforehand whether it may ask for the position; elsewhere the system asks by itself. */
-const mayLocate = () => system === 'ios' || allowed()
+const mayLocate = () => system !== 'android' || allowed()
 
 export const useHomeStore = defineStore('homeStore', {
   state: () => ({
@@ -59,14 +66,17 @@ export const useHomeStore = defineStore('homeStore', {
     menus: getStorage<MenuItem[]>('menus') || [],
     location: { longitude: '', latitude: '' } as Position,
     warehouseData: { name: '定位中...', id: '', detailAddress: '' } as ChosenDepot,
+    /** How often a depot was chosen by hand. */
+    depotChoices: 0,
     categoryList: [] as GrainCategory[],
     /** The place of the chosen category in its list. */
     current: 0,
-    postedPriceList: [] as PriceRow[],
-    postPriceHeader: [] as { label: string; span: number }[],
-    /** A price that one page hands to the next. */
-    priceData: {} as Partial<PriceRow>,
-    basisPriceList: [] as BasisPrice[],
+    /** The latest prices that came, and the choice of depot and grain that they belong to. */
+    prices: { of: '', rows: [] as PriceRow[], header: [] as { label: string; span: number }[] },
+    basisPrices: { of: '', rows: [] as BasisPrice[] },
+    /** Loads of prices under way. */
+    pricesAwaited: 0,
+    priceData: {} as PriceHandOver,
     homeInfo: {
       articles: [] as Article[],
       curArticle: {} as Partial<Article>,
@@ -86,6 +96,24 @@ export const useHomeStore = defineStore('homeStore', {
     categoryName(): string {
       return this.currentItem?.categoryName ?? ''
     },
+    choice(): string {
+      return `${this.warehouseData.id} ${this.currentItem?.categoryId ?? ''}`
+    },
+    /** Newest first. Never those of another depot or grain: until the new ones come, there are none. */
+    postedPriceList(): PriceRow[] {
+      return this.prices.of === this.choice ? this.prices.rows : []
+    },
+    postPriceHeader(): { label: string; span: number }[] {
+      return this.prices.of === this.choice ? this.prices.header : []
+    },
+    basisPriceList(): BasisPrice[] {
+      return this.basisPrices.of === this.choice ? this.basisPrices.rows : []
+    },
+    /** What an empty price list means: none posted, still on their way, or not to be had. */
+    priceState(): 'known' | 'loading' | 'failed' {
+      if (this.prices.of === this.choice) return 'known'
+      return this.pricesAwaited ? 'loading' : 'failed'
+    },
     homeArticles: ({ homeInfo }) => homeInfo.articles.slice(0, 3),
   },
 
@@ -93,7 +121,6 @@ export const useHomeStore = defineStore('homeStore', {
     async init() {
       await Promise.all([
         this.queryMenus(),
-        this.querySystemDate(),
         this.getHomeInfo(),
         !this.warehouseData.id && (allowed() ? this.getLocation() : system !== 'android' && this.getWarehouseNearest()),
       ])
@@ -114,15 +141,20 @@ export const useHomeStore = defineStore('homeStore', {
 
     /** Where the phone is, as far as the user lets us know, and with it the nearest depot. */
     async getLocation(): Promise<Position> {
+      const { depotChoices } = this
       if (mayLocate()) this.location = await getCurrentLocation().catch(() => this.location)
-      await this.getWarehouseNearest()
+      // Without a position the backend names just any depot, which must not replace the one that is known.
+      const wanted = this.location.latitude || !this.warehouseData.id
+      if (wanted && depotChoices === this.depotChoices) await this.getWarehouseNearest()
       return this.location
     },
 
-    /** Takes the depot given, or the nearest one. */
+    /** Takes the depot given, or the nearest one, unless the user has chosen another by the time it is found. */
     async getWarehouseNearest(chosen?: ChosenDepot) {
+      if (chosen) this.depotChoices += 1
+      const { depotChoices } = this
       const depot = chosen ?? (await loads.nearest(this.location)).data?.[0]
-      if (!depot) return
+      if (!depot || depotChoices !== this.depotChoices) return
       if (!chosen && depot.id !== this.warehouseData.id) this.current = 0
       this.warehouseData = depot
       await this.getGrowerCategory()
@@ -131,10 +163,12 @@ export const useHomeStore = defineStore('homeStore', {
     async getGrowerCategory() {
       const { id } = this.warehouseData
       if (!id) return
-      const { data } = await loads.categories({ warehouseId: id })
-      if (id !== this.warehouseData.id) return
-      this.categoryList = data ?? []
-      await Promise.all([this.getGrowerPriceList(), this.getBasisPrice()])
+      await this.awaitPrices(async () => {
+        const reply = await loads.categories({ warehouseId: id })
+        if (id !== this.warehouseData.id || !isOk(reply)) return
+        this.categoryList = reply.data ?? []
+        await Promise.all([this.getGrowerPriceList(), this.getBasisPrice()])
+      })
     },
 
     async changeCurrent(index: number) {
@@ -142,30 +176,41 @@ export const useHomeStore = defineStore('homeStore', {
       await Promise.all([this.getGrowerPriceList(), this.getBasisPrice()])
     },
 
+    async awaitPrices(load: () => Promise<void>) {
+      this.pricesAwaited += 1
+      try {
+        await load()
+      } finally {
+        this.pricesAwaited -= 1
+      }
+    },
+
     async getGrowerPriceList() {
       const { id, dopraFlag } = this.warehouseData
       if (!id) return
       if (!this.currentItem) this.current = 0
-      const category = this.currentItem
-      const query = { warehouseId: id, grainCategoryId: category?.categoryId ?? '' }
-      const { rows, header } = await (dopraFlag === 1 ? platformPrices(query) : depotPrices(query, category?.categoryName ?? ''))
-      // Another depot or grain has been chosen meanwhile.
-      if (id !== this.warehouseData.id || category?.categoryId !== this.currentItem?.categoryId) return
-      this.postedPriceList = rows
-      this.postPriceHeader = header
+      const { choice, categoryName, currentItem } = this
+      const query = { warehouseId: id, grainCategoryId: currentItem?.categoryId ?? '' }
+      await this.awaitPrices(async () => {
+        const prices = await (dopraFlag === 1 ? platformPrices(query) : depotPrices(query, categoryName))
+        // Meanwhile another depot or grain may have been chosen.
+        if (prices && choice === this.choice) this.prices = { of: choice, ...prices }
+      })
     },
 
     async getBasisPrice() {
+      const { choice, categoryName: variety } = this
       const { id, name: warehouseName } = this.warehouseData
-      const variety = this.categoryName
       if (!id || !variety) return
-      const { data } = await loads.basis({ warehouseName, variety })
-      if (id === this.warehouseData.id && variety === this.categoryName) this.basisPriceList = data ?? []
+      const reply = await loads.basis({ warehouseName, variety })
+      if (isOk(reply) && choice === this.choice) this.basisPrices = { of: choice, rows: reply.data ?? [] }
     },
 
     /** Everything on the home tab that changes in the course of a day. */
     async getHomeInfo() {
       await Promise.all([
+        // Left open overnight, the app must know that it is tomorrow.
+        this.querySystemDate(),
         this.getPageBk(),
         this.getGrowerCategory(),
         this.getHomeArticle(),
@@ -253,10 +298,11 @@ async function platformPrices(query: PriceQuery) {
 }
 
 async function depotPrices(query: PriceQuery, category: string) {
-  const { data } = await loads.prices(query)
+  const reply = await loads.prices(query)
+  if (!isOk(reply)) return undefined
   const kind = getGrainEnum(category)
   const standard = kind ? standards[kind] : undefined
-  const rows = (data ?? []).filter(({ thirtyPrice }) => thirtyPrice)
+  const rows = (reply.data ?? []).filter(({ thirtyPrice }) => thirtyPrice)
   return {
     rows: rows.map((row): PriceRow => ({
       ...row,

@@ -1,0 +1,201 @@
+// The one way to start the signature of any contract. Each function reports its own failures; nobody waits for a result.
+import type { Reply } from '@/api/common/request'
+import { viewContractPdf } from '@/api/futures'
+import type { ContractFile } from '@/api/futures'
+import { getDeliveryContract } from '@/api/optionQuote'
+import { getContractSignUrl, getContractSignUrlBySignFlowId } from '@/api/settlement'
+import { getSummerOrderList } from '@/api/summerOrder'
+import type { OrderContract, OrderTodo } from '@/api/summerOrder'
+import { navigateTo, redirectTo } from '@/navigation'
+import type { PageQuery, PageRoute } from '@/navigation'
+import { toast, underLoading } from '@/utils/feedback'
+import { isOk } from '@/utils/isOk'
+import { openContract } from '@/utils/openContract'
+
+/** A contract or an add-on, as far as its signature needs it. */
+export interface Signable {
+  id: string
+  contractNumber?: string
+  /** 1: an add-on bought together with its contract; its file is the contract's. */
+  firstPurchaseFlag?: number
+}
+
+/** `redirectTo` gives the contract the present page's place. */
+type Open = typeof navigateTo
+
+const isFirstPurchase = ({ firstPurchaseFlag }: Signable) => Number(firstPurchaseFlag) === 1
+
+// ---- contracts that are read as a file first ----
+
+interface FileRoad {
+  file: (record: Signable) => Promise<Reply<ContractFile | null>>
+  /** Where the sign button under the file leads, with what of the record. */
+  signAt: PageRoute
+  values: (record: Signable) => PageQuery
+  /** Takes the signing address of a contract without a file. */
+  signView: PageRoute
+  addressKey?: string
+}
+
+const fromFile =
+  ({ file, signAt, values, signView, addressKey }: FileRoad) =>
+  async (record: Signable, open: Open = navigateTo): Promise<void> => {
+    const reply = await underLoading(() => file(record))
+    if (!isOk(reply)) return toast(reply.message || '获取合同失败')
+    const { ossId: fileId, esignUrl: signingAddress } = reply.data ?? {}
+    openContract({ fileId, signingAddress }, { signAt: [signAt, values(record)], signView, addressKey, open })
+  }
+
+const numbered = ({ id, contractNumber: orderNo }: Signable) => ({ id, orderNo })
+
+export const signOrderFuturesContract = fromFile({
+  file: ({ id }) => viewContractPdf(id),
+  signAt: '/pages-settlement/settle-3/sign-result',
+  values: numbered,
+  signView: '/pages-settlement/esign-view',
+})
+
+export const signListedSecond = fromFile({
+  file: ({ id }) => viewContractPdf(id),
+  signAt: '/pages-autumn-order/settle/sign-result',
+  values: ({ id }) => ({ id }),
+  signView: '/pages-autumn-order/settle/sign-result',
+  addressKey: 'esignUrl',
+})
+
+export const signPlumyr = fromFile({
+  file: ({ id }) => getDeliveryContract(id),
+  signAt: '/pages-summer-order/plumyr/sign-result',
+  values: numbered,
+  signView: '/pages-summer-order/esign-view',
+})
+
+export const signDeliveryContract = fromFile({
+  file: (record) => (isFirstPurchase(record) ? viewContractPdf : getDeliveryContract)(record.id),
+  signAt: '/pages-settlement/settle-3/transport/transport-sign-result',
+  values: ({ id, firstPurchaseFlag }) => ({ id, firstPurchaseFlag }),
+  signView: '/pages-settlement/settle-3/transport/transport-sign-result',
+  addressKey: 'esignUrl',
+})
+
+/** The change of a delivery date. */
+export function signDelayApply({ id, contractOssId }: { id?: string; contractOssId?: string }): void {
+  if (!id || !contractOssId) return
+  openContract({ fileId: contractOssId }, { signAt: ['/pages-settlement/settle-3/sign-result', { delayApplyId: id }] })
+}
+
+// ---- contracts whose signing address is there at once ----
+
+const fromAddress =
+  (ask: (number: string) => Promise<Reply<string>>, signView: PageRoute, open: Open) =>
+  async (number?: string): Promise<void> => {
+    if (!number) return
+    const reply = await underLoading(() => ask(number))
+    if (isOk(reply) && reply.data) open(signView, { url: reply.data })
+    else toast(reply.message || '获取合同失败')
+  }
+
+/** An advance, by its number. */
+export const advanceMethods = fromAddress(getContractSignUrl, '/pages-autumn-order/sign/contract-sign-result', redirectTo)
+
+/** A settlement sheet, by its signing flow. */
+export const settlementMethods = fromAddress(getContractSignUrlBySignFlowId, '/pages-settlement/esign-view', navigateTo)
+
+// ---- add-ons and second pricings ----
+
+const methods = { 1: signPlumyr, 5: signDeliveryContract, 6: signListedSecond, 7: signDeliveryContract }
+
+/** 1 Plumyr, 5 Trovell, 6 listed and 7 futures second pricing. */
+export type SignKind = keyof typeof methods
+
+export const signMethods = (kind: SignKind, record: Signable) => methods[kind](record)
+
+/** A futures second pricing, by its own record. */
+export function signFuturesSecond(record: Signable & { futuresContractId?: string }) {
+  const { id, futuresContractId } = record
+  return signMethods(7, { ...record, id: (isFirstPurchase(record) && futuresContractId) || id })
+}
+
+// ---- what the seller's to-do means ----
+
+/** What `SubsidyPrompt` takes as `scoreParams`, and `signMethods` once the seller has decided. */
+export interface SubsidyRequest {
+  type: SignKind
+  scoreParams: { id: string; type: number }
+  row: Signable
+}
+
+export interface TodoWays {
+  /** Is given what a subsidy may be used for, instead of its signature starting at once. */
+  askSubsidy?: (request: SubsidyRequest) => void
+  /** Told when the add-on to sign isn't there (any more). */
+  nothingFound?: string
+}
+
+/** To-do types that mean an add-on: on which kind of contract, and how it is signed. */
+const addOns: Record<number, [contractKind: number, signKind: SignKind]> = {
+  2: [1, 1],
+  3: [5, 5],
+  6: [6, 6],
+  7: [7, 7],
+  11: [7, 7],
+  13: [9, 1],
+}
+
+const subsidyTypes = { 1: 4, 5: 3, 6: 2, 7: 5 }
+
+/** Finds the contract that waits for the seller, and starts its signature. */
+export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' }: TodoWays = {}): Promise<void> {
+  const reply = await underLoading(getSummerOrderList)
+  if (!isOk(reply)) return toast('获取订单列表失败')
+  const contracts = reply.data?.list ?? []
+
+  const confirmOrder = (kind: number, route: PageRoute, key: string, open: Open = navigateTo) => {
+    const orderId = contractToSign(contracts, kind)?.orderId
+    if (orderId) open(route, { [key]: orderId })
+  }
+
+  switch (todo.type) {
+    case 1:
+      return confirmOrder(1, '/pages-summer-order/order-sign/sign/contract-confirm', 'id')
+    case 4:
+      return confirmOrder(4, '/pages-autumn-order/sign/contract-info-confirm', 'orderId', redirectTo)
+    case 5: {
+      const contract = contractToSign(contracts, 5)
+      return contract && signOrderFuturesContract(contract, redirectTo)
+    }
+    case 8:
+      openContract({ fileId: todo.ossId }, { signAt: ['/pages-autumn-order/autumn-order/index'] })
+      return
+    case 9:
+      return advanceMethods(todo.advanceNo)
+    case 10:
+      return settlementMethods(todo.settlementSignWorkFlowId)
+    case 12:
+      return confirmOrder(9, '/pages-summer-order/order-sign/sign/contract-confirm-futures', 'id')
+  }
+
+  const [contractKind, type] = addOns[todo.type ?? 0] ?? []
+  const row = contractKind && pendingAddOn(contracts, contractKind)
+  if (!row || !type) return toast(nothingFound)
+  if (!askSubsidy) return signMethods(type, row)
+  const purchase = type === 7 && isFirstPurchase(row) ? 1 : subsidyTypes[type]
+  askSubsidy({ type, scoreParams: { id: row.id, type: purchase }, row })
+}
+
+const toBeSigned = ({ showStatus }: OrderContract) => Number(showStatus) === 1
+
+/** Signed contracts stay in the list, so the one that waits goes first. */
+function contractToSign(contracts: OrderContract[], kind: number): OrderContract | undefined {
+  const own = contracts.filter(({ type }) => type === kind)
+  return own.find(toBeSigned) ?? own[0]
+}
+
+function pendingAddOn(contracts: OrderContract[], kind: number): Signable | undefined {
+  const own = contracts.filter(({ type }) => type === kind)
+  const addOn = own.flatMap((contract) => contract.summerOrderIncreasesApiDTOList ?? []).find(({ status }) => Number(status) === 1)
+  // A listed second pricing has no add-on: the contract itself is signed.
+  if (!addOn) return kind === 6 ? own.find(toBeSigned) : undefined
+  // A renewed second pricing is signed under its own record.
+  return kind === 7 && !isFirstPurchase(addOn) ? { ...addOn, id: addOn.extendId ?? addOn.id } : addOn
+}

@@ -1,0 +1,38 @@
+import { ref } from 'vue'
+import type { Position } from '@/api/home'
+import { system } from '@/device/platform'
+import { useGlobalStore } from '@/store/global.store'
+import { useHomeStore } from '@/store/home.store'
+import { clickOnce } from '@/utils/clickOnce'
+import { alert, hideLoading, showLoading, toast } from '@/utils/feedback'
+
+/**
+ * Locates the phone, which also makes the nearest depot the current one, and goes on with the position.
+ * The page holds the notice that says what for: `<PermissionToast v-bind="notice" />`.
+ */
+export function useLocate(purpose: string, next?: (position: Position) => unknown) {
+  const home = useHomeStore()
+  const toaster = ref<{ verify(): Promise<boolean> } | null>(null)
+  const notice = { ref: toaster, type: 'location', content: purpose } as const
+
+  const locate = clickOnce(async () => {
+    if (!(await toaster.value?.verify())) return
+    const position = await findPhone()
+    // Only Android answers beforehand; elsewhere the outcome tells whether it is allowed.
+    if (system !== 'android') useGlobalStore().setPermission('location', position.latitude ? 1 : 0)
+    if (position.latitude) await next?.(position)
+    else if (system === 'ios') await alert({ title: '提示', content: '您已拒绝授权位置权限，请前往设置页面开启定位权限' })
+    else toast('没有获取到您的位置，请打开定位后再试')
+  })
+
+  async function findPhone(): Promise<Position> {
+    showLoading('正在定位')
+    try {
+      return await home.getLocation()
+    } finally {
+      hideLoading()
+    }
+  }
+
+  return { locate, notice }
+}
