@@ -10,6 +10,8 @@ declare global {
     readonly VITE_FINANCE_VECTOR: string
     readonly VITE_ONE_TAP_ANDROID: string
     readonly VITE_ONE_TAP_IOS: string
+    readonly VITE_ARTICLE_MINI_PROGRAM: string
+    readonly VITE_INSURANCE_MINI_PROGRAM: string
     readonly VITE_APP_STORE_PAGE: string
     readonly VITE_FILING: string
     readonly [setting: `VITE_${'DEV' | 'UAT' | 'PROD'}_${'GATEWAY' | 'WAREHOUSE_PAGES' | 'PICTURES' | 'LOGISTICS'}`]: string

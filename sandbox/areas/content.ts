@@ -18,29 +18,33 @@ const readerOf = part<Reader>(() => ({ likes: new Set(), reads: [], shares: [], 
 const count = (ids: string[], id: string) => ids.filter((one) => one === id).length
 
 /** Some time after the article, newest first. */
-function commentedAt({ publishTime = moment() }: Published, place: number): string {
+function commentedAt({ publishTime = moment() }: Pick<Published, 'publishTime'>, place: number): string {
   return moment(Math.min(0, (Date.parse(publishTime) - Date.now()) / 60_000 + place * 47))
+}
+
+/** What an editor has selected of this reader's comments, then everybody else's. */
+function commentsOn({ id, comments = [], ...published }: Published, world: World): ArticleComment[] {
+  const others = comments.map(([createName, commentInfo], index) => ({
+    id: `${id}${index}`,
+    createName,
+    commentInfo,
+    gmtCreate: commentedAt(published, comments.length - index),
+  }))
+  return [...(readerOf(world).comments.get(id) ?? []), ...others]
 }
 
 /** The article as this reader finds it. */
 function asRead(published: Published, world: World): Article {
   const { comments = [], ...article } = published
-  const { likes, reads, shares } = readerOf(world)
+  const { likes, reads, shares, comments: own } = readerOf(world)
   const liked = Number(likes.has(article.id))
-  const others = comments.map(([createName, commentInfo], index) => ({
-    id: `${article.id}${index}`,
-    createName,
-    commentInfo,
-    gmtCreate: commentedAt(published, comments.length - index),
-  }))
-  const list = [...(readerOf(world).comments.get(article.id) ?? []), ...others]
   return {
     ...article,
     ilookCount: (article.ilookCount ?? 0) + count(reads, article.id),
     ilikeCount: (article.ilikeCount ?? 0) + liked,
     iforwardCount: (article.iforwardCount ?? 0) + count(shares, article.id),
     isCmsInfoLike: liked,
-    cmsInfoCommentList: { list, total: list.length },
+    cmsInfoCommentList: { total: comments.length + (own.get(article.id)?.length ?? 0) },
   }
 }
 
@@ -55,6 +59,10 @@ export default {
     if (!article || !shown) return refuse('这篇文章已经下架')
     readerOf(world).reads.push(shown.id)
     return ok({ ...asRead(shown, world), id: article.id, conTitle: article.conTitle, jumpNewText: article.jumpNewText })
+  },
+  'POST cms-admin/api/comment/queryReviewByPage': ({ body, world }) => {
+    const article = findArticle(body.infoId)
+    return paged(article ? commentsOn(article, world) : [], body)
   },
   'POST cms-admin/api/app/info/setForwardCount': ({ body, world }) => {
     readerOf(world).shares.push(body.id)

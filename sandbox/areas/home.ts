@@ -31,7 +31,7 @@ export default {
   'GET report-center/appMenu/appMenuConfig/getEnabledMenuTree': ok(menuTree),
   'POST report-center/appMenu/appMenuConfig/getListApp': emptyList,
   'GET user-center/api/banner/enabled': ok(banners),
-  'POST user-center/api/appMenu/findByMenuType/INSURANCE': emptyList,
+  'POST user-center/api/appMenu/findByMenuType/INSURANCE': ok([{ linkUrl: '/insurance/index.html' }]),
   'POST user-center/api/appMenuVisit/saveAppMenuVisit': nothing,
   'POST user-center/api/sys/config/queryEasyVersionOrder': emptyList,
   'POST bff-farmer/api/promotion/list': emptyList,

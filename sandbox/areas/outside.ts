@@ -7,11 +7,11 @@ import { mallAgreement, privacyAgreement, serviceAgreement } from '../pages/agre
 import { documentOf, pdfOf } from '../pages/documents'
 import { htmlPage, neutralPage, notice } from '../pages/html'
 import { signingPage } from '../pages/signing'
+import { farmingStation, gatewayPage, insurance } from '../pages/sites'
 import { viewerPage } from '../pages/viewer'
 
 const warehousePlatform = neutralPage('仓储平台', '试用环境里没有仓储平台的网页，请在Tillmora中办理仓储业务。')
 const logistics = neutralPage('物流平台', '试用环境里没有物流平台的网页。')
-const plotMap = neutralPage('地块地图', '试用环境里没有地图，地块的面积和名称可以在Tillmora中查看。')
 /** One page is the mall and, with "#/qiYu", customer service. */
 const shop = htmlPage(
   'Selvane',
@@ -38,7 +38,9 @@ export default {
   'GET /h5/': warehousePlatform,
   'GET /logistics/': logistics,
   'GET /logistics/:site/': logistics,
-  'GET index.html': plotMap,
+  'GET index.html': gatewayPage,
+  'GET /farming-station/tillage.html': farmingStation,
+  'GET /insurance/index.html': insurance,
   'GET quarn/pages/shop.html': shop,
   'GET quarn/pages/shop_base.html': shop,
 } satisfies Area

@@ -74,6 +74,12 @@
       ...Object.entries(choices).map(([label, value]) => button(label, () => choose(value))),
     ])
 
+  async function askToShare(title) {
+    if (!(await ask(title, { 分享: true, 取消: false }))) throw new Error('cancelled')
+  }
+  // Most browsers on a desk have no share sheet.
+  navigator.share ??= ({ text, url }) => askToShare(`${text}\n${url}`)
+
   /** The number of this phone; every browser has its own. Numbers with 199 belong to farmers who are verified. */
   function ownNumber() {
     const known = /sandbox-phone=(\d+)/.exec(document.cookie)?.[1]
@@ -133,6 +139,10 @@
         return { errMsg: 'getPhoneNumber:ok', encryptedData: `sandbox-${ownNumber()}`, iv: 'sandbox' }
       },
       launchMiniProgram: async ({ path }) => ask(`微信小程序已打开：${path}`, { 返回Tillmora: undefined }),
+      async share({ scene, title, miniProgram }) {
+        const place = scene === 'WXSceneTimeline' ? '朋友圈' : '微信好友'
+        await askToShare(`微信：把${miniProgram ? '小程序卡片' : '网页'}“${title}”分享到${place}？`)
+      },
     },
 
     PhonePermissions: {

@@ -4,7 +4,7 @@ import { menuTree } from './menus'
 
 it('names only pictures that are drawn', () => {
   const drawn = Object.keys(import.meta.glob('../pictures/**/*.svg'))
-  const named = JSON.stringify([menuTree, allArticles()]).match(/\/pictures\/[^"]+/g) ?? []
+  const named = JSON.stringify([menuTree, allArticles()]).match(/\/pictures\/[^"\\]+/g) ?? []
   expect(named).not.toEqual([])
   expect(named.filter((picture) => !drawn.includes(`..${picture}`))).toEqual([])
 })

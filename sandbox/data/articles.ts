@@ -8,13 +8,17 @@ import type { PageRoute } from '@/navigation'
 const picture = (name: string) => `/pictures/static/content/${name}.svg`
 const menuPicture = (name: string) => `/pictures/static/menu/${name}.svg`
 
-/** One paragraph a line; a line with "# " is a heading. */
+/** One paragraph a line; a line with "# " is a heading, one with "! " names a picture and says what is on it. */
 const html = (text: string) =>
   text
     .trim()
     .split('\n')
     .map((line) => line.trim())
-    .map((line) => (line.startsWith('# ') ? `<h3>${line.slice(2)}</h3>` : `<p>${line}</p>`))
+    .map((line) => {
+      const [sign, name, words] = line.split(' ')
+      if (sign === '!') return `<p><img src="${picture(name)}" alt="${words}"></p>`
+      return sign === '#' ? `<h3>${line.slice(2)}</h3>` : `<p>${line}</p>`
+    })
     .join('')
 
 const tag = (title: string, color: string) => JSON.stringify({ title, color })
@@ -29,6 +33,7 @@ export interface Published extends Article {
 
 const ARTICLE = 3
 const LINKED_ARTICLE = 1
+const WEB_PAGE = 2
 const PAGE = 4
 const NO_LINK = 5
 
@@ -45,6 +50,7 @@ function priceNews(): Pick<Article, 'conTitle' | 'jumpNewText'> {
     conTitle: `一周粮价：玉米每公斤${moved}，${high.name}报价最高`,
     jumpNewText: html(`
       过去七天，公司${places.length}个收购库点的玉米挂牌价总体${moved}。按14%水分折算，今天的平均价是每公斤${mean(0).toFixed(2)}元，一周前是${mean(7).toFixed(2)}元。
+      ! banner-3 近一周价格走势
       # 哪里报价高
       今天报价最高的是${high.name}，每公斤${dryPrice(high, '玉米').toFixed(2)}元。算账时别忘了运费：每多跑一百公里，一吨粮要多花三四十元，差价不到这个数，就近送粮更划算。
       # 潮粮怎么看价
@@ -101,6 +107,16 @@ const news = (): Published[] => [
     ],
   },
   {
+    id: '1786500000000001009',
+    conTitle: '双城库地磅检修完毕，今天起照常卸车',
+    conPicture: picture('dopra-5'),
+    publishTime: `${day(-1)} 13:00:00`,
+    titleConfig: tag('通知', '#8A5A00'),
+    linkType: NO_LINK,
+    ilookCount: 412,
+    ilikeCount: 18,
+  },
+  {
     id: '1786500000000001003',
     conTitle: '包别人的地种，补贴归谁？签合同时先写清',
     conPicture: picture('news-3'),
@@ -127,6 +143,14 @@ const news = (): Published[] => [
       ['陈*梅', '面积以哪个为准？村里量的和我量的差三亩。'],
       ['周*军', '建议直接附一份合同样子。'],
       ['吴*德', '说得明白，转给我叔看了。'],
+      ['田*花', '包地的人和种地的人把话说在前头，邻里不伤和气。'],
+      ['郭*义', '我们村里统一备了案，一式三份，省心。'],
+      ['徐*岩', '租金分两回付的，日子也得写上。'],
+      ['杨*春', '四至最好配张图，光写东边到水渠，水渠改道就说不清了。'],
+      ['何*强', '问一下，合作社流转的地也这么算吗？'],
+      ['罗*珍', '字据拍了照存手机里，纸的那份放柜里了。'],
+      ['梁*海', '去年就吃了没写补贴的亏，今年补上。'],
+      ['曹*玉', '给老人念了一遍，都听懂了。'],
     ],
   },
   {
@@ -141,6 +165,7 @@ const news = (): Published[] => [
       同样的黄豆，有人卖得贵，差别常常在蛋白。做豆腐、豆浆的厂子买的就是蛋白，蛋白高，出的货就多。
       # 挂牌价按多少蛋白算
       库点的大豆挂牌价按39.5%蛋白标。每高半个点，每公斤加3分钱；每低半个点，减3分钱。一车30吨，差一个点就是1800元。
+      ! dopra-4 待测的黄大豆
       # 怎样知道自己的豆子有多少
       装车前取一小袋样，送到库点免费测一次，十几分钟出结果。取样要从堆的上、中、下各抓几把，只抓表面的不准。
       # 不同品种分开放
@@ -154,6 +179,18 @@ const news = (): Published[] => [
     comments: [['高*林', '去年混着卖的，吃亏了，今年分开装。']],
   },
   {
+    id: '1786500000000001010',
+    conTitle: '送粮满十吨，回粮优惠券开始领取',
+    conPicture: picture('news-9'),
+    publishTime: `${day(-5)} 09:00:00`,
+    titleConfig: tag('活动', '#D80C1E'),
+    linkType: PAGE,
+    jumpInnerUrl: '/pages-info/coupon',
+    ilookCount: 1530,
+    ilikeCount: 121,
+    iforwardCount: 64,
+  },
+  {
     id: '1786500000000001005',
     conTitle: '送粮高峰少排队：先预约，再出发',
     conPicture: picture('news-6'),
@@ -164,6 +201,18 @@ const news = (): Published[] => [
     ilikeCount: 71,
     iforwardCount: 39,
     comments: [['马*成', '上午十点前到，基本不用等。']],
+  },
+  {
+    id: '1786500000000001011',
+    conTitle: '农技站：秋整地，深翻还是深松？',
+    conPicture: picture('news-10'),
+    publishTime: `${day(-7)} 10:20:00`,
+    titleConfig: tag('农技', '#2E7D32'),
+    linkType: WEB_PAGE,
+    jumpOutUrl: '/farming-station/tillage.html',
+    ilookCount: 684,
+    ilikeCount: 49,
+    iforwardCount: 22,
   },
   {
     id: '1786500000000001006',
@@ -369,6 +418,20 @@ const help = (): Published[] => [
 ]
 
 const about = (): Published[] => [
+  {
+    id: '1786500000000003003',
+    conTitle: '公司介绍',
+    publishTime: `${day(-200)} 09:00:00`,
+    linkType: ARTICLE,
+    jumpNewText: html(`
+      Varrow粮食集团在黑龙江和周边收粮、存粮、卖粮，也给种粮的乡亲提供农资、保险和资金服务。
+      ! dopra-1 公司的粮库
+      # 我们怎样收粮
+      每个库点的价格都公开挂出，称重和化验时您可以在场。结算单由您自己核对、自己同意，粮款只打到您本人的银行卡。
+      # 怎样找到我们
+      有问题先问您的服务顾问，也可以从“我的”里打开在线客服。
+    `),
+  },
   { id: '1786500000000003001', conTitle: '帮助中心', linkType: PAGE, url: '/pages-my/help/list', jumpInnerUrl: '/pages-my/help/list' },
   { id: '1786500000000003002', conTitle: '在线客服', linkType: PAGE, url: '/pages-chart/qiyu', jumpInnerUrl: '/pages-chart/qiyu' },
 ]

@@ -173,7 +173,8 @@ export interface Article {
   /** The text, as HTML. */
   jumpNewText?: string
   conSource?: string
-  cmsInfoCommentList?: PageOf<ArticleComment>
+  /** How many comments the editors have selected. */
+  cmsInfoCommentList?: { total: number }
   /** Set by the app: the item through which a linked article was opened. */
   realId?: string
 }
@@ -198,6 +199,10 @@ export const getHomeDetail = (article: ArticleOfReader & { status: 1; realId?: s
 export const getLike = (article: ArticleOfReader) => request.post('cms-admin/api/app/info/getLike', article)
 
 export const setForwardCount = (article: ArticleOfReader) => request.post('cms-admin/api/app/info/setForwardCount', article)
+
+/** The comments that the editors have selected, newest first. */
+export const getReviewList = (query: PageRequest & { infoId: string }) =>
+  request.post<PageOf<ArticleComment>>('cms-admin/api/comment/queryReviewByPage', query)
 
 /** `data` 1: saved, and shown once an editor has selected it. */
 export const saveReview = (comment: { infoId: string; commentInfo: string }) =>

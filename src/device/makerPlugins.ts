@@ -12,6 +12,15 @@ export interface OneTapNews {
   isChecked?: boolean
 }
 
+export interface SharedPage {
+  title: string
+  summary?: string
+  picture?: string
+  /** The web page; of a mini-program's card what phones without it open. */
+  address: string
+  miniProgram?: { id: string; path: string; type: 0 | 2 }
+}
+
 export interface MakerPlugins {
   OneTapSignIn: {
     /** The maker's key for this app; before any other call. */
@@ -34,6 +43,8 @@ export interface MakerPlugins {
     getPhoneNumber(): Promise<{ errMsg: string; encryptedData?: string; iv?: string }>
     /** `type` 0 the release, 2 the trial edition. */
     launchMiniProgram(options: { id: string; path: string; type: 0 | 2 }): Promise<void>
+    /** To a chat or to the user's moments; resolves once it has been sent. */
+    share(options: SharedPage & { scene: 'WXSceneSession' | 'WXSceneTimeline' }): Promise<void>
   }
 }
 

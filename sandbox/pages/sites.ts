@@ -1,0 +1,43 @@
+// Sites of others that an article or a menu leads to.
+import { htmlPage, notice } from './html'
+
+const white = 'body { background: #fff }'
+
+export const farmingStation = htmlPage(
+  '秋整地，深翻还是深松？',
+  `<main class="paper" style="box-shadow:none">
+  <h1>秋整地，深翻还是深松？</h1>
+  <p class="note">县农业技术推广站</p>
+  <p>两种办法都是为了打破犁底层，让根扎得深、雨水存得住，但费用和用处不一样。</p>
+  <h2>什么地适合深翻</h2>
+  <p>秸秆多、草籽多、连种几年没有动过的地。翻深25到30厘米，把秸秆埋到下层，来年出苗齐。三年翻一次就够。</p>
+  <h2>什么地适合深松</h2>
+  <p>岗地、沙土地和春天爱旱的地。只松不翻，土不乱层，跑墒少，每亩比深翻省油。</p>
+  <h2>什么时候干</h2>
+  <p>收完粮到封冻前。抓一把土握成团，落地能散开，正是时候；粘成泥条的，晾两天再下地。</p>
+</main>`,
+  { style: white },
+)
+
+/** Asks the app for the insurer's mini-program. */
+export const insurance = htmlPage(
+  '农业保险',
+  `<main class="paper" style="box-shadow:none">
+  <h1>种植保险</h1>
+  <p>旱、涝、风、雹、早霜造成减产的，按保单赔付。玉米、大豆、水稻都可以投保。</p>
+  <h2>投保要准备什么</h2>
+  <p>身份证、银行卡，还有土地承包或流转的凭证。一家几块地可以一次办完。</p>
+  <h2>出了灾怎么办</h2>
+  <p>先拍照，四十八小时内报案。查勘员到地里看过之前，请不要毁种改种。</p>
+</main>
+<div class="bar"><button>去投保</button></div>`,
+  { style: white, script: "document.querySelector('button').onclick = () => parent.postMessage({ isOpenYGBX: 1 }, '*')" },
+)
+
+/** What a shared article opens for people without the app, and what the map of a plot opens. */
+export const gatewayPage = htmlPage(
+  'Tillmora',
+  notice('地块地图', '试用环境里没有地图，地块的面积和名称可以在Tillmora中查看。') +
+    notice('分享的文章', '试用环境里没有文章的网页版，请在Tillmora的资讯里阅读。'),
+  { script: "document.querySelectorAll('main')[location.hash.startsWith('#/pages/newsDetail') ? 0 : 1].remove()" },
+)

@@ -1,0 +1,29 @@
+import { ref, shallowRef } from 'vue'
+import type { Ref } from 'vue'
+import { showFailure } from '@/utils/showFailure'
+
+/**
+ * What a page asks for as it opens, for `LoadState` to show. Asked again, the old answer stays until a new one is there,
+ * and only the answer to the newest question counts.
+ */
+export function useLoad<Result>(ask: () => Promise<Result>) {
+  const result = ref() as Ref<Result | undefined>
+  const error = shallowRef<unknown>()
+  let latest = 0
+
+  async function load(): Promise<void> {
+    const turn = ++latest
+    error.value = undefined
+    try {
+      const answer = await ask()
+      if (turn === latest) result.value = answer
+    } catch (reason) {
+      if (turn !== latest) return
+      // What is there stays to be seen, so the failure has to be told.
+      if (result.value === undefined) error.value = reason
+      else showFailure(reason)
+    }
+  }
+
+  return { result, error, load }
+}
