@@ -1,0 +1,72 @@
+// What most roads begin with. Every phone number is a world of its own: take a fresh one for each test.
+import { expect } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
+
+/** Numbers with 199 belong to farmers who have passed the identity check, all others to newcomers. */
+export const freshPhone = (start = '199'): string => start + String(Math.random()).slice(2, 13 - start.length).padEnd(11 - start.length, '0')
+
+/** The page on the screen. */
+export const top = (page: Page): Locator => page.locator('.page--top')
+
+export const expectRoute = (page: Page, route: string) => expect(top(page)).toHaveAttribute('data-route', route)
+
+export async function open(page: Page, route: string): Promise<void> {
+  await page.goto(`/#${route}`)
+  await expectRoute(page, route.split('?')[0])
+}
+
+// ---- the sandbox ----
+
+/** The newest code that was sent to a phone. */
+export async function smsCode(page: Page, phone: string): Promise<string> {
+  return (await page.request.get('/__sandbox/code', { params: { phone } })).text()
+}
+
+/** What an operator would do in the next minutes happens now. */
+export const advance = (page: Page, phone: string) => page.request.post('/__sandbox/advance', { data: { phone } })
+
+/** The next call whose path holds `match` goes wrong. */
+export const failNext = (
+  page: Page,
+  phone: string,
+  fault: { match: string; effect?: 'refuse' | 'late' | 'lost'; code?: string; message?: string; times?: number },
+) => page.request.post('/__sandbox/next', { data: { phone, ...fault } })
+
+// ---- signing in ----
+
+async function ask<T>(page: Page, path: string, data: object, token = ''): Promise<T> {
+  const reply = await page.request.post(`/gw/user-base/api/${path}`, { data, headers: { 'X-access-token': token } })
+  return (await reply.json()).data
+}
+
+/**
+ * The app starts with somebody signed in: the person, or the first of their enterprises. Call it before the first page
+ * opens.
+ */
+export async function signIn(page: Page, phone = freshPhone(), as: 'person' | 'enterprise' = 'person'): Promise<string> {
+  const first = await ask<{ token: string }>(page, 'external-user/login/pwd', { mobile: phone, password: 'Tillmora1' })
+  const session: Record<string, unknown> = { authorizedInfo: { ...first, token: '' }, externalUserTypeCode: 1 }
+  if (as === 'person') {
+    Object.assign(session, await ask(page, 'external-user/login/customerPersonal', first))
+  } else {
+    const [{ customerId }] = await ask<{ customerId: string }[]>(page, 'companyaccount/get', first, first.token)
+    const opened = await ask<object>(page, 'companyaccount/companyLogin', { ...first, customerId }, first.token)
+    Object.assign(session, opened, { authorizedInfo: first, authorizedToken: first.token, externalUserTypeCode: 2 })
+  }
+  await page.addInitScript((keys) => {
+    // Only at the start: a sign-out outlives a reload.
+    if (sessionStorage.started) return
+    sessionStorage.started = true
+    for (const [key, value] of Object.entries(keys)) localStorage.setItem(key, JSON.stringify(value))
+  }, session)
+  return phone
+}
+
+/** Signs in as a user does, up to the choice of the identity. */
+export async function enterByCode(page: Page, phone: string): Promise<void> {
+  await top(page).getByLabel('手机号').fill(phone)
+  await top(page).getByLabel('阅读并同意').check()
+  await top(page).getByRole('button', { name: '获取验证码' }).click()
+  await expect(top(page).getByText(`已发送验证码至86${phone}`)).toBeVisible()
+  await top(page).getByLabel('短信验证码').fill(await smsCode(page, phone))
+}
