@@ -1,6 +1,8 @@
 import { defineConfig } from '@playwright/test'
 
 const port = Number(process.env.TEST_PORT) || 4188
+/** The build that is tried; several people may have one each. */
+const build = process.env.TEST_BUILD || '.cache/tested'
 
 export default defineConfig({
   testDir: 'tests',
@@ -20,7 +22,7 @@ export default defineConfig({
     launchOptions: { executablePath: process.env.CHROMIUM || undefined },
   },
   webServer: {
-    command: `vite preview --outDir .cache/tested --port ${port} --strictPort`,
+    command: `vite preview --outDir ${build} --port ${port} --strictPort`,
     port,
     reuseExistingServer: false,
     stderr: 'pipe',
