@@ -1,5 +1,6 @@
-import { test } from '@playwright/test'
-import { expectRoute, top } from './helpers'
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { expectRoute, open, top } from './helpers'
 
 test('an unknown address, a broken query and a reload end on a usable page', async ({ page }) => {
   await page.goto('/#/no/such/page?x=%zz')
@@ -11,3 +12,59 @@ test('an unknown address, a broken query and a reload end on a usable page', asy
   await page.reload()
   await expectRoute(page, '/pages/home/index')
 })
+
+test('a page below keeps its place and what was typed, for every way back', async ({ page }) => {
+  await open(page, '/platforms/app-plus/login')
+  await top(page).getByLabel('手机号').fill('1380')
+  await top(page).getByText('《', { exact: false }).first().click()
+  await expectRoute(page, '/pages-agreement/user-privacy')
+  await page.goBack()
+  await expect(top(page).getByLabel('手机号')).toHaveValue('1380')
+
+  await open(page, '/pages/consult/index')
+  const scroller = top(page).locator('.page__scroll')
+  await expect(top(page).getByRole('button').first()).toBeVisible()
+  await scroller.evaluate((element) => element.scrollTo(0, 300))
+  await top(page).getByText('包别人的地种').click()
+  await expectRoute(page, '/pages-home/detail')
+  await top(page).getByRole('button', { name: '返回' }).click()
+  await expectRoute(page, '/pages/consult/index')
+  expect(await scroller.evaluate((element) => element.scrollTop)).toBe(300)
+})
+
+for (const way of ['finger', 'mouse'] as const) {
+  test.describe(way, () => {
+    test.use({ hasTouch: way === 'finger', isMobile: way === 'finger' })
+
+    test('pulled down it is fresh, scrolled to the end it goes on', async ({ page }) => {
+      const loads: number[] = []
+      page.on('request', (request) => {
+        if (request.url().endsWith('queryInfoByPage')) loads.push(request.postDataJSON().page.pageNo)
+      })
+      await open(page, '/pages/consult/index')
+      await expect(top(page).locator('h3').nth(3)).toBeVisible()
+      loads.length = 0
+      await drag(page, 200, 500, way)
+      await expect.poll(() => loads).toEqual([1])
+      await top(page).locator('h3').last().scrollIntoViewIfNeeded()
+      await expect.poll(() => loads).toEqual([1, 2])
+    })
+  })
+}
+
+async function drag(page: Page, from: number, to: number, way: 'finger' | 'mouse'): Promise<void> {
+  const steps = Array.from({ length: 11 }, (_, step) => from + ((to - from) * step) / 10)
+  if (way === 'mouse') {
+    await page.mouse.move(195, from)
+    await page.mouse.down()
+    for (const y of steps) await page.mouse.move(195, y)
+    await page.mouse.up()
+    return
+  }
+  const tools = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
+    tools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 195, y }] })
+  await touch('touchStart', from)
+  for (const y of steps) await touch('touchMove', y)
+  await touch('touchEnd')
+}
