@@ -1,4 +1,5 @@
-// Futures contracts and price fixing: a seller without contracts. Second pricings can be bought at a quote.
+// Futures contracts and price fixing. The seller's first contract waits for the signature; second pricings have a quote.
+import { fileOfPaper, signPaper } from '../contracts'
 import { emptyList, emptyRecord, nothing, ok, signedIn } from '../core'
 import { purchase } from './optionQuote'
 import type { Area } from '../core'
@@ -7,8 +8,8 @@ export default signedIn({
   'POST order-center/api/order/futures/getContracts': emptyList,
   'POST order-center/api/order/futures/getContract/:id': emptyRecord,
   'POST order-center/api/order/futures/getContractsByContractNumber': emptyRecord,
-  'POST order-center/api/order/futures/viewContractPdf/:id': emptyRecord,
-  'POST order-center/api/order/futures/esgin/:id': nothing,
+  'POST order-center/api/order/futures/viewContractPdf/:id': ({ world, params }) => ok(fileOfPaper(world, params.id)),
+  'POST order-center/api/order/futures/esgin/:id': ({ world, params }) => ok(signPaper(world, params.id)),
   'POST order-center/api/order/futures/getCarDetail/:id': emptyList,
   'POST order-center/api/order/futures/queryVehicle': emptyList,
   'POST order-center/api/order/futures/getCarDetailByPriceNumber': emptyList,

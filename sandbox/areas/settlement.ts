@@ -1,9 +1,27 @@
-// Settlement of delivered grain: a seller who has nothing to settle yet.
-import { emptyList, emptyPage, emptyRecord, nothing, ok, signedIn } from '../core'
-import type { Area } from '../core'
-import type { AppointmentLoads } from '@/api/settlement'
+// Settlement of delivered grain: a seller who has a few loads of appointments to settle, and nothing else yet.
+import { hasSold, signPaper } from '../contracts'
+import { day, emptyList, emptyPage, emptyRecord, nothing, ok, signedIn } from '../core'
+import type { Area, World } from '../core'
+import type { AppointmentLoad, AppointmentLoads } from '@/api/settlement'
 
-const noLoads: AppointmentLoads = { unsettledCount: 0, settledCount: 0, pendingConfirmCount: 0, settlementList: [] }
+/** Loads that wait for the depot (0) and for the seller (2). */
+const loads: AppointmentLoad[] = [
+  { state: 2, licensePlateNumber: '黑L3K726', pureWeight: 30420, settlementUnitPrice: 0.912 },
+  { state: 2, licensePlateNumber: '黑L90F35', pureWeight: 28960, settlementUnitPrice: 0.912 },
+  { state: 0, licensePlateNumber: '黑A6T18B', pureWeight: 31280 },
+].map((load, index) => ({
+  ...load,
+  id: String(index + 1),
+  entryRegistrationNo: `RC2026${index + 1}`,
+  productCategoriesName: '玉米',
+  settlementDate: day(-index),
+}))
+
+const loadsOf = (world: World): AppointmentLoads => {
+  const settlementList = hasSold(world) ? loads : []
+  const count = (state: number) => settlementList.filter((load) => load.state === state).length
+  return { unsettledCount: count(0), settledCount: 0, pendingConfirmCount: count(2), settlementList }
+}
 
 export default signedIn({
   'POST order-center/api/grain/personalSale/getGrainVarieties': emptyList,
@@ -47,9 +65,10 @@ export default signedIn({
   'POST order-center/api/orderBilling/confirmSettlement': nothing,
   'POST order-center/api/orderBilling/confirmSign': nothing,
   'GET order-center/api/orderUser/contractSignUrl': nothing,
-  'GET order-center/api/orderUser/getContractSignUrlBySignFlowId': nothing,
+  'GET order-center/api/orderUser/getContractSignUrlBySignFlowId': ({ world, query }) =>
+    ok(signPaper(world, query.SignFlowId)),
 
-  'POST order-center/api/grain/control/settlement/list': ok({ data: noLoads }),
+  'POST order-center/api/grain/control/settlement/list': ({ world }) => ok({ data: JSON.stringify(loadsOf(world)) }),
   'GET order-center/api/grain/control/detail/querySettleInfo': ok({ data: {} }),
   'POST order-center/api/grain/control/sendSettleInfo': nothing,
 } satisfies Area)
