@@ -1,4 +1,5 @@
-// Text-message codes, settings that the backend can change at any time, and the face check before a new phone number.
+// Text-message codes, regions, settings that the backend can change at any time, and the face check before a new phone
+// number.
 import { shareLoad } from '@/utils/shareLoad'
 import request from './common/request'
 import type { ConfigEntry } from './user'
@@ -15,6 +16,15 @@ export const getAdviserConfig = () =>
 
 /** How far the user's application as an adviser has come. */
 export const getSignConfig = () => request.post('bff-consultant/api/recruit/recruit-operator-apply/currentApplyStatus')
+
+/** A province, city, district, town or village. */
+export interface Region {
+  code: string
+  name: string
+}
+
+/** The places right under one; the provinces without a code. */
+export const getRegions = (code?: string) => request.get<Region[] | null>('user-center/api/user/address', { code })
 
 export interface SmsRequest {
   bizCode: number

@@ -1,0 +1,71 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createApp, h, ref } from 'vue'
+import type { App } from 'vue'
+import RegionSheet from './RegionSheet.vue'
+
+const provinces = ['黑龙江省', '吉林省'].map((name, index) => ({ code: `${index + 1}`, name }))
+const citiesOf = (code: string) => [{ code: `${code}1`, name: `${code}号市` }]
+const load = vi.fn(async (code: string) => (code ? citiesOf(code) : provinces))
+const onSubmit = vi.fn()
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+const tap = async (text: string) => {
+  ;[...document.querySelectorAll<HTMLElement>('button, li')].find((item) => item.textContent?.trim() === text)!.click()
+  await settled()
+}
+
+const visible = ref(false)
+let app: App
+async function show(detail?: string) {
+  app = createApp(() => h(RegionSheet, { visible: visible.value, 'onUpdate:visible': (now) => (visible.value = now), depth: 2, detail, load, onSubmit }))
+  app.mount(document.querySelector('main')!)
+  visible.value = true
+  await settled()
+}
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  document.body.innerHTML = '<main class="page--top"></main>'
+  visible.value = false
+})
+afterEach(() => app.unmount())
+
+it('can only be confirmed once the places under the new choice are there', async () => {
+  await show()
+  let answer = () => {}
+  load.mockImplementationOnce((code) => new Promise((resolve) => (answer = () => resolve(citiesOf(code)))))
+  await tap('吉林省')
+  await tap('确认')
+  expect(onSubmit).not.toHaveBeenCalled()
+  answer()
+  await settled()
+  await tap('确认')
+  expect(onSubmit).toHaveBeenCalledWith({ address: [provinces[1], { code: '21', name: '2号市' }], detail: '' })
+  expect(visible.value).toBe(false)
+})
+
+it('says when places do not load, and tries again', async () => {
+  await show()
+  load.mockRejectedValueOnce({ code: '500', message: '系统繁忙' })
+  await tap('吉林省')
+  expect(document.querySelector('[role=alert]')?.textContent).toContain('系统繁忙')
+  await tap('确认')
+  expect(onSubmit).not.toHaveBeenCalled()
+  await tap('再试一次')
+  await tap('确认')
+  expect(onSubmit).toHaveBeenCalledOnce()
+})
+
+it('wants the street and number where there is a field for them, and forgets a choice that was given up', async () => {
+  await show('')
+  await tap('吉林省')
+  await tap('确认')
+  expect(document.querySelector('.toast')?.textContent).toBe('详细地址不能为空')
+  await tap('取消')
+  visible.value = true
+  await settled()
+  const field = document.querySelector('textarea')!
+  field.value = ' '
+  field.dispatchEvent(new Event('input'))
+  await tap('确认')
+  expect(onSubmit).toHaveBeenCalledExactlyOnceWith({ address: [provinces[0], { code: '11', name: '1号市' }], detail: ' ' })
+})

@@ -1,0 +1,76 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { useRegionLevels } from './useRegionLevels'
+
+// Two provinces: one with two cities, one whose only city has no districts.
+const tree: Record<string, string[]> = {
+  '': ['23', '44'],
+  23: ['2301', '2306'],
+  2301: ['230102', '230103'],
+  2306: ['230624', '230625'],
+  44: ['4419'],
+  4419: [],
+}
+const entries = (code: string) => tree[code].map((under) => ({ code: under, name: `地区${under}` }))
+const load = vi.fn(async (code: string) => entries(code))
+const codes = ({ chosen }: ReturnType<typeof useRegionLevels>) => chosen.value.map(({ code }) => code)
+
+beforeEach(() => {
+  load.mockReset().mockImplementation(async (code) => entries(code))
+})
+
+it.each([
+  ['nothing stored: the first place of every level', [], ['23', '2301', '230102']],
+  ['stored codes', ['23', '2306', '230625'], ['23', '2306', '230625']],
+  ['names, and codes as numbers', ['地区23', 2306, '地区230625'], ['23', '2306', '230625']],
+  ['a code that is gone, with the first place and what lies there', ['23', '2399', '230625'], ['23', '2301', '230102']],
+  ['a place with fewer levels', ['44'], ['44', '4419', '']],
+])('opens at %s', async (_case, wanted, expected) => {
+  const regions = useRegionLevels(3, { load })
+  await regions.open(wanted)
+  expect(codes(regions)).toEqual(expected)
+  expect(regions.loading.value).toBe(false)
+})
+
+it('a choice resets the levels below it at once, and keeps those above', async () => {
+  const regions = useRegionLevels(3, { load })
+  await regions.open(['23', '2301', '230103'])
+  const turned = regions.choose(1, '2306')
+  expect(codes(regions)).toEqual(['23', '2306', ''])
+  expect(regions.loading.value).toBe(true)
+  await turned
+  expect(codes(regions)).toEqual(['23', '2306', '230624'])
+})
+
+it('an answer that comes late changes nothing', async () => {
+  const regions = useRegionLevels(3, { load })
+  await regions.open()
+  let answer = () => {}
+  load.mockImplementationOnce((code) => new Promise((resolve) => (answer = () => resolve(entries(code)))))
+  const slow = regions.choose(0, '44')
+  await regions.choose(0, '23')
+  answer()
+  await slow
+  expect(codes(regions)).toEqual(['23', '2301', '230102'])
+})
+
+it('goes on where a level did not load', async () => {
+  const regions = useRegionLevels(3, { load })
+  load.mockImplementationOnce(async (code) => entries(code)).mockRejectedValueOnce(new Error('offline'))
+  await regions.open(['23', '2306', '230625'])
+  expect(regions.error.value).toBeInstanceOf(Error)
+  expect(codes(regions)).toEqual(['23', '', ''])
+  await regions.retry()
+  expect(regions.error.value).toBeUndefined()
+  expect(codes(regions)).toEqual(['23', '2306', '230625'])
+  expect(load.mock.calls.map(([code]) => code)).toEqual(['', '23', '23', '2306'])
+})
+
+it('without a first choice each level waits for one', async () => {
+  const regions = useRegionLevels(3, { load, preselect: false })
+  await regions.open(['地区23', '别的市', '地区230102'])
+  expect(codes(regions)).toEqual(['23', '', ''])
+  expect(regions.levels.value).toHaveLength(2)
+  await regions.choose(1, '2306')
+  expect(regions.levels.value[2].entries).toHaveLength(2)
+  expect(codes(regions)).toEqual(['23', '2306', ''])
+})
