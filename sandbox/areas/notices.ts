@@ -18,10 +18,10 @@ interface Sender {
 
 const message = (gmtCreate: string, text: string, read = false): Message => ({ id: newId(), gmtCreate, message: text, read })
 
-/** Three weeks of prices at the nearest depot, the last two days unread. */
+/** Prices at the nearest depot, the last two days unread. */
 function priceMessages(): Message[] {
   const [depot] = depotsFrom()
-  const days = Array.from({ length: 22 }, (_, index) => index + 1)
+  const days = Array.from({ length: 25 }, (_, index) => index + 1)
   return days.map((daysAgo) => {
     const price = dryPrice(depot, '玉米', daysAgo)
     const change = Math.round((price - dryPrice(depot, '玉米', daysAgo + 1)) * 100)

@@ -5,19 +5,14 @@ import type { Area } from '../core'
 import { sign, signatureOf } from '../esign'
 import { mallAgreement, privacyAgreement, serviceAgreement } from '../pages/agreements'
 import { documentOf, pdfOf } from '../pages/documents'
-import { htmlPage, neutralPage, notice } from '../pages/html'
+import { neutralPage } from '../pages/html'
+import { customerService } from '../pages/service'
 import { signingPage } from '../pages/signing'
-import { farmingStation, gatewayPage, insurance } from '../pages/sites'
+import { farmingStation, gatewayPage, insurance, sharedArticle, shop } from '../pages/sites'
 import { viewerPage } from '../pages/viewer'
 
 const warehousePlatform = neutralPage('仓储平台', '试用环境里没有仓储平台的网页，请在Tillmora中办理仓储业务。')
 const logistics = neutralPage('物流平台', '试用环境里没有物流平台的网页。')
-/** One page is the mall and, with "#/qiYu", customer service. */
-const shop = htmlPage(
-  'Selvane',
-  notice('Selvane', '试用环境里没有商品，商城的其他功能也不可用。') + notice('在线客服', '试用环境里没有人工客服，其他功能可以照常使用。'),
-  { script: "document.querySelectorAll('main')[location.hash.startsWith('#/qiYu') ? 0 : 1].remove()" },
-)
 
 export default {
   'GET /pdfjs/web/viewer.html': viewerPage,
@@ -39,8 +34,10 @@ export default {
   'GET /logistics/': logistics,
   'GET /logistics/:site/': logistics,
   'GET index.html': gatewayPage,
+  'GET article.html': sharedArticle,
   'GET /farming-station/tillage.html': farmingStation,
   'GET /insurance/index.html': insurance,
   'GET quarn/pages/shop.html': shop,
   'GET quarn/pages/shop_base.html': shop,
+  'GET quarn/pages/service.html': customerService,
 } satisfies Area

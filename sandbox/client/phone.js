@@ -10,7 +10,7 @@
     .sandbox-sheet{position:fixed;z-index:8500;inset:0;background:rgba(0,0,0,.35);display:flex;flex-direction:column;justify-content:flex-end;align-items:center}
     .sandbox-sheet>div{width:100%;max-width:480px;box-sizing:border-box;padding:20px 16px calc(16px + env(safe-area-inset-bottom));
       border-radius:20px 20px 0 0;background:#fff;font:17px/1.5 system-ui,sans-serif;animation:sandbox-up .2s}
-    .sandbox-sheet p{margin:0 0 14px;text-align:center;color:#333}
+    .sandbox-sheet p{margin:0 0 14px;text-align:center;color:#333;overflow-wrap:anywhere}
     .sandbox-sheet button{display:block;width:100%;min-height:50px;margin-top:10px;border:0;border-radius:12px;background:#f2f3f5;font:inherit}
     .sandbox-one-tap{position:relative;text-align:center}
     .sandbox-one-tap img{display:block;width:64px;margin:8px auto}

@@ -47,9 +47,9 @@ function priceNews(): Pick<Article, 'conTitle' | 'jumpNewText'> {
   const moved = change === 0 ? '保持平稳' : `${change > 0 ? '上涨' : '回落'}${Math.abs(change)}分钱`
   const high = [...places].sort((one, other) => dryPrice(other, '玉米') - dryPrice(one, '玉米'))[0]
   return {
-    conTitle: `一周粮价：玉米每公斤${moved}，${high.name}报价最高`,
+    conTitle: `一周粮价：玉米${change ? '每公斤' : ''}${moved}，${high.name}报价最高`,
     jumpNewText: html(`
-      过去七天，公司${places.length}个收购库点的玉米挂牌价总体${moved}。按14%水分折算，今天的平均价是每公斤${mean(0).toFixed(2)}元，一周前是${mean(7).toFixed(2)}元。
+      过去七天，公司${places.length}个收购库点的玉米挂牌价平均${moved}。按14%水分折算，今天的平均价是每公斤${mean(0).toFixed(2)}元，一周前是${mean(7).toFixed(2)}元。
       ! banner-3 近一周价格走势
       # 哪里报价高
       今天报价最高的是${high.name}，每公斤${dryPrice(high, '玉米').toFixed(2)}元。算账时别忘了运费：每多跑一百公里，一吨粮要多花三四十元，差价不到这个数，就近送粮更划算。

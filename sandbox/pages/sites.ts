@@ -34,10 +34,32 @@ export const insurance = htmlPage(
   { style: white, script: "document.querySelector('button').onclick = () => parent.postMessage({ isOpenYGBX: 1 }, '*')" },
 )
 
-/** What a shared article opens for people without the app, and what the map of a plot opens. */
-export const gatewayPage = htmlPage(
-  'Tillmora',
-  notice('地块地图', '试用环境里没有地图，地块的面积和名称可以在Tillmora中查看。') +
-    notice('分享的文章', '试用环境里没有文章的网页版，请在Tillmora的资讯里阅读。'),
-  { script: "document.querySelectorAll('main')[location.hash.startsWith('#/pages/newsDetail') ? 0 : 1].remove()" },
+/** What a shared article opens for people without the app. */
+export const sharedArticle = htmlPage(
+  'Tillmora资讯',
+  `<main class="paper" style="box-shadow:none"><h1></h1><div></div></main>
+<div class="bar"><button>在Tillmora中打开</button></div>`,
+  {
+    style: `${white} img { width: 100% }`,
+    script: `
+  const search = location.hash.split('?')[1]
+  const query = new URLSearchParams(search)
+  const body = JSON.stringify({ id: query.get('linkInfoId') || query.get('id'), realId: query.get('detailId'), status: 1 })
+  const headers = { 'content-type': 'application/json' }
+  const answer = await fetch('cms-admin/api/app/info/getInfoById', { method: 'POST', headers, body })
+  const { data, message } = await answer.json()
+  document.querySelector('h1').textContent = data?.conTitle ?? message
+  document.querySelector('main div').innerHTML = data?.jumpNewText ?? ''
+  document.querySelector('button').onclick = () => location.assign('/#/pages-home/detail?' + search)`,
+  },
 )
+
+/** The gateway's own page: the map of a plot, and the way to a shared article. */
+export const gatewayPage = htmlPage('Tillmora', notice('地块地图', '试用环境里没有地图，地块的面积和名称可以在Tillmora中查看。'), {
+  script: "if (location.hash.startsWith('#/pages/newsDetail')) location.replace('article.html' + location.hash)",
+})
+
+/** The mall, and the way to its customer service. */
+export const shop = htmlPage('Selvane', notice('Selvane', '试用环境里没有商品，商城的其他功能也不可用。'), {
+  script: "if (location.hash.startsWith('#/qiYu')) location.replace('service.html' + location.hash)",
+})
