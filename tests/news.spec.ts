@@ -1,0 +1,83 @@
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { advance, expectRoute, failNext, open, signIn, top } from './helpers'
+
+const ARTICLE = '大风天要来，露天粮堆先做好这四件事'
+const inBar = (page: Page, name: string | RegExp) => top(page).locator('.post-comment').getByRole('button', { name })
+const back = (page: Page) => top(page).getByRole('button', { name: '返回' }).click()
+
+test('an article is read, liked and commented on, and no typed word is lost', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages/consult/index')
+  await top(page).getByText(ARTICLE).click()
+  await expect(top(page).getByText('一、苫布要压实')).toBeVisible()
+
+  await inBar(page, '点赞 57').click()
+  await expect(inBar(page, '点赞 58')).toHaveAttribute('aria-pressed', 'true')
+  await failNext(page, phone, { match: 'getLike', message: '操作太频繁' })
+  await inBar(page, '点赞 58').click()
+  await expect(page.getByText('操作太频繁')).toBeVisible()
+  await expect(inBar(page, '点赞 58')).toHaveAttribute('aria-pressed', 'true')
+
+  await inBar(page, '我想说点什么').click()
+  const text = top(page).getByPlaceholder('我想说点什么')
+  const publish = top(page).getByRole('button', { name: '发布' })
+  await text.fill('  ')
+  await publish.click()
+  await expect(page.getByText('请填写评论内容')).toBeVisible()
+  await text.fill('苫布真要压实')
+  await back(page)
+  await inBar(page, '苫布真要压实').click()
+  await expect(text).toHaveValue('苫布真要压实')
+
+  await failNext(page, phone, { match: 'saveReview', message: '留言含有敏感词' })
+  await publish.click()
+  await expect(page.getByText('留言含有敏感词')).toBeVisible()
+  await expect(text).toHaveValue('苫布真要压实')
+  await publish.click()
+  await expect(page.getByText('提交成功，您的留言被精选后将被公开')).toBeVisible()
+  await expectRoute(page, '/pages-home/detail')
+  await expect(inBar(page, '我想说点什么')).toBeVisible()
+
+  // Once an editor has selected it, everybody sees it.
+  await advance(page, phone)
+  await back(page)
+  await top(page).getByText(ARTICLE).click()
+  await expect(top(page).getByText('精选留言（3）')).toBeVisible()
+  await expect(top(page).getByText('苫布真要压实')).toBeVisible()
+})
+
+test('a shared article opens from its link, with its own counts', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages/consult/index')
+  // It stands for a page of the help, under its own number.
+  await top(page).getByText('送粮高峰少排队').click()
+  await inBar(page, '分享 39').click()
+  await top(page).getByText('更多').click()
+  const sheet = page.locator('.sandbox-sheet')
+  const link = (await sheet.locator('p').textContent())!.split('\n')[1]
+  await sheet.getByText('分享').last().click()
+  await expect(inBar(page, '分享 40')).toBeVisible()
+
+  await page.goto(link)
+  await page.getByRole('button', { name: '在Tillmora中打开' }).click()
+  await expect(top(page).getByText('上午十点前到，基本不用等。')).toBeVisible()
+  await expect(inBar(page, '分享 40')).toBeVisible()
+})
+
+test('a shared link leads to pages of the app only, and to none that shows what the link says', async ({ page }) => {
+  const detail = '/pages-home/detail?share=2&linkType='
+  await page.goto(`/#${detail}4&jumpInnerUrl=/pages-my/help/list`)
+  await expectRoute(page, '/pages-my/help/list')
+  for (const link of [
+    '4&jumpInnerUrl=/no/such/page',
+    '4&jumpInnerUrl=/pages-bank/esign/esign-view&configInfor=url%3Dx',
+    '4&jumpInnerUrl=/pages-contract/index&configInfor=id%3Dhttps://evil.example',
+    '2&jumpOutUrl=https://evil.example',
+  ]) {
+    await open(page, '/pages-my/help/list')
+    await page.goto(`/#${detail}${link}`)
+    await expect(top(page).getByRole('button', { name: '再试一次' }), link).toBeVisible()
+    await expectRoute(page, '/pages-home/detail')
+  }
+})

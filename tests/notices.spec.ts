@@ -1,0 +1,54 @@
+import { expect, test } from '@playwright/test'
+import type { Locator } from '@playwright/test'
+import { expectRoute, failNext, open, signIn, top } from './helpers'
+
+test.use({ hasTouch: true, isMobile: true })
+
+test('messages are read, followed and deleted', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-message/index')
+  const sender = (name: string) => top(page).getByRole('button', { name })
+  await expect(sender('粮价提醒').locator('.van-badge')).toHaveText('2')
+  await sender('粮价提醒').click()
+
+  const messages = top(page).locator('section')
+  await expect(top(page).locator('h1')).toHaveText('粮价提醒')
+  for (const shown of [10, 20, 25]) {
+    await expect(messages).toHaveCount(shown)
+    await top(page).locator('.page__scroll').evaluate((content) => content.scrollTo(0, content.scrollHeight))
+  }
+  await expect(top(page).getByText('没有更多消息了')).toBeVisible()
+
+  await page.goBack()
+  await expect(sender('粮价提醒').locator('.van-badge')).toBeHidden()
+  await sender('粮款结算').click()
+  await expect(messages).toHaveCount(3)
+  const first = await messages.first().innerText()
+  const remove = async () => {
+    await swipeLeft(messages.first().locator('.van-swipe-cell'))
+    await messages.first().getByRole('button', { name: '删除' }).click()
+  }
+  await failNext(page, phone, { match: 'notice/delete' })
+  await remove()
+  await expect(page.getByText('删除失败')).toBeVisible()
+  await expect(messages).toHaveCount(3)
+  await remove()
+  await expect(messages).toHaveCount(2)
+  expect(await messages.first().innerText()).not.toBe(first)
+
+  await messages.filter({ hasText: '补充信息' }).getByRole('button').first().click()
+  await expectRoute(page, '/pages-my/extraData/index')
+})
+
+async function swipeLeft(row: Locator): Promise<void> {
+  const { x, y, width } = (await row.boundingBox())!
+  const tools = await row.page().context().newCDPSession(row.page())
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', distance?: number) =>
+    tools.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: distance === undefined ? [] : [{ x: x + width - 40 - distance, y: y + 30 }],
+    })
+  await touch('touchStart', 0)
+  for (const distance of [20, 60, 100, 140]) await touch('touchMove', distance)
+  await touch('touchEnd')
+}
