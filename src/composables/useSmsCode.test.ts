@@ -1,0 +1,41 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { toast } from '@/utils/feedback'
+import { useSmsCode } from './useSmsCode'
+
+vi.mock('@/navigation', () => ({ onShow: () => {}, onHide: () => {}, onUnload: () => {} }))
+vi.mock('@/utils/feedback', () => ({ toast: vi.fn(), underLoading: (task: () => unknown) => task() }))
+
+const send = vi.fn()
+const reply = (code: string, message = '') => ({ code, success: code === '10000', message, data: null })
+const smsCode = () => effectScope().run(() => useSmsCode(send, 7, 30))!
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  send.mockReset().mockResolvedValue(reply('10000'))
+})
+
+it('sends the next code only when the seconds are over, or were ended', async () => {
+  const { secondsLeft, sendCode, reset } = smsCode()
+  // Two taps before the answer, one after it.
+  expect(await Promise.all([sendCode('13900000000'), sendCode('13900000000')])).toEqual([true, false])
+  expect(secondsLeft.value).toBe(30)
+  expect(await sendCode('13900000000')).toBe(false)
+  expect(send.mock.calls).toEqual([[{ bizCode: 7, phoneNum: '13900000000' }]])
+
+  vi.advanceTimersByTime(30_000)
+  expect(await sendCode('13900000000')).toBe(true)
+  reset()
+  expect(secondsLeft.value).toBe(0)
+  expect(await sendCode('13900000000')).toBe(true)
+})
+
+it('lets one try again at once after a refusal or a lost call', async () => {
+  const { secondsLeft, sendCode } = smsCode()
+  send.mockResolvedValueOnce(reply('10001', '发送过于频繁')).mockRejectedValueOnce(new Error('lost'))
+  expect(await sendCode('13900000000')).toBe(false)
+  expect(toast).toHaveBeenCalledWith('发送过于频繁')
+  await expect(sendCode('13900000000')).rejects.toThrow('lost')
+  expect(secondsLeft.value).toBe(0)
+  expect(await sendCode('13900000000')).toBe(true)
+})

@@ -1,0 +1,35 @@
+import type { Reply } from '@/api/common/request'
+import type { SmsRequest } from '@/api/common'
+import { toast, underLoading } from '@/utils/feedback'
+import { isOk } from '@/utils/isOk'
+import { useCountdown } from './useCountdown'
+
+export type SendSms = (request: SmsRequest) => Promise<Reply>
+
+/**
+ * Sends codes by text message, one at a time: the next one only when the seconds are over. `send` may check the number
+ * first and throw a `UserError`.
+ */
+export function useSmsCode(send: SendSms, bizCode: number, seconds = 60) {
+  const { secondsLeft, start } = useCountdown()
+  let sending = false
+
+  /** True when a code is on its way; a refusal has been shown. */
+  async function sendCode(phoneNum: string): Promise<boolean> {
+    if (sending || secondsLeft.value) return false
+    sending = true
+    try {
+      const reply = await underLoading(() => send({ bizCode, phoneNum }), '正在获取验证码')
+      if (isOk(reply)) start(Date.now() + seconds * 1000)
+      else toast(reply.message)
+      return isOk(reply)
+    } finally {
+      sending = false
+    }
+  }
+
+  /** Lets the next code be asked for at once. */
+  const reset = () => start(Date.now())
+
+  return { secondsLeft, sendCode, reset }
+}
