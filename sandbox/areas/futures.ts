@@ -1,4 +1,4 @@
-// Futures contracts and price fixing. The seller's first contract waits for the signature; second pricings have a quote.
+// Futures contracts and price fixing: a contract that waits for its signature, and second pricings at a quote.
 import { fileOfPaper, signPaper } from '../contracts'
 import { emptyList, emptyRecord, nothing, ok, signedIn } from '../core'
 import { purchase } from './optionQuote'

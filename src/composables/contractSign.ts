@@ -1,4 +1,4 @@
-// The one way to start the signature of any contract. Each function reports its own failures; nobody waits for a result.
+// The one way to start the signature of any contract. Each function reports its own failures; it has no result.
 import type { Reply } from '@/api/common/request'
 import { viewContractPdf } from '@/api/futures'
 import type { ContractFile } from '@/api/futures'
@@ -96,7 +96,11 @@ const fromAddress =
   }
 
 /** An advance, by its number. */
-export const advanceMethods = fromAddress(getContractSignUrl, '/pages-autumn-order/sign/contract-sign-result', redirectTo)
+export const advanceMethods = fromAddress(
+  getContractSignUrl,
+  '/pages-autumn-order/sign/contract-sign-result',
+  redirectTo,
+)
 
 /** A settlement sheet, by its signing flow. */
 export const settlementMethods = fromAddress(getContractSignUrlBySignFlowId, '/pages-settlement/esign-view', navigateTo)
@@ -193,7 +197,8 @@ function contractToSign(contracts: OrderContract[], kind: number): OrderContract
 
 function pendingAddOn(contracts: OrderContract[], kind: number): Signable | undefined {
   const own = contracts.filter(({ type }) => type === kind)
-  const addOn = own.flatMap((contract) => contract.summerOrderIncreasesApiDTOList ?? []).find(({ status }) => Number(status) === 1)
+  const addOns = own.flatMap((contract) => contract.summerOrderIncreasesApiDTOList ?? [])
+  const addOn = addOns.find(({ status }) => Number(status) === 1)
   // A listed second pricing has no add-on: the contract itself is signed.
   if (!addOn) return kind === 6 ? own.find(toBeSigned) : undefined
   // A renewed second pricing is signed under its own record.

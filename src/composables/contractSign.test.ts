@@ -1,0 +1,93 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import * as futures from '@/api/futures'
+import * as optionQuote from '@/api/optionQuote'
+import * as settlement from '@/api/settlement'
+import * as summerOrder from '@/api/summerOrder'
+import type { OrderContract } from '@/api/summerOrder'
+import { reLaunch, topPage } from '@/navigation'
+import { signTodo } from './contractSign'
+
+vi.mock('@/api/futures')
+vi.mock('@/api/optionQuote')
+vi.mock('@/api/settlement')
+vi.mock('@/api/summerOrder')
+
+const reply = <T>(data: T, code = '10000', message = '') => ({ code, message, data })
+const START = '/pages-message/index'
+const opened = () => ({ route: topPage()!.route, query: topPage()!.query })
+const toastText = () => document.querySelector('.toast')?.textContent
+
+const addOn = (id: string, status: number) => ({ id, status, firstPurchaseFlag: 0, extendId: `${id}-own` })
+const contract = (type: number, name: string, showStatus: number, addOns: object[]) => ({
+  type,
+  showStatus,
+  id: `c${name}`,
+  orderId: `o${name}`,
+  contractNumber: `N${name}`,
+  summerOrderIncreasesApiDTOList: addOns,
+})
+/** Each kind has a contract that was signed long ago, and after it the one that waits. */
+const contracts = [1, 4, 5, 6, 7, 9].flatMap((type) => [
+  contract(type, 'old', 4, [addOn('done', 3)]),
+  contract(type, String(type), 1, type === 6 ? [] : [addOn('done', 3), addOn(`a${type}`, 1)]),
+]) as unknown as OrderContract[]
+
+beforeEach(() => {
+  vi.resetAllMocks()
+  document.body.innerHTML = ''
+  reLaunch(START)
+  vi.mocked(summerOrder.getSummerOrderList).mockResolvedValue(reply({ list: contracts }))
+  vi.mocked(futures.viewContractPdf).mockImplementation(async (id) => reply({ ossId: `contract file ${id}` }))
+  vi.mocked(optionQuote.getDeliveryContract).mockImplementation(async (id) => reply({ ossId: `add-on file ${id}` }))
+  vi.mocked(settlement.getContractSignUrl).mockImplementation(async (number) => reply(`https://sign/${number}`))
+  vi.mocked(settlement.getContractSignUrlBySignFlowId).mockImplementation(async (flow) => reply(`https://sign/${flow}`))
+})
+
+it.each([
+  [1, '/pages-summer-order/order-sign/sign/contract-confirm', { id: 'o1' }],
+  [4, '/pages-autumn-order/sign/contract-info-confirm', { orderId: 'o4' }],
+  [9, '/pages-autumn-order/sign/contract-sign-result', { url: 'https://sign/A1' }],
+  [10, '/pages-settlement/esign-view', { url: 'https://sign/F1' }],
+  [12, '/pages-summer-order/order-sign/sign/contract-confirm-futures', { id: 'o9' }],
+])('to-do %i opens %s', async (type, route, query) => {
+  await signTodo({ type, advanceNo: 'A1', settlementSignWorkFlowId: 'F1' })
+  expect(opened()).toEqual({ route, query })
+})
+
+const TROVELL = '/pages-settlement/settle-3/transport/transport-sign-result'
+
+it.each([
+  [2, 'add-on file a1', '/pages-summer-order/plumyr/sign-result?id=a1'],
+  [3, 'add-on file a5', `${TROVELL}?id=a5&firstPurchaseFlag=0`],
+  [5, 'contract file c5', '/pages-settlement/settle-3/sign-result?id=c5&orderNo=N5'],
+  [6, 'contract file c6', '/pages-autumn-order/settle/sign-result?id=c6'],
+  [7, 'add-on file a7-own', `${TROVELL}?id=a7-own&firstPurchaseFlag=0`],
+  [8, 'stored', '/pages-autumn-order/autumn-order/index?'],
+  [11, 'add-on file a7-own', `${TROVELL}?id=a7-own&firstPurchaseFlag=0`],
+  [13, 'add-on file a9', '/pages-summer-order/plumyr/sign-result?id=a9'],
+])('to-do %i shows the %s, to be signed', async (type, id, redirect) => {
+  await signTodo({ type, ossId: 'stored' })
+  expect(opened()).toEqual({ route: '/pages-contract/index', query: { id, showAssignBtn: '1', redirect } })
+})
+
+it('asks about the subsidy first where the page offers it', async () => {
+  const askSubsidy = vi.fn()
+  await signTodo({ type: 7 }, { askSubsidy })
+  const row = { ...addOn('a7', 1), id: 'a7-own' }
+  expect(askSubsidy).toHaveBeenCalledWith({ type: 7, scoreParams: { id: 'a7-own', type: 5 }, row })
+  expect(opened().route).toBe(START)
+})
+
+it('says why there is nothing to sign, and stays', async () => {
+  await signTodo({ type: 99 }, { nothingFound: '暂无待签署合同' })
+  expect(toastText()).toBe('暂无待签署合同')
+
+  vi.mocked(futures.viewContractPdf).mockResolvedValueOnce(reply(null, '10001', '合同生成中，请稍后再试'))
+  await signTodo({ type: 5 })
+  expect(toastText()).toBe('合同生成中，请稍后再试')
+
+  vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(reply({}, '10001'))
+  await signTodo({ type: 5 })
+  expect(toastText()).toBe('获取订单列表失败')
+  expect(opened().route).toBe(START)
+})
