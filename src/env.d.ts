@@ -13,6 +13,8 @@ declare global {
     readonly VITE_ARTICLE_MINI_PROGRAM: string
     readonly VITE_INSURANCE_MINI_PROGRAM: string
     readonly VITE_APP_STORE_PAGE: string
+    readonly VITE_GEOCODER: string
+    readonly VITE_GEOCODER_KEY: string
     readonly VITE_FILING: string
     readonly [setting: `VITE_${'DEV' | 'UAT' | 'PROD'}_${'GATEWAY' | 'WAREHOUSE_PAGES' | 'PICTURES' | 'LOGISTICS'}`]: string
   }

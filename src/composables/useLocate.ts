@@ -7,10 +7,10 @@ import { clickOnce } from '@/utils/clickOnce'
 import { alert, hideLoading, showLoading, toast } from '@/utils/feedback'
 
 /**
- * Locates the phone, which also makes the nearest depot the current one, and goes on with the position.
+ * Locates the phone, which also makes the nearest depot the current one, and goes on with the position, or with `lost`.
  * The page holds the notice that says what for: `<PermissionToast v-bind="notice" />`.
  */
-export function useLocate(purpose: string, next?: (position: Position) => unknown) {
+export function useLocate(purpose: string, next?: (position: Position) => unknown, lost: () => unknown = tellLost) {
   const home = useHomeStore()
   const toaster = ref<{ verify(): Promise<boolean> } | null>(null)
   const notice = { ref: toaster, type: 'location', content: purpose } as const
@@ -20,9 +20,7 @@ export function useLocate(purpose: string, next?: (position: Position) => unknow
     const position = await findPhone()
     // Only Android answers beforehand; elsewhere the outcome tells whether it is allowed.
     if (system !== 'android') useGlobalStore().setPermission('location', position.latitude ? 1 : 0)
-    if (position.latitude) await next?.(position)
-    else if (system === 'ios') await alert({ title: '提示', content: '您已拒绝授权位置权限，请前往设置页面开启定位权限' })
-    else toast('没有获取到您的位置，请打开定位后再试')
+    await (position.latitude ? next?.(position) : lost())
   })
 
   async function findPhone(): Promise<Position> {
@@ -36,3 +34,8 @@ export function useLocate(purpose: string, next?: (position: Position) => unknow
 
   return { locate, notice }
 }
+
+const tellLost = () =>
+  system === 'ios'
+    ? alert({ title: '提示', content: '您已拒绝授权位置权限，请前往设置页面开启定位权限' })
+    : toast('没有获取到您的位置，请打开定位后再试')

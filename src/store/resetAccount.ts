@@ -13,7 +13,7 @@ export function onResetAccount(reset: () => void): void {
 }
 
 /** Settings of the phone, the last menus, and where a sign-in that is under way leads to. */
-const staysOnPhone = /_permission$|^(launch_day|loginMobile|menus|activityLogin|financeBaffle|farmingOrder)$/
+const staysOnPhone = /_permission$|^(launch_day|launcher-ready|loginMobile|menus|activityLogin|financeBaffle|farmingOrder)$/
 
 export function resetAccount(): void {
   for (const reset of resets) reset()

@@ -115,7 +115,9 @@ export const useUserStore = defineStore('userStore', {
 
     /** Whether to ask for the contact address: once a day, until there is one. */
     async judgeFirstAndCompleteAddress() {
-      return (await firstLaunchVerify()) && !(await this.awaitUserInfo()).provinceCode
+      if (!(await firstLaunchVerify())) return false
+      const { userId, provinceCode } = await this.awaitUserInfo()
+      return !!userId && !provinceCode
     },
 
     /** The session has ended by itself. */
