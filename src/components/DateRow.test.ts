@@ -1,0 +1,32 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createApp, h } from 'vue'
+import type { App } from 'vue'
+import DateRow from './DateRow.vue'
+
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+const tap = async (text: string) => {
+  ;[...document.querySelectorAll('button')].find((button) => button.textContent?.trim() === text)!.click()
+  await settled()
+}
+
+let app: App
+beforeEach(() => {
+  document.body.innerHTML = '<main class="page--top"></main>'
+})
+afterEach(() => app.unmount())
+
+it.each([
+  ['the stored day, without its time', '1968-5-1 08:30:00', '1968-05-01', '确认', '1968-05-01'],
+  ['the start while there is none', '', '点击选择时间', '确认', '1970-01-31'],
+  ['the start for what does not expire', '长期', '长期', '确认', '1970-01-31'],
+  ['the last year at most', '2031-06-09', '2031-06-09', '确认', '2022-06-09'],
+  ['anything, and can be set not to expire', '2020-06-09', '2020-06-09', '长期', '长期'],
+])('opens at %s', async (_case, modelValue, shown, button, expected) => {
+  const onChange = vi.fn()
+  const props = { modelValue, startAt: '1970-01-31', lastYear: 2022, longTerm: true, 'onUpdate:modelValue': onChange }
+  app = createApp(() => h(DateRow, props))
+  app.mount(document.querySelector('main')!)
+  await tap(shown)
+  await tap(button)
+  expect(onChange).toHaveBeenCalledExactlyOnceWith(expected)
+})
