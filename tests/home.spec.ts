@@ -1,0 +1,95 @@
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
+
+const HOME = '/pages/home/index'
+
+const tab = (page: Page, name: string) => top(page).getByRole('navigation').getByRole('button', { name })
+
+test('a contract waits until it is signed, and nothing of it stays after signing out', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, HOME)
+  const sign = top(page).getByRole('button', { name: '待签署合同' })
+  await expect(sign).toContainText('2份')
+
+  await failNext(page, phone, { match: 'getContractSignUrlBySignFlowId', message: '合同生成中，请稍后再试' })
+  await sign.click()
+  await expect(page.getByText('合同生成中，请稍后再试')).toBeVisible()
+
+  // However often it is tapped, one signing page opens.
+  await sign.evaluate((button: HTMLElement) => [1, 2, 3].forEach(() => button.click()))
+  await expectRoute(page, '/pages-settlement/esign-view')
+  const paper = top(page).frameLocator('iframe')
+  await paper.getByRole('button', { name: '同意并签署' }).click()
+  await expect(paper.getByText('签署成功')).toBeVisible()
+  await top(page).getByRole('button', { name: '返回' }).click()
+  await expectRoute(page, HOME)
+  await expect(sign).toContainText('1份')
+
+  await tab(page, '我的').click()
+  await top(page).getByRole('button', { name: '退出登录' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await tab(page, '首页').click()
+  await expect(top(page).getByText('价格走势')).toBeVisible()
+  await expect(top(page).getByText('待办事项')).toBeHidden()
+})
+
+test.describe('somewhere near Bayan', () => {
+  test.use({ geolocation: { latitude: 46.2, longitude: 127.1 }, permissions: ['geolocation'] })
+
+  test('a newcomer is asked for the address once a day, until there is one', async ({ page }) => {
+    const phone = await signIn(page, freshPhone('139'))
+    const sheet = page.getByRole('dialog', { name: '是否同步为您的联系地址' })
+    const nextDay = async () => {
+      await page.evaluate(() => localStorage.setItem('launch_day', '[2026,1,31]'))
+      await page.reload()
+    }
+
+    await open(page, HOME)
+    await sheet.getByRole('button', { name: '取消' }).click()
+    await page.reload()
+    await page.waitForLoadState('networkidle')
+    await expect(sheet).toBeHidden()
+
+    await nextDay()
+    await sheet.getByRole('button', { name: '点击获取定位' }).click()
+    await expect(sheet.getByText('黑龙江省哈尔滨市巴彦县')).toBeVisible()
+    // The place is only a proposal. Another province has other cities.
+    await sheet.getByRole('button', { name: '黑龙江省' }).click()
+    await sheet.getByRole('button', { name: '吉林省' }).click()
+    await sheet.getByRole('button', { name: '确认' }).click()
+    await expect(page.getByText('请选择完整的联系地址！')).toBeVisible()
+    await sheet.getByRole('button', { name: '选择市' }).click()
+    await sheet.getByRole('button', { name: '四平市' }).click()
+    await sheet.getByRole('button', { name: '选择区县' }).click()
+    await sheet.getByRole('button', { name: '梨树县' }).click()
+
+    await failNext(page, phone, { match: 'updateCustomerAddress', message: '地址保存失败，请重试' })
+    await sheet.getByRole('button', { name: '确认' }).click()
+    await expect(page.getByText('地址保存失败，请重试')).toBeVisible()
+    await sheet.getByRole('button', { name: '确认' }).click()
+    await expect(sheet).toBeHidden()
+
+    await nextDay()
+    await page.waitForLoadState('networkidle')
+    await expect(sheet).toBeHidden()
+  })
+})
+
+test('an enterprise books its own way, and is told what it cannot use', async ({ page }) => {
+  await signIn(page, freshPhone(), 'enterprise')
+  await open(page, HOME)
+  await top(page).getByRole('button', { name: '售粮详情' }).click()
+  await expect(page.getByText('企业用户暂未开放该功能！')).toBeVisible()
+  await top(page).getByRole('button', { name: '我要送粮' }).click()
+  await expectRoute(page, '/pages-appointment/company')
+})
+
+test('without an answer at the very first start the functions can be asked for again', async ({ page }) => {
+  await page.route('**/getEnabledMenuTree', (route) => route.abort())
+  await open(page, HOME)
+  await expect(page.getByText('网络连接不上，请检查信号后再试')).toBeVisible()
+  await page.unroute('**/getEnabledMenuTree')
+  await top(page).getByRole('button', { name: '再试一次' }).click()
+  await expect(top(page).getByRole('button', { name: '预约售粮' })).toBeVisible()
+})
