@@ -1,5 +1,5 @@
 // Signing in and out, passwords, and the deletion of an account.
-import { checkCode, endToken, makeToken, moment, nothing, ok, refuse, signedIn, worldOf } from '../core'
+import { checkCode, endToken, makeToken, moment, nothing, ok, part, refuse, signedIn, worldOf } from '../core'
 import type { Area, Call, Handler, Session } from '../core'
 import { accountKey, accountOf, enterpriseOf, isPhone, phoneOfKey, wrongCode } from '../account'
 
@@ -14,6 +14,19 @@ function enter(phone: string) {
     openId: account.openId,
     status: account.deleting ? 0 : 1,
   })
+}
+
+const entries = part(() => ({ wrong: 0, unlockTime: 0 }))
+
+/** The first step with something that was typed. Five wrong entries in a row close the account for ten minutes. */
+function tryToEnter(phone: string, right: boolean, refusal: object) {
+  const tries = entries(worldOf(phone))
+  const closed = () => refuse('账号已锁定，请稍后再试', '10003', { unlockTime: tries.unlockTime })
+  if (tries.unlockTime > Date.now()) return closed()
+  tries.wrong = right ? 0 : tries.wrong + 1
+  if (tries.wrong < 5) return right ? enter(phone) : refusal
+  Object.assign(tries, { wrong: 0, unlockTime: Date.now() + 600_000 })
+  return closed()
 }
 
 const openSession = (session: Session) => ok({ token: makeToken(session), expireTime: moment(30 * 24 * 60) })
@@ -36,7 +49,7 @@ function withdrawDeletion(phone: string) {
 export default {
   'POST user-base/api/external-user/login/sms': ({ body: { mobile, validCode } }) => {
     if (!isPhone(mobile)) return refuse('请输入正确的手机号')
-    return checkCode(mobile, validCode) ? enter(mobile) : wrongCode()
+    return tryToEnter(mobile, checkCode(mobile, validCode), wrongCode())
   },
 
   'POST user-base/api/external-user/login/pwd': ({ body: { mobile, password } }) => {
@@ -44,7 +57,7 @@ export default {
     const account = accountOf(worldOf(mobile))
     // A number without a password takes the first one it is given, so that this road needs no preparation.
     account.password ||= password
-    return account.password === password ? enter(mobile) : refuse('手机号或密码错误')
+    return tryToEnter(mobile, account.password === password, refuse('手机号或密码错误'))
   },
 
   'POST user-base/api/external-user/login/mobile': ({ body }) => enter(phoneIn(body.accessToken)),

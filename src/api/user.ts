@@ -79,6 +79,11 @@ export interface AuthorizedInfo {
   status?: number
 }
 
+/** Too many wrong entries: the sign-in is refused until this time, in milliseconds. */
+export interface Lockout {
+  unlockTime?: number
+}
+
 export interface Identity {
   encryptUserId?: string
   customerId?: string
@@ -90,7 +95,7 @@ export interface SessionInfo {
 }
 
 export const userLogin = (kind: LoginKind, body: LoginFields) =>
-  request.post<AuthorizedInfo | null>(path`user-base/api/external-user/login/${kind}`, body)
+  request.post<(AuthorizedInfo & Lockout) | null>(path`user-base/api/external-user/login/${kind}`, body)
 
 export const customerLoginApi = (body: Partial<AuthorizedInfo> & Identity) =>
   request.post<SessionInfo | null>('user-base/api/external-user/login/customerPersonal', body)

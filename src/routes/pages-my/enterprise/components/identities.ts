@@ -1,7 +1,10 @@
 // What the two lists of identities have in common: how far an enterprise is, its application, its deletion.
+import type { Reply } from '@/api/common/request'
 import { deleteCompany } from '@/api/user'
 import type { AccountIdentity } from '@/api/user'
-import { navigateTo } from '@/navigation'
+import { useLoad } from '@/composables/useLoad'
+import { navigateTo, redirectTo } from '@/navigation'
+import { useUserStore } from '@/store/user.store'
 import { confirm, toast, underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 
@@ -18,17 +21,29 @@ export function stateOf({ status, auditStatus = -1, step }: AccountIdentity): Id
 
 export const canDelete = (identity: AccountIdentity) => !['stopped', 'inForce'].includes(stateOf(identity) ?? '')
 
-/** Asks first; true when the list has to be loaded again. */
-export async function deleteIdentity({ customerId, companyName }: AccountIdentity): Promise<boolean> {
-  const agreed = await confirm({
-    content: `确认要删除【${companyName}】 的相关数据吗？`,
-    confirmText: '删除',
-    confirmColor: 'var(--brand)',
-  })
-  if (!agreed) return false
-  const reply = await underLoading(() => deleteCompany(customerId))
-  toast(isOk(reply) ? '删除成功' : reply.message)
-  return true
+export function useIdentities(ask: () => Promise<Reply<AccountIdentity[] | null>>) {
+  const user = useUserStore()
+  const { result: identities, error, load } = useLoad(async () => (await ask()).data ?? [])
+
+  /** The session may have run out on the way here. */
+  async function open(): Promise<void> {
+    if (user.token || user.authorizedToken) await load()
+    else await redirectTo('/platforms/app-plus/login')
+  }
+
+  async function remove({ customerId, companyName }: AccountIdentity): Promise<void> {
+    const agreed = await confirm({
+      content: `确认要删除【${companyName}】 的相关数据吗？`,
+      confirmText: '删除',
+      confirmColor: 'var(--brand)',
+    })
+    if (!agreed) return
+    const reply = await underLoading(() => deleteCompany(customerId))
+    await underLoading(open)
+    toast(isOk(reply) ? '删除成功' : reply.message)
+  }
+
+  return { identities, error, open, remove }
 }
 
 export const applyAnew = () => navigateTo('/pages-my/enterprise/addEnterprise/index')
