@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { enterByCode, expectRoute, freshPhone, open, signIn, smsCode, top } from './helpers'
+import { enterByCode, expectRoute, failNext, freshPhone, open, signIn, smsCode, top } from './helpers'
 
 const LOGIN = '/platforms/app-plus/login'
 const ROLES = '/pages-my/changeRole/index'
@@ -52,6 +52,145 @@ test('with a password, and as an enterprise', async ({ page }) => {
   await expect(top(page).getByText('企业/法人信息')).toBeVisible()
   await top(page).getByText('修改手机号').click()
   await expectRoute(page, MY)
+})
+
+test('whoever forgot the password sets a new one with a code, and signs in with it', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, LOGIN)
+  await top(page).getByText('账号密码登录').click()
+  await top(page).getByText('忘记密码').click()
+
+  const change = async (fields: Record<string, string>) => {
+    for (const [name, text] of Object.entries(fields)) await top(page).getByPlaceholder(name, { exact: true }).fill(text)
+    await top(page).getByRole('button', { name: '修改密码' }).click()
+  }
+  const refused = async (message: string) => {
+    await expect(page.getByRole('dialog')).toContainText(message)
+    await page.getByRole('button', { name: '确定' }).click()
+  }
+  await top(page).getByPlaceholder('手机号').fill(phone)
+  await top(page).getByText('获取验证码').click()
+  await expect(top(page).getByRole('button', { name: /^\d+ s$/ })).toBeDisabled()
+  await change({ 验证码: '000000', 密码: 'Harvest2', 再次输入密码: 'harvest2' })
+  await refused('两次密码输入不一致')
+  await change({ 再次输入密码: 'Harvest2' })
+  await refused('验证码错误或已过期')
+  await change({ 验证码: await smsCode(page, phone) })
+  await expect(page.getByText('修改成功!')).toBeVisible()
+  await expectRoute(page, LOGIN)
+
+  await top(page).getByLabel('手机号').fill(phone)
+  await top(page).getByLabel('阅读并同意').check()
+  for (const password of ['Tillmora1', 'Harvest2']) {
+    await top(page).getByLabel('登录密码').fill(password)
+    await top(page).getByRole('button', { name: '登录', exact: true }).click()
+    if (password === 'Tillmora1') await expect(page.getByText('手机号或密码错误')).toBeVisible()
+  }
+  await expectRoute(page, ROLES)
+})
+
+test('five wrong passwords close the account for a while', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, LOGIN)
+  await top(page).getByText('账号密码登录').click()
+  await top(page).getByLabel('手机号').fill(phone)
+  await top(page).getByLabel('阅读并同意').check()
+  await top(page).getByLabel('登录密码').fill('Wrong123')
+  for (let time = 0; time < 5; time++) {
+    const answered = page.waitForResponse(/login\/pwd/)
+    await top(page).getByRole('button', { name: '登录', exact: true }).click()
+    await answered
+  }
+  await expect(page.getByRole('dialog')).toContainText(/您已连续5次输入密码错误.*9分\d+秒后可再次登录使用/)
+  await page.getByRole('button', { name: '确认' }).click()
+  // Neither the right password nor a code gets through.
+  await top(page).getByText('验证码登录').click()
+  await top(page).getByRole('button', { name: '获取验证码' }).click()
+  await expect(page.getByRole('dialog')).toContainText('您已连续5次')
+  expect(await smsCode(page, phone)).toBe('')
+})
+
+test('an enterprise of another phone is only entered with a code sent to that phone', async ({ page }) => {
+  const phone = await signIn(page)
+  const office = phone.slice(0, 7) + String((Number(phone.slice(7)) + 5000) % 10000).padStart(4, '0')
+  await open(page, MY)
+  await top(page).getByText('切换账号').click()
+  const enter = async (code: string) => {
+    await top(page).getByText('瑞禾粮食贸易有限公司').click()
+    await page.getByPlaceholder('请输入验证码').fill(code)
+    await page.getByRole('button', { name: '确认' }).click()
+  }
+  await top(page).getByText('瑞禾粮食贸易有限公司').click()
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await expect(page.getByRole('button', { name: /^\d+ s$/ })).toBeDisabled()
+  await page.getByRole('button', { name: '取消' }).click()
+  await enter('000000')
+  await expect(page.getByText('验证码错误或已过期')).toBeVisible()
+
+  // The backend may still refuse; then everything is as before, also for the next start.
+  await failNext(page, phone, { match: 'companyLogin', message: '企业信息维护中' })
+  await enter(await smsCode(page, office))
+  await expect(page.getByText('企业信息维护中')).toBeVisible()
+  await expectRoute(page, ROLES)
+  expect(await page.evaluate(() => localStorage.externalUserTypeCode)).toBe('1')
+
+  await enter(await smsCode(page, office))
+  await expectRoute(page, MY)
+  await expect(top(page).getByText('瑞禾粮食贸易有限公司')).toBeVisible()
+})
+
+test('an application that was never sent can be deleted, without being opened', async ({ page }) => {
+  const phone = await signIn(page)
+  await failNext(page, phone, { match: 'getCurrentAccountAllUserInfo', message: '系统维护中' })
+  await open(page, ROLES)
+  await expect(top(page).getByText('系统维护中')).toBeVisible()
+  await top(page).getByText('再试一次').click()
+  const application = top(page).getByRole('listitem').filter({ hasText: '兴旺粮食烘干有限公司' })
+  await application.getByRole('button', { name: '删除' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click()
+  await expect(page.getByText('删除成功')).toBeVisible()
+  await expect(application).toBeHidden()
+  await expectRoute(page, ROLES)
+})
+
+test('from the list of enterprises one goes on with an application, or enters', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-my/enterprise/chooseEnterprise')
+  const go = top(page).getByRole('button', { name: '确定' })
+  await expect(go).toBeDisabled()
+  await top(page).getByText('绿野水稻种植专业合作社').click()
+  await go.click()
+  await expectRoute(page, '/pages-my/enterprise/addEnterprise/index')
+  expect(page.url()).toMatch(/customerId=\d+&step=1&companyStatus=3/)
+  await page.goBack()
+  // What was chosen before is forgotten.
+  await expect(go).toBeDisabled()
+  await top(page).getByText('丰盈玉米种植专业合作社').click()
+  await go.click()
+  await expectRoute(page, MY)
+  await expect(top(page).getByText('丰盈玉米种植专业合作社')).toBeVisible()
+})
+
+test('the messaging account is bound after the terms were read, and let go again', async ({ page }) => {
+  await page.clock.install()
+  const phone = await signIn(page)
+  await open(page, `${MY}?bind=1`)
+  const confirm = page.getByRole('button', { name: /^确认/ })
+  await expect(confirm).toBeDisabled()
+  await page.clock.fastForward(5000)
+  await confirm.click()
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await expect(page.getByRole('button', { name: /^\d+ s$/ })).toBeVisible()
+  await page.getByPlaceholder('请输入验证码').fill('000000')
+  await confirm.click()
+  await expect(page.getByText('验证码错误或已过期')).toBeVisible()
+  await page.getByPlaceholder('请输入验证码').fill(await smsCode(page, phone))
+  await confirm.click()
+  await expect(page.getByText('绑定成功')).toBeVisible()
+
+  await top(page).getByText('解绑微信').click()
+  await confirm.click()
+  await expect(top(page).getByText('绑定微信')).toBeVisible()
 })
 
 test('an account under deletion is only entered once its owner has withdrawn it', async ({ page }) => {

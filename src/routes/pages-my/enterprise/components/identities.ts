@@ -23,7 +23,11 @@ export const canDelete = (identity: AccountIdentity) => !['stopped', 'inForce'].
 
 export function useIdentities(ask: () => Promise<Reply<AccountIdentity[] | null>>) {
   const user = useUserStore()
-  const { result: identities, error, load } = useLoad(async () => (await ask()).data ?? [])
+  const { result: identities, error, load } = useLoad(async () => {
+    const reply = await ask()
+    if (!isOk(reply)) throw reply
+    return reply.data ?? []
+  })
 
   /** The session may have run out on the way here. */
   async function open(): Promise<void> {
