@@ -76,6 +76,8 @@ const openAndLeave = (route) =>
     const drawn = async (test) => {
       while (!test()) await new Promise(requestAnimationFrame)
     }
+    // One looks at a page before one opens the next; by then it has refreshed.
+    await new Promise((resolve) => setTimeout(resolve, 400))
     const begin = performance.now()
     location.hash = route
     await drawn(() => shown()?.dataset.route === route && shown().querySelector('.van-pull-refresh__track > :not(.van-pull-refresh__head)'))

@@ -6,6 +6,7 @@ import type { PermissionResult } from '@/device/permissions'
 import { useGlobalStore } from '@/store/global.store'
 import type { PermissionAnswer } from '@/store/global.store'
 import { confirm } from '@/utils/feedback'
+import './PermissionBanner.vue'
 import PermissionToast from './PermissionToast.vue'
 
 vi.mock('@/device/permissions')
