@@ -22,7 +22,7 @@ export default defineConfig({
     launchOptions: { executablePath: process.env.CHROMIUM || undefined },
   },
   webServer: {
-    command: `vite preview --outDir ${build} --port ${port} --strictPort`,
+    command: `vite preview --outDir ${build} --port ${port} --strictPort --bypass-lock`,
     port,
     reuseExistingServer: false,
     stderr: 'pipe',

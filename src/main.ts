@@ -2,6 +2,7 @@ import '@/styles/base.css'
 import '@/styles/navigation.css'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
+import { system } from '@/device/platform'
 import { HOME } from '@/navigation/pageConfig'
 import { packedPages } from '@/navigation/loadPage'
 import { router } from '@/navigation/stack'
@@ -14,8 +15,14 @@ packedPages.set(HOME, Home)
 
 const app = createApp(App).use(createPinia()).use(router)
 catchFailures(app)
-app.mount('#app')
-startUp()
+
+async function start(): Promise<void> {
+  // An installed app finds its storage empty when it is new, and when the phone has cleared it.
+  if (system !== 'browser' && !localStorage.length) await (await import('@/device/storageCopy')).restoreStorage().catch(console.error)
+  app.mount('#app')
+  startUp()
+}
+start()
 
 // Mouse users drag and pull as with a finger.
 if (!('ontouchstart' in window)) import('@vant/touch-emulator')

@@ -1,10 +1,12 @@
 // What happens when the app starts and when it comes to the front.
-import { onLaunchAddress } from '@/device/launchAddress'
-import { openRoute } from '@/navigation'
+import { keepFieldInSight } from '@/device/keyboard'
+import { system } from '@/device/platform'
 import { useGlobalStore } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
 
 export function startUp(): void {
+  if (system !== 'browser') import('./onPhone').then(({ joinPhone }) => joinPhone())
+  keepFieldInSight()
   const settings = useGlobalStore()
   const user = useUserStore()
   if (user.token) user.getUserInfo()
@@ -16,7 +18,6 @@ export function startUp(): void {
   toFront()
 
   whenIdle(async () => {
-    onLaunchAddress((address) => openRoute(address.searchParams.get('sharePath') ?? ''))
     import('./apkUpdate').then(({ apkUpdate }) => apkUpdate()).catch(console.error)
     import('@/utils/fastLogin').then(({ accelerateLogin }) => accelerateLogin())
     import('@/composables/pageTracking').then(({ trackVisits }) => trackVisits())

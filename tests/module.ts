@@ -8,6 +8,7 @@ export async function loadModule(page: Page, path: string): Promise<void> {
     configFile: false,
     logLevel: 'error',
     resolve: { alias: { '@': `${process.cwd()}/src` } },
+    define: { 'process.env.NODE_ENV': '"production"' },
     build: { write: false, minify: false, lib: { entry: path, formats: ['iife'], name: 'tested' } },
   })) as Rollup.RollupOutput[]
   await page.route('/empty', (route) => route.fulfill({ contentType: 'text/html', body: '' }))

@@ -18,6 +18,7 @@
     .sandbox-one-tap small{display:block;margin-bottom:20px;color:#666}
     .sandbox-one-tap .sandbox-main{border-radius:25px;color:#fff;font-weight:600}
     .sandbox-one-tap .sandbox-other{background:none}
+    .sandbox-one-tap .sandbox-outcome{margin:0;color:#666;font-size:15px}
     .sandbox-one-tap .sandbox-close{position:absolute;top:4px;right:4px;width:48px;margin:0;background:none;
       font-size:28px;line-height:1}
     .sandbox-one-tap label{display:flex;gap:10px;margin-top:12px;color:#3c3b3b;font-size:14px;text-align:left}
@@ -117,10 +118,12 @@
             element('small', { textContent: '中国移动提供认证服务' }),
             button(loginButton.text, signIn, { className: 'sandbox-main', style: `background:${loginButton.color}` }),
             button(otherLogin.text, () => tell({ code: '700001' }), { className: 'sandbox-other' }),
+            button('试一试：没有移动网络', () => tell({ code: '600008' }), { className: 'sandbox-other sandbox-outcome' }),
             element('label', {}, tick, element('span', {}, '我已阅读并同意《中国移动认证服务条款》', ...links)),
           ]
         })
         tell({ code: '600001' })
+        addEventListener('popstate', () => tell({ code: '700011' }), { once: true })
       },
     },
 
@@ -157,4 +160,39 @@
 
   const system = new URLSearchParams(location.search).get('system')
   window.tillmoraSandbox = { getPlatform: () => system ?? 'web', Plugins }
+  if (!system) return
+
+  // ---- an installed app: the shell's own plug-ins answer too ----
+
+  const listeners = {}
+  const untold = {}
+  /** Plays what the phone tells the app, for instance tillmoraSandbox.tell('backButton'); it is kept until somebody listens. */
+  window.tillmoraSandbox.tell = (event, data = {}) => {
+    if (listeners[event]) listeners[event](data)
+    else untold[event] = data
+  }
+
+  const shell = {
+    App: {
+      addListener({ eventName }, listener) {
+        listeners[eventName] = listener
+        if (untold[eventName]) listener(untold[eventName])
+      },
+      minimizeApp: async () => ask('Tillmora已退到后台', { 重新打开: undefined }),
+    },
+    // Outlives the storage of web pages.
+    Preferences: {
+      get: async ({ key }) => ({ value: sessionStorage.getItem(`phone-${key}`) }),
+      set: async ({ key, value }) => sessionStorage.setItem(`phone-${key}`, value),
+    },
+  }
+  const methodsOf = (plugin) => Object.keys(plugin).map((name) => ({ name, rtype: name === 'addListener' ? 'callback' : 'promise' }))
+  window.CapacitorCustomPlatform = { name: system }
+  window.Capacitor = {
+    getPlatform: () => system,
+    Plugins: { ...Plugins },
+    PluginHeaders: Object.entries(shell).map(([name, plugin]) => ({ name, methods: methodsOf(plugin) })),
+    nativePromise: (plugin, method, options) => shell[plugin][method](options),
+    nativeCallback: (plugin, method, options, callback) => shell[plugin][method](options, callback),
+  }
 })()

@@ -1,6 +1,7 @@
 // Pictures from the album or the camera. They are handed on as paths: in a browser an object URL stands for the file.
 import { Cancelled } from '@/utils/cancelled'
 import { UserError } from '@/utils/userError'
+import { system } from './platform'
 
 export type PictureSource = 'album' | 'camera'
 
@@ -15,7 +16,8 @@ const LONGEST_SIDE = 2000
 const QUALITY = 0.8
 
 /** Lets the user choose; a closed choice rejects with `Cancelled`. */
-function choosePictures({ count = 1, sourceType = ['album', 'camera'] }: PictureChoice): Promise<string[]> {
+async function choosePictures({ count = 1, sourceType = ['album', 'camera'] }: PictureChoice): Promise<string[]> {
+  if (system !== 'browser') return (await import('./phonePictures')).choosePhonePictures(count, sourceType)
   const input = document.createElement('input')
   input.type = 'file'
   input.accept = 'image/*'

@@ -1,9 +1,10 @@
+import { writeClipboard } from '@/device/clipboard'
 import { toast } from './feedback'
 
 /** Puts a text on the clipboard and says so. */
 export async function copyText(text: string, done = '复制成功'): Promise<void> {
   try {
-    await navigator.clipboard.writeText(text)
+    await writeClipboard(text)
   } catch {
     if (!copySelection(text)) return toast('复制失败，请长按文字复制')
   }

@@ -1,0 +1,17 @@
+// The phone's own camera and album. Their pictures come small enough for a slow phone to show and send.
+import { Camera } from '@capacitor/camera'
+import { chooseAction } from '@/utils/chooseAction'
+import type { PictureSource } from './pictures'
+import { pluginFailure } from './pluginFailure'
+
+const size = { targetWidth: 2000, targetHeight: 2000, quality: 90, correctOrientation: true, webUseInput: true }
+
+export async function choosePhonePictures(count: number, sources: PictureSource[]): Promise<string[]> {
+  const names = { camera: '拍照', album: '从手机相册选择' }
+  const source = sources.length > 1 ? await chooseAction(names) : sources[0]
+  const pictures =
+    source === 'camera'
+      ? [await Camera.takePhoto(size).catch(pluginFailure)]
+      : (await Camera.chooseFromGallery({ ...size, allowMultipleSelection: count > 1, limit: count }).catch(pluginFailure)).results
+  return pictures.slice(0, count).map(({ webPath }) => webPath!)
+}

@@ -1,0 +1,99 @@
+// The app as it is on a phone that it is installed on: the sandbox plays the shell around it.
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { expectRoute, signIn, top } from './helpers'
+import { loadModule } from './module'
+
+declare const tested: typeof import('../src/device/pictures')
+declare const tillmoraSandbox: { tell(event: string, data?: object): void }
+
+const home = '/pages/home/index'
+const about = '/pages-my/about/list'
+const certificates = '/pages-agreement/qualify-info'
+
+async function start(page: Page, system: 'android' | 'ios', route = home): Promise<void> {
+  await page.goto(`/?system=${system}#${route}`)
+  await expectRoute(page, route)
+}
+
+async function openCertificates(page: Page): Promise<void> {
+  await top(page).getByText('资质证照信息').click()
+  await expectRoute(page, certificates)
+}
+
+test('Android’s back key closes what lies over a page, then the page, then the app', async ({ page }) => {
+  await signIn(page)
+  await start(page, 'android', about)
+  await top(page).getByText('注销').click()
+  const question = page.getByText('账户注销后，您的账号将无法使用')
+  await expect(question).toBeVisible()
+
+  const goBack = () => page.evaluate(() => tillmoraSandbox.tell('backButton'))
+  await goBack()
+  await expect(question).toBeHidden()
+  await openCertificates(page)
+  await goBack()
+  await expectRoute(page, about)
+  await goBack()
+  await expectRoute(page, home)
+  await goBack()
+  await expect(page.getByText('Tillmora已退到后台')).toBeVisible()
+})
+
+test('on an iPhone a page is pulled away from the edge of the screen', async ({ page }) => {
+  await start(page, 'ios', about)
+  await openCertificates(page)
+  const screen = await page.context().newCDPSession(page)
+  const swipe = async (from: number, to: number) => {
+    await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: from, y: 400 }] })
+    for (let x = from; x <= to; x += 15) {
+      await screen.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y: 402 }] })
+      await page.waitForTimeout(40)
+    }
+    await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  }
+  await swipe(8, 80)
+  await expectRoute(page, certificates)
+  await swipe(8, 200)
+  await expectRoute(page, about)
+})
+
+test('a link from outside opens its page in the app', async ({ page }) => {
+  await start(page, 'ios')
+  await page.evaluate(() => tillmoraSandbox.tell('appUrlOpen', { url: 'tillmora://open?sharePath=%2Fpages-my%2Fabout%2Flist%3Ffrom%3Da' }))
+  await expectRoute(page, about)
+  await page.goBack()
+  await expectRoute(page, home)
+})
+
+test('the session outlives a phone that clears the storage of web pages', async ({ page }) => {
+  await signIn(page)
+  await start(page, 'android')
+  const token = await page.evaluate(() => localStorage.token)
+  await page.evaluate(() => {
+    Object.defineProperty(document, 'hidden', { value: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
+  await page.goto('/favicon.svg')
+  await page.evaluate(() => localStorage.clear())
+  await start(page, 'android')
+  expect(await page.evaluate(() => localStorage.token)).toBe(token)
+})
+
+test('pictures come from the phone’s own camera or album, as the user likes', async ({ page }) => {
+  await page.addInitScript(() => {
+    Object.assign(window, { CapacitorCustomPlatform: { name: 'android' }, tillmoraSandbox: { getPlatform: () => 'android' } })
+  })
+  await loadModule(page, 'src/device/pictures.ts')
+  const choose = () => page.evaluate(() => tested.uploadFuncByMedia().catch(({ name }) => name))
+
+  const dropped = choose()
+  await page.getByRole('button', { name: '取消' }).click()
+  expect(await dropped).toBe('Cancelled')
+
+  const chosen = choose()
+  const album = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '从手机相册选择' }).click()
+  await (await album).setFiles('public/favicon.svg')
+  expect(await chosen).toMatch(/^blob:/)
+})
