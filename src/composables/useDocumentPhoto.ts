@@ -1,0 +1,88 @@
+// Photos of documents: kept by the backend, read by it, and taken over into a form.
+import { ref } from 'vue'
+import { ocrRecognize } from '@/api/user'
+import type { RecognisedDocument } from '@/api/user'
+import { generateUUID } from '@/utils/common'
+import { underLoading } from '@/utils/feedback'
+import { uploadPicture } from './usePictures'
+
+type DocumentType = Parameters<typeof ocrRecognize>[0]['type']
+
+/** What could be read; nothing of it is certain to be there. */
+export async function ocrRcognizePhoto(
+  type: DocumentType,
+  ossId: string,
+  options: { idCardSide?: 'front' | 'back' } = {},
+): Promise<RecognisedDocument> {
+  const { data } = await ocrRecognize({ type, ossId, source: 'order', traceId: generateUUID(), ...options })
+  return data ?? {}
+}
+
+/** A date as printed on a document ("20190412", "2019年4月12日", "2019.04.12") as forms keep it; "长期" stays. */
+export function formmatDate(text = ''): string {
+  const [, year, month, day] = /^\D*(\d{4})\D*(\d{1,2})\D*(\d{1,2})\D*$/.exec(text) ?? []
+  return year ? `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : text
+}
+
+const documents = {
+  licence: { type: '31', options: {} },
+  front: { type: '11', options: { idCardSide: 'front' } },
+  back: { type: '11', options: { idCardSide: 'back' } },
+} as const
+export type DocumentKind = keyof typeof documents
+
+/** The fields of the enterprise forms, and where they stand on the document. */
+const fields: Record<DocumentKind, Record<string, keyof RecognisedDocument>> = {
+  licence: {
+    residence: 'address',
+    companyEstablishedDate: 'incorporationDate',
+    companyValidTo: 'validityPeriod',
+    companyValidFrom: 'validityStartDte',
+    companyName: 'unitName',
+    companyRegisteredCapital: 'registeredCapital',
+    legalName: 'legalPerson',
+    socialCreditCode: 'socialCode',
+    companyType: 'type',
+    companyBusinessScope: 'businessNature',
+  },
+  front: { idCardAddress: 'address', birthday: 'birth', nation: 'ethnic', idCardNum: 'idNo', name: 'name', gender: 'gender' },
+  back: { idCardExpiringDate: 'expirationDate', idCardEffectiveDate: 'signDate', issuingAuthority: 'signOrganization' },
+}
+const dates = ['incorporationDate', 'validityPeriod', 'validityStartDte', 'birth', 'expirationDate', 'signDate']
+
+/** The legal representative's fields are named after the contact's: `name` is `legalName`. */
+const ofLegalPerson = (field: string) => `legal${field[0].toUpperCase()}${field.slice(1)}`
+
+/** Every field that the document fills, empty where nothing could be read. */
+export function fieldsFrom(kind: DocumentKind, document: RecognisedDocument, legalPerson = false): Record<string, string> {
+  return Object.fromEntries(
+    Object.entries(fields[kind]).map(([field, source]) => {
+      const text = document[source] ?? ''
+      return [legalPerson ? ofLegalPerson(field) : field, dates.includes(source) ? formmatDate(text) : text]
+    }),
+  )
+}
+
+/** `uploading` holds a form back until its photos are stored. */
+export function useDocumentPhoto() {
+  const underWay = ref(0)
+
+  /**
+   * Stores a photo and reads it. `stored` is told the file id before that: the photo counts even if it can't be read.
+   */
+  async function readPhoto(kind: DocumentKind, path: string, stored: (id: string) => void): Promise<RecognisedDocument> {
+    underWay.value += 1
+    try {
+      return await underLoading(async () => {
+        const id = await uploadPicture(path)
+        stored(id)
+        const { type, options } = documents[kind]
+        return ocrRcognizePhoto(type, id, options)
+      })
+    } finally {
+      underWay.value -= 1
+    }
+  }
+
+  return { uploading: underWay, readPhoto }
+}

@@ -1,0 +1,34 @@
+import type { Reply } from '@/api/common/request'
+import { makerPlugin } from '@/device/makerPlugins'
+import { isOk } from '@/utils/isOk'
+
+interface FaceCalls<Verdict> {
+  /** Begins a check; the backend may refuse it. */
+  certify: (metaInfo: string) => Promise<Reply<{ certifyId?: string } | null>>
+  /** Asks what the backend makes of the pictures that the phone has sent. */
+  judge: (metaInfo: string, certifyId: string) => Promise<Reply<Verdict>>
+}
+
+/** How far the check came, and what was said there. */
+export type FaceOutcome<Verdict> =
+  | { ended: 'refused'; reply: Reply }
+  /** By the plug-in's code. */
+  | { ended: 'onPhone'; code: number }
+  | { ended: 'judged'; reply: Reply<Verdict> }
+
+/** On the phone the person passed; or did not, and the backend has the last word. */
+const goesOn = [1000, 2006]
+
+/** Checks that the person before the phone is the one they say they are. */
+export const useFaceCheck =
+  <Verdict>({ certify, judge }: FaceCalls<Verdict>) =>
+  async (): Promise<FaceOutcome<Verdict>> => {
+    const plugin = makerPlugin('FaceCheck')
+    const { metaInfo } = await plugin.getMetaInfo()
+    const reply = await certify(metaInfo)
+    const certifyId = reply.data?.certifyId
+    if (!isOk(reply) || !certifyId) return { ended: 'refused', reply }
+    const { code } = await plugin.verify({ certifyId })
+    if (!goesOn.includes(Number(code))) return { ended: 'onPhone', code }
+    return { ended: 'judged', reply: await judge(metaInfo, certifyId) }
+  }
