@@ -9,10 +9,6 @@ import { alert, confirm, underLoading } from '@/utils/feedback'
 import { failureText } from '@/utils/showFailure'
 import { UserError } from '@/utils/userError'
 
-/** One dialog after the other, without holding up who asks for them. */
-let dialogs: Promise<unknown> = Promise.resolve()
-const show = (dialog: () => Promise<unknown>) => (dialogs = dialogs.then(dialog))
-
 async function showTab(route = ''): Promise<void> {
   if (isTabRoute(route)) await switchTab(route)
 }
@@ -23,13 +19,13 @@ export async function scanForConsultant(scanEntry?: ScanEntry | null, tabUrl?: s
   const { code, message } = await useFarmerStore().updateCounselor(scanEntry.consultantId)
   if (code !== ReturnCode.OK) throw new UserError(message)
   await showTab(tabUrl)
-  show(async () => {
-    const agreed = await confirm({
-      title: '绑定成功',
-      content: '绑定服务顾问成功，您可以在更多服务-基础功能-专属顾问查看您的服务顾问',
-      confirmText: '去查看',
-      cancelText: '好的',
-    })
+  // Nobody has to wait for the answer.
+  confirm({
+    title: '绑定成功',
+    content: '绑定服务顾问成功，您可以在更多服务-基础功能-专属顾问查看您的服务顾问',
+    confirmText: '去查看',
+    cancelText: '好的',
+  }).then((agreed) => {
     if (agreed && !topPage()?.route.includes('pages-adviser')) navigateTo('/pages-adviser/index')
   })
 }
@@ -52,7 +48,7 @@ export async function scanForDiscount(scanEntry?: ScanEntry | null): Promise<voi
   }
   const { code, message } = await underLoading(() => scanCode(report), '正在扫码...')
   if (code !== ReturnCode.OK) throw new UserError(message)
-  show(() => confirm({ title: '扫码成功', content: '扫码成功！' }))
+  confirm({ title: '扫码成功', content: '扫码成功！' })
 }
 
 /** Deals with a scanned entry once; after a failure it stays for another try. */
@@ -63,6 +59,6 @@ export async function handleScanEntry(scanEntry?: ScanEntry | null, tabUrl?: str
     useGlobalStore().scanInfo = {}
   } catch (error) {
     await showTab(tabUrl)
-    show(() => alert({ title: '错误', content: failureText(error) }))
+    alert({ title: '错误', content: failureText(error) })
   }
 }
