@@ -1,10 +1,11 @@
 // Where a completed sign-in leads.
 import { getStorage, setStorage } from '@/device/storage'
-import { isPageRoute, navigateBack, openRoute, reLaunch, stack, switchTab, topPage } from '@/navigation'
+import { isPageRoute, isTabRoute, navigateBack, openRoute, reLaunch, stack, switchTab, topPage } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 import { HOME } from '@/navigation/pageConfig'
 import { useFarmerStore } from '@/store/farmer.store'
 import { useGlobalStore } from '@/store/global.store'
+import { useUserStore } from '@/store/user.store'
 import { readJson } from '@/utils/readJson'
 import { handleScanEntry } from './scanEntry'
 
@@ -23,12 +24,17 @@ export function comeBackTo(route: PageRoute, query: PageQuery): void {
 
 /** The identity has been chosen: on to where the sign-in was asked for. */
 export async function leaveSignIn(): Promise<void> {
+  const user = useUserStore()
+  const below = stack.at(-2)
   const asked = asking
+  const strange = !!user.pagesOf && user.pagesOf !== user.userInfo.customerId
   asking = undefined
+  user.pagesOf = ''
   // Who gave up on that sign-in and begins another from elsewhere doesn't want to go there any more.
-  if (asked && asked.page === stack.at(-2)) return redirectAfterLogin(undefined, asked.route, JSON.stringify(asked.query))
+  if (asked && asked.page === below) return redirectAfterLogin(undefined, asked.route, JSON.stringify(asked.query))
   if (['activityLogin', ...Object.keys(askedOnce)].some(isSet)) return routeAfterLogin()
-  return navigateBack()
+  // An open page shows whose it is. Tabs are everybody's.
+  return strange && !isTabRoute(below?.route ?? HOME) ? switchTab(HOME) : navigateBack()
 }
 
 async function handleScanned(scanEntry: Parameters<typeof handleScanEntry>[0], route: PageRoute): Promise<void> {

@@ -7,26 +7,12 @@ import { useFarmerStore } from '@/store/farmer.store'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { confirm, underLoading } from '@/utils/feedback'
+import { leadToSignIn } from '@/utils/leadToSignIn'
 import { showFailure } from '@/utils/showFailure'
 import { comeBackTo } from './afterSignIn'
 
 /** What is asked for: a session, and a passed identity check. */
 export type Checks = [signedIn: boolean, verified?: boolean]
-
-const checks = [
-  {
-    passes: () => !!useUserStore().token,
-    text: '您还没有登录，请先登录',
-    confirmText: '去登录',
-    route: '/platforms/app-plus/login',
-  },
-  {
-    passes: isVerified,
-    text: '请先完成实名认证再操作',
-    confirmText: '去认证',
-    route: '/platforms/app-plus/realName/index',
-  },
-] as const
 
 async function isVerified(): Promise<boolean> {
   const user = useUserStore()
@@ -40,43 +26,34 @@ async function isVerified(): Promise<boolean> {
   return useFarmerStore().isRealName
 }
 
+async function leadToRealName(): Promise<boolean> {
+  const agreed = await confirm({ content: '请先完成实名认证再操作', confirmText: '去认证' })
+  if (agreed) await navigateTo('/platforms/app-plus/realName/index')
+  return agreed
+}
+
 /**
  * True when the user passes. Otherwise the user is told what is missing and may go there at once; with `prompt` false
  * nothing is shown. A page that asks as it opens names its own route and query, and opens anew after the sign-in.
  */
 export async function globalVerify(
-  asked: Checks = [true, true],
+  [signedIn, verified]: Checks = [true, true],
   returnUrl?: PageRoute,
   returnQuery: PageQuery = {},
   prompt = true,
 ): Promise<boolean> {
   try {
-    for (const [index, { passes, text, confirmText, route }] of checks.entries()) {
-      if (!asked[index] || (await passes())) continue
-      if (prompt) await leadTo(route, { content: text, confirmText }, returnUrl, returnQuery)
-      return false
-    }
-    return true
+    const known = !signedIn || !!useUserStore().token
+    if (known && (!verified || (await isVerified()))) return true
+    if (!prompt) return false
+    const asking = topPage()
+    const agreed = await (known ? leadToRealName() : leadToSignIn(undefined, () => returnUrl && comeBackTo(returnUrl, returnQuery)))
+    // The page has nothing to show.
+    if (!agreed && returnUrl && returnUrl === asking?.route && asking === topPage()) navigateBack()
   } catch (error) {
     if (prompt) showFailure(error)
-    return false
   }
-}
-
-async function leadTo(
-  route: PageRoute,
-  dialog: { content: string; confirmText: string },
-  returnUrl: PageRoute | undefined,
-  returnQuery: PageQuery,
-): Promise<void> {
-  const asking = topPage()
-  if (await confirm(dialog)) {
-    if (returnUrl) comeBackTo(returnUrl, returnQuery)
-    navigateTo(route)
-  } else if (returnUrl && returnUrl === asking?.route && asking === topPage()) {
-    // The page has nothing to show.
-    navigateBack()
-  }
+  return false
 }
 
 /** True when name, number and phone belong together; what isn't given comes from the user's record. */

@@ -31,7 +31,7 @@ export async function encrypt(text: string, key = VITE_FINANCE_KEY, vector = VIT
 /** Until there is a new token, finance calls carry the app's own credential. */
 async function fetchToken(session: string): Promise<boolean> {
   const { code, access_token, message } = await oauthToken(session, encodeURIComponent(await encrypt(session)))
-  const granted = Number(code) === 200 && !!access_token && useUserStore().token === session
+  const granted = Number(code) === 200 && !!access_token
   if (granted) setStorage('auth', `Bearer ${access_token}`)
   else toast(message || '金融服务暂时登录不上，请稍后再试')
   return granted
@@ -71,8 +71,6 @@ const logIn = shareLoad(async (session: string, { customerFirst, userId }: Finan
   removeStorage('auth')
   if (!customerFirst && !(await fetchToken(session))) return 'failed'
   const { code, data, message } = await getFinanceIsOpened(userId ?? (await customerKey(session)))
-  // The user has signed out meanwhile.
-  if (useUserStore().token !== session) return 'failed'
   if (Number(code) !== 200) {
     toast(message)
     return 'failed'

@@ -1,5 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import type { Ref } from 'vue'
+import { onShow } from '@/navigation'
 import { showFailure } from '@/utils/showFailure'
 
 /**
@@ -24,6 +25,11 @@ export function useLoad<Result>(ask: () => Promise<Result>) {
       else showFailure(reason)
     }
   }
+
+  // Whoever had to sign in first, or to find a connection, comes back to it.
+  onShow(() => {
+    if (error.value) load()
+  })
 
   return { result, error, load }
 }

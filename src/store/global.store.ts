@@ -3,7 +3,7 @@ import { defineStore } from 'pinia'
 import { getAdviserConfig, getMiniConfig, getSignConfig } from '@/api/common'
 import { system } from '@/device/platform'
 import { getStorage, setStorage } from '@/device/storage'
-import { toast } from '@/utils/feedback'
+import { leadToSignIn } from '@/utils/leadToSignIn'
 import { useFarmerStore } from './farmer.store'
 import { onResetAccount } from './resetAccount'
 import { useThemeStore } from './theme.store'
@@ -74,15 +74,15 @@ export const useGlobalStore = defineStore('globalStore', {
       setStorage(`${kind}_permission`, answer)
     },
 
-    /** An expired session. Several calls find out at the same time; the user is told once. */
+    /** An expired session. */
     netWorkError(code: string | number) {
       const user = useUserStore()
       if (code !== '401' || !(user.token || user.authorizedToken)) return
-      toast('登录已过期，请重新登录')
       user.tokenError()
       // An enterprise still has the first step's token, which would spoil the calls that a guest may make.
       user.setAuthorizedInfo({ ...user.authorizedInfo, token: '' })
       useFarmerStore().tokenError()
+      leadToSignIn('登录已过期，请重新登录')
     },
   },
 })

@@ -1,7 +1,9 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { setStorage } from '@/device/storage'
+import { Cancelled } from '@/utils/cancelled'
 import { alert, toast } from '@/utils/feedback'
+import { leadToSignIn } from '@/utils/leadToSignIn'
 import { useCropStore } from './crop.store'
 import { useFarmerStore } from './farmer.store'
 import { useFinanceStore } from './finance.store'
@@ -9,6 +11,7 @@ import { useGlobalStore } from './global.store'
 import { useUserStore } from './user.store'
 
 vi.mock('@/utils/feedback')
+vi.mock('@/utils/leadToSignIn')
 vi.mock('./home.store', () => ({ useHomeStore: () => ({ init: vi.fn(), queryMenus: vi.fn() }) }))
 
 const FIRST = 'user-base/api/external-user/login/sms'
@@ -145,7 +148,7 @@ describe('of one account nothing reaches the next', () => {
     const late = user.getUserInfo()
     user.clearToken()
     arrive(ok({ userId: '1', idCardNum: '230' }))
-    expect(await late).toBe(false)
+    await expect(late).rejects.toThrow(Cancelled)
     expect([user.userInfo, useFarmerStore().farmerInfo]).toEqual([{}, {}])
   })
 })
@@ -156,8 +159,9 @@ describe('an expired session', () => {
   it('is told once and leaves a guest', async () => {
     const user = await signIn(2)
     answers[RECORD] = expired
-    await Promise.allSettled([user.getUserInfo(1), user.getUserInfo(2)])
-    expect(vi.mocked(toast).mock.calls).toEqual([['登录已过期，请重新登录']])
+    const outcomes = await Promise.allSettled([user.getUserInfo(1), user.getUserInfo(2)])
+    expect(outcomes).toMatchObject([{ reason: expired }, { reason: new Cancelled() }])
+    expect(vi.mocked(leadToSignIn).mock.calls).toEqual([['登录已过期，请重新登录']])
     expect([user.token, user.authorizedToken, useFarmerStore().farmerInfo]).toEqual(['', '', {}])
   })
 
@@ -173,16 +177,16 @@ describe('an expired session', () => {
     answers[RECORD] = new Promise((resolve) => setTimeout(resolve, 5, expired))
     const late = user.getUserInfo()
     user.keepSession({ token: 'next' })
-    await expect(late).rejects.toEqual(expired)
+    await expect(late).rejects.toThrow(Cancelled)
     expect(user.token).toBe('next')
-    expect(toast).not.toHaveBeenCalled()
+    expect(leadToSignIn).not.toHaveBeenCalled()
   })
 
   it('is none where nobody was signed in, or the finance platform alone refuses', async () => {
     useGlobalStore().netWorkError('401')
     const user = await signIn()
     useGlobalStore().netWorkError(401)
-    expect(toast).not.toHaveBeenCalled()
+    expect(leadToSignIn).not.toHaveBeenCalled()
     expect(user.token).toBe('person')
   })
 })

@@ -35,6 +35,8 @@ export const useUserStore = defineStore('userStore', {
     authorizedInfo: getStorage<Partial<AuthorizedInfo>>('authorizedInfo') || {},
     externalUserTypeCode: Number(getStorage('externalUserTypeCode')),
     userInfo: {} as UserRecord,
+    /** Whose pages are still open since their session has ended by itself. */
+    pagesOf: '',
   }),
 
   getters: {
@@ -98,7 +100,7 @@ export const useUserStore = defineStore('userStore', {
 
     /** Fetches the record of whoever is signed in; false when that failed. */
     getUserInfo(type?: number | string) {
-      return loadUserInfo(Number(type ?? this.externalUserTypeCode), this.token)
+      return loadUserInfo(Number(type ?? this.externalUserTypeCode))
     },
 
     /** The record, which may still be on its way after the app has started. */
@@ -122,6 +124,7 @@ export const useUserStore = defineStore('userStore', {
 
     /** The session has ended by itself. */
     tokenError() {
+      if (this.token) this.pagesOf = this.userInfo.customerId ?? ''
       this.keepSession({ token: '' })
     },
 
@@ -157,11 +160,9 @@ onResetAccount(() => {
   useUserStore().userInfo = {}
 })
 
-const loadUserInfo = shareLoad(async (externalUserTypeCode: number, token: string) => {
+const loadUserInfo = shareLoad(async (externalUserTypeCode: number) => {
   const user = useUserStore()
   const reply = await getUserInfo({ externalUserTypeCode })
-  // Somebody else has signed in meanwhile, or nobody is any more.
-  if (user.token !== token) return false
   if (!isOk(reply) || !reply.data) {
     toast('获取用户信息失败，请重新登录')
     user.logout()

@@ -1,21 +1,28 @@
 import type { App } from 'vue'
 import { Cancelled } from './cancelled'
 import { toast } from './feedback'
+import { leadToSignIn } from './leadToSignIn'
 import { UserError } from './userError'
+
+const SIGN_IN_FIRST = '401'
+/** The enterprise has been stopped, which the request layer tells by itself. */
+const STOPPED = '501'
 
 /** What went wrong, in words for the user; nothing where they have been told already or chose it themselves. */
 export function failureText(error: unknown): string {
   if (error instanceof Cancelled) return ''
   if (error instanceof UserError) return error.message
   if (error instanceof Error) return error.name === 'NoAnswer' ? error.message : '出了点问题，请再试一次'
-  // A refused reply: an ended session has its own message.
-  const { code, message } = (error ?? {}) as { code?: string | number; message?: string }
-  return ['401', '501'].includes(String(code)) ? '' : (message || '出了点问题，请再试一次')
+  // A refused reply.
+  const { code, message } = Object(error) as { code?: string | number; message?: string }
+  if (code === SIGN_IN_FIRST) return '您还没有登录，请先登录'
+  return code === STOPPED ? '' : message || '出了点问题，请再试一次'
 }
 
 export function showFailure(error: unknown): void {
   if (error instanceof Error && !(error instanceof Cancelled)) console.error(error)
-  toast(failureText(error))
+  if (Object(error).code === SIGN_IN_FIRST) leadToSignIn()
+  else toast(failureText(error))
 }
 
 /** The net under everything: what no page has caught is told to the user, and the page goes on. */

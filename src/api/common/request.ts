@@ -4,6 +4,7 @@ import { getStorage } from '@/device/storage'
 import { hideLoading, toast } from '@/utils/feedback'
 import { useGlobalStore } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
+import { Cancelled } from '@/utils/cancelled'
 
 /** What every endpoint answers. The gateway gives `code` as text ("10000"), the finance platform as a number (200). */
 export interface Reply<T = unknown> {
@@ -64,7 +65,7 @@ function sessionToken(): string {
   return token || authorizedToken
 }
 
-function sessionHeader(token = sessionToken()): Record<string, string> {
+function sessionHeader(token: string): Record<string, string> {
   return token ? { 'X-access-token': token } : {}
 }
 
@@ -94,36 +95,33 @@ async function readBody(response: Response): Promise<unknown> {
   }
 }
 
-/** Turns the codes that end a session into their actions; every other reply goes back to the caller, who checks it. */
-function settle(body: unknown, sentToken: string): unknown {
-  const code = (body as Reply | null)?.code
-  // A late reply says nothing about who has signed in meanwhile.
-  if (['401', '501'].includes(String(code)) && sentToken !== sessionToken()) throw body
-  if (String(code) === '401') {
-    useGlobalStore().netWorkError(code as string | number)
-    throw body
-  }
-  if (String(code) === '501') {
-    useUserStore().tokenError()
-    setTimeout(() => {
-      hideLoading()
-      toast('当前登录企业已停用，请重新登录！', 3000)
-    }, 300)
-    throw body
-  }
-  if (code === 403) throw body
-  return body
+function endSession(code: string | number): void {
+  if (String(code) === '401') return useGlobalStore().netWorkError(code)
+  useUserStore().tokenError()
+  setTimeout(() => {
+    hideLoading()
+    toast('当前登录企业已停用，请重新登录！', 3000)
+  }, 300)
 }
 
+/** Some codes end the session; every other reply goes back to the caller, who checks it. */
 async function send<T>(method: Method, path: string, data: Values | null, options: RequestOptions): Promise<Reply<T>> {
   const token = sessionToken()
-  try {
-    return await sendAs<T>(token, method, path, data, options)
-  } catch (refusal) {
-    // Whoever's session has just run out may still read what guests may.
-    if (String((refusal as Reply).code) === '401' && token && !sessionToken()) return sendAs('', method, path, data, options)
-    throw refusal
+  const reply = await sendAs<T>(token, method, path, data, options)
+  const { code } = Object(reply) as Reply
+  const ended = ['401', '501'].includes(String(code))
+  const late = token !== sessionToken()
+  if (ended && !late) endSession(code)
+  // Whoever's session has run out may still read what guests may. The first refusal has told them.
+  if (String(code) === '401' && token && !sessionToken()) {
+    return send<T>(method, path, data, options).catch((failure) => {
+      throw late && failure.code ? new Cancelled() : failure
+    })
   }
+  // What was asked for one account never reaches the next.
+  if (late && (token || ended)) throw new Cancelled()
+  if (ended || code === 403) throw reply
+  return reply
 }
 
 async function sendAs<T>(
@@ -150,7 +148,7 @@ async function sendAs<T>(
   if (method !== 'GET' && data !== null) init.body = JSON.stringify(data)
   const target = withQuery(address, (method === 'GET' ? data : options.params) ?? {})
   const bytes = options.responseType === 'arraybuffer'
-  return settle(await exchange(target, init, bytes ? (response) => response.arrayBuffer() : readBody), token) as Reply<T>
+  return (await exchange(target, init, bytes ? (response) => response.arrayBuffer() : readBody)) as Reply<T>
 }
 
 const request = {
@@ -165,8 +163,11 @@ const request = {
     if (secret) form.append('secretFlag', '2')
     const picture = await fetch(file).then((response) => response.blob())
     form.append('image', picture, 'picture.jpg')
-    const init = { method: 'POST', headers: sessionHeader(), body: form }
-    return (await exchange(`${baseUrl}user-center/api/common/upload`, init, readBody)) as Reply<{ id: string }>
+    const token = sessionToken()
+    const init = { method: 'POST', headers: sessionHeader(token), body: form }
+    const reply = await exchange(`${baseUrl}user-center/api/common/upload`, init, readBody)
+    if (token !== sessionToken()) throw new Cancelled()
+    return reply as Reply<{ id: string }>
   },
 
   /** A stored picture as a local address, or with `toPath` false as a data URL. */

@@ -1,0 +1,18 @@
+import { navigateTo, topPage } from '@/navigation'
+import { confirm } from './feedback'
+
+const LOGIN = '/platforms/app-plus/login'
+
+/** Several calls find out at the same time that nobody is signed in; the user is asked once. */
+let question: Promise<boolean> | undefined
+
+/** The page on top waits below the sign-in. False when the user doesn't want to. */
+export async function leadToSignIn(content = '您还没有登录，请先登录', beforeLeaving?: () => void): Promise<boolean> {
+  question ??= confirm({ content, confirmText: '去登录' }).finally(() => (question = undefined))
+  const agreed = await question
+  if (agreed && topPage()?.route !== LOGIN) {
+    beforeLeaving?.()
+    await navigateTo(LOGIN)
+  }
+  return agreed
+}

@@ -1,0 +1,139 @@
+// How a session begins with the phone's own number, and how it ends: by itself, by the backend, by its user.
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
+
+const HOME = '/pages/home/index'
+const MY = '/pages/my/index'
+const LOGIN = '/platforms/app-plus/login'
+const ROLES = '/pages-my/changeRole/index'
+
+const oneTap = (page: Page) => page.locator('.sandbox-one-tap')
+const openOneTap = (page: Page) => top(page).getByRole('button', { name: '手机号码快速登录' }).click()
+
+/** From the sign-in page, with the number of the phone in hand. */
+async function enterAs(page: Page, phone: string): Promise<void> {
+  await expectRoute(page, LOGIN)
+  await page.context().addCookies([{ name: 'sandbox-phone', value: phone, url: page.url() }])
+  await openOneTap(page)
+  await oneTap(page).getByRole('checkbox').check()
+  await oneTap(page).getByRole('button', { name: '本机号码一键登录/注册' }).click()
+  await expectRoute(page, ROLES)
+  await top(page).getByRole('listitem').first().getByRole('button').click()
+}
+
+async function signOut(page: Page): Promise<void> {
+  await top(page).getByRole('button', { name: '退出登录' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(top(page).getByText('登录/注册')).toBeVisible()
+}
+
+test('one tap signs in with the phone’s own number, once the agreements are ticked', async ({ page }) => {
+  const phone = freshPhone()
+  await open(page, MY)
+  await top(page).getByText('登录/注册').click()
+
+  for (const leave of ['关闭', '其他登录方式']) {
+    await openOneTap(page)
+    await oneTap(page).getByRole('button', { name: leave }).click()
+    await expect(oneTap(page)).toBeHidden()
+  }
+  await openOneTap(page)
+  await oneTap(page).getByRole('button', { name: '没有移动网络' }).click()
+  await expect(page.getByText('暂时不能用本机号码登录，请使用验证码登录')).toBeVisible()
+
+  await openOneTap(page)
+  await oneTap(page).getByRole('button', { name: '本机号码一键登录/注册' }).click()
+  await expect(page.getByText('请阅读并同意一键登录协议')).toBeVisible()
+  await oneTap(page).getByRole('button', { name: '关闭' }).click()
+
+  await enterAs(page, phone)
+  await expectRoute(page, MY)
+  await expect(top(page).getByText('已实名')).toBeVisible()
+})
+
+test.describe('a session that runs out while its user is writing', () => {
+  const publish = (page: Page) => top(page).getByRole('button', { name: '发布' })
+  const text = (page: Page) => top(page).getByPlaceholder('我想说点什么')
+  const question = (page: Page) => page.getByRole('dialog').filter({ hasText: '请重新登录' })
+
+  async function runOut(page: Page): Promise<string> {
+    const phone = await signIn(page)
+    await open(page, '/pages/consult/index')
+    await top(page).getByText('大风天要来，露天粮堆先做好这四件事').click()
+    await top(page).getByRole('button', { name: '我想说点什么' }).click()
+    await text(page).fill('苫布真要压实')
+    await failNext(page, phone, { match: 'saveReview', code: '401' })
+    await publish(page).click()
+    await expect(question(page)).toContainText('登录已过期，请重新登录')
+    return phone
+  }
+
+  test('asks once for a new sign-in, and what was typed can then be sent', async ({ page }) => {
+    const phone = await runOut(page)
+    await page.getByRole('button', { name: '取消' }).click()
+    await expect(question(page)).toBeHidden()
+    await expect(text(page)).toHaveValue('苫布真要压实')
+
+    await publish(page).click()
+    await expect(page.getByRole('dialog')).toContainText('您还没有登录，请先登录')
+    await page.getByRole('button', { name: '去登录' }).click()
+    await enterAs(page, phone)
+    await expect(text(page)).toHaveValue('苫布真要压实')
+    await publish(page).click()
+    await expect(page.getByText('提交成功')).toBeVisible()
+  })
+
+  test('doesn’t show the page to somebody else who signs in', async ({ page }) => {
+    await runOut(page)
+    await page.getByRole('button', { name: '去登录' }).click()
+    await enterAs(page, freshPhone())
+    await expectRoute(page, HOME)
+    await page.goBack()
+    await expect(page.getByText('苫布真要压实')).toBeHidden()
+  })
+})
+
+test('who acts for an enterprise that has been stopped is told once and signs in anew', async ({ page }) => {
+  const phone = await signIn(page, freshPhone(), 'enterprise')
+  await open(page, MY)
+  await expect(top(page).getByText('丰盈玉米种植专业合作社')).toBeVisible()
+  await failNext(page, phone, { match: '', code: '501', times: 20 })
+  await top(page).getByRole('navigation').getByRole('button', { name: '首页' }).click()
+  await expect(page.getByText('当前登录企业已停用，请重新登录！')).toBeVisible()
+  await top(page).getByRole('navigation').getByRole('button', { name: '我的' }).click()
+  await top(page).getByText('登录/注册').click()
+  await enterAs(page, freshPhone())
+  await expectRoute(page, MY)
+  await expect(top(page).getByText('已实名')).toBeVisible()
+})
+
+test('the next user sees nothing of the one before, not even in an answer that comes late', async ({ page }) => {
+  const [former, next] = [freshPhone(), freshPhone('139')]
+  await signIn(page, former)
+  await open(page, MY)
+  const name = await top(page).locator('.my__who b').textContent()
+  const token = await page.evaluate(() => {
+    localStorage.setItem('launcher-ready', 'true')
+    return JSON.parse(localStorage.token)
+  })
+
+  await failNext(page, former, { match: 'getCurrentUserPersonal', effect: 'late' })
+  const late = page.waitForResponse(
+    (answer) => answer.url().includes('getCurrentUserPersonal') && answer.request().headers()['x-access-token'] === token,
+  )
+  await top(page).getByRole('navigation').getByRole('button', { name: '首页' }).click()
+  await top(page).getByRole('navigation').getByRole('button', { name: '我的' }).click()
+  await signOut(page)
+  const kept = await page.evaluate(() => ({ ...localStorage }))
+  expect(JSON.stringify(kept)).not.toContain(former)
+  // What belongs to the phone stays.
+  expect(kept['launcher-ready']).toBe('true')
+
+  await top(page).getByText('登录/注册').click()
+  await enterAs(page, next)
+  await expect(top(page).getByText(`用户${next.slice(-4)}`)).toBeVisible()
+  await late
+  await expect(top(page).getByText(`用户${next.slice(-4)}`)).toBeVisible()
+  await expect(page.getByText(name!)).toHaveCount(0)
+})
