@@ -1,0 +1,78 @@
+// What the generated iOS project gets of ours.
+import { readdirSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { edit, fill, write } from './files.mjs'
+import { permissions } from './permissions.mjs'
+import { iosIcon, launchScreen } from './pictures.mjs'
+import { appId, linkScheme, plainHosts, team, version, versionNumber } from './settings.mjs'
+
+/** What Xcode leaves in the project for its user. */
+export const kept = ['App/App.xcodeproj/xcuserdata', 'App/App.xcodeproj/project.xcworkspace/xcuserdata']
+
+export function finish(project) {
+  const app = join(project, 'App/App')
+
+  edit(join(app, 'Info.plist'), [
+    ['<string>en</string>', '<string>zh-Hans</string>'],
+    // The app is made for a phone held upright.
+    ['\t\t<string>UIInterfaceOrientationLandscapeLeft</string>\n\t\t<string>UIInterfaceOrientationLandscapeRight</string>\n', ''],
+    ['</dict>\n</plist>', `${plistEntries(ownInfo)}</dict>\n</plist>`],
+  ])
+
+  edit(join(project, 'App/App.xcodeproj/project.pbxproj'), [
+    ['MARKETING_VERSION = 1.0;', `MARKETING_VERSION = ${version};`],
+    ['CURRENT_PROJECT_VERSION = 1;', `CURRENT_PROJECT_VERSION = ${versionNumber};\n\t\t\t\tDEVELOPMENT_TEAM = "${team}";`],
+    ['TARGETED_DEVICE_FAMILY = "1,2";', 'TARGETED_DEVICE_FAMILY = 1;'],
+    ['developmentRegion = en;', 'developmentRegion = "zh-Hans";'],
+    ['knownRegions = (\n\t\t\t\ten,', 'knownRegions = (\n\t\t\t\t"zh-Hans",'],
+    ...listed('PrivacyInfo.xcprivacy'),
+  ])
+  write(join(app, 'PrivacyInfo.xcprivacy'), fill('ios/PrivacyInfo.xcprivacy'))
+
+  write(join(app, 'Assets.xcassets/AppIcon.appiconset/AppIcon-512@2x.png'), iosIcon())
+  const splash = join(app, 'Assets.xcassets/Splash.imageset')
+  for (const file of readdirSync(splash)) rmSync(join(splash, file))
+  write(join(splash, 'launch.png'), launchScreen())
+  const images = [{ idiom: 'universal', filename: 'launch.png' }]
+  write(join(splash, 'Contents.json'), JSON.stringify({ images, info: { version: 1, author: 'xcode' } }))
+}
+
+const ownInfo = {
+  CFBundleLocalizations: ['zh-Hans'],
+  CFBundleURLTypes: [{ CFBundleURLName: appId, CFBundleURLSchemes: [linkScheme] }],
+  UIUserInterfaceStyle: 'Light',
+  ...Object.fromEntries(permissions.flatMap(({ ios, purpose }) => ios.map((key) => [key, purpose]))),
+  ...(plainHosts.length && {
+    NSAppTransportSecurity: {
+      // Covers addresses in numbers, which can't be named below.
+      NSAllowsLocalNetworking: true,
+      NSExceptionDomains: Object.fromEntries(plainHosts.map((host) => [host, { NSExceptionAllowsInsecureHTTPLoads: true }])),
+    },
+  }),
+}
+
+function toPlist(value) {
+  if (value === true) return '<true/>'
+  if (typeof value === 'string') return `<string>${value}</string>`
+  if (Array.isArray(value)) return `<array>${value.map(toPlist).join('')}</array>`
+  return `<dict>\n${plistEntries(value)}\t</dict>`
+}
+
+const plistEntries = (dictionary) =>
+  Object.entries(dictionary).map(([key, value]) => `\t<key>${key}</key>\n\t${toPlist(value)}\n`).join('')
+
+/** A file gets into the app only when the project lists it in four places, beside those that are there. */
+function listed(name) {
+  const file = 'A11A00000000000000000001'
+  const use = 'A11A00000000000000000002'
+  return [
+    ['/* End PBXBuildFile section */', `\t\t${use} = {isa = PBXBuildFile; fileRef = ${file}; };\n/* End PBXBuildFile section */`],
+    [
+      '/* End PBXFileReference section */',
+      `\t\t${file} = {isa = PBXFileReference; lastKnownFileType = text.xml; path = ${name}; sourceTree = "<group>"; };\n` +
+        '/* End PBXFileReference section */',
+    ],
+    ['/* Info.plist */,\n', `/* Info.plist */,\n\t\t\t\t${file} /* ${name} */,\n`],
+    ['/* public in Resources */,\n', `/* public in Resources */,\n\t\t\t\t${use} /* ${name} in Resources */,\n`],
+  ]
+}

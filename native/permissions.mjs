@@ -1,0 +1,34 @@
+// What the app asks of a phone, and what for, in words that a farmer understands. iOS shows them in its own question; on
+// Android the app says them itself, see PermissionToast.
+export const permissions = [
+  {
+    purpose: '用于拍摄身份证、银行卡和证明材料，以及人脸识别',
+    android: ['CAMERA'],
+    ios: ['NSCameraUsageDescription'],
+  },
+  {
+    purpose: '用于从相册中选择身份证、银行卡和证明材料的照片',
+    android: ['READ_EXTERNAL_STORAGE'],
+    ios: ['NSPhotoLibraryUsageDescription', 'NSPhotoLibraryAddUsageDescription'],
+  },
+  {
+    purpose: '用于显示离您最近的库点和粮价，并帮您填写联系地址',
+    android: ['ACCESS_COARSE_LOCATION', 'ACCESS_FINE_LOCATION'],
+    ios: ['NSLocationWhenInUseUsageDescription', 'NSLocationAlwaysAndWhenInUseUsageDescription'],
+  },
+  {
+    purpose: '用于视频认证和联系客服时说话',
+    android: ['RECORD_AUDIO', 'MODIFY_AUDIO_SETTINGS'],
+    ios: ['NSMicrophoneUsageDescription'],
+  },
+  {
+    purpose: '用于给客服和服务顾问打电话',
+    android: ['CALL_PHONE'],
+    ios: [],
+  },
+  {
+    purpose: '用于安装Tillmora的新版本',
+    android: ['REQUEST_INSTALL_PACKAGES'],
+    ios: [],
+  },
+]

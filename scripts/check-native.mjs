@@ -1,0 +1,45 @@
+// Makes the native projects as `npm run android` and `npm run ios` do, twice each, and looks what is in them.
+import assert from 'node:assert/strict'
+import { execFileSync } from 'node:child_process'
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { permissions } from '../native/permissions.mjs'
+import { root } from './prepare.mjs'
+
+const id = 'example.check.app'
+const host = 'gateway.check.example'
+const env = { ...process.env, APP_ID: id, VITE_ENV: 'prod', VITE_PROD_GATEWAY: `http://${host}/` }
+
+/** The files of a new project, by their path. */
+function make(system) {
+  execFileSync(process.execPath, ['scripts/native.mjs', system], { cwd: root, env, stdio: 'inherit' })
+  const project = join(root, system)
+  const files = readdirSync(project, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile())
+  return new Map(files.map(({ parentPath, name }) => join(parentPath, name)).map((path) => [path.slice(project.length + 1), readFileSync(path)]))
+}
+
+function check(system, web, expected) {
+  const files = make(system)
+  const again = make(system)
+  const changed = [...files.keys()].filter((path) => !again.get(path)?.equals(files.get(path)))
+  assert.deepEqual([changed, again.size], [[], files.size], `${system}: a second time the project is another`)
+
+  const [, script] = /src="\/(assets\/.*?\.js)"/.exec(files.get(join(web, 'index.html'))) ?? []
+  assert(files.has(join(web, script ?? '?')), `${system}: the app is missing`)
+  assert([...files].some(([path, content]) => path.startsWith(web) && content.includes(`http://${host}/`)), `${system}: the app has other settings`)
+  for (const [path, texts] of Object.entries(expected)) {
+    for (const text of texts) assert(files.get(path)?.includes(text), `${system}: ${path} lacks ${text}`)
+  }
+  console.log(`${system}: everything is in it`)
+}
+
+check('android', 'app/src/main/assets/public', {
+  'app/build.gradle': [`applicationId "${id}"`],
+  'app/src/main/AndroidManifest.xml': permissions.flatMap(({ android }) => android),
+  'app/src/main/res/xml/network.xml': [host],
+  'app/src/main/java/example/check/app/PhonePermissions.java': [`package ${id};`],
+})
+check('ios', 'App/App/public', {
+  'App/App.xcodeproj/project.pbxproj': [`PRODUCT_BUNDLE_IDENTIFIER = ${id};`],
+  'App/App/Info.plist': [host, ...permissions.flatMap(({ ios, purpose }) => ios.flatMap((key) => [key, purpose]))],
+})
