@@ -1,7 +1,7 @@
 // The app as it is on a phone that it is installed on: the sandbox plays the shell around it.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, signIn, top } from './helpers'
+import { expectRoute, open, signIn, top } from './helpers'
 import { loadModule } from './module'
 
 declare const tested: typeof import('../src/device/pictures')
@@ -56,6 +56,14 @@ test('on an iPhone a page is pulled away from the edge of the screen', async ({ 
   await expectRoute(page, certificates)
   await swipe(8, 200)
   await expectRoute(page, about)
+})
+
+test('the keyboard never covers the field that is typed into', async ({ page }) => {
+  await open(page, '/platforms/app-plus/editPwd')
+  const last = top(page).getByRole('textbox').last()
+  await last.focus()
+  await page.setViewportSize({ width: 390, height: 300 })
+  await expect(last).toBeInViewport({ ratio: 1 })
 })
 
 test('a link from outside opens its page in the app', async ({ page }) => {

@@ -97,6 +97,11 @@
       async userControlAuthPageCancel() {},
       accelerateLoginPage: async () => ({ code: '600000' }),
       quitLoginPage: async () => closeOneTap(),
+      async showToast({ text }) {
+        const toast = element('div', { className: 'toast', textContent: text })
+        document.body.append(toast)
+        setTimeout(() => toast.remove(), 2500)
+      },
       getLoginToken({ uiConfig: { logo, navigationBar, loginButton, otherLogin, agreements } }, tell) {
         const number = ownNumber()
         const tick = element('input', { type: 'checkbox' })
@@ -158,21 +163,28 @@
     },
   }
 
-  const system = new URLSearchParams(location.search).get('system')
-  window.tillmoraSandbox = { getPlatform: () => system ?? 'web', Plugins }
-  if (!system) return
+  // On a real phone the sandbox plays only what the phone lacks.
+  if (window.Capacitor) {
+    window.Capacitor.Plugins = { ...Plugins, ...window.Capacitor.Plugins }
+    return
+  }
 
-  // ---- an installed app: the shell's own plug-ins answer too ----
+  // ---- the shell's own plug-ins ----
+
+  const scanned = { 服务顾问的二维码: 'https://tillmora.example/?consultantId=1002', 别的二维码: 'https://tillmora.example/', 关闭: '' }
+  const shell = {
+    CapacitorBarcodeScanner: {
+      async scanBarcode() {
+        const ScanResult = await ask('扫码：选择看到的内容', scanned)
+        if (!ScanResult) throw new Error('cancelled')
+        return { ScanResult }
+      },
+    },
+  }
 
   const listeners = {}
   const untold = {}
-  /** Plays what the phone tells the app, for instance tillmoraSandbox.tell('backButton'); it is kept until somebody listens. */
-  window.tillmoraSandbox.tell = (event, data = {}) => {
-    if (listeners[event]) listeners[event](data)
-    else untold[event] = data
-  }
-
-  const shell = {
+  const installed = {
     App: {
       addListener({ eventName }, listener) {
         listeners[eventName] = listener
@@ -186,10 +198,27 @@
       set: async ({ key, value }) => sessionStorage.setItem(`phone-${key}`, value),
     },
   }
+
+  const system = new URLSearchParams(location.search).get('system')
+  const getPlatform = () => system ?? 'web'
+  if (system) {
+    Object.assign(shell, installed)
+    window.CapacitorCustomPlatform = { name: system }
+  }
+
+  window.tillmoraSandbox = {
+    getPlatform,
+    Plugins,
+    /** Plays what the phone tells an installed app, for instance tell('backButton'). It waits until somebody listens. */
+    tell(event, data = {}) {
+      if (listeners[event]) listeners[event](data)
+      else untold[event] = data
+    },
+  }
+
   const methodsOf = (plugin) => Object.keys(plugin).map((name) => ({ name, rtype: name === 'addListener' ? 'callback' : 'promise' }))
-  window.CapacitorCustomPlatform = { name: system }
   window.Capacitor = {
-    getPlatform: () => system,
+    getPlatform,
     Plugins: { ...Plugins },
     PluginHeaders: Object.entries(shell).map(([name, plugin]) => ({ name, methods: methodsOf(plugin) })),
     nativePromise: (plugin, method, options) => shell[plugin][method](options),

@@ -1,5 +1,6 @@
 // Plug-ins that come from their makers: one-tap sign-in, face check, messaging platform. The app knows them only by the
-// calls below. A plug-in with other calls is fitted to them in the native project, under the name it has here.
+// calls below. Each comes as a package of Capacitor's kind, or as a class in native/android, under the name it has here, and
+// fits the maker's own calls to these.
 import { UserError } from '@/utils/userError'
 import { nativePlugin } from './platform'
 
@@ -30,6 +31,8 @@ export interface MakerPlugins {
     accelerateLoginPage(options: { timeout: number }): Promise<OneTapNews>
     getLoginToken(options: { timeout: number; uiConfig: object }, onNews: (news: OneTapNews) => void): unknown
     quitLoginPage(): Promise<void>
+    /** A short message over the sheet, which covers the app's own. */
+    showToast(options: { text: string }): Promise<void>
   }
   FaceCheck: {
     /** What the backend wants to know of the phone before a check. */
@@ -50,8 +53,8 @@ export interface MakerPlugins {
 
 const missing: Record<keyof MakerPlugins, string> = {
   OneTapSignIn: '当前设备不支持本机号码登录，请使用验证码登录',
-  FaceCheck: '当前设备不支持人脸识别，请在手机上打开Tillmora',
-  Messaging: '请先安装微信，再使用该功能',
+  FaceCheck: '这里还不能人脸识别，请选择人工审核或联系客服',
+  Messaging: '这里还不能使用微信，请换一种方式',
 }
 
 export const hasMakerPlugin = (name: keyof MakerPlugins) => !!nativePlugin(name)

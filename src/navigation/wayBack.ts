@@ -16,10 +16,13 @@ const topOverlay = () =>
     .sort((one, other) => Number(one.style.zIndex) - Number(other.style.zIndex))
     .at(-1)
 
-/** Sheets close as by a tap beside them, questions are answered with no. What has to be answered stays. */
+/** By its mark to close it, a tap beside it, or a no. What has to be answered stays. */
 function closeOverlay(overlay: HTMLElement): void {
+  const popup = overlay.nextElementSibling
+  const mark = popup?.querySelector<HTMLElement>('[aria-label="关闭"]')
+  if (mark) return mark.click()
   overlay.click()
-  overlay.nextElementSibling?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
+  popup?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
 }
 
 /** How near to the edge the finger has to begin, in px. */
