@@ -52,6 +52,24 @@ test('one tap signs in with the phone’s own number, once the agreements are ti
   await expect(top(page).getByText('已实名')).toBeVisible()
 })
 
+const ARTICLE = '大风天要来，露天粮堆先做好这四件事'
+
+test('a guest may say no by going back, and is asked again the next time', async ({ page }) => {
+  await open(page, '/pages/consult/index')
+  const comment = async () => {
+    await top(page).getByText(ARTICLE).click()
+    await top(page).getByRole('button', { name: '我想说点什么' }).click()
+    await expect(page.getByRole('dialog')).toContainText('您还没有登录，请先登录')
+  }
+  await comment()
+  await page.goBack()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await comment()
+  await page.getByRole('button', { name: '去登录' }).click()
+  await enterAs(page, freshPhone())
+  await expectRoute(page, '/pages-home/detail')
+})
+
 test.describe('a session that runs out while its user is writing', () => {
   const publish = (page: Page) => top(page).getByRole('button', { name: '发布' })
   const text = (page: Page) => top(page).getByPlaceholder('我想说点什么')
@@ -60,7 +78,7 @@ test.describe('a session that runs out while its user is writing', () => {
   async function runOut(page: Page): Promise<string> {
     const phone = await signIn(page)
     await open(page, '/pages/consult/index')
-    await top(page).getByText('大风天要来，露天粮堆先做好这四件事').click()
+    await top(page).getByText(ARTICLE).click()
     await top(page).getByRole('button', { name: '我想说点什么' }).click()
     await text(page).fill('苫布真要压实')
     await failNext(page, phone, { match: 'saveReview', code: '401' })

@@ -5,9 +5,9 @@ import type { PageQuery, PageRoute } from '@/navigation'
 import { HOME } from '@/navigation/pageConfig'
 import { useFarmerStore } from '@/store/farmer.store'
 import { useGlobalStore } from '@/store/global.store'
+import type { ScanEntry } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
 import { readJson } from '@/utils/readJson'
-import { handleScanEntry } from './scanEntry'
 
 const isSet = (key: string) => String(getStorage(key)) === '1'
 
@@ -37,8 +37,8 @@ export async function leaveSignIn(): Promise<void> {
   return strange && !isTabRoute(below?.route ?? HOME) ? switchTab(HOME) : navigateBack()
 }
 
-async function handleScanned(scanEntry: Parameters<typeof handleScanEntry>[0], route: PageRoute): Promise<void> {
-  if (useFarmerStore().isComplete) await handleScanEntry(scanEntry, route)
+async function handleScanned(scanEntry: ScanEntry | null, route: PageRoute): Promise<void> {
+  if (useFarmerStore().isComplete) await (await import('./scanEntry')).handleScanEntry(scanEntry, route)
 }
 
 /** `mallFlag` 1: the sign-in began in the mall. */

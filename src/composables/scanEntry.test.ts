@@ -21,6 +21,7 @@ beforeEach(() => {
   useGlobalStore().scanInfo = entry
   useFarmerStore().farmerInfo = farmer
   vi.mocked(underLoading).mockImplementation((task) => task())
+  vi.mocked(confirm).mockResolvedValue(false)
   vi.mocked(adviser.bindCounselor).mockResolvedValue(ok(null))
   vi.mocked(adviser.getCounselor).mockResolvedValue(ok({ phone: '138', username: '李建国' } as adviser.Counselor))
   vi.mocked(scanCode).mockResolvedValue(ok(null))

@@ -2,13 +2,14 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import * as api from '@/api/user'
 import type { OneTapNews } from '@/device/makerPlugins'
-import { toast, underLoading } from './feedback'
+import { underLoading } from './feedback'
 import { prevfastLogin } from './fastLogin'
 
 const plugin = vi.hoisted(() => ({
   setAuthSDKInfo: vi.fn(),
   getLoginToken: vi.fn<(options: object, onNews: (news: OneTapNews) => void) => void>(),
   quitLoginPage: vi.fn(),
+  showToast: vi.fn(),
 }))
 vi.mock('@/device/makerPlugins', () => ({ makerPlugin: () => plugin }))
 vi.mock('@/api/user')
@@ -38,9 +39,9 @@ it.each<[string, OneTapNews[], unknown]>([
 it('asks for the agreement before it signs in', () => {
   plugin.getLoginToken.mockImplementation((_, onNews) => {
     onNews({ code: '700002', isChecked: true })
-    expect(toast).not.toHaveBeenCalled()
+    expect(plugin.showToast).not.toHaveBeenCalled()
     onNews({ code: '700002', isChecked: false })
   })
   prevfastLogin()
-  return vi.waitFor(() => expect(toast).toHaveBeenCalledWith('请阅读并同意一键登录协议'))
+  return vi.waitFor(() => expect(plugin.showToast).toHaveBeenCalledWith({ text: '请阅读并同意一键登录协议' }))
 })

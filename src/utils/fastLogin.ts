@@ -3,7 +3,7 @@ import { hasMakerPlugin, makerPlugin } from '@/device/makerPlugins'
 import { system } from '@/device/platform'
 import { useUserStore } from '@/store/user.store'
 import { agreementSite } from './environment'
-import { toast, underLoading } from './feedback'
+import { underLoading } from './feedback'
 import { UserError } from './userError'
 
 const TIMEOUT = 5000
@@ -100,7 +100,7 @@ export async function prevfastLogin() {
       plugin.getLoginToken({ timeout: TIMEOUT, ...buildSheet() }, ({ code, token, isChecked }) => {
         if (code === signedIn && token) resolve(token)
         else if (left.includes(code)) resolve(undefined)
-        else if (code === buttonTapped && !isChecked) toast('请阅读并同意一键登录协议')
+        else if (code === buttonTapped && !isChecked) plugin.showToast({ text: '请阅读并同意一键登录协议' })
         // No card in the phone, no mobile network, no answer in time.
         else if (/^6/.test(code) && ![opened, signedIn].includes(code)) reject(new UserError('暂时不能用本机号码登录，请使用验证码登录'))
       })
