@@ -40,5 +40,6 @@ export interface SelfProduceProof {
 
 export const getProveList = () => request.get<SelfProduceProof[] | null>('user-center/api/dopra/selfProduce/getList')
 
-export const updateProve = (body: { deleteIdList: string[]; selfProduceList: SelfProduceProof[] }) =>
+/** A proof that was never saved has no id to delete. */
+export const updateProve = (body: { deleteIdList: (string | null)[]; selfProduceList: SelfProduceProof[] }) =>
   request.post('user-center/api/dopra/selfProduce/updateBatch', body)
