@@ -160,7 +160,7 @@ describe('an expired session', () => {
     const user = await signIn(2)
     answers[RECORD] = expired
     const outcomes = await Promise.allSettled([user.getUserInfo(1), user.getUserInfo(2)])
-    expect(outcomes).toMatchObject([{ reason: expired }, { reason: new Cancelled() }])
+    expect(outcomes).toMatchObject([{ reason: new Cancelled() }, { reason: new Cancelled() }])
     expect(vi.mocked(leadToSignIn).mock.calls).toEqual([['登录已过期，请重新登录']])
     expect([user.token, user.authorizedToken, useFarmerStore().farmerInfo]).toEqual(['', '', {}])
   })

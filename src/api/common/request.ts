@@ -112,10 +112,10 @@ async function send<T>(method: Method, path: string, data: Values | null, option
   const ended = ['401', '501'].includes(String(code))
   const late = token !== sessionToken()
   if (ended && !late) endSession(code)
-  // Whoever's session has run out may still read what guests may. The first refusal has told them.
+  // Whoever's session has run out may still read what guests may. They have been told already.
   if (String(code) === '401' && token && !sessionToken()) {
     return send<T>(method, path, data, options).catch((failure) => {
-      throw late && failure.code ? new Cancelled() : failure
+      throw failure.code ? new Cancelled() : failure
     })
   }
   // What was asked for one account never reaches the next.
