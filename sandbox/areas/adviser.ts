@@ -1,9 +1,11 @@
 // Service advisers: the one who looks after a farmer, and the road to becoming one.
-import { later, newId, ok, part, refuse, sendText, signedIn } from '../core'
-import type { World } from '../core'
 import type { AdviserApplication, AdviserContract, Counselor } from '@/api/adviser'
+import { accountOf } from '../account'
+import { day, later, newId, ok, part, refuse, sendText, signedIn } from '../core'
+import type { World } from '../core'
+import { storeDocument } from '../pages/documents'
 
-const place = { contactProvinceName: '黑龙江省', contactCityName: '绥化市', headUrl: '/pictures/adviser/portrait.svg' }
+const place = { contactProvinceName: '黑龙江省', contactCityName: '绥化市' }
 
 /** By the `consultantId` that an adviser's QR code carries. */
 const counselors: Record<string, Counselor> = {
@@ -11,6 +13,7 @@ const counselors: Record<string, Counselor> = {
     ...place,
     phone: '13800451001',
     username: '李建国',
+    headUrl: '/pictures/adviser/li-jianguo.svg',
     email: 'lijianguo@tillmora.example',
     contactDistrictName: '北林区',
     contactStreetName: '西长发镇',
@@ -26,6 +29,7 @@ const counselors: Record<string, Counselor> = {
     ...place,
     phone: '13800451002',
     username: '王秀兰',
+    headUrl: '/pictures/adviser/wang-xiulan.svg',
     email: '',
     contactDistrictName: '望奎县',
     contactStreetName: '通江镇',
@@ -35,11 +39,13 @@ const counselors: Record<string, Counselor> = {
   },
 }
 
+type Stage = 'REVIEWING' | 'REFUSED' | 'SIGNING' | 'CONFIRMED'
+
 interface Share {
   counselor: Counselor | null
   application: AdviserApplication | null
+  stage?: Stage
   contracts: AdviserContract[]
-  confirmed: boolean
 }
 
 const shareOf = part<Share>((world) => ({
@@ -47,24 +53,61 @@ const shareOf = part<Share>((world) => ({
   counselor: world.phone.endsWith('0') ? null : counselors['1001'],
   application: null,
   contracts: [],
-  confirmed: false,
 }))
 
 /** What the menus go by: empty without an application. */
-export function applicationStatus(world: World): string {
-  const { application, confirmed } = shareOf(world)
-  if (!application) return ''
-  return confirmed ? 'CONFIRMED' : 'SIGNING'
+export const applicationStatus = (world: World): string => shareOf(world).stage ?? ''
+
+const titles: Record<string, string> = {
+  promotion: '服务顾问推广合作服务协议',
+  standard: '服务顾问服务规范',
+  calstandard: '服务顾问推广合作费用计算规范',
+  regimen: '服务顾问管理制度',
+}
+
+function fileOf(world: World, agreementType: string, signedOn?: string): string {
+  const title = titles[agreementType]
+  const signer = accountOf(world).papers.name
+  const paragraphs = [
+    '甲方：Varrow粮食集团有限公司',
+    `乙方：${signer}`,
+    `乙方自愿担任甲方的服务顾问，双方就“${title}”约定如下。`,
+    '一、乙方向本村农户介绍售粮、存粮和农资服务，价格与流程以Tillmora中公布的为准，不得夸大。',
+    '二、乙方不得向农户收取任何费用，不得代管农户的银行卡、密码和验证码。',
+    '三、甲方每月核对乙方服务的农户和粮食数量，次月十五日前把服务费付至乙方本人的银行卡。',
+    '四、农户的投诉经查属实的，甲方可以暂停或者终止合作。',
+    '五、合作期限为一年，期满前双方均无异议的，自动延续一年。',
+    '六、本文件自双方签署之日起生效，电子签名与手写签名具有同等效力。',
+  ]
+  return storeDocument({ title, paragraphs, signer, signedOn })
 }
 
 /** One contract can be read at once; the others are drawn up when somebody asks for a preview. */
-const newContracts = (): AdviserContract[] =>
-  (['promotion', 'standard', 'calstandard', 'regimen'] as const).map((agreementType, index) => ({
+const newContracts = (world: World): AdviserContract[] =>
+  (Object.keys(titles) as AdviserContract['agreementType'][]).map((agreementType, index) => ({
     id: newId(),
     agreementType,
     signFileId: null,
-    contractOssId: index === 0 ? newId() : null,
+    contractOssId: index === 0 ? fileOf(world, agreementType) : null,
   }))
+
+const LEAST_REASON = 10
+
+/** Who says little about why they apply is sent back to say more. */
+function review(world: World): void {
+  const share = shareOf(world)
+  share.stage = 'REVIEWING'
+  later(world, 8, () => {
+    if (share.application!.applyReasion.length < LEAST_REASON) {
+      share.stage = 'REFUSED'
+      sendText(world.phone, `您的服务顾问申请未通过审核：申请理由不足${LEAST_REASON}个字，请在“成为顾问”中补充后重新提交。`)
+    } else {
+      share.stage = 'SIGNING'
+      share.contracts = newContracts(world)
+      sendText(world.phone, '您的服务顾问申请已通过审核，请在“顾问签约”中阅读并签署合同。')
+    }
+  })
+}
 
 const findContract = (world: World, id: string) => shareOf(world).contracts.find((contract) => contract.id === id)
 const noContract = () => refuse('合同不存在，请返回后重试')
@@ -76,20 +119,21 @@ export default signedIn({
     const counselor = counselors[body.consultantId]
     if (!counselor) return refuse('没有找到这位服务顾问，请核对二维码')
     shareOf(world).counselor = counselor
-    return ok()
+    return ok(counselor)
   },
 
   'POST bff-consultant/api/badRecord/add': ({ body }) => (body.violationDesc ? ok() : refuse('请填写举报理由')),
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/detailByUserId': ({ world }) => ok(shareOf(world).application),
 
-  'POST bff-consultant/api/recruit/recruit-operator-apply/currentPoolStatus': ({ world }) => ok(shareOf(world).confirmed),
+  'POST bff-consultant/api/recruit/recruit-operator-apply/currentPoolStatus': ({ world }) =>
+    ok(shareOf(world).stage === 'CONFIRMED'),
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/add-wechat': ({ world, body }) => {
     const share = shareOf(world)
     if (share.application) return refuse('您已提交过申请，请勿重复提交')
     share.application = { ...body, id: newId() }
-    share.contracts = newContracts()
+    review(world)
     return ok()
   },
 
@@ -97,19 +141,22 @@ export default signedIn({
     const share = shareOf(world)
     if (share.application?.id !== body.id) return refuse('申请不存在，请重新填写')
     share.application = body
+    if (share.stage === 'REFUSED') review(world)
     return ok()
   },
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/applyWithContractList': ({ world }) => {
-    const { application, contracts } = shareOf(world)
+    const { application, stage, contracts } = shareOf(world)
     if (!application) return refuse('您还没有提交服务顾问申请')
+    if (stage === 'REVIEWING') return refuse('您的申请正在审核，通过后即可签订合同')
+    if (stage === 'REFUSED') return refuse('您的申请未通过审核，请补充申请理由后重新提交')
     return ok({ id: application.id, recruitContractSignDTOList: contracts })
   },
 
   'POST bff-consultant/api/recruit/recruit-contract-sign/previewContract': ({ world, body }) => {
     const contract = findContract(world, body.id)
     if (!contract) return noContract()
-    contract.contractOssId ??= newId()
+    contract.contractOssId ??= fileOf(world, contract.agreementType)
     return ok({ contractOssId: contract.contractOssId })
   },
 
@@ -119,14 +166,14 @@ export default signedIn({
     if (contract.signFileId) return refuse('该合同已签署')
     sendText(world.phone, '您有一份服务顾问合同待签署，请点击短信中的链接完成签署。')
     // The person follows the link in the message and signs there.
-    later(world, 8, () => (contract.signFileId ??= newId()))
+    later(world, 8, () => (contract.signFileId ??= fileOf(world, contract.agreementType, day())))
     return ok()
   },
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/apply_Wechat_refuse_sign': ({ world, body }) => {
     const share = shareOf(world)
     if (share.application?.id !== body.id) return refuse('申请不存在')
-    Object.assign(share, { application: null, contracts: [], confirmed: false })
+    Object.assign(share, { application: null, stage: undefined, contracts: [] })
     return ok()
   },
 
@@ -135,7 +182,8 @@ export default signedIn({
     if (share.application?.id !== body.id) return refuse('申请不存在')
     if (share.contracts.some((contract) => !contract.signFileId)) return refuse('请先签署全部合同')
     if (!body.bankId) return refuse('请选择银行卡')
-    share.confirmed = true
+    share.stage = 'CONFIRMED'
+    sendText(world.phone, '欢迎您成为Varrow服务顾问！')
     return ok()
   },
 })

@@ -1,5 +1,6 @@
 // The service-adviser programme: a farmer's own adviser, complaints, applications and their contracts.
 import request from './common/request'
+import type { BankCard } from './user'
 import { wireId } from '@/utils/wireId'
 
 export interface AdviserComplaint {
@@ -17,7 +18,7 @@ export interface AdviserApplication {
   name: string
   sex: string
   sexFlag?: boolean
-  /** "1975-3-8" */
+  /** "1975-03-08" */
   birthday: string
   mobile: string
   address: string
@@ -39,10 +40,12 @@ export interface ApplicationWithContracts {
   recruitContractSignDTOList: AdviserContract[]
 }
 
-/** Goes out together with the fields of the chosen bank card. */
-export interface AdviserConfirmation {
+/** The bank card into which an adviser is paid, with the fields that name it here. */
+export interface AdviserConfirmation extends BankCard {
   /** The application. */
   id: string
+  /** The last four characters of the card's number. */
+  cardNum: string
   bankId: string
   bankNo: string
   email: string
@@ -101,4 +104,6 @@ export interface Counselor {
 
 export const getCounselor = () => request.get<Counselor | null>('bff-farmer/app/counselor/current')
 
-export const bindCounselor = (consultantId: string) => request.post('bff-farmer/app/counselor/bind', { consultantId })
+/** Answers with the new adviser. */
+export const bindCounselor = (consultantId: string) =>
+  request.post<Counselor | null>('bff-farmer/app/counselor/bind', { consultantId })

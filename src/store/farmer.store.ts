@@ -75,14 +75,15 @@ export const useFarmerStore = defineStore('farmerStore', {
     },
 
     async getConsultant() {
-      this.consultant = (await getCounselor()).data
-      return this.consultant
+      const reply = await getCounselor()
+      if (!isOk(reply)) throw reply
+      return (this.consultant = reply.data)
     },
 
     /** Binds an adviser. */
     async updateCounselor(consultantId: string) {
       const reply = await bindCounselor(consultantId)
-      if (isOk(reply)) await this.getConsultant()
+      if (isOk(reply)) this.consultant = reply.data
       return reply
     },
 
