@@ -65,6 +65,7 @@ export const menuTree: MenuItem[] = [
     ['农业保险', 'insurance', '/pages-insurance/index', 'everyone'],
     ['服务顾问', 'adviser', '/pages-adviser/index', 'everyone'],
     ['成为顾问', 'adviser-join', '/pages-adviser/fillInformation', 'verified'],
+    ['顾问签约', 'adviser-sign', '/pages-adviser/signContract', 'verified'],
     ['消息中心', 'message', '/pages-message/index', 'signedIn'],
     ['帮助中心', 'help', '/pages-my/help/list', 'everyone'],
   ]),
