@@ -24,6 +24,8 @@ export function finish(project) {
     write(join(main, 'java', ...appId.split('.'), name), fill(`android/${name}`, { APP_ID: appId }))
   }
 
+  write(join(main, 'assets/public/outdated.html'), fill('android/outdated.html'))
+
   for (const folder of readdirSync(res)) if (/^drawable|^mipmap-.*dpi$/.test(folder)) rmSync(join(res, folder), { recursive: true })
   rmSync(join(res, 'values/ic_launcher_background.xml'))
   write(join(res, 'mipmap-xxxhdpi/ic_launcher_foreground.png'), foreground())

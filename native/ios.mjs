@@ -22,6 +22,8 @@ export function finish(project) {
   edit(join(project, 'App/App.xcodeproj/project.pbxproj'), [
     ['MARKETING_VERSION = 1.0;', `MARKETING_VERSION = ${version};`],
     ['CURRENT_PROJECT_VERSION = 1;', `CURRENT_PROJECT_VERSION = ${versionNumber};\n\t\t\t\tDEVELOPMENT_TEAM = "${team}";`],
+    // The oldest iOS with all that the code uses.
+    ['IPHONEOS_DEPLOYMENT_TARGET = 15.0;', 'IPHONEOS_DEPLOYMENT_TARGET = 15.4;'],
     ['TARGETED_DEVICE_FAMILY = "1,2";', 'TARGETED_DEVICE_FAMILY = 1;'],
     ['developmentRegion = en;', 'developmentRegion = "zh-Hans";'],
     ['knownRegions = (\n\t\t\t\ten,', 'knownRegions = (\n\t\t\t\t"zh-Hans",'],

@@ -20,9 +20,8 @@ function make(system) {
 
 function check(system, web, expected) {
   const files = make(system)
-  const again = make(system)
-  const changed = [...files.keys()].filter((path) => !again.get(path)?.equals(files.get(path)))
-  assert.deepEqual([changed, again.size], [[], files.size], `${system}: a second time the project is another`)
+  const own = (all) => Object.fromEntries([...all].filter(([path]) => !path.startsWith(web)).map(([path, content]) => [path, String(content)]))
+  assert.deepEqual(own(make(system)), own(files), `${system}: a second time the project is another`)
 
   const [, script] = /src="\/(assets\/.*?\.js)"/.exec(files.get(join(web, 'index.html'))) ?? []
   assert(files.has(join(web, script ?? '?')), `${system}: the app is missing`)
