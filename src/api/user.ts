@@ -158,7 +158,7 @@ export const getCertifyId = (body: RealNameForm) =>
 export const realNameAuthApp = (body: RealNameForm) =>
   request.post<{ realName?: string } | null>('user-base/api/customer-personal/realNameAuthApp', body)
 
-export const manualReview = (body: RealNameForm) => request.post('bff-farmer/app/manualReview', body)
+export const manualReview = (body: RealNameForm & { userId?: string }) => request.post('bff-farmer/app/manualReview', body)
 
 export const realNameAuthWechat = (body: {
   realName: string

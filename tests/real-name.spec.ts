@@ -1,0 +1,61 @@
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { advance, expectRoute, freshPhone, open, signIn, top } from './helpers'
+
+async function photographCard(page: Page): Promise<void> {
+  const choice = page.waitForEvent('filechooser')
+  await top(page).getByText(/点击上传身份证人像面/).click()
+  await (await choice).setFiles('sandbox/documents/idCardFront.png')
+  await page.getByRole('button', { name: '知道了' }).click()
+}
+
+const checkFace = async (page: Page) => {
+  await top(page).getByRole('button', { name: '人脸识别' }).click()
+  await page.getByRole('button', { name: '识别通过' }).click()
+}
+
+test('card and face make a newcomer a verified farmer', async ({ page }) => {
+  await signIn(page, freshPhone('139'))
+  await open(page, '/pages/my/index')
+  await top(page).getByText('实名认证').click()
+  await top(page).getByRole('button', { name: '人脸识别' }).click()
+  await expect(page.getByText('请先进行ocr识别获取身份证信息')).toBeVisible()
+  await photographCard(page)
+  await expect(top(page).getByLabel('姓名')).not.toHaveValue('')
+  await checkFace(page)
+  await expect(top(page).getByText('认证成功').last()).toBeVisible()
+  await top(page).getByText('返回上一页').click()
+  await expect(top(page).getByText('已实名')).toBeVisible()
+})
+
+test('a person decides where the backend can’t, and a card in use elsewhere is refused', async ({ page }) => {
+  const phone = await signIn(page, freshPhone('139'))
+  await open(page, '/pages/my/index')
+  await top(page).getByText('实名认证').click()
+  await top(page).getByText('身份证不在身边').click()
+  await top(page).getByLabel('姓名').fill('王海')
+  await top(page).getByLabel('证件地址').fill('黑龙江省双城市')
+  const number = top(page).getByLabel('身份证号')
+  await number.fill('230126197203051000')
+  await top(page).getByRole('button', { name: '人脸识别' }).click()
+  await expect(page.getByText('请输入正确的身份证号')).toBeVisible()
+
+  await number.fill('23012619720305103X')
+  await top(page).getByRole('button', { name: '人脸识别' }).click()
+  await expect(page.getByText('占用提示')).toBeVisible()
+  await page.getByRole('button', { name: '否', exact: true }).click()
+
+  await number.fill('230126197203051021')
+  await checkFace(page)
+  await page.getByRole('button', { name: '人工审核' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expectRoute(page, '/pages/my/index')
+  // Until it is decided nothing else can be handed in.
+  await top(page).getByText('实名认证').click()
+  await expect(page.getByText('您已提交人工审核，将在24小时内处理！')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expectRoute(page, '/pages/my/index')
+  await advance(page, phone)
+  await page.reload()
+  await expect(top(page).getByText('已实名')).toBeVisible()
+})
