@@ -1,5 +1,9 @@
-import { expect, it } from 'vitest'
-import { fieldsFrom, formmatDate } from './useDocumentPhoto'
+import { expect, it, vi } from 'vitest'
+import request from '@/api/common/request'
+import * as api from '@/api/user'
+import { fieldsFrom, formmatDate, useDocumentPhoto } from './useDocumentPhoto'
+
+const reply = <T>(data: T, code = '10000') => ({ code, message: code === '10000' ? '' : '图片太大', data })
 
 it.each([
   ['20190412', '2019-04-12'],
@@ -16,4 +20,34 @@ it('empties what a card side doesn’t tell, for whomever the card is', () => {
     issuingAuthority: '',
   })
   expect(fieldsFrom('front', { name: '王海' }, true)).toMatchObject({ legalName: '王海', legalIdCardNum: '', legalBirthday: '' })
+})
+
+it.each([
+  ['a licence with half a credit code', 'licence', async () => reply({ unitName: '新禾合作社', socialCode: '912301009' })],
+  ['a card that the backend can’t read', 'front', async () => reply(null, '500')],
+  ['a card whose reading got no answer', 'back', () => Promise.reject(new Error('offline'))],
+] as const)('stores %s, and takes nothing from it', async (_case, kind, answer) => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.spyOn(request, 'upload').mockResolvedValue(reply({ id: 'F1' }))
+  vi.spyOn(api, 'ocrRecognize').mockImplementation(answer)
+  const stored = vi.fn()
+  expect(await useDocumentPhoto().readPhoto(kind, 'blob:1', stored)).toEqual({})
+  expect(stored).toHaveBeenCalledExactlyOnceWith('F1')
+})
+
+it('holds the form until the last photo is done, and forgets one that can’t be stored', async () => {
+  const answers: ((answer: ReturnType<typeof reply<{ id: string }>>) => void)[] = []
+  vi.spyOn(request, 'upload').mockImplementation(() => new Promise((resolve) => answers.push(resolve)))
+  vi.spyOn(api, 'ocrRecognize').mockResolvedValue(reply({ name: '王海' }))
+  const { uploading, readPhoto } = useDocumentPhoto()
+  const stored = vi.fn()
+  const back = readPhoto('back', 'blob:1', stored)
+  const front = readPhoto('front', 'blob:2', stored)
+  answers[0](reply({ id: '' }, '500'))
+  await expect(back).rejects.toThrow('图片太大')
+  expect(uploading.value).toBe(true)
+  answers[1](reply({ id: 'F2' }))
+  expect(await front).toEqual({ name: '王海' })
+  expect(uploading.value).toBe(false)
+  expect(stored).toHaveBeenCalledExactlyOnceWith('F2')
 })

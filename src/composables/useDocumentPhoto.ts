@@ -1,9 +1,10 @@
 // Photos of documents: kept by the backend, read by it, and taken over into a form.
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import { ocrRecognize } from '@/api/user'
 import type { RecognisedDocument } from '@/api/user'
 import { generateUUID } from '@/utils/common'
-import { underLoading } from '@/utils/feedback'
+import { toast, underLoading } from '@/utils/feedback'
+import { showFailure } from '@/utils/showFailure'
 import { uploadPicture } from './usePictures'
 
 type DocumentType = Parameters<typeof ocrRecognize>[0]['type']
@@ -63,12 +64,28 @@ export function fieldsFrom(kind: DocumentKind, document: RecognisedDocument, leg
   )
 }
 
-/** `uploading` holds a form back until its photos are stored. */
+/** A licence read without its credit code is not to be trusted in the rest either. */
+const SHORTEST_CODE = 10
+
+async function read(kind: DocumentKind, id: string): Promise<RecognisedDocument> {
+  const { type, options } = documents[kind]
+  // The photo is stored already: what the form holds from an earlier one must not stay beside it.
+  const document = await ocrRcognizePhoto(type, id, options).catch((error): RecognisedDocument => {
+    showFailure(error)
+    return {}
+  })
+  if (kind !== 'licence' || (document.socialCode ?? '').length >= SHORTEST_CODE) return document
+  toast('信息识别失败，请手动输入信息', 2000)
+  return {}
+}
+
+/** `uploading` holds a form back until its photos are stored and read. */
 export function useDocumentPhoto() {
   const underWay = ref(0)
 
   /**
-   * Stores a photo and reads it. `stored` is told the file id before that: the photo counts even if it can't be read.
+   * Stores a photo and reads it; nothing at all is returned of what can't be read. `stored` is told the file id first:
+   * the photo counts in any case. One that can't be stored is a failure, and leaves the form as it was.
    */
   async function readPhoto(kind: DocumentKind, path: string, stored: (id: string) => void): Promise<RecognisedDocument> {
     underWay.value += 1
@@ -76,13 +93,12 @@ export function useDocumentPhoto() {
       return await underLoading(async () => {
         const id = await uploadPicture(path)
         stored(id)
-        const { type, options } = documents[kind]
-        return ocrRcognizePhoto(type, id, options)
+        return read(kind, id)
       })
     } finally {
       underWay.value -= 1
     }
   }
 
-  return { uploading: underWay, readPhoto }
+  return { uploading: computed(() => underWay.value > 0), readPhoto }
 }
