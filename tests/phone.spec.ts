@@ -96,6 +96,7 @@ test('pictures come from the phone’s own camera or album, as the user likes', 
   const choose = () => page.evaluate(() => tested.uploadFuncByMedia().catch(({ name }) => name))
 
   const dropped = choose()
+  expect(await choose(), 'a second tap').toBe('Cancelled')
   await page.getByRole('button', { name: '取消' }).click()
   expect(await dropped).toBe('Cancelled')
 
