@@ -15,6 +15,11 @@ test('proof of own grain: a lost picture leaves no gap, and a place is proved on
   await top(page).getByText('自产自销证明').click()
   const pictures = top(page).getByRole('button', { name: /^图片\d$/ })
   await expect(pictures).toHaveCount(1)
+  await pictures.click()
+  const enlarged = page.locator('.van-image-preview')
+  expect((await enlarged.boundingBox())!.height).toBe(page.viewportSize()!.height)
+  await enlarged.tap()
+  await expect(enlarged).toBeHidden()
 
   await failNext(page, phone, { match: 'common/upload', effect: 'refuse', message: '图片太大' })
   await choosePicture(page, '上传图片')

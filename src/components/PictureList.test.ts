@@ -1,0 +1,45 @@
+import { createPinia } from 'pinia'
+import { afterEach, expect, it, vi } from 'vitest'
+import { createApp, h, ref } from 'vue'
+import type { App } from 'vue'
+import request from '@/api/common/request'
+import type { Picture } from '@/composables/usePictures'
+import { uploadFunc } from '@/device/pictures'
+import PictureList from './PictureList.vue'
+
+vi.mock('@/device/pictures')
+
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+
+let app: App
+afterEach(() => app.unmount())
+
+it('keeps each picture with its own file id, whichever is stored first, and drops one that can’t be', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const answers: Record<string, (id: string) => void> = {}
+  vi.spyOn(request, 'upload').mockImplementation(
+    (path) =>
+      new Promise((resolve) => {
+        answers[path] = (id) => resolve({ code: id ? '10000' : '500', message: '图片太大', data: { id } })
+      }),
+  )
+  const pictures = ref<Picture[]>([{ path: 'old', id: 'F0' }])
+  app = createApp(() => h(PictureList, { modelValue: pictures.value, store: true })).use(createPinia())
+  app.mount(document.body)
+  const add = async (...paths: string[]) => {
+    vi.mocked(uploadFunc).mockResolvedValueOnce(paths)
+    document.querySelector<HTMLElement>('.picture-list__add')!.click()
+    await settled()
+  }
+
+  await add('a', 'b')
+  await add('c')
+  answers.c('F3')
+  answers.a('')
+  await settled()
+  expect(pictures.value).toEqual([{ path: 'old', id: 'F0' }, { path: 'b' }, { path: 'c', id: 'F3' }])
+  answers.b('F2')
+  await settled()
+  expect(pictures.value.map(({ id }) => id)).toEqual(['F0', 'F2', 'F3'])
+  expect(document.body.textContent).toContain('图片太大')
+})
