@@ -35,19 +35,14 @@ it.each([
   expect(stored).toHaveBeenCalledExactlyOnceWith('F1')
 })
 
-it('holds the form until the last photo is done, and forgets one that can’t be stored', async () => {
-  const answers: ((answer: ReturnType<typeof reply<{ id: string }>>) => void)[] = []
-  vi.spyOn(request, 'upload').mockImplementation(() => new Promise((resolve) => answers.push(resolve)))
-  vi.spyOn(api, 'ocrRecognize').mockResolvedValue(reply({ name: '王海' }))
-  const { uploading, readPhoto } = useDocumentPhoto()
+it('holds the form while a photo is sent, and leaves it as it was if that fails', async () => {
+  const isHeld = () => !!document.querySelector('.loading-mark--mask')
+  let answer!: (answer: ReturnType<typeof reply<{ id: string }>>) => void
+  vi.spyOn(request, 'upload').mockReturnValue(new Promise((resolve) => (answer = resolve)))
   const stored = vi.fn()
-  const back = readPhoto('back', 'blob:1', stored)
-  const front = readPhoto('front', 'blob:2', stored)
-  answers[0](reply({ id: '' }, '500'))
-  await expect(back).rejects.toThrow('图片太大')
-  expect(uploading.value).toBe(true)
-  answers[1](reply({ id: 'F2' }))
-  expect(await front).toEqual({ name: '王海' })
-  expect(uploading.value).toBe(false)
-  expect(stored).toHaveBeenCalledExactlyOnceWith('F2')
+  const photo = useDocumentPhoto().readPhoto('back', 'blob:1', stored)
+  expect(isHeld()).toBe(true)
+  answer(reply({ id: '' }, '500'))
+  await expect(photo).rejects.toThrow('图片太大')
+  expect([isHeld(), stored.mock.calls]).toEqual([false, []])
 })

@@ -1,5 +1,4 @@
 // Photos of documents: kept by the backend, read by it, and taken over into a form.
-import { computed, ref } from 'vue'
 import { ocrRecognize } from '@/api/user'
 import type { RecognisedDocument } from '@/api/user'
 import { generateUUID } from '@/utils/common'
@@ -79,26 +78,18 @@ async function read(kind: DocumentKind, id: string): Promise<RecognisedDocument>
   return {}
 }
 
-/** `uploading` holds a form back until its photos are stored and read. */
 export function useDocumentPhoto() {
-  const underWay = ref(0)
-
   /**
-   * Stores a photo and reads it; nothing at all is returned of what can't be read. `stored` is told the file id first:
-   * the photo counts in any case. One that can't be stored is a failure, and leaves the form as it was.
+   * Stores a photo and reads it, while the form takes no taps; nothing at all is returned of what can't be read. `stored`
+   * is told the file id first: the photo counts in any case. One that can't be stored is a failure, and leaves the form
+   * as it was.
    */
-  async function readPhoto(kind: DocumentKind, path: string, stored: (id: string) => void): Promise<RecognisedDocument> {
-    underWay.value += 1
-    try {
-      return await underLoading(async () => {
-        const id = await uploadPicture(path)
-        stored(id)
-        return read(kind, id)
-      })
-    } finally {
-      underWay.value -= 1
-    }
-  }
+  const readPhoto = (kind: DocumentKind, path: string, stored: (id: string) => void): Promise<RecognisedDocument> =>
+    underLoading(async () => {
+      const id = await uploadPicture(path)
+      stored(id)
+      return read(kind, id)
+    })
 
-  return { uploading: computed(() => underWay.value > 0), readPhoto }
+  return { readPhoto }
 }
