@@ -4,7 +4,7 @@ import { Content, ok, signInFirst } from '../core'
 import type { Area } from '../core'
 import { sign, signatureOf } from '../esign'
 import { mallAgreement, privacyAgreement, serviceAgreement } from '../pages/agreements'
-import { documentOf, pdfOf } from '../pages/documents'
+import { authorizationLetter, documentOf, pdfOf } from '../pages/documents'
 import { neutralPage } from '../pages/html'
 import { customerService } from '../pages/service'
 import { signingPage } from '../pages/signing'
@@ -22,6 +22,8 @@ export default {
     const document = documentOf(call.query.ossUrlId ?? '', currentIdentity(call).name)
     return call.query.as === 'text' ? ok(document) : new Content('application/pdf', pdfOf(document))
   },
+  'GET user-base/api/company-authorization-letter-config/downloadCompanyAuthorizationLetter': (call) =>
+    call.session ? new Content('application/pdf', pdfOf(authorizationLetter(currentIdentity(call).name))) : signInFirst(),
 
   'GET /esign/sign': ({ query }) => signingPage(signatureOf(query.flow)),
   'POST /esign/sign': ({ query }) => ok(sign(query.flow)),

@@ -36,6 +36,20 @@ export const contract = (title: string, signer: string): StoredDocument => ({
   ],
 })
 
+/** The template that an enterprise prints and stamps. */
+export const authorizationLetter = (signer: string): StoredDocument => ({
+  title: '企业账号授权书',
+  signer,
+  paragraphs: [
+    '兹授权本单位以下人员，以本单位名义在Tillmora中办理售粮、仓储、结算和融资等事项：',
+    '姓名：________________　　身份证号码：________________________',
+    '手机号：________________',
+    '被授权人在上述范围内的操作，均视为本单位的行为，由本单位承担相应责任。',
+    '授权自盖章之日起生效，至本单位在Tillmora中变更联系人为止。',
+    '单位名称（盖章）：________________　　法定代表人（签字）：________________',
+  ],
+})
+
 /** A file that no area has written reads as a contract of whoever asks for it. */
 export const documentOf = (id: string, reader: string) => documents.get(id) ?? contract('粮食购销合同', reader)
 

@@ -436,6 +436,18 @@ export const updateCompanyLegalChange = (body: CompanyForm & LegalForm & { custo
 export const updateContactsChange = (body: ContactForm & { customerId: string }) =>
   request.post('user-base/api/customer-company-contacts-apply-info/addOrUpdateForChange', body)
 
+interface ContactPerson {
+  metaInfo: string
+  idCardNum: string
+  realName: string
+}
+
+export const getCertifyIdForCompanyContact = (body: ContactPerson) =>
+  request.post<{ certifyId: string } | null>('user-base/api/customer-personal/getCertifyIdForCompanyContact', body)
+
+export const checkRealNameForCompanyContact = (body: ContactPerson & { certifyId: string }) =>
+  request.post('user-base/api/customer-personal/checkRealNameForCompanyContact', body)
+
 /** "10000" when the template of the authorisation letter may be downloaded. */
 export const judgeCompanyAuthorizationLetter = () =>
   request.post('user-base/api/company-authorization-letter-config/judgeCompanyAuthorizationLetter')

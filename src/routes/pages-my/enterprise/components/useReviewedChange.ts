@@ -1,0 +1,55 @@
+import { computed, ref } from 'vue'
+import type { Ref } from 'vue'
+import type { Reply } from '@/api/common/request'
+import { clickOnce } from '@/utils/clickOnce'
+import { toast, underLoading } from '@/utils/feedback'
+import { isOk } from '@/utils/isOk'
+import { pause } from '@/utils/pause'
+
+interface Reviewed {
+  auditStatus?: number
+}
+
+const IN_REVIEW = 1
+const states = ['', 'process', 'success', 'fail']
+
+/** A record that is read first, then changed, sent, and looked at by people before it counts. */
+export function useReviewedChange<Form extends Reviewed>({
+  record,
+  load,
+  check,
+  send,
+  done,
+}: {
+  record: Ref<Form | undefined>
+  load: () => Promise<void>
+  /** Says why it can't be sent yet. */
+  check: () => string | undefined
+  send: () => Promise<Reply>
+  done: string
+}) {
+  const editing = ref(false)
+  const inReview = computed(() => record.value?.auditStatus === IN_REVIEW)
+  const status = computed(() => {
+    const { auditStatus } = record.value ?? {}
+    return auditStatus === undefined ? undefined : states[auditStatus]
+  })
+
+  const act = clickOnce(async () => {
+    if (!editing.value) {
+      editing.value = true
+      return
+    }
+    const problem = check()
+    if (problem) return toast(problem, 1500)
+    const reply = await underLoading(send)
+    if (!isOk(reply)) return toast(reply.message, 2000)
+    toast(done, 2000)
+    record.value!.auditStatus = IN_REVIEW
+    await pause(1500)
+    editing.value = false
+    await load()
+  })
+
+  return { editing, inReview, status, act }
+}

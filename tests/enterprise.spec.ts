@@ -1,0 +1,79 @@
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { advance, expectRoute, failNext, open, signIn, top } from './helpers'
+
+async function photograph(page: Page, tile: string, file: string): Promise<void> {
+  const choice = page.waitForEvent('filechooser')
+  await top(page).getByRole('button', { name: tile }).click()
+  await (await choice).setFiles(`sandbox/documents/${file}.png`)
+  await expect(page.locator('.loading-mark')).toBeHidden()
+}
+
+const next = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true })
+
+async function chooseAddress(page: Page, detail: string): Promise<void> {
+  await top(page).locator('.register-item', { hasText: '联系地址' }).getByRole('button').click()
+  const sheet = page.getByRole('dialog', { name: '所在地区' })
+  await sheet.getByRole('textbox').fill(detail)
+  await expect(sheet.getByRole('button', { name: '确认' })).toBeEnabled()
+  await sheet.getByRole('button', { name: '确认' }).click()
+}
+
+test('an enterprise is applied for, sent back, mended and accepted', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-my/changeRole/index')
+  await top(page).getByText('添加企业账号').click()
+
+  await expect(next(page, '下一步')).toBeDisabled()
+  await photograph(page, '拍照并上传执照信息', 'businessLicence')
+  await expect(top(page).getByLabel('单位名称')).toHaveValue(/新禾粮食种植专业合作社/)
+  await chooseAddress(page, '退回路1号')
+  await next(page, '下一步').click()
+
+  await photograph(page, '上传国徽面', 'idCardBack')
+  await photograph(page, '上传人像面', 'idCardFront')
+  await expect(top(page).getByLabel('姓名')).not.toHaveValue('')
+  await next(page, '下一步').click()
+
+  await next(page, '将法人代表设为联系人').click()
+  await expect(next(page, '认证并提交')).toBeDisabled()
+  await photograph(page, '上传授权书', 'authorizationLetter')
+  await next(page, '认证并提交').click()
+  await page.getByRole('button', { name: '识别通过' }).click()
+  await expectRoute(page, '/pages-my/enterprise/addEnterpriseResult')
+  await next(page, '进入选择企业').click()
+  await expectRoute(page, '/pages-my/changeRole/index')
+
+  // The reviewer doesn't like the address.
+  await advance(page, phone)
+  await open(page, '/pages-my/enterprise/chooseEnterprise')
+  const row = top(page).locator('li', { hasText: '新禾' })
+  await expect(row).toContainText('审核未通过')
+  await row.getByRole('button').first().click()
+  await next(page, '确定').click()
+  await expect(top(page).getByRole('alert').first()).toContainText('联系地址与营业执照不一致')
+  await chooseAddress(page, '丰收路1号')
+  await next(page, '下一步').click()
+  await next(page, '下一步').click()
+  await next(page, '认证并提交').click()
+  await page.getByRole('button', { name: '识别通过' }).click()
+  await next(page, '进入选择企业').click()
+  await advance(page, phone)
+  await open(page, '/pages-my/changeRole/index')
+  await expect(top(page).locator('li', { hasText: '新禾' })).toContainText('已生效')
+})
+
+test('a refused change leaves the record as it can be changed', async ({ page }) => {
+  const phone = await signIn(page, undefined, 'enterprise')
+  await open(page, '/pages/my/index')
+  await top(page).getByText('企业/法人信息').click()
+  await next(page, '修改').click()
+  await top(page).getByLabel('注册资本').fill('伍佰万元整')
+  await failNext(page, phone, { match: 'addOrUpdateForNotChange', effect: 'refuse', message: '系统维护中' })
+  await next(page, '重新提交').click()
+  await expect(page.getByText('系统维护中')).toBeVisible()
+  await expect(top(page).getByLabel('注册资本')).toHaveValue('伍佰万元整')
+  await next(page, '重新提交').click()
+  await expect(top(page).getByText('您的审核正在审核中')).toBeVisible()
+  await expect(next(page, '修改')).toBeHidden()
+})
