@@ -11,12 +11,13 @@ function verify(world: World, { realName, idCardNum, idCardAddress, idCardFront 
   return ok({ id: person.customerId, realName })
 }
 
-function saveAddress({ world, body }: Call<UserRecord>) {
-  const { provinceCode, cityCode, districtCode, streetCode, villageCode, address } = body
+function saveAddress(world: World, place: UserRecord) {
   const { person } = accountOf(world)
-  const detailAddress = body.detailAddress ?? address ?? person.detailAddress
+  const { provinceCode, cityCode, districtCode, detailAddress = person.detailAddress } = place
+  // Some pages ask only down to the district; the village stays as long as that does.
+  const { streetCode, villageCode } = 'villageCode' in place || districtCode !== person.districtCode ? place : person
   Object.assign(person, withPlaceNames({ provinceCode, cityCode, districtCode, streetCode, villageCode, detailAddress }))
-  return ok()
+  return ok(null, '更新成功')
 }
 
 const isTaken = (mobile: string, world: World) => mobile === world.phone || accountOf(worldOf(mobile)).registered
@@ -78,9 +79,10 @@ export default {
     'POST user-center/api/customer/updateCustomerExtPhone': nothing,
 
     // ---- address, messaging account, adviser ----
-    'POST user-center/api/customer/updateCust': saveAddress,
-    'POST user-base/api/customer-personal/updateCustomerAddress': saveAddress,
-    'POST user-center/api/customer/updateCustomerAddress': saveAddress,
+    'POST user-center/api/customer/updateCust': ({ world, body }: Call<UserRecord>) =>
+      saveAddress(world, { ...body, detailAddress: body.address }),
+    'POST user-base/api/customer-personal/updateCustomerAddress': ({ world, body }) => saveAddress(world, body),
+    'POST user-center/api/customer/updateCustomerAddress': ({ world, body }) => saveAddress(world, body),
     'POST user-base/api/customer/bindOpenId': ({ world, query }) => {
       if (!checkCode(query.mobile, query.validCode)) return wrongCode()
       accountOf(world).person.openId = query.openId

@@ -1,6 +1,7 @@
 // Farm inputs from the mall, and the address book.
 import { emptyList, emptyPage, newId, nothing, ok, part, refuse, signedIn } from '../core'
 import type { Area } from '../core'
+import { accountOf } from '../account'
 import type { AddressEntry } from '@/api/farmerGoods'
 
 const fullText = (entry: AddressEntry) =>
@@ -8,7 +9,7 @@ const fullText = (entry: AddressEntry) =>
 
 const listed = (entry: AddressEntry): AddressEntry => ({ ...entry, address: fullText(entry) })
 
-const addressBook = part<AddressEntry[]>(({ phone }) =>
+const addressBook = part<AddressEntry[]>((world) =>
   [
     { districtCode: '231202', districtName: '北林区', detailAddress: '西长发镇永安村3组18号', remark: '家' },
     { districtCode: '231221', districtName: '望奎县', detailAddress: '通江镇粮库对面农资店', remark: '' },
@@ -17,8 +18,8 @@ const addressBook = part<AddressEntry[]>(({ phone }) =>
       ...entry,
       id: newId(),
       addressNo: `DZ${String(index + 1).padStart(6, '0')}`,
-      contactName: '',
-      phone,
+      contactName: accountOf(world).person.name ?? '',
+      phone: world.phone,
       provinceCode: '230000',
       provinceName: '黑龙江省',
       cityCode: '231200',

@@ -121,8 +121,8 @@ export interface GrainPoints {
 }
 
 export interface AddressEntry {
-  /** null for a new entry. */
-  id: string | null
+  /** Empty for a new entry. */
+  id: string
   addressNo?: string
   customerId?: string
   customerName?: string

@@ -1,0 +1,101 @@
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { enterByCode, expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
+
+/** Turns one wheel of the region sheet. */
+const turn = async (page: Page, level: string, name: string) => {
+  await page.getByRole('region', { name: level }).getByText(name, { exact: true }).click()
+  await expect(page.locator('.region-sheet__place')).toContainText(name)
+}
+
+test('a contact address that was refused stays as it was, and waits to be sent again', async ({ page }) => {
+  const phone = await signIn(page, freshPhone('138'))
+  await open(page, '/pages-my/address/index')
+  const confirm = page.getByRole('button', { name: '确认' })
+  await top(page).getByRole('button', { name: '修改地址' }).click()
+  await turn(page, '城市', '绥化市')
+  await turn(page, '区/县', '望奎县')
+  await confirm.click()
+  await expect(page.getByText('详细地址不能为空')).toBeVisible()
+  await page.getByPlaceholder('请输入详细地址').fill('粮库路3号')
+  await failNext(page, phone, { match: 'updateCust', message: '系统维护中' })
+  await confirm.click()
+  await expect(page.getByText('系统维护中')).toBeVisible()
+  await expect(top(page).locator('dl')).not.toContainText('望奎县')
+
+  await top(page).getByRole('button', { name: '修改地址' }).click()
+  await expect(page.getByPlaceholder('请输入详细地址')).toHaveValue('粮库路3号')
+  await expect(page.locator('.region-sheet__place')).toContainText('望奎县')
+  await confirm.click()
+  await expect(page.getByText('联络地址更新成功')).toBeVisible()
+
+  // Who has an address isn't asked for it, and finds it among the personal information.
+  await open(page, '/pages/home/index')
+  await page.waitForLoadState('networkidle')
+  await expect(page.getByRole('dialog', { name: '是否同步为您的联系地址' })).toBeHidden()
+  await open(page, '/pages-my/personal')
+  await expect(top(page).getByText('黑龙江省绥化市望奎县')).toBeVisible()
+  await expect(top(page).getByLabel('详细地址')).toHaveValue('粮库路3号')
+})
+
+test('personal information keeps what was typed when it is refused', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-my/personal')
+  await top(page).getByLabel('详细地址').fill('村委会东侧 & 3#')
+  await failNext(page, phone, { match: 'updateCustomerAddress', message: '地址含有特殊字符' })
+  await top(page).getByText('更新信息').click()
+  await expect(page.getByText('地址含有特殊字符')).toBeVisible()
+  await top(page).getByText('更新信息').click()
+  await expect(page.getByText('更新成功')).toBeVisible()
+  await page.reload()
+  await expect(top(page).getByLabel('详细地址')).toHaveValue('村委会东侧 & 3#')
+})
+
+test('an address is added, changed and deleted', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-my/addressInfo/index')
+  const entries = top(page).locator('article')
+  await expect(entries).toHaveCount(2)
+  await top(page).getByText('新增地址').click()
+
+  const detail = top(page).getByLabel('详细地址')
+  const save = top(page).getByRole('button', { name: '确认' })
+  await detail.fill('  ')
+  await save.click()
+  await expect(top(page).getByRole('alert')).toHaveText('请填写详细地址')
+  await detail.fill(' 合作社院内 ')
+  await expect(top(page).getByRole('alert')).toBeHidden()
+  await failNext(page, phone, { match: 'saveAddressBook' })
+  await save.click()
+  await expect(page.getByText('保存失败，请稍后重试')).toBeVisible()
+  await save.dblclick()
+  await expect(page.getByText('地址保存成功')).toBeVisible()
+  await expectRoute(page, '/pages-my/addressInfo/index')
+  await expect(entries).toHaveCount(3)
+
+  const added = entries.filter({ hasText: '合作社院内' })
+  await added.getByText('编辑').click()
+  await expect(detail).toHaveValue('合作社院内')
+  await detail.fill('合作社院内2号库')
+  await save.click()
+  await expect(added).toContainText('合作社院内2号库')
+  await expect(entries).toHaveCount(3)
+
+  await added.getByText('删除').click()
+  await page.getByRole('button', { name: '取消' }).click()
+  await expect(entries).toHaveCount(3)
+  await added.getByText('删除').click()
+  await expect(page.getByText(/确定要删除地址".+合作社院内2号库"吗？/)).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('删除成功')).toBeVisible()
+  await expect(entries).toHaveCount(2)
+})
+
+test('who has to sign in first is led there, and comes back to the addresses', async ({ page }) => {
+  const phone = freshPhone('139')
+  await open(page, '/pages-my/addressInfo/index')
+  await top(page).getByRole('button', { name: '去登录' }).click()
+  await enterByCode(page, phone)
+  await top(page).getByText(`用户${phone.slice(-4)}`).click()
+  await expect(top(page).getByText('新增地址')).toBeVisible()
+})
