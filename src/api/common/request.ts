@@ -5,6 +5,7 @@ import { hideLoading, toast } from '@/utils/feedback'
 import { useGlobalStore } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
+import { readJson } from '@/utils/readJson'
 
 /** What every endpoint answers. The gateway gives `code` as text ("10000"), the finance platform as a number (200). */
 export interface Reply<T = unknown> {
@@ -27,10 +28,16 @@ export interface RequestOptions {
   header?: Record<string, string>
 }
 
-/** A call that got no answer: no connection, or none in time. */
+const reasons = {
+  timeout: '网络太慢，没有等到回复，请稍后再试',
+  offline: '网络连接不上，请检查信号后再试',
+  busy: '系统繁忙，请稍后再试',
+}
+
+/** A call that the backend hasn't answered: no connection, none in time, or nobody behind the gateway. */
 export class NoAnswer extends Error {
-  constructor(readonly reason: 'timeout' | 'offline', cause?: unknown) {
-    super(reason === 'timeout' ? '网络太慢，没有等到回复，请稍后再试' : '网络连接不上，请检查信号后再试', { cause })
+  constructor(reason: keyof typeof reasons, cause?: unknown) {
+    super(reasons[reason], { cause })
     this.name = 'NoAnswer'
   }
 }
@@ -38,6 +45,8 @@ export class NoAnswer extends Error {
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
 
 const TIMEOUT = 30_000
+/** A picture takes its time from a field. */
+const UPLOAD_TIMEOUT = 60_000
 
 /**
  * A path with values in it, each encoded: path`user-center/api/bank/getDetail/${id}`.
@@ -50,7 +59,7 @@ export function path(texts: TemplateStringsArray, ...values: unknown[]): string 
 function queryText(values: Values): string {
   return Object.entries(values)
     .filter(([, value]) => value !== undefined && value !== null)
-    .map(([key, value]) => `${encodeURIComponent(key)}=${encodeURIComponent(typeof value === 'object' ? JSON.stringify(value) : String(value))}`)
+    .map(([key, value]) => [key, typeof value === 'object' ? JSON.stringify(value) : String(value)].map(encodeURIComponent).join('='))
     .join('&')
 }
 
@@ -74,12 +83,18 @@ function financeHeader(path: string): Record<string, string> {
   return { Authorization: getStorage<string>('auth') || `Basic ${import.meta.env.VITE_FINANCE_CLIENT}` }
 }
 
-async function exchange(address: string, init: RequestInit, read: (response: Response) => Promise<unknown>): Promise<unknown> {
+async function exchange(
+  address: string,
+  init: RequestInit,
+  read: (response: Response) => Promise<unknown>,
+  timeout = TIMEOUT,
+): Promise<unknown> {
   const patience = new AbortController()
-  const timer = setTimeout(() => patience.abort(), TIMEOUT)
+  const timer = setTimeout(() => patience.abort(), timeout)
   try {
     return await read(await fetch(address, { ...init, signal: patience.signal }))
   } catch (error) {
+    if (error instanceof NoAnswer) throw error
     throw new NoAnswer(patience.signal.aborted ? 'timeout' : 'offline', error)
   } finally {
     clearTimeout(timer)
@@ -88,11 +103,10 @@ async function exchange(address: string, init: RequestInit, read: (response: Res
 
 async function readBody(response: Response): Promise<unknown> {
   const text = await response.text()
-  try {
-    return JSON.parse(text)
-  } catch {
-    return text
-  }
+  const body = readJson<unknown>(text, text)
+  // Only the code tells how a call ended. Where there is none, it may be the error page of a gateway.
+  if (!response.ok && !Object(body).code) throw new NoAnswer('busy')
+  return body
 }
 
 function endSession(code: string | number): void {
@@ -165,7 +179,7 @@ const request = {
     form.append('image', picture, 'picture.jpg')
     const token = sessionToken()
     const init = { method: 'POST', headers: sessionHeader(token), body: form }
-    const reply = await exchange(`${baseUrl}user-center/api/common/upload`, init, readBody)
+    const reply = await exchange(`${baseUrl}user-center/api/common/upload`, init, readBody, UPLOAD_TIMEOUT)
     if (token !== sessionToken()) throw new Cancelled()
     return reply as Reply<{ id: string }>
   },

@@ -1,0 +1,72 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { setStorage } from '@/device/storage'
+import { useUserStore } from '@/store/user.store'
+import request, { NoAnswer } from './request'
+
+const fetch = vi.fn<(url: string, init: RequestInit) => Promise<Response>>()
+const answer = (body: BodyInit, status = 200) => fetch.mockImplementation(async () => new Response(body, { status }))
+const sent = () => {
+  const [url, { method, headers, body }] = fetch.mock.lastCall!
+  return { url, method, headers: headers as Record<string, string>, body }
+}
+
+beforeEach(() => {
+  localStorage.clear()
+  setActivePinia(createPinia())
+  vi.stubGlobal('fetch', fetch)
+  answer('{"code":"10000"}')
+})
+
+test('values go into the query of a GET, and beside the body of the others', async () => {
+  await request.get('a/list', { page: 1, word: '玉米&豆' }, { params: { ignored: 1 } })
+  expect(sent()).toMatchObject({ url: '/gw/a/list?page=1&word=%E7%8E%89%E7%B1%B3%26%E8%B1%86', body: undefined })
+  await request.post('a/bind', null, { params: { openId: 'o+1' }, operFrom: 1 })
+  expect(sent()).toMatchObject({ url: '/gw/a/bind?openId=o%2B1', method: 'POST', body: undefined, headers: { operFrom: '1' } })
+})
+
+test('the finance platform knows the app by its credential until there is a token', async () => {
+  const ask = async (path: string) => {
+    await request.get(path, {}, { type: 'finance' })
+    return sent().headers.Authorization
+  }
+  expect(await ask('oauth/token')).toMatch(/^Basic ./)
+  setStorage('auth', 'Bearer 12.ab')
+  expect(await ask('api/customer')).toBe('Bearer 12.ab')
+  expect(sent().url).toBe('/gw/finance-platform/api/customer')
+  expect(await ask('api/dictionaries/system/APP_OPEN')).toBeUndefined()
+  expect(await ask('api/warehouseReceipt/pledgeCount/81')).toBeUndefined()
+})
+
+test.each([
+  ['a success, whatever the status says', '{"code":"10000"}', 500, { code: '10000' }],
+  ['a refusal', '{"code":"403","message":"…"}', 200, { code: '403', message: '…' }],
+  ['a text', '1.10.0', 200, '1.10.0'],
+])('%s is handed on', async (_, body, status, reply) => {
+  answer(body, status)
+  expect(await request.post('a/b')).toEqual(reply)
+})
+
+test.each([
+  ['what isn’t allowed', '{"code":403}', 200, { code: 403 }],
+  ['the error page of a gateway', '<h1>502 Bad Gateway</h1>', 502, new NoAnswer('busy')],
+  ['a gateway’s error in JSON', '{"status":503,"error":"Service Unavailable"}', 503, new NoAnswer('busy')],
+])('%s is a failure', async (_, body, status, failure) => {
+  answer(body, status)
+  await expect(request.post('a/b')).rejects.toEqual(failure)
+})
+
+test('pictures travel with the session and nothing else', async () => {
+  useUserStore().authorizedToken = 'first'
+  answer('not JSON')
+  expect(await request.upload('blob:card', true)).toBe('not JSON')
+  const { url, headers, body } = sent()
+  expect([url, headers]).toEqual(['/gw/user-center/api/common/upload', { 'X-access-token': 'first' }])
+  expect([...(body as FormData).keys()]).toEqual(['secretFlag', 'image'])
+
+  fetch.mockClear()
+  expect(await request.showImg()).toBe('')
+  expect(fetch).not.toHaveBeenCalled()
+  answer('bytes')
+  expect(await request.showImg('7', false)).toBe('data:image/jpg;base64, Ynl0ZXM=')
+})
