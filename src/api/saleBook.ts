@@ -99,7 +99,7 @@ export interface PageVisit {
   farmerId: string | null
   longitude: null
   latitude: null
-  currentPageName: string
+  currentPageName?: string
   currentPageUrl: string
   visitDate: string
   visitChannel: string

@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { pageTracking } from '@/api/saleBook'
 import { navigateBack, navigateTo, reLaunch } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
-import { elementPoint, trackedRoutes, trackVisits } from './pageTracking'
+import { elementPoint, trackVisits } from './pageTracking'
 
 vi.mock('@/api/saleBook')
 vi.mock('@/device/platform', () => ({ system: 'android', deviceName: async () => 'Maker Model android 14' }))
@@ -17,13 +17,13 @@ beforeEach(() => {
 })
 
 it('reports taps on any page, for a guest without an id', async () => {
-  await reLaunch('/pages-sell/index')
+  await reLaunch('/pages-message/index')
   await elementPoint({ opertorType: '展开更多' })
   await elementPoint({ opertorType: '展开更多' }, true)
   expect(sent()).toEqual([
     expect.objectContaining({
       farmerId: null,
-      currentPageUrl: 'pages-sell/index',
+      currentPageUrl: 'pages-message/index',
       opertorType: '展开更多',
       visitChannel: 'android',
       device: 'Maker Model android 14',
@@ -35,20 +35,19 @@ it('reports taps on any page, for a guest without an id', async () => {
 })
 
 it('reports a visit as it begins and as it ends, even when the first report is slow', async () => {
-  trackedRoutes['/pages-my/bank/index'] = { getTitle: (_, title) => `${title}（我的）` }
   await reLaunch('/pages/my/index')
   trackVisits()
   let arrive!: () => void
   vi.mocked(pageTracking).mockImplementationOnce(
     () => new Promise((resolve) => (arrive = () => resolve({ code: '10000', message: '', data: 'visit-8' }))),
   )
-  await navigateTo('/pages-my/bank/index')
+  await navigateTo('/pages-dopra/beforehand/selectOrder')
   await vi.waitFor(() => expect(sent()).toHaveLength(1))
   await navigateBack()
   arrive()
   await vi.waitFor(() => expect(sent()).toHaveLength(2))
 
-  const visit = { currentPageName: '银行卡（我的）', lastPageName: '我的', lastPageUrl: 'pages/my/index' }
+  const visit = { currentPageName: '预约入粮-选择协议', lastPageName: '我的', lastPageUrl: 'pages/my/index' }
   expect(sent()[0]).toMatchObject({ ...visit, exitDate: '' })
   expect(sent()[1]).toMatchObject({ ...visit, id: 'visit-8', exitDate: expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:/) })
 })

@@ -11,17 +11,36 @@ import { formatDate } from '@/utils/format'
 
 interface TrackedRoute {
   /** Where the title of the route table doesn't say enough. */
-  getTitle?: (page: StackedPage, title?: string) => string
+  getTitle?: (page: StackedPage, title?: string) => string | undefined
 }
 
-/** Pages whose visits are reported. */
-export const trackedRoutes: Partial<Record<PageRoute, TrackedRoute>> = {}
+const step = (name: string): TrackedRoute => ({ getTitle: (_, title) => `${title}-${name}` })
+
+/** Pages whose visits are reported: the ways to a booking, on which farmers may give up. */
+export const trackedRoutes: Partial<Record<PageRoute, TrackedRoute>> = {
+  '/pages-sell/index': {},
+  '/pages-sell/selectOrderNew': {},
+  '/pages-sell/selectPointNew': {},
+  '/pages-sell/selectOrder': { getTitle: ({ query }, title) => (query.type === '2' ? '选择单号' : title) },
+  '/pages-sell/inputTon': {},
+  '/pages-sell/selectPoint': {},
+  '/pages-sell/approvalFailed': {},
+  '/pages-sell/subscribeSuccess': {},
+  '/pages-sell/allOrder': {},
+  '/pages-sell/historyOrder': {},
+  // One title for all of them.
+  '/pages-dopra/beforehand/index': {},
+  '/pages-dopra/beforehand/selectOrder': step('选择协议'),
+  '/pages-dopra/beforehand/inputTon': step('填写吨数'),
+  '/pages-dopra/beforehand/selectPoint': step('选择库点'),
+  '/pages-dopra/beforehand/success': step('预约成功'),
+}
 
 const tracked = (page: StackedPage) => trackedRoutes[page.route as PageRoute]
 
-function nameOf(page: StackedPage): string {
+function nameOf(page: StackedPage): string | undefined {
   const title = titleOf(page.route)
-  return tracked(page)?.getTitle?.(page, title) ?? title ?? ''
+  return tracked(page)?.getTitle?.(page, title) ?? title
 }
 
 const urlOf = (page: StackedPage) => page.route.slice(1)
