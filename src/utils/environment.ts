@@ -42,3 +42,6 @@ export const logisticsUrl = logisticsMatch[appEnv]
 
 /** The agreement site is the same in every environment. */
 export const agreementSite = settings.VITE_AGREEMENT_SITE
+
+/** Customer service by phone. */
+export const customer = { telephoneNo: settings.VITE_SERVICE_PHONE }

@@ -1,0 +1,17 @@
+import { expect, test, vi } from 'vitest'
+import { queryDictByKey } from '@/api/farmerGoods'
+import { getDictValue, queryDictList } from './dictionary'
+
+vi.mock('@/api/farmerGoods', () => ({ queryDictByKey: vi.fn() }))
+
+test('entries are found by their code, and a lost dictionary is an empty one', async () => {
+  const entries = [{ key: '1', value: '50kg/袋', remark: '袋' }]
+  vi.mocked(queryDictByKey).mockResolvedValueOnce({ code: '10000', message: '', data: entries })
+  const packaging = await queryDictList('packaging_spec')
+  expect([getDictValue(1, packaging, 'remark'), getDictValue('2', packaging, 'value')]).toEqual(['袋', ''])
+
+  vi.mocked(queryDictByKey).mockRejectedValueOnce(new Error('offline'))
+  expect(await queryDictList('packaging_spec')).toEqual([])
+  vi.mocked(queryDictByKey).mockResolvedValueOnce({ code: '10001', message: '', data: null as never })
+  expect(await queryDictList('packaging_spec')).toEqual([])
+})
