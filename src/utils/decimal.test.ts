@@ -10,6 +10,7 @@ test.each([
   [sub(1, 0.9), 0.1],
   [sub(10, 3, null, '2.5'), 4.5],
   [sub(null), 0],
+  [sub(), undefined],
   [mul(0.1, 3), 0.3],
   [mul(undefined, 2860), 0],
   [mul('', 3), 0],

@@ -15,8 +15,11 @@ export function add(...values: Operand[]): number {
   return given(values).reduce<Big>((sum, value) => sum.plus(decimal(value)), decimal(0)).toNumber()
 }
 
-/** The first minus all that follow. */
-export function sub(...values: Operand[]): number {
+/** The first minus all that follow; nothing when nothing was given. */
+export function sub(): undefined
+export function sub(first: Operand, ...others: Operand[]): number
+export function sub(...values: Operand[]): number | undefined {
+  if (!values.length) return undefined
   const [first, ...others] = given(values)
   return others.reduce<Big>((rest, value) => rest.minus(decimal(value)), decimal(first)).toNumber()
 }
