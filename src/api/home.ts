@@ -1,5 +1,6 @@
 // The home tab and what many pages share: server date, depots, posted prices, articles, menus, banners, to-dos.
 import { useFarmerStore } from '@/store/farmer.store'
+import { isOk } from '@/utils/isOk'
 import request, { path } from './common/request'
 import type { PageOf, PageRequest } from './common/page'
 
@@ -132,9 +133,12 @@ export const postGrowerCategoryApi = (query: { warehouseId: number | string }) =
 export const postGrowerPriceListApi = (query: PriceQuery) =>
   request.post<PostedPrice[]>('product-center/api/grain/grain-wechat/queryPriceRrcord', query)
 
-/** Unlike the others it resolves with the rows themselves. */
-export const getPriceFromDopra = async (query: PriceQuery) =>
-  (await request.post<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query)).data
+/** Unlike the others it resolves with the rows themselves, and rejects with a refusal. */
+export async function getPriceFromDopra(query: PriceQuery) {
+  const reply = await request.post<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query)
+  if (!isOk(reply)) throw reply
+  return reply.data
+}
 
 export const postGrowerPriceDetailApi = (price: { priceRecordId: string; grainCategoryId: number | string }) =>
   request.post<PostedPriceDetail>('product-center/api/grain/grain-wechat/queryPriceDetail', price)

@@ -16,7 +16,11 @@ export function useLocate(purpose: string, next?: (position: Position) => unknow
   const notice = { ref: toaster, type: 'location', content: purpose } as const
 
   const locate = clickOnce(async () => {
-    if (!(await toaster.value?.verify())) return
+    if (!(await toaster.value?.verify())) {
+      // Prices can be read all the same: the backend names a depot.
+      if (!home.warehouseData.id) await home.getWarehouseNearest()
+      return
+    }
     const position = await findPhone()
     // Only Android answers beforehand; elsewhere the outcome tells whether it is allowed.
     if (system !== 'android') useGlobalStore().setPermission('location', position.latitude ? 1 : 0)

@@ -18,7 +18,7 @@ import { getCurrentLocation } from '@/device/position'
 import { getStorage, setStorage } from '@/device/storage'
 import { ColumnType, TerminalType } from '@/utils/enums'
 import { formatDate } from '@/utils/format'
-import { getGrainEnum } from '@/utils/grain'
+import { getGrainEnum, perJin } from '@/utils/grain'
 import type { GrainKind } from '@/utils/grain'
 import { isOk } from '@/utils/isOk'
 import { shareLoad } from '@/utils/shareLoad'
@@ -34,6 +34,8 @@ export interface PriceRow extends Partial<Omit<PostedPrice & PlatformPrice, 'pub
 
 /** What one posted price hands to the page that shows its table. */
 export interface PriceHandOver {
+  /** The depot that posted it, whatever becomes the current one. */
+  warehouseName?: string
   qualityStandard?: string
   /** Rows of cell texts, for depots of the warehouse platform. */
   list?: string[][]
@@ -74,7 +76,7 @@ export const useHomeStore = defineStore('homeStore', {
     /** The latest prices that came, and the choice of depot and grain that they belong to. */
     prices: { of: '', rows: [] as PriceRow[], header: [] as { label: string; span: number }[] },
     basisPrices: { of: '', rows: [] as BasisPrice[] },
-    /** Loads of prices under way. */
+    /** What is under way and leads to prices. */
     pricesAwaited: 0,
     priceData: {} as PriceHandOver,
     homeInfo: {
@@ -87,6 +89,8 @@ export const useHomeStore = defineStore('homeStore', {
     pageBk: '',
     summerGrainVariety: 5 as number | string,
     sunmmerRegion: { regionName: '定位中' } as SummerRegion,
+    /** How often a region was chosen, or looked for round the phone. */
+    regionChoices: 0,
     summerOrderLoading: false,
     summerOrderList: [] as Depot[],
   }),
@@ -142,22 +146,28 @@ export const useHomeStore = defineStore('homeStore', {
     /** Where the phone is, as far as the user lets us know, and with it the nearest depot. */
     async getLocation(): Promise<Position> {
       const { depotChoices } = this
-      if (mayLocate()) this.location = await getCurrentLocation().catch(() => this.location)
-      // Without a position the backend names just any depot, which must not replace the one that is known.
-      const wanted = this.location.latitude || !this.warehouseData.id
-      if (wanted && depotChoices === this.depotChoices) await this.getWarehouseNearest()
+      await this.awaitPrices(async () => {
+        if (mayLocate()) this.location = await getCurrentLocation().catch(() => this.location)
+        // Without a position the backend names just any depot, which must not replace the one that is known.
+        const wanted = this.location.latitude || !this.warehouseData.id
+        if (wanted && depotChoices === this.depotChoices) await this.getWarehouseNearest()
+      })
       return this.location
     },
 
-    /** Takes the depot given, or the nearest one, unless the user has chosen another by the time it is found. */
+    /** Takes the depot given, or the nearest one, unless the user has moved or chosen another by the time it is found. */
     async getWarehouseNearest(chosen?: ChosenDepot) {
       if (chosen) this.depotChoices += 1
-      const { depotChoices } = this
-      const depot = chosen ?? (await loads.nearest(this.location)).data?.[0]
-      if (!depot || depotChoices !== this.depotChoices) return
-      if (!chosen && depot.id !== this.warehouseData.id) this.current = 0
-      this.warehouseData = depot
-      await this.getGrowerCategory()
+      const { depotChoices, location } = this
+      await this.awaitPrices(async () => {
+        const depot = chosen ?? (await loads.nearest(location)).data?.[0]
+        if (!depot || depotChoices !== this.depotChoices || location !== this.location) return
+        const isOther = depot.id !== this.warehouseData.id
+        if (isOther) this.categoryList = []
+        if (isOther || chosen) this.current = 0
+        this.warehouseData = depot
+        await this.getGrowerCategory()
+      })
     },
 
     async getGrowerCategory() {
@@ -174,6 +184,11 @@ export const useHomeStore = defineStore('homeStore', {
     async changeCurrent(index: number) {
       this.current = index
       await Promise.all([this.getGrowerPriceList(), this.getBasisPrice()])
+    },
+
+    /** Another try, from wherever the last one ended. */
+    async reloadPrices() {
+      await (this.warehouseData.id ? this.getGrowerCategory() : this.getLocation())
     },
 
     async awaitPrices(load: () => Promise<void>) {
@@ -247,13 +262,18 @@ export const useHomeStore = defineStore('homeStore', {
       if (data?.list) this.homeInfo[list] = data.list.filter(({ conPicture }) => conPicture)
     },
 
-    /** Without a position the region round the group's home. */
-    async getNearestRegion({ latitude = 45.5, longitude = 126.5 }: Partial<Position> = {}) {
+    /** Without a position the region round the group's home, as long as there is no better one. */
+    async getNearestRegion(position?: Partial<Position>) {
+      if (position) this.regionChoices += 1
+      const { regionChoices } = this
+      const { latitude = 45.5, longitude = 126.5 } = position ?? {}
       const { data } = await loads.region({ latitude, longitude })
-      if (data) await this.getSummerOrderList({ sunmmerRegion: { regionId: data.regionId, regionName: data.regionName } })
+      const wanted = regionChoices === this.regionChoices && (position || !this.sunmmerRegion.regionId)
+      if (data && wanted) await this.getSummerOrderList({ sunmmerRegion: { regionId: data.regionId, regionName: data.regionName } })
     },
 
     async getSummerOrderList(choice: { summerGrainVariety?: number | string; sunmmerRegion?: SummerRegion } = {}) {
+      if (choice.sunmmerRegion) this.regionChoices += 1
       const variety = choice.summerGrainVariety ?? this.summerGrainVariety
       const region = choice.sunmmerRegion ?? this.sunmmerRegion
       this.summerGrainVariety = variety
@@ -288,11 +308,15 @@ const loads = {
 
 type PriceQuery = Parameters<typeof postGrowerPriceListApi>[0]
 
-/** The warehouse platform posts by the kilogram; the app speaks of jin, two to the kilogram. */
+const platformPrice = ({ thirtyPrice, grainPrice }: PlatformPrice) => {
+  const price = Number(thirtyPrice || grainPrice)
+  return price ? perJin(price) : undefined
+}
+
 async function platformPrices(query: PriceQuery) {
   const rows = (await loads.platformPrices(query)) ?? []
   return {
-    rows: rows.map((row): PriceRow => ({ ...row, price: priceText(Number(row.thirtyPrice || row.grainPrice) / 2) })),
+    rows: rows.map((row): PriceRow => ({ ...row, price: platformPrice(row) })),
     header: columns(rows[0]?.firstInspectionProp || WATER, rows[0]?.secondInspectionProp),
   }
 }
@@ -306,7 +330,7 @@ async function depotPrices(query: PriceQuery, category: string) {
   return {
     rows: rows.map((row): PriceRow => ({
       ...row,
-      price: priceText(row.thirtyPrice),
+      price: Number(row.thirtyPrice).toFixed(4),
       publishTime: row.activeTime,
       firstInspectionProp: WATER,
       firstInitValue: standard?.first ?? '',
@@ -315,5 +339,3 @@ async function depotPrices(query: PriceQuery, category: string) {
     header: standard ? columns(WATER, standard.second?.label) : [],
   }
 }
-
-const priceText = (price?: number) => (price ? price.toFixed(4) : undefined)

@@ -64,3 +64,10 @@ export function getImgSrc(grain: { grainCategoryParentId?: string | number | nul
   const picture = parent ? pictureByParent[parent] : pictureByName[name ?? '']
   return `${picUrl}/static/grain/${picture ?? 'dadou'}.svg`
 }
+
+/**
+ * The warehouse platform prices grain by the kilogram, the app by the jin, of which two make a kilogram. Half a unit of
+ * the last decimal is rounded up, also where a binary fraction falls just short of it.
+ */
+export const perJin = (perKilogram: number): string =>
+  (Math.round(Number((perKilogram * 5000).toPrecision(12))) / 10_000).toFixed(4)
