@@ -76,35 +76,48 @@ const perJin = (price: number) => Number((price / 2).toFixed(3))
 /** A moment of today that may still lie ahead: then it is now. */
 export const byNow = (time: string) => (time < moment() ? time : moment())
 
-const postedAt = (depot: DepotPlace, daysAgo: number) => byNow(`${day(-daysAgo)} 07:${10 + (depot.id % 40)}:00`)
+interface Posting {
+  daysAgo: number
+  /** Posted in the afternoon, once the market had moved. */
+  again?: true
+}
 
-/** As many days as the chart on the home page has room for. */
-const HISTORY = Array.from({ length: 8 }, (_, daysAgo) => daysAgo)
+const postedAt = (depot: DepotPlace, { daysAgo, again }: Posting) =>
+  byNow(`${day(-daysAgo)} ${again ? '14' : '07'}:${10 + (depot.id % 40)}:00`)
+
+const priceOf = (depot: DepotPlace, grain: Grain, { daysAgo, again }: Posting) =>
+  dryPrice(depot, grain, daysAgo) + (again ? 0.01 : 0)
+
+/** As many days as the chart on the home page has room for, and one of them with two prices. */
+const HISTORY: Posting[] = [0, 1, 2, 3, 4, 5, 6, 7].flatMap((daysAgo) =>
+  daysAgo === 2 ? [{ daysAgo, again: true }, { daysAgo }] : [{ daysAgo }],
+)
 
 /** Newest first, in yuan per jin. */
 export function postedPrices(depot: DepotPlace, grain: Grain): PostedPrice[] {
   const { categoryId, posted, standard } = grainTrades[grain]
-  return HISTORY.map((daysAgo) => ({
-    id: `${depot.id}${categoryId}${day(-daysAgo).replaceAll('-', '')}`,
+  return HISTORY.map((posting) => ({
+    id: `${depot.id}${categoryId}${day(-posting.daysAgo).replaceAll('-', '')}${posting.again ? 2 : 1}`,
     warehouseId: depot.id,
     grainCategoryId: categoryId,
-    thirtyPrice: perJin(atMoisture(dryPrice(depot, grain, daysAgo), grain, posted)),
-    activeTime: postedAt(depot, daysAgo),
+    thirtyPrice: perJin(atMoisture(priceOf(depot, grain, posting), grain, posted)),
+    activeTime: postedAt(depot, posting),
     qualityStandard: standard,
   }))
 }
 
 /** Newest first, in yuan per kilogram, each with its whole table of prices. */
 export function platformPrices(depot: DepotPlace, grain: Grain): PlatformPrice[] {
-  const { dry, second, standard } = grainTrades[grain]
-  return HISTORY.map((daysAgo) => {
-    const price = dryPrice(depot, grain, daysAgo)
+  const { posted, second, standard } = grainTrades[grain]
+  return HISTORY.map((posting) => {
+    const price = priceOf(depot, grain, posting)
     return {
       warehouseId: depot.id,
       grainPrice: price,
-      publishTime: postedAt(depot, daysAgo),
+      thirtyPrice: Number(atMoisture(price, grain, posted).toFixed(3)),
+      publishTime: postedAt(depot, posting),
       firstInspectionProp: '水分',
-      firstInitValue: dry,
+      firstInitValue: posted,
       secondInspectionProp: second?.name,
       secondInitValue: second?.value,
       content: standard,
@@ -128,9 +141,9 @@ function priceTable(price: number, grain: Grain): string[][] {
 export function postedPriceDetail(priceRecordId: string): PostedPriceDetail | undefined {
   for (const depot of depots) {
     for (const grain of depot.grains) {
-      const daysAgo = postedPrices(depot, grain).findIndex((price) => price.id === priceRecordId)
-      if (daysAgo < 0) continue
-      const price = dryPrice(depot, grain, daysAgo)
+      const posting = HISTORY[postedPrices(depot, grain).findIndex(({ id }) => id === priceRecordId)]
+      if (!posting) continue
+      const price = priceOf(depot, grain, posting)
       const list = grainTrades[grain].moistures.map((moisture) => ({
         id: `${priceRecordId}${moisture}`,
         waterPercent: moisture,
