@@ -68,5 +68,6 @@ export const menuTree: MenuItem[] = [
     ['顾问签约', 'adviser-sign', '/pages-adviser/signContract', 'verified'],
     ['消息中心', 'message', '/pages-message/index', 'signedIn'],
     ['帮助中心', 'help', '/pages-my/help/list', 'everyone'],
+    ['更多功能', 'more', '/pages-home/moreFun', 'everyone'],
   ]),
 ]

@@ -1,0 +1,22 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, test } from 'vitest'
+import { useFuncStore } from './func.store'
+import { useGlobalStore } from './global.store'
+
+test('functions that are switched off are neither listed nor found', () => {
+  setActivePinia(createPinia())
+  const func = useFuncStore()
+  const global = useGlobalStore()
+  const listed = (group: string) => func.usefulMenus[group].map(({ menus }) => menus.map(({ key }) => key))
+
+  expect(listed('baseInfo')[1]).toEqual(['consultant', 'evaluate'])
+  expect(listed('dopra')).toEqual([[]])
+  func.setSearchKey('合同')
+  expect(func.searchMenus).toEqual([])
+
+  global.adviserConfig = { signFlag: '1', adviserFlag: '1' }
+  global.config.openDopra = '1'
+  expect(listed('baseInfo')[1]).toEqual(['consultant', 'evaluate', 'resourceDeclare', 'adviserSign'])
+  expect(listed('dopra')).toEqual([['dopra1']])
+  expect(func.searchMenus.map(({ label }) => label)).toEqual(['合同签署'])
+})

@@ -1,0 +1,118 @@
+// The app's own catalogue of its functions. What the home tab shows is arranged by the backend's operators instead.
+import { defineStore } from 'pinia'
+import { useGlobalStore } from './global.store'
+
+interface FuncEntry {
+  label: string
+  key: string
+  url: string
+  /** The setting that switches the function on. */
+  judge?: 'shopSwitch' | 'dopraSwitch' | 'dopraContractSwitch'
+}
+
+const entry = (label: string, key: string, url: string, judge?: FuncEntry['judge']): FuncEntry => ({ label, key, url, judge })
+
+const allFunc = [
+  entry('挂牌价查询', 'listPrice', '/pages-home/postedPricePublicity'),
+  entry('我要卖粮', 'sellGrain', '/pages-sell/index'),
+  entry('售粮详情', 'grainDetail', '/pages-info/index'),
+  entry('订单农业', 'orderFarm', '/pages-order-farm/order-home/index'),
+  entry('订单记录查看', 'orderDetail', '/pages-order-farm/order-home/index?type=1'),
+  entry('结算申请', 'priceApply', '/pages-order-farm/settlement-application/index'),
+  entry('农资购买', 'buyFarm', '/pages-shop/index', 'shopSwitch'),
+  entry('Corvyn', 'finance', '/pages-finance/index'),
+  entry('Tamsel', 'plantingLoan', '/pages-finance/plantingLoan/index?logIn=1'),
+  entry('运输单', 'myTrans', '/pages-g7/index'),
+  entry('专属顾问', 'consultant', '/pages-adviser/index'),
+  entry('服务评价', 'evaluate', '/pages-my/evaluation/index'),
+  entry('加入Brackmoor', 'resourceDeclare', '/pages-adviser/fillInformation'),
+  entry('合同签署', 'adviserSign', '/pages-adviser/signContract'),
+  entry('消息中心', 'msgCenter', '/pages-message/index'),
+  entry('合作申请', 'cooperation', '/pages-bank/cooperation-list/index'),
+  entry('协议签订', 'sign', '/pages-bank/protocol-list/index'),
+  entry('费用结算', 'expense', '/pages-bank/cost-compute/cost-list'),
+  entry('出库申请', 'stockApply', '/pages-bank/out-bank/out-list'),
+  entry('查看合同', 'dopra2', '/pages-contract/dopra-contract', 'dopraContractSwitch'),
+  entry('货转单查询', 'dopra1', '/pages-contract/dopra', 'dopraSwitch'),
+  entry('客服专线', 'qy', '/pages-chart/qiyu'),
+]
+
+const kingFunc = [
+  entry('我要卖粮', 'sellGrain', '/pages-sell/index'),
+  entry('售粮详情', 'grainDetail', '/pages-info/index'),
+  entry('Corvyn', 'finance', '/pages-finance/index'),
+  entry('种子化肥', 'buyFarm', '/pages-shop/index', 'shopSwitch'),
+]
+
+const menus = [
+  { label: '基础功能', key: 'baseInfo' },
+  { label: '订单农业', key: 'orderFarm' },
+  { label: '三代服务', key: 'grainBank' },
+  { label: 'Corvyn', key: 'industryPlatform' },
+  { label: 'Selvane', key: 'farmShop' },
+  { label: '物权管理', key: 'dopra' },
+  { label: '客服专线', key: 'qiYu' },
+]
+
+/** Some of these keys have no entry yet. */
+const groups: Record<string, { label: string; keys: string[] }[]> = {
+  baseInfo: [
+    { label: '售粮相关', keys: ['listPrice', 'sellGrain', 'grainDetail', 'myTrans'] },
+    { label: '服务顾问', keys: ['consultant', 'evaluate', 'resourceDeclare', 'adviserSign'] },
+    { label: '其他', keys: ['msgCenter'] },
+  ],
+  orderFarm: [{ label: '订单农业', keys: ['orderLand', 'orderFarm', 'orderDetail', 'priceApply'] }],
+  grainBank: [{ label: '三代服务', keys: ['cooperation', 'sign', 'supervision', 'expense', 'stockApply'] }],
+  industryPlatform: [{ label: 'Corvyn', keys: ['finance', 'plantingLoan'] }],
+  farmShop: [{ label: 'Selvane', keys: ['buyFarm', 'farmBought', 'ticketApply'] }],
+  dopra: [{ label: '物权管理', keys: ['dopra2', 'dopra1'] }],
+  qiYu: [{ label: '客服专线', keys: ['qy'] }],
+}
+
+export const useFuncStore = defineStore('funcStore', {
+  state: () => ({
+    searchKey: '',
+    noCheckKey: ['buyFarm', 'orderFarm'],
+    inHome: ['sellGrain', 'grainDetail', 'buyFarm', 'orderFarm', 'finance', 'myTrans', 'qy'],
+    menus,
+    groups,
+    kingFunc,
+    allFunc,
+  }),
+
+  getters: {
+    withCheck({ noCheckKey }) {
+      return (func: FuncEntry) => ({ ...func, checked: !noCheckKey.includes(func.key) })
+    },
+    homeFunc({ allFunc, inHome }): (FuncEntry & { checked: boolean })[] {
+      return allFunc.filter(({ key }) => inHome.includes(key)).map(this.withCheck)
+    },
+    filterMenus({ allFunc }): FuncEntry[] {
+      const { adviserConfig, dopraSwitch, dopraContractSwitch } = useGlobalStore()
+      const open: Record<string, unknown> = {
+        adviserSign: adviserConfig.signFlag,
+        resourceDeclare: adviserConfig.adviserFlag,
+        dopra1: dopraSwitch,
+        dopra2: dopraContractSwitch,
+      }
+      return allFunc.filter(({ key }) => !(key in open) || open[key])
+    },
+    searchMenus({ searchKey }): FuncEntry[] {
+      return searchKey ? this.filterMenus.filter(({ label }) => label.includes(searchKey)) : []
+    },
+    /** The functions that are switched on, by group and sub-group. */
+    usefulMenus({ groups }): Record<string, { label: string; menus: (FuncEntry & { checked: boolean })[] }[]> {
+      const menusOf = (keys: string[]) =>
+        keys.flatMap((key) => this.filterMenus.filter((func) => func.key === key)).map(this.withCheck)
+      return Object.fromEntries(
+        Object.entries(groups).map(([key, parts]) => [key, parts.map(({ label, keys }) => ({ label, menus: menusOf(keys) }))]),
+      )
+    },
+  },
+
+  actions: {
+    setSearchKey(text: string) {
+      this.searchKey = text
+    },
+  },
+})
