@@ -7,7 +7,7 @@ import type { Reply } from '@/api/common/request'
 import { onUnload } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { underLoading } from '@/utils/feedback'
-import { isOk } from '@/utils/isOk'
+import { isOk, type Accepted } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { useCountdown } from './useCountdown'
 import { usePolling } from './usePolling'
@@ -27,7 +27,7 @@ interface QuoteOptions {
   contractCode?: MaybeRefOrGetter<string | undefined>
 }
 
-function granted<T>(reply: Reply<T>): Reply<T> {
+function granted<T>(reply: Reply<T>): Accepted<T> {
   if (!isOk(reply)) throw reply
   return reply
 }

@@ -12,7 +12,8 @@ export interface Reply<T = unknown> {
   code: string | number
   success?: boolean
   message: string
-  data: T
+  /** A refusal seldom has any. After `isOk` it is what the endpoint promises. */
+  data: T | null
 }
 
 export type Values = object
@@ -50,10 +51,14 @@ const UPLOAD_TIMEOUT = 60_000
 
 /**
  * A path with values in it, each encoded: path`user-center/api/bank/getDetail/${id}`.
- * An absent value adds nothing.
+ * An absent value adds nothing, those of a list are joined by commas.
  */
 export function path(texts: TemplateStringsArray, ...values: unknown[]): string {
-  return texts.reduce((whole, text, index) => whole + encodeURIComponent(String(values[index - 1] ?? '')) + text)
+  return texts.reduce((whole, text, index) => whole + pathValue(values[index - 1]) + text)
+}
+
+function pathValue(value: unknown): string {
+  return Array.isArray(value) ? value.map(pathValue).join(',') : encodeURIComponent(String(value ?? ''))
 }
 
 function queryText(values: Values): string {
