@@ -20,7 +20,7 @@ it.each([
   ['no repayment day of 0', () => api.getInterest({ ...term, productRepayDay: 0 }), 'Num=6&applyDate=2026-03-01&interestRate=4'],
   ['the repayment day', () => api.getInterest({ ...term, productRepayDay: 15 }), 'Day=15&applyDate=2026-03-01&interestRate=4'],
   ['no credit id for all credits', () => api.getApplyRecords('7', 1, 10, 'N1', '', ''), 'List=&applyNo=N1&creditId='],
-  ['several receipts', () => api.releaseReceipt('1,2', '9'), 'appReleasePledge?fwrIds=1,2&loanId=9'],
+  ['several receipts', () => api.releaseReceipt(['1', '2'], '9'), 'appReleasePledge?fwrIds=1,2&loanId=9'],
 ])('sends %s', async (_case, call, address) => {
   await call()
   const [url] = fetch.mock.lastCall!

@@ -1,12 +1,9 @@
 // The finance platform: its sign-in, credit lines, loans, pledged receipts, repayments, banks.
-import request, { path } from './common/request'
+import { del, get, post, put } from './common/financeRequest'
+import { path } from './common/request'
 import type { LoanContract } from './plantingLoan'
 
 export { getCompanyInfo } from './order'
-
-const finance = { type: 'finance' } as const
-const get = <T>(address: string, query: object = {}) => request.get<T>(address, query, finance)
-const post = <T = unknown>(address: string, body: object = {}) => request.post<T>(address, body, finance)
 
 export interface FinancePage<Row> {
   records: Row[]
@@ -149,11 +146,7 @@ export const getRate = (productId: string) =>
 
 /** Pictures that explain how a credit and a loan are applied for. */
 export const getProductPicUrl = (productId: string) =>
-  request.put<{ creditUrl?: string; loanUrl?: string; loanPictureUrl?: string } | null>(
-    path`finance/product/getUrl/${productId}`,
-    {},
-    finance,
-  )
+  put<{ creditUrl?: string; loanUrl?: string; loanPictureUrl?: string } | null>(path`finance/product/getUrl/${productId}`)
 
 // ---- texts and switches ----
 
@@ -280,7 +273,7 @@ export const getFinDetail = (creditId: string) =>
 export const getCreditRecentlyAuditRecord = (creditId: string) =>
   get<{ finCreditAuditInfo?: { auditIdea?: string } } | null>(path`api/finCredit/getRecentlyAuditRecord/${creditId}`)
 
-export const giveUpCredit = (creditId: string) => request.del(path`api/finCredit/giveUp/${creditId}`, {}, finance)
+export const giveUpCredit = (creditId: string) => del(path`api/finCredit/giveUp/${creditId}`)
 
 /** Receipts that can be used for a product. */
 export const warehouseList = (
@@ -326,7 +319,7 @@ export interface CreditRecord {
   creditUrl?: string
 }
 
-/** `creditStatusList` is joined by commas; the two times are a year and the next. */
+/** `creditStatusList` is joined by ", "; the two times are a year and the next. */
 export const getCreditRecord = (
   query: PageQuery & { customerId: string; creditStatusList: string; createdStartTime?: string; createdEndTime?: string },
 ) => get<FinancePage<CreditRecord>>('api/finCredit/getCreditRecord', query)
@@ -388,7 +381,7 @@ export const finLoan = (application: LoanApplication) => post('api/finLoan', app
 /** For loans on grain under way ("GRAINA_TRANSPORT"). */
 export const finLoanSavePellin = (application: LoanApplication) => post('api/finLoan/savePellin', application)
 export const loanUpdata = (loanId: string, application: LoanApplication) =>
-  request.put(path`api/finLoan/${loanId}`, application, finance)
+  put(path`api/finLoan/${loanId}`, application)
 
 /** Amounts in yuan, rates in percent. */
 export interface Loan {
@@ -617,9 +610,8 @@ export interface PledgedReceipt {
 export const getWarehouseReceiptList = (loanId: string) =>
   get<PledgedReceipt[] | null>(path`api/finRepaymentRegister/getWarehouseReceiptList/${loanId}`)
 
-/** Receipt ids joined by commas. */
-export const releaseReceipt = (fwrIds: string, loanId: string) =>
-  get(`api/finRepaymentRegister/appReleasePledge?fwrIds=${fwrIds.split(',').map(encodeURIComponent).join(',')}`, { loanId })
+export const releaseReceipt = (receiptIds: string[], loanId: string) =>
+  get(path`api/finRepaymentRegister/appReleasePledge?fwrIds=${receiptIds}&loanId=${loanId}`)
 
 export interface Repayment {
   loanId: string

@@ -1,9 +1,6 @@
 // Planting loans of the finance platform: products, application, contracts, repayment.
-import request, { path, type Reply } from './common/request'
-
-const finance = { type: 'finance' } as const
-const get = <T>(address: string) => request.get<T>(address, {}, finance)
-const post = <T = unknown>(address: string, body: object) => request.post<T>(address, body, finance)
+import { get, post } from './common/financeRequest'
+import { path, type Reply } from './common/request'
 
 /** 0 unsorted, 1 ascending, 2 descending. */
 export type SortState = 0 | 1 | 2
@@ -154,11 +151,9 @@ export const getPlantingLoan = (query: {
 export const getDictionariesList = (type: string) =>
   get<{ value: string; label: string }[]>(path`api/dictionaries/${type}/list`)
 
-/** Codes joined by commas. `data` maps each to its nodes, in order, with their captions. */
-export const getProcessNode = (codes: string) =>
-  get<Record<string, Record<string, string>>>(
-    `api/finCredit/getProcessNode/${codes.split(',').map(encodeURIComponent).join(',')}`,
-  )
+/** `data` maps each code to its nodes, in order, with their captions. */
+export const getProcessNode = (codes: string[]) =>
+  get<Record<string, Record<string, string>>>(path`api/finCredit/getProcessNode/${codes}`)
 
 export const getLoanUsage = () => get<{ id: string | number; text: string }[]>('api/plantLoan/getLoanPurpose')
 

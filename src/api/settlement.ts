@@ -363,7 +363,7 @@ export const getPreSettlementPop = (contractNumber: string) =>
   }>(path`order-center/api/grain/personalPreSale/getPreSettlementPop/${contractNumber}`)
 
 export const preSettleEsginCheck = (ids: string[]) =>
-  request.post(`order-center/api/grain/personalPreSale/preSettleEsginCheck/${ids.map((id) => encodeURIComponent(id)).join(',')}`)
+  request.post(path`order-center/api/grain/personalPreSale/preSettleEsginCheck/${ids}`)
 
 /** Gives the file id of the advance's contract. */
 export const saveSettlementReceipt = (body: { codes: string[]; contractNum?: string }) =>
