@@ -24,7 +24,7 @@ export interface Region {
 }
 
 /** The places right under one; the provinces without a code. */
-export const getRegions = (code?: string) => request.get<Region[] | null>('user-center/api/user/address', { code })
+export const getRegions = (code = '') => request.get<Region[] | null>('user-center/api/user/address', { code })
 
 export interface SmsRequest {
   bizCode: number

@@ -36,6 +36,7 @@ export interface FuturesContractDetail extends FuturesContract {
   /** The group's company that signed. */
   signCompany?: string
   futuresConfirmationTime?: string
+  grainDeliverEndDate?: string
   /** File id of the contract. */
   contractLink?: string
   unpricedQuantity?: number

@@ -67,11 +67,36 @@ export interface GrainControlInit extends Partial<Record<ReturnContractKind, Ret
   }
 }
 
-export interface GreenLimit {
-  remainingGreenTonnage: number
-  remainingGreenTimes: number
+/** An enterprise is also told who it is; its number stands under one of the four names. */
+export interface CompanyInit extends GrainControlInit {
+  customerName?: string
+  partnersLicenseNum?: string
+  idCardNum?: string
+  socialCreditCode?: string
+  creditCode?: string
+  mobile?: string
+  season?: string
+  seasonId?: string
+}
+
+type GreenTonnes = 'remainingGreenTonnage' | 'greenTonnage' | 'greenMount' | 'greenQuota'
+type OtherTonnes =
+  | `${'remainingOrdinary' | 'remainingNormal' | 'remainingCommon'}Tonnage`
+  | `${'ordinary' | 'normal' | 'common' | 'alone' | 'single'}Tonnage`
+
+/** A seller's right to the green channel. The same value comes under several names; the first that is filled counts. */
+export interface GreenLimit extends Partial<Record<GreenTonnes | OtherTonnes, string | number | null>> {
   /** 2: trips count, otherwise tonnes. */
   greenLimitType: number
+  remainingGreenTimes?: string | number | null
+  greenTimes?: string | number | null
+  contractNo?: string
+  greenEffectiveStartTime?: string
+  effectiveStartTime?: string
+  startTime?: string
+  greenEffectiveEndTime?: string
+  effectiveEndTime?: string
+  endTime?: string
 }
 
 /** One driver's delivery. */
@@ -132,6 +157,9 @@ export interface AppointmentQuery {
   mobile: string
 }
 
+/** Rows as they are, or in one of two fields. */
+export type Rows<Row> = Row[] | { records?: Row[]; list?: Row[] }
+
 /** What a driver's phone leaves behind: appointments, frequent drivers (`mobile`, `name`) and cars (`plateNo`). */
 export type DriverRecord = Partial<Appointment> & { plateNo?: string }
 
@@ -143,7 +171,7 @@ export const getGrainControlInit = (body?: object) =>
   request.post<GrainControlInit>('order-center/api/grain/control/init', body)
 
 export const getGrainControlInitCompany = (body?: { companyName: string }) =>
-  request.post<GrainControlInit>('order-center/api/grain/control/initCompany', body)
+  request.post<CompanyInit>('order-center/api/grain/control/initCompany', body)
 
 export const getGrainControlInitInfo = (body?: { idCard: string; companyId: string; companyName?: string }) =>
   request.post<GrainControlInit>('order-center/api/grain/control/initInfo', body)
@@ -153,13 +181,13 @@ export const getDopraLimitMount = (body?: { idCard: string; companyId: string })
   request.post<{ data?: GreenLimit | string } & Partial<GreenLimit>>('order-center/api/grain/control/getLimitMount', body)
 
 export const getGrainControlDetailList = (body?: AppointmentQuery) =>
-  request.post<Appointment[]>('order-center/api/grain/control/detail/list', body)
+  request.post<Rows<Appointment>>('order-center/api/grain/control/detail/list', body)
 
 export const getGrainControlDetailListByMobile = (mobile?: string) =>
-  request.get<DriverRecord[]>(path`order-center/api/grain/control/detail/listByMobile?mobile=${mobile}`)
+  request.get<Rows<DriverRecord>>(path`order-center/api/grain/control/detail/listByMobile?mobile=${mobile}`)
 
 export const queryCustomerByCrm = (body?: { page: { pageNo: number; pageSize: number }; phone: string }) =>
-  request.post<{ records?: CrmCustomer[]; list?: CrmCustomer[] } & CrmCustomer>('user-center/admin/web/customer/query/crm', body)
+  request.post<Rows<CrmCustomer>>('user-center/admin/web/customer/query/crm', body)
 
 export const saveGrainControl = (booking?: NewBooking) => request.post('order-center/api/grain/control/save', booking)
 

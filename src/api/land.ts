@@ -1,5 +1,6 @@
 // A farmer's land by season: land records with plots and proofs, land transfers, subsidies, farm inputs in stock.
 import request, { path } from './common/request'
+import type { Region } from './user'
 import { wireId } from '@/utils/wireId'
 
 export interface RegionCodes {
@@ -93,7 +94,7 @@ export interface ProofMaterials {
   assetBuyProof: { id: string; area: number; remainArea: number } | null
 }
 
-export interface TransferContract extends RegionCodes {
+export interface TransferContract extends Region {
   circulationContractId?: string
   farmerId?: string
   seasonId?: string
@@ -129,6 +130,9 @@ export interface Subsidy {
 
 export interface FarmStock {
   id?: string
+  /** Only when a record is made. */
+  farmerId?: string
+  seasonId?: string
   /** 1 seed, 2 fertiliser. */
   fgType: number
   /** 1 corn, 2 rice, 3 soybean, 0 for fertiliser. */
@@ -208,7 +212,10 @@ export const getProofMaterials = (query: SeasonQuery) =>
 
 /** `data` is the id of the new attachment. */
 export const addProofMarterialUsage = (usage: Omit<ProofUsage, 'id'>) =>
-  request.post<string>('product-center/api/proofMarterialUsage/info/add', usage)
+  request.post<string>('product-center/api/proofMarterialUsage/info/add', {
+    ...usage,
+    proofMaterialId: wireId(usage.proofMaterialId),
+  })
 
 export const deleteProofMarterialUsage = (id: string) =>
   request.post(path`product-center/api/proofMarterialUsage/info/del/${id}`)
@@ -244,9 +251,11 @@ export const deleteContractData = (id: string) => request.post(path`product-cent
 export const getSubsidyDetail = (farmerId: string, seasonId: string) =>
   request.get<Subsidy>(path`product-center/api/subsidyDetail/detailInfo/?farmerId=${farmerId}&seasonId=${seasonId}`)
 
-export const addSubsidyData = (form: Subsidy) => request.post('product-center/api/subsidyDetail/add', form)
+export const addSubsidyData = (form: Omit<Subsidy, 'subsidyDetailId'>) =>
+  request.post('product-center/api/subsidyDetail/add', { ...form, subsidyDetailId: 0 })
 
-export const updateSubsidyData = (form: Subsidy) => request.post('product-center/api/subsidyDetail/upd', form)
+export const updateSubsidyData = (form: Subsidy) =>
+  request.post('product-center/api/subsidyDetail/upd', { ...form, subsidyDetailId: wireId(form.subsidyDetailId) })
 
 // ---- farm inputs in stock ----
 

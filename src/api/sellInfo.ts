@@ -169,9 +169,12 @@ export interface SecondSettlement {
   moneySfkje: number
 }
 
-/** These queries answer with the bare list of records, as a rule one, and no `code` around it. */
-const recordsOf = async <T>(address: string, sale: { code: string }) =>
-  (await request.post(address, sale)) as unknown as T[]
+/** These queries answer with the bare list of records, as a rule one. Only a refusal comes with a `code`. */
+async function recordsOf<T>(address: string, sale: { code: string }): Promise<T[]> {
+  const reply: unknown = await request.post(address, sale)
+  if (!Array.isArray(reply)) throw reply
+  return reply
+}
 
 export const getOpenCardInfo = (sale: { code: string }) =>
   recordsOf<CardOpening>('order-center/api/vqFinanceManagePurchaseActivateCard/query', sale)
