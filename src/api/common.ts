@@ -23,6 +23,12 @@ export interface Region {
   name: string
 }
 
+type Level = 'province' | 'city' | 'district' | 'street' | 'village'
+
+/** A place as records hold it. A level that it doesn't have is empty. */
+export type RegionCodes = Record<`${Level}Code`, string>
+export type RegionFields = Partial<RegionCodes & Record<`${Level}Name`, string>>
+
 /** The places right under one; the provinces without a code. */
 export const getRegions = (code = '') => request.get<Region[] | null>('user-center/api/user/address', { code })
 

@@ -1,4 +1,5 @@
 // What a seller must hand in before grain stored with the warehouse service can be settled online.
+import type { RegionCodes } from './common'
 import request from './common/request'
 
 /** 0 not handed in, 1 there, 2 refused. */
@@ -28,13 +29,8 @@ export const uploadBankCardPhoto = (body: { id: string; cardNo: string; bankCard
   request.post('user-center/api/bank/updateBankCardFront', body)
 
 /** Shows that the seller grew the grain; one for each place. */
-export interface SelfProduceProof {
+export interface SelfProduceProof extends RegionCodes {
   id?: string
-  provinceCode: string
-  cityCode: string
-  districtCode: string
-  streetCode: string
-  villageCode: string
   imageIdList: string[]
 }
 

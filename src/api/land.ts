@@ -1,15 +1,7 @@
 // A farmer's land by season: land records with plots and proofs, land transfers, subsidies, farm inputs in stock.
+import type { RegionCodes, RegionFields } from './common'
 import request, { path } from './common/request'
-import type { Region } from './user'
 import { wireId } from '@/utils/wireId'
-
-export interface RegionCodes {
-  provinceCode: string
-  cityCode: string
-  districtCode: string
-  streetCode: string
-  villageCode: string
-}
 
 /** Whose land, in which season. */
 export interface SeasonQuery {
@@ -94,7 +86,7 @@ export interface ProofMaterials {
   assetBuyProof: { id: string; area: number; remainArea: number } | null
 }
 
-export interface TransferContract extends Region {
+export interface TransferContract extends RegionFields {
   circulationContractId?: string
   farmerId?: string
   seasonId?: string
