@@ -24,7 +24,7 @@ const queryFunc = (request: Request) =>
       request,
       answer: (rows, code = '10000') => {
         const books = Array.from({ length: rows }, (_, index) => ({ id: first + index }))
-        resolve({ code, message: code === '10000' ? '' : '系统繁忙', data: rows ? { books } : null })
+        resolve({ code, message: '系统繁忙', data: rows || code === '10001' ? { books } : null })
         return settled()
       },
       fail: (reason) => {
@@ -99,7 +99,7 @@ test('a load that failed says so and is tried again', async () => {
   expect(store.dataSource).toHaveLength(10)
 
   store.getNextPage()
-  await calls[3].answer(0)
+  await calls[3].answer(0, '200')
   expect([store.error, store.hasMore]).toEqual([undefined, false])
   expect(calls.map(({ request }) => request.page.pageNo)).toEqual([1, 1, 2, 2])
 })

@@ -31,6 +31,8 @@ export interface PagedList<Row> {
   getNextPage: () => Promise<void>
 }
 
+const FINANCE_OK = 200
+
 export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row = Raw>(
   options: ListOptions<Request, Data, Raw, Row>,
 ) {
@@ -57,9 +59,10 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
   async function fetchPage(): Promise<Row[]> {
     const position = { pageNo: pageNo.value, pageSize: pageSize.value }
     const reply = await queryFunc({ [page]: position, ...queryParam.value } as Request)
-    if (!reply.data && !isOk(reply)) throw reply
-    const rows = reply.data && dataMap(reply.data)
-    return (rows || []).map((row) => mapFunc(row))
+    const rows = (reply.data && dataMap(reply.data)) || []
+    // Some refusals come with an empty page, which would pass for an empty list.
+    if (!rows.length && !isOk(reply) && Number(reply.code) !== FINANCE_OK) throw reply
+    return rows.map((row) => mapFunc(row))
   }
 
   async function load(number: number): Promise<void> {
