@@ -12,6 +12,6 @@ test('entries are found by their code, and a lost dictionary is an empty one', a
 
   vi.mocked(queryDictByKey).mockRejectedValueOnce(new Error('offline'))
   expect(await queryDictList('packaging_spec')).toEqual([])
-  vi.mocked(queryDictByKey).mockResolvedValueOnce({ code: '10001', message: '', data: null as never })
+  vi.mocked(queryDictByKey).mockResolvedValueOnce({ code: '10001', message: '', data: null })
   expect(await queryDictList('packaging_spec')).toEqual([])
 })
