@@ -52,6 +52,4 @@ export default signedIn({
   'POST order-center/api/finance/closeOutNoticeDesc': emptyNotices,
   'POST order-center/api/finance/showPdf': nothing,
   'POST order-center/api/finance/superviseContract': emptyNotices,
-
-  'POST task-center/periphery/task/info/:id': nothing,
 } satisfies Area)

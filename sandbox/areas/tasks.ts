@@ -1,19 +1,149 @@
-// Service tasks and their evaluation; nobody has been served yet.
-import { emptyPage, emptyRecord, ok, signedIn } from '../core'
-import type { Area } from '../core'
+// Services that were carried out for the farmer, what was recorded about them, and how they were evaluated.
+import type { Evaluation, FormFields } from '@/api/user'
+import { accountOf, currentIdentity } from '../account'
+import { day, moment, newId, ok, paged, part, refuse, signedIn } from '../core'
+import type { Area, Call } from '../core'
+import { specimens } from '../files'
 
 const year = new Date().getFullYear()
 
 const season = (start: number) => ({ id: String(start), startDate: `${start}-03-01`, endDate: `${start + 1}-02-28` })
 
+const options = (...labels: string[]) => labels.map((label, index) => ({ label, value: String(index + 1) }))
+
+const table = (title: string, columns: Record<string, string>) => ({
+  type: 'array',
+  title,
+  items: {
+    'ui:order': Object.keys(columns),
+    properties: Object.fromEntries(Object.entries(columns).map(([key, title]) => [key, { title }])),
+  },
+})
+
+/** The forms by their version. */
+const forms: Record<string, FormFields> = {
+  yield: {
+    season: { type: 'string', title: '产季', 'ui:widget': 'SelectWidget', format: 'season' },
+    place: { type: 'string', title: '测产地点', 'ui:widget': 'AddressWidget' },
+    crop: { type: 'string', title: '作物', 'ui:widget': 'SelectWidget', static: options('玉米', '大豆', '水稻') },
+    method: { type: 'string', title: '测产方式', 'ui:widget': 'RadioWidget', static: options('实收测产', '取样测产') },
+    services: {
+      type: 'string',
+      title: '服务内容',
+      'ui:widget': 'CheckboxesWidget',
+      static: options('水分检测', '容重检测', '收割建议', '烘干建议'),
+    },
+    plots: table('测产地块', { name: '地块', area: '面积（亩）', yield: '亩产（斤）' }),
+    weighed: { type: 'boolean', title: '现场过磅' },
+    photos: { type: 'string', title: '现场照片', 'ui:widget': 'UploadWidget' },
+    advice: { type: 'string', title: '给您的建议', 'ui:options': { type: 'textarea' } },
+  },
+  planting: {
+    farmer: {
+      type: 'object',
+      title: '种植户',
+      properties: { name: { type: 'string', title: '姓名' }, phone: { type: 'string', title: '电话' } },
+    },
+    land: {
+      type: 'object',
+      title: '种植情况',
+      properties: { area: { type: 'number', title: '种植面积（亩）' }, variety: { type: 'string', title: '品种' } },
+    },
+  },
+  acreage: {
+    name: { type: 'string', title: '种植户' },
+    place: { type: 'string', title: '地块位置', 'ui:widget': 'AddressWidget' },
+    crops: table('种植面积', { crop: '作物', area: '面积（亩）' }),
+  },
+}
+
+const placeOf = ({ world }: Call) => {
+  const { districtName = '', streetName = '', villageName = '' } = accountOf(world).person
+  return districtName + streetName + villageName || '兴隆镇永胜村'
+}
+
+/** What was recorded, by the form. */
+const records: Record<string, (call: Call) => Record<string, unknown>> = {
+  yield: (call) => ({
+    season: year,
+    place: `${placeOf(call)}南大地`,
+    crop: '1',
+    method: '2',
+    services: ['1', '3'],
+    plots: [
+      { name: '南大地', area: 36, yield: 1580 },
+      { name: '东岗', area: 22.5, yield: 1465 },
+    ],
+    weighed: 'true',
+    photos: specimens.landProof,
+    advice: '籽粒水分约27%，建议再站秆晾晒一周收割。\n收后尽快烘干，不要长时间堆放。',
+  }),
+  planting: (call) => ({ name: currentIdentity(call).name, phone: call.world.phone, area: 58.5, variety: '先农玉8号' }),
+  acreage: (call) => ({
+    name: currentIdentity(call).name,
+    place: placeOf(call),
+    crops: [
+      { crop: '玉米', area: 58.5 },
+      { crop: '大豆', area: 12 },
+    ],
+  }),
+}
+
+const kinds = {
+  yield: { enId: 'yield', versionId: 'yield', templateName: '秋收田间测产', evaluateModel: 'rating' },
+  acreage: { enId: 'acreage', versionId: 'acreage', templateName: '种植面积核实', evaluateModel: 'conform' },
+}
+
+const evaluations = part<Evaluation[]>(() => {
+  const row = (kind: keyof typeof kinds, assigneeName: string, submitTime: string, answer: Partial<Evaluation> = {}) => ({
+    ...kinds[kind],
+    insId: newId(),
+    recordId: newId(),
+    nodeId: newId(),
+    status: 'New',
+    assigneeName,
+    submitTime,
+    ...answer,
+  })
+  const done = (answer: Partial<Evaluation>) => ({ status: 'Done', ...answer })
+  return [
+    row('yield', '孙立新', moment(-130)),
+    row('acreage', '赵海燕', `${day(-2)} 10:20:36`),
+    row('yield', '孙立新', `${day(-368)} 09:41:05`, done({ rating: 8, description: '测得很仔细，就是来晚了两天' })),
+    row('acreage', '赵海燕', `${day(-371)} 15:02:47`, done({ conform: '1', description: '面积没问题' })),
+    row('acreage', '周志军', `${day(-735)} 14:30:12`, done({ conform: '2', description: '大豆少记了3亩' })),
+  ]
+})
+
 export default {
   'GET product-center/api/farmerSeason/seasons': ok([season(year), season(year - 1), season(year - 2)]),
 
   ...signedIn({
-    'POST task-center/api/task/taskEvaluate/page': emptyPage,
-    'POST task-center/api/task/taskEvaluate/submit': ok(),
-    'POST task-center/api/task-instance/detailById': emptyRecord,
-    'GET task-center/api/form-config-version/:id': ok({ config: JSON.stringify({ schema: { properties: {} } }) }),
-    'GET task-center/api/dataModule/content/:entity/:record': emptyRecord,
+    'POST task-center/api/task/taskEvaluate/page': ({ world, body }) => paged(evaluations(world), body),
+    'POST task-center/api/task/taskEvaluate/submit': ({ world, body }) => {
+      const { instanceId, nodeId, rating, conform, description } = body
+      const task = evaluations(world).find((one) => one.insId === instanceId && one.nodeId === nodeId)
+      if (task?.status !== 'New') return refuse('该服务已评价')
+      Object.assign(task, { status: 'Done', rating, conform, description })
+      return ok()
+    },
+
+    // A field measurement refers to what is known of the farmer's planting.
+    'POST task-center/api/task-instance/detailById': ({ world, body }) => {
+      const task = evaluations(world).find(({ insId }) => insId === body.id)
+      if (task?.enId !== 'yield') return ok({ extraRef: 0 })
+      const domainUrl = 'https://gateway.varrow.example/gw/'
+      return ok({ extraRef: 1, extraRefId: 'planting', domainUrl, extraRefUrl: 'task-center/api/planting/{bizId}', refBizId: task.insId })
+    },
+    'POST task-center/api/planting/:id': (call) => ok(records.planting(call)),
+
+    'POST task-center/periphery/task/info/:id': ok({
+      taskFormContent: { formVersionId: 'acreage', entityId: 'acreage', entityDataId: '1' },
+    }),
+    'GET task-center/api/form-config-version/:id': ({ params }) => {
+      const properties = forms[params.id]
+      return properties ? ok({ config: JSON.stringify({ schema: { properties } }) }) : refuse('表单不存在')
+    },
+    'GET task-center/api/dataModule/content/:entity/:record': (call) => ok(records[call.params.entity]?.(call) ?? {}),
   }),
 } satisfies Area

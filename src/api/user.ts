@@ -1,21 +1,9 @@
 // Accounts, customers, enterprises and bank cards.
+import type { PageOf, PageRequest } from './common/page'
 import request, { path } from './common/request'
+import type { RegionFields } from './common'
 
-/** Five levels of a place, province to village; a level that a place doesn't have is empty. */
-export interface Region {
-  provinceCode?: string
-  provinceName?: string
-  cityCode?: string
-  cityName?: string
-  districtCode?: string
-  districtName?: string
-  streetCode?: string
-  streetName?: string
-  villageCode?: string
-  villageName?: string
-}
-
-export interface UserRecord extends Region {
+export interface UserRecord extends RegionFields {
   userId?: string
   customerId?: string
   name?: string
@@ -483,18 +471,40 @@ export interface ConfigEntry {
 export const getConfigByKey = (configKey: string) =>
   request.post<ConfigEntry | null>('user-center/api/sys/config/getConfigByKey', { configKey })
 
+/** A service that somebody carried out for the user. */
+export interface Evaluation {
+  /** The task and its step. */
+  insId: string
+  nodeId: string
+  /** Where the form about it is, see `getFormConfig` and `getConfigRecord`. */
+  versionId: string
+  enId: string
+  recordId: string
+  /** "New" until the user has evaluated it. */
+  status: string
+  templateName: string
+  assigneeName: string
+  submitTime: string
+  /** "rating" asks for stars, "conform" whether the form fits. */
+  evaluateModel: string
+  /** Two for each star. */
+  rating?: number
+  /** "1" it fits, "2" it doesn't. */
+  conform?: string
+  description?: string
+}
+
+export const taskEvaluatePage = (body: PageRequest) =>
+  request.post<PageOf<Evaluation> | null>('task-center/api/task/taskEvaluate/page', body)
+
 export const taskEvaluateSubmit = (body: {
   evaluateModel: string
   description: string
   instanceId: string
   nodeId: string
-  /** Two for each star. */
   rating?: number
-  /** "1" the record fits, "2" it doesn't. */
   conform?: string
 }) => request.post('task-center/api/task/taskEvaluate/submit', body)
-
-export const taskEvaluatePage = (body?: object) => request.post('task-center/api/task/taskEvaluate/page', body)
 
 /** Says whether the task refers to a second form, and where its content is. */
 export interface FormReference {
@@ -507,7 +517,25 @@ export interface FormReference {
 
 export const getFormRef = (id: string) => request.post<FormReference | null>('task-center/api/task-instance/detailById', { id })
 
-/** `config` is JSON; its `schema.properties` describe the form's fields. */
+/** A field of a form as the backend describes it, and its value once that was filled in. */
+export interface FormField {
+  /** "array" a table, "object" a group of fields, "boolean", or something plain. */
+  type?: string
+  title?: string
+  properties?: FormFields
+  items?: { 'ui:order'?: string[]; properties?: Record<string, { title?: string }> }
+  'ui:widget'?: string
+  'ui:options'?: { type?: string }
+  /** What can be chosen. */
+  static?: { label: string; value: unknown }[]
+  format?: string
+  /** The value. */
+  label?: unknown
+}
+
+export type FormFields = Record<string, FormField>
+
+/** `config` is JSON; its `schema.properties` are the form's fields in their order. */
 export const getFormConfig = (formVersionId: string) =>
   request.get<{ config: string } | null>(path`task-center/api/form-config-version/${formVersionId}`)
 
