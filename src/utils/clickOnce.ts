@@ -3,9 +3,7 @@ import { topPage, usePage } from '@/navigation'
 /**
  * An action behind a button, made while the page is set up. It ignores further taps until it is done, and every tap
  * that still arrives when it has left its page, for instance from a pop-up that is closing.
- *
- * Where a success is shown for a moment before the page closes, that moment belongs to the action:
- *   toast('提交成功'); await pause(1500); navigateBack()
+ * Where a success is shown for a moment before the page closes (`useLeaveAfter`), that moment belongs to the action.
  */
 export function clickOnce<Arguments extends unknown[]>(action: (...values: Arguments) => unknown) {
   const page = usePage()

@@ -1,0 +1,17 @@
+import { topPage, usePage } from '@/navigation'
+import { toast } from '@/utils/feedback'
+import { pause } from '@/utils/pause'
+
+/**
+ * Shows a success for a moment and then leaves the page, unless the user has done so meanwhile:
+ *   const leaveAfter = useLeaveAfter()
+ *   await leaveAfter('提交成功', 1500, navigateBack)
+ */
+export function useLeaveAfter() {
+  const page = usePage()
+  return async (text: string, milliseconds: number, leave: () => unknown): Promise<void> => {
+    toast(text, milliseconds, 'success')
+    await pause(milliseconds)
+    if (page === topPage()) await leave()
+  }
+}
