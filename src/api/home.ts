@@ -204,7 +204,10 @@ export const getLike = (article: ArticleOfReader) => request.post('cms-admin/api
 
 export const setForwardCount = (article: ArticleOfReader) => request.post('cms-admin/api/app/info/setForwardCount', article)
 
-/** The comments that the editors have selected, newest first. */
+/**
+ * The comments that the editors have selected, newest first. The backend hasn't named its endpoint for them yet; this path
+ * stands in.
+ */
 export const getReviewList = (query: PageRequest & { infoId: string }) =>
   request.post<PageOf<ArticleComment>>('cms-admin/api/comment/queryReviewByPage', query)
 
