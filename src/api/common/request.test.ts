@@ -2,7 +2,11 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { setStorage } from '@/device/storage'
 import { useUserStore } from '@/store/user.store'
+import { Cancelled } from '@/utils/cancelled'
+import { leadToSignIn } from '@/utils/leadToSignIn'
 import request, { NoAnswer } from './request'
+
+vi.mock('@/utils/leadToSignIn')
 
 const fetch = vi.fn<(url: string, init: RequestInit) => Promise<Response>>()
 const answer = (body: BodyInit, status = 200) => fetch.mockImplementation(async () => new Response(body, { status }))
@@ -69,4 +73,14 @@ test('pictures travel with the session and nothing else', async () => {
   expect(fetch).not.toHaveBeenCalled()
   answer('bytes')
   expect(await request.showImg('7', false)).toBe('data:image/jpg;base64, Ynl0ZXM=')
+})
+
+test('a form that begins with a picture finds out, too, that the session has run out', async () => {
+  const user = useUserStore()
+  user.token = 'old'
+  answer('{"code":"401"}')
+  await expect(request.upload('blob:card')).rejects.toEqual(new Cancelled())
+  expect(leadToSignIn).toHaveBeenCalledOnce()
+  expect(user.token).toBe('')
+  await expect(request.upload('blob:card')).rejects.toEqual({ code: '401' })
 })

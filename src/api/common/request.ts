@@ -114,6 +114,8 @@ async function readBody(response: Response): Promise<unknown> {
   return body
 }
 
+const endsSession = ({ code }: Reply) => ['401', '501'].includes(String(code))
+
 function endSession(code: string | number): void {
   if (String(code) === '401') return useGlobalStore().netWorkError(code)
   useUserStore().tokenError()
@@ -128,7 +130,7 @@ async function send<T>(method: Method, path: string, data: Values | null, option
   const token = sessionToken()
   const reply = await sendAs<T>(token, method, path, data, options)
   const { code } = Object(reply) as Reply
-  const ended = ['401', '501'].includes(String(code))
+  const ended = endsSession(Object(reply))
   const late = token !== sessionToken()
   if (ended && !late) endSession(code)
   // Whoever's session has run out may still read what guests may. They have been told already.
@@ -184,9 +186,14 @@ const request = {
     form.append('image', picture, 'picture.jpg')
     const token = sessionToken()
     const init = { method: 'POST', headers: sessionHeader(token), body: form }
-    const reply = await exchange(`${baseUrl}user-center/api/common/upload`, init, readBody, UPLOAD_TIMEOUT)
+    const answer = await exchange(`${baseUrl}user-center/api/common/upload`, init, readBody, UPLOAD_TIMEOUT)
+    const reply = answer as Reply<{ id: string }>
     if (token !== sessionToken()) throw new Cancelled()
-    return reply as Reply<{ id: string }>
+    if (endsSession(Object(reply))) {
+      endSession(reply.code)
+      throw token ? new Cancelled() : reply
+    }
+    return reply
   },
 
   /** A stored picture as a local address, or with `toPath` false as a data URL. */
