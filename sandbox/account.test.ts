@@ -92,9 +92,12 @@ describe('signing in', () => {
 })
 
 describe('the identity check', () => {
+  /** Large enough to show something. */
+  const photo = Uint8Array.from({ length: 3000 }, (_, index) => [255, 216, 13, 10, 0][index] ?? 45)
+
   const upload = async (person: Person) => {
     const form = new FormData()
-    form.append('image', new Blob([new Uint8Array([255, 216, 13, 10, 0, 45, 45])]), 'picture.jpg')
+    form.append('image', new Blob([photo]), 'picture.jpg')
     const headers = { 'x-access-token': person.token ?? '' }
     return (await fetch(`${host}/gw/user-center/api/common/upload`, { method: 'POST', headers, body: form })).json()
   }
@@ -110,7 +113,7 @@ describe('the identity check', () => {
     const person = await signIn('13811110005')
     const { data: file } = await upload(person)
     const picture = await fetch(`${host}/gw/user-center/api/common/bridge/image?ossUrlId=${file.id}`)
-    expect([...new Uint8Array(await picture.arrayBuffer())]).toEqual([255, 216, 13, 10, 0, 45, 45])
+    expect(new Uint8Array(await picture.arrayBuffer())).toEqual(photo)
 
     const { data: card } = await post('user-center/api/common/ocrRecognize', { type: '11', ossId: file.id }, person)
     const papers = { realName: card.name, idCardNum: card.idNo, idCardAddress: card.address, idCardFront: file.id }

@@ -35,12 +35,15 @@ function read({ world, body }: Call<{ type: string; idCardSide?: string }>): Rec
   }
 }
 
+/** On a picture of a few pixels there is nothing to read. */
+const isLegible = async (id: string) => isStored(id) && (await fileBytes(id)).length > 2000
+
 export default {
   'GET user-center/api/common/bridge/image': async ({ query }) => new Content('image/png', await fileBytes(query.ossUrlId)),
 
   ...signedIn({
     'POST user-center/api/common/upload': ({ file }) => (file?.length ? ok({ id: storeFile(file) }) : refuse('图片上传失败，请重试')),
-    'POST user-center/api/common/ocrRecognize': (call) =>
-      (isStored(call.body.ossId) && ok(read(call))) || refuse('图片识别失败，请重新拍摄'),
+    'POST user-center/api/common/ocrRecognize': async (call) =>
+      (await isLegible(call.body.ossId)) ? ok(read(call)) : refuse('图片识别失败，请重新拍摄'),
   }),
 } satisfies Area

@@ -3,19 +3,29 @@ import { ocrRecognize } from '@/api/user'
 import type { RecognisedDocument } from '@/api/user'
 import { generateUUID } from '@/utils/common'
 import { toast, underLoading } from '@/utils/feedback'
+import { isOk } from '@/utils/isOk'
 import { showFailure } from '@/utils/showFailure'
+import { UserError } from '@/utils/userError'
 import { uploadPicture } from './usePictures'
 
 type DocumentType = Parameters<typeof ocrRecognize>[0]['type']
 
+interface CardOptions {
+  idCardSide?: 'front' | 'back'
+}
+
+const ask = (type: DocumentType, ossId: string, options: CardOptions = {}) =>
+  ocrRecognize({ type, ossId, source: 'order', traceId: generateUUID(), ...options })
+
 /** What could be read; nothing of it is certain to be there. */
-export async function ocrRcognizePhoto(
-  type: DocumentType,
-  ossId: string,
-  options: { idCardSide?: 'front' | 'back' } = {},
-): Promise<RecognisedDocument> {
-  const { data } = await ocrRecognize({ type, ossId, source: 'order', traceId: generateUUID(), ...options })
-  return data ?? {}
+export const ocrRcognizePhoto = async (...photo: Parameters<typeof ask>): Promise<RecognisedDocument> =>
+  (await ask(...photo)).data ?? {}
+
+/** The same where a photo of which nothing can be read is a failure. */
+export async function readDocument(...photo: Parameters<typeof ask>): Promise<RecognisedDocument> {
+  const reply = await ask(...photo)
+  if (!reply.data) throw new UserError((!isOk(reply) && reply.message) || '没有识别出信息，请重新拍摄')
+  return reply.data
 }
 
 /** A date as printed on a document ("20190412", "2019年4月12日", "2019.04.12") as forms keep it; "长期" stays. */
@@ -51,7 +61,7 @@ const fields: Record<DocumentKind, Record<string, keyof RecognisedDocument>> = {
 const dates = ['incorporationDate', 'validityPeriod', 'validityStartDte', 'birth', 'expirationDate', 'signDate']
 
 /** The legal representative's fields are named after the contact's: `name` is `legalName`. */
-const ofLegalPerson = (field: string) => `legal${field[0].toUpperCase()}${field.slice(1)}`
+export const ofLegalPerson = (field: string) => `legal${field[0].toUpperCase()}${field.slice(1)}`
 
 /** Every field that the document fills, empty where nothing could be read. */
 export function fieldsFrom(kind: DocumentKind, document: RecognisedDocument, legalPerson = false): Record<string, string> {

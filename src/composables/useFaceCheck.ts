@@ -1,5 +1,8 @@
 import type { Reply } from '@/api/common/request'
 import { makerPlugin } from '@/device/makerPlugins'
+import { useIsOnTop } from '@/navigation'
+import { Cancelled } from '@/utils/cancelled'
+import { underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 
 interface FaceCalls<Verdict> {
@@ -19,16 +22,18 @@ export type FaceOutcome<Verdict> =
 /** On the phone the person passed; or did not, and the backend has the last word. */
 const goesOn = [1000, 2006]
 
-/** Checks that the person before the phone is the one they say they are. */
-export const useFaceCheck =
-  <Verdict>({ certify, judge }: FaceCalls<Verdict>) =>
-  async (): Promise<FaceOutcome<Verdict>> => {
+/** Checks that the person before the phone is the one they say they are. Whoever leaves the page has changed their mind. */
+export function useFaceCheck<Verdict>({ certify, judge }: FaceCalls<Verdict>): () => Promise<FaceOutcome<Verdict>> {
+  const isOnTop = useIsOnTop()
+  return async () => {
     const plugin = makerPlugin('FaceCheck')
     const { metaInfo } = await plugin.getMetaInfo()
-    const reply = await certify(metaInfo)
+    const reply = await underLoading(() => certify(metaInfo), '正在调起识别程序...')
+    if (!isOnTop()) throw new Cancelled()
     const certifyId = reply.data?.certifyId
     if (!isOk(reply) || !certifyId) return { ended: 'refused', reply }
     const { code } = await plugin.verify({ certifyId })
     if (!goesOn.includes(Number(code))) return { ended: 'onPhone', code }
-    return { ended: 'judged', reply: await judge(metaInfo, certifyId) }
+    return { ended: 'judged', reply: await underLoading(() => judge(metaInfo, certifyId)) }
   }
+}

@@ -10,6 +10,12 @@ export const providePage = (page: StackedPage): void => provide(PAGE, page)
 /** The page that the calling component belongs to. */
 export const usePage = (): StackedPage | undefined => (hasInjectionContext() ? inject(PAGE, undefined) : undefined)
 
+/** Whether the calling page is still the one on the screen: what takes long may outlast the user's patience. */
+export function useIsOnTop(): () => boolean {
+  const page = usePage()
+  return () => page === topPage()
+}
+
 /** The values the page was opened with, decoded. Objects come as JSON text: `readJson(query.order, {})`. */
 export const useQuery = (): Record<string, string | undefined> => usePage()?.query ?? {}
 

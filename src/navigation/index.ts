@@ -8,6 +8,7 @@ export {
   onShow,
   onUnload,
   setNavigationBarTitle,
+  useIsOnTop,
   usePage,
   useQuery,
 } from './events'
