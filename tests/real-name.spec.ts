@@ -1,12 +1,11 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, freshPhone, open, signIn, top } from './helpers'
+import { advance, expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
 
 async function photographCard(page: Page): Promise<void> {
   const choice = page.waitForEvent('filechooser')
   await top(page).getByText(/点击上传身份证人像面/).click()
   await (await choice).setFiles('sandbox/documents/idCardFront.png')
-  await page.getByRole('button', { name: '知道了' }).click()
 }
 
 const checkFace = async (page: Page) => {
@@ -15,14 +14,22 @@ const checkFace = async (page: Page) => {
 }
 
 test('card and face make a newcomer a verified farmer', async ({ page }) => {
-  await signIn(page, freshPhone('139'))
+  const phone = await signIn(page, freshPhone('139'))
   await open(page, '/pages/my/index')
   await top(page).getByText('实名认证').click()
   await top(page).getByRole('button', { name: '人脸识别' }).click()
   await expect(page.getByText('请先进行ocr识别获取身份证信息')).toBeVisible()
   await photographCard(page)
+  await page.getByRole('button', { name: '知道了' }).click()
   await expect(top(page).getByLabel('姓名')).not.toHaveValue('')
+
+  // What was read of the first photo doesn't stand on the next one.
+  await failNext(page, phone, { match: 'ocrRecognize', message: '照片太模糊' })
+  await photographCard(page)
+  await expect(page.getByText('照片太模糊')).toBeVisible()
+  const sent = page.waitForRequest('**/realNameAuthApp')
   await checkFace(page)
+  expect((await sent).postDataJSON()).not.toHaveProperty('idCardFront')
   await expect(top(page).getByText('认证成功').last()).toBeVisible()
   await top(page).getByText('返回上一页').click()
   await expect(top(page).getByText('已实名')).toBeVisible()
@@ -48,7 +55,9 @@ test('a person decides where the backend can’t, and a card in use elsewhere is
   await number.fill('230126197203051021')
   await checkFace(page)
   await page.getByRole('button', { name: '人工审核' }).click()
-  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('您已提交人工审核，将在24小时内处理！')).toBeVisible()
+  // The way back closes the message, and goes back only once.
+  await page.goBack()
   await expectRoute(page, '/pages/my/index')
   // Until it is decided nothing else can be handed in.
   await top(page).getByText('实名认证').click()

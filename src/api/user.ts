@@ -146,7 +146,8 @@ export const getCertifyId = (body: RealNameForm) =>
 export const realNameAuthApp = (body: RealNameForm) =>
   request.post<{ realName?: string } | null>('user-base/api/customer-personal/realNameAuthApp', body)
 
-export const manualReview = (body: RealNameForm & { userId?: string }) => request.post('bff-farmer/app/manualReview', body)
+/** Lets a person look at a doubtful check; takes what was sent to it, or what came back. */
+export const manualReview = (body: object) => request.post('bff-farmer/app/manualReview', body)
 
 export const realNameAuthWechat = (body: {
   realName: string
@@ -154,7 +155,7 @@ export const realNameAuthWechat = (body: {
   idCardAddress: string
   faceContrastPictureId: string
   idCardFront?: string
-}) => request.post<{ realName?: string; id?: string } | null>('user-base/api/customer-personal/realNameAuthWechat', body)
+}) => request.post<{ realName?: string | false; id?: string } | null>('user-base/api/customer-personal/realNameAuthWechat', body)
 
 /** The fields that a photo gave; which ones depends on the document. */
 export interface RecognisedDocument {
@@ -384,7 +385,7 @@ export interface ContactForm {
 
 /** The application that a step belongs to; both are empty before the first save. */
 export interface CompanyApplication {
-  customerId?: string
+  customerId?: string | number
   companyApplyInfoId?: string
 }
 
@@ -409,13 +410,13 @@ export const addOrUpdateContactsInfo = (body: ContactForm & CompanyApplication) 
 export const submitCompanyAllInfo = (body: CompanyApplication) =>
   request.post('user-base/api/companyaccount/submitCompanyAllInfo', body)
 
-export const queryCompanyInfo = (body: { customerId: string }) =>
+export const queryCompanyInfo = (body: Pick<CompanyApplication, 'customerId'>) =>
   request.post<CompanyForm | null>('user-base/api/customer-company-apply-info/get', body)
 
-export const queryCorporateInfo = (body: { customerId: string }) =>
+export const queryCorporateInfo = (body: Pick<CompanyApplication, 'customerId'>) =>
   request.post<LegalForm | null>('user-base/api/customer-company-apply-info/companyLegalApplyInfo/get', body)
 
-export const queryContactInfo = (body: { customerId: string }) =>
+export const queryContactInfo = (body: Pick<CompanyApplication, 'customerId'>) =>
   request.post<ContactForm | null>('user-base/api/customer-company-contacts-apply-info/get', body)
 
 export const updateCompanyLegalChange = (body: CompanyForm & LegalForm & { customerId: string }) =>

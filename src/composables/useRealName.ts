@@ -1,36 +1,50 @@
 // What the backend makes of an identity check, wherever it was begun.
 import type { Reply } from '@/api/common/request'
-import { navigateBack, onShow } from '@/navigation'
+import { manualReview } from '@/api/user'
+import { navigateBack, onShow, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
-import { alert, confirm, underLoading } from '@/utils/feedback'
+import { clickOnce } from '@/utils/clickOnce'
+import { alert, confirm, toast, underLoading } from '@/utils/feedback'
+import { useLoad } from './useLoad'
 
 /** The backend can't tell; a person may. */
 const doubtful = ['202', '203', '205', '209']
 /** No further attempt for now. */
 const final = ['418', '420']
 
-async function tellReview(): Promise<void> {
-  await alert('您已提交人工审核，将在24小时内处理！')
-  await navigateBack()
-}
-
 export function useRealName() {
   const user = useUserStore()
-  // While somebody looks at the papers nothing else can be handed in.
-  onShow(() => user.userInfo.blockFlag && tellReview())
+  // Until their record is there, nobody knows whether the user has been checked long ago.
+  const { result, error, load } = useLoad(() => user.awaitUserInfo())
+  const isOnTop = useIsOnTop()
 
-  /** Tells a refusal and offers what can be done about it. */
-  async function tellRefusal({ code, message }: Reply, review: () => Promise<Reply>): Promise<void> {
-    if (final.includes(String(code))) {
-      await alert(message)
-      await navigateBack()
-    } else if (!doubtful.includes(String(code))) {
+  /** The way back closes the message too, and then has left the page already. */
+  async function leaveWith(message: string): Promise<void> {
+    await alert(message)
+    if (isOnTop()) await navigateBack()
+  }
+
+  // The app may come to the front again while the message is still open.
+  const tellReview = clickOnce(() => leaveWith('您已提交人工审核，将在24小时内处理！'))
+
+  // While somebody looks at the papers nothing else can be handed in.
+  onShow(async () => {
+    await load()
+    if (user.userInfo.blockFlag) await tellReview()
+  })
+
+  /** Tells a refusal and offers what can be done about it; `papers` go to whoever looks at them. */
+  async function tellRefusal({ code, message }: Reply, papers: object): Promise<void> {
+    if (final.includes(String(code))) return leaveWith(message)
+    if (!doubtful.includes(String(code))) {
       await confirm({ content: message, confirmText: '重新填写' })
     } else if (await confirm({ content: message, confirmText: '人工审核' })) {
-      const { success } = await underLoading(review)
-      if (success) await tellReview()
+      const reply = await underLoading(() => manualReview(papers))
+      if (!reply.success) return toast(reply.message)
+      user.userInfo.blockFlag = true
+      await tellReview()
     }
   }
 
-  return { tellRefusal }
+  return { result, error, load, tellRefusal }
 }
