@@ -65,9 +65,12 @@ test('an enterprise is applied for, sent back, mended and accepted', async ({ pa
 
 test('a refused change leaves the record as it can be changed', async ({ page }) => {
   const phone = await signIn(page, undefined, 'enterprise')
-  await open(page, '/pages/my/index')
-  await top(page).getByText('企业/法人信息').click()
-  await next(page, '修改').click()
+  // The page may be the first one, before it is known who is signed in.
+  await failNext(page, phone, { match: 'getCurrentUserPersonal', effect: 'late' })
+  await open(page, '/pages-my/enterprise/modifyEnterprise')
+  // The second tap of a double one sends nothing.
+  await next(page, '修改').dblclick()
+  await expect(top(page).getByText('您的审核已通过')).toBeVisible()
   await top(page).getByLabel('注册资本').fill('伍佰万元整')
   await failNext(page, phone, { match: 'addOrUpdateForNotChange', effect: 'refuse', message: '系统维护中' })
   await next(page, '重新提交').click()
@@ -76,4 +79,19 @@ test('a refused change leaves the record as it can be changed', async ({ page })
   await next(page, '重新提交').click()
   await expect(top(page).getByText('您的审核正在审核中')).toBeVisible()
   await expect(next(page, '修改')).toBeHidden()
+})
+
+test('the contact stays the same person', async ({ page }) => {
+  await signIn(page, undefined, 'enterprise')
+  await open(page, '/pages-my/enterprise/modifyContact')
+  await next(page, '修改').click()
+  const photo = top(page).getByRole('button', { name: '身份证人像面' }).locator('img')
+  const before = await photo.getAttribute('src')
+  const data = { idNo: '230126197203051080', name: '王海', address: '黑龙江省双城市' }
+  await page.route('**/ocrRecognize', (route) => route.fulfill({ json: { code: '10000', success: true, message: '', data } }))
+  await photograph(page, '身份证人像面', 'idCardFront')
+  await expect(page.getByText('当前不支持更换联系人')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(photo).toHaveAttribute('src', before!)
+  await expect(top(page).getByLabel('住址')).not.toHaveValue(data.address)
 })

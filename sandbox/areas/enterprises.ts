@@ -8,6 +8,16 @@ import { afterFace, issueCertificate, useCertificate } from '../verdict'
 
 const notFound = () => refuse('没有找到该企业，请返回后重试')
 
+const named = (world: World, { customerId = '' }: CompanyApplication) => enterpriseOf(world, String(customerId))
+
+/** Answers a call about an enterprise of the account. */
+const about =
+  <Form extends object>(answer: (enterprise: Enterprise, call: Call<Form & CompanyApplication>) => unknown) =>
+  (call: Call<Form & CompanyApplication>) => {
+    const enterprise = named(call.world, call.body)
+    return enterprise ? answer(enterprise, call) : notFound()
+  }
+
 function personal({ person, deleting }: Account, phone: string) {
   return {
     customerId: person.customerId,
@@ -45,7 +55,7 @@ const objection = ({ companyDetailAddress }: CompanyForm) =>
   companyDetailAddress?.includes('退回') ? '联系地址与营业执照不一致，请核对' : ''
 
 function saveCompany({ world, body }: Call<CompanyForm & CompanyApplication>) {
-  const enterprise = body.customerId ? enterpriseOf(world, body.customerId) : newApplication(world)
+  const enterprise = body.customerId ? named(world, body) : newApplication(world)
   if (!enterprise) return notFound()
   const { identity, company } = enterprise
   Object.assign(company, body)
@@ -54,10 +64,7 @@ function saveCompany({ world, body }: Call<CompanyForm & CompanyApplication>) {
   return ok({ customerId: identity.customerId, companyApplyInfoId: identity.companyApplyInfoId })
 }
 
-function submit({ world, body }: Call<CompanyApplication>) {
-  const enterprise = enterpriseOf(world, body.customerId ?? '')
-  if (!enterprise) return notFound()
-  const { identity, company } = enterprise
+const submit = about(({ identity, company }, { world }) => {
   Object.assign(identity, { auditStatus: 1, companyAuditStatusListDTOList: [] })
   later(world, 20, () => {
     const auditReason = objection(company)
@@ -65,7 +72,7 @@ function submit({ world, body }: Call<CompanyApplication>) {
     if (auditReason) identity.companyAuditStatusListDTOList = [{ auditType: 1, auditReason }]
   })
   return ok()
-}
+})
 
 /** A change shows as under review at once and is decided a little later. */
 function change(world: World, form: CompanyForm | ContactForm, reason: () => string) {
@@ -91,52 +98,38 @@ export default signedIn({
   },
 
   'POST user-base/api/companyaccount/companyApplyInfo/addOrUpdateForNotReview': saveCompany,
-  'POST user-base/api/companyaccount/companyLegalApplyInfo/addOrUpdateForNotReview': ({
-    world,
-    body,
-  }: Call<LegalForm & CompanyApplication>) => {
-    const enterprise = enterpriseOf(world, body.customerId ?? '')
-    if (!enterprise) return notFound()
-    Object.assign(enterprise.legal, body)
-    enterprise.identity.step = 3
-    return ok({ customerId: body.customerId, companyApplyInfoId: enterprise.identity.companyApplyInfoId })
-  },
-  'POST user-base/api/companyaccount/companyContactsApplyInfo/addOrUpdateForNotReview': ({
-    world,
-    body,
-  }: Call<ContactForm & CompanyApplication>) => {
-    const enterprise = enterpriseOf(world, body.customerId ?? '')
-    if (!enterprise) return notFound()
-    Object.assign(enterprise.contact, body)
-    return ok()
-  },
+  'POST user-base/api/companyaccount/companyLegalApplyInfo/addOrUpdateForNotReview': about<LegalForm>(
+    ({ identity, legal }, { body }) => {
+      Object.assign(legal, body)
+      identity.step = 3
+      return ok({ customerId: identity.customerId, companyApplyInfoId: identity.companyApplyInfoId })
+    },
+  ),
+  'POST user-base/api/companyaccount/companyContactsApplyInfo/addOrUpdateForNotReview': about<ContactForm>(
+    ({ contact }, { body }) => {
+      Object.assign(contact, body)
+      return ok()
+    },
+  ),
   'POST user-base/api/companyaccount/submitCompanyAllInfo': submit,
 
-  'POST user-base/api/customer-company-apply-info/get': ({ world, body }) => ok(enterpriseOf(world, body.customerId)?.company),
-  'POST user-base/api/customer-company-apply-info/companyLegalApplyInfo/get': ({ world, body }) =>
-    ok(enterpriseOf(world, body.customerId)?.legal),
-  'POST user-base/api/customer-company-contacts-apply-info/get': ({ world, body }) =>
-    ok(enterpriseOf(world, body.customerId)?.contact),
+  'POST user-base/api/customer-company-apply-info/get': about(({ company }) => ok(company)),
+  'POST user-base/api/customer-company-apply-info/companyLegalApplyInfo/get': about(({ legal }) => ok(legal)),
+  'POST user-base/api/customer-company-contacts-apply-info/get': about(({ contact }) => ok(contact)),
 
-  'POST user-base/api/customer-company-apply-info/addOrUpdateForNotChange': ({
-    world,
-    body,
-  }: Call<CompanyForm & LegalForm & CompanyApplication>) => {
-    const enterprise = enterpriseOf(world, body.customerId ?? '')
-    if (!enterprise) return notFound()
-    Object.assign(enterprise.legal, legalFields(body))
-    Object.assign(enterprise.company, body)
-    return change(world, enterprise.company, () => objection(enterprise.company))
-  },
-  'POST user-base/api/customer-company-contacts-apply-info/addOrUpdateForChange': ({
-    world,
-    body,
-  }: Call<ContactForm & CompanyApplication>) => {
-    const enterprise = enterpriseOf(world, body.customerId ?? '')
-    if (!enterprise) return notFound()
-    Object.assign(enterprise.contact, body)
-    return change(world, enterprise.contact, () => '')
-  },
+  'POST user-base/api/customer-company-apply-info/addOrUpdateForNotChange': about<CompanyForm & LegalForm>(
+    ({ company, legal }, { world, body }) => {
+      Object.assign(legal, legalFields(body))
+      Object.assign(company, body)
+      return change(world, company, () => objection(company))
+    },
+  ),
+  'POST user-base/api/customer-company-contacts-apply-info/addOrUpdateForChange': about<ContactForm>(
+    ({ contact }, { world, body }) => {
+      Object.assign(contact, body)
+      return change(world, contact, () => '')
+    },
+  ),
 
   // ---- the contact: known by the phone number, and checked by the face ----
   'POST user-base/api/customer/getContacts': ({ query }) => {

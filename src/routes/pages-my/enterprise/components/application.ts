@@ -1,6 +1,7 @@
-import { ref } from 'vue'
+import { computed } from 'vue'
 import type { AccountIdentity, CompanyApplication } from '@/api/user'
 import { isOk } from '@/utils/isOk'
+import type { Accepted } from '@/utils/isOk'
 import { toast, underLoading } from '@/utils/feedback'
 import type { Reply } from '@/api/common/request'
 
@@ -12,15 +13,15 @@ export interface Application extends CompanyApplication {
 }
 
 /** A step shows why it was sent back, until it has been saved again. */
-export function useStep({ rejected, reasons }: Application, auditType: number) {
-  const reason = ref((rejected && reasons.find((one) => one.auditType === auditType)?.auditReason) || '')
+export function useStep(application: Application, auditType: number) {
+  const reason = computed(() => application.reasons.find((one) => one.auditType === auditType)?.auditReason)
 
-  /** True when the step is saved; a refusal has been told. */
-  async function save(send: () => Promise<Reply>, duration = 1500): Promise<boolean> {
+  /** The reply when the step is saved; a refusal has been told. */
+  async function save<T>(send: () => Promise<Reply<T>>, duration = 1500): Promise<Accepted<T> | undefined> {
     const reply = await underLoading(send)
-    if (isOk(reply)) reason.value = ''
-    else toast(reply.message, duration)
-    return isOk(reply)
+    if (!isOk(reply)) return void toast(reply.message, duration)
+    application.reasons = application.reasons.filter((one) => one.auditType !== auditType)
+    return reply
   }
 
   return { reason, save }

@@ -1,18 +1,30 @@
 // The records of an enterprise, with the pictures that a form shows of them.
 import request from '@/api/common/request'
-import type { CompanyForm, ContactForm, LegalForm } from '@/api/user'
+import type { Reply } from '@/api/common/request'
+import { queryCompanyInfo, queryContactInfo, queryCorporateInfo } from '@/api/user'
+import type { CompanyApplication, CompanyForm, ContactForm, LegalForm } from '@/api/user'
+import { isOk } from '@/utils/isOk'
 
-export interface Row {
+/** A field by the name under which the user knows it. */
+interface Named {
   field: string
   label: string
+}
+
+export interface Row extends Named {
   /** Chosen, not typed. */
   day?: true
   maxlength?: number
+  placeholder?: string
+  inputmode?: 'tel'
 }
 
 type Pictures<Fields extends string> = Partial<Record<Fields, string>>
 
-export type CompanyRecord = CompanyForm & Pictures<'companyBusinessLicenceUrl' | 'businessLicenceOssIdUrl'>
+/** Where a company's record holds the picture of its licence: in an application, or later. */
+export type LicenceUrl = 'companyBusinessLicenceUrl' | 'businessLicenceOssIdUrl'
+
+export type CompanyRecord = CompanyForm & Pictures<LicenceUrl>
 export type LegalRecord = LegalForm & Pictures<'legalIdCardFrontUrl' | 'legalIdCardBackUrl'>
 export type ContactRecord = ContactForm &
   Pictures<'idCardFrontUrl' | 'idCardBackUrl' | 'authorizationLetterOssIdUrl' | 'faceContrastPictureUrl'>
@@ -43,7 +55,7 @@ export const legalRows: Row[] = [
 ]
 
 export const contactRows: Row[] = [
-  { field: 'phone', label: '手机号' },
+  { field: 'phone', label: '手机号', placeholder: '请输入联系人手机号', inputmode: 'tel' },
   { field: 'name', label: '姓名' },
   { field: 'idCardNum', label: '身份证号码', maxlength: 18 },
   { field: 'gender', label: '性别' },
@@ -59,24 +71,68 @@ const levels = ['Province', 'City', 'District', 'Street', 'Village'] as const
 export const addressCodes = levels.map((level) => `company${level}Address` as const)
 export const addressNames = levels.map((level) => `company${level}AddressName` as const)
 
+// ---- what a record can't be sent without ----
+
 /** Not every place has villages; the last level may stay empty. */
-export const addressFields = [...addressCodes.slice(0, 4), ...addressNames.slice(0, 4), 'companyDetailAddress']
+const address = [...addressCodes.slice(0, 4), ...addressNames.slice(0, 4), 'companyDetailAddress']
 
-export const isFilled = (record: object, fields: string[]): boolean =>
-  fields.every((field) => (record as Record<string, unknown>)[field])
+export const companyNeeds: Named[] = [
+  { field: 'businessLicenceOssId', label: '营业执照照片' },
+  ...companyRows,
+  ...address.map((field) => ({ field, label: '联系地址' })),
+]
 
-export const fieldsOf = (rows: Row[]): string[] => rows.map(({ field }) => field)
+export const legalNeeds: Named[] = [
+  { field: 'legalIdCardBack', label: '身份证国徽面' },
+  { field: 'legalIdCardFront', label: '身份证人像面' },
+  ...legalRows,
+]
 
-/** A stored record with the pictures that its file ids stand for; `urls` names the fields that hold them. */
+export const contactNeeds: Named[] = [
+  { field: 'idCardBack', label: '身份证国徽面' },
+  { field: 'idCardFront', label: '身份证人像面' },
+  { field: 'authorizationLetterOssId', label: '授权书' },
+  ...contactRows,
+]
+
+/** What the user has to fill in next; nothing when the record is complete. */
+export const missingIn = (record: object, needs: Named[]): string | undefined =>
+  needs.find(({ field }) => !(record as Record<string, unknown>)[field])?.label
+
+// ---- stored records ----
+
+/** A record with the pictures that its file ids stand for; `urls` names the fields that hold them. */
 export async function withPictures<Form extends object>(
-  record: Form | null | undefined,
+  record: Form | null,
   urls: Partial<Record<keyof Form & string, string>>,
 ): Promise<Form> {
   const pictures = await Promise.all(
-    Object.entries(urls).map(async ([field, url]) => [
-      url,
-      await request.showImg((record as Record<string, string> | undefined)?.[field]),
-    ]),
+    Object.entries(urls).map(async ([field, url]) => [url, await request.showImg((record as Record<string, string> | null)?.[field])]),
   )
   return { ...record, ...Object.fromEntries(pictures) }
 }
+
+/** There may be no record yet, but a refusal doesn't mean that there is none. */
+function recordOf<Form>(reply: Reply<Form>): Form | null {
+  if (!isOk(reply)) throw reply
+  return reply.data
+}
+
+type CustomerId = CompanyApplication['customerId']
+
+export const readCompany = async (customerId: CustomerId, url: LicenceUrl): Promise<CompanyRecord> =>
+  withPictures(recordOf(await queryCompanyInfo({ customerId })), { businessLicenceOssId: url })
+
+export const readLegal = async (customerId: CustomerId): Promise<LegalRecord> =>
+  withPictures(recordOf(await queryCorporateInfo({ customerId })), {
+    legalIdCardFront: 'legalIdCardFrontUrl',
+    legalIdCardBack: 'legalIdCardBackUrl',
+  })
+
+export const readContact = async (customerId: CustomerId): Promise<ContactRecord> =>
+  withPictures(recordOf(await queryContactInfo({ customerId })), {
+    idCardFront: 'idCardFrontUrl',
+    idCardBack: 'idCardBackUrl',
+    authorizationLetterOssId: 'authorizationLetterOssIdUrl',
+    faceContrastPictureId: 'faceContrastPictureUrl',
+  })

@@ -20,6 +20,7 @@ export function useReviewedChange<Form extends Reviewed>({
   check,
   send,
   done,
+  rest,
 }: {
   record: Ref<Form | undefined>
   load: () => Promise<void>
@@ -27,8 +28,11 @@ export function useReviewedChange<Form extends Reviewed>({
   check: () => string | undefined
   send: () => Promise<Reply>
   done: string
+  /** After "修改": the second tap of a double one would send the record as it is. In milliseconds. */
+  rest: number
 }) {
   const editing = ref(false)
+  const resting = ref(false)
   const inReview = computed(() => record.value?.auditStatus === IN_REVIEW)
   const status = computed(() => {
     const { auditStatus } = record.value ?? {}
@@ -37,7 +41,9 @@ export function useReviewedChange<Form extends Reviewed>({
 
   const act = clickOnce(async () => {
     if (!editing.value) {
-      editing.value = true
+      editing.value = resting.value = true
+      await pause(rest)
+      resting.value = false
       return
     }
     const problem = check()
@@ -51,5 +57,5 @@ export function useReviewedChange<Form extends Reviewed>({
     await load()
   })
 
-  return { editing, inReview, status, act }
+  return { editing, resting, inReview, status, act }
 }
