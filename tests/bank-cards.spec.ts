@@ -1,5 +1,12 @@
 import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { expectRoute, open, signIn, smsCode, top } from './helpers'
+
+async function scan(page: Page): Promise<void> {
+  const choice = page.waitForEvent('filechooser')
+  await top(page).getByRole('button', { name: '拍照识别' }).click()
+  await (await choice).setFiles('sandbox/documents/bankCard.png')
+}
 
 test('a card is read from its photo, bound with the code of its phone, and unbound', async ({ page }) => {
   const phone = await signIn(page)
@@ -8,9 +15,7 @@ test('a card is read from its photo, bound with the code of its phone, and unbou
   await expect(cards).toHaveCount(2)
   await top(page).getByText('添加银行卡').last().click()
 
-  const choice = page.waitForEvent('filechooser')
-  await top(page).getByText('拍照识别').click()
-  await (await choice).setFiles('sandbox/documents/bankCard.png')
+  await scan(page)
   await expect(top(page).getByText('中国农业银行')).toBeVisible()
   await expect(top(page).getByLabel('银行卡号')).toHaveValue(/^\d{19}$/)
 
@@ -64,6 +69,10 @@ test('another bank drops the branch, and a passbook needs none', async ({ page }
   await choose('点击选择开户行网点名称', '招商银行哈尔滨双城支行')
   await expect(top(page).getByText('招商银行哈尔滨双城支行')).toBeVisible()
   await choose('招商银行', '兴业银行')
+  await choose('点击选择开户行网点名称', '兴业银行哈尔滨双城支行')
+  // So does a photo of another bank's card.
+  await scan(page)
+  await expect(top(page).getByText('中国农业银行')).toBeVisible()
   await expect(top(page).getByText('点击选择开户行网点名称')).toBeVisible()
 
   await top(page).getByText('我绑定不上/仅有存折').click()

@@ -91,7 +91,8 @@ export default {
 
   ...signedIn({
     'GET user-center/api/bank/list': ({ world }) => ok(cardsOf(world)),
-    'GET user-center/api/bank/getDetail/:id': ({ world, params }) => ok(cardsOf(world).find(({ id }) => id === params.id)),
+    'GET user-center/api/bank/getDetail/:id': ({ world, params }) =>
+      ok(cardsOf(world).find(({ id }) => id === params.id) ?? null),
     'POST bff-farmer/bankcard4Mate/create': (call: Call<BankCardForm>) => {
       const { bankType, opBankName, cnapsNo, bankCardFront } = call.body
       return add(call, { bankName: bankName(bankType), opBankName, cnapsNo, bankCardFront })
