@@ -1,6 +1,8 @@
 import type { App } from 'vue'
+import type { Reply } from '@/api/common/request'
 import { Cancelled } from './cancelled'
 import { toast } from './feedback'
+import { isOk } from './isOk'
 import { leadToSignIn } from './leadToSignIn'
 import { UserError } from './userError'
 
@@ -16,7 +18,9 @@ export function failureText(error: unknown): string {
   // A refused reply.
   const { code, message } = Object(error) as { code?: string | number; message?: string }
   if (code === SIGN_IN_FIRST) return '您还没有登录，请先登录'
-  return code === STOPPED ? '' : message || '出了点问题，请再试一次'
+  if (code === STOPPED) return ''
+  // An accepted call that lacks what it was made for says "成功" all the same.
+  return (!isOk(error as Reply) && message) || '出了点问题，请再试一次'
 }
 
 export function showFailure(error: unknown): void {
