@@ -1,8 +1,11 @@
 import { expect, it, vi } from 'vitest'
 import { makerPlugin } from '@/device/makerPlugins'
+import { Cancelled } from '@/utils/cancelled'
 import { useFaceCheck } from './useFaceCheck'
 
+const page = vi.hoisted(() => ({ left: false }))
 vi.mock('@/device/makerPlugins')
+vi.mock('@/navigation', async (original) => ({ ...(await original<object>()), useIsOnTop: () => () => !page.left }))
 
 const passed = { code: '10000', message: '', data: { certifyId: 'C1' } }
 const refused = { code: '0035', message: '身份证已被占用', data: null }
@@ -21,4 +24,15 @@ it.each([
   expect(await useFaceCheck({ certify: async () => certified, judge })()).toMatchObject(outcome)
   expect(verify.mock.calls).toEqual(code ? [[{ certifyId: 'C1' }]] : [])
   expect(judge.mock.calls).toEqual(outcome.ended === 'judged' ? [['{}', 'C1']] : [])
+})
+
+it('doesn’t begin once the user has left the page', async () => {
+  const verify = vi.fn()
+  vi.mocked(makerPlugin).mockReturnValue({ getMetaInfo: async () => ({ metaInfo: '{}' }), verify } as never)
+  const certify = async () => {
+    page.left = true
+    return passed
+  }
+  await expect(useFaceCheck({ certify, judge: async () => verdict })()).rejects.toEqual(new Cancelled())
+  expect(verify).not.toHaveBeenCalled()
 })
