@@ -4,7 +4,7 @@ import { system } from '@/device/platform'
 import { useGlobalStore } from '@/store/global.store'
 import { useHomeStore } from '@/store/home.store'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, hideLoading, showLoading, toast } from '@/utils/feedback'
+import { alert, toast, underLoading } from '@/utils/feedback'
 
 /**
  * Locates the phone, which also makes the nearest depot the current one, and goes on with the position, or with `lost`.
@@ -21,20 +21,11 @@ export function useLocate(purpose: string, next?: (position: Position) => unknow
       if (!home.warehouseData.id) await home.getWarehouseNearest()
       return
     }
-    const position = await findPhone()
+    const position = await underLoading(() => home.getLocation(), '正在定位', false)
     // Only Android answers beforehand; elsewhere the outcome tells whether it is allowed.
     if (system !== 'android') useGlobalStore().setPermission('location', position.latitude ? 1 : 0)
     await (position.latitude ? next?.(position) : lost())
   })
-
-  async function findPhone(): Promise<Position> {
-    showLoading('正在定位')
-    try {
-      return await home.getLocation()
-    } finally {
-      hideLoading()
-    }
-  }
 
   return { locate, notice }
 }

@@ -1,4 +1,6 @@
 // Short answers to the user: toasts, the loading mark, dialogs.
+import { watch } from 'vue'
+import { topPage } from '@/navigation'
 import '@/styles/feedback.css'
 
 export interface DialogTexts {
@@ -27,31 +29,39 @@ export function toast(text: string, duration = 2500, kind: 'text' | 'success' = 
   if (!toastElement.isConnected) document.body.append(toastElement)
 }
 
-let loadingElement: HTMLElement | undefined
-
-/** The one loading mark. With a mask the page takes no taps until `hideLoading`. */
-export function showLoading(text = '加载中', mask = false): void {
-  loadingElement ??= document.createElement('div')
-  loadingElement.className = mask ? 'loading-mark loading-mark--mask' : 'loading-mark'
-  loadingElement.setAttribute('role', 'status')
-  const box = document.createElement('div')
-  box.className = 'loading-mark__box'
-  box.textContent = text
-  loadingElement.replaceChildren(box)
-  if (!loadingElement.isConnected) document.body.append(loadingElement)
+interface Wait {
+  page: unknown
+  text: string
+  mask: boolean
 }
 
-export function hideLoading(): void {
-  loadingElement?.remove()
-}
+/** Tasks under way, the newest last. */
+const waits: Wait[] = []
+const loadingMark = document.createElement('div')
+loadingMark.setAttribute('role', 'status')
+const loadingBox = loadingMark.appendChild(document.createElement('div'))
+loadingBox.className = 'loading-mark__box'
 
-/** Runs a task under the loading mark, which goes whatever happens. */
-export async function underLoading<T>(task: () => Promise<T>, text?: string): Promise<T> {
-  showLoading(text, true)
+/** Each page waits for its own tasks: whoever leaves it while one takes long can go on at once. */
+function showWait(): void {
+  const wait = waits.filter(({ page }) => page === topPage()).at(-1)
+  if (!wait) return loadingMark.remove()
+  loadingMark.className = wait.mask ? 'loading-mark loading-mark--mask' : 'loading-mark'
+  loadingBox.textContent = wait.text
+  if (!loadingMark.isConnected) document.body.append(loadingMark)
+}
+watch(topPage, showWait, { flush: 'sync' })
+
+/** Runs a task under the loading mark, which goes whatever happens. With the mask the page takes no taps meanwhile. */
+export async function underLoading<T>(task: () => Promise<T>, text = '加载中', mask = true): Promise<T> {
+  const wait = { page: topPage(), text, mask }
+  waits.push(wait)
+  showWait()
   try {
     return await task()
   } finally {
-    hideLoading()
+    waits.splice(waits.indexOf(wait), 1)
+    showWait()
   }
 }
 

@@ -4,8 +4,8 @@ import * as feedback from './feedback'
 import { dealCode, requestQueue } from './requestQueue'
 import { checkForm } from './validate'
 
-vi.mock('./feedback')
-const marks = () => vi.mocked(feedback.showLoading).mock.calls.map(([text]) => text)
+vi.mock('./feedback', { spy: true })
+const marks = () => vi.mocked(feedback.underLoading).mock.calls.map(([, text]) => text)
 beforeEach(() => void vi.clearAllMocks())
 
 test('each step gets what the one before it gave', async () => {
@@ -20,7 +20,7 @@ test('each step gets what the one before it gave', async () => {
   expect(result).toEqual(['7'])
   expect(marks()).toEqual(['正在校验表单', '正在请求中...', '正在签署中...'])
   expect(noted).toEqual([saved, 'first'])
-  expect(feedback.hideLoading).toHaveBeenCalledOnce()
+  expect(document.querySelector('.loading-mark')).toBeNull()
 })
 
 test.each([
@@ -34,7 +34,7 @@ test.each([
   await expect(requestQueue([{ req }, { req: next }])).rejects.toBeInstanceOf(Cancelled)
   expect(next).not.toHaveBeenCalled()
   expect(feedback.alert).toHaveBeenCalledExactlyOnceWith({ title: '错误', content: message })
-  expect(feedback.hideLoading).toHaveBeenCalledOnce()
+  expect(document.querySelector('.loading-mark')).toBeNull()
 })
 
 test('a single function, or nothing at all', async () => {

@@ -1,7 +1,7 @@
 // The only place where the app talks HTTP to its backend.
 import { baseUrl, financeBaseUrl } from '@/utils/environment'
 import { getStorage } from '@/device/storage'
-import { hideLoading, toast } from '@/utils/feedback'
+import { toast } from '@/utils/feedback'
 import { useGlobalStore } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
@@ -119,10 +119,7 @@ const endsSession = ({ code }: Reply) => ['401', '501'].includes(String(code))
 function endSession(code: string | number): void {
   if (String(code) === '401') return useGlobalStore().netWorkError(code)
   useUserStore().tokenError()
-  setTimeout(() => {
-    hideLoading()
-    toast('当前登录企业已停用，请重新登录！', 3000)
-  }, 300)
+  setTimeout(() => toast('当前登录企业已停用，请重新登录！', 3000), 300)
 }
 
 /** Some codes end the session; every other reply goes back to the caller, who checks it. */
