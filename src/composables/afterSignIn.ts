@@ -2,6 +2,7 @@
 import { getStorage, setStorage } from '@/device/storage'
 import { isPageRoute, isTabRoute, navigateBack, openRoute, reLaunch, stack, switchTab, topPage } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
+import type { StackedPage } from '@/navigation/stack'
 import { HOME } from '@/navigation/pageConfig'
 import { useFarmerStore } from '@/store/farmer.store'
 import { useGlobalStore } from '@/store/global.store'
@@ -22,10 +23,11 @@ export function comeBackTo(route: PageRoute, query: PageQuery): void {
   asking = { page: topPage(), route, query }
 }
 
-/** The identity has been chosen: on to where the sign-in was asked for. */
-export async function leaveSignIn(): Promise<void> {
+/** The identity has been chosen on a page, which may have been left meanwhile: on to where the sign-in was asked for. */
+export async function leaveSignIn(page: StackedPage | undefined = topPage()): Promise<void> {
   const user = useUserStore()
-  const below = stack.at(-2)
+  const isOnTop = page === topPage()
+  const below = stack.at(isOnTop ? -2 : -1)
   const asked = asking
   const strange = !!user.pagesOf && user.pagesOf !== user.userInfo.customerId
   asking = undefined
@@ -34,7 +36,8 @@ export async function leaveSignIn(): Promise<void> {
   if (asked && asked.page === below) return redirectAfterLogin(undefined, asked.route, JSON.stringify(asked.query))
   if (['activityLogin', ...Object.keys(askedOnce)].some(isSet)) return routeAfterLogin()
   // An open page shows whose it is. Tabs are everybody's.
-  return strange && !isTabRoute(below?.route ?? HOME) ? switchTab(HOME) : navigateBack()
+  if (strange && !isTabRoute(below?.route ?? HOME)) await switchTab(HOME)
+  else if (isOnTop) await navigateBack()
 }
 
 async function handleScanned(scanEntry: ScanEntry | null, route: PageRoute): Promise<void> {

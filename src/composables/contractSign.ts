@@ -6,7 +6,7 @@ import { getDeliveryContract } from '@/api/optionQuote'
 import { getContractSignUrl, getContractSignUrlBySignFlowId } from '@/api/settlement'
 import { getSummerOrderList } from '@/api/summerOrder'
 import type { OrderContract, OrderTodo } from '@/api/summerOrder'
-import { navigateTo, redirectTo } from '@/navigation'
+import { navigateTo, redirectTo, useIsOnTop } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 import { toast, underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
@@ -40,8 +40,10 @@ interface FileRoad {
 const fromFile =
   ({ file, signAt, values, signView, addressKey }: FileRoad) =>
   async (record: Signable, open: Open = navigateTo): Promise<void> => {
+    const isOnTop = useIsOnTop()
     const reply = await underLoading(() => file(record))
     if (!isOk(reply)) return toast(reply.message || '获取合同失败')
+    if (!isOnTop()) return
     const { ossId: fileId, esignUrl: signingAddress } = reply.data ?? {}
     openContract({ fileId, signingAddress }, { signAt: [signAt, values(record)], signView, addressKey, open })
   }
@@ -90,9 +92,10 @@ const fromAddress =
   (ask: (number: string) => Promise<Reply<string>>, signView: PageRoute, open: Open) =>
   async (number?: string): Promise<void> => {
     if (!number) return
+    const isOnTop = useIsOnTop()
     const reply = await underLoading(() => ask(number))
-    if (isOk(reply) && reply.data) open(signView, { url: reply.data })
-    else toast(reply.message || '获取合同失败')
+    if (!isOk(reply) || !reply.data) return toast(reply.message || '获取合同失败')
+    if (isOnTop()) open(signView, { url: reply.data })
   }
 
 /** An advance, by its number. */
@@ -150,8 +153,10 @@ const subsidyTypes = { 1: 4, 5: 3, 6: 2, 7: 5 }
 
 /** Finds the contract that waits for the seller, and starts its signature. */
 export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' }: TodoWays = {}): Promise<void> {
+  const isOnTop = useIsOnTop()
   const reply = await underLoading(getSummerOrderList)
   if (!isOk(reply)) return toast('获取订单列表失败')
+  if (!isOnTop()) return
   const contracts = reply.data?.list ?? []
 
   const confirmOrder = (kind: number, route: PageRoute, key: string, open: Open = navigateTo) => {

@@ -1,7 +1,7 @@
 // What a tap on an article opens: its text, the web page of another site, or a page of the app.
 import { getHomeDetail } from '@/api/home'
 import type { Article } from '@/api/home'
-import { navigateTo, openRoute, redirectTo } from '@/navigation'
+import { navigateTo, openRoute, redirectTo, useIsOnTop } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 import { useHomeStore } from '@/store/home.store'
 import { useUserStore } from '@/store/user.store'
@@ -22,10 +22,11 @@ export async function dealJump(item: Partial<Article>, title = '', showHere?: (a
   const { homeInfo } = useHomeStore()
 
   if (linkType === LinkType.linkContent || linkType === LinkType.newContent) {
+    const isOnTop = useIsOnTop()
     const article = await getArticle(item)
     if (showHere) {
       showHere(article)
-    } else {
+    } else if (isOnTop()) {
       homeInfo.curArticle = article
       navigateTo('/pages-home/detail', { title, info: { ...item, jumpNewText: undefined } })
     }

@@ -1,6 +1,6 @@
 // The one door through which a menu item opens its page.
 import type { MenuItem } from '@/api/home'
-import { navigateTo, openRoute } from '@/navigation'
+import { navigateTo, openRoute, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast, underLoading } from '@/utils/feedback'
@@ -29,7 +29,8 @@ type Entry = Pick<MenuItem, 'menuUrl'> & { needLogin?: boolean | number; needRea
 export const routerChange = clickOnce(async ({ menuUrl, needLogin, needRealName }: Entry) => {
   const { hasCrop: isEnterprise } = useUserStore()
   if (isEnterprise && !enterpriseRoutes.includes(menuUrl)) return toast('企业用户暂未开放该功能！')
-  if (!(await globalVerify([!!needLogin, !!needRealName && !isEnterprise]))) return
+  const isOnTop = useIsOnTop()
+  if (!(await globalVerify([!!needLogin, !!needRealName && !isEnterprise])) || !isOnTop()) return
   if (menuUrl === FINANCE) return openFinance()
   if (!openRoute(menuUrl)) toast('该功能暂未开放')
 })
@@ -37,7 +38,9 @@ export const routerChange = clickOnce(async ({ menuUrl, needLogin, needRealName 
 /** The portal is for customers of the finance platform; others are led to open the service. */
 async function openFinance(): Promise<void> {
   const { useFinanceSession } = await import('./useFinanceSession')
+  const isOnTop = useIsOnTop()
   const outcome = await underLoading(() => useFinanceSession().logIn())
+  if (!isOnTop()) return
   if (outcome === 'opened') await navigateTo(FINANCE)
   if (outcome === 'unopened') await navigateTo('/pages-finance/openservice/index', { type: 'finance' })
 }

@@ -10,9 +10,12 @@ export const providePage = (page: StackedPage): void => provide(PAGE, page)
 /** The page that the calling component belongs to. */
 export const usePage = (): StackedPage | undefined => (hasInjectionContext() ? inject(PAGE, undefined) : undefined)
 
-/** Whether the calling page is still the one on the screen: what takes long may outlast the user's patience. */
+/**
+ * Whether the calling page is still the one on the screen: what takes long may outlast the user's patience, and must not
+ * lead anywhere then. Outside a page's setup it asks about the page that is there at the call.
+ */
 export function useIsOnTop(): () => boolean {
-  const page = usePage()
+  const page = usePage() ?? topPage()
   return () => page === topPage()
 }
 
