@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { clearAppointmentStorage, getItem, getStorage, setItem, setStorage, setStorageExpansion } from './storage'
 
 beforeEach(() => localStorage.clear())
@@ -20,6 +20,25 @@ test.each([
   // Some turn an object into JSON text first and store that.
   setStorage('key', text)
   expect(getStorage('key')).toEqual(typeof value === 'object' ? value : text)
+})
+
+test('a full phone forgets nothing while the app runs, and keeps no outdated value', () => {
+  setStorage('token', 'old')
+  const phone = localStorage
+  const setItem = () => {
+    throw new DOMException('full', 'QuotaExceededError')
+  }
+  const getItem = (key: string) => phone.getItem(key)
+  const removeItem = (key: string) => phone.removeItem(key)
+  vi.stubGlobal('localStorage', { getItem, removeItem, setItem })
+  setStorageExpansion({ token: 'new', appointment_seller_context: {} })
+  expect([getStorage('token'), phone.getItem('token')]).toEqual(['new', null])
+  clearAppointmentStorage()
+  expect(getStorage('appointment_seller_context')).toBe('')
+
+  vi.unstubAllGlobals()
+  setStorage('token', 'newer')
+  expect([getStorage('token'), phone.getItem('token')]).toEqual(['newer', '"newer"'])
 })
 
 test('drafts lapse', () => {

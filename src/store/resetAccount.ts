@@ -1,5 +1,5 @@
 // Forgets everything that belongs to one account, wherever it is kept: on sign-out, and when another identity is taken.
-import { removeStorage } from '@/device/storage'
+import { removeStorage, storedKeys } from '@/device/storage'
 
 const resets: (() => void)[] = []
 
@@ -17,7 +17,7 @@ const staysOnPhone = /_permission$|^(launch_day|launcher-ready|loginMobile|menus
 
 export function resetAccount(): void {
   for (const reset of resets) reset()
-  for (const key of Object.keys(localStorage)) {
+  for (const key of storedKeys()) {
     if (!staysOnPhone.test(key)) removeStorage(key)
   }
 }
