@@ -4,12 +4,12 @@
   const style = document.createElement('style')
   style.textContent = `
     .sandbox-note{position:fixed;z-index:99999;top:10px;left:50%;transform:translateX(-50%);width:min(92%,440px);box-sizing:border-box;
-      padding:12px 16px;border-radius:16px;background:rgba(250,250,250,.96);color:#111;font:16px/1.45 system-ui,sans-serif;
+      padding:12px 16px;border-radius:16px;background:rgba(250,250,250,.96);color:#111;font:16px/1.45 -apple-system,Roboto,Arial,'PingFang SC',sans-serif;
       box-shadow:0 8px 30px rgba(0,0,0,.25);animation:sandbox-in .25s}
     .sandbox-note small{display:block;color:#555;margin-bottom:2px}
     .sandbox-sheet{position:fixed;z-index:8500;inset:0;background:rgba(0,0,0,.35);display:flex;flex-direction:column;justify-content:flex-end;align-items:center}
     .sandbox-sheet>div{width:100%;max-width:480px;box-sizing:border-box;padding:20px 16px calc(16px + env(safe-area-inset-bottom));
-      border-radius:20px 20px 0 0;background:#fff;font:17px/1.5 system-ui,sans-serif;animation:sandbox-up .2s}
+      border-radius:20px 20px 0 0;background:#fff;font:17px/1.5 -apple-system,Roboto,Arial,'PingFang SC',sans-serif;animation:sandbox-up .2s}
     .sandbox-sheet p{margin:0 0 14px;text-align:center;color:#333;overflow-wrap:anywhere}
     .sandbox-sheet button{display:block;width:100%;min-height:50px;margin-top:10px;border:0;border-radius:12px;background:#f2f3f5;font:inherit}
     .sandbox-one-tap{position:relative;text-align:center}

@@ -6,7 +6,7 @@ export const escape = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${
 
 const look = `
   * { box-sizing: border-box }
-  body { margin: 0; background: #f4f4f5; color: #1d1d1f; font: 17px/1.7 system-ui, 'PingFang SC', 'Noto Sans SC', sans-serif }
+  body { margin: 0; background: #f4f4f5; color: #1d1d1f; font: 17px/1.7 -apple-system, Roboto, 'Helvetica Neue', Arial, 'PingFang SC', 'Noto Sans SC', sans-serif }
   h1 { margin: 0 0 18px; font-size: 22px; line-height: 1.4 }
   h2 { margin: 26px 0 6px; font-size: 18px }
   p { margin: 0 0 10px }

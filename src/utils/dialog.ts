@@ -12,7 +12,7 @@ export function openDialog(texts: DialogTexts): Promise<boolean> {
   return answer
 }
 
-function ask({ title, content, confirmText = '确定', cancelText, confirmColor }: DialogTexts): Promise<boolean> {
+function ask({ title, content, confirmText = '确定', cancelText, careful }: DialogTexts): Promise<boolean> {
   return new Promise((resolve) => {
     const decide = (answer: boolean) => {
       window.removeEventListener('popstate', leave)
@@ -28,7 +28,7 @@ function ask({ title, content, confirmText = '确定', cancelText, confirmColor 
       title,
       message: content,
       confirmButtonText: confirmText,
-      confirmButtonColor: confirmColor,
+      className: careful && 'dialog--careful',
       showCancelButton: cancelText !== undefined,
       cancelButtonText: cancelText,
     }).then(

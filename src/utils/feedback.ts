@@ -8,8 +8,8 @@ export interface DialogTexts {
   content?: string
   confirmText?: string
   cancelText?: string
-  /** Colour of the confirm button, for steps that can't be undone. */
-  confirmColor?: string
+  /** It can't be undone: the way back stands out, not the way on. */
+  careful?: boolean
 }
 
 let toastElement: HTMLElement | undefined

@@ -39,7 +39,6 @@ export function useIdentities(ask: () => Promise<Reply<AccountIdentity[] | null>
     const agreed = await confirm({
       content: `确认要删除【${companyName}】 的相关数据吗？`,
       confirmText: '删除',
-      confirmColor: 'var(--brand)',
     })
     if (!agreed) return
     const reply = await underLoading(() => deleteCompany(customerId))
