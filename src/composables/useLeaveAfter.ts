@@ -1,4 +1,4 @@
-import { topPage, usePage } from '@/navigation'
+import { useIsOnTop } from '@/navigation'
 import { toast } from '@/utils/feedback'
 import { pause } from '@/utils/pause'
 
@@ -8,10 +8,10 @@ import { pause } from '@/utils/pause'
  *   await leaveAfter('提交成功', 1500, navigateBack)
  */
 export function useLeaveAfter() {
-  const page = usePage()
+  const isOnTop = useIsOnTop()
   return async (text: string, milliseconds: number, leave: () => unknown): Promise<void> => {
     toast(text, milliseconds, 'success')
     await pause(milliseconds)
-    if (page === topPage()) await leave()
+    if (isOnTop()) await leave()
   }
 }
