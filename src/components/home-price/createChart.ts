@@ -16,6 +16,7 @@ const priceText = (price: number) => price.toFixed(4)
 
 export function createChart(element: HTMLElement, isHome: boolean) {
   const chart = init(element)
+  chart.setOption({ textStyle: { fontFamily: getComputedStyle(element).fontFamily } })
   return {
     draw(series: DayPrice[]) {
       chart.resize()
@@ -30,7 +31,7 @@ function optionsFor(series: DayPrice[], isHome: boolean) {
   const last = series.length - 1
   const middle = last > 3 ? Math.floor(last / 2) : 0
   return {
-    grid: { left: 0, right: 12, top: 40, bottom: 0 },
+    grid: { left: 0, right: 12, top: 44, bottom: 0 },
     tooltip: {
       trigger: 'axis',
       // Above the line, where the finger doesn't cover it.
@@ -53,8 +54,10 @@ function optionsFor(series: DayPrice[], isHome: boolean) {
       axisLine: { lineStyle: { color: '#b9b9bf', width: 2 } },
       axisLabel: {
         color: INK,
-        fontSize: 15,
+        fontSize: 16,
         interval: (index: number) => index === 0 || index === middle || index === last,
+        hideOverlap: true,
+        textMargin: [0, 4],
         formatter: (_: string, index: number) => date(series[index].time, 'M月D日'),
       },
     },
@@ -63,7 +66,7 @@ function optionsFor(series: DayPrice[], isHome: boolean) {
       min,
       max,
       interval: (max - min) / 4,
-      axisLabel: { color: INK, fontSize: 15, formatter: (value: number, index: number) => (index % 2 ? '' : priceText(value)) },
+      axisLabel: { color: INK, fontSize: 16, formatter: (value: number, index: number) => (index % 2 ? '' : priceText(value)) },
       splitLine: { lineStyle: { color: '#dededf', type: isHome ? 'solid' : [4, 4] } },
     },
     series: [
@@ -105,7 +108,7 @@ const lastPoint = (price: number, index: number) => ({
     align: index ? 'right' : 'center',
     offset: index ? [12, 0] : [0, 0],
     color: BRAND,
-    fontSize: 20,
+    fontSize: 24,
     fontWeight: 'bold',
   },
 })
