@@ -78,10 +78,14 @@ test('the session outlives a phone that clears the storage of web pages', async 
   await signIn(page)
   await start(page, 'android')
   const token = await page.evaluate(() => localStorage.token)
-  await page.evaluate(() => {
-    Object.defineProperty(document, 'hidden', { value: true })
-    document.dispatchEvent(new Event('visibilitychange'))
-  })
+  await page.evaluate(() => Object.defineProperty(document, 'hidden', { value: true }))
+  const keepAway = () =>
+    page.evaluate(() => {
+      document.dispatchEvent(new Event('visibilitychange'))
+      return sessionStorage.getItem('phone-storage')
+    })
+  // Right after the start the shell isn't heard yet.
+  await expect.poll(keepAway).toContain('token')
   await page.goto('/favicon.svg')
   await page.evaluate(() => localStorage.clear())
   await start(page, 'android')
