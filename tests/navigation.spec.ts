@@ -32,6 +32,16 @@ test('a page below keeps its place and what was typed, for every way back', asyn
   expect(await scroller.evaluate((element) => element.scrollTop)).toBe(300)
 })
 
+test.describe('on a wide screen', () => {
+  test.use({ viewport: { width: 1200, height: 800 }, isMobile: false })
+
+  test('the app is a phone-wide column in the middle', async ({ page }) => {
+    await open(page, '/pages/home/index')
+    await expect(top(page).getByText('价格走势')).toBeVisible()
+    expect(await top(page).boundingBox()).toMatchObject({ x: 360, width: 480 })
+  })
+})
+
 for (const way of ['finger', 'mouse'] as const) {
   test.describe(way, () => {
     test.use({ hasTouch: way === 'finger', isMobile: way === 'finger' })
