@@ -23,7 +23,7 @@ test('a page below keeps its place and what was typed, for every way back', asyn
 
   await open(page, '/pages/consult/index')
   const scroller = top(page).locator('.page__scroll')
-  await expect(top(page).getByRole('button').first()).toBeVisible()
+  await top(page).getByRole('button').first().click({ trial: true })
   await scroller.evaluate((element) => element.scrollTo(0, 300))
   await top(page).getByText('包别人的地种').click()
   await expectRoute(page, '/pages-home/detail')
