@@ -1,6 +1,6 @@
 // The gate before pages and actions that need a signed-in or a verified user.
 import { threeFactorVerify } from '@/api/user'
-import { navigateBack, navigateTo, topPage } from '@/navigation'
+import { navigateBack, navigateTo, redirectTo, topPage } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 import { useCropStore } from '@/store/crop.store'
 import { useFarmerStore } from '@/store/farmer.store'
@@ -37,21 +37,33 @@ async function leadToRealName(): Promise<boolean> {
  * nothing is shown. A page that asks as it opens names its own route and query, and opens anew after the sign-in.
  */
 export async function globalVerify(
-  [signedIn, verified]: Checks = [true, true],
+  checks: Checks = [true, true],
   returnUrl?: PageRoute,
   returnQuery: PageQuery = {},
   prompt = true,
 ): Promise<boolean> {
+  const [signedIn, verified] = checks
+  const asking = topPage()
+  /** A page that was just opened has nothing to show yet. */
+  const leave = () => (asking?.route === returnUrl && asking === topPage() ? navigateBack() : undefined)
   try {
     const known = !signedIn || !!useUserStore().token
     if (known && (!verified || (await isVerified()))) return true
     if (!prompt) return false
-    const asking = topPage()
     const agreed = await (known ? leadToRealName() : leadToSignIn(undefined, () => returnUrl && comeBackTo(returnUrl, returnQuery)))
-    // The page has nothing to show.
-    if (!agreed && returnUrl && returnUrl === asking?.route && asking === topPage()) navigateBack()
+    if (!agreed) leave()
+    else if (returnUrl && returnUrl === asking?.route) {
+      // Who signs in is led back by the sign-in itself. Who gives up on it, or comes back verified, ends here.
+      const stop = asking.on('show', async () => {
+        stop()
+        if (await globalVerify(checks, undefined, {}, false)) await redirectTo(returnUrl, returnQuery)
+        else leave()
+      })
+    }
   } catch (error) {
-    if (prompt) showFailure(error)
+    if (!prompt) return false
+    showFailure(error)
+    leave()
   }
   return false
 }

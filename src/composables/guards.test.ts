@@ -1,9 +1,10 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import * as finance from '@/api/finance'
+import { NoAnswer } from '@/api/common/request'
 import * as userApi from '@/api/user'
 import { getStorage, setStorage } from '@/device/storage'
-import { navigateTo, reLaunch, redirectTo, stack, topPage } from '@/navigation'
+import { navigateBack, navigateTo, reLaunch, redirectTo, stack, topPage } from '@/navigation'
 import type { PageRoute } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { confirm, toast, underLoading } from '@/utils/feedback'
@@ -77,11 +78,37 @@ describe('the gate', () => {
     expect(await globalVerify()).toBe(true)
   })
 
+  it('takes a page away that can’t find out about its user, and says why', async () => {
+    Object.assign(useUserStore(), people.farmer, { userInfo: {} })
+    vi.spyOn(console, 'error').mockReturnValue()
+    vi.mocked(userApi.getUserInfo).mockRejectedValue(new NoAnswer('offline'))
+    await navigateTo(LIST)
+    expect(await globalVerify([true, true], LIST)).toBe(false)
+    expect(route()).toBe(HOME)
+    expect(toast).toHaveBeenCalledWith('网络连接不上，请检查信号后再试')
+  })
+
   it('takes a page away that its user has declined to sign in for', async () => {
     await navigateTo(LIST)
     vi.mocked(confirm).mockResolvedValue(false)
     await globalVerify([true, false], LIST, {})
     expect(route()).toBe(HOME)
+  })
+
+  it.each([
+    ['as they were', people.newcomer, HOME],
+    ['verified', people.farmer, LIST],
+  ])('has an answer for whoever comes back %s', async (_, { userInfo }, outcome) => {
+    enter('newcomer')
+    await navigateTo(LIST)
+    const page = topPage()!
+    page.ready()
+    await globalVerify([true, true], LIST, {})
+    expect(route()).toBe(REAL_NAME)
+    useUserStore().updateUserInfo(userInfo)
+    await navigateBack()
+    await vi.waitFor(() => expect(topPage()).not.toBe(page))
+    expect(route()).toBe(outcome)
   })
 })
 
