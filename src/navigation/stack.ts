@@ -18,6 +18,8 @@ export type PageListener = (value?: string) => unknown
 /** How a page stands on the screen: on top, still seen under the one sliding in, out of sight, or sliding out. */
 export type Phase = 'top' | 'under' | 'hidden' | 'leaving'
 
+const PATIENCE = 15_000
+
 let count = 0
 const run = Date.now().toString(36)
 
@@ -45,11 +47,16 @@ export class StackedPage {
 
   async load(): Promise<void> {
     this.failed.value = false
+    // A browser waits for a file for ever. Should it come after all, the page opens.
+    const patience = setTimeout(() => (this.failed.value = true), PATIENCE)
     try {
       this.component.value = markRaw(await findPage(this.route))
+      this.failed.value = false
     } catch (error) {
       console.error(error)
       this.failed.value = true
+    } finally {
+      clearTimeout(patience)
     }
   }
 
@@ -310,3 +317,5 @@ export const routeText = (route: PageRoute, query: PageQuery = {}): string => `$
 document.addEventListener('visibilitychange', () => {
   nextTick(() => topPage()?.tell(document.hidden ? 'hide' : 'show'))
 })
+/** What didn't come without a connection is asked for again as soon as there is one. */
+window.addEventListener('online', () => topPage()?.tell('show'))

@@ -74,6 +74,13 @@ describe('signing in', () => {
     expect(useFarmerStore().farmerInfo).toMatchObject({ userId: '1', idCardNum: '230' })
   })
 
+  it('is done once there is a session, even if the record got lost', async () => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    answers[RECORD] = 'lost'
+    expect((await signIn()).token).toBe('person')
+    expect(toast).toHaveBeenCalledWith('网络连接不上，请检查信号后再试')
+  })
+
   it('as an enterprise keeps it, and counts as verified', async () => {
     answers[RECORD] = ok({ userId: '5', companyName: '丰盈合作社' })
     const user = await signIn('2')

@@ -8,6 +8,7 @@ import { alert, toast } from '@/utils/feedback'
 import { firstLaunchVerify } from '@/utils/firstLaunchVerify'
 import { isOk } from '@/utils/isOk'
 import { shareLoad } from '@/utils/shareLoad'
+import { showFailure } from '@/utils/showFailure'
 import { useFarmerStore } from './farmer.store'
 import { useHomeStore } from './home.store'
 import { onResetAccount, resetAccount } from './resetAccount'
@@ -84,7 +85,8 @@ export const useUserStore = defineStore('userStore', {
       resetAccount()
       this.keepSession({ ...reply.data, externalUserTypeCode: type })
       this.setAuthorizedInfo(authorizedInfo)
-      await this.getUserInfo()
+      // They are signed in, also while their record is still lost on the way: whoever needs it asks again.
+      await this.getUserInfo().catch(showFailure)
       return reply
     },
 

@@ -1,0 +1,48 @@
+// What a poor connection and an impatient thumb do to a page.
+import { expect, test } from '@playwright/test'
+import { expectRoute, failNext, open, signIn, top } from './helpers'
+
+const HOME = '/pages/home/index'
+
+test('whoever goes back while a form is being sent isn’t held up, and isn’t led on by the late answer', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages/my/index')
+  await top(page).getByText('服务评价').click()
+  await top(page).getByRole('button', { name: '评价' }).first().click()
+  await top(page).getByRole('radio').last().click()
+  await top(page).getByLabel('我的评价').fill('测得准')
+  await failNext(page, phone, { match: 'taskEvaluate/submit', effect: 'late' })
+  await top(page).getByRole('button', { name: '提交' }).click()
+  await expect(page.getByText('加载中')).toBeVisible()
+
+  await top(page).getByRole('button', { name: '返回' }).click()
+  await expectRoute(page, '/pages-my/evaluation/index')
+  await expect(page.getByText('加载中')).toBeHidden()
+  await expect(page.getByText('评价成功')).toBeVisible()
+  await expectRoute(page, '/pages-my/evaluation/index')
+  await expect(top(page).locator('article').first()).toContainText('已评价')
+})
+
+test('a double tap on the way back closes one page, not two', async ({ page }) => {
+  await open(page, '/pages/my/index')
+  await top(page).getByText('关于Varrow').last().click()
+  await top(page).getByText('帮助中心').click()
+  await expectRoute(page, '/pages-my/help/list')
+  const back = top(page).getByRole('button', { name: '返回' })
+  await back.click({ trial: true })
+  const { x, y, width, height } = (await back.boundingBox())!
+  for (let tap = 0; tap < 2; tap++) await page.touchscreen.tap(x + width / 2, y + height / 2)
+  await expectRoute(page, '/pages-my/about/list')
+  await page.goBack()
+  await expectRoute(page, '/pages/my/index')
+})
+
+test('what didn’t come without a connection comes with it', async ({ page, context }) => {
+  await page.route(/\/gw\//, (route) => route.abort())
+  await open(page, HOME)
+  await expect(top(page).getByText('功能没有加载出来')).toBeVisible()
+  await context.setOffline(true)
+  await page.unrouteAll()
+  await context.setOffline(false)
+  await expect(top(page).getByRole('button', { name: '预约售粮' })).toBeVisible()
+})
