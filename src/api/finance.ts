@@ -430,7 +430,6 @@ export interface ShippingContract {
   destinationAddress?: string
   shipmentMethods?: string
   commodityName?: string
-  specification?: string
   contractStatus?: string
   ocrUrl?: string
   /** The address stands in one of these fields. */
