@@ -155,3 +155,16 @@ test('the next user sees nothing of the one before, not even in an answer that c
   await expect(top(page).getByText(`用户${next.slice(-4)}`)).toBeVisible()
   await expect(page.getByText(name!)).toHaveCount(0)
 })
+
+test('after a sign-out the browser’s way forward leads to none of the user’s pages', async ({ page }) => {
+  await signIn(page)
+  await open(page, MY)
+  await top(page).getByText('地址簿').click()
+  await top(page).getByRole('button', { name: '编辑' }).first().click()
+  await expect(top(page).getByLabel('详细地址')).not.toHaveValue('')
+  await page.goBack()
+  await page.goBack()
+  await signOut(page)
+  await page.evaluate(() => history.go(2))
+  await expectRoute(page, HOME)
+})

@@ -1,4 +1,16 @@
-export { navigateBack, navigateTo, openRoute, pageBelow, redirectTo, reLaunch, routeText, stack, switchTab, topPage } from './stack'
+export {
+  forgetClosedPages,
+  navigateBack,
+  navigateTo,
+  openRoute,
+  pageBelow,
+  redirectTo,
+  reLaunch,
+  routeText,
+  stack,
+  switchTab,
+  topPage,
+} from './stack'
 export type { PageQuery } from './stack'
 export {
   onHide,

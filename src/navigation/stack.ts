@@ -210,6 +210,18 @@ function stepBack(steps: number): Promise<void> {
 
 let position = 0
 
+let firstOwn = 0
+
+/** Closed pages, whose routes may say whose they were, can't be opened again by the browser's way forward. */
+export function forgetClosedPages(): void {
+  firstOwn = count + 1
+}
+
+function isForgotten(key = ''): boolean {
+  const [start, number] = key.split('-')
+  return start === run && Number(number) < firstOwn
+}
+
 /** The browser went back, forward, or to an address of its own: the stack goes along. */
 function follow(): void {
   const state = history.state as { page?: string; position?: number } | null
@@ -222,7 +234,7 @@ function follow(): void {
 
   const { path, query } = router.currentRoute.value
   const route = path === '/' ? HOME : path
-  const guarded = windowOptions(route).insideOnly
+  const guarded = windowOptions(route).insideOnly || isForgotten(state?.page)
   const page = guarded ? pageOf(HOME) : pageOf(route, readQuery(query))
   show(page, forward && !guarded && !isTabRoute(route) ? [...stack] : [], 'none')
   replaced(page)

@@ -1,5 +1,6 @@
 // Forgets everything that belongs to one account, wherever it is kept: on sign-out, and when another identity is taken.
 import { removeStorage, storedKeys } from '@/device/storage'
+import { forgetClosedPages } from '@/navigation'
 
 const resets: (() => void)[] = []
 
@@ -17,6 +18,7 @@ const staysOnPhone = /_permission$|^(launch_day|launcher-ready|loginMobile|menus
 
 export function resetAccount(): void {
   for (const reset of resets) reset()
+  forgetClosedPages()
   for (const key of storedKeys()) {
     if (!staysOnPhone.test(key)) removeStorage(key)
   }
