@@ -15,8 +15,9 @@ export interface DialogTexts {
 let toastElement: HTMLElement | undefined
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
-/** A short message in the middle of the screen. */
-export function toast(text: string, duration = 2500, kind: 'text' | 'success' = 'text'): void {
+/** A short message in the middle of the screen. Some refusals come without one and still have to be told. */
+export function toast(text?: string | null, duration = 2500, kind: 'text' | 'success' = 'text'): void {
+  text ??= '没有成功，请稍后再试'
   if (!text) return
   clearTimeout(toastTimer)
   toastElement ??= document.body.appendChild(document.createElement('div'))

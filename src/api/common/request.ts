@@ -109,8 +109,9 @@ async function exchange(
 async function readBody(response: Response): Promise<unknown> {
   const text = await response.text()
   const body = readJson<unknown>(text, text)
-  // Only the code tells how a call ended. Where there is none, it may be the error page of a gateway.
-  if (!response.ok && !Object(body).code) throw new NoAnswer('busy')
+  // Only the code tells how a call ended. Where there is none, it may be the error page of a gateway, or the page on which a
+  // wireless network wants its users to sign in.
+  if (!Object(body).code && (!response.ok || /^\s*(<|$)/.test(text))) throw new NoAnswer('busy')
   return body
 }
 
