@@ -109,9 +109,8 @@ async function exchange(
 async function readBody(response: Response): Promise<unknown> {
   const text = await response.text()
   const body = readJson<unknown>(text, text)
-  // Only the code tells how a call ended. Where there is none, it may be the error page of a gateway, or the page on which a
-  // wireless network wants its users to sign in.
-  if (!Object(body).code && (!response.ok || /^\s*(<|$)/.test(text))) throw new NoAnswer('busy')
+  // Only the code tells how a call ended. Where there is none, it may be the error page of a gateway.
+  if (!response.ok && !Object(body).code) throw new NoAnswer('busy')
   return body
 }
 
@@ -167,7 +166,10 @@ async function sendAs<T>(
   if (method !== 'GET' && data !== null) init.body = JSON.stringify(data)
   const target = withQuery(address, (method === 'GET' ? data : options.params) ?? {})
   const bytes = options.responseType === 'arraybuffer'
-  return (await exchange(target, init, bytes ? (response) => response.arrayBuffer() : readBody)) as Reply<T>
+  const reply = await exchange(target, init, bytes ? (response) => response.arrayBuffer() : readBody)
+  // A wireless network answers with the page on which it wants its users to sign in: nothing has been done.
+  if (method !== 'GET' && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoAnswer('busy')
+  return reply as Reply<T>
 }
 
 const request = {
