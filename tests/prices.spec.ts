@@ -57,6 +57,25 @@ test('whoever does not want to be located reads the prices of any depot, each wi
   await expect(top(page).getByRole('row', { name: /^30 / })).toContainText(/0\.\d{4}/)
 })
 
+test('a question asked on the way back stays until it is answered, however slow the phone', async ({ page }) => {
+  await page.addInitScript(() => {
+    const { traverseTo } = Navigation.prototype
+    Navigation.prototype.traverseTo = function (key) {
+      setTimeout(() => traverseTo.call(this, key), 700)
+      return {} as NavigationResult
+    }
+  })
+  await open(page, PUBLICITY)
+  const later = page.getByRole('button', { name: '稍后' })
+  await later.click()
+  await tap(page, '双城库')
+  await tap(page, '海伦库')
+  await expect(later).toBeVisible()
+  await page.waitForTimeout(1000)
+  await later.click()
+  await expect(later).toBeHidden()
+})
+
 test.describe('somewhere near Bayan', () => {
   test.use({ geolocation: { latitude: 46.2, longitude: 127.1 }, permissions: ['geolocation'] })
 

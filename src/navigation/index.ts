@@ -1,4 +1,5 @@
 export {
+  browserSteps,
   forgetClosedPages,
   navigateBack,
   navigateTo,

@@ -222,12 +222,16 @@ function isForgotten(key = ''): boolean {
   return start === run && Number(number) < firstOwn
 }
 
+/** Counts the pages that the browser's or the phone's way back, and not the app, has led to. */
+export const browserSteps = ref(0)
+
 /** The browser went back, forward, or to an address of its own: the stack goes along. */
 function follow(): void {
   const state = history.state as { page?: string; position?: number } | null
   const forward = !!state?.page && (state.position ?? 0) > position
   position = state?.position ?? 0
   if (state?.page && state.page === topPage()?.key) return
+  browserSteps.value += 1
 
   const index = stack.findIndex((page) => page.key === state?.page)
   if (index >= 0) return show(stack[index], stack.slice(0, index), 'out')

@@ -1,5 +1,7 @@
 import { closeDialog, showDialog } from 'vant/es/dialog'
 import 'vant/es/dialog/style/index'
+import { watch } from 'vue'
+import { browserSteps } from '@/navigation'
 import type { DialogTexts } from './feedback'
 
 /** The control shows only one; a second one at the same time would leave whoever asked first without an answer. */
@@ -15,15 +17,14 @@ export function openDialog(texts: DialogTexts): Promise<boolean> {
 function ask({ title, content, confirmText = '确定', cancelText, careful }: DialogTexts): Promise<boolean> {
   return new Promise((resolve) => {
     const decide = (answer: boolean) => {
-      window.removeEventListener('popstate', leave)
+      stop()
       resolve(answer)
     }
-    // The browser's way back closes it too, and says no.
-    const leave = () => {
+    // The browser's way back closes it too, and says no. The app's own may still be under way when it is asked.
+    const stop = watch(browserSteps, () => {
       closeDialog()
       decide(false)
-    }
-    window.addEventListener('popstate', leave)
+    })
     showDialog({
       title,
       message: content,
@@ -31,6 +32,7 @@ function ask({ title, content, confirmText = '确定', cancelText, careful }: Di
       className: careful && 'dialog--careful',
       showCancelButton: cancelText !== undefined,
       cancelButtonText: cancelText,
+      closeOnPopstate: false,
     }).then(
       () => decide(true),
       () => decide(false),
