@@ -20,8 +20,8 @@ export function useAccount() {
 
   async function identity(): Promise<ActingIdentity> {
     if (!isEnterprise.value) {
-      const { realName = '', idCardNum, identityCardNo = '', mobile = '' } = await user.awaitUserInfo()
-      return { name: realName, idNumber: idCardNum || identityCardNo, phone: mobile, companyId: '' }
+      const { realName = '', idCardNum = '', mobile = '' } = await user.awaitUserInfo()
+      return { name: realName, idNumber: idCardNum, phone: mobile, companyId: '' }
     }
     const { data, message } = await getCompanyInfo()
     const { companyDTO: company, companyContactsInfoDTO: contact } = data ?? {}

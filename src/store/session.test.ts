@@ -110,6 +110,15 @@ describe('signing in', () => {
     if (outcome === 'refused') expect(toast).toHaveBeenCalledWith('当前企业资料已停用')
   })
 
+  it.each([
+    { idCardNum: '230', ext: { idCardNum: '1' } },
+    { idCardNum: '', identityCardNo: '230' },
+    { idCardNum: null, identityCardNo: null, ext: { idCardNum: '230' } },
+  ])('finds the identity-card number in %j', async (record) => {
+    answers[RECORD] = ok({ userId: '1', ...record })
+    expect((await signIn()).userInfo.idCardNum).toBe('230')
+  })
+
   it('ends when the record is refused', async () => {
     answers[RECORD] = refused
     const user = await signIn()

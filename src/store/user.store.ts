@@ -112,7 +112,9 @@ export const useUserStore = defineStore('userStore', {
     },
 
     updateUserInfo({ ext, ...own }: UserRecord) {
-      this.userInfo = { ...ext, ...own }
+      // The number may stand in any of three places, with the others empty.
+      const idCardNum = own.idCardNum || own.identityCardNo || ext?.idCardNum
+      this.userInfo = { ...ext, ...own, idCardNum }
       useFarmerStore().updateFarmerInfo(this.userInfo)
       useHomeStore().init()
     },
