@@ -77,6 +77,15 @@ test('pictures travel with the session and nothing else', async () => {
   expect(await request.showImg('7', false)).toBe('data:image/jpg;base64, Ynl0ZXM=')
 })
 
+test.each([
+  ['{"code":"10001","message":"图片不存在"}', 200, { code: '10001', message: '图片不存在' }],
+  ['<h1>502 Bad Gateway</h1>', 502, new NoAnswer('busy')],
+  ['<!doctype html><title>Wi-Fi</title>', 200, new NoAnswer('busy')],
+])('%s is no picture', async (body, status, failure) => {
+  answer(body, status)
+  await expect(request.showImg('7')).rejects.toEqual(failure)
+})
+
 test('a form that begins with a picture finds out, too, that the session has run out', async () => {
   const user = useUserStore()
   user.token = 'old'

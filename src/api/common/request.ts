@@ -114,6 +114,14 @@ async function readBody(response: Response): Promise<unknown> {
   return body
 }
 
+/** A refusal comes as text also where a picture is asked for, and none begins like that. */
+async function readPicture(response: Response): Promise<unknown> {
+  const text = response.clone()
+  const bytes = await response.arrayBuffer()
+  const isText = !response.ok || ['{', '<'].includes(String.fromCharCode(new Uint8Array(bytes)[0]))
+  return isText ? readBody(text) : bytes
+}
+
 const endsSession = ({ code }: Reply) => ['401', '501'].includes(String(code))
 
 function endSession(code: string | number): void {
@@ -165,10 +173,10 @@ async function sendAs<T>(
   }
   if (method !== 'GET' && data !== null) init.body = JSON.stringify(data)
   const target = withQuery(address, (method === 'GET' ? data : options.params) ?? {})
-  const bytes = options.responseType === 'arraybuffer'
-  const reply = await exchange(target, init, bytes ? (response) => response.arrayBuffer() : readBody)
+  const isPicture = options.responseType === 'arraybuffer'
+  const reply = await exchange(target, init, isPicture ? readPicture : readBody)
   // A wireless network answers with the page on which it wants its users to sign in: nothing has been done.
-  if (method !== 'GET' && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoAnswer('busy')
+  if ((method !== 'GET' || isPicture) && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoAnswer('busy')
   return reply as Reply<T>
 }
 
@@ -200,7 +208,8 @@ const request = {
   async showImg(id = '', toPath = true): Promise<string> {
     if (!id) return ''
     const bytes = await send('GET', path`user-center/api/common/bridge/image?ossUrlId=${id}`, {}, { responseType: 'arraybuffer' })
-    const picture = new Blob([bytes as unknown as ArrayBuffer], { type: 'image/jpg' })
+    if (!(bytes instanceof ArrayBuffer)) throw bytes
+    const picture = new Blob([bytes], { type: 'image/jpg' })
     return toPath ? URL.createObjectURL(picture) : readAsDataUrl(picture)
   },
 }
