@@ -39,6 +39,19 @@ test('a list that could not be loaded offers another try', async () => {
   expect(screen.textContent).toContain('玉米')
 })
 
+test('a full list that could not be renewed is asked for again', async () => {
+  const query = vi.fn().mockResolvedValueOnce({ code: '10000', data: { list: ['玉米'] } }).mockRejectedValueOnce({ code: 500, message: '系统繁忙' })
+  query.mockResolvedValue({ code: '10000', data: { list: ['大豆'] } })
+  const { store, screen } = show(query)
+  await settled()
+  await store.reload()
+  await nextTick()
+  expect(screen.textContent).toContain('玉米')
+  screen.querySelector<HTMLElement>('.van-list__error-text')!.click()
+  await settled()
+  expect(screen.textContent).toContain('大豆')
+})
+
 test('nothing is asked for before the page wants it', async () => {
   const query = vi.fn().mockResolvedValue({ code: '10000', data: { list: ['玉米'] } })
   const { store, screen } = show(query, { immediate: false })

@@ -101,7 +101,9 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
 
   /** After a failure the same page again. */
   async function getNextPage(): Promise<void> {
-    if (hasMore.value && !loading.value) await load(next)
+    if (loading.value) return
+    if (error.value) await load(pageNo.value)
+    else if (hasMore.value) await load(next)
   }
 
   /** Changes the question for a later load. */
