@@ -18,7 +18,7 @@ const beans = { categoryId: 9, categoryName: '黄大豆' }
 const near = { id: 1, name: '双城库', detailAddress: '' }
 const far = { id: 2, name: '巴彦库', detailAddress: '' }
 const platform = { id: 3, name: '海伦库', detailAddress: '', dopraFlag: 1 }
-const posted = (thirtyPrice: number | undefined, activeTime = '2026-12-23 07:30:00') => ({ thirtyPrice, activeTime })
+const posted = (thirtyPrice: number | undefined, activeTime: string | null = '2026-12-23 07:30:00') => ({ thirtyPrice, activeTime })
 
 /** An answer that comes when the test wants it. */
 function awaited() {
@@ -31,7 +31,7 @@ beforeEach(() => {
   localStorage.clear()
   setActivePinia(createPinia())
   vi.mocked(api.postGrowerCategoryApi).mockResolvedValue(reply([corn, beans]))
-  vi.mocked(api.postGrowerPriceListApi).mockResolvedValue(reply([posted(2.5), posted(undefined)]))
+  vi.mocked(api.postGrowerPriceListApi).mockResolvedValue(reply([posted(2.5, null), posted(undefined)]))
   vi.mocked(api.queryHomepageBasis).mockResolvedValue(reply([]))
   vi.mocked(api.getSummerOrderListByRegion).mockResolvedValue(reply([]))
 })
@@ -39,7 +39,7 @@ beforeEach(() => {
 it('shows yuan per jin, whichever way a depot posts its prices', async () => {
   const home = useHomeStore()
   await home.getWarehouseNearest(near)
-  expect(home.postedPriceList.map(({ price }) => price)).toEqual(['2.5000'])
+  expect(home.postedPriceList).toMatchObject([{ price: '2.5000', publishTime: '' }])
   expect(home.postPriceHeader.map(({ label }) => label)).toEqual(['水分'])
   await home.changeCurrent(1)
   expect(home.postPriceHeader.map(({ label }) => label)).toEqual(['水分', '蛋白'])

@@ -143,11 +143,17 @@ export const useHomeStore = defineStore('homeStore', {
       setStorage('menus', this.menus)
     },
 
-    /** Where the phone is, as far as the user lets us know, and with it the nearest depot. */
+    /** Where the phone is, as far as the user lets us know. */
+    async findPosition(): Promise<Position> {
+      if (mayLocate()) this.location = await getCurrentLocation().catch(() => this.location)
+      return this.location
+    },
+
+    /** The same, and with it the nearest depot. */
     async getLocation(): Promise<Position> {
       const { depotChoices } = this
       await this.awaitPrices(async () => {
-        if (mayLocate()) this.location = await getCurrentLocation().catch(() => this.location)
+        await this.findPosition()
         // Without a position the backend names just any depot, which must not replace the one that is known.
         const wanted = this.location.latitude || !this.warehouseData.id
         if (wanted && depotChoices === this.depotChoices) await this.getWarehouseNearest()
@@ -316,7 +322,7 @@ const platformPrice = ({ thirtyPrice, grainPrice }: PlatformPrice) => {
 async function platformPrices(query: PriceQuery) {
   const rows = (await loads.platformPrices(query)) ?? []
   return {
-    rows: rows.map((row): PriceRow => ({ ...row, price: platformPrice(row) })),
+    rows: rows.map((row): PriceRow => ({ ...row, publishTime: row.publishTime ?? '', price: platformPrice(row) })),
     header: columns(rows[0]?.firstInspectionProp || WATER, rows[0]?.secondInspectionProp),
   }
 }
@@ -331,7 +337,7 @@ async function depotPrices(query: PriceQuery, category: string) {
     rows: rows.map((row): PriceRow => ({
       ...row,
       price: Number(row.thirtyPrice).toFixed(4),
-      publishTime: row.activeTime,
+      publishTime: row.activeTime ?? '',
       firstInspectionProp: WATER,
       firstInitValue: standard?.first ?? '',
       secondInitValue: standard?.second?.value ?? '',

@@ -110,6 +110,9 @@ const lastPoint = (price: number, index: number) => ({
     color: BRAND,
     fontSize: 24,
     fontWeight: 'bold',
+    // A falling line would run through it.
+    textBorderColor: '#fff',
+    textBorderWidth: 4,
   },
 })
 
