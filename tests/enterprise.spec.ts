@@ -43,6 +43,7 @@ test('an enterprise is applied for, sent back, mended and accepted', async ({ pa
   await expectRoute(page, '/pages-my/enterprise/addEnterpriseResult')
   await next(page, '进入选择企业').click()
   await expectRoute(page, '/pages-my/changeRole/index')
+  await expect(top(page).locator('li', { hasText: '新禾' })).toContainText('审核中')
 
   // The reviewer doesn't like the address.
   await advance(page, phone)

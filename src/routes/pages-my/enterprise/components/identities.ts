@@ -5,6 +5,7 @@ import type { AccountIdentity } from '@/api/user'
 import { useLoad } from '@/composables/useLoad'
 import { navigateTo, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
+import { clickOnce } from '@/utils/clickOnce'
 import { confirm, toast, underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 
@@ -35,7 +36,7 @@ export function useIdentities(ask: () => Promise<Reply<AccountIdentity[] | null>
     else await redirectTo('/platforms/app-plus/login')
   }
 
-  async function remove({ customerId, companyName }: AccountIdentity): Promise<void> {
+  const remove = clickOnce(async ({ customerId, companyName }: AccountIdentity) => {
     const agreed = await confirm({
       content: `确认要删除【${companyName}】 的相关数据吗？`,
       confirmText: '删除',
@@ -44,7 +45,7 @@ export function useIdentities(ask: () => Promise<Reply<AccountIdentity[] | null>
     const reply = await underLoading(() => deleteCompany(customerId))
     await underLoading(open)
     toast(isOk(reply) ? '删除成功' : reply.message)
-  }
+  })
 
   return { identities, error, open, remove }
 }
