@@ -77,13 +77,13 @@ test('pictures travel with the session and nothing else', async () => {
   expect(await request.showImg('7', false)).toBe('data:image/jpg;base64, Ynl0ZXM=')
 })
 
-test.each([
-  ['{"code":"10001","message":"图片不存在"}', 200, { code: '10001', message: '图片不存在' }],
-  ['<h1>502 Bad Gateway</h1>', 502, new NoAnswer('busy')],
-  ['<!doctype html><title>Wi-Fi</title>', 200, new NoAnswer('busy')],
-])('%s is no picture', async (body, status, failure) => {
-  answer(body, status)
-  await expect(request.showImg('7')).rejects.toEqual(failure)
+test('what is no picture isn’t taken for one', async () => {
+  answer('{"code":"10001","message":"图片不存在"}')
+  expect(await request.showImg('7')).toBe('')
+  answer('<h1>502 Bad Gateway</h1>', 502)
+  await expect(request.showImg('7')).rejects.toEqual(new NoAnswer('busy'))
+  answer('<!doctype html><title>Wi-Fi</title>')
+  await expect(request.showImg('7')).rejects.toEqual(new NoAnswer('busy'))
 })
 
 test('a form that begins with a picture finds out, too, that the session has run out', async () => {

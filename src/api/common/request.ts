@@ -204,11 +204,14 @@ const request = {
     return reply
   },
 
-  /** A stored picture as a local address, or with `toPath` false as a data URL. */
+  /**
+   * A stored picture as a local address, or with `toPath` false as a data URL. Empty when there is none, or when the
+   * backend has it no more: then another one can take its place.
+   */
   async showImg(id = '', toPath = true): Promise<string> {
     if (!id) return ''
     const bytes = await send('GET', path`user-center/api/common/bridge/image?ossUrlId=${id}`, {}, { responseType: 'arraybuffer' })
-    if (!(bytes instanceof ArrayBuffer)) throw bytes
+    if (!(bytes instanceof ArrayBuffer)) return ''
     const picture = new Blob([bytes], { type: 'image/jpg' })
     return toPath ? URL.createObjectURL(picture) : readAsDataUrl(picture)
   },

@@ -4,7 +4,11 @@ import { getStorage, removeStorage, setStorage } from '@/device/storage'
 
 const isNumber = (id: string) => /^\d+$/.test(id)
 
-export const readUnsent = (id: string): string => (isNumber(id) ? String(getStorage(id)) : '')
+export function readUnsent(id: string): string {
+  const text = isNumber(id) ? getStorage(id) : ''
+  // Storage takes "[赞]" for a text and "[666]" for a list.
+  return typeof text === 'string' ? text : JSON.stringify(text)
+}
 
 export function keepUnsent(id: string, text: string): void {
   if (!isNumber(id)) return
