@@ -211,6 +211,9 @@ test('an account under deletion is only entered once its owner has withdrawn it'
   await expect(page.getByText('取消注册成功，请重新登录')).toBeVisible()
   await enterByCode(page, phone)
   await expectRoute(page, ROLES)
+  // Whoever doesn't say as whom they act isn't signed in.
+  await top(page).getByRole('button', { name: '回到首页' }).click()
+  await expect.poll(() => page.evaluate(() => localStorage.authorizedToken)).toBe('""')
 })
 
 test('signing out leaves nothing of the user', async ({ page }) => {

@@ -31,7 +31,8 @@ export function useFaceCheck<Verdict>({ certify, judge }: FaceCalls<Verdict>): (
     const reply = await underLoading(() => certify(metaInfo), '正在调起识别程序...')
     if (!isOnTop()) throw new Cancelled()
     const certifyId = reply.data?.certifyId
-    if (!isOk(reply) || !certifyId) return { ended: 'refused', reply }
+    if (!isOk(reply)) return { ended: 'refused', reply }
+    if (!certifyId) return { ended: 'refused', reply: { ...reply, message: '暂时无法进行人脸识别，请稍后再试' } }
     const { code } = await plugin.verify({ certifyId })
     if (!goesOn.includes(Number(code))) return { ended: 'onPhone', code }
     return { ended: 'judged', reply: await underLoading(() => judge(metaInfo, certifyId)) }

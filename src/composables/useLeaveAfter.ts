@@ -10,7 +10,8 @@ import { pause } from '@/utils/pause'
 export function useLeaveAfter() {
   const isOnTop = useIsOnTop()
   return async (text: string, milliseconds: number, leave: () => unknown): Promise<void> => {
-    toast(text, milliseconds, 'success')
+    // It may be read to its end on the page below.
+    toast(text, Math.max(milliseconds, 1500), 'success')
     await pause(milliseconds)
     if (isOnTop()) await leave()
   }
