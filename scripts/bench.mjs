@@ -55,8 +55,8 @@ for (let round = 0; round < 5; round++) {
     if (/^\/assets\/.*\.(js|css)$/.test(pathname)) files.add(pathname)
   })
   await page.goto(address, { waitUntil: 'commit' })
-  // Usable: the menus are there and a tap on them is answered.
-  await page.waitForSelector('[data-usable]')
+  // Usable: the menus are there and a tap on them is answered. Asked at every frame: selectors are looked for twice a second.
+  await page.waitForFunction(() => document.querySelector('[data-usable]'))
   starts.push(await page.evaluate(() => new Promise((resolve) => setTimeout(() => resolve(performance.now())))))
   weight = [...files].reduce((sum, file) => sum + gzipSync(readFileSync(join(outDir, file)), { level: 9 }).length, 0)
   await context.close()
