@@ -61,6 +61,17 @@ it.each([
   expect(onFinish).toHaveBeenCalledOnce()
 })
 
+it('asks again for a purchase whose answer was lost', async () => {
+  vi.mocked(api.judgeOrderScoreConfirm).mockRejectedValueOnce(new Error('offline'))
+  app = createApp(() => h(SubsidyPrompt, { params: params.value, onFinish }))
+  app.config.errorHandler = () => {}
+  app.mount('main')
+  await settled()
+  params.value = { id: 'P1', type: 3 }
+  await settled()
+  expect(dialog()?.textContent).toContain('可使用定价成本补贴900元')
+})
+
 it('asks once for each purchase, and again for one that was cleared in between', async () => {
   await show()
   for (const next of [{ id: 'P1', type: 3 }, {}, { id: 'P1', type: 3 }]) {

@@ -5,6 +5,7 @@ import { removeStorage, setStorage, setStorageExpansion } from '@/device/storage
 import { useFinanceStore } from '@/store/finance.store'
 import { useUserStore } from '@/store/user.store'
 import { toast } from '@/utils/feedback'
+import { isFinanceOk } from '@/utils/isOk'
 import { shareLoad } from '@/utils/shareLoad'
 import { useAccount } from './useAccount'
 
@@ -70,13 +71,13 @@ function keepCustomer(customer: FinanceCustomer | null): void {
 const logIn = shareLoad(async (session: string, { customerFirst, userId }: FinanceLogIn): Promise<FinanceOutcome> => {
   removeStorage('auth')
   if (!customerFirst && !(await fetchToken(session))) return 'failed'
-  const { code, data, message } = await getFinanceIsOpened(userId ?? (await customerKey(session)))
-  if (Number(code) !== 200) {
-    toast(message)
+  const reply = await getFinanceIsOpened(userId ?? (await customerKey(session)))
+  if (!isFinanceOk(reply)) {
+    toast(reply.message)
     return 'failed'
   }
-  keepCustomer(data)
-  if (!data) return 'unopened'
+  keepCustomer(reply.data)
+  if (!reply.data) return 'unopened'
   // The finance pages open without a token too; most of them then show what everybody may see.
   if (customerFirst) await fetchToken(session).catch(() => false)
   return 'opened'

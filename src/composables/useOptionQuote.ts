@@ -7,7 +7,7 @@ import type { Reply } from '@/api/common/request'
 import { onUnload } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { underLoading } from '@/utils/feedback'
-import { isOk, type Accepted } from '@/utils/isOk'
+import { dataOf, isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { useCountdown } from './useCountdown'
 import { usePolling } from './usePolling'
@@ -25,11 +25,6 @@ interface QuoteOptions {
   lateText?: string
   /** The futures code under which a quote that isn't accepted is withdrawn; without it, it only lapses. */
   contractCode?: MaybeRefOrGetter<string | undefined>
-}
-
-function granted<T>(reply: Reply<T>): Accepted<T> {
-  if (!isOk(reply)) throw reply
-  return reply
 }
 
 /**
@@ -55,9 +50,9 @@ export function useOptionQuote({
   const { poll } = usePolling()
   const { secondsLeft, start, stop } = useCountdown(decline)
 
-  async function queryPrice(): Promise<Quote | undefined> {
+  async function queryPrice(deliveryId: string): Promise<Quote | undefined> {
     try {
-      const { data } = granted(await queryFixPrice({ deliveryId, productType }))
+      const data = dataOf(await queryFixPrice({ deliveryId, productType }))
       return data && (!readyField || data[readyField]) ? data : undefined
     } catch (error) {
       if (persistent && error instanceof NoAnswer) return undefined
@@ -68,16 +63,17 @@ export function useOptionQuote({
   /** Resolves with the price, which is then on offer. `limit` in milliseconds. */
   async function ask(request: Omit<QuoteRequest, 'optionProductType'>, limit = 20_000): Promise<Quote> {
     const send = trial ? sendFixPriceRequestForTrial : sendFixPriceRequest
-    deliveryId = granted(await underLoading(() => send({ ...request, optionProductType: productName }))).data
+    const id = dataOf(await underLoading(() => send({ ...request, optionProductType: productName })))
+    deliveryId = id
     requestCount.value++
     try {
-      const price = await underLoading(() => poll(queryPrice, { limit }), '价格获取中...')
+      const price = await underLoading(() => poll(() => queryPrice(id), { limit }), '价格获取中...')
       if (!price) throw new UserError(lateText)
       quote.value = price
       start(Date.now() + price.countdownSeconds * 1000)
       return price
     } catch (error) {
-      if (error instanceof Cancelled) withdraw()
+      if (error instanceof Cancelled) withdraw(id)
       throw error
     }
   }
@@ -92,7 +88,8 @@ export function useOptionQuote({
     accepting = true
     stop()
     try {
-      const reply = granted(await underLoading(() => commit(price, deliveryId)))
+      const reply = await underLoading(() => commit(price, deliveryId))
+      if (!isOk(reply)) throw reply
       close()
       return reply
     } finally {
@@ -106,10 +103,10 @@ export function useOptionQuote({
     stop()
   }
 
-  function withdraw(): void {
+  function withdraw(id = deliveryId): void {
     const code = toValue(contractCode)
     // Nobody waits for the answer: a quote that isn't withdrawn lapses.
-    if (code) cancelInquiry({ deliveryId, contractCode: code }).catch(() => {})
+    if (code) cancelInquiry({ deliveryId: id, contractCode: code }).catch(() => {})
   }
 
   /** The user doesn't want it, or the time is up. */

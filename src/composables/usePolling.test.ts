@@ -61,3 +61,12 @@ it('rests while the page is out of sight', async () => {
   await vi.advanceTimersByTimeAsync(0)
   await expect(answer).resolves.toBe('ready')
 })
+
+it('tells of a question that fails after a rest', async () => {
+  const ask = vi.fn().mockResolvedValueOnce('').mockRejectedValue(new Error('offline'))
+  const answer = expect(polling().poll(ask)).rejects.toThrow('offline')
+  page.hide()
+  await vi.advanceTimersByTimeAsync(60_000)
+  page.show()
+  await answer
+})

@@ -36,7 +36,7 @@ export function usePolling() {
 
       async function next(): Promise<void> {
         if (hidden) {
-          resume = next
+          resume = run
           return
         }
         const answer = await ask()

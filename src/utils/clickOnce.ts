@@ -7,14 +7,16 @@ import { topPage, usePage } from '@/navigation'
  */
 export function clickOnce<Arguments extends unknown[]>(action: (...values: Arguments) => unknown) {
   const page = usePage()
-  let busy = false
+  /** Each page waits for its own: whoever has left one while the action takes long can tap on the next. */
+  const busy = new Set<unknown>()
   return async (...values: Arguments): Promise<void> => {
-    if (busy || (page && page !== topPage())) return
-    busy = true
+    const here = topPage()
+    if (busy.has(here) || (page && page !== here)) return
+    busy.add(here)
     try {
       await action(...values)
     } finally {
-      busy = false
+      busy.delete(here)
     }
   }
 }

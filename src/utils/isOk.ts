@@ -5,3 +5,12 @@ export type Accepted<T> = Reply<T> & { code: '10000' | 10000; data: T }
 /** The usual test of a gateway reply. Where only the text "10000" counts, compare with `ReturnCode.OK`. */
 export const isOk = <T>(reply: Reply<T> | null | undefined | false): reply is Accepted<T> =>
   !!reply && Number(reply.code) === 10000
+
+/** The same for a reply of the finance platform, whose success is 200. */
+export const isFinanceOk = <T>(reply: Reply<T>): reply is Reply<T> & { code: 200; data: T } => Number(reply.code) === 200
+
+/** What a reply brings. A refusal is thrown, for `useLoad` and the app's error net to tell. */
+export function dataOf<T>(reply: Reply<T>): T {
+  if (!isOk(reply)) throw reply
+  return reply.data
+}
