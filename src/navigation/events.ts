@@ -19,7 +19,7 @@ export function useIsOnTop(): () => boolean {
   return () => page === topPage()
 }
 
-/** The values the page was opened with, decoded. Objects come as JSON text: `readJson(query.order, {})`. */
+/** The values the page was opened with, decoded, all as texts: `false` is "false", an object is for `readJson(query.order, {})`. */
 export const useQuery = (): Record<string, string | undefined> => usePage()?.query ?? {}
 
 function listen(event: PageEvent, listener: PageListener): void {

@@ -66,10 +66,6 @@ export class StackedPage {
     return () => listeners.delete(listener)
   }
 
-  has(event: PageEvent): boolean {
-    return !!this.listeners.get(event)?.size
-  }
-
   /** Resolves when every listener is done, whatever became of it; failures reach the app's error net. */
   async tell(event: PageEvent, value?: string): Promise<void> {
     const answers = [...(this.listeners.get(event) ?? [])].map(async (listener) => listener(value))
@@ -268,7 +264,7 @@ function pageOf(route: string, query: Record<string, string> = {}): StackedPage 
 
 // ---- moves ----
 
-/** Opens a page on top of the current one. */
+/** Opens a page on top of the current one. A tab page takes no values. */
 export function navigateTo(route: PageRoute, query: PageQuery = {}): Promise<void> {
   if (isTabRoute(route)) return switchTab(route)
   const page = pageOf(route, writeQuery(query))
@@ -316,22 +312,36 @@ export function navigateBack(delta = 1): Promise<void> {
  * False when the app has no such page, or none that may be opened from outside.
  */
 export function openRoute(text: string, query: PageQuery = {}, open: typeof navigateTo = navigateTo): boolean {
-  let address = text.trim()
-  // Some senders encode the whole route, some twice.
-  while (/^%(25)*2F/i.test(address)) address = decodeURIComponent(address)
+  const address = decodeRoute(text.trim())
   const [path, search = ''] = address.split(/\?(.*)/s)
   const route = path.startsWith('/') ? path : `/${path}`
-  if (!isPageRoute(route) || windowOptions(route).insideOnly) return false
+  if (!isPageRoute(route) || (windowOptions(route).insideOnly && !ownTexts.has(address))) return false
   open(route, { ...Object.fromEntries(new URLSearchParams(search)), ...query })
   return true
 }
 
+/** Some senders encode the whole route, some twice. */
+function decodeRoute(text: string): string {
+  try {
+    return /^%(25)*2F/i.test(text) ? decodeRoute(decodeURIComponent(text)) : text
+  } catch {
+    return ''
+  }
+}
+
+/** What the app has written itself may lead to any page, also to one that signs. */
+const ownTexts = new Set<string>()
+
 /** A route with its values as one text, for a web page that hands it back: `openRoute` reads it. */
-export const routeText = (route: PageRoute, query: PageQuery = {}): string => `${route}?${new URLSearchParams(writeQuery(query))}`
+export function routeText(route: PageRoute, query: PageQuery = {}): string {
+  const text = `${route}?${new URLSearchParams(writeQuery(query))}`
+  ownTexts.add(text)
+  return text
+}
 
 /** When the app goes to the back or comes to the front, so does the page on the screen. */
 document.addEventListener('visibilitychange', () => {
   nextTick(() => topPage()?.tell(document.hidden ? 'hide' : 'show'))
 })
 /** What didn't come without a connection is asked for again as soon as there is one. */
-window.addEventListener('online', () => topPage()?.tell('show'))
+window.addEventListener('online', () => document.hidden || topPage()?.tell('show'))

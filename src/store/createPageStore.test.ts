@@ -83,6 +83,17 @@ test('what an older filter brings too late is dropped', async () => {
   expect([store.hasMore, store.loading]).toEqual([false, false])
 })
 
+test('rows of two filters never stand in one list', async () => {
+  const store = useLoadStore()
+  store.reload()
+  await calls[0].answer(10)
+  store.mergeQueryParam({ status: 'done' })
+  store.getNextPage()
+  await calls[1].answer(2)
+  expect(calls[1].request).toEqual({ page: { pageNo: 1, pageSize: 10 }, status: 'done' })
+  expect(store.dataSource).toHaveLength(2)
+})
+
 test('a load that failed says so and is tried again', async () => {
   const store = useLoadStore()
   store.reload()

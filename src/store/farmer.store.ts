@@ -1,4 +1,5 @@
-// The signed-in user as most pages see them, and what the bank-card pages hand to one another.
+// The signed-in user as most pages see them, and what the bank-card pages hand to one another. `farmerInfo` is the record
+// of `userStore` with the portrait; `getUserInfo` of that store renews both.
 import { defineStore } from 'pinia'
 import { bindCounselor, getCounselor } from '@/api/adviser'
 import type { Counselor } from '@/api/adviser'
@@ -8,7 +9,7 @@ import type { Article } from '@/api/home'
 import { seasons } from '@/api/user'
 import type { BankBranch, Season, UserRecord } from '@/api/user'
 import { ColumnType, TerminalType } from '@/utils/enums'
-import { isOk } from '@/utils/isOk'
+import { dataOf, isOk } from '@/utils/isOk'
 import { onResetAccount } from './resetAccount'
 import { useUserStore } from './user.store'
 
@@ -75,9 +76,7 @@ export const useFarmerStore = defineStore('farmerStore', {
     },
 
     async getConsultant() {
-      const reply = await getCounselor()
-      if (!isOk(reply)) throw reply
-      return (this.consultant = reply.data)
+      return (this.consultant = dataOf(await getCounselor()))
     },
 
     /** Binds an adviser. */

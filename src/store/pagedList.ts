@@ -3,7 +3,7 @@
 import { ref, shallowRef } from 'vue'
 import type { Ref } from 'vue'
 import type { Reply } from '@/api/common/request'
-import { isOk } from '@/utils/isOk'
+import { isFinanceOk, isOk } from '@/utils/isOk'
 
 export type RowsOf<Data> = Data extends { list: (infer Row)[] } ? Row : never
 
@@ -30,8 +30,6 @@ export interface PagedList<Row> {
   reload: () => Promise<void>
   getNextPage: () => Promise<void>
 }
-
-const FINANCE_OK = 200
 
 export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row = Raw>(
   options: ListOptions<Request, Data, Raw, Row>,
@@ -61,7 +59,7 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
     const reply = await queryFunc({ [page]: position, ...queryParam.value } as Request)
     const rows = (reply.data && dataMap(reply.data)) || []
     // Some refusals come with an empty page, which would pass for an empty list.
-    if (!rows.length && !isOk(reply) && Number(reply.code) !== FINANCE_OK) throw reply
+    if (!rows.length && !isOk(reply) && !isFinanceOk(reply)) throw reply
     return rows.map((row) => mapFunc(row))
   }
 
@@ -102,7 +100,8 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
   /** After a failure the same page again. */
   async function getNextPage(): Promise<void> {
     if (loading.value) return
-    if (error.value) await load(pageNo.value)
+    if (queryParam.value !== shownFor) await reload()
+    else if (error.value) await load(pageNo.value)
     else if (hasMore.value) await load(next)
   }
 

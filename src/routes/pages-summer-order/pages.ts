@@ -17,7 +17,7 @@ export default subPackage('pages-summer-order', 'summer-order', [
   page('plumyr/detail', 'Plumyr详情', deepRedBar),
   page('plumyr/apply', 'Plumyr询价', deepRedBar),
   page('plumyr/apply-result', 'Plumyr申购', deepRedBar),
-  page('plumyr/sign-result', 'Plumyr签署', deepRedBar),
+  page('plumyr/sign-result', 'Plumyr签署', deepRedBar, insideOnly),
   page('plumyr/price/index', 'Plumyr点价', deepRedBar),
   page('plumyr/price/result', 'Plumyr点价提交', deepRedBar),
   page('settle/confirm', '结算确认'),
