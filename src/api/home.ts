@@ -1,6 +1,6 @@
 // The home tab and what many pages share: server date, depots, posted prices, articles, menus, banners, to-dos.
 import { useFarmerStore } from '@/store/farmer.store'
-import { isOk } from '@/utils/isOk'
+import { dataOf } from '@/utils/isOk'
 import request, { path } from './common/request'
 import type { PageOf, PageRequest } from './common/page'
 
@@ -135,9 +135,7 @@ export const postGrowerPriceListApi = (query: PriceQuery) =>
 
 /** Unlike the others it resolves with the rows themselves, and rejects with a refusal. */
 export async function getPriceFromDopra(query: PriceQuery) {
-  const reply = await request.post<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query)
-  if (!isOk(reply)) throw reply
-  return reply.data
+  return dataOf(await request.post<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query))
 }
 
 export const postGrowerPriceDetailApi = (price: { priceRecordId: string; grainCategoryId: number | string }) =>

@@ -1,6 +1,6 @@
 // The gate before pages and actions that need a signed-in or a verified user.
 import { threeFactorVerify } from '@/api/user'
-import { navigateBack, navigateTo, redirectTo, topPage } from '@/navigation'
+import { navigateBack, navigateTo, redirectTo, topPage, usePage } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 import { useCropStore } from '@/store/crop.store'
 import { useFarmerStore } from '@/store/farmer.store'
@@ -34,7 +34,7 @@ async function leadToRealName(): Promise<boolean> {
 
 /**
  * True when the user passes. Otherwise the user is told what is missing and may go there at once; with `prompt` false
- * nothing is shown. A page that asks as it opens names its own route and query, and opens anew after the sign-in.
+ * nothing is shown. With the route and query of the page that asks, it opens anew after the sign-in (`usePageGate`).
  */
 export async function globalVerify(
   checks: Checks = [true, true],
@@ -66,6 +66,16 @@ export async function globalVerify(
     leave()
   }
   return false
+}
+
+/**
+ * The gate of a page that asks as it opens, made while it is set up. After the sign-in the page opens anew:
+ *   const mayOpen = usePageGate()
+ *   if (await mayOpen()) await load()
+ */
+export function usePageGate(checks: Checks = [true, false]): () => Promise<boolean> {
+  const page = usePage()
+  return () => globalVerify(checks, page?.route as PageRoute | undefined, page?.query)
 }
 
 /** True when name, number and phone belong together; what isn't given comes from the user's record. */

@@ -4,8 +4,8 @@ import { onShow } from '@/navigation'
 import { showFailure } from '@/utils/showFailure'
 
 /**
- * What a page asks for as it opens, for `LoadState` to show. Asked again, the old answer stays until a new one is there,
- * and only the answer to the newest question counts.
+ * What a page asks for, for `LoadState` to show; the page calls `load` when it is time. Asked again, the old answer stays
+ * until a new one is there, and only the answer to the newest question counts.
  */
 export function useLoad<Result>(ask: () => Promise<Result>) {
   const result = ref() as Ref<Result | undefined>

@@ -1,10 +1,10 @@
-import { ref } from 'vue'
 import type { Position } from '@/api/home'
 import { system } from '@/device/platform'
 import { useGlobalStore } from '@/store/global.store'
 import { useHomeStore } from '@/store/home.store'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, toast, underLoading } from '@/utils/feedback'
+import { usePermission } from './usePermission'
 
 /**
  * Locates the phone, which also makes the nearest depot the current one, and goes on with the position, or with `lost`.
@@ -12,11 +12,10 @@ import { alert, toast, underLoading } from '@/utils/feedback'
  */
 export function useLocate(purpose: string, next?: (position: Position) => unknown, lost: () => unknown = tellLost) {
   const home = useHomeStore()
-  const toaster = ref<{ verify(): Promise<boolean> } | null>(null)
-  const notice = { ref: toaster, type: 'location', content: purpose } as const
+  const { notice, allowed } = usePermission('location', purpose)
 
   const locate = clickOnce(async () => {
-    if (!(await toaster.value?.verify())) {
+    if (!(await allowed())) {
       // Prices can be read all the same: the backend names a depot.
       if (!home.warehouseData.id) await home.getWarehouseNearest()
       return

@@ -1,10 +1,10 @@
-import { ref } from 'vue'
 import request from '@/api/common/request'
 import { uploadFunc } from '@/device/pictures'
 import type { PermissionKind } from '@/store/global.store'
 import { Cancelled } from '@/utils/cancelled'
 import { isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
+import { usePermission } from './usePermission'
 
 /** A picture of a form: where it is on this phone, and its file id once the backend keeps it. */
 export interface Picture {
@@ -17,12 +17,11 @@ export interface Picture {
  * The notice that tells it stands in the same template: `<PermissionToast v-bind="notice" />`
  */
 export function usePictures(purpose = '', type: PermissionKind = 'carmer') {
-  const toaster = ref<{ verify(): Promise<boolean> } | null>(null)
-  const notice = { ref: toaster, type, content: purpose } as const
+  const { notice, allowed } = usePermission(type, purpose)
 
   /** The paths of one or more pictures; a refusal or a closed choice rejects with `Cancelled`. */
   async function choose(count = 1): Promise<string[]> {
-    if (!(await toaster.value!.verify())) throw new Cancelled()
+    if (!(await allowed())) throw new Cancelled()
     return uploadFunc({ count })
   }
 

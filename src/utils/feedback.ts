@@ -24,7 +24,6 @@ export function toast(text?: string | null, duration = 2500, kind: 'text' | 'suc
   toastElement.className = `toast toast--${kind}`
   toastElement.setAttribute('role', 'status')
   toastElement.textContent = text
-  toastElement.hidden = false
   // Long messages stay long enough to be read.
   toastTimer = setTimeout(() => toastElement!.remove(), Math.max(duration, text.length * 90))
   if (!toastElement.isConnected) document.body.append(toastElement)

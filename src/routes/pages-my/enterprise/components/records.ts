@@ -1,9 +1,8 @@
 // The records of an enterprise, with the pictures that a form shows of them.
 import request from '@/api/common/request'
-import type { Reply } from '@/api/common/request'
 import { queryCompanyInfo, queryContactInfo, queryCorporateInfo } from '@/api/user'
 import type { CompanyApplication, CompanyForm, ContactForm, LegalForm } from '@/api/user'
-import { isOk } from '@/utils/isOk'
+import { dataOf } from '@/utils/isOk'
 
 /** A field by the name under which the user knows it. */
 interface Named {
@@ -112,25 +111,19 @@ export async function withPictures<Form extends object>(
   return { ...record, ...Object.fromEntries(pictures) }
 }
 
-/** There may be no record yet, but a refusal doesn't mean that there is none. */
-function recordOf<Form>(reply: Reply<Form>): Form | null {
-  if (!isOk(reply)) throw reply
-  return reply.data
-}
-
 type CustomerId = CompanyApplication['customerId']
 
 export const readCompany = async (customerId: CustomerId, url: LicenceUrl): Promise<CompanyRecord> =>
-  withPictures(recordOf(await queryCompanyInfo({ customerId })), { businessLicenceOssId: url })
+  withPictures(dataOf(await queryCompanyInfo({ customerId })), { businessLicenceOssId: url })
 
 export const readLegal = async (customerId: CustomerId): Promise<LegalRecord> =>
-  withPictures(recordOf(await queryCorporateInfo({ customerId })), {
+  withPictures(dataOf(await queryCorporateInfo({ customerId })), {
     legalIdCardFront: 'legalIdCardFrontUrl',
     legalIdCardBack: 'legalIdCardBackUrl',
   })
 
 export const readContact = async (customerId: CustomerId): Promise<ContactRecord> =>
-  withPictures(recordOf(await queryContactInfo({ customerId })), {
+  withPictures(dataOf(await queryContactInfo({ customerId })), {
     idCardFront: 'idCardFrontUrl',
     idCardBack: 'idCardBackUrl',
     authorizationLetterOssId: 'authorizationLetterOssIdUrl',
