@@ -27,6 +27,15 @@ export default defineConfig(
     },
   },
   { files: ['scripts/**', 'sandbox/**', '*.config.*'], rules: { 'no-console': 'off' } },
+  {
+    files: ['src/routes/**/*.{ts,vue}'],
+    rules: {
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        { patterns: [{ group: ['@/routes/*', '**/pages-*/**'], message: 'What two areas need moves up.' }] },
+      ],
+    },
+  },
   below('components', 'routes'),
   below('composables', 'routes', 'components'),
   below('store', 'routes', 'components', 'composables'),

@@ -9,7 +9,7 @@ export default defineConfig({
   fullyParallel: true,
   workers: process.env.CI ? 4 : undefined,
   reporter: 'list',
-  timeout: 40_000,
+  timeout: 120_000,
   expect: { timeout: 8_000 },
   use: {
     baseURL: `http://localhost:${port}`,

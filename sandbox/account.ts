@@ -224,7 +224,7 @@ export const accountKey = (phone: string) => Buffer.from(phone).toString('base64
 export const phoneOfKey = (key = '') => Buffer.from(key, 'base64url').toString()
 
 /** Who begins with 199 has passed the identity check long ago, so that tests can start behind it. */
-const isOldCustomer = (phone: string) => phone.startsWith('199')
+export const isOldCustomer = (phone: string) => phone.startsWith('199')
 
 export const accountOf = part<Account>(({ phone }) => {
   const seed = Number(phone.slice(-6)) || 0

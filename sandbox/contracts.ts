@@ -1,5 +1,5 @@
 // What a seller has to sign: one paper after the other, until nothing waits any more.
-import { accountOf } from './account'
+import { accountOf, isOldCustomer } from './account'
 import { newId, part } from './core'
 import type { World } from './core'
 import { signingAddress } from './esign'
@@ -14,7 +14,7 @@ interface Paper {
 }
 
 /** Only old customers have sold grain before. */
-export const hasSold = ({ phone }: World) => phone.startsWith('199')
+export const hasSold = ({ phone }: World) => isOldCustomer(phone)
 
 function paper(world: World, kind: Paper['kind'], title: string, prefix: string): Paper {
   const id = newId()

@@ -145,18 +145,17 @@ export function paged<T>(rows: T[], body: { page?: { pageNo?: number; pageSize?:
   return ok({ list: rows.slice((pageNo - 1) * pageSize, pageNo * pageSize), total: rows.length, pageNo, pageSize })
 }
 
-/** One page of a finance list, by `current` and `size` of the query. */
-export function financePaged<T>(rows: T[], query: Record<string, string>) {
-  const current = Number(query.current) || 1
-  const size = Number(query.size) || 10
-  return financeOk({ records: rows.slice((current - 1) * size, current * size), total: rows.length, current, size })
-}
-
 /** Empty answers of the right shape, for areas whose pages aren't here yet. */
 export const emptyList = ok([])
 export const emptyPage = ok({ list: [], total: 0 })
 export const emptyRecord = ok({})
 export const nothing = ok(null)
+export const financeEmpty = {
+  emptyPage: financeOk({ records: [], total: 0 }),
+  emptyList: financeOk([]),
+  emptyRecord: financeOk({}),
+  nothing: financeOk(),
+}
 
 // ---- small things that many areas need ----
 

@@ -11,7 +11,11 @@ const PHONE = '<script src="/__sandbox/phone.js"></script>'
 
 export function sandbox(): Plugin {
   let server: Promise<Server>
-  const load = () => (server = runnerImport<Server>('./sandbox/server.ts').then(({ module }) => module))
+  const load = () => {
+    server = runnerImport<Server>('./sandbox/server.ts').then(({ module }) => module)
+    // A mistake in an area is told, and nothing is answered until it is mended; the dev server goes on.
+    server.catch(console.error)
+  }
 
   const middleware = (request: IncomingMessage, response: ServerResponse, next: Connect.NextFunction) => {
     server
@@ -25,7 +29,7 @@ export function sandbox(): Plugin {
     configureServer(vite) {
       load()
       vite.middlewares.use(middleware)
-      vite.watcher.on('change', (file) => {
+      vite.watcher.on('all', (_, file) => {
         if (file.includes('/sandbox/')) load()
       })
     },

@@ -21,13 +21,13 @@ if (existsSync(project)) {
   renameSync(project, before)
 }
 generate()
-finish(project)
 for (const item of kept) {
   if (!existsSync(join(before, item))) continue
   rmSync(join(project, item), { recursive: true, force: true })
   mkdirSync(dirname(join(project, item)), { recursive: true })
   renameSync(join(before, item), join(project, item))
 }
+finish(project)
 
 console.log(`The project is ready in ${system}/. Open it in ${system === 'ios' ? 'Xcode' : 'Android Studio'}.`)
 if (needsAddresses) {

@@ -24,7 +24,7 @@ function run(title, command, args, env = {}) {
 }
 
 const roads = async () =>
-  (await run('build', 'vite', ['build', '--outDir', '.cache/tested', '--logLevel', 'warn'])) &&
+  (await run('build', 'vite', ['build', '--outDir', process.env.TEST_BUILD || '.cache/tested', '--logLevel', 'warn'])) &&
   (await run('roads', 'playwright', ['test', ...process.argv.slice(2)], { CHROMIUM: chromium }))
 
 const results = await Promise.all([

@@ -1,20 +1,11 @@
 import { expect, test } from '@playwright/test'
-import type { APIRequestContext, Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { signIn, top } from './helpers'
 
-const top = (page: Page) => page.locator('.page--top')
 const paper = (page: Page) => top(page).frameLocator('iframe')
 
-async function sessionToken(request: APIRequestContext): Promise<string> {
-  const call = async (step: string, data: object) => {
-    const answer = await request.post(`/gw/user-base/api/external-user/login/${step}`, { data })
-    return (await answer.json()).data
-  }
-  const { encryptUserId } = await call('pwd', { mobile: '19905120001', password: 'field-2026' })
-  return (await call('customerPersonal', { encryptUserId })).token
-}
-
-test('a contract is read, and leads to its signature and nowhere else', async ({ page, request }) => {
-  await page.addInitScript((token) => localStorage.setItem('token', JSON.stringify(token)), await sessionToken(request))
+test('a contract is read, and leads to its signature and nowhere else', async ({ page }) => {
+  await signIn(page)
   // The signature of the first contract is a second one, so that there is a web page to come back from.
   const next = '/pages-contract/index?id=2&barTitle=补充协议'
   await page.goto(`/#/pages-contract/index?id=1&showAssignBtn=1&redirect=${encodeURIComponent(next)}`)

@@ -87,8 +87,9 @@ test('an enterprise books its own way, and is told what it cannot use', async ({
 
 test('without an answer at the very first start the functions can be asked for again', async ({ page }) => {
   await page.route('**/getEnabledMenuTree', (route) => route.abort())
+  const told = page.getByText('网络连接不上，请检查信号后再试').waitFor()
   await open(page, HOME)
-  await expect(page.getByText('网络连接不上，请检查信号后再试')).toBeVisible()
+  await told
   await page.unroute('**/getEnabledMenuTree')
   await top(page).getByRole('button', { name: '再试一次' }).click()
   await expect(top(page).getByRole('button', { name: '预约售粮' })).toBeVisible()

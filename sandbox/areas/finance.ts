@@ -2,17 +2,14 @@
 import { createDecipheriv, randomBytes } from 'node:crypto'
 import { loadEnv } from 'vite'
 import type { FinanceCustomer, openFinance } from '@/api/finance'
-import { accountOf } from '../account'
-import { Content, financeOk, financeRefuse, newId, part, readToken } from '../core'
+import { accountOf, isOldCustomer } from '../account'
+import { Content, financeEmpty, financeOk, financeRefuse, newId, part, readToken } from '../core'
 import type { Area } from '../core'
 
 /** The app's own settings; the sandbox isn't built, so it reads them itself. */
 const { VITE_FINANCE_CLIENT, VITE_FINANCE_KEY, VITE_FINANCE_VECTOR } = loadEnv('', process.cwd())
 
-const emptyPage = financeOk({ records: [], total: 0 })
-const emptyList = financeOk([])
-const emptyRecord = financeOk({})
-const nothing = financeOk()
+const { emptyPage, emptyList, emptyRecord, nothing } = financeEmpty
 
 /** The user name comes again as the password, encrypted: only the app has the key. */
 function passwordFits(username: string, password: string): boolean {
@@ -37,11 +34,11 @@ const customerOf = (customer: Pick<NewCustomer, 'customerName' | 'customerPhone'
   compreGrade: 'B',
 })
 
-/** Customers by the user they belong to. Who begins with 199 has long been one, and so have his enterprises. */
+/** Customers by the user they belong to: old customers and their enterprises. */
 const customers = part((world) => {
   const { person, enterprises } = accountOf(world)
   const known = new Map<string, FinanceCustomer>()
-  if (!world.phone.startsWith('199')) return known
+  if (!isOldCustomer(world.phone)) return known
   const own = { customerName: person.realName ?? '', customerPhone: world.phone, customerNumber: person.idCardNum ?? '' }
   known.set(person.userId, customerOf(own))
   for (const { identity, company } of enterprises) {

@@ -1,10 +1,8 @@
 // Planting loans of the finance platform: the choices of its forms, and a customer without any loan.
-import { financeOk, newId } from '../core'
+import { financeEmpty, financeOk, newId } from '../core'
 import type { Area } from '../core'
 
-const emptyList = financeOk([])
-const emptyRecord = financeOk({})
-const nothing = financeOk()
+const { emptyList, emptyRecord, nothing } = financeEmpty
 
 const dictionaries: Record<string, { value: string; label: string }[]> = {
   GUARANTEE_TYPE: [
