@@ -24,9 +24,9 @@ function priceMessages(): Message[] {
   const days = Array.from({ length: 25 }, (_, index) => index + 1)
   return days.map((daysAgo) => {
     const price = dryPrice(depot, '玉米', daysAgo)
-    const change = Math.round((price - dryPrice(depot, '玉米', daysAgo + 1)) * 100)
+    const change = Math.round((price - dryPrice(depot, '玉米', daysAgo + 1)) * 100) / 2
     const moved = change === 0 ? '与前一天持平' : `比前一天${change > 0 ? '涨' : '降'}${Math.abs(change)}分钱`
-    return message(`${day(-daysAgo)} 07:30:00`, `${depot.name}玉米挂牌价每公斤${price.toFixed(2)}元（14%水分），${moved}。`, daysAgo > 2)
+    return message(`${day(-daysAgo)} 07:30:00`, `${depot.name}玉米挂牌价每斤${(price / 2).toFixed(3)}元（14%水分），${moved}。`, daysAgo > 2)
   })
 }
 

@@ -4,7 +4,7 @@
   const style = document.createElement('style')
   style.textContent = `
     .sandbox-note{position:fixed;z-index:99999;top:10px;left:50%;transform:translateX(-50%);width:min(92%,440px);box-sizing:border-box;
-      padding:12px 16px;border-radius:16px;background:rgba(250,250,250,.96);color:#111;font:16px/1.45 -apple-system,Roboto,Arial,'PingFang SC',sans-serif;
+      padding:12px 16px;border-radius:16px;background:#fff;color:#111;font:16px/1.45 -apple-system,Roboto,Arial,'PingFang SC',sans-serif;
       box-shadow:0 8px 30px rgba(0,0,0,.25);animation:sandbox-in .25s}
     .sandbox-note small{display:block;color:#555;margin-bottom:2px}
     .sandbox-sheet{position:fixed;z-index:8500;inset:0;background:rgba(0,0,0,.35);display:flex;flex-direction:column;justify-content:flex-end;align-items:center}

@@ -43,16 +43,16 @@ const HOW_TO_BOOK = '1786500000000002001'
 function priceNews(): Pick<Article, 'conTitle' | 'jumpNewText'> {
   const places = depots.filter((depot) => depot.grains.includes('玉米'))
   const mean = (daysAgo: number) => places.reduce((sum, depot) => sum + dryPrice(depot, '玉米', daysAgo), 0) / places.length
-  const change = Math.round(mean(0) * 100) - Math.round(mean(7) * 100)
+  const change = (Math.round(mean(0) * 100) - Math.round(mean(7) * 100)) / 2
   const moved = change === 0 ? '保持平稳' : `${change > 0 ? '上涨' : '回落'}${Math.abs(change)}分钱`
   const high = [...places].sort((one, other) => dryPrice(other, '玉米') - dryPrice(one, '玉米'))[0]
   return {
-    conTitle: `一周粮价：玉米${change ? '每公斤' : ''}${moved}，${high.name}报价最高`,
+    conTitle: `一周粮价：玉米${change ? '每斤' : ''}${moved}，${high.name}报价最高`,
     jumpNewText: html(`
-      过去七天，公司${places.length}个收购库点的玉米挂牌价平均${moved}。按14%水分折算，今天的平均价是每公斤${mean(0).toFixed(2)}元，一周前是${mean(7).toFixed(2)}元。
+      过去七天，公司${places.length}个收购库点的玉米挂牌价平均${moved}。按14%水分折算，今天的平均价是每斤${(mean(0) / 2).toFixed(3)}元，一周前是${(mean(7) / 2).toFixed(3)}元。
       ! banner-3 近一周价格走势
       # 哪里报价高
-      今天报价最高的是${high.name}，每公斤${dryPrice(high, '玉米').toFixed(2)}元。算账时别忘了运费：每多跑一百公里，一吨粮要多花三四十元，差价不到这个数，就近送粮更划算。
+      今天报价最高的是${high.name}，每斤${(dryPrice(high, '玉米') / 2).toFixed(3)}元。算账时别忘了运费：每多跑一百公里，一吨粮要多花三四十元，差价不到这个数，就近送粮更划算。
       # 潮粮怎么看价
       首页挂出的玉米价按30%水分计。您的粮更干，价格会更高；点开当天的“详情”，能看到每个水分对应的收购价。
       价格每天早上更新，以送粮当天库点公示为准。
@@ -164,7 +164,7 @@ const news = (): Published[] => [
     jumpNewText: html(`
       同样的黄豆，有人卖得贵，差别常常在蛋白。做豆腐、豆浆的厂子买的就是蛋白，蛋白高，出的货就多。
       # 挂牌价按多少蛋白算
-      库点的大豆挂牌价按39.5%蛋白标。每高半个点，每公斤加3分钱；每低半个点，减3分钱。一车30吨，差一个点就是1800元。
+      库点的大豆挂牌价按39.5%蛋白标。每高半个点，每斤加1.5分钱；每低半个点，减1.5分钱。一车30吨，差一个点就是1800元。
       ! dopra-4 待测的黄大豆
       # 怎样知道自己的豆子有多少
       装车前取一小袋样，送到库点免费测一次，十几分钟出结果。取样要从堆的上、中、下各抓几把，只抓表面的不准。
