@@ -1,14 +1,22 @@
 import vue from '@vitejs/plugin-vue'
 import { VantResolver } from '@vant/auto-import-resolver'
 import Components from 'unplugin-vue-components/vite'
+import { existsSync, readdirSync } from 'node:fs'
+import { relative } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
 import { sandbox } from './sandbox/plugin.ts'
 
 const port = Number(process.env.PORT) || 5173
+const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+
+/** What pages bring in without an import, so no search finds it. */
+const controls = readdirSync(here('node_modules/vant/es'))
+  .filter((control) => existsSync(here(`node_modules/vant/es/${control}/style/index.mjs`)))
+  .map((control) => `vant/es/${control}/style/index`)
 
 export default defineConfig({
-  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  resolve: { alias: { '@': here('src') } },
   plugins: [
     vue(),
     // Vant's controls are found without imports, in unit tests without their styles; our own are imported where they are used.
@@ -17,7 +25,14 @@ export default defineConfig({
   ],
   // Servers on several ports don't disturb one another.
   cacheDir: `node_modules/.vite/${port}`,
-  server: { port, host: true },
+  // Prepared at the start: what is first found when a page opens reloads the app, and typed text is lost.
+  optimizeDeps: { entries: 'index.html', include: ['vant/es', ...controls, 'big.js'] },
+  server: {
+    port,
+    host: true,
+    // Builds and native projects hold copies of the app's pages.
+    watch: { ignored: (file: string) => /^(\.cache|android|ios)\b/.test(relative(here('.'), file)) },
+  },
   preview: { port, host: true },
   build: { target: 'es2021', cssCodeSplit: true, chunkSizeWarningLimit: 700 },
   test: {

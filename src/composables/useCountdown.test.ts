@@ -41,7 +41,7 @@ it('is right again after the phone slept', () => {
 
 it("counts to an end in the server's time, whatever the phone's clock says", () => {
   const { parts, start } = countdown()
-  start(Date.parse('2031-03-03T12:00:05'), Date.parse('2031-03-01T10:30:00'))
+  start('2031-03-03 12:00:05', '2031-03-01 10:30:00')
   expect(parts.value).toEqual({ days: 2, hours: 1, minutes: 30, seconds: 5 })
 })
 

@@ -1,5 +1,7 @@
 import { computed, onScopeDispose, ref } from 'vue'
 import { onHide, onShow, onUnload } from '@/navigation'
+import { readMoment } from '@/utils/format'
+import type { Moment } from '@/utils/format'
 
 /**
  * Counts down to an end time. It reads the clock, so it is right again after the phone slept; it rests while the page
@@ -23,10 +25,13 @@ export function useCountdown(onEnd?: () => void) {
     }
   }
 
-  /** Times in milliseconds. For an end in the server's time, give the server's present time too. */
-  function start(until: number, now = Date.now()): void {
+  /**
+   * Times as the backend's texts or in milliseconds. For an end in the server's time, give the server's present time too.
+   * Without a time it stands still.
+   */
+  function start(until: Moment | null | undefined, now: Moment = Date.now()): void {
     if (gone) return
-    end = Date.now() + until - now
+    end = Date.now() + readMoment(until).getTime() - readMoment(now).getTime()
     tick()
   }
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import {
-  amount, commonFunc, cutNum, date, format, formatAmount, formatDate, FormatNumberNo, getThisMonth, number, percent, unitConversion,
+  amount, commonFunc, cutNum, date, format, formatAmount, formatDate, FormatNumberNo, getThisMonth, number, percent, readMoment, unitConversion,
 } from './format'
 
 afterEach(() => void vi.useRealTimers())
@@ -69,6 +69,19 @@ test('dates are the phone’s, whatever they come as', () => {
   expect(date('2024-03-05', 'YYYY年MM月DD日 HH')).toBe('2024年03月05日 00')
   expect(date('2024/11/5', 'YYYY.M.D')).toBe('2024.11.5')
   expect(['--', null, '尚未确定日期'].map((value) => date(value))).toEqual(['--', '', '尚未确定日期'])
+})
+
+test.each([
+  ['2024-03-05 08:09:07', new Date(2024, 2, 5, 8, 9, 7)],
+  ['2024-03-05T08:09:07.000', new Date(2024, 2, 5, 8, 9, 7)],
+  ['2024/3/5 8:09', new Date(2024, 2, 5, 8, 9)],
+  ['2024-03-05', new Date(2024, 2, 5)],
+  ['2024-03-05T08:09:07.000+0800', new Date(Date.UTC(2024, 2, 5, 0, 9, 7))],
+  [1709597347000, new Date(1709597347000)],
+  [null, new Date(NaN)],
+  ['尚未确定日期', new Date(NaN)],
+])('the backend’s %s is one moment on every phone', (text, expected) => {
+  expect(readMoment(text)).toEqual(expected)
 })
 
 test.each([

@@ -2,7 +2,7 @@
 // the pages rely on it.
 
 type Figure = string | number | null | undefined
-type Moment = Date | string | number
+export type Moment = Date | string | number
 
 // ---- the two functions under all the others ----
 
@@ -29,11 +29,17 @@ export function formatMoment(moment: Moment, pattern: string): string {
   })
 }
 
-/** A date without a time zone means the phone's own, also where `new Date` would take it for Greenwich's. */
-function readMoment(moment: Moment): Date {
+/**
+ * The moment that a text of the backend names: "2024-03-05 08:09:07", also with "T", "/" or without the time. Every phone
+ * reads it alike: without a time zone it is on the phone's own clock. Nothing, and what is no date, give an invalid one.
+ */
+export function readMoment(moment: Moment | null | undefined): Date {
+  if (typeof moment !== 'string') return new Date(moment ?? NaN)
+  const text = moment.trim()
   const local = /^(\d{4})[-/.](\d{1,2})(?:[-/.](\d{1,2}))?(?:[T ]+(\d{1,2}):(\d{1,2})(?::(\d{1,2})(?:\.\d+)?)?)?$/
-  const parts = typeof moment === 'string' && moment.trim().match(local)
-  if (!parts) return new Date(moment)
+  const parts = text.match(local)
+  // Only some phones know a time zone without its colon.
+  if (!parts) return new Date(text.replace(/(:\d\d(?:\.\d+)?[+-]\d\d)(\d\d)$/, '$1:$2'))
   const [year, month, day = 1, hour = 0, minute = 0, second = 0] = parts.slice(1).map((part) => part && Number(part))
   return new Date(Number(year), Number(month) - 1, Number(day), Number(hour), Number(minute), Number(second))
 }
