@@ -1,0 +1,39 @@
+import { expect, it } from 'vitest'
+import {
+  summerStatusName,
+  toChartAdvance,
+  toChartDelivery,
+  toChartDeliveryInfo,
+  toChartForward,
+  toChartForwardInfo,
+  toChartForwardSettle,
+} from './contractStatus'
+
+it.each([
+  // A number and its text are the same code, 0 is one too, and nothing is none.
+  [toChartForward, 8, '履约中'],
+  [toChartForward, '7', '待审核'],
+  [toChartForward, 13, ''],
+  [toChartForward, null, ''],
+  [toChartDelivery, 0, '已申购'],
+  [toChartDelivery, '5', '点价中'],
+  [toChartDelivery, null, ''],
+  [toChartDelivery, '', ''],
+  [toChartForwardSettle, 1, '点价中'],
+  [toChartForwardSettle, '4', '已结算'],
+  [toChartAdvance, 1, '待签署'],
+  [toChartAdvance, 0, ''],
+  [toChartAdvance, '', ''],
+  [summerStatusName, 1, '待签署'],
+  [summerStatusName, '16', '已关闭'],
+  [summerStatusName, '13', ''],
+])('%o of %o is "%s"', (nameOf, status, name) => {
+  expect(nameOf(status)).toBe(name)
+})
+
+it('a state may bring its pictures and a word of patience', () => {
+  expect(toChartForwardInfo('2')).toMatchObject({ tip: ['系统处理中', '请等待反馈结果'] })
+  expect(toChartForwardInfo('2')?.flag).toMatch(/future-icon\/pending-flag.png$/)
+  expect(toChartDeliveryInfo(8)?.icon).toMatch(/future-icon\/fail.png$/)
+  expect(toChartDeliveryInfo(8)?.flag).toBeUndefined()
+})
