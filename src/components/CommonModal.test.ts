@@ -1,0 +1,50 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { createApp, h, nextTick, reactive, ref } from 'vue'
+import type { App } from 'vue'
+import CommonModal from './CommonModal.vue'
+
+const modal = ref<{ open: () => void; close: () => void }>()
+const onConfirm = vi.fn()
+const onCancel = vi.fn()
+
+let app: App
+function mount(props: object): void {
+  document.body.innerHTML = '<main></main>'
+  app = createApp(() => h(CommonModal, { ref: modal, content: '是否确认', onConfirm, onCancel, ...props }))
+  app.mount('main')
+}
+afterEach(() => {
+  app.unmount()
+  vi.clearAllMocks()
+})
+
+const shown = () => !!document.querySelector<HTMLElement>('.van-dialog:not([style*="display: none"])')
+const tap = async (text: string) => {
+  ;[...document.querySelectorAll('button')].find((button) => button.textContent?.includes(text))!.click()
+  await nextTick()
+}
+
+it('shows when asked to, not because it was made so', async () => {
+  const props = reactive({ show: true })
+  mount(props)
+  expect(shown()).toBe(false)
+  props.show = false
+  await nextTick()
+  props.show = true
+  await nextTick()
+  expect(shown()).toBe(true)
+  await tap('取消')
+  expect(onCancel).toHaveBeenCalledOnce()
+  await vi.waitFor(() => expect(shown()).toBe(false))
+})
+
+it('hands back what it was given, and stays for a page that closes it itself', async () => {
+  mount({ data: { id: '7' }, confirmBack: true, confirmText: '提交' })
+  modal.value!.open()
+  await nextTick()
+  await tap('提交')
+  expect(onConfirm).toHaveBeenCalledWith({ id: '7' })
+  expect(shown()).toBe(true)
+  modal.value!.close()
+  await vi.waitFor(() => expect(shown()).toBe(false))
+})
