@@ -1,32 +1,14 @@
 // Where the group buys grain: regions, depots, and the orders that its companies offer there.
-import { day, ok, paged } from '../core'
+import { ok, paged } from '../core'
 import { companies, companyOf, depots, depotsFrom } from '../data/depots'
-import type { Company } from '../data/depots'
+import { orderRulesOf } from '../data/orderRules'
 import { grainOf, grainTrades } from '../data/prices'
 import type { Area, Call } from '../core'
-import type { OrderRule, Position } from '@/api/home'
+import type { Position } from '@/api/home'
 
 const regions = companies.map(({ regionId, regionName }) => ({ id: regionId, regionName }))
 
 const categories = Object.entries(grainTrades).map(([name, { categoryId }]) => ({ id: categoryId, name }))
-
-const offers = [
-  { grainCategoryName: '玉米', orderMode: 1, orderType: '2', settlementMethodCode: '一口价/期货点价', days: 60 },
-  { grainCategoryName: '玉米', orderMode: 2, orderType: '1', settlementMethodCode: '回粮日挂牌价/挂牌点价/期货点价', days: 95 },
-  { grainCategoryName: '黄大豆', orderMode: 2, orderType: '2', settlementMethodCode: '回粮日挂牌价/期货点价', days: 80 },
-]
-
-const orderRules = ({ id, name, regionId }: Company): OrderRule[] =>
-  offers.map(({ days, ...offer }, index) => ({
-    ...offer,
-    id: `${regionId}${index + 1}`,
-    seasonId: day().slice(0, 4),
-    companyName: name,
-    returnCompanyId: id,
-    returnCompanyName: name,
-    grainDeliverEndDate: day(days),
-    lowerQualityRequire: grainTrades[offer.grainCategoryName === '玉米' ? '玉米' : '黄大豆'].standard,
-  }))
 
 export default {
   'POST product-center/api/grain/vq-warehouse/getRegionList': ok(regions),
@@ -42,7 +24,7 @@ export default {
   'POST product-center/api/grain/vq-warehouse/pageList': ({ body }) =>
     paged(companies.find((one) => one.id === String(body.companyId))?.depots ?? [], body),
   'POST product-center/api/grain/vq-warehouse/pageWarehouse': ({ body }) =>
-    paged(companies.filter((one) => one.regionId === String(body.regionId)).flatMap(orderRules), body),
+    paged(orderRulesOf(body.regionId), body),
   'POST order-center/api/order/summerStock/getWarehouse/:regionId/:variety': ({ params }) => {
     const grain = grainOf(params.variety)
     const inRegion = companies.find((one) => one.regionId === params.regionId)?.depots ?? []

@@ -1,0 +1,46 @@
+// The orders that the group's companies offer in each region: summer orders first, as people look for them in the app.
+import type { SigningRule } from '@/api/summerOrder'
+import { day } from '../core'
+import { companies } from './depots'
+import type { Company, Grain } from './depots'
+import { grainTrades } from './prices'
+
+type Offer = Pick<SigningRule, 'orderMode' | 'orderType' | 'settlementMethodCode' | 'isSummerFuturePrice'> & {
+  grain: Grain
+  days: number
+}
+
+const offers: Offer[] = [
+  { grain: '玉米', orderMode: 1, orderType: '2', settlementMethodCode: '一口价', days: 60 },
+  { grain: '玉米', orderMode: 1, orderType: '2', settlementMethodCode: '期货点价', isSummerFuturePrice: 1, days: 75 },
+  { grain: '黄大豆', orderMode: 1, orderType: '2', settlementMethodCode: '一口价', days: 60 },
+  { grain: '玉米', orderMode: 2, orderType: '1', settlementMethodCode: '回粮日挂牌价/挂牌点价/期货点价', days: 95 },
+  { grain: '黄大豆', orderMode: 2, orderType: '2', settlementMethodCode: '回粮日挂牌价/期货点价', days: 80 },
+]
+
+/** Besides the region's company, the one of each county with a depot signs orders of its own. */
+function rulesIn({ id: returnCompanyId, name: returnCompanyName, regionId, depots }: Company): SigningRule[] {
+  const signers = [...depots.map(({ simpleName, grains }) => ({ name: `Varrow${simpleName}公司`, grains })), { name: returnCompanyName, grains: depots[0].grains }]
+  return offers
+    .flatMap((offer, kind) => signers.filter(({ grains }) => grains.includes(offer.grain)).map(({ name }) => ({ offer, kind, name })))
+    .map(({ offer: { grain, days, ...offer }, kind, name }) => ({
+      ...offer,
+      id: `${regionId}${kind + 1}${signers.findIndex((signer) => signer.name === name) + 1}`,
+      seasonId: day().slice(0, 4),
+      companyName: name,
+      returnCompanyId,
+      returnCompanyName,
+      grainCategoryName: grain,
+      grainDeliverEndDate: day(days),
+      lowerQualityRequire: grainTrades[grain].standard,
+      depositReceiverName: name,
+      depositReceiverAccount: `2300 5018 ${regionId} 0600 00${signers.length}7`,
+      depositReceiverBank: '中国农业银行哈尔滨道里支行',
+    }))
+}
+
+const rules = companies.map((company) => ({ regionId: company.regionId, list: rulesIn(company) }))
+
+export const orderRulesOf = (regionId: unknown) => rules.find((region) => region.regionId === String(regionId))?.list ?? []
+
+export const orderRuleOf = (id: unknown) => rules.flatMap(({ list }) => list).find((rule) => rule.id === String(id))
