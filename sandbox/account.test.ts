@@ -1,48 +1,13 @@
 // @vitest-environment node
 // The roads of an account, as the app walks them.
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import type { AccountIdentity } from '@/api/user'
-import { answer } from './server'
+import { advance, call, codeSentTo, firstStep, post, signIn, useSandbox } from './testClient'
+import type { Person } from './testClient'
 
-const server = createServer((request, response) => void answer(request, response))
-let host = ''
+useSandbox()
 
-beforeAll(async () => {
-  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready))
-  host = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
-})
-afterAll(() => server.close())
-
-interface Person {
-  phone: string
-  token?: string
-}
-
-// Each test reads the fields that it checks.
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
-type Answer = { code: string; message: string; data: any }
-
-async function post(path: string, body: object = {}, { token }: Partial<Person> = {}): Promise<Answer> {
-  const headers = { 'content-type': 'application/json', ...(token && { 'x-access-token': token }) }
-  return (await fetch(`${host}/gw/${path}`, { method: 'POST', headers, body: JSON.stringify(body) })).json()
-}
-
-const codeSentTo = async (phone: string) => (await fetch(`${host}/__sandbox/code?phone=${phone}`)).text()
-const advance = (phone: string) => fetch(`${host}/__sandbox/advance`, { method: 'POST', body: JSON.stringify({ phone }) })
 const record = async (person: Person) => (await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, person)).data
-
-async function firstStep(phone: string): Promise<Answer> {
-  await post(`user-center/api/login/sendByVis?bizCode=6&phoneNum=${phone}`)
-  return post('user-base/api/external-user/login/sms', { mobile: phone, validCode: await codeSentTo(phone) })
-}
-
-async function signIn(phone: string): Promise<Person> {
-  const { data } = await firstStep(phone)
-  const session = await post('user-base/api/external-user/login/customerPersonal', { ...data, token: '' })
-  return { phone, token: session.data.token }
-}
 
 describe('signing in', () => {
   test('a wrong code is refused, the right one leads to the accounts and on to a person or an enterprise', async () => {
@@ -99,7 +64,7 @@ describe('the identity check', () => {
     const form = new FormData()
     form.append('image', new Blob([photo]), 'picture.jpg')
     const headers = { 'x-access-token': person.token ?? '' }
-    return (await fetch(`${host}/gw/user-center/api/common/upload`, { method: 'POST', headers, body: form })).json()
+    return (await call(`user-center/api/common/upload`, { method: 'POST', headers, body: form })).json()
   }
 
   async function check(person: Person, papers: object): Promise<Answer> {
@@ -112,7 +77,7 @@ describe('the identity check', () => {
   test('a photographed card verifies its owner', async () => {
     const person = await signIn('13811110005')
     const { data: file } = await upload(person)
-    const picture = await fetch(`${host}/gw/user-center/api/common/bridge/image?ossUrlId=${file.id}`)
+    const picture = await call(`user-center/api/common/bridge/image?ossUrlId=${file.id}`)
     expect(new Uint8Array(await picture.arrayBuffer())).toEqual(photo)
 
     const { data: card } = await post('user-center/api/common/ocrRecognize', { type: '11', ossId: file.id }, person)

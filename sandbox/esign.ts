@@ -12,10 +12,13 @@ interface Signature {
 
 const signatures = new Map<string, Signature>()
 
-/** The address at which the owner of a world signs; `whenSigned` moves the world on. */
-export function signingAddress(world: World, title: string, whenSigned: () => void): string {
+/**
+ * The address at which the owner of a world signs; `whenSigned` moves the world on. A stored document shows the signature
+ * afterwards.
+ */
+export function signingAddress(world: World, title: string, whenSigned: () => void, document?: StoredDocument): string {
   const id = newId()
-  signatures.set(id, { document: contract(title, accountOf(world).papers.name), whenSigned: [] })
+  signatures.set(id, { document: document ?? contract(title, accountOf(world).papers.name), whenSigned: [] })
   onSigned(id, whenSigned)
   return `/esign/sign?flow=${id}`
 }

@@ -10,7 +10,8 @@ test('a contract waits until it is signed, and nothing of it stays after signing
   const phone = await signIn(page)
   await open(page, HOME)
   const sign = top(page).getByRole('button', { name: '待签署合同' })
-  await expect(sign).toContainText('2份')
+  await expect(sign).toContainText('份')
+  const waiting = parseInt((await sign.textContent())!.replace(/^\D*/, ''))
 
   await failNext(page, phone, { match: 'getContractSignUrlBySignFlowId', message: '合同生成中，请稍后再试' })
   await sign.click()
@@ -24,7 +25,7 @@ test('a contract waits until it is signed, and nothing of it stays after signing
   await expect(paper.getByText('签署成功')).toBeVisible()
   await top(page).getByRole('button', { name: '返回' }).click()
   await expectRoute(page, HOME)
-  await expect(sign).toContainText('1份')
+  await expect(sign).toContainText(`${waiting - 1}份`)
 
   await tab(page, '我的').click()
   await top(page).getByRole('button', { name: '退出登录' }).click()

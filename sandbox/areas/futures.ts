@@ -1,48 +1,246 @@
-// Futures contracts and price fixing: a contract that waits for its signature, and second pricings at a quote.
-import { fileOfPaper, signPaper } from '../contracts'
-import { emptyList, emptyRecord, nothing, ok, signedIn } from '../core'
-import { purchase } from './optionQuote'
-import type { Area } from '../core'
+// Contracts that follow futures prices: their files, cars, price fixing and settlement, and the second pricings.
+import type { NewContract } from '@/api/futures'
+import { add } from '../../src/utils/decimal'
+import { emptyRecord, later, moment, newId, ok, refuse, signedIn } from '../core'
+import { contractOf, coverOf, isInForce, loadsOf, notFound, pick, pricingOf, tonnes, tradeOf } from '../trade/model'
+import type { Trade, TradeLoad } from '../trade/model'
+import { futuresOf } from '../trade/market'
+import { fileOf, signAt } from '../trade/papers'
+import { changePricing, orderPricing, revokePricing } from '../trade/pricing'
+import { cover, nextNumber, paper, sign } from '../trade/seed'
+import { coverDetail, futuresContract, sheet, weighedCar } from '../trade/views'
+import { accept } from './optionQuote'
+import type { Area, Call } from '../core'
+
+const futures = 'order-center/api/order/futures'
+const pricing = 'order-center/api/order/pricing'
+const method = 'order-center/api/autumnOrder/settlementMethod'
+
+/** The loads of a contract, by whatever the caller knows of it. */
+const carsOf = (call: Call, key: string): TradeLoad[] => {
+  const contract = contractOf(tradeOf(call), key)
+  return contract ? loadsOf(tradeOf(call), contract) : []
+}
+const sheets = (trade: Trade, loads: TradeLoad[]) => loads.map((load) => sheet(trade, load))
+
+const allCodes = (value: unknown) => (Array.isArray(value) ? value.map(Number) : [Number(value)])
+
+/** Least tonnes for each way of settlement. */
+const LEAST = { futuresPricingMin: 30, futuresRepricingMin: 10, listRepricingMin: 10 }
+
+/** Loads that still wait for their way of settlement go into a contract of their own. */
+function intoContract(trade: Trade, kind: 6 | 7, loads: TradeLoad[]) {
+  const [{ grain, depot, orderNumber }] = loads
+  const order = contractOf(trade, orderNumber)
+  const contract = sign(trade, kind, { status: '0', grain, depot, company: order?.company, quantity: tonnes(loads), confirmedAt: undefined })
+  for (const load of loads) Object.assign(load, { method: kind === 6 ? 7 : 6, contractNumber: contract.number })
+  return contract
+}
+
+const waiting = (trade: Trade, codes: string[]) => {
+  const loads = pick(trade, codes)
+  return loads.length && loads.every((load) => load.method === 0) ? loads : undefined
+}
+
+const taken = () => refuse('所选车辆已选择结算方式，请刷新后再试')
+const lapsed = () => refuse('报价已失效，请重新获取')
 
 export default signedIn({
-  'POST order-center/api/order/futures/getContracts': emptyList,
-  'POST order-center/api/order/futures/getContract/:id': emptyRecord,
-  'POST order-center/api/order/futures/getContractsByContractNumber': emptyRecord,
-  'POST order-center/api/order/futures/viewContractPdf/:id': ({ world, params }) => ok(fileOfPaper(world, params.id)),
-  'POST order-center/api/order/futures/esgin/:id': ({ world, params }) => ok(signPaper(world, params.id)),
-  'POST order-center/api/order/futures/getCarDetail/:id': emptyList,
-  'POST order-center/api/order/futures/queryVehicle': emptyList,
-  'POST order-center/api/order/futures/getCarDetailByPriceNumber': emptyList,
-  'POST order-center/api/order/futures/settlementReceipt/:contractId': emptyList,
-  'POST order-center/api/order/futures/checkSettlement/:id': nothing,
-  'POST order-center/api/order/judgeExistEffectOrderContract': ok(false),
+  [`POST ${futures}/getContracts`]: (call) => {
+    const { status = [], type } = call.body
+    const trade = tradeOf(call)
+    const own = trade.contracts.filter(({ kind }) => kind === 5)
+    const chosen = type === 1 ? own.filter(isInForce) : own.filter((one) => !status.length || status.map(String).includes(one.status))
+    return ok(chosen.map((contract) => futuresContract(trade, contract)))
+  },
+  [`POST ${futures}/getContract/:id`]: (call) => {
+    const contract = contractOf(tradeOf(call), call.params.id)
+    return contract ? ok(futuresContract(tradeOf(call), contract)) : notFound()
+  },
+  [`POST ${futures}/getContractsByContractNumber`]: (call) => {
+    const contract = contractOf(tradeOf(call), call.body.contractNumber)
+    return contract ? ok(futuresContract(tradeOf(call), contract)) : notFound()
+  },
+  [`POST ${futures}/viewContractPdf/:id`]: (call) => fileOf(call, call.params.id),
+  [`POST ${futures}/esgin/:id`]: (call) => signAt(call, call.params.id),
+  [`POST ${futures}/getCarDetail/:id`]: (call) => ok(carsOf(call, call.params.id).map(weighedCar)),
+  [`POST ${futures}/queryVehicle`]: (call) => {
+    const { contractNumber } = call.body
+    const covered = coverOf(tradeOf(call), contractNumber)
+    return ok((covered ? pick(tradeOf(call), covered.codes) : carsOf(call, contractNumber)).map(weighedCar))
+  },
+  [`POST ${futures}/getCarDetailByPriceNumber`]: (call) => {
+    const { pricingNumber, associatedContractNumber, statusList = [] } = call.body
+    const priced = pricingOf(tradeOf(call), pricingNumber)
+    if (priced) return ok(pick(tradeOf(call), priced.codes).map(weighedCar))
+    const loads = carsOf(call, associatedContractNumber)
+    return ok(loads.filter((load) => !statusList.includes(2) || !load.pricingNumber).map(weighedCar))
+  },
+  [`POST ${futures}/settlementReceipt/:contractId`]: (call) => ok(sheets(tradeOf(call), carsOf(call, call.params.contractId))),
+  [`POST ${futures}/checkSettlement/:id`]: (call) =>
+    carsOf(call, call.params.id).some(({ state }) => state !== 'open') ? ok() : refuse('该合同暂无可结算的粮食'),
+  'POST order-center/api/order/judgeExistEffectOrderContract': (call) => ok(tradeOf(call).contracts.some(isInForce)),
 
-  'POST order-center/api/order/pricing/getPriceListByContractNo': emptyList,
-  'POST order-center/api/order/pricing/getPriceListByStatus': emptyList,
-  'POST order-center/api/order/pricing/getPriceDetailByContractNo': emptyList,
-  'POST order-center/api/order/pricing/getPricingRecordByPricingNumber/:pricingNumber': emptyRecord,
-  'POST order-center/api/order/pricing/getPricingRecordListByContractNo/:contractNumber': nothing,
-  'POST order-center/api/order/pricing/queryPricingParameter/:contractNumber': emptyRecord,
-  'POST order-center/api/order/pricing/applyFuturesPricing': emptyList,
-  'POST order-center/api/order/pricing/updateFuturesPricing': nothing,
-  'POST order-center/api/order/pricing/cancelFuturesPricing': nothing,
-  'POST order-center/api/order/pricing/confirmFuturesPricing': nothing,
-  'POST order-center/api/order/pricing/getByContractNoList': emptyList,
-  'POST order-center/api/order/pricing/getSettlementListByPricingNumber': emptyList,
-  'POST order-center/api/order/pricing/getSettlementListByContractNo': emptyList,
-  'POST order-center/api/order/pricing/CheckFuturesPriceSettlement': nothing,
+  [`POST ${pricing}/getPriceListByContractNo`]: (call) => {
+    const { contractNumber, statusList } = call.body
+    const own = tradeOf(call).pricings.filter(({ associatedContractNumber }) => associatedContractNumber === contractNumber)
+    return ok(own.filter(({ status }) => allCodes(statusList).includes(status)))
+  },
+  [`POST ${pricing}/getPriceListByStatus`]: (call) => {
+    const trade = tradeOf(call)
+    const { contractNumber } = call.body
+    const own = trade.pricings.filter(({ associatedContractNumber: number }) => !contractNumber || number === contractNumber)
+    const done = own.filter(({ status, codes }) => status >= 2 && status <= 4 && codes.length)
+    return ok(done.map((one) => priced(trade, one.pricingNumber)))
+  },
+  [`POST ${pricing}/getPriceDetailByContractNo`]: (call) => {
+    const detail = priced(tradeOf(call), call.body.pricingNumber)
+    return detail ? ok([detail]) : notFound()
+  },
+  [`POST ${pricing}/getPricingRecordByPricingNumber/:pricingNumber`]: (call) => {
+    const record = pricingOf(tradeOf(call), call.params.pricingNumber)
+    return record ? ok({ ...record, basePrice: coverOf(tradeOf(call), record.associatedDeliveryNumber)?.basePrice }) : notFound()
+  },
+  [`POST ${pricing}/getPricingRecordListByContractNo/:contractNumber`]: (call) => {
+    const { contractNumber } = call.params
+    const [load] = carsOf(call, contractNumber).filter(({ price }) => price !== undefined)
+    return ok(load && { pricingTime: load.pricedAt, pricingUnitPrice: load.price, pricingStatusName: '点价成功' })
+  },
+  [`POST ${pricing}/queryPricingParameter/:contractNumber`]: (call) => {
+    const open = carsOf(call, call.params.contractNumber).filter(({ pricingNumber }) => !pricingNumber)
+    return ok({
+      remainingPricingPeriod: 62 * 86_400,
+      unPricedQuantity: tonnes(open),
+      trovellQuantity: tonnes(open.filter(({ coverNumber }) => coverNumber)),
+      checkAllOfThem: false,
+    })
+  },
+  [`POST ${pricing}/applyFuturesPricing`]: orderPricing,
+  [`POST ${pricing}/updateFuturesPricing`]: changePricing,
+  [`POST ${pricing}/cancelFuturesPricing`]: revokePricing,
+  [`POST ${pricing}/confirmFuturesPricing`]: (call) => (pricingOf(tradeOf(call), call.body.pricingNumber) ? ok() : notFound()),
+  [`POST ${pricing}/getByContractNoList`]: (call) => {
+    const trade = tradeOf(call)
+    const { codeList = [], targetPrice } = call.body
+    // Cars or the protections themselves.
+    const numbers = new Set([...codeList, ...pick(trade, codeList).map(({ coverNumber }) => coverNumber)])
+    const covers = [...numbers].map((number) => coverOf(trade, number)).filter((one) => one !== undefined)
+    return ok(
+      covers.map(({ basePrice, deliveryPrice = 0, quantity }) => ({
+        basePrice,
+        deliveryPrice,
+        quantity,
+        settlementPrice: Math.max(0, basePrice - Number(targetPrice)),
+      })),
+    )
+  },
+  [`POST ${pricing}/getSettlementListByPricingNumber`]: (call) => {
+    const record = pricingOf(tradeOf(call), call.body.pricingNumber)
+    return ok(sheets(tradeOf(call), pick(tradeOf(call), record?.codes)))
+  },
+  [`POST ${pricing}/getSettlementListByContractNo`]: (call) =>
+    ok(sheets(tradeOf(call), carsOf(call, call.body.contractNumber).filter(({ state }) => state !== 'open'))),
+  [`POST ${pricing}/CheckFuturesPriceSettlement`]: (call) => {
+    const loads = pick(tradeOf(call), pricingOf(tradeOf(call), call.body.pricingNumber)?.codes)
+    return loads.some(({ state }) => state !== 'open') ? ok() : refuse('该点价尚未成交，暂不可结算')
+  },
 
-  'POST order-center/api/basisDelayApply/saveOrUpdate': nothing,
-  'POST order-center/api/basisDelayApply/esign/:id': nothing,
-  'POST order-center/api/basisDelayApply/getBasisDelayApply/:id': emptyList,
+  'POST order-center/api/basisDelayApply/saveOrUpdate': (call) => {
+    const trade = tradeOf(call)
+    const contract = contractOf(trade, call.body.contractNumber)
+    if (!contract) return notFound()
+    if (contract.delay && contract.delay.status < 5) return refuse('已提交延期申请，请勿重复提交')
+    const delay = { id: newId(), number: nextNumber('BG'), applyTime: moment(), status: 1, fileId: paper(trade, '期货变更合同') }
+    contract.delay = delay
+    later(call.world, 6, () => (delay.status = 4))
+    return ok()
+  },
+  'POST order-center/api/basisDelayApply/esign/:id': (call) => signAt(call, call.params.id),
+  'POST order-center/api/basisDelayApply/getBasisDelayApply/:id': (call) => {
+    const { delay } = contractOf(tradeOf(call), call.params.id) ?? {}
+    return ok(delay ? [{ applyTime: delay.applyTime, changeContractNumber: delay.number, contractOssId: delay.fileId }] : [])
+  },
 
-  'POST order-center/api/autumnOrder/settlementMethod/submitCheck': emptyRecord,
-  'POST order-center/api/autumnOrder/settlementMethod/configSettlement/:id': nothing,
-  'POST order-center/api/autumnOrder/settlementMethod/futuresRepricingApply': nothing,
-  'POST order-center/api/autumnOrder/settlementMethod/futuresRepricingSettlementMethod': purchase((cover) => cover),
-  'POST order-center/api/autumnOrder/settlementMethod/getSecondStickerPriceConfig': emptyList,
-  'POST order-center/api/autumnOrder/settlementMethod/stickerPrice': purchase((cover) => cover),
-  'POST order-center/api/autumnOrder/settlementMethod/futuresSecondPoint': nothing,
-  'POST order-center/api/autumnOrder/futuresSecondPoint/renewal/getVehicle': emptyList,
-  'POST order-center/api/autumnOrder/futuresSecondPoint/renewalContract': purchase((cover) => cover),
+  [`POST ${method}/submitCheck`]: (call) => {
+    const loads = pick(tradeOf(call), call.body.codeList)
+    const weight = tonnes(loads)
+    const reason = (least: number) => (weight < least ? `所选数量不足${least}吨` : '')
+    return ok({
+      ...LEAST,
+      futuresPricingErrorMessage: reason(LEAST.futuresPricingMin),
+      futuresRepricingErrorMessage: reason(LEAST.futuresRepricingMin),
+      listRepricingErrorMessage: reason(LEAST.listRepricingMin),
+    })
+  },
+  [`POST ${method}/configSettlement/:id`]: (call) =>
+    carsOf(call, call.params.id).some(({ state }) => state !== 'open') ? ok() : refuse('该合同暂不可结算'),
+  [`POST ${method}/futuresRepricingApply`]: (call) => {
+    const loads = waiting(tradeOf(call), call.body.codeList)
+    if (!loads) return taken()
+    intoContract(tradeOf(call), 7, loads)
+    return ok()
+  },
+  [`POST ${method}/futuresRepricingSettlementMethod`]: (call) => {
+    const trade = tradeOf(call)
+    const { id, codeList } = call.body
+    const contract = contractOf(trade, id)
+    if (!contract || contract.covers.length) return refuse('该合同已选择结算方式')
+    const bought = accept(call)
+    if (!bought) return lapsed()
+    contract.futures = bought.contractCode
+    const record = cover(trade, contract, { ...bought, firstPurchaseFlag: 1, codes: codeList, quantity: tonnes(pick(trade, codeList)), fileId: contract.fileId })
+    return ok({ ...coverDetail(record, contract), id: contract.id } satisfies NewContract)
+  },
+  [`POST ${method}/getSecondStickerPriceConfig`]: ({ body }) =>
+    ok([{ id: '1', futuresTarget: futuresOf(String(body.grainCategory) === '9' ? '黄大豆' : '玉米')[0] }]),
+  [`POST ${method}/stickerPrice`]: (call) => {
+    const trade = tradeOf(call)
+    const loads = waiting(trade, call.body.codeList)
+    if (!loads) return taken()
+    const bought = accept(call)
+    if (!bought) return lapsed()
+    const contract = intoContract(trade, 6, loads)
+    const record = cover(trade, contract, { ...bought, firstPurchaseFlag: 1, codes: call.body.codeList, quantity: tonnes(loads), fileId: contract.fileId })
+    return ok({ ...coverDetail(record, contract), id: contract.id } satisfies NewContract)
+  },
+  [`POST ${method}/futuresSecondPoint`]: emptyRecord,
+  'POST order-center/api/autumnOrder/futuresSecondPoint/renewal/getVehicle': (call) =>
+    ok(
+      carsOf(call, call.body.contractNumber)
+        .filter(({ state }) => state === 'open')
+        .map((load) => ({
+          ...weighedCar(load),
+          settlementPrice: load.listPrice,
+          storageLocation: load.depot,
+          grainAttribute: load.grain,
+        })),
+    ),
+  'POST order-center/api/autumnOrder/futuresSecondPoint/renewalContract': (call) => {
+    const trade = tradeOf(call)
+    const { contractNumber, codeList } = call.body
+    const contract = contractOf(trade, contractNumber)
+    if (!contract) return notFound()
+    const bought = accept(call)
+    if (!bought) return lapsed()
+    const record = cover(trade, contract, { ...bought, codes: codeList, quantity: tonnes(pick(trade, codeList)) })
+    return ok(coverDetail(record, contract) satisfies NewContract)
+  },
 } satisfies Area)
+
+/** A pricing with what its settlement needs: the progress follows from its loads. */
+function priced(trade: Trade, number: string) {
+  const record = pricingOf(trade, number)
+  if (!record) return undefined
+  const loads = pick(trade, record.codes)
+  const receipts = sheets(trade, loads)
+  const covers = new Set(loads.map(({ coverNumber }) => coverNumber))
+  return {
+    ...record,
+    signProgress: receipts[0]?.signProgress,
+    settlementAmount: add(0, ...receipts.map(({ settlementAmount }) => settlementAmount)),
+    trovellList: [...covers].flatMap((key) => {
+      const one = coverOf(trade, key)
+      return one ? [{ id: one.id, contractNumber: one.contractNumber, quantity: one.quantity, basePrice: one.basePrice, deliveryPrice: one.deliveryPrice ?? 0, settlementPrice: one.settlementPrice ?? 0 }] : []
+    }),
+  }
+}

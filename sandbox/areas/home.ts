@@ -1,8 +1,11 @@
 // The home tab: server date, menus, banners and what a seller's orders ask for.
-import { hasSold, papersToSign } from '../contracts'
-import { day, emptyList, emptyRecord, moment, nothing, ok, signedIn } from '../core'
+import { add } from '../../src/utils/decimal'
+import { emptyList, emptyRecord, moment, nothing, ok, signedIn } from '../core'
 import { depotsFrom } from '../data/depots'
 import { menuTree } from '../data/menus'
+import { isInForce, tonnes, tradeOf } from '../trade/model'
+import { papersToSign } from '../trade/papers'
+import { contractRow } from '../trade/views'
 import type { Area, Call } from '../core'
 import type { Banner, ContractedGrain, SellerTodo } from '@/api/home'
 import type { PageRoute } from '@/navigation'
@@ -17,29 +20,51 @@ const banners: Banner[] = [
   { id: '4', ossPath: 'static/content/banner-4.svg', ...opens('/pages-shop/index') },
 ]
 
-/** The same papers as on the home tab's list, each under the name of its kind. */
-function todo({ world }: Call): SellerTodo {
-  const papers = papersToSign(world)
-  const settlement = papers.find(({ kind }) => kind === 'settlement')
-  const futures = papers.find(({ kind }) => kind === 'futures')
+/** What the same to-dos are called here. */
+const fields: Record<number, keyof SellerTodo> = {
+  1: 'summerContractDTO',
+  2: 'increasesDeliveryRecordDTO',
+  3: 'orderFuturesTrovellRecordDTO',
+  4: 'autumnOrderDTO',
+  5: 'orderFuturesContractDTO',
+  6: 'listRepricingContractDTO',
+  7: 'futureRepricingContractDTO',
+  8: 'basisDelayApplyDTO',
+}
+
+function todo(call: Call): SellerTodo {
+  const { loads } = tradeOf(call)
+  const papers = papersToSign(tradeOf(call))
+  const named = papers.flatMap(({ todo, fields: own }) => (fields[todo] ? [[fields[todo], own]] : []))
   return {
+    // The first of each kind counts.
+    ...Object.fromEntries(named.reverse()),
+    ...Object.assign({}, ...papers.filter(({ todo }) => todo === 9 || todo === 10).map(({ fields }) => fields)),
     toDoNum: papers.length,
-    settlementNum: 2,
-    pricingNum: 0,
-    listingNum: 0,
-    settlementSignWorkFlowId: settlement?.id,
-    orderFuturesContractDTO: futures && { id: futures.id, contractNumber: futures.contractNumber },
+    settlementNum: loads.filter(({ state }) => state === 'ready').length,
+    pricingNum: loads.filter(({ state, method }) => state === 'open' && method > 1).length,
+    listingNum: loads.filter(({ state, method }) => state === 'open' && method === 2).length,
   }
 }
 
-const contracted = (): ContractedGrain => ({
-  dealLine: day(39),
-  unDeliveredQuantity: 35.6,
-  contractedInfoList: [
-    { grainAttribute: '玉米', pureWeightTotal: '86.4', netWeightTotal: '101.2', vehiclesNum: '3' },
-    { grainAttribute: '大豆', pureWeightTotal: '12.8', netWeightTotal: '13.1', vehiclesNum: '1' },
-  ],
-})
+function contracted(call: Call): ContractedGrain {
+  const trade = tradeOf(call)
+  const open = trade.contracts.filter(isInForce).map((contract) => contractRow(trade, contract))
+  const grains = [...new Set(trade.loads.map(({ grain }) => grain))]
+  return {
+    dealLine: open.map(({ deliveryDeadline = '' }) => deliveryDeadline.slice(0, 10)).sort()[0],
+    unDeliveredQuantity: add(0, ...open.map(({ undeliveredQuantity }) => undeliveredQuantity)),
+    contractedInfoList: grains.map((grainAttribute) => {
+      const loads = trade.loads.filter(({ grain }) => grain === grainAttribute)
+      return {
+        grainAttribute,
+        pureWeightTotal: String(tonnes(loads)),
+        netWeightTotal: String(add(tonnes(loads), ...loads.map(({ deduction }) => deduction))),
+        vehiclesNum: String(loads.length),
+      }
+    }),
+  }
+}
 
 /** The public geocoder. It knows the places of our depots, and takes the nearest one. */
 function geocode(postStr = '') {
@@ -62,8 +87,8 @@ export default {
   'POST bff-farmer/weChat/gennerateOpenlinkByPath': emptyRecord,
 
   ...signedIn({
-    'POST order-center/api/grain/personalSale/queryOrderContractExist': ({ world }) => ok(hasSold(world)),
-    'POST order-center/api/grain/personalSale/queryContractedInfo': () => ok(contracted()),
+    'POST order-center/api/grain/personalSale/queryOrderContractExist': (call) => ok(tradeOf(call).contracts.length > 0),
+    'POST order-center/api/grain/personalSale/queryContractedInfo': (call) => ok(contracted(call)),
     'POST order-center/api/grain/personalSale/queryTodo': (call) => ok(todo(call)),
     'GET user-center/api/dopraInfoReplenish/getDopraInfoReplenishTip': emptyRecord,
   }),

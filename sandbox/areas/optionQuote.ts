@@ -1,7 +1,15 @@
-// Prices of protections and add-ons: asked for, there after a moment, accepted or withdrawn; and the subsidy on them.
-import { day, emptyList, emptyRecord, moment, newId, nothing, ok, part, refuse, signedIn } from '../core'
-import type { Area, Handler, World } from '../core'
-import type { CoverDetail, OptionPricingType, Quote, QuoteConfig, QuoteRequest, SubsidyOffer } from '@/api/optionQuote'
+// Prices of protections, add-ons and second pricings: asked for, there after a moment, accepted or withdrawn; and the
+// subsidy on them.
+import type { OptionPricingType, Quote, QuoteConfig, QuoteRequest, SubsidyOffer } from '@/api/optionQuote'
+import { add, mul, sub } from '../../src/utils/decimal'
+import { day, moment, newId, ok, part, refuse, signedIn } from '../core'
+import type { Area, Call, Handler } from '../core'
+import { futuresCodes, futuresOf, marketPrice } from '../trade/market'
+import { contractOf, contractOfCover, coverOf, isInForce, loadsOf, notFound, pick, pureWeight, tonnes, tradeOf } from '../trade/model'
+import type { Trade, TradeContract, TradeCover } from '../trade/model'
+import { fileOf, signAt } from '../trade/papers'
+import { cover } from '../trade/seed'
+import { cents, coverDetail, weighedCar } from '../trade/views'
 
 interface Inquiry {
   request: QuoteRequest
@@ -12,25 +20,7 @@ interface Inquiry {
   until: number
 }
 
-const desk = part(() => ({
-  inquiries: new Map<string, Inquiry>(),
-  covers: [] as CoverDetail[],
-  subsidy: 1280,
-}))
-
-// ---- the market ----
-
-/** Yuan per tonne. A code with a lower-case c is for corn, the others for soy. */
-const marketPrice = (code = '') => (code.includes('c') ? 2280 : 4120)
-
-/** The next three contracts; grain futures are delivered in odd months. */
-function codes(letter: 'c' | 'a'): string[] {
-  const [year, month] = day().split('-').map(Number)
-  return [2, 4, 6].map((ahead) => {
-    const odd = month + ahead + ((month + 1) % 2)
-    return `${letter}${String(year + Math.floor((odd - 1) / 12)).slice(2)}${String(((odd - 1) % 12) + 1).padStart(2, '0')}`
-  })
-}
+const inquiriesOf = part(() => new Map<string, Inquiry>())
 
 function configs({ underlyingCode, optionPricingType }: { underlyingCode: string; optionPricingType: OptionPricingType }) {
   return [30, 60, 90].map((days): QuoteConfig => ({
@@ -65,16 +55,20 @@ const ask = (trial: boolean): Handler => ({ world, body }) => {
     return refuse('基准价超出可报价范围，请重新输入')
   }
   const id = newId()
-  desk(world).inquiries.set(id, { request: body, trial, questions: 0, until: 0 })
+  inquiriesOf(world).set(id, { request: body, trial, questions: 0, until: 0 })
   return ok(id)
 }
 
 const COUNTDOWN = 15
 
-const answer: Handler = ({ world, body }) => {
-  const inquiry = desk(world).inquiries.get(body.deliveryId)
+const answer: Handler = async ({ world, body }) => {
+  const inquiry = inquiriesOf(world).get(body.deliveryId)
   if (!inquiry) return refuse('询价已失效，请重新获取报价')
-  if (++inquiry.questions < 3) return ok()
+  if (++inquiry.questions < 3) {
+    // Some pages ask again at once.
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    return ok()
+  }
   if (!inquiry.quote) {
     const deliveryPrice = premium(inquiry.request)
     inquiry.quote = {
@@ -90,54 +84,65 @@ const answer: Handler = ({ world, body }) => {
   return ok(inquiry.quote)
 }
 
-function buy(world: World, deliveryId: string): CoverDetail | undefined {
-  const { inquiries, covers } = desk(world)
-  const { request, quote, trial, until } = inquiries.get(deliveryId) ?? {}
-  inquiries.delete(deliveryId)
+/** What was bought at a quote; nothing when the quote has lapsed. A quote serves once. */
+export function accept({ world, body }: Call<{ deliveryId: string }>): Partial<TradeCover> | undefined {
+  const { deliveryId } = body
+  const { request, quote, trial, until } = inquiriesOf(world).get(deliveryId) ?? {}
+  inquiriesOf(world).delete(deliveryId)
   if (!request || !quote || trial || !until || Date.now() > until) return undefined
-  const cover: CoverDetail = {
-    id: newId(),
+  return {
     deliveryId,
-    contractNumber: `BZ${deliveryId.slice(-8)}`,
-    associatedContractNumber: request.contractNumber,
     contractCode: request.underlyingCode,
     status: 1,
-    quantity: Number(request.inquiryQuantity) || 30 * (request.codeList?.length ?? 1),
     basePrice: Number(request.basePrice) || marketPrice(request.underlyingCode),
     deliveryPrice: quote.deliveryPrice,
     deadline: `${request.endDate} 15:00:00`,
     applicationTime: moment(),
     orderFuturesTrovellRecordSubscribeDetailDTOList: [{ operationTime: moment(), action: 1, currentStatus: 1 }],
-    orderFuturesTrovellRecordBargainingDetailDTOList: [],
   }
-  covers.unshift(cover)
-  return cover
 }
 
-/** A call that buys at a quote; `reply` picks what it answers. */
-export const purchase = (reply: (cover: CoverDetail) => unknown): Handler => ({ world, body }) => {
-  const cover = buy(world, body.deliveryId)
-  return cover ? ok(reply(cover)) : refuse('报价已失效，请重新获取')
+/** Tonnes of a contract that no cover protects yet. */
+function uncovered(contract: TradeContract): number {
+  const covered = contract.covers.filter(({ status }) => Number(status) < 6).map(({ quantity }) => quantity)
+  return Math.max(0, sub(contract.quantity, add(0, ...covered)))
+}
+
+/** Buys a cover for loads or by the tonne, and answers with its id. */
+const buy: Handler = (call) => {
+  const trade = tradeOf(call)
+  const contract = contractOf(trade, call.body.contractNumber)
+  if (!contract || !isInForce(contract)) return refuse('该合同当前不可申购')
+  const { codeList = [], inquiryQuantity } = call.body
+  const loads = pick(trade, codeList)
+  if (loads.some(({ coverNumber }) => coverNumber)) return refuse('所选车辆已申购，请刷新后再试')
+  const bought = accept(call)
+  if (!bought) return refuse('报价已失效，请重新获取')
+  const record = cover(trade, contract, { ...bought, codes: codeList, quantity: Number(inquiryQuantity) || tonnes(loads) })
+  for (const load of loads) load.coverNumber = record.contractNumber
+  return ok(record.id)
 }
 
 // ---- subsidy ----
 
-const costOf = ({ deliveryPrice = 0, quantity }: CoverDetail) => Math.round(deliveryPrice * quantity * 100) / 100
+const costOf = ({ deliveryPrice = 0, quantity }: TradeCover) => cents(mul(deliveryPrice, quantity))
 
-/** A purchase is offered the subsidy once. */
-function offer(world: World, id: string): SubsidyOffer | undefined {
-  const { covers, subsidy } = desk(world)
-  const cover = covers.find((one) => one.id === id)
-  if (!cover || cover.orderScoreDeduction !== undefined || !subsidy) return undefined
-  return { id, remainScore: subsidy, deliveryPrice: costOf(cover), canUseScore: Math.min(subsidy, costOf(cover)) }
+/** A purchase is offered the subsidy once. A contract's id stands for the cover that came with it. */
+function offer(trade: Trade, key: string): { cover: TradeCover; terms: SubsidyOffer } | undefined {
+  const bought = coverOf(trade, key) ?? contractOf(trade, key)?.covers.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
+  if (!bought || Number(bought.status) !== 1 || bought.orderScoreDeduction !== undefined || !trade.subsidy) return undefined
+  const cost = costOf(bought)
+  const terms = { id: bought.id, remainScore: trade.subsidy, deliveryPrice: cost, canUseScore: Math.min(trade.subsidy, cost) }
+  return { cover: bought, terms }
 }
 
-const decide = (uses: boolean): Handler => ({ world, params }) => {
-  const open = offer(world, params.id)
+const decide = (uses: boolean): Handler => (call) => {
+  const trade = tradeOf(call)
+  const open = offer(trade, call.params.id)
   if (!open) return refuse('该补贴已处理')
-  const used = uses ? open.canUseScore : 0
-  desk(world).subsidy -= used
-  desk(world).covers.find((cover) => cover.id === params.id)!.orderScoreDeduction = used
+  const used = uses ? open.terms.canUseScore : 0
+  trade.subsidy = sub(trade.subsidy, used)
+  open.cover.orderScoreDeduction = used
   return ok()
 }
 
@@ -145,44 +150,72 @@ const inquiries = 'order-center/api/order/futures/options/inquiry'
 
 export default signedIn({
   [`POST ${inquiries}/queryConfigs`]: ({ body }) => ok(configs(body)),
-  [`POST ${inquiries}/queryUnderlyingCodeListByGrainTypeName`]: ({ body }) =>
-    ok(codes(body.grainTypeName?.includes('玉米') ? 'c' : 'a')),
-  [`POST ${inquiries}/queryUnderlyingCodeList`]: () => ok([...codes('c'), ...codes('a')]),
-  'POST task-center/api/option/getEffectiveIntervalConfigCode': () => ok([...codes('c'), ...codes('a')]),
+  [`POST ${inquiries}/queryUnderlyingCodeListByGrainTypeName`]: ({ body }) => ok(futuresOf(body.grainTypeName ?? '')),
+  [`POST ${inquiries}/queryUnderlyingCodeList`]: () => ok([...futuresCodes('c'), ...futuresCodes('a')]),
+  'POST task-center/api/option/getEffectiveIntervalConfigCode': () => ok([...futuresCodes('c'), ...futuresCodes('a')]),
   // Always open, so that the app can be tried at any hour.
   'POST order-center/api/order/AgriculturalOrderTradeDate/checkTradeTime': ok(true),
 
   [`POST ${inquiries}/sendFixPriceRequest`]: ask(false),
   [`POST ${inquiries}/sendFixPriceRequestForTrial`]: ask(true),
   [`POST ${inquiries}/queryFixPrice`]: answer,
-  [`POST ${inquiries}/add`]: purchase(({ id }) => id),
-  'POST order-center/api/order/futures/summerFutures/inquiry/add': purchase(({ id }) => id),
+  [`POST ${inquiries}/add`]: buy,
+  'POST order-center/api/order/futures/summerFutures/inquiry/add': buy,
+  'POST order-center/api/order/futures/increases/inquiry/add': buy,
   [`POST ${inquiries}/cancel`]: ({ world, body }) => {
-    desk(world).inquiries.delete(body.deliveryId)
+    inquiriesOf(world).delete(body.deliveryId)
     return ok()
   },
 
-  [`POST ${inquiries}/getOrderFuturesTrovellContract`]: ({ world, body: { contractNumber, status } }) =>
-    ok(
-      desk(world).covers.filter(
-        (cover) => cover.associatedContractNumber === contractNumber && (!status || String(cover.status) === String(status)),
-      ),
-    ),
-  'POST order-center/api/order/futures/detail/:id': ({ world, params }) =>
-    ok(desk(world).covers.find(({ id }) => id === params.id) ?? {}),
-  [`POST ${inquiries}/queryTrovellQuantityLimit/:contractId`]: ok({ maxQuantity: 0 }),
-  [`POST ${inquiries}/getVehicle`]: emptyList,
-  [`POST ${inquiries}/viewContractPdf/:id`]: emptyRecord,
-  'POST order-center/api/order/futures/user/sign/:id': nothing,
-  'POST order-center/api/order/futures/contractTrovellRecord/:id': emptyList,
-  'POST order-center/api/order/futures/summerFutures/getPricingList/:contractNumber': emptyList,
-
-  'POST order-center/api/order/score/getOrderScore': ({ world }) => ok({ remainScore: desk(world).subsidy }),
-  'POST order-center/api/order/score/getOrderScorePromptForTrial': ({ world, body }) => {
-    const { subsidy } = desk(world)
-    return ok({ remainScore: subsidy, quantity: Math.floor(subsidy / (body.premium || 1)) })
+  [`POST ${inquiries}/getOrderFuturesTrovellContract`]: (call) => {
+    const { contractNumber, status = '' } = call.body
+    const contract = contractOf(tradeOf(call), contractNumber)
+    const covers = contract?.covers.filter((one) => status === '' || status === null || String(one.status) === String(status)) ?? []
+    return ok(covers.map((one) => coverDetail(one, contract)))
   },
-  'POST order-center/api/order/score/judgeOrderScoreConfirm': ({ world, body }) => ok(offer(world, body.id)),
+  'POST order-center/api/order/futures/detail/:id': (call) => {
+    const trade = tradeOf(call)
+    const found = coverOf(trade, call.params.id) ?? contractOf(trade, call.params.id)?.covers[0]
+    return found ? ok(coverDetail(found, contractOfCover(trade, found))) : notFound()
+  },
+  [`POST ${inquiries}/queryTrovellQuantityLimit/:contractId`]: (call) => {
+    const contract = contractOf(tradeOf(call), call.params.contractId)
+    return ok({ maxQuantity: contract ? uncovered(contract) : 0 })
+  },
+  'POST order-center/api/order/futures/increases/queryQuantity': (call) => {
+    const contract = contractOf(tradeOf(call), call.body.contractNumber)
+    if (!contract) return notFound()
+    const renewable = contract.covers.filter(({ status }) => Number(status) === 3).map(({ quantity }) => quantity)
+    const limitMax = call.body.renewal ? add(0, ...renewable) : uncovered(contract)
+    return ok({ limitMin: Math.min(10, limitMax), limitMax })
+  },
+  [`POST ${inquiries}/getVehicle`]: (call) => {
+    const contract = contractOf(tradeOf(call), call.body.contractNumber)
+    const open = contract ? loadsOf(tradeOf(call), contract).filter((load) => !load.coverNumber && !load.pricingNumber) : []
+    return ok(open.map((load) => ({ ...weighedCar(load), code: load.code, salePersonnelCph: load.plate, datePjrq: load.arrivedAt, pureWeight: pureWeight(load) })))
+  },
+  [`POST ${inquiries}/viewContractPdf/:id`]: (call) => fileOf(call, call.params.id),
+  'POST order-center/api/order/futures/user/sign/:id': (call) => signAt(call, call.params.id),
+  'POST order-center/api/order/futures/contractTrovellRecord/:id': (call) =>
+    ok(contractOf(tradeOf(call), call.params.id)?.covers.map(({ id, applicationTime, contractNumber }) => ({ id, applicationTime, contractNumber })) ?? []),
+  // What of a summer contract can be priced: its protections one by one, and the tonnes without any.
+  'POST order-center/api/order/futures/summerFutures/getPricingList/:contractNumber': (call) => {
+    const contract = contractOf(tradeOf(call), call.params.contractNumber)
+    if (!contract) return ok([])
+    const covered = contract.covers.filter(({ status }) => Number(status) === 3)
+    const free = uncovered(contract)
+    return ok([
+      ...covered.map((one) => ({ type: '2', deliveryNo: one.contractNumber, contractNo: contract.number, quantity: one.quantity })),
+      ...(free ? [{ type: '1', deliveryNo: '', contractNo: contract.number, quantity: free }] : []),
+    ])
+  },
+
+  'POST order-center/api/order/score/getOrderScore': (call) => ok({ remainScore: tradeOf(call).subsidy }),
+  'POST order-center/api/order/score/getOrderScorePromptForTrial': (call) => {
+    const { subsidy } = tradeOf(call)
+    return ok({ remainScore: subsidy, quantity: Math.floor(subsidy / (call.body.premium || 1)) })
+  },
+  'POST order-center/api/order/score/judgeOrderScoreConfirm': (call) => ok(offer(tradeOf(call), call.body.id)?.terms),
   'POST order-center/api/order/score/confirmOrderScore/:id': decide(true),
   'POST order-center/api/order/score/cancelOrderScore/:id': decide(false),
 } satisfies Area)

@@ -1,74 +1,320 @@
-// Settlement of delivered grain: a seller who has a few loads of appointments to settle, and nothing else yet.
-import { hasSold, signPaper } from '../contracts'
-import { day, emptyList, emptyPage, emptyRecord, nothing, ok, signedIn } from '../core'
-import type { Area, World } from '../core'
-import type { AppointmentLoad, AppointmentLoads } from '@/api/settlement'
+// Settlement of delivered grain: loads choose their way, get their price, are confirmed, signed and paid.
+import type { Advance, AdvanceDetail, BasisContract, FuturesApplication } from '@/api/settlement'
+import { add } from '../../src/utils/decimal'
+import { day, moment, newId, nothing, ok, paged, refuse, signedIn } from '../core'
+import { grainTrades } from '../data/prices'
+import { futuresOf, isGrain, listedPrice } from '../trade/market'
+import { contractOf, isInForce, loadsOf, notFound, pick, pureWeight, tonnes, tradeOf } from '../trade/model'
+import type { Trade, TradeAdvance, TradeLoad } from '../trade/model'
+import { confirmSheets, papersToSign, signAt } from '../trade/papers'
+import { nextNumber, paper, sign } from '../trade/seed'
+import { advanceOn, ADVANCE_SHARE, appointmentLoad, appointmentLoads, appointmentSheet, byDepot, contractRow, reckon, sheet } from '../trade/views'
+import type { Area, Call } from '../core'
 
-/** Loads that wait for the depot (0) and for the seller (2). */
-const loads: AppointmentLoad[] = [
-  { state: 2, licensePlateNumber: '黑L3K726', pureWeight: 30420, settlementUnitPrice: 0.912 },
-  { state: 2, licensePlateNumber: '黑L90F35', pureWeight: 28960, settlementUnitPrice: 0.912 },
-  { state: 0, licensePlateNumber: '黑A6T18B', pureWeight: 31280 },
-].map((load, index) => ({
-  ...load,
-  id: String(index + 1),
-  entryRegistrationNo: `RC2026${index + 1}`,
-  productCategoriesName: '玉米',
-  settlementDate: day(-index),
-}))
+const sale = 'order-center/api/grain/personalSale'
+const advances = 'order-center/api/grain/personalPreSale'
+const billing = 'order-center/api/orderBilling'
 
-const loadsOf = (world: World): AppointmentLoads => {
-  const settlementList = hasSold(world) ? loads : []
-  const count = (state: number) => settlementList.filter((load) => load.state === state).length
-  return { unsettledCount: count(0), settledCount: 0, pendingConfirmCount: count(2), settlementList }
+interface Filter {
+  storeLocation?: string
+  grainType?: string
 }
 
+const filtered = (loads: TradeLoad[], { storeLocation, grainType }: Filter) =>
+  loads.filter(({ depot, grain }) => (!storeLocation || depot === storeLocation) && (!grainType || grain === grainType))
+
+const count = (loads: TradeLoad[]) => ({ pureWeight: tonnes(loads), carNum: loads.length })
+
+function counts(trade: Trade, filter: Filter) {
+  const loads = filtered(trade.loads, filter)
+  const open = (...methods: number[]) => loads.filter(({ method, state }) => state === 'open' && methods.includes(method))
+  const settled = loads.filter(({ state }) => state === 'settled')
+  return {
+    backGrainSummary: { pureWeight: tonnes(loads), carNumSummary: loads.length },
+    waitChoice: count(open(0)),
+    waitPointPrice: count(open(2, 7)),
+    waitPointPrice2: count(open(3, 5, 6)),
+    waitSettlement: count(loads.filter(({ state }) => state === 'ready')),
+    inSettlement: count(loads.filter(({ state }) => state === 'toSign' || state === 'settling')),
+    settlementOver: { pureWeight: tonnes(settled), settlementPrice: add(0, ...settled.map((load) => reckon(trade, load).amount)) },
+  }
+}
+
+/** Hours that are left to choose how a load is settled. */
+const hoursLeft = ({ arrivedAt }: TradeLoad) =>
+  Math.max(0, Math.round(72 - (Date.now() - Date.parse(arrivedAt.replace(' ', 'T'))) / 3_600_000))
+
+function todo(trade: Trade) {
+  const toChoose = trade.loads.filter(({ method }) => method === 0)
+  const registrationHours = toChoose.length ? Math.min(...toChoose.map(hoursLeft)) : undefined
+  const toPrice = trade.loads.filter(({ method, state }) => state === 'open' && (method === 2 || method === 3))
+  const papers = papersToSign(trade)
+  const waiting = (...codes: number[]) => papers.filter(({ todo }) => codes.includes(todo)).length
+  const trovells = trade.contracts.flatMap(({ covers }) => covers).filter((one) => one.product === 'Trovell' && Number(one.status) === 1)
+  const running = trade.contracts.filter((one) => one.kind === 5 && isInForce(one)).map((one) => contractRow(trade, one))
+  const owed = add(0, ...running.map(({ undeliveredQuantity }) => undeliveredQuantity))
+  return {
+    ...(registrationHours !== undefined && { registrationHours, registrationHoursPercent: registrationHours / 72 }),
+    ...(toPrice.length && { remainDay: 24, remainDayPercent: 0.8, settlementMethod: toPrice[0].method }),
+    orderNum: waiting(1, 4, 12),
+    futuresContractNum: waiting(5),
+    futuresContractChangeNum: waiting(8),
+    trovellNum: trovells.length,
+    trovellContract: trovells.map(({ associatedContractNumber = '', contractCode = '' }) => ({ contractNumber: associatedContractNumber, contractCode })),
+    ...(owed > 0 && {
+      backGrainDay: 39,
+      backGrainPercent: 0.65,
+      backWeight: owed,
+      backWeightPercent: owed / add(0, ...running.map(({ contractedQuantity }) => contractedQuantity)),
+    }),
+  }
+}
+
+// ---- advances ----
+
+const advanceRow = (trade: Trade, { id, advanceNo, status, createdAt, codes }: TradeAdvance): Advance => {
+  const loads = pick(trade, codes)
+  return {
+    id,
+    advanceNo,
+    advanceStatus: status,
+    gmtCreate: createdAt,
+    advanceNum: tonnes(loads),
+    advanceAmount: add(0, ...loads.map(advanceOn)),
+  }
+}
+
+function advanceDetail(trade: Trade, advance: TradeAdvance): AdvanceDetail {
+  const loads = pick(trade, advance.codes)
+  const row = advanceRow(trade, advance)
+  return {
+    ...row,
+    customerName: trade.seller,
+    acquisitionPlatform: contractOf(trade, advance.contractNumber)?.company ?? 'Varrow哈尔滨公司',
+    storageLocation: loads[0]?.depot ?? '',
+    commodityType: loads[0]?.grain ?? '',
+    advanceProportion: ADVANCE_SHARE,
+    realAdvanceAmount: row.advanceAmount,
+    pdfurl: advance.fileId,
+    agriculturalOrderAdvanceDetailList: loads.map((load) => ({
+      entryRegistrationNumber: load.code,
+      licensePlateNumber: load.plate,
+      advanceDetailStatus: advance.status === 3 ? 2 : 1,
+      pureWeight: pureWeight(load),
+      settlementPrice: load.listPrice,
+      penaltyAmount: load.penalty ?? 0,
+      realAdvanceAmount: advanceOn(load),
+    })),
+  }
+}
+
+/** Agreements that were read but not signed: who leaves them hasn't applied. */
+const drafts = new Map<string, { contractNumber?: string }>()
+
+const mayHaveAdvance = ({ advanceNo, state }: TradeLoad) => !advanceNo && state === 'open'
+
+// ---- futures applications ----
+
+function basisContracts(variety: string): BasisContract[] {
+  const steps = [
+    { standard: '水分', actualMin: 0, actualMax: 14, increment: 10 },
+    { standard: '水分', actualMin: 14, actualMax: 16, increment: 0 },
+    { standard: '水分', actualMin: 16, increment: -20 },
+  ]
+  return futuresOf(variety).map((futuresTarget, index) => ({
+    futuresTarget,
+    basisDiff: -60 - index * 15,
+    effectEndDate: day(60 + index * 60),
+    extendProperties: JSON.stringify(steps),
+  }))
+}
+
+/** Delivered loads go under a new futures contract, which also takes grain still to come. */
+function applyFutures(call: Call<FuturesApplication>) {
+  const trade = tradeOf(call)
+  const { codeList, warehouseName, contractedQuantity, contractCode, contractPrice, deliveryDeadline, contractEffectEndDate } = call.body
+  const loads = pick(trade, codeList)
+  if (!loads.length || loads.some(({ method }) => method !== 0)) return refuse('所选车辆已选择结算方式，请刷新后再试')
+  const quantity = Number(contractedQuantity)
+  if (!(quantity >= Math.floor(tonnes(loads)))) return refuse('签约数量不能少于已回粮数量')
+  const contract = sign(trade, 5, {
+    status: '0',
+    depot: warehouseName,
+    grain: loads[0].grain,
+    futures: contractCode,
+    price: Number(contractPrice),
+    quantity,
+    deliveryDeadline,
+    pricingDeadline: contractEffectEndDate,
+    confirmedAt: undefined,
+  })
+  for (const load of loads) Object.assign(load, { method: 3, contractNumber: contract.number })
+  return ok({ id: contract.id, contractNumber: contract.number })
+}
+
+const store = (call: Call) => (title: string) => paper(tradeOf(call), title)
+
 export default signedIn({
-  'POST order-center/api/grain/personalSale/getGrainVarieties': emptyList,
-  'POST order-center/api/grain/personalSale/getSettlementCount': emptyRecord,
-  'POST order-center/api/grain/personalSale/todo': emptyRecord,
-  'POST order-center/api/grain/personalSale/iWannaSettlement': ok({
-    grainTotal: 0,
-    carNum: 0,
-    remainTime: 0,
-    remainCarNum: [],
-    storeLocation: [],
-  }),
-  'POST order-center/api/grain/personalSale/getSaleGrainDetail/:code': emptyRecord,
-  'POST order-center/api/grain/personalSale/getNeedConfirmSettlementReceiptList': emptyList,
-  'POST order-center/api/grain/personalSale/getSettlementInfo': ok({ storeLocation: [] }),
-  'POST order-center/api/grain/personalSale/allSettlementReceipt': emptyList,
-  'POST order-center/api/grain/personalSale/getSignUrl/:code': nothing,
-  'POST order-center/api/grain/personalSale/pureWeightTotal': ok(0),
-  'POST order-center/api/grain/personalSale/CheckPriceSettlement': nothing,
+  [`POST ${sale}/getGrainVarieties`]: ok(Object.keys(grainTrades).map((name) => ({ name, details: ['一等', '二等', '三等'] }))),
+  [`POST ${sale}/getSettlementCount`]: (call) => ok(counts(tradeOf(call), call.body)),
+  [`POST ${sale}/todo`]: (call) => ok(todo(tradeOf(call))),
+  [`POST ${sale}/iWannaSettlement`]: (call) => {
+    const loads = filtered(tradeOf(call).loads, call.body).filter(({ method }) => method === 0)
+    const urgent = loads.filter((load) => hoursLeft(load) <= 24)
+    return ok({
+      grainTotal: tonnes(loads),
+      carNum: loads.length,
+      remainTime: loads.length ? Math.min(...loads.map(hoursLeft)) : 0,
+      remainCarNum: urgent.map((load) => `${load.plate} 剩余${hoursLeft(load)}小时`),
+      storeLocation: byDepot(loads),
+    })
+  },
+  [`POST ${sale}/getSaleGrainDetail/:code`]: (call) => {
+    const [load] = pick(tradeOf(call), [call.params.code])
+    return load ? ok(sheet(tradeOf(call), load)) : notFound()
+  },
+  [`POST ${sale}/getNeedConfirmSettlementReceiptList`]: (call) =>
+    ok(pick(tradeOf(call), call.body.codeList).map((load) => sheet(tradeOf(call), load))),
+  [`POST ${sale}/getSettlementInfo`]: (call) => {
+    const { settlementType, status } = call.body
+    const own = tradeOf(call).loads.filter(({ method }) => method === settlementType)
+    const shown = own.filter(({ state }) => state === 'ready' || (state === 'open' && settlementType === 1))
+    return ok({ storeLocation: byDepot(Number(status) === 2 ? own.filter(({ state }) => state === 'open') : shown) })
+  },
+  [`POST ${sale}/allSettlementReceipt`]: (call) => {
+    const { settlementMethod, settlementStatus, ...filter } = call.body
+    // 1 all, 2 being settled, 3 settled, 4 to be signed.
+    const states = { 2: ['settling'], 3: ['settled'], 4: ['toSign'] }[Number(settlementStatus)] ?? ['toSign', 'settling', 'settled']
+    const loads = filtered(tradeOf(call).loads, filter).filter((load) => load.method === Number(settlementMethod) && states.includes(load.state))
+    return ok(loads.map((load) => sheet(tradeOf(call), load)))
+  },
+  [`POST ${sale}/getSignUrl/:code`]: (call) => signAt(call, pick(tradeOf(call), [call.params.code])[0]?.fileId ?? ''),
+  [`POST ${sale}/pureWeightTotal`]: (call) => ok(tonnes(pick(tradeOf(call), call.body.codeList))),
+  [`POST ${sale}/CheckPriceSettlement`]: (call) =>
+    pick(tradeOf(call), call.body.codeList).every(({ state }) => state === 'ready') ? ok() : refuse('所选粮食暂不可结算，请刷新后再试'),
 
-  'POST order-center/api/grain/personalPreSale/getPreSettlementList': emptyPage,
-  'POST order-center/api/grain/personalPreSale/getPreSettlementDetail/:id': emptyRecord,
-  'POST order-center/api/grain/personalPreSale/getPreSettlementPop/:contractNumber': ok({ list: [], yfkbl: 0 }),
-  'POST order-center/api/grain/personalPreSale/preSettleEsginCheck/:ids': nothing,
-  'POST order-center/api/grain/personalPreSale/saveSettlementReceipt': nothing,
-  'POST order-center/api/grain/personalPreSale/preSettleEsgin': nothing,
+  [`POST ${advances}/getPreSettlementList`]: (call) => {
+    const { status, associatedFuturesContractNumber: number, page } = call.body
+    const trade = tradeOf(call)
+    const own = trade.advances.filter((one) => (number ? one.contractNumber === number : !one.contractNumber))
+    const chosen = own.filter((one) => !status || one.status === Number(status))
+    return paged(chosen.map((one) => advanceRow(trade, one)), { page })
+  },
+  [`POST ${advances}/getPreSettlementDetail/:id`]: (call) => {
+    const advance = tradeOf(call).advances.find(({ id }) => id === call.params.id)
+    return advance ? ok(advanceDetail(tradeOf(call), advance)) : notFound()
+  },
+  [`POST ${advances}/getPreSettlementPop/:contractNumber`]: (call) => {
+    const contract = contractOf(tradeOf(call), call.params.contractNumber)
+    const loads = contract ? loadsOf(tradeOf(call), contract).filter(mayHaveAdvance) : []
+    return ok({
+      yfkbl: ADVANCE_SHARE,
+      list: loads.map((load) => ({
+        entryRegistrationNumber: load.code,
+        licensePlateNumber: load.plate,
+        pureWeight: pureWeight(load),
+        settlementPrice: load.listPrice,
+        penaltyAmount: load.penalty ?? 0,
+      })),
+    })
+  },
+  [`POST ${advances}/preSettleEsginCheck/:ids`]: (call) => {
+    const loads = pick(tradeOf(call), call.params.ids.split(','))
+    return loads.length && loads.every(mayHaveAdvance) ? ok() : refuse('所选粮食已申请预付款')
+  },
+  [`POST ${advances}/saveSettlementReceipt`]: (call) => {
+    const trade = tradeOf(call)
+    const { codes, contractNum: contractNumber } = call.body
+    const loads = pick(trade, codes)
+    if (!loads.length || !loads.every(mayHaveAdvance)) return refuse('所选粮食已申请预付款')
+    const fileId = paper(trade, '预付款协议')
+    drafts.set(fileId, { contractNumber })
+    return ok(fileId)
+  },
+  [`POST ${advances}/preSettleEsgin`]: (call) => {
+    const trade = tradeOf(call)
+    const { codes, ossid: fileId } = call.body
+    let advance = trade.advances.find((one) => one.fileId === fileId)
+    if (!advance) {
+      const loads = pick(trade, codes)
+      if (!loads.length || !loads.every(mayHaveAdvance)) return refuse('所选粮食已申请预付款')
+      advance = { id: newId(), advanceNo: nextNumber('YF'), status: 1, createdAt: moment(), codes, contractNumber: drafts.get(fileId)?.contractNumber, fileId }
+      trade.advances.unshift(advance)
+      for (const load of loads) load.advanceNo = advance.advanceNo
+    }
+    return signAt(call, advance.id)
+  },
 
-  'POST order-center/api/orderBilling/settlementMethod/regularSettlement': nothing,
-  'POST order-center/api/orderBilling/settlementMethod/checkPricing': nothing,
-  'POST order-center/api/orderBilling/settlementMethod/quotedPriceBargainingSettlement': nothing,
-  'POST order-center/api/orderBilling/settlementMethod/futures': emptyRecord,
-  'POST order-center/api/orderBilling/settlementMethod/queryDeliveryDeadline': nothing,
-  'POST order-center/api/orderBilling/settlementMethod/queryGrainReturnLimit': ok({ limitMin: 0, limitMax: 0 }),
-  'POST order-center/api/autumnOrder/getAutumnOrder': nothing,
-  'POST order-center/api/basisDiffConfig/queryBasisDiff': emptyList,
+  [`POST ${billing}/settlementMethod/regularSettlement`]: nothing,
+  [`POST ${billing}/settlementMethod/checkPricing`]: nothing,
+  [`POST ${billing}/settlementMethod/quotedPriceBargainingSettlement`]: nothing,
+  [`POST ${billing}/settlementMethod/futures`]: applyFutures,
+  [`POST ${billing}/settlementMethod/queryDeliveryDeadline`]: () => ok(`${day(45)} 23:59:59`),
+  [`POST ${billing}/settlementMethod/queryGrainReturnLimit`]: (call) => {
+    const delivered = Math.ceil(tonnes(pick(tradeOf(call), call.body.codeList)))
+    return ok({ limitMin: delivered, limitMax: delivered + 300, baseConversionTonnageUpperLimit: 5000, emainingTradableQuantity: 1800 })
+  },
+  'POST order-center/api/autumnOrder/getAutumnOrder': (call) => ok(pick(tradeOf(call), call.body.codeList)[0]?.orderNumber ?? null),
+  'POST order-center/api/basisDiffConfig/queryBasisDiff': ({ body }) => ok(basisContracts(body.variety ?? '')),
 
-  'POST order-center/api/orderBilling/queryQuotedPrice': nothing,
-  'POST order-center/api/orderBilling/quotedPriceBargainingLockPrice': nothing,
-  'POST order-center/api/orderBilling/queryStandardQuotedPrice': emptyRecord,
-  'POST order-center/api/orderBilling/secondaryBargainingLockPrice': nothing,
-  'POST order-center/api/orderBilling/confirmSettlement': nothing,
-  'POST order-center/api/orderBilling/confirmSign': nothing,
-  'GET order-center/api/orderUser/contractSignUrl': nothing,
-  'GET order-center/api/orderUser/getContractSignUrlBySignFlowId': ({ world, query }) =>
-    ok(signPaper(world, query.SignFlowId)),
+  [`POST ${billing}/queryQuotedPrice`]: ({ body }) => {
+    const { warehouseName, grainCategoryName } = body
+    if (!isGrain(grainCategoryName)) return refuse('该品种暂无挂牌价')
+    return ok(`当前${warehouseName}${grainCategoryName}挂牌价为${listedPrice(warehouseName, grainCategoryName, 16)}元/公斤，确认后不可更改。`)
+  },
+  [`POST ${billing}/quotedPriceBargainingLockPrice`]: (call) => {
+    const loads = pick(tradeOf(call), call.body.codeList)
+    if (!loads.length || loads.some((load) => load.method !== 2 || load.state !== 'open')) return refuse('所选粮食已点价，请刷新后再试')
+    for (const load of loads) {
+      Object.assign(load, { price: listedPrice(load.depot, load.grain, load.moisture), pricedAt: moment(), state: 'ready' })
+    }
+    return ok()
+  },
+  [`POST ${billing}/queryStandardQuotedPrice`]: ({ body }) => {
+    const { warehouseName, grainCategoryName } = body
+    if (!isGrain(grainCategoryName)) return refuse('该品种暂无挂牌价')
+    const price = listedPrice(warehouseName, grainCategoryName, 14)
+    return ok({ lockPriceMsg: `${warehouseName}${grainCategoryName}当前挂牌价${price}元/公斤`, remark: '最终价格按每车质量指标增减' })
+  },
+  [`POST ${billing}/secondaryBargainingLockPrice`]: (call) => {
+    const contract = contractOf(tradeOf(call), call.body.contractNumber)
+    if (contract?.kind !== 6 || contract.status !== '8') return refuse('该合同当前不可点价')
+    contract.status = '9'
+    for (const load of loadsOf(tradeOf(call), contract)) {
+      Object.assign(load, { price: listedPrice(load.depot, load.grain, load.moisture), pricedAt: moment(), state: 'ready' })
+    }
+    return ok()
+  },
+  [`POST ${billing}/confirmSettlement`]: (call) => confirmSheets(call, call.body.codeList, store(call)),
+  [`POST ${billing}/confirmSign`]: (call) => signAt(call, call.body.ossId ?? ''),
+  'GET order-center/api/orderUser/contractSignUrl': (call) => signAt(call, call.query.orderNo ?? ''),
+  'GET order-center/api/orderUser/getContractSignUrlBySignFlowId': (call) => signAt(call, call.query.SignFlowId ?? ''),
 
-  'POST order-center/api/grain/control/settlement/list': ({ world }) => ok({ data: JSON.stringify(loadsOf(world)) }),
-  'GET order-center/api/grain/control/detail/querySettleInfo': ok({ data: {} }),
-  'POST order-center/api/grain/control/sendSettleInfo': nothing,
+  'POST order-center/api/grain/control/settlement/list': (call) => {
+    const trade = tradeOf(call)
+    const { pageNum = 1, pageSize = 10, state, licensePlateNumber, settlementDate, entryRegistrationNo, keyword } = call.body
+    const all = appointmentLoads(trade).map((load) => appointmentLoad(trade, load))
+    const number = (wanted: number) => all.filter((load) => load.state === wanted).length
+    const fits = (value: unknown, wanted?: string) => !wanted || String(value).includes(wanted)
+    const rows = all.filter(
+      (load) =>
+        fits(load.licensePlateNumber, licensePlateNumber) &&
+        fits(load.settlementDate, settlementDate) &&
+        fits(load.entryRegistrationNo, entryRegistrationNo) &&
+        fits([load.licensePlateNumber, load.entryRegistrationNo, load.grainSeller].join(), keyword) &&
+        (state === undefined || state === '' || Number(state) === load.state),
+    )
+    const settlementList = rows.slice((pageNum - 1) * pageSize, pageNum * pageSize)
+    return ok({ data: JSON.stringify({ unsettledCount: number(0), settledCount: number(1), pendingConfirmCount: number(2), settlementList }) })
+  },
+  'GET order-center/api/grain/control/detail/querySettleInfo': (call) => {
+    const [load] = pick(tradeOf(call), [call.query.id])
+    return load ? ok({ data: appointmentSheet(tradeOf(call), load) }) : notFound()
+  },
+  'POST order-center/api/grain/control/sendSettleInfo': (call: Call<{ settlementCode: string }[]>) => {
+    const loads = pick(tradeOf(call), Object.values(call.body).map(({ settlementCode }) => settlementCode))
+    if (!loads.length || loads.some(({ state }) => state !== 'ready')) return refuse('所选粮食已提交结算，请刷新后再试')
+    for (const load of loads) Object.assign(load, { state: 'settled', confirmedAt: moment(), settledAt: moment() })
+    return ok()
+  },
 } satisfies Area)

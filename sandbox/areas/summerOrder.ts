@@ -1,44 +1,51 @@
-// Summer orders, and what all the seller's orders ask for. The income add-on can be bought at a quote.
-import { hasSold, papersToSign } from '../contracts'
+// Summer orders, and what all the seller's orders ask for.
+import type { OrderTodo } from '@/api/summerOrder'
+import { add } from '../../src/utils/decimal'
 import { day, emptyList, emptyRecord, nothing, ok, signedIn } from '../core'
-import { purchase } from './optionQuote'
-import type { Area, Call, World } from '../core'
-import type { OrderContract, OrderTodo } from '@/api/summerOrder'
+import { contractOf, contractOfCover, coverOf, isInForce, tonnes, tradeOf } from '../trade/model'
+import { papersToSign } from '../trade/papers'
+import { contractRow, returnSummaries } from '../trade/views'
+import type { Area, Call } from '../core'
 
-function todo({ world, session }: Call): OrderTodo | null {
-  if (!hasSold(world)) return null
-  const delivery = { undeliveredQuantity: 35.6, undeliveredWarehouse: '双城库', deliveryDeadline: `${day(39)} 23:59:59` }
-  if (session?.type === 2) return { toDoNum: 0, ...delivery }
-  const papers = papersToSign(world)
-  const { id, kind, contractNumber } = papers[0] ?? {}
+/** The most urgent thing of each kind. */
+function todo(call: Call): OrderTodo | null {
+  const trade = tradeOf(call)
+  const papers = papersToSign(trade)
+  const [first] = papers
+  const priceable = trade.contracts.flatMap(({ covers }) => covers).filter(({ status }) => Number(status) === 3)
+  const toPrice = priceable.sort((one, other) => (one.deadline < other.deadline ? -1 : 1))[0]
+  const toChoose = trade.loads.filter(({ method }) => method === 0)
+  const open = trade.contracts.filter(isInForce).map((contract) => contractRow(trade, contract))
+  const owed = open.filter(({ type, undeliveredQuantity }) => type !== 6 && type !== 7 && undeliveredQuantity)
+  if (!papers.length && !toPrice && !toChoose.length && !owed.length) return null
+  const contract = toPrice && contractOfCover(trade, toPrice)
   return {
     toDoNum: papers.length,
-    ...(kind === 'settlement' && { type: 10, settlementSignWorkFlowId: id }),
-    ...(kind === 'futures' && { type: 5, id, contractNumber }),
-    signDeadline: `${day(2)}T18:00:00`,
-    ...delivery,
-    settlementId: '1',
-    settlementCarNum: 2,
-    settlementWeight: 61.2,
-    remainSettlementTime: `${day(1)} 17:30:00`,
+    ...(first && { type: first.todo, ...first.fields, signDeadline: `${day(2)}T18:00:00` }),
+    ...(toPrice &&
+      contract && {
+        pricingId: toPrice.id,
+        pricingType: { 1: 1, 4: 1, 5: 4, 6: 3, 7: 2, 9: 5 }[contract.kind],
+        pricingWeight: toPrice.quantity,
+        remainPricingTime: toPrice.deadline,
+        contractCode: toPrice.contractCode,
+        grainCategory: contract.grain,
+        associatedContractNumber: contract.number,
+        pricingNumber: toPrice.pricingNumber,
+      }),
+    ...(toChoose.length && {
+      settlementId: toChoose[0].code,
+      settlementCarNum: toChoose.length,
+      settlementWeight: tonnes(toChoose),
+      remainSettlementTime: `${day(1)} 17:30:00`,
+    }),
+    ...(owed.length && {
+      undeliveredQuantity: add(0, ...owed.map(({ undeliveredQuantity }) => undeliveredQuantity)),
+      undeliveredWarehouse: owed[0].storageLocation,
+      deliveryDeadline: owed.map(({ deliveryDeadline }) => deliveryDeadline).sort()[0],
+    }),
   }
 }
-
-const futuresContracts = (world: World): OrderContract[] =>
-  papersToSign(world)
-    .filter(({ kind }) => kind === 'futures')
-    .map(({ id, contractNumber }) => ({
-      id,
-      contractNumber,
-      type: 5,
-      status: '1',
-      showStatus: 1,
-      grainAttribute: '玉米',
-      contractedQuantity: 60,
-      deliveredQuantity: 24.4,
-      undeliveredQuantity: 35.6,
-      deliveryDeadline: day(39),
-    }))
 
 export default signedIn({
   'POST order-center/admin/orderRule/find': emptyRecord,
@@ -54,14 +61,19 @@ export default signedIn({
   'POST order-center/api/orderUser/confirmContract': nothing,
 
   'POST order-center/api/summerorder/todo': (call) => ok(todo(call)),
-  'POST order-center/api/summerorder/querySummerOrderList': ({ world }) => {
-    const list = futuresContracts(world)
+  'POST order-center/api/summerorder/querySummerOrderList': (call) => {
+    const trade = tradeOf(call)
+    const list = trade.contracts.map((contract) => contractRow(trade, contract))
     return ok({ list, empty: !list.length })
   },
-  'POST order-center/api/summerorder/orderIndexHead': emptyRecord,
+  'POST order-center/api/summerorder/orderIndexHead': (call) => ok(returnSummaries(tradeOf(call))),
   'POST order-center/api/order/AgriculturalOrderTradeDate/getTodayLastTradeTime': () => ok(`${day()}T23:59`),
 
-  'POST order-center/api/order/futures/increases/queryQuantity': ok({ limitMin: 0, limitMax: 0 }),
-  'POST order-center/api/order/futures/increases/inquiry/add': purchase(({ id }) => id),
-  'POST order-center/api/order/pricing/income/queryCountdown/:contractNumber': emptyRecord,
+  'POST order-center/api/order/pricing/income/queryCountdown/:contractNumber': (call) => {
+    const { contractNumber } = call.params
+    const trade = tradeOf(call)
+    const cover = coverOf(trade, contractNumber) ?? contractOf(trade, contractNumber)?.covers.find(({ status }) => Number(status) === 3)
+    const left = cover ? Date.parse(cover.deadline.replace(' ', 'T')) - Date.now() : 0
+    return ok(left > 0 ? { remainingPricingPeriod: Math.floor(left / 1000) } : null)
+  },
 } satisfies Area)

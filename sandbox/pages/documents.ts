@@ -17,6 +17,8 @@ export function storeDocument(document: StoredDocument): string {
   return id
 }
 
+export const storedDocument = (id: string) => documents.get(id)
+
 /** What every contract of the sandbox says. */
 export const contract = (title: string, signer: string): StoredDocument => ({
   title,

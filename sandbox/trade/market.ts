@@ -1,0 +1,29 @@
+// What grain costs today: futures, and the prices that the depots post.
+import { day } from '../core'
+import { depots } from '../data/depots'
+import type { Grain } from '../data/depots'
+import { dryPrice, grainTrades } from '../data/prices'
+
+/** Yuan per tonne. A code with a lower-case c is for corn, the others for soy. */
+export const marketPrice = (code = '') => (code.includes('c') ? 2280 : 4120)
+
+/** The next three futures contracts; grain is delivered in odd months. */
+export function futuresCodes(letter: 'c' | 'a'): string[] {
+  const [year, month] = day().split('-').map(Number)
+  return [2, 4, 6].map((ahead) => {
+    const odd = month + ahead + ((month + 1) % 2)
+    return `${letter}${String(year + Math.floor((odd - 1) / 12)).slice(2)}${String(((odd - 1) % 12) + 1).padStart(2, '0')}`
+  })
+}
+
+export const futuresOf = (grain: string) => futuresCodes(grain.includes('玉米') ? 'c' : 'a')
+
+export const depotNamed = (name: string) => depots.find((depot) => depot.name === name) ?? depots[0]
+
+export const isGrain = (name: unknown): name is Grain => String(name) in grainTrades
+
+/** What a depot pays for grain as it came, in yuan per kilogram: less for wet grain. */
+export function listedPrice(depot: string, grain: Grain, moisture: number, daysAgo = 0): number {
+  const { dry } = grainTrades[grain]
+  return Math.round(dryPrice(depotNamed(depot), grain, daysAgo) * (1 - Math.max(0, moisture - dry) * 0.0135) * 1000) / 1000
+}
