@@ -3,7 +3,7 @@
 import { describe, expect, test } from 'vitest'
 import type { AccountIdentity } from '@/api/user'
 import { advance, call, codeSentTo, firstStep, post, signIn, useSandbox } from './testClient'
-import type { Person } from './testClient'
+import type { Answer, Person } from './testClient'
 
 useSandbox()
 
