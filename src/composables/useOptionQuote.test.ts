@@ -2,7 +2,10 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { renewalContract } from '@/api/futures'
+import { openDialog } from '@/utils/dialog'
 import { useOptionQuote } from './useOptionQuote'
+
+vi.mock('@/utils/dialog', () => ({ openDialog: vi.fn() }))
 
 type Options = Parameters<typeof useOptionQuote>[0]
 
@@ -83,6 +86,29 @@ it('leaves a price on offer, without its countdown, when buying was refused', as
 })
 
 const lost = new TypeError('Failed to fetch')
+
+it('takes the price off and says where to look when nobody knows whether it was bought', async () => {
+  replies.queryFixPrice = [ok(price)]
+  replies.renewalContract = [lost]
+  const { ask, accept, quote } = quoting({ boughtAt: '点价记录' })
+  await ask(request)
+  await expect(accept(() => renewalContract({ ...request, deliveryId: 'D1' }))).resolves.toBeUndefined()
+  expect(openDialog).toHaveBeenCalledWith({ content: expect.stringContaining('请先到“点价记录”查看') })
+  expect(quote.value).toBeUndefined()
+  expect(calls('cancel')).toEqual([])
+})
+
+it('leaves a price for a second after zero where that is wanted', async () => {
+  replies.queryFixPrice = [ok(price)]
+  const { ask, quote, secondsLeft } = quoting({ lingers: true })
+  await ask(request)
+  expect(secondsLeft.value).toBe(15)
+  await vi.advanceTimersByTimeAsync(15_500)
+  expect([secondsLeft.value, quote.value]).toEqual([0, price])
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(quote.value).toBeUndefined()
+})
+
 it.each<[string, object, Partial<Options>, string, number]>([
   ['a refused request', { sendFixPriceRequest: [{ code: '10001', message: '非交易时间' }] }, {}, '非交易时间', 0],
   ['a refused price', { queryFixPrice: [ok(), { code: '10001', message: '报价关闭' }] }, {}, '报价关闭', 1],

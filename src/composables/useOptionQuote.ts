@@ -1,4 +1,4 @@
-import { onScopeDispose, ref, shallowRef, toValue } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, toValue } from 'vue'
 import type { MaybeRefOrGetter } from 'vue'
 import { cancelInquiry, PRODUCT_NAME, queryFixPrice, sendFixPriceRequest, sendFixPriceRequestForTrial } from '@/api/optionQuote'
 import type { ProductType, Quote, QuoteRequest } from '@/api/optionQuote'
@@ -6,7 +6,7 @@ import { NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { onUnload } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
-import { underLoading } from '@/utils/feedback'
+import { alert, underLoading } from '@/utils/feedback'
 import { dataOf, isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { useCountdown } from './useCountdown'
@@ -22,9 +22,15 @@ interface QuoteOptions {
   readyField?: keyof Quote
   /** A question that got no answer is asked again, instead of ending the quote. */
   persistent?: boolean
+  /** Between an answer and the next question, in milliseconds. */
+  pause?: number
+  /** The price stays for a second after the count has reached zero. */
+  lingers?: boolean
   lateText?: string
   /** The futures code under which a quote that isn't accepted is withdrawn; without it, it only lapses. */
   contractCode?: MaybeRefOrGetter<string | undefined>
+  /** Where the seller finds what was bought, should the answer to a purchase be lost. */
+  boughtAt?: string
 }
 
 /**
@@ -37,8 +43,11 @@ export function useOptionQuote({
   trial = false,
   readyField,
   persistent = false,
+  pause = 1000,
+  lingers = false,
   lateText = '获取报价失败，请重新获取！',
   contractCode,
+  boughtAt = '我要卖粮',
 }: QuoteOptions) {
   /** The price on offer. */
   const quote = shallowRef<Quote>()
@@ -48,7 +57,9 @@ export function useOptionQuote({
   let accepting = false
 
   const { poll } = usePolling()
-  const { secondsLeft, start, stop } = useCountdown(decline)
+  const { secondsLeft: timeLeft, start, stop } = useCountdown(decline)
+  const last = lingers ? 1 : 0
+  const secondsLeft = computed(() => Math.max(0, timeLeft.value - last))
 
   async function queryPrice(deliveryId: string): Promise<Quote | undefined> {
     try {
@@ -67,10 +78,10 @@ export function useOptionQuote({
     deliveryId = id
     requestCount.value++
     try {
-      const price = await underLoading(() => poll(() => queryPrice(id), { limit }), '价格获取中...')
+      const price = await underLoading(() => poll(() => queryPrice(id), { pause, limit }), '价格获取中...')
       if (!price) throw new UserError(lateText)
       quote.value = price
-      start(Date.now() + price.countdownSeconds * 1000)
+      start(Date.now() + (price.countdownSeconds + last) * 1000)
       return price
     } catch (error) {
       if (error instanceof Cancelled) withdraw(id)
@@ -80,7 +91,8 @@ export function useOptionQuote({
 
   /**
    * Buys at the price on offer. Resolves with the reply once it is bought, and with nothing while an earlier tap is
-   * at work. After a refusal the price stays on offer, without its countdown.
+   * at work. After a refusal the price stays on offer, without its countdown. When the answer is lost nobody knows
+   * whether it was bought: then it is off, so that it isn't bought twice, and the seller is told where to look.
    */
   async function accept<T>(commit: (quote: Quote, deliveryId: string) => Promise<Reply<T>>): Promise<Reply<T> | undefined> {
     const price = quote.value
@@ -92,6 +104,11 @@ export function useOptionQuote({
       if (!isOk(reply)) throw reply
       close()
       return reply
+    } catch (error) {
+      if (!(error instanceof NoAnswer)) throw error
+      close()
+      await alert(`没有收到申购结果，可能已经申购成功。请先到“${boughtAt}”查看，不要重复申购。`)
+      return undefined
     } finally {
       accepting = false
     }

@@ -1,0 +1,12 @@
+import { expect, it } from 'vitest'
+import { pricingProfit } from './pricingProfit'
+
+it.each([
+  ['2000', 2100, 50, -50],
+  ['2100', 2100, 50, -50],
+  ['2200', 2100, 50, 50],
+  ['2200', 2100, 33.3, 66.7],
+  ['', 2100, 50, undefined],
+])('pricing at %s over a base of %s for %s brings %s', (target, base, cost, profit) => {
+  expect(pricingProfit(target, base, cost)).toBe(profit)
+})

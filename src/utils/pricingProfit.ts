@@ -1,0 +1,11 @@
+import { sub } from './decimal'
+import type { Operand } from './decimal'
+
+/**
+ * What pricing at `target` brings, yuan per tonne: the rise over the base price, less the cost of the right to price.
+ * Below the base price only the cost is lost. Nothing while no target is known.
+ */
+export function pricingProfit(target: Operand, basePrice: Operand, cost: Operand): number | undefined {
+  if (target === '' || target === null || target === undefined) return undefined
+  return Number(target) < Number(basePrice) ? sub(0, cost) : sub(target, basePrice, cost)
+}
