@@ -1,0 +1,26 @@
+import { expect, it } from 'vitest'
+import { createApp, h, nextTick, ref } from 'vue'
+import RegisterItem from './RegisterItem.vue'
+import type { FieldKind } from './RegisterItem.vue'
+
+it.each<[FieldKind, string, string]>([
+  ['line', '91230113MA\r\n1B2C3D4E\n', '91230113MA1B2C3D4E'],
+  ['text', '粮库路\n3号', '粮库路3号'],
+  ['note', '第一行\n第二行', '第一行\n第二行'],
+  ['bankCard', ' 6228 4800 1234 5678 901 ', '6228480012345678901'],
+  ['phone', '138 0013 8000', '13800138000'],
+])('%s: what was pasted or stored is held as a field of its kind', async (kind, raw, held) => {
+  const value = ref(raw)
+  const app = createApp(() => h(RegisterItem, { modelValue: value.value, 'onUpdate:modelValue': (text: string) => (value.value = text), kind }))
+  const root = document.createElement('div')
+  app.mount(root)
+  expect(value.value).toBe(held)
+
+  const input = root.querySelector<HTMLInputElement>('input, textarea')!
+  value.value = ''
+  await nextTick()
+  input.value = raw
+  input.dispatchEvent(new Event('input'))
+  expect(value.value).toBe(held)
+  app.unmount()
+})
