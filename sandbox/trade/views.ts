@@ -132,7 +132,8 @@ export const byDepot = (loads: TradeLoad[]): DepotLoads[] =>
 /** What a card shows of a contract's state. */
 const showStatus = (contract: TradeContract, delivered: number): number => {
   if (isToSign(contract)) return 1
-  if (isInForce(contract)) return delivered > 0 && delivered < contract.quantity ? 4 : 3
+  // Only an order says so; a contract stays in force while its grain comes.
+  if (isInForce(contract)) return contract.kind === 4 && delivered > 0 && delivered < contract.quantity ? 4 : 3
   return { 10: 5, 11: 6, 12: 6, 15: 9, 16: 8 }[contract.status] ?? 2
 }
 
@@ -197,7 +198,6 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
     priceCost: covers[0]?.deliveryPrice,
     orderScoreDeduction: covers[0]?.orderScoreDeduction,
     chooseContract: kind === 7 ? covers.length > 0 : undefined,
-    canRenewal: kind === 7 && covers.some(({ status }) => Number(status) === 3),
     vehicleDetails: second ? loads.map(({ code }) => code).join(',') : undefined,
 
     showSettlementButton: open ? settlementButton(loads) : '0',
@@ -206,7 +206,7 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
 
     buyIncreasesFlag: kind === 1 && open && covered < contract.quantity ? 1 : 0,
     notBuyIncreasesQuantity: open && (kind === 1 || kind === 9) ? Math.max(0, sub(contract.quantity, covered)) : 0,
-    renewalIncreasesQuantity: add(0, ...covers.filter(({ status }) => kind === 1 && Number(status) === 3).map(({ quantity }) => quantity)),
+    renewalIncreasesQuantity: add(0, ...covers.filter(({ status }) => (kind === 1 || kind === 7) && Number(status) === 3).map(({ quantity }) => quantity)),
     summerOrderIncreasesApiDTOList: covers.map((one) => ({
       ...one,
       pureWeight: one.quantity,

@@ -108,6 +108,20 @@ export const advanceMethods = fromAddress(
 /** A settlement sheet, by its signing flow. */
 export const settlementMethods = fromAddress(getContractSignUrlBySignFlowId, '/pages-settlement/esign-view', navigateTo)
 
+// ---- orders that the seller confirms before signing ----
+
+const confirmations: Record<number, [route: PageRoute, key: string]> = {
+  1: ['/pages-summer-order/order-sign/sign/contract-confirm', 'id'],
+  4: ['/pages-autumn-order/sign/contract-info-confirm', 'orderId'],
+  9: ['/pages-summer-order/order-sign/sign/contract-confirm-futures', 'id'],
+}
+
+/** Shows the order as its kind of contract has it: another kind has another price and deposit. */
+export function confirmOrder({ type = 1, orderId }: Partial<OrderContract> = {}, open: Open = navigateTo): void {
+  const [route, key] = confirmations[type] ?? []
+  if (route && key && orderId) open(route, { [key]: orderId })
+}
+
 // ---- add-ons and second pricings ----
 
 const methods = { 1: signPlumyr, 5: signDeliveryContract, 6: signListedSecond, 7: signDeliveryContract }
@@ -159,16 +173,11 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
   if (!isOnTop()) return
   const contracts = reply.data?.list ?? []
 
-  const confirmOrder = (kind: number, route: PageRoute, key: string, open: Open = navigateTo) => {
-    const orderId = contractToSign(contracts, kind)?.orderId
-    if (orderId) open(route, { [key]: orderId })
-  }
-
   switch (todo.type) {
     case 1:
-      return confirmOrder(1, '/pages-summer-order/order-sign/sign/contract-confirm', 'id')
+      return confirmOrder(contractToSign(contracts, 1))
     case 4:
-      return confirmOrder(4, '/pages-autumn-order/sign/contract-info-confirm', 'orderId', redirectTo)
+      return confirmOrder(contractToSign(contracts, 4), redirectTo)
     case 5: {
       const contract = contractToSign(contracts, 5)
       return contract && signOrderFuturesContract(contract, redirectTo)
@@ -181,7 +190,7 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
     case 10:
       return settlementMethods(todo.settlementSignWorkFlowId)
     case 12:
-      return confirmOrder(9, '/pages-summer-order/order-sign/sign/contract-confirm-futures', 'id')
+      return confirmOrder(contractToSign(contracts, 9))
   }
 
   const [contractKind, type] = addOns[todo.type ?? 0] ?? []

@@ -1,0 +1,20 @@
+import { getSummerOrderList, getSystemDate, getTodayLastTradeTime } from '@/api/summerOrder'
+import { date, readMoment } from '@/utils/format'
+import type { ListedContract } from './cardFace'
+
+/** All contracts of the seller, each with the server's time and today's last trading time. */
+export async function loadContracts(): Promise<ListedContract[]> {
+  const [orders, lastTrade, now] = await Promise.all([getSummerOrderList(), getTodayLastTradeTime(), getSystemDate()])
+  const systemTime = now.data?.newDate
+  const lastTradeTime = lastTrade.data ?? undefined
+  return (orders.data?.list ?? []).map((contract) => ({
+    ...contract,
+    systemTime,
+    lastTradeTime,
+    deliveryDeadlineStr: date(contract.deliveryDeadline, 'YYYY.MM.DD'),
+  }))
+}
+
+/** A moment of the server's clock on the phone's own, which may go wrong. */
+export const onPhoneClock = (moment: string, serverNow: string): number =>
+  Date.now() + readMoment(moment).getTime() - readMoment(serverNow).getTime()

@@ -1,0 +1,19 @@
+// A price protection, or a second pricing, on a contract: its terms, or what it has brought.
+import { is } from './cardFace'
+import type { AddOn, Cell, CardTip } from './cardFace'
+
+export function trovellTip(record: AddOn, tonnes: Cell, rest: Pick<CardTip, 'open' | 'buttons'>): CardTip {
+  const row = (label: string, value: Cell, unit = '') => (value ? { label, value, unit } : { label, value: '-' })
+  return {
+    key: record.id,
+    title: record.statusDesc,
+    rows: is(record.status, 6)
+      ? [
+          row('点价价格', record.pricing, '元/吨'),
+          row('定价成本', record.deliveryPrice, '元/吨'),
+          row('收益', record.settlementPrice, '元/吨'),
+        ]
+      : [row('基准价', record.basePrice, '元/吨'), row('数量', tonnes, '吨'), row('截止日', record.deadlineStr)],
+    ...rest,
+  }
+}

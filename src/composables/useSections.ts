@@ -1,0 +1,37 @@
+import { onMounted, onScopeDispose, ref } from 'vue'
+import type { Ref } from 'vue'
+
+/**
+ * The parts of a long page, marked with `data-section`: which one is being read, and the way to each.
+ * What stays at the top of the screen covers `top` pixels of them.
+ */
+export function useSections(root: Ref<HTMLElement | null | undefined>, top: () => number) {
+  const current = ref('')
+  let scroller: Element | null | undefined
+
+  const sections = () => [...(root.value?.querySelectorAll<HTMLElement>('[data-section]') ?? [])]
+  const start = () => (scroller?.getBoundingClientRect().top ?? 0) + top()
+
+  function look(): void {
+    // At the end of the page the last part may be too short to reach the top.
+    const atEnd = scroller && scroller.scrollTop > 0 && scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < 2
+    const line = atEnd ? Infinity : start() + 2
+    const passed = sections().filter((section) => section.getBoundingClientRect().top <= line)
+    current.value = passed.at(-1)?.dataset.section ?? ''
+  }
+
+  /** Without a name to the page's beginning. */
+  function scrollTo(name = ''): void {
+    const section = sections().find(({ dataset }) => dataset.section === name)
+    const offset = section ? section.getBoundingClientRect().top - start() : -Infinity
+    scroller?.scrollTo({ top: Math.max(0, scroller.scrollTop + offset), behavior: 'smooth' })
+  }
+
+  onMounted(() => {
+    scroller = root.value?.closest('.page__scroll, .navbar-wrapper__content')
+    scroller?.addEventListener('scroll', look, { passive: true })
+  })
+  onScopeDispose(() => scroller?.removeEventListener('scroll', look))
+
+  return { current, scrollTo }
+}

@@ -1,0 +1,42 @@
+import { expect, it } from 'vitest'
+import type { ReturnSummary } from '@/api/summerOrder'
+import type { ListedContract } from '@/components/contract-card/cardFace'
+import { headItems, pageOfItem } from './headItems'
+
+it('shows what waits of a grain, the choice of a settlement first', () => {
+  const summary = {
+    grainAttribute: '玉米',
+    waitChooseCarNum: 2,
+    waiChooseWeight: 60,
+    summerDetail: { grainDayCount: 3, grainDayWeight: 90, grainDayPricingCount: 0, grainDaySettlementCount: 1 },
+    futuresPricingDetail: { grainDayCount: 4, grainDayWeight: 120, grainDayPricingCount: 2, grainDaySettlementCount: 1 },
+    listRepricingDetail: { grainDayWeight: 30 },
+    returnDayListDetail: {},
+  } as ReturnSummary
+  expect(headItems(summary)).toEqual([
+    { type: '待选择结算方式', count: 2, total: 60 },
+    { type: '夏季一口价', count: 3, total: 90, todo: 1, todoType: 0, contractType: 1 },
+    { type: '基础价挂牌再点价', count: 0, total: 30, todo: 0, todoType: 0, contractType: 6 },
+    { type: '期货点价', count: 4, total: 120, todo: 2, todoType: 1, contractType: 5 },
+  ])
+  expect(headItems(undefined)).toEqual([])
+})
+
+const contract = (type: number, id: string, fields: object = {}) =>
+  ({ type, id, contractNumber: `N${id}`, status: '8', showStatus: 3, ...fields }) as ListedContract
+const open = (...statuses: number[]) => ({
+  summerOrderIncreasesApiDTOList: statuses.map((status, index) => ({ status, extendId: `E${index}` })) as never,
+})
+
+it.each<[kind: number, todoType: 0 | 1, contracts: ListedContract[], page: string | undefined]>([
+  // One tap opens one page, however many contracts match.
+  [7, 1, [contract(7, 'a', open(3, 3)), contract(7, 'b', open(6, 3)), contract(7, 'c', open(3))], 'price-info {"id":"E1"}'],
+  [7, 0, [contract(7, 'a', { showSettlementButton: '1' }), contract(6, 'b')], 'settlement-confirm {"id":"a"}'],
+  [7, 0, [contract(7, 'a', { showSettlementButton: '1' }), contract(7, 'b', { showSettlementButton: 1 })], undefined],
+  [6, 1, [contract(6, 'a'), contract(6, 'b', { status: '9' })], 'price-apply {"contractNumber":"Na"}'],
+  [6, 1, [contract(6, 'a'), contract(6, 'b')], undefined],
+  [5, 1, [contract(5, 'a')], undefined],
+])('of kind %i, waiting for %i, %o lead to %s', (contractType, todoType, contracts, page) => {
+  const found = pageOfItem({ type: '', count: 1, total: 1, todo: 1, todoType, contractType }, contracts)
+  expect(found && `${found[0].split('/').at(-1)} ${JSON.stringify(found[1])}`).toBe(page)
+})

@@ -1,0 +1,62 @@
+// The cards of the summer home. Fixed-price contracts have one of their own, with what can be bought for them today.
+import { signPlumyr, confirmOrder } from '@/composables/contractSign'
+import { addOnsOf, cancelButton, is, those } from '@/components/contract-card/cardFace'
+import type { CardButton, CardTip, MakeFace } from '@/components/contract-card/cardFace'
+import { contractFaces } from '@/components/contract-card/contractFaces'
+import { buyPlumyr, fixedPriceRows, plumyrButtons, plumyrTip } from '@/components/contract-card/contractType1'
+import { onPhoneClock } from '@/components/contract-card/loadContracts'
+import { navigateTo } from '@/navigation'
+import { plumyrStatus, summerStatusName } from '@/utils/contractStatus'
+import { picUrl } from '@/utils/environment'
+
+const CANCEL = '请确认是否要取消订单'
+const icon = `${picUrl}/static/summer-order/plumyr-icon.png`
+
+const fixedPrice: MakeFace = (contract, desk) => {
+  const { id, contractNumber, systemTime, lastTradeTime, notBuyIncreasesQuantity = 0, renewalIncreasesQuantity = 0 } = contract
+  const status = summerStatusName(contract.status)
+  const addOns = addOnsOf(contract, plumyrStatus)
+  const prompt = (key: string, text: string, name: string, renewal: 0 | 1): CardTip => ({
+    key,
+    title: '重要提示！',
+    picture: icon,
+    text,
+    buttons: [{ name, act: () => buyPlumyr(contract, renewal) }],
+  })
+  return {
+    status,
+    open: () => navigateTo('/pages-summer-order/order-sign/sign/detail', { id }),
+    rows: fixedPriceRows(contract),
+    tips: those(
+      notBuyIncreasesQuantity > 0 &&
+        prompt('buy', `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，购买权限仅限今日！`, '购买Plumyr', 0),
+      renewalIncreasesQuantity > 0 && prompt('renew', `此合同尚有${renewalIncreasesQuantity}吨未进行Plumyr保障。`, '续买Plumyr', 1),
+      ...addOns.map((record) =>
+        plumyrTip(
+          record,
+          { title: `Plumyr ${record.statusDesc}`, picture: icon },
+          plumyrButtons(contract, record, desk, '请确认是否撤销点价', () => signPlumyr(record)),
+        ),
+      ),
+    ),
+    offer: is(contract.buyIncreasesFlag, 1)
+      ? { until: systemTime && lastTradeTime ? onPhoneClock(lastTradeTime, systemTime) : undefined, open: () => buyPlumyr(contract, 0) }
+      : undefined,
+    buttons: those<CardButton>(
+      status === '待签署' && cancelButton(contract, CANCEL, desk),
+      status === '待签署' && { name: '签 署', waits: true, act: () => confirmOrder(contract) },
+      addOns.length > 0 && {
+        name: 'Plumyr详情',
+        act: () => navigateTo('/pages-summer-order/plumyr/list', { contractNumber, id }),
+      },
+    ),
+  }
+}
+
+const futuresPrice: MakeFace = (contract, desk) => {
+  const face = contractFaces[9]!(contract, desk)
+  if (!is(contract.showStatus, 1)) return face
+  return { ...face, buttons: [cancelButton(contract, CANCEL, desk), ...(face.buttons ?? [])] }
+}
+
+export const summerFaces = { ...contractFaces, 1: fixedPrice, 9: futuresPrice }
