@@ -2,7 +2,7 @@
 import type { NewContract } from '@/api/futures'
 import { add } from '../../src/utils/decimal'
 import { emptyRecord, later, moment, newId, ok, refuse, signedIn } from '../core'
-import { contractOf, coverOf, isInForce, loadsOf, notFound, pick, pricingOf, tonnes, tradeOf } from '../trade/model'
+import { contractOf, coverOf, isInForce, loadsOf, notFound, pick, pricingOf, settledTogether, tonnes, tradeOf } from '../trade/model'
 import type { Trade, TradeLoad } from '../trade/model'
 import { futuresOf } from '../trade/market'
 import { fileOf, signAt } from '../trade/papers'
@@ -139,7 +139,7 @@ export default signedIn({
     return ok(sheets(tradeOf(call), pick(tradeOf(call), record?.codes)))
   },
   [`POST ${pricing}/getSettlementListByContractNo`]: (call) =>
-    ok(sheets(tradeOf(call), carsOf(call, call.body.contractNumber).filter(({ state }) => state !== 'open'))),
+    ok(sheets(tradeOf(call), settledTogether(carsOf(call, call.body.contractNumber)))),
   [`POST ${pricing}/CheckFuturesPriceSettlement`]: (call) => {
     const loads = pick(tradeOf(call), pricingOf(tradeOf(call), call.body.pricingNumber)?.codes)
     return loads.some(({ state }) => state !== 'open') ? ok() : refuse('该点价尚未成交，暂不可结算')

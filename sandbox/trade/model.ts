@@ -44,6 +44,8 @@ export interface TradeLoad {
   coverNumber?: string
   advanceNo?: string
   penalty?: number
+  /** Yuan on top, for farm inputs that were bought from the group. */
+  reward?: number
   /** Waits for a price or a choice; may be confirmed; waits for the signature; is being paid; is paid. */
   state: 'open' | 'ready' | 'toSign' | 'settling' | 'settled'
   /** The settlement sheet that was confirmed for it. */
@@ -161,6 +163,13 @@ export const pricingOf = (trade: Trade, number: unknown) => trade.pricings.find(
 
 export const loadsOf = (trade: Trade, { number }: TradeContract) =>
   trade.loads.filter(({ orderNumber, contractNumber }) => (contractNumber ?? orderNumber) === number)
+
+/** What a contract's settlement is about now: the loads that may be confirmed, then those of one sheet until it is paid. */
+export function settledTogether(loads: TradeLoad[]): TradeLoad[] {
+  const stages = (['ready', 'toSign', 'settling', 'settled'] as const).map((stage) => loads.filter(({ state }) => state === stage))
+  const now = stages.find(({ length }) => length) ?? []
+  return now.filter(({ fileId }) => fileId === now[0].fileId)
+}
 
 export const pick = (trade: Trade, codes: string[] = []) => trade.loads.filter(({ code }) => codes.includes(code))
 

@@ -239,7 +239,7 @@ function secondPricings(trade: Trade, orderNumber: string): void {
     const loads = [8, 9].map((daysAgo) => deliver(trade, daysAgo, { method: kind === 6 ? 7 : 6, orderNumber, state, ...fields }))
     const contract = sign(trade, kind, { status, quantity: 60 })
     for (const load of loads) load.contractNumber = contract.number
-    return { contract, codes: loads.map(({ code }) => code) }
+    return { contract, loads, codes: loads.map(({ code }) => code) }
   }
   const first = { firstPurchaseFlag: 1, quantity: 60 }
 
@@ -248,12 +248,12 @@ function secondPricings(trade: Trade, orderNumber: string): void {
   cover(trade, toSign.contract, { ...first, status: 1, codes: toSign.codes })
   const running = second(7, '8')
   cover(trade, running.contract, { ...first, status: 3, codes: running.codes })
-  const priced = second(7, '8', 'ready', { price: 2.31, pricedAt: moment(-3000) })
+  const priced = second(7, '8', 'ready', { pricedAt: moment(-3000), reward: 86.5 })
+  for (const load of priced.loads) load.price = add(load.listPrice, 0.058)
   cover(trade, priced.contract, { ...first, status: 6, codes: priced.codes, settlementPrice: 58, pricing: 2338, pricingTime: moment(-3000) })
 
-  second(6, '0')
-  second(6, '8')
-  second(6, '9', 'ready', { price: 2.3, pricedAt: moment(-2000) })
+  const listed = [second(6, '0'), second(6, '8'), second(6, '9', 'ready', { price: 2.3, pricedAt: moment(-2000), penalty: 120 })]
+  for (const { contract, codes } of listed) cover(trade, contract, { ...first, status: contract.status === '0' ? 1 : 3, codes })
 }
 
 export function seed(trade: Trade, { phone }: World): void {

@@ -4,7 +4,7 @@ import type { AppointmentLoad, AppointmentSheet, DepotLoads, Load, SettlementShe
 import type { CarSummary, OrderContract, ReturnSummary } from '@/api/summerOrder'
 import { add, div, mul, sub } from '../../src/utils/decimal'
 import { day, moment } from '../core'
-import { isInForce, isToSign, loadsOf, pureWeight, tonnes } from './model'
+import { contractOf, isInForce, isToSign, loadsOf, pureWeight, settledTogether, tonnes } from './model'
 import type { Method, Trade, TradeContract, TradeCover, TradeLoad } from './model'
 
 export const cents = (amount: number) => Math.round(Number((amount * 100).toPrecision(14))) / 100
@@ -23,20 +23,23 @@ export function reckon(trade: Trade, load: TradeLoad) {
   const cover = trade.contracts.flatMap(({ covers }) => covers).find(({ contractNumber }) => contractNumber === load.coverNumber)
   const unitPrice = load.price ?? load.listPrice
   const protection = Number(cover?.settlementPrice ?? 0)
-  const final = add(unitPrice, div(protection, 1000))
+  // The right to a listed price of a later day costs something.
+  const cost = (load.method === 7 && contractOf(trade, load.contractNumber)?.covers[0]?.deliveryPrice) || 0
+  const final = sub(add(unitPrice, div(protection, 1000)), div(cost, 1000))
   const amount = cents(mul(pureWeight(load), 1000, final))
   const fee = cents(mul(pureWeight(load), serviceFees[load.method] ?? 0))
   const advance = load.advanceNo ? advanceOn(load) : 0
-  return { unitPrice, final, protection, amount, fee, advance, penalty: load.penalty ?? 0, due: sub(amount, fee, advance, load.penalty ?? 0) }
+  const { penalty = 0, reward = 0 } = load
+  return { unitPrice, final, protection, cost, amount, fee, advance, penalty, reward, due: sub(add(amount, reward), fee, advance, penalty) }
 }
 
 const isPriced = ({ price }: TradeLoad) => price !== undefined
-const isRunning = ({ state }: TradeLoad) => state === 'toSign' || state === 'settling'
 
 const signProgress = { open: 0, ready: 4, toSign: 1, settling: 2, settled: 3 }
 
 export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
-  const { unitPrice, final, protection, amount, fee, advance, penalty, due } = reckon(trade, load)
+  const { unitPrice, final, protection, cost, amount, fee, advance, penalty, reward, due } = reckon(trade, load)
+  const isSecond = load.method === 6 || load.method === 7
   const arrived = Date.parse(load.arrivedAt.replace(' ', 'T'))
   const before = (minutes: number) => moment((arrived - Date.now()) / 60_000 - minutes)
   return {
@@ -80,14 +83,15 @@ export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
     settlementPriceFinal: final,
     ...(load.pricingNumber && { futuresPricingPrice: mul(unitPrice, 1000) }),
     ...(load.method === 4 && { summerSpotPrice: mul(unitPrice, 1000), basePrice: mul(unitPrice, 1000) }),
-    trovellSettlementPrice: protection,
+    ...(isSecond && { basePrice: mul(load.listPrice, 1000), deliveryPrice: cost }),
+    trovellSettlementPrice: load.method === 6 ? mul(sub(unitPrice, load.listPrice), 1000) : protection,
     settlementAmount: amount,
     advancePaymentAmount: advance,
     advancePayment: advance,
     penaltyAmount: penalty,
     pricingServiceFee: fee,
     greenChannelFee: 0,
-    agriculturalRewardPoints: 0,
+    agriculturalRewardPoints: reward,
     remainingPayableAmount: due,
   }
 }
@@ -137,7 +141,8 @@ const showStatus = (contract: TradeContract, delivered: number): number => {
   return { 10: 5, 11: 6, 12: 6, 15: 9, 16: 8 }[contract.status] ?? 2
 }
 
-const settlementButton = (loads: TradeLoad[]) => (loads.some(({ state }) => state === 'ready') ? '1' : loads.some(isRunning) ? '2' : '0')
+const settlementButton = (loads: TradeLoad[]) =>
+  ({ open: '0', ready: '1', toSign: '2', settling: '2', settled: '2' })[settledTogether(loads)[0]?.state ?? 'open']
 
 function figures(trade: Trade, contract: TradeContract) {
   const loads = loadsOf(trade, contract)
@@ -344,7 +349,7 @@ export function appointmentLoad(trade: Trade, load: TradeLoad): AppointmentLoad 
 }
 
 export function appointmentSheet(trade: Trade, load: TradeLoad): AppointmentSheet {
-  const { unitPrice, final, amount, due, penalty } = reckon(trade, load)
+  const { unitPrice, final, amount, due, penalty, reward } = reckon(trade, load)
   const { qualityDetails = [], inspectionTime } = sheet(trade, load)
   return {
     customerInfo: { grainSeller: trade.seller, licensePlateNumber: load.plate },
@@ -361,7 +366,7 @@ export function appointmentSheet(trade: Trade, load: TradeLoad): AppointmentShee
       netWeightUnitPrice: cents(div(amount, kilograms(sub(load.gross, load.tare)))),
       settlementUnitPrice: final,
       breakAmount: penalty,
-      agriculturalRewardPoints: 0,
+      agriculturalRewardPoints: reward,
       amountActuallyPaid: due,
       siteName: load.depot,
       companyName: 'Varrow哈尔滨公司',

@@ -35,3 +35,6 @@ export function div(...values: Operand[]): number {
   if (divisors.some((divisor) => !Number(divisor))) return 0
   return divisors.reduce<Big>((quotient, divisor) => quotient.div(decimal(divisor)), decimal(first)).toNumber()
 }
+
+/** With exactly so many decimals, rounded half up. */
+export const fixed = (value: Operand, digits: number): string => decimal(value).toFixed(digits)

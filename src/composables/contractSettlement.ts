@@ -1,0 +1,20 @@
+import { getContractDetail, getSettlementListByContractNo } from '@/api/futures'
+import type { SettlementSheet } from '@/api/settlement'
+import { dataOf } from '@/utils/isOk'
+
+/** Loads that are settled together, and how far that has come. */
+export interface Settlement {
+  sheets: SettlementSheet[]
+  /** The seller may confirm them. */
+  toConfirm: boolean
+  /** Once confirmed: 1 to be signed, 2 being settled, 3 settled. */
+  progress?: number
+}
+
+/** All that was delivered under a contract. */
+export async function contractSettlement(id: string): Promise<Settlement> {
+  const { showSettlementButton, contractNumber } = dataOf(await getContractDetail(id))
+  const sheets = dataOf(await getSettlementListByContractNo(contractNumber)) ?? []
+  const stage = Number(showSettlementButton)
+  return { sheets, toConfirm: stage === 1, progress: stage === 2 ? Number(sheets[0]?.signProgress ?? 0) : undefined }
+}
