@@ -272,12 +272,12 @@ export function navigateTo(route: PageRoute, query: PageQuery = {}): Promise<voi
   return pushed(page)
 }
 
-/** Opens a page in place of the current one. */
-export function redirectTo(route: PageRoute, query: PageQuery = {}): Promise<void> {
+/** Opens a page in place of the current one, or of more than one. */
+export function redirectTo(route: PageRoute, query: PageQuery = {}, places = 1): Promise<void> {
   if (isTabRoute(route)) return switchTab(route)
   const page = pageOf(route, writeQuery(query))
-  show(page, stack.slice(0, -1), 'none')
-  return replaced(page)
+  show(page, stack.slice(0, -places), 'none')
+  return replaced(page, places - 1)
 }
 
 /** Closes every page, tab pages too, and opens one. */

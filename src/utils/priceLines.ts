@@ -14,7 +14,7 @@ type PriceLines = (sheet: SettlementSheet) => PriceLine[]
 
 const perTonne = (price?: number) => `${mul(price, 1000)}(元/吨) =`
 
-const perKilogram = (price?: number) => fixed(div(price, 1000), 5)
+const perKilogram = (price?: number) => fixed(div(price ?? 0, 1000), 5)
 
 const finalPrice = ({ settlementPriceFinal: final }: SettlementSheet, shown = amount(final ?? 0)): PriceLine => ({
   name: '最终结算单价',

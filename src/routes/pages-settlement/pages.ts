@@ -28,7 +28,7 @@ export default subPackage('pages-settlement', 'settlement', [
   page('settle-3/offer/apply', '点价申请'),
   page('settle-3/offer/apply-for-summer-futures', '点价申请'),
   page('settle-3/offer/settle', '期货点价结算'),
-  page('settle-3/offer/settle-result', '合同签署'),
+  page('settle-3/offer/settle-result', '合同签署', insideOnly),
   page('settle-3/offer/list', '期货点价列表', customBar),
   page('settle-3/offer/list-detail', '期货点价详情'),
   page('settle-3/offer/apply-result', '点价申请'),

@@ -21,5 +21,5 @@ export default subPackage('pages-summer-order', 'summer-order', [
   page('plumyr/price/index', 'Plumyr点价', deepRedBar),
   page('plumyr/price/result', 'Plumyr点价提交', deepRedBar),
   page('settle/confirm', '结算确认'),
-  page('settle/confirm-result', '结算确认'),
+  page('settle/confirm-result', '结算确认', insideOnly),
 ])

@@ -1,0 +1,65 @@
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import type { OrderContract } from '@/api/summerOrder'
+import { advance, expectRoute, open, signIn, top } from './helpers'
+
+/** A contract whose grain has its price and may be settled. */
+async function pricedContract(page: Page, kind: number): Promise<string> {
+  await page.goto('/#/pages/my/index')
+  const contracts = await page.evaluate(async () => {
+    const headers = { 'X-access-token': JSON.parse(localStorage.token), 'Content-Type': 'application/json' }
+    const answer = await fetch('/gw/order-center/api/summerorder/querySummerOrderList', { method: 'POST', headers, body: '{}' })
+    return (await answer.json()).data.list as OrderContract[]
+  })
+  return contracts.find(({ type, showSettlementButton }) => type === kind && showSettlementButton === '1')!.id
+}
+
+const button = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true })
+const step = (page: Page) => top(page).locator('[aria-current=step]')
+
+async function sign(page: Page): Promise<void> {
+  const paper = top(page).frameLocator('iframe')
+  await paper.getByRole('button', { name: '同意并签署' }).click()
+  await expect(paper.getByText('签署成功')).toBeVisible()
+  await button(page, '返回').click()
+}
+
+test('what was priced is confirmed, read, signed and paid', async ({ page }) => {
+  const phone = await signIn(page)
+  const id = await pricedContract(page, 7)
+  await open(page, `/pages-autumn-order/futures-second/settlement-confirm?id=${id}`)
+  await expect(top(page).getByText('共计 2 车')).toBeVisible()
+  await button(page, '确认结算').click()
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+
+  await expectRoute(page, '/pages-contract/index')
+  await top(page).frameLocator('iframe').getByRole('button', { name: '签署' }).click()
+  await expectRoute(page, '/pages-autumn-order/esign-view')
+  await sign(page)
+
+  // The paper that was read is out of the way, and nothing can be confirmed or signed again.
+  await expectRoute(page, '/pages-autumn-order/futures-second/settlement-confirm')
+  await expect(step(page)).toContainText('结算中')
+  await expect(top(page).getByRole('button', { name: /确认|签署/ })).toHaveCount(0)
+  await advance(page, phone)
+  await page.reload()
+  await expect(step(page)).toContainText('结算成功')
+})
+
+test('a confirmation whose answer is lost isn’t sent again', async ({ page }) => {
+  await signIn(page)
+  const id = await pricedContract(page, 6)
+  await page.route('**/confirmSettlement', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  await open(page, `/pages-autumn-order/listed-second/settlement-confirm?id=${id}`)
+  await button(page, '确认结算').click()
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+
+  await expect(button(page, '去签署结算单')).toBeVisible()
+  await expect(button(page, '确认结算')).toBeHidden()
+  await button(page, '去签署结算单').click()
+  await sign(page)
+  await expect(step(page)).toContainText('结算中')
+})
