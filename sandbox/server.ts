@@ -176,7 +176,8 @@ export async function answer(request: IncomingMessage, response: ServerResponse)
   playPending(call.world)
   const fault = takeFault(call)
   if (fault?.effect === 'lost') {
-    request.socket.destroy()
+    // No answer at all would have the browser send the call again by itself.
+    request.socket.end('lost\r\n\r\n')
     return true
   }
   if (fault?.effect === 'late') await wait(3000)

@@ -7,7 +7,7 @@ const opened = () => ({ route: topPage()!.route, query: topPage()!.query })
 
 beforeEach(() => reLaunch('/pages-bank/protocol-list/index'))
 
-it('leads from the file to its signature, with every value as it was', () => {
+it('leads from the file to its signature, with every value as it was, and no other way does', () => {
   const values = { id: '1700000000000000007', protocolCode: 'XY-1&type=0 +中' }
   const contract = { fileId: 'F1', signingAddress: 'https://sign.example' }
   openContract(contract, { signAt: ['/pages-bank/esign/sign-result', values], signView })
@@ -16,6 +16,7 @@ it('leads from the file to its signature, with every value as it was', () => {
 
   openRoute(query.redirect)
   expect(opened()).toEqual({ route: '/pages-bank/esign/sign-result', query: values })
+  expect(openRoute('/pages-bank/esign/sign-result?id=1')).toBe(false)
 })
 
 it('only shows a file that is not to be signed', () => {

@@ -7,7 +7,7 @@ export default subPackage('pages-autumn-order', 'orderFarm', [
   page('sign/sign-order', '秋季订单签约'),
   page('sign/sign-order-result', '秋季订单签署'),
   page('sign/contract-info-confirm', '确认以下信息真实准确'),
-  page('sign/contract-sign', '合同准备'),
+  page('sign/contract-sign', '合同准备', insideOnly),
   page('sign/contract-sign-result', 'PDF文件展示', insideOnly),
   page('settle/choose-type', '选择结算方式'),
   page('settle/apply-mode-1', '选择结算方式'),

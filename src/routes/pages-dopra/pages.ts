@@ -25,7 +25,7 @@ export default subPackage('pages-dopra', 'dopra', [
   page('goods_ownership_transfer/index', '货权转移'),
   page('goods_ownership_transfer/signList', '快捷签署'),
   page('esign/esign-view', '', insideOnly),
-  page('esign/sign-result', ''),
+  page('esign/sign-result', '', insideOnly),
   page('appointment/index', '预约出库'),
   page('appointment/details', '司机列表', pullDown),
   page('appointment/esign-view', '出库确认', insideOnly),

@@ -23,6 +23,6 @@ export default subPackage('pages-kestrova', 'kestrova', [
   page('settle/settle-result', 'Kestrova结算-申请结果'),
   page('settle/detail', 'Kestrova结算-详情'),
   page('sign/index', '待签署确认函'),
-  page('sign/esign-loading', '签署'),
+  page('sign/esign-loading', '签署', insideOnly),
   page('sign/esign-view', '签署', insideOnly),
 ])

@@ -12,7 +12,7 @@ export default subPackage('pages-summer-order', 'summer-order', [
   page('order-sign/sign/sign-result-futures', '期货点价合同申请', customBar, deepRedBar),
   page('order-sign/sign/contract-confirm', '一口价合同确认', deepRedBar),
   page('order-sign/sign/contract-confirm-futures', '期货点价合同确认', deepRedBar),
-  page('order-sign/sign/contract-load', '签订订单申请', deepRedBar),
+  page('order-sign/sign/contract-load', '签订订单申请', deepRedBar, insideOnly),
   page('plumyr/list', 'Plumyr', deepRedBar),
   page('plumyr/detail', 'Plumyr详情', deepRedBar),
   page('plumyr/apply', 'Plumyr询价', deepRedBar),
