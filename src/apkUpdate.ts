@@ -13,8 +13,9 @@ export async function apkUpdate(): Promise<void> {
 async function checkStore(): Promise<void> {
   const version = await getIOSAppVersion()
   if (!isNewer(version, await appVersion())) return
-  await alert({ title: '更新提示', content: `发现新版本${version}，请前往appstore下载最新版本` })
+  // A browser opens the store only right after the tap.
   const { AppLauncher } = await import('@capacitor/app-launcher')
+  await alert({ title: '更新提示', content: `发现新版本${version}，请前往appstore下载最新版本` })
   await AppLauncher.openUrl({ url: import.meta.env.VITE_APP_STORE_PAGE })
 }
 

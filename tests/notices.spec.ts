@@ -11,7 +11,7 @@ test('messages are read, followed and deleted', async ({ page }) => {
   await expect(sender('粮价提醒').locator('.van-badge')).toHaveText('2')
   await sender('粮价提醒').click()
 
-  const messages = top(page).locator('section')
+  const messages = top(page).getByRole('article')
   await expect(top(page).locator('h1')).toHaveText('粮价提醒')
   for (const shown of [10, 20, 25]) {
     await expect(messages).toHaveCount(shown)
@@ -24,19 +24,19 @@ test('messages are read, followed and deleted', async ({ page }) => {
   await sender('粮款结算').click()
   await expect(messages).toHaveCount(3)
   const first = await messages.first().innerText()
-  const remove = async () => {
-    await swipeLeft(messages.first().locator('.van-swipe-cell'))
-    await messages.first().getByRole('button', { name: '删除' }).click()
-  }
+  const remove = () => messages.first().getByRole('button', { name: '删除', exact: true }).click()
   await failNext(page, phone, { match: 'notice/delete' })
+  await swipeLeft(messages.first().locator('.van-swipe-cell'))
   await remove()
   await expect(page.getByText('删除失败')).toBeVisible()
   await expect(messages).toHaveCount(3)
+  // Also without swiping.
+  await messages.first().getByRole('button', { name: '删除这条消息' }).click()
   await remove()
   await expect(messages).toHaveCount(2)
   expect(await messages.first().innerText()).not.toBe(first)
 
-  await messages.filter({ hasText: '补充信息' }).getByRole('button').first().click()
+  await messages.filter({ hasText: '补充信息' }).getByRole('button', { name: '补充信息' }).click()
   await expectRoute(page, '/pages-my/extraData/index')
 })
 

@@ -118,7 +118,7 @@
           return [
             button('×', () => tell({ code: '700000' }), { className: 'sandbox-close', ariaLabel: '关闭' }),
             element('p', { textContent: navigationBar.title.text }),
-            element('img', { src: `/pictures/${logo.path}`, alt: '' }),
+            element('img', { src: `/${logo.path}`, alt: '' }),
             element('b', { textContent: number.replace(/(\d{3})\d{4}/, '$1****') }),
             element('small', { textContent: '中国移动提供认证服务' }),
             button(loginButton.text, signIn, { className: 'sandbox-main', style: `background:${loginButton.color}` }),

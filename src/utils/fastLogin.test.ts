@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import * as api from '@/api/user'
@@ -44,4 +45,13 @@ it('asks for the agreement before it signs in', () => {
   })
   prevfastLogin()
   return vi.waitFor(() => expect(plugin.showToast).toHaveBeenCalledWith({ text: '请阅读并同意一键登录协议' }))
+})
+
+it.each(['android', 'ios'])('its pictures are in the app on %s', async (name) => {
+  vi.resetModules()
+  vi.stubGlobal('tillmoraSandbox', { getPlatform: () => name })
+  const { buildSheet } = await import('./fastLogin')
+  const pictures = new Set(JSON.stringify(buildSheet()).match(/static\/\w+\.png/g))
+  expect(pictures.size).toBe(6)
+  for (const path of pictures) expect(readFileSync(`public/${path}`, 'latin1')).toContain('PNG')
 })
