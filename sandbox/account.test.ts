@@ -67,10 +67,11 @@ describe('the identity check', () => {
     return (await call(`user-center/api/common/upload`, { method: 'POST', headers, body: form })).json()
   }
 
-  async function check(person: Person, papers: object): Promise<Answer> {
+  async function check(person: Person, papers: object, onPhone: 'passed' | 'failed' = 'passed'): Promise<Answer> {
     const certificate = await post('user-base/api/customer-personal/getCertifyId', papers, person)
     if (certificate.code !== '10000') return certificate
     const body = { ...papers, certifyId: certificate.data.certifyId }
+    if (onPhone === 'failed') await post('sandbox/failed-face', body)
     return post('user-base/api/customer-personal/realNameAuthApp', body, person)
   }
 
@@ -97,13 +98,33 @@ describe('the identity check', () => {
     expect((await record(person)).hasVerify).toBe(false)
   })
 
+  test('a face that the phone didn’t recognise is refused, whatever the papers say', async () => {
+    const person = await signIn('13811110011')
+    const papers = { realName: '王建国', idCardNum: '230126197203051080', idCardAddress: '巴彦县' }
+    expect((await check(person, papers, 'failed')).code).toBe('209')
+    expect((await record(person)).hasVerify).toBe(false)
+  })
+
   test('a manual review is pending, then passes', async () => {
     const person = await signIn('13811110007')
-    await post('bff-farmer/app/manualReview', { realName: '王建国', idCardNum: '230126197203051021', idCardAddress: '巴彦县' }, person)
+    const papers = { realName: '王建国', idCardNum: '230126197203051021', idCardAddress: '巴彦县' }
+    const refused = await post('user-base/api/customer-personal/realNameAuthWechat', papers, person)
+    await post('bff-farmer/app/manualReview', refused.data, person)
     expect(await record(person)).toMatchObject({ blockFlag: true, hasVerify: false })
     await advance(person.phone)
     expect(await record(person)).toMatchObject({ blockFlag: false, hasVerify: true, realName: '王建国' })
   })
+})
+
+test('a newcomer has no addresses, and nothing to evaluate', async () => {
+  const counts = async (phone: string) => {
+    const person = await signIn(phone)
+    const addresses = await post('product-center/api/farmerGoods/userAddressBook/queryAddressBook', {}, person)
+    const evaluations = await post('task-center/api/task/taskEvaluate/page', {}, person)
+    return [addresses.data.length, evaluations.data.total]
+  }
+  expect(await counts('13811110012')).toEqual([0, 0])
+  expect(await counts('19911110012')).toEqual([2, 5])
 })
 
 test('a new phone number takes the whole account along', async () => {

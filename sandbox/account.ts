@@ -3,7 +3,7 @@ import type { AccountIdentity, CompanyForm, ContactForm, LegalForm, UserRecord }
 import { day, moment, part, refuse } from './core'
 import type { Call, World } from './core'
 import { specimens } from './files'
-import { placeName, placesIn } from './regions'
+import { parentOf, placeName, placesIn } from './regions'
 
 /** What is printed on the person's identity card. */
 export interface Papers {
@@ -58,8 +58,10 @@ export function identityNumber(district: string, birth: string, seed: number): s
 
 /** The places of a village's code, from the province down, under the names that records use. */
 export function regionFields(village: string): UserRecord {
-  const [provinceCode, cityCode, districtCode] = [`${village.slice(0, 2)}0000`, `${village.slice(0, 4)}00`, village.slice(0, 6)]
-  return withPlaceNames({ provinceCode, cityCode, districtCode, streetCode: village.slice(0, 9), villageCode: village })
+  const streetCode = parentOf(village)
+  const districtCode = parentOf(streetCode)
+  const cityCode = parentOf(districtCode)
+  return withPlaceNames({ provinceCode: parentOf(cityCode), cityCode, districtCode, streetCode, villageCode: village })
 }
 
 export function withPlaceNames(record: UserRecord): UserRecord {

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
+import { defaultRegion as start } from '@/utils/region'
 import { placeName, placesIn } from './regions'
 
 test.each([
-  ['a village lies five levels deep', ['230000', '230100', '230126', '230126100', '230126100201'], 0],
-  ['a town street has no villages', ['230000', '230100', '230102', '230102001'], 0],
+  ['a village lies five levels deep', [...start.slice(0, 2), '230126', '230126100', '230126100201'], 0],
+  ['a town street has no villages', [...start, `${start[2]}001`], 0],
   ['some cities have no districts', ['440000', '441900'], 0],
 ])('%s', (_, codes, below) => {
   codes.forEach((code, level) => {

@@ -47,17 +47,32 @@ const streets = ['建设街道', '新华街道', '和平街道', '胜利街道']
 const towns = ['兴隆镇', '永安镇', '双河镇', '太平镇', '长发镇', '民主乡', '红旗乡', '东兴乡', '福利乡', '新发镇']
 const villages = ['永胜村', '兴农村', '东升村', '富强村', '团结村', '五一村', '向前村', '长青村', '双喜村', '和合村', '万发村']
 
+/** The backend has numbered some places in its own way; with these the app begins where nothing is chosen yet. */
+const renumbered: Record<string, string> = {
+  230000: '1400000000000000468',
+  230100: '1400000000000000550',
+  230102: '1400000000000000551',
+}
+
 const places = new Map<string, Place[]>([['', []]])
+/** From the districts up. */
+const parents = new Map<string, string>()
+
+function add(parent: string, standardCode: string, name: string): string {
+  const code = renumbered[standardCode] ?? standardCode
+  places.set(parent, [...(places.get(parent) ?? []), { code, name }])
+  parents.set(code, parent)
+  return code
+}
 
 for (const [province, provinceName, cities] of provinces) {
-  places.get('')!.push({ code: `${province}0000`, name: provinceName })
-  const cityPlaces: Place[] = []
-  places.set(`${province}0000`, cityPlaces)
+  const provinceCode = add('', `${province}0000`, provinceName)
   for (const line of cities) {
     const [city, ...districts] = line.split(' ')
     const prefix = province + city.slice(0, 2)
-    cityPlaces.push({ code: `${prefix}00`, name: city.slice(2) })
-    places.set(`${prefix}00`, districts.map((district) => ({ code: prefix + district.slice(0, 2), name: district.slice(2) })))
+    const cityCode = add(provinceCode, `${prefix}00`, city.slice(2))
+    places.set(cityCode, [])
+    for (const district of districts) add(cityCode, prefix + district.slice(0, 2), district.slice(2))
   }
 }
 
@@ -83,20 +98,14 @@ function townsOf(code: string, district: string): Place[] {
 export function placesIn(code = ''): Place[] {
   const known = places.get(code)
   if (known) return known
-  if (code.length === 6) {
-    const district = places.get(`${code.slice(0, 4)}00`)?.find((place) => place.code === code)
-    return district ? townsOf(code, district.name) : []
-  }
-  const town = code.length === 9 && placesIn(code.slice(0, 6)).find((place) => place.code === code)
-  if (!town || town.name.endsWith('街道')) return []
+  if (parents.has(code)) return townsOf(code, placeName(code))
+  const isTown = parents.has(parentOf(code)) && !!placeName(code)
+  if (!isTown || placeName(code).endsWith('街道')) return []
   return pick(villages, code, 6).map((name, index) => ({ code: `${code}${201 + index}`, name }))
 }
 
-function parentOf(code: string): string {
-  if (code.length > 6) return code.slice(0, -3)
-  if (code.endsWith('0000')) return ''
-  return code.endsWith('00') ? `${code.slice(0, 2)}0000` : `${code.slice(0, 4)}00`
-}
+/** Towns and villages add three digits each. */
+export const parentOf = (code: string): string => parents.get(code) ?? code.slice(0, -3)
 
 export function placeName(code = ''): string {
   return placesIn(parentOf(code)).find((place) => place.code === code)?.name ?? ''

@@ -7,6 +7,7 @@
 //   9     the card isn't valid                                     230126197203051099
 //   X     the card belongs to another account                      23012619720305103X
 import { ok, refuse } from './core'
+import type { Handler } from './core'
 
 const refusals: Record<string, ReturnType<typeof refuse>> = {
   1: refuse('姓名与身份证号码不一致', '202'),
@@ -32,5 +33,16 @@ export function issueCertificate() {
   return ok({ certifyId })
 }
 
+const failed = new Set<string>()
+
+/** The face wasn't recognised on the phone; the backend has its pictures and comes to the same end. */
+export const failFace: Handler = ({ body }) => {
+  failed.add(body.certifyId)
+  return ok()
+}
+
 /** A certificate serves once. */
-export const useCertificate = (certifyId: string) => (issued.delete(certifyId) ? undefined : refuse('认证已过期，请重新认证', '211'))
+export function useCertificate(certifyId: string) {
+  if (!issued.delete(certifyId)) return refuse('认证已过期，请重新认证', '211')
+  return failed.delete(certifyId) ? refusals[3] : undefined
+}

@@ -3,7 +3,7 @@ import type { RealNameForm, UserRecord } from '@/api/user'
 import { checkCode, endToken, later, moveWorld, nothing, ok, refuse, signedIn, signInFirst, worldOf } from '../core'
 import type { Area, Call, World } from '../core'
 import { accountKey, accountOf, userRecord, verifiedFields, withPlaceNames, wrongCode } from '../account'
-import { afterFace, beforeFace, issueCertificate, useCertificate } from '../verdict'
+import { afterFace, beforeFace, failFace, issueCertificate, useCertificate } from '../verdict'
 
 function verify(world: World, { realName, idCardNum, idCardAddress, idCardFront }: Omit<RealNameForm, 'metaInfo'>) {
   const { person } = accountOf(world)
@@ -33,6 +33,9 @@ export default {
   'POST user-base/api/customer-personal/getCurrentUserPersonal': (call) =>
     call.session?.type ? ok(userRecord(call)) : signInFirst(),
 
+  // The phone's stand-in tells how its face check ended.
+  'POST sandbox/failed-face': failFace,
+
   ...signedIn({
     'GET user-center/api/customer/current': (call) => ok(userRecord(call)),
 
@@ -41,8 +44,11 @@ export default {
       beforeFace(body.idCardNum) ?? issueCertificate(),
     'POST user-base/api/customer-personal/realNameAuthApp': ({ world, body }: Call<RealNameForm>) =>
       useCertificate(body.certifyId ?? '') ?? afterFace(body.idCardNum) ?? verify(world, body),
-    'POST user-base/api/customer-personal/realNameAuthWechat': ({ world, body }: Call<RealNameForm>) =>
-      afterFace(body.idCardNum) ?? verify(world, body),
+    'POST user-base/api/customer-personal/realNameAuthWechat': ({ world, body }: Call<RealNameForm>) => {
+      const refusal = afterFace(body.idCardNum)
+      // What comes back goes to whoever reviews it.
+      return refusal ? { ...refusal, data: { ...body, id: accountOf(world).person.userId } } : verify(world, body)
+    },
     'POST bff-farmer/app/manualReview': ({ world, body }: Call<RealNameForm>) => {
       accountOf(world).person.blockFlag = true
       later(world, 30, () => verify(world, body))

@@ -26,10 +26,10 @@ const bankName = (bankNo: string) => banks.find((bank) => bank.bankNo === bankNo
 
 /** One branch in every district of the province. */
 const branchesOf = (bankNo: string): BankBranch[] =>
-  placesIn('230000').flatMap((city) =>
+  placesIn(placesIn()[0].code).flatMap((city) =>
     placesIn(city.code).map((district) => ({
       opBankName: `${bankName(bankNo)}${city.name.slice(0, -1)}${district.name.replace(/[市县区]$/, '')}支行`,
-      cnapsNo: `${bankNo}${district.code}018`,
+      cnapsNo: `${bankNo}${district.code.slice(-6)}018`,
     })),
   )
 

@@ -1,7 +1,8 @@
 // Farm inputs from the mall, and the address book.
 import { emptyList, emptyPage, newId, nothing, ok, part, refuse, signedIn } from '../core'
 import type { Area } from '../core'
-import { accountOf } from '../account'
+import { accountOf, isOldCustomer } from '../account'
+import { parentOf, placeName } from '../regions'
 import type { AddressEntry } from '@/api/farmerGoods'
 
 const fullText = (entry: AddressEntry) =>
@@ -9,21 +10,25 @@ const fullText = (entry: AddressEntry) =>
 
 const listed = (entry: AddressEntry): AddressEntry => ({ ...entry, address: fullText(entry) })
 
+const CITY = '231200'
+const oldEntries = [
+  { districtCode: '231202', districtName: '北林区', detailAddress: '西长发镇永安村3组18号', remark: '家' },
+  { districtCode: '231221', districtName: '望奎县', detailAddress: '通江镇粮库对面农资店', remark: '' },
+]
+
+/** A newcomer hasn't written any yet. */
 const addressBook = part<AddressEntry[]>((world) =>
-  [
-    { districtCode: '231202', districtName: '北林区', detailAddress: '西长发镇永安村3组18号', remark: '家' },
-    { districtCode: '231221', districtName: '望奎县', detailAddress: '通江镇粮库对面农资店', remark: '' },
-  ].map((entry, index) =>
+  (isOldCustomer(world.phone) ? oldEntries : []).map((entry, index) =>
     listed({
       ...entry,
       id: newId(),
       addressNo: `DZ${String(index + 1).padStart(6, '0')}`,
       contactName: accountOf(world).person.name ?? '',
       phone: world.phone,
-      provinceCode: '230000',
-      provinceName: '黑龙江省',
-      cityCode: '231200',
-      cityName: '绥化市',
+      provinceCode: parentOf(CITY),
+      provinceName: placeName(parentOf(CITY)),
+      cityCode: CITY,
+      cityName: placeName(CITY),
     }),
   ),
 )

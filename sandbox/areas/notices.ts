@@ -1,4 +1,5 @@
 // Messages to the user by category, and chats with the service staff.
+import { isOldCustomer } from '../account'
 import { day, emptyList, moment, newId, nothing, ok, part, refuse, signedIn } from '../core'
 import { depotsFrom } from '../data/depots'
 import { dryPrice } from '../data/prices'
@@ -30,7 +31,10 @@ function priceMessages(): Message[] {
   })
 }
 
-const sendersOf = part<Sender[]>(() => [
+const PRICES = '2'
+const APP = '4'
+
+const allSenders = (): Sender[] => [
   {
     id: '1',
     nickname: '粮款结算',
@@ -41,7 +45,7 @@ const sendersOf = part<Sender[]>(() => [
       message(`${day(-9)} 15:12:40`, '您的粮款已打到尾号6621的银行卡，详细金额见售粮详情。', true),
     ],
   },
-  { id: '2', nickname: '粮价提醒', picture: 'price', messages: priceMessages() },
+  { id: PRICES, nickname: '粮价提醒', picture: 'price', messages: priceMessages() },
   {
     id: '3',
     nickname: '预约送粮',
@@ -52,12 +56,15 @@ const sendersOf = part<Sender[]>(() => [
     ],
   },
   {
-    id: '4',
+    id: APP,
     nickname: '系统通知',
     picture: 'message',
     messages: [message(`${day(-30)} 10:00:00`, '欢迎使用Tillmora。完成实名认证后就可以预约售粮、签订订单。', true)],
   },
-])
+]
+
+/** Nobody writes to a newcomer about grain that they haven't sold. */
+const sendersOf = part(({ phone }) => allSenders().filter(({ id }) => isOldCustomer(phone) || [PRICES, APP].includes(id)))
 
 const toCategory = ({ id, nickname, picture, messages }: Sender): NoticeCategory => ({
   id,
@@ -92,7 +99,7 @@ export default signedIn({
     return nothing
   },
   'POST misc-center/api/notice/push': ({ world }) => {
-    sendersOf(world)[3].messages.unshift(message(moment(), '您关注的库点库存不足，请留意后续通知。'))
+    sendersOf(world).find(({ id }) => id === APP)?.messages.unshift(message(moment(), '您关注的库点库存不足，请留意后续通知。'))
     return nothing
   },
 

@@ -1,6 +1,6 @@
 // Services that were carried out for the farmer, what was recorded about them, and how they were evaluated.
 import type { Evaluation, FormFields } from '@/api/user'
-import { accountOf, currentIdentity } from '../account'
+import { accountOf, currentIdentity, isOldCustomer } from '../account'
 import { day, moment, newId, ok, paged, part, refuse, signedIn } from '../core'
 import type { Area, Call } from '../core'
 import { specimens } from '../files'
@@ -94,7 +94,8 @@ const kinds = {
   acreage: { enId: 'acreage', versionId: 'acreage', templateName: '种植面积核实', evaluateModel: 'conform' },
 }
 
-const evaluations = part<Evaluation[]>(() => {
+const evaluations = part<Evaluation[]>(({ phone }) => {
+  if (!isOldCustomer(phone)) return []
   const row = (kind: keyof typeof kinds, assigneeName: string, submitTime: string, answer: Partial<Evaluation> = {}) => ({
     ...kinds[kind],
     insId: newId(),

@@ -134,8 +134,10 @@
 
     FaceCheck: {
       getMetaInfo: async () => ({ metaInfo: '{"deviceType":"sandbox"}' }),
-      async verify() {
-        return { code: await ask('人脸识别：选择结果', { 识别通过: 1000, 刷脸失败: 2006, 中途退出: 1003, 网络错误: 2002 }) }
+      async verify({ certifyId }) {
+        const code = await ask('人脸识别：选择结果', { 识别通过: 1000, 刷脸失败: 2006, 中途退出: 1003, 网络错误: 2002 })
+        if (code === 2006) await plainFetch('/gw/sandbox/failed-face', { method: 'POST', body: JSON.stringify({ certifyId }) })
+        return { code }
       },
     },
 

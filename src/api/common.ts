@@ -1,14 +1,15 @@
 // Text-message codes, regions, settings that the backend can change at any time, and the face check before a new phone
 // number.
 import { shareLoad } from '@/utils/shareLoad'
-import request from './common/request'
+import request, { forGuests } from './common/request'
 import type { ConfigEntry } from './user'
 
 /** Several parts of the app want it as the app starts. */
-export const getMiniConfig = shareLoad(() => request.get<ConfigEntry[] | null>('user-center/api/sys/config/list'))
+export const getMiniConfig = shareLoad(() =>
+  request.get<ConfigEntry[] | null>('user-center/api/sys/config/list', {}, forGuests))
 
 /** Answers the newest version itself ("1.10.0"), without the usual envelope. */
-export const getIOSAppVersion = async () => String(await request.post('user-center/api/sys/version/itunes'))
+export const getIOSAppVersion = async () => String(await request.post('user-center/api/sys/version/itunes', {}, forGuests))
 
 /** Is the adviser programme open? */
 export const getAdviserConfig = () =>
@@ -30,7 +31,7 @@ export type RegionCodes = Record<`${Level}Code`, string>
 export type RegionFields = Partial<RegionCodes & Record<`${Level}Name`, string>>
 
 /** The places right under one; the provinces without a code. */
-export const getRegions = (code = '') => request.get<Region[] | null>('user-center/api/user/address', { code })
+export const getRegions = (code = '') => request.get<Region[] | null>('user-center/api/user/address', { code }, forGuests)
 
 export interface SmsRequest {
   bizCode: number

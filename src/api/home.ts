@@ -1,7 +1,7 @@
 // The home tab and what many pages share: server date, depots, posted prices, articles, menus, banners, to-dos.
-import { useFarmerStore } from '@/store/farmer.store'
+import { useUserStore } from '@/store/user.store'
 import { dataOf } from '@/utils/isOk'
-import request, { path } from './common/request'
+import request, { forGuests, path } from './common/request'
 import type { PageOf, PageRequest } from './common/page'
 
 export interface Position {
@@ -11,7 +11,7 @@ export interface Position {
 
 // ---- server date ----
 
-export const getSystemDate = () => request.get<{ newDate: string }>('order-center/api/orderBilling/newDate')
+export const getSystemDate = () => request.get<{ newDate: string }>('order-center/api/orderBilling/newDate', {}, forGuests)
 
 // ---- regions and depots ----
 
@@ -55,22 +55,22 @@ export interface OrderRule {
   lowerQualityRequire: string
 }
 
-export const getRegionList = () => request.post<Region[]>('product-center/api/grain/vq-warehouse/getRegionList')
+export const getRegionList = () => request.post<Region[]>('product-center/api/grain/vq-warehouse/getRegionList', {}, forGuests)
 
 export const getCompanyNearestBylatlog = (position: Position) =>
-  request.post<{ regionId: string; regionName: string }>('product-center/api/grain/vq-warehouse/recentCompany', position)
+  request.post<{ regionId: string; regionName: string }>('product-center/api/grain/vq-warehouse/recentCompany', position, forGuests)
 
 /** Nearest first; without a position the backend chooses. */
 export const postWarehouseNearestApi = (position?: Position) =>
-  request.post<Depot[]>('product-center/api/grain/vq-warehouse/recentWarehouse', position)
+  request.post<Depot[]>('product-center/api/grain/vq-warehouse/recentWarehouse', position, forGuests)
 
-export const postWarehouseAllApi = () => request.post<DepotGroup[]>('product-center/api/grain/vq-warehouse/all')
+export const postWarehouseAllApi = () => request.post<DepotGroup[]>('product-center/api/grain/vq-warehouse/all', {}, forGuests)
 
 export const queryOrderRulesByCity = (query: PageRequest & { regionId: string }) =>
-  request.post<PageOf<OrderRule>>('product-center/api/grain/vq-warehouse/pageWarehouse', query)
+  request.post<PageOf<OrderRule>>('product-center/api/grain/vq-warehouse/pageWarehouse', query, forGuests)
 
 export const getSummerOrderListByRegion = ({ regionId, grainVariety }: { regionId: string; grainVariety: number | string }) =>
-  request.post<Depot[]>(path`order-center/api/order/summerStock/getWarehouse/${regionId}/${grainVariety}`)
+  request.post<Depot[]>(path`order-center/api/order/summerStock/getWarehouse/${regionId}/${grainVariety}`, {}, forGuests)
 
 export const queryCityByProvince = (province: object) => request.post('user-center/admin/address/queryCityName', province)
 
@@ -128,21 +128,21 @@ interface PriceQuery {
 }
 
 export const postGrowerCategoryApi = (query: { warehouseId: number | string }) =>
-  request.post<GrainCategory[]>('product-center/api/grain/grain-wechat/queryCategory', query)
+  request.post<GrainCategory[]>('product-center/api/grain/grain-wechat/queryCategory', query, forGuests)
 
 export const postGrowerPriceListApi = (query: PriceQuery) =>
-  request.post<PostedPrice[]>('product-center/api/grain/grain-wechat/queryPriceRrcord', query)
+  request.post<PostedPrice[]>('product-center/api/grain/grain-wechat/queryPriceRrcord', query, forGuests)
 
 /** Unlike the others it resolves with the rows themselves, and rejects with a refusal. */
 export async function getPriceFromDopra(query: PriceQuery) {
-  return dataOf(await request.post<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query))
+  return dataOf(await request.post<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query, forGuests))
 }
 
 export const postGrowerPriceDetailApi = (price: { priceRecordId: string; grainCategoryId: number | string }) =>
-  request.post<PostedPriceDetail>('product-center/api/grain/grain-wechat/queryPriceDetail', price)
+  request.post<PostedPriceDetail>('product-center/api/grain/grain-wechat/queryPriceDetail', price, forGuests)
 
 export const queryHomepageBasis = (query: { warehouseName: string; variety: string }) =>
-  request.post<BasisPrice[]>('order-center/api/grain/personalSale/queryHomepageBasis', query)
+  request.post<BasisPrice[]>('order-center/api/grain/personalSale/queryHomepageBasis', query, forGuests)
 
 // ---- articles ----
 
@@ -193,10 +193,11 @@ interface ArticleOfReader {
   token: string
 }
 
-export const getHomeInfo = (query: ArticleQuery) => request.post<PageOf<Article>>('cms-admin/api/app/info/queryInfoByPage', query)
+export const getHomeInfo = (query: ArticleQuery) =>
+  request.post<PageOf<Article>>('cms-admin/api/app/info/queryInfoByPage', query, forGuests)
 
 export const getHomeDetail = (article: ArticleOfReader & { status: 1; realId?: string }) =>
-  request.post<Article>('cms-admin/api/app/info/getInfoById', article)
+  request.post<Article>('cms-admin/api/app/info/getInfoById', article, forGuests)
 
 export const getLike = (article: ArticleOfReader) => request.post('cms-admin/api/app/info/getLike', article)
 
@@ -207,13 +208,13 @@ export const setForwardCount = (article: ArticleOfReader) => request.post('cms-a
  * stands in.
  */
 export const getReviewList = (query: PageRequest & { infoId: string }) =>
-  request.post<PageOf<ArticleComment>>('cms-admin/api/comment/queryReviewByPage', query)
+  request.post<PageOf<ArticleComment>>('cms-admin/api/comment/queryReviewByPage', query, forGuests)
 
 /** `data` 1: saved, and shown once an editor has selected it. */
 export const saveReview = (comment: { infoId: string; commentInfo: string }) =>
   request.post<number>('cms-admin/api/comment/saveReview', comment)
 
-export const getall = (query: object) => request.post('cms-admin/api/cmscolumn/noLoginGetCmscolumn', query)
+export const getall = (query: object) => request.post('cms-admin/api/cmscolumn/noLoginGetCmscolumn', query, forGuests)
 
 // ---- menus and banners ----
 
@@ -239,17 +240,20 @@ export interface Banner {
   routePath?: string
 }
 
-export const queryMenuTree = () => request.get<MenuItem[]>('report-center/appMenu/appMenuConfig/getEnabledMenuTree')
+export const queryMenuTree = () =>
+  request.get<MenuItem[]>('report-center/appMenu/appMenuConfig/getEnabledMenuTree', {}, forGuests)
 
 /** The functions to offer to this farmer, if known. */
-export const queryMoreFun = (filters: object = {}) => {
-  const { userId } = useFarmerStore().farmerInfo
+export async function queryMoreFun(filters: object = {}) {
+  const { userId } = await useUserStore().awaitUserInfo()
   return request.post<MenuItem[]>('report-center/appMenu/appMenuConfig/getListApp', { ...filters, userId })
 }
 
-export const getHomeBanners = (query: { pageType: 'HOME' }) => request.get<Banner[]>('user-center/api/banner/enabled', query)
+export const getHomeBanners = (query: { pageType: 'HOME' }) =>
+  request.get<Banner[]>('user-center/api/banner/enabled', query, forGuests)
 
-export const queryinsurance = () => request.post<{ linkUrl: string }[]>('user-center/api/appMenu/findByMenuType/INSURANCE')
+export const queryinsurance = () =>
+  request.post<{ linkUrl: string }[]>('user-center/api/appMenu/findByMenuType/INSURANCE', {}, forGuests)
 
 export const saveAppMenuVisit = (visit: object) => request.post('user-center/api/appMenuVisit/saveAppMenuVisit', visit)
 

@@ -1,6 +1,6 @@
 // Accounts, customers, enterprises and bank cards.
 import type { PageOf, PageRequest } from './common/page'
-import request, { path } from './common/request'
+import request, { forGuests, path } from './common/request'
 import type { RegionFields } from './common'
 
 export interface UserRecord extends RegionFields {
@@ -470,7 +470,7 @@ export interface ConfigEntry {
 }
 
 export const getConfigByKey = (configKey: string) =>
-  request.post<ConfigEntry | null>('user-center/api/sys/config/getConfigByKey', { configKey })
+  request.post<ConfigEntry | null>('user-center/api/sys/config/getConfigByKey', { configKey }, forGuests)
 
 /** A service that somebody carried out for the user. */
 export interface Evaluation {

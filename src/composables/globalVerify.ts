@@ -2,10 +2,7 @@
 import { threeFactorVerify } from '@/api/user'
 import { navigateBack, navigateTo, redirectTo, topPage, usePage } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
-import { useCropStore } from '@/store/crop.store'
-import { useFarmerStore } from '@/store/farmer.store'
 import { useUserStore } from '@/store/user.store'
-import { Cancelled } from '@/utils/cancelled'
 import { confirm, underLoading } from '@/utils/feedback'
 import { leadToSignIn } from '@/utils/leadToSignIn'
 import { showFailure } from '@/utils/showFailure'
@@ -16,14 +13,7 @@ export type Checks = [signedIn: boolean, verified?: boolean]
 
 async function isVerified(): Promise<boolean> {
   const user = useUserStore()
-  if (user.hasCrop) return useCropStore().isRealName
-  // Right after the start the record may still be on its way.
-  if (user.token && !user.userInfo.userId) {
-    await underLoading(() => user.awaitUserInfo())
-    // It was refused, which has ended the session and been told.
-    if (!user.token) throw new Cancelled()
-  }
-  return useFarmerStore().isRealName
+  return user.isRealName || underLoading(() => user.isVerified())
 }
 
 async function leadToRealName(): Promise<boolean> {
@@ -83,7 +73,7 @@ export async function threeInfoVerify(
   fields: { idCardNum?: string; realName?: string; mobile?: string } = {},
 ): Promise<true | undefined> {
   const user = useUserStore()
-  const { idCardNum = '', realName = '', mobile = '' } = { ...user.userInfo, ...fields }
+  const { idCardNum = '', realName = '', mobile = '' } = { ...(await user.awaitUserInfo()), ...fields }
   const { data, message } = await threeFactorVerify({ idCardNum, realName, mobile })
   if (data) return true
   confirm({ title: '提示', content: message }).then((agreed) => {

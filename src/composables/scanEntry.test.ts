@@ -4,6 +4,7 @@ import * as adviser from '@/api/adviser'
 import { scanCode } from '@/api/user'
 import { useFarmerStore } from '@/store/farmer.store'
 import { useGlobalStore } from '@/store/global.store'
+import { useUserStore } from '@/store/user.store'
 import { alert, confirm, underLoading } from '@/utils/feedback'
 import { handleScanEntry } from './scanEntry'
 
@@ -19,6 +20,7 @@ beforeEach(() => {
   vi.resetAllMocks()
   setActivePinia(createPinia())
   useGlobalStore().scanInfo = entry
+  Object.assign(useUserStore(), { token: 't', externalUserTypeCode: 1, userInfo: farmer })
   useFarmerStore().farmerInfo = farmer
   vi.mocked(underLoading).mockImplementation((task) => task())
   vi.mocked(confirm).mockResolvedValue(false)
@@ -39,7 +41,7 @@ it('binds the adviser, then reports the code in the adviser’s name, once', asy
 
 it.each([
   ['没有找到这位服务顾问', () => vi.mocked(adviser.bindCounselor).mockResolvedValue({ code: '1', message: '没有找到这位服务顾问', data: null })],
-  ['请先完成实名认证再扫描', () => (useFarmerStore().farmerInfo = { ...farmer, hasVerify: false })],
+  ['请先完成实名认证再扫描', () => (useUserStore().userInfo = { ...farmer, hasVerify: false })],
   ['请先绑定服务顾问在扫描', () => vi.mocked(adviser.getCounselor).mockResolvedValue(ok(null))],
 ])('tells "%s" and keeps the entry for another try', async (content, arrange) => {
   arrange()

@@ -4,6 +4,7 @@ import { isTabRoute, navigateTo, switchTab, topPage } from '@/navigation'
 import { useFarmerStore } from '@/store/farmer.store'
 import { useGlobalStore } from '@/store/global.store'
 import type { ScanEntry } from '@/store/global.store'
+import { useUserStore } from '@/store/user.store'
 import { ReturnCode } from '@/utils/enums'
 import { alert, confirm, underLoading } from '@/utils/feedback'
 import { failureText } from '@/utils/showFailure'
@@ -34,7 +35,7 @@ export async function scanForConsultant(scanEntry?: ScanEntry | null, tabUrl?: s
 export async function scanForDiscount(scanEntry?: ScanEntry | null): Promise<void> {
   if (!scanEntry?.scanCode) return
   const farmer = useFarmerStore()
-  if (!farmer.isRealName) throw new UserError('请先完成实名认证再扫描')
+  if (!(await useUserStore().isVerified())) throw new UserError('请先完成实名认证再扫描')
   const consultant = farmer.consultant ?? (await farmer.getConsultant())
   if (!consultant?.phone) throw new UserError('请先绑定服务顾问在扫描')
 

@@ -14,8 +14,8 @@ const final = ['418', '420']
 
 export function useRealName() {
   const user = useUserStore()
-  // Until their record is there, nobody knows whether the user has been checked long ago.
-  const { result, error, load } = useLoad(() => user.awaitUserInfo())
+  // The user may have been checked long ago, or a review may have ended.
+  const { result, error, load } = useLoad(() => user.isVerified())
   const isOnTop = useIsOnTop()
 
   /** The way back closes the message too, and then has left the page already. */

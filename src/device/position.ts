@@ -29,3 +29,14 @@ export function getCurrentLocation(): Promise<Position> {
     found.then(({ coords: { latitude, longitude } }) => resolve({ latitude, longitude }), fail)
   })
 }
+
+/** Whether the phone tells its position without asking the user. */
+export async function isPositionAllowed(): Promise<boolean> {
+  try {
+    if (system === 'browser') return (await navigator.permissions.query({ name: 'geolocation' })).state === 'granted'
+    const { Geolocation } = await import('@capacitor/geolocation')
+    return (await Geolocation.checkPermissions()).location === 'granted'
+  } catch {
+    return false
+  }
+}

@@ -14,7 +14,7 @@ import {
 } from '@/api/home'
 import type { Article, ArticleQuery, BasisPrice, Depot, GrainCategory, MenuItem, PlatformPrice, Position, PostedPrice } from '@/api/home'
 import { system } from '@/device/platform'
-import { getCurrentLocation } from '@/device/position'
+import { getCurrentLocation, isPositionAllowed } from '@/device/position'
 import { getStorage, setStorage } from '@/device/storage'
 import { ColumnType, TerminalType } from '@/utils/enums'
 import { formatDate } from '@/utils/format'
@@ -22,6 +22,7 @@ import { getGrainEnum, perJin } from '@/utils/grain'
 import type { GrainKind } from '@/utils/grain'
 import { isOk } from '@/utils/isOk'
 import { shareLoad } from '@/utils/shareLoad'
+import { useGlobalStore } from './global.store'
 
 /** A depot as pages choose it; without an id none is known yet. */
 export type ChosenDepot = Omit<Depot, 'id'> & { id: number | '' }
@@ -57,9 +58,8 @@ const standards: Record<GrainKind, { first: number; second?: { label: string; va
 
 const columns = (...labels: (string | undefined)[]) => labels.filter(Boolean).map((label) => ({ label: label!, span: 2 }))
 
-const allowed = () => getStorage('location_permission') === 1
 /** Android tells the app beforehand whether it may ask for the position; elsewhere the system asks by itself. */
-const mayLocate = () => system !== 'android' || allowed()
+const mayLocate = () => system !== 'android' || getStorage('location_permission') === 1
 
 export const useHomeStore = defineStore('homeStore', {
   state: () => ({
@@ -68,6 +68,8 @@ export const useHomeStore = defineStore('homeStore', {
     menus: getStorage<MenuItem[]>('menus') || [],
     location: { longitude: '', latitude: '' } as Position,
     warehouseData: { name: '定位中...', id: '', detailAddress: '' } as ChosenDepot,
+    /** The phone couldn't be located, so the backend has named just any depot. */
+    isAnyDepot: false,
     /** How often a depot was chosen by hand. */
     depotChoices: 0,
     categoryList: [] as GrainCategory[],
@@ -126,7 +128,7 @@ export const useHomeStore = defineStore('homeStore', {
       await Promise.all([
         this.queryMenus(),
         this.getHomeInfo(),
-        !this.warehouseData.id && (allowed() ? this.getLocation() : system !== 'android' && this.getWarehouseNearest()),
+        !this.warehouseData.id && this.locateUnasked(),
       ])
     },
 
@@ -147,6 +149,13 @@ export const useHomeStore = defineStore('homeStore', {
     async findPosition(): Promise<Position> {
       if (mayLocate()) this.location = await getCurrentLocation().catch(() => this.location)
       return this.location
+    },
+
+    /** Whoever has allowed it once sees the prices nearby at once, the others when they ask for them. */
+    async locateUnasked() {
+      if (!(await isPositionAllowed())) return
+      useGlobalStore().setPermission('location', 1)
+      await this.getLocation()
     },
 
     /** The same, and with it the nearest depot. */
@@ -172,6 +181,7 @@ export const useHomeStore = defineStore('homeStore', {
         if (isOther) this.categoryList = []
         if (isOther || chosen) this.current = 0
         this.warehouseData = depot
+        this.isAnyDepot = !chosen && !location.latitude
         await this.getGrowerCategory()
       })
     },

@@ -1,5 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { getBankCardList } from '@/api/user'
 import { setStorage } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
 import { alert, toast } from '@/utils/feedback'
@@ -19,6 +20,7 @@ const PERSON = 'user-base/api/external-user/login/customerPersonal'
 const COMPANY = 'user-base/api/companyaccount/companyLogin'
 const RECORD = 'user-base/api/customer-personal/getCurrentUserPersonal'
 const DELETION = 'user-base/api/external-user-logout-buff/logout'
+const CARDS = 'user-center/api/bank/list'
 const SETTINGS = 'user-center/api/sys/config/list'
 const PICTURE = 'user-center/api/common/bridge/image'
 
@@ -35,7 +37,7 @@ beforeEach(() => {
   calls = []
   answers = {
     [FIRST]: ok(firstStep),
-    [PERSON]: ok({ token: 'person', expireTime: '2030-01-01 00:00:00' }),
+    [PERSON]: ok({ token: 'person', expireTime: '2030-01-01 00:00:00', userInfo: 'of the backend', pagesOf: '9' }),
     [COMPANY]: ok({ token: 'company', expireTime: '2030-01-01 00:00:00' }),
     [RECORD]: ok({ userId: '1', hasVerify: true, ext: { userId: '7', idCardNum: '230' } }),
     [DELETION]: ok(null),
@@ -69,7 +71,9 @@ describe('signing in', () => {
   it('as a person drops the token of the first step, before the second call goes out', async () => {
     const user = await signIn()
     expect(sent(PERSON)[0]).toMatchObject({ token: undefined, body: { encryptUserId: 'key', token: '' } })
-    expect(user).toMatchObject({ token: 'person', externalUserTypeCode: 1, authorizedToken: '', isRealName: true })
+    expect(user).toMatchObject({ token: 'person', externalUserTypeCode: 1, authorizedToken: '', isRealName: true, pagesOf: '' })
+    const stored = ['authorizedInfo', 'authorizedToken', 'expireTime', 'externalUserTypeCode', 'token']
+    expect(Object.keys(localStorage).sort()).toEqual(stored)
     // The record's own fields count before those of its extension.
     expect(useFarmerStore().farmerInfo).toMatchObject({ userId: '1', idCardNum: '230' })
   })
@@ -110,6 +114,20 @@ describe('signing in', () => {
     if (outcome === 'refused') expect(toast).toHaveBeenCalledWith('当前企业资料已停用')
   })
 
+  it('that was left, or begun anew, takes nothing from the answer to an earlier call', async () => {
+    const user = useUserStore()
+    const early = user.doLogin({ loginType: 'sms' })
+    user.clearToken()
+    await expect(early).rejects.toThrow(Cancelled)
+    expect(user.authorizedToken).toBe('')
+
+    await user.doLogin({ loginType: 'sms' })
+    const second = user.doSecondLogin({ externalUserTypeCode: 1 })
+    user.clearToken()
+    await expect(second).rejects.toThrow(Cancelled)
+    expect(user).toMatchObject({ token: '', authorizedToken: '' })
+  })
+
   it.each([
     { idCardNum: '230', ext: { idCardNum: '1' } },
     { idCardNum: '', identityCardNo: '230' },
@@ -124,6 +142,34 @@ describe('signing in', () => {
     const user = await signIn()
     expect(toast).toHaveBeenCalledWith('获取用户信息失败，请重新登录')
     expect(user.token).toBe('')
+  })
+})
+
+describe('whether somebody is verified', () => {
+  const verified = ok({ userId: '1', hasVerify: true })
+
+  it('is known to nobody but the backend while the record is missing', async () => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    answers[RECORD] = 'lost'
+    const user = await signIn()
+    await expect(user.isVerified()).rejects.toThrow()
+    answers[RECORD] = verified
+    expect(await user.isVerified()).toBe(true)
+  })
+
+  it('is asked again after a review was under way, and not otherwise', async () => {
+    answers[RECORD] = ok({ userId: '1', blockFlag: true })
+    const user = await signIn()
+    answers[RECORD] = verified
+    expect(await user.isVerified()).toBe(true)
+    const { length } = sent(RECORD)
+    expect([await user.isVerified(), sent(RECORD).length]).toEqual([true, length])
+  })
+
+  it('has an answer for guests and enterprises', async () => {
+    expect(await useUserStore().isVerified()).toBe(false)
+    answers[RECORD] = ok({ userId: '5', companyName: '丰盈合作社' })
+    expect(await (await signIn(2)).isVerified()).toBe(true)
   })
 })
 
@@ -181,11 +227,20 @@ describe('an expired session', () => {
     expect([user.token, user.authorizedToken, useFarmerStore().farmerInfo]).toEqual(['', '', {}])
   })
 
-  it('still lets the user read what guests may', async () => {
-    await signIn()
-    answers[SETTINGS] = (token?: string) => (token ? expired : ok([{ configKey: 'shop', configValue: '1' }]))
+  it.each([
+    ['401', 1],
+    ['501', 2],
+  ])('(%s) still lets the user read what guests may, and asks for nothing else as a guest', async (code, type) => {
+    const user = await signIn(type)
+    const forGuests = (data: unknown) => (token?: string) => (token ? { code, message: '' } : ok(data))
+    answers[SETTINGS] = forGuests([{ configKey: 'shop', configValue: '1' }])
     await useGlobalStore().initConfig()
-    expect(useGlobalStore().shopSwitch).toBe(true)
+    expect([useGlobalStore().shopSwitch, user.token]).toEqual([true, ''])
+
+    user.keepSession({ token: 'next' })
+    answers[CARDS] = forGuests([])
+    await expect(getBankCardList()).rejects.toThrow(Cancelled)
+    expect(sent(CARDS)).toHaveLength(1)
   })
 
   it('of somebody who has left doesn’t end the next one', async () => {

@@ -3,6 +3,7 @@ import { defineStore } from 'pinia'
 import { cancelLogoff, customerLoginApi, enterpriseLoginApi, getUserInfo, logoff, userLogin } from '@/api/user'
 import type { AuthorizedInfo, Identity, LoginFields, LoginKind, SessionInfo, UserRecord } from '@/api/user'
 import { getStorage, setStorageExpansion } from '@/device/storage'
+import { Cancelled } from '@/utils/cancelled'
 import { ReturnCode } from '@/utils/enums'
 import { alert, toast } from '@/utils/feedback'
 import { firstLaunchVerify } from '@/utils/firstLaunchVerify'
@@ -67,27 +68,37 @@ export const useUserStore = defineStore('userStore', {
 
     /** The first step: whose phone is it? */
     async doLogin({ loginType, ...fields }: LoginFields & { loginType: LoginKind }) {
+      const begun = this.authorizedInfo
       const reply = await userLogin(loginType, fields)
+      this.assertCurrent(begun)
       if (isOk(reply) && reply.data) this.setAuthorizedInfo(reply.data)
       return reply
     },
 
     /** The second step: as whom do they act? Until the backend agrees, the session stays as it was. */
     async doSecondLogin({ externalUserTypeCode, customerId, encryptUserId }: IdentityChoice) {
+      const begun = this.authorizedInfo
       const type = Number(externalUserTypeCode)
       const identity = { ...this.authorizedInfo, ...(encryptUserId && { encryptUserId }) }
       const reply = await (type === ENTERPRISE ? enterpriseLoginApi({ ...identity, customerId }) : this.customerLogin(identity))
+      this.assertCurrent(begun)
       if (!isOk(reply) || !reply.data) {
         toast(reply.message)
         return reply
       }
+      const { token, expireTime } = reply.data
       const authorizedInfo = type === ENTERPRISE ? this.authorizedInfo : { ...this.authorizedInfo, token: '' }
       resetAccount()
-      this.keepSession({ ...reply.data, externalUserTypeCode: type })
+      this.keepSession({ token, expireTime, externalUserTypeCode: type })
       this.setAuthorizedInfo(authorizedInfo)
       // They are signed in, also while their record is still lost on the way: whoever needs it asks again.
       await this.getUserInfo().catch(showFailure)
       return reply
+    },
+
+    /** Who has left the sign-in, or begun another, gets nothing from the answer to an earlier call. */
+    assertCurrent(begun: Partial<AuthorizedInfo>) {
+      if (begun !== this.authorizedInfo) throw new Cancelled()
     },
 
     /** A person is known by the account's key; the call must not carry the token of the first step. */
@@ -109,6 +120,19 @@ export const useUserStore = defineStore('userStore', {
     async awaitUserInfo() {
       if (this.token && !this.userInfo.userId) await this.getUserInfo()
       return this.userInfo
+    },
+
+    /**
+     * Has whoever acts passed the identity check? Ask here before anything that hangs on it: the record may still be on its
+     * way, and a review that was under way may have ended. Rejects when that can't be found out.
+     */
+    async isVerified(): Promise<boolean> {
+      if (this.hasCrop || !this.token) return this.hasCrop
+      const { blockFlag } = this.userInfo
+      await (blockFlag ? this.getUserInfo() : this.awaitUserInfo())
+      // The record was refused, which has ended the session and been told.
+      if (!this.token) throw new Cancelled()
+      return this.isRealName
     },
 
     updateUserInfo({ ext, ...own }: UserRecord) {
@@ -152,7 +176,9 @@ export const useUserStore = defineStore('userStore', {
 
     /** Withdraws the deletion. */
     async cancelLogoff(fields: { client?: number } = {}) {
-      const reply = await cancelLogoff({ ...fields, ...this.authorizedInfo })
+      const begun = this.authorizedInfo
+      const reply = await cancelLogoff({ ...fields, ...begun })
+      this.assertCurrent(begun)
       if (isOk(reply)) this.clearToken()
       else toast(reply.message, 3000)
       return reply

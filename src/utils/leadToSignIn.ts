@@ -1,7 +1,8 @@
-import { navigateTo, topPage } from '@/navigation'
+import { navigateTo, redirectTo, topPage } from '@/navigation'
 import { confirm } from './feedback'
 
 const LOGIN = '/platforms/app-plus/login'
+const ROLES = '/pages-my/changeRole/index'
 
 /** Several calls find out at the same time that nobody is signed in; the user is asked once. */
 let question: Promise<boolean> | undefined
@@ -10,9 +11,11 @@ let question: Promise<boolean> | undefined
 export async function leadToSignIn(content = '您还没有登录，请先登录', beforeLeaving?: () => void): Promise<boolean> {
   question ??= confirm({ content, confirmText: '去登录' }).finally(() => (question = undefined))
   const agreed = await question
-  if (agreed && topPage()?.route !== LOGIN) {
+  const route = topPage()?.route
+  if (agreed && route !== LOGIN) {
     beforeLeaving?.()
-    await navigateTo(LOGIN)
+    // The sign-in ends with a choice of the role itself.
+    await (route === ROLES ? redirectTo : navigateTo)(LOGIN)
   }
   return agreed
 }

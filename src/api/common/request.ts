@@ -23,11 +23,16 @@ export interface RequestOptions {
   type?: 'finance'
   /** Becomes the query of a call that isn't a GET. */
   params?: Values
+  /** See `forGuests`. */
+  guests?: boolean
   /** "1" adds the header `operFrom`. */
   operFrom?: string | number
   responseType?: 'arraybuffer'
   header?: Record<string, string>
 }
+
+/** For what guests may read too: whoever's session ends with such a call gets the answer all the same. */
+export const forGuests: RequestOptions = { guests: true }
 
 const reasons = {
   timeout: '网络太慢，没有等到回复，请稍后再试',
@@ -136,15 +141,14 @@ async function send<T>(method: Method, path: string, data: Values | null, option
   const reply = await sendAs<T>(token, method, path, data, options)
   const { code } = Object(reply) as Reply
   const ended = endsSession(Object(reply))
+  if (ended && token === sessionToken()) endSession(code)
   const late = token !== sessionToken()
-  if (ended && !late) endSession(code)
-  // Whoever's session has run out may still read what guests may. They have been told already.
-  if (String(code) === '401' && token && !sessionToken()) {
-    return send<T>(method, path, data, options).catch((failure) => {
-      throw failure.code ? new Cancelled() : failure
-    })
+  const isGuest = () => !useUserStore().token
+  if (ended && late && options.guests && isGuest()) {
+    const answer = await sendAs<T>('', method, path, data, options)
+    if (isGuest() && !endsSession(Object(answer))) return answer
   }
-  // What was asked for one account never reaches the next.
+  // What was asked for one account never reaches the next. Whoever's session has ended has been told.
   if (late && (token || ended)) throw new Cancelled()
   if (ended || code === 403) throw reply
   return reply
@@ -210,7 +214,8 @@ const request = {
    */
   async showImg(id = '', toPath = true): Promise<string> {
     if (!id) return ''
-    const bytes = await send('GET', path`user-center/api/common/bridge/image?ossUrlId=${id}`, {}, { responseType: 'arraybuffer' })
+    const options = { ...forGuests, responseType: 'arraybuffer' } as const
+    const bytes = await send('GET', path`user-center/api/common/bridge/image?ossUrlId=${id}`, {}, options)
     if (!(bytes instanceof ArrayBuffer)) return ''
     const picture = new Blob([bytes], { type: 'image/jpg' })
     return toPath ? URL.createObjectURL(picture) : readAsDataUrl(picture)
