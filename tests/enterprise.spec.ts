@@ -68,6 +68,13 @@ test('an enterprise is applied for, sent back, mended and accepted', async ({ pa
   await expect(top(page).locator('li', { hasText: '新禾' })).toContainText('已生效')
 })
 
+test('why an application was sent back is also told on the way from the choice of the role', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-my/changeRole/index')
+  await top(page).getByText('绿野水稻种植专业合作社').click()
+  await expect(top(page).getByRole('alert')).toContainText('营业执照照片不清晰')
+})
+
 test('a refused change leaves the record as it can be changed', async ({ page }) => {
   const phone = await signIn(page, undefined, 'enterprise')
   // The page may be the first one, before it is known who is signed in.

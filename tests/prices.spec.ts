@@ -9,6 +9,8 @@ const tap = (page: Page, name: string) => top(page).getByRole('button', { name }
 
 test('the price at another depot is two taps away, and never that of the depot before', async ({ page }) => {
   await open(page, HOME)
+  await tap(page, '点击查看当地粮价')
+  await expect(top(page).getByText('不一定是离您最近的库点')).toBeVisible()
   const price = top(page).locator('.today')
   await expect(price).toContainText('元/斤')
   await tap(page, '切换库点')
@@ -78,6 +80,12 @@ test('a question asked on the way back stays until it is answered, however slow 
 
 test.describe('somewhere near Bayan', () => {
   test.use({ geolocation: { latitude: 46.2, longitude: 127.1 }, permissions: ['geolocation'] })
+
+  test('the home tab has its prices at once', async ({ page }) => {
+    await open(page, HOME)
+    await expect(top(page).getByText('巴彦库')).toBeVisible()
+    await expect(top(page).getByText('不一定是离您最近的库点')).toBeHidden()
+  })
 
   test('the nearest depot is found, and whoever looks at another one is told', async ({ page }) => {
     await open(page, PUBLICITY)

@@ -64,7 +64,10 @@ test('a person decides where the backend can’t, and a card in use elsewhere is
   await expect(page.getByText('您已提交人工审核，将在24小时内处理！')).toBeVisible()
   await page.getByRole('button', { name: '确定' }).click()
   await expectRoute(page, '/pages/my/index')
+  // Once they have been approved nothing stops them, on whichever page they are.
+  await top(page).getByRole('navigation').getByRole('button', { name: '首页' }).click()
+  await page.getByRole('dialog', { name: '是否同步为您的联系地址' }).getByRole('button', { name: '取消' }).click()
   await advance(page, phone)
-  await page.reload()
-  await expect(top(page).getByText('已实名')).toBeVisible()
+  await top(page).getByRole('button', { name: '预约售粮' }).click()
+  await expectRoute(page, '/pages-sell/index')
 })

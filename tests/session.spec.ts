@@ -1,7 +1,7 @@
 // How a session begins with the phone's own number, and how it ends: by itself, by the backend, by its user.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
+import { enterByCode, expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
 
 const HOME = '/pages/home/index'
 const MY = '/pages/my/index'
@@ -109,6 +109,61 @@ test.describe('a session that runs out while its user is writing', () => {
     await expectRoute(page, HOME)
     await page.goBack()
     await expect(page.getByText('苫布真要压实')).toBeHidden()
+  })
+})
+
+test('whoever has to sign in again to choose a role ends where they came from', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, MY)
+  await expect(top(page).getByText('已实名')).toBeVisible()
+  await failNext(page, phone, { match: 'getCurrentAccountAllUserInfo', code: '401' })
+  await top(page).getByText('切换账号').click()
+  await page.getByRole('button', { name: '去登录' }).click()
+  await enterAs(page, phone)
+  await expectRoute(page, MY)
+  await expect(top(page).getByText('已实名')).toBeVisible()
+})
+
+test.describe('whoever leaves while a sign-in call is under way', () => {
+  const signedIn = (page: Page) => page.evaluate(() => [localStorage.token, localStorage.authorizedToken])
+
+  /** Holds a call back until its page has been left. */
+  async function leaveDuring(page: Page, call: string, answer?: object): Promise<void> {
+    const { promise: left, resolve: leave } = Promise.withResolvers<void>()
+    const asked = page.waitForRequest(call)
+    await page.route(call, async (route) => {
+      await left
+      await (answer ? route.fulfill({ json: answer }) : route.continue())
+    })
+    await asked
+    await page.goBack()
+    await expectRoute(page, MY)
+    const answered = page.waitForResponse(call)
+    leave()
+    await (await answered).finished()
+    await page.unroute(call)
+  }
+
+  test('is a guest when they left the sign-in page', async ({ page }) => {
+    await open(page, MY)
+    await top(page).getByText('登录/注册').click()
+    const left = leaveDuring(page, '**/external-user/login/sms')
+    await enterByCode(page, freshPhone())
+    await left
+    await expect.poll(() => signedIn(page)).toEqual(['""', '""'])
+    await top(page).getByText('登录/注册').click()
+    await expect(top(page).getByLabel('手机号')).toBeVisible()
+  })
+
+  test('is a guest when they left the choice of the role, and it was refused', async ({ page }) => {
+    await open(page, MY)
+    await top(page).getByText('登录/注册').click()
+    await enterByCode(page, freshPhone())
+    await expectRoute(page, ROLES)
+    const left = leaveDuring(page, '**/login/customerPersonal', { code: '10001', message: '系统维护中', data: null })
+    await top(page).getByRole('listitem').first().getByRole('button').click()
+    await left
+    await expect.poll(() => signedIn(page)).toEqual(['""', '""'])
   })
 })
 

@@ -22,7 +22,13 @@ test('a newcomer signs in with a code, from the "my" tab and back to it', async 
   const code = top(page).getByLabel('短信验证码')
   await code.fill('000000')
   await expect(page.getByText('验证码错误或已过期')).toBeVisible()
+  // Where the call gets lost, the code is still good.
+  await page.route('**/login/sms', (route) => route.abort())
   await code.fill(await smsCode(page, phone))
+  const again = top(page).getByRole('button', { name: '再试一次' })
+  await expect(again).toBeVisible()
+  await page.unroute('**/login/sms')
+  await again.click()
 
   await expectRoute(page, ROLES)
   await top(page).getByText(`用户${phone.slice(-4)}`).click()
