@@ -53,7 +53,6 @@ test.describe('somewhere near Bayan', () => {
     await expect(sheet).toBeHidden()
 
     await nextDay()
-    await sheet.getByRole('button', { name: '点击获取定位' }).click()
     await expect(sheet.getByRole('strong')).toHaveText('黑龙江省哈尔滨市巴彦县')
     // The place is only a proposal. Another province has other cities.
     await sheet.getByRole('button', { name: '黑龙江省' }).click()

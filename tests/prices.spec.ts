@@ -83,7 +83,7 @@ test.describe('somewhere near Bayan', () => {
 
   test('the home tab has its prices at once', async ({ page }) => {
     await open(page, HOME)
-    await expect(top(page).getByText('巴彦库')).toBeVisible()
+    await expect(top(page).getByText('巴彦库').first()).toBeVisible()
     await expect(top(page).getByText('不一定是离您最近的库点')).toBeHidden()
   })
 

@@ -129,7 +129,8 @@ test.describe('whoever leaves while a sign-in call is under way', () => {
 
   /** Holds a call back until its page has been left. */
   async function leaveDuring(page: Page, call: string, answer?: object): Promise<void> {
-    const { promise: left, resolve: leave } = Promise.withResolvers<void>()
+    let leave = () => {}
+    const left = new Promise<void>((resolve) => (leave = resolve))
     const asked = page.waitForRequest(call)
     await page.route(call, async (route) => {
       await left
