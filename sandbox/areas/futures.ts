@@ -187,7 +187,7 @@ export default signedIn({
     if (!contract || contract.covers.length) return refuse('该合同已选择结算方式')
     const bought = accept(call)
     if (!bought) return lapsed()
-    contract.futures = bought.contractCode
+    Object.assign(contract, { futures: bought.contractCode, pricingDeadline: bought.deadline })
     const record = cover(trade, contract, { ...bought, firstPurchaseFlag: 1, codes: codeList, quantity: tonnes(pick(trade, codeList)), fileId: contract.fileId })
     return ok({ ...coverDetail(record, contract), id: contract.id } satisfies NewContract)
   },
@@ -200,6 +200,7 @@ export default signedIn({
     const bought = accept(call)
     if (!bought) return lapsed()
     const contract = intoContract(trade, 6, loads)
+    contract.pricingDeadline = bought.deadline
     const record = cover(trade, contract, { ...bought, firstPurchaseFlag: 1, codes: call.body.codeList, quantity: tonnes(loads), fileId: contract.fileId })
     return ok({ ...coverDetail(record, contract), id: contract.id } satisfies NewContract)
   },

@@ -63,7 +63,7 @@ export function sign(trade: Trade, kind: ContractKind, fields: Partial<TradeCont
     price: { 1: 2260, 4: 0, 5: -60, 6: 0, 7: 0, 9: -80 }[kind],
     quantity: 120,
     deliveryDeadline: `${day(39)} 23:59:59`,
-    ...(followsFutures && { pricingDeadline: `${day(62)} 15:00:00` }),
+    ...(kind > 4 && { pricingDeadline: `${day(62)} 15:00:00` }),
     depositOwed: 0,
     depositPaid: 0,
     covers: [],

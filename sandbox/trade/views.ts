@@ -215,7 +215,7 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
     summerOrderIncreasesApiDTOList: covers.map((one) => ({
       ...one,
       pureWeight: one.quantity,
-      extendId: one.firstPurchaseFlag ? undefined : one.id,
+      extendId: one.id,
     })),
     basisDelayApplyDTO: delay && { id: delay.id, status: delay.status, contractOssId: delay.fileId },
   }

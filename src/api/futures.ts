@@ -304,7 +304,7 @@ export const futuresRepricingApply = (body: { codeList: string[]; contractNumber
 export const futuresRepricingSettlementMethod = (body: AcceptedQuote & { codeList: string[]; id: string }) =>
   request.post<NewContract>('order-center/api/autumnOrder/settlementMethod/futuresRepricingSettlementMethod', body)
 
-export const getSecondStickerPriceConfig = (body: { companyName: string; grainCategory: string }) =>
+export const getSecondStickerPriceConfig = (body: { companyName: string; grainCategory: 5 | 9 }) =>
   request.post<{ id: string; futuresTarget: string }[]>(
     'order-center/api/autumnOrder/settlementMethod/getSecondStickerPriceConfig',
     body,

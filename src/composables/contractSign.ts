@@ -65,6 +65,15 @@ export const signListedSecond = fromFile({
   addressKey: 'esignUrl',
 })
 
+/** The renewal of a futures second pricing, by its own record. */
+export const signRenewal = fromFile({
+  file: ({ id }) => getDeliveryContract(id),
+  signAt: '/pages-autumn-order/settle/sign-result',
+  values: ({ id }) => ({ id, firstPurchaseFlag: 0 }),
+  signView: '/pages-autumn-order/settle/sign-result',
+  addressKey: 'esignUrl',
+})
+
 export const signPlumyr = fromFile({
   file: ({ id }) => getDeliveryContract(id),
   signAt: '/pages-summer-order/plumyr/sign-result',

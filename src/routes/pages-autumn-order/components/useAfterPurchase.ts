@@ -1,0 +1,12 @@
+import { redirectTo, useIsOnTop } from '@/navigation'
+import type { PageQuery, PageRoute } from '@/navigation'
+import { toast } from '@/utils/feedback'
+
+/** Shows what was bought. Whoever has left the page meanwhile is told, so that it isn't bought again. */
+export function useAfterPurchase() {
+  const isOnTop = useIsOnTop()
+  return async (route: PageRoute, query: PageQuery): Promise<void> => {
+    if (isOnTop()) await redirectTo(route, query)
+    else toast('已申购成功，请到“我要卖粮”签署合同', 4000, 'success')
+  }
+}

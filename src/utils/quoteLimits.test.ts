@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest'
+import { verifiyLimit } from './quoteLimits'
+
+const config = { volumeLimit: 200, strikePriceDown: 2100, strikePriceUp: 2500 }
+const wish = { config, quantity: 200, basePrice: '2100', requestCount: 4 }
+const range = '期货基准价不可以低于 2100 元，高于 2500 元'
+
+it.each([
+  ['both limits themselves', {}, undefined],
+  ['the upper price itself', { basePrice: '2500' }, undefined],
+  ['a decimal point, before all else', { basePrice: '2300.5', quantity: 999 }, '期货基准价必须为整数，请重新输入'],
+  ['what is no number', { basePrice: '23oo' }, '期货基准价必须为整数，请重新输入'],
+  ['too much grain', { quantity: 200.01, basePrice: '1' }, '期货数量不可以高于 200 吨'],
+  ['a low price', { basePrice: '2099' }, range],
+  ['a high price', { basePrice: '2501' }, range],
+  ['a sixth request', { requestCount: 5 }, '操作频繁，请5分钟后尝试！'],
+  ['no price where none is set', { basePrice: undefined }, undefined],
+])('judges %s', (_case, change, trouble) => {
+  expect(verifiyLimit({ ...wish, ...change })).toBe(trouble)
+})
