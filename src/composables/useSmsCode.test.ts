@@ -30,6 +30,20 @@ it('sends the next code only when the seconds are over, or were ended', async ()
   expect(await sendCode('13900000000')).toBe(true)
 })
 
+it('counts on where a sheet was closed and opened again, for the same number', async () => {
+  const { sendCode } = smsCode()
+  await sendCode('13700000000')
+  vi.advanceTimersByTime(10_000)
+  const again = smsCode()
+  again.resume('13800000000')
+  expect(again.secondsLeft.value).toBe(0)
+  again.resume('13700000000')
+  expect(again.secondsLeft.value).toBe(20)
+  again.reset()
+  again.resume('13700000000')
+  expect(again.secondsLeft.value).toBe(0)
+})
+
 it('lets one try again at once after a refusal or a lost call', async () => {
   const { secondsLeft, sendCode } = smsCode()
   send.mockResolvedValueOnce(reply('10001', '发送过于频繁')).mockRejectedValueOnce(new Error('lost'))

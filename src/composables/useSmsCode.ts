@@ -4,6 +4,9 @@ import { toast, underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { useCountdown } from './useCountdown'
 
+/** When a number may be sent the next code for the same purpose. */
+const nextAt = new Map<string, number>()
+
 export type SendSms = (request: SmsRequest) => Promise<Reply>
 
 /**
@@ -13,6 +16,8 @@ export type SendSms = (request: SmsRequest) => Promise<Reply>
 export function useSmsCode(send: SendSms, bizCode: number, seconds = 60) {
   const { secondsLeft, start } = useCountdown()
   let sending = false
+  let last = ''
+  const keyOf = (phoneNum: string) => `${bizCode} ${phoneNum}`
 
   /** True when a code is on its way; a refusal has been shown. */
   async function sendCode(phoneNum: string): Promise<boolean> {
@@ -20,16 +25,27 @@ export function useSmsCode(send: SendSms, bizCode: number, seconds = 60) {
     sending = true
     try {
       const reply = await underLoading(() => send({ bizCode, phoneNum }), '正在获取验证码')
-      if (isOk(reply)) start(Date.now() + seconds * 1000)
-      else toast(reply.message)
+      if (isOk(reply)) {
+        nextAt.set(keyOf(phoneNum), Date.now() + seconds * 1000)
+        resume(phoneNum)
+      } else toast(reply.message)
       return isOk(reply)
     } finally {
       sending = false
     }
   }
 
-  /** Lets the next code be asked for at once. */
-  const reset = () => start(Date.now())
+  /** Counts on for a number that was sent a code before this was opened, perhaps again. */
+  function resume(phoneNum: string): void {
+    last = keyOf(phoneNum)
+    start(nextAt.get(last) ?? 0)
+  }
 
-  return { secondsLeft, sendCode, reset }
+  /** Lets the next code be asked for at once. */
+  function reset(): void {
+    nextAt.delete(last)
+    start(Date.now())
+  }
+
+  return { secondsLeft, sendCode, resume, reset }
 }

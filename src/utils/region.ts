@@ -22,14 +22,15 @@ export function regionsUnder(code = ''): Promise<Region[]> {
   return list
 }
 
-/** The places that stored codes stand for, from the province down; an empty one for a code that isn't known (any more). */
-export function regionsOf(codes: (string | number | null | undefined)[]): Promise<Region[]> {
-  const texts = codes.map((code) => String(code || ''))
-  return Promise.all(
-    texts.map(async (code, level) => {
-      const above = level ? texts[level - 1] : ''
-      if (!code || (level && !above)) return nowhere
-      return (await regionsUnder(above)).find((region) => region.code === code) ?? nowhere
-    }),
-  )
+type Codes = (string | number | null | undefined)[]
+
+/** The place that one of the stored codes stands for; an empty one if it isn't known (any more). */
+export async function regionAt(codes: Codes, level: number): Promise<Region> {
+  const code = String(codes[level] || '')
+  const above = level ? String(codes[level - 1] || '') : ''
+  if (!code || (level && !above)) return nowhere
+  return (await regionsUnder(above)).find((region) => region.code === code) ?? nowhere
 }
+
+/** All of them, from the province down. */
+export const regionsOf = (codes: Codes): Promise<Region[]> => Promise.all(codes.map((_, level) => regionAt(codes, level)))
