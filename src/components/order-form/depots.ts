@@ -1,0 +1,42 @@
+import { getWarehouseByCompanyId, getWarehousesByCompanyId } from '@/api/summerOrder'
+import type { SigningRule } from '@/api/summerOrder'
+import { sub } from '@/utils/decimal'
+import { dataOf } from '@/utils/isOk'
+
+/** A depot where a summer order can be signed, at a fixed price or at one that follows the futures. */
+export interface OrderDepot {
+  id: string
+  name: string
+  address?: string
+  /** Yuan per tonne. */
+  price?: number
+  /** Tonnes that it still takes; with a futures price that depends on the futures contract. */
+  room?: number
+  extendInfo?: string
+}
+
+export const followsFutures = ({ isSummerFuturePrice }: SigningRule) => Number(isSummerFuturePrice) === 1
+
+async function fixedPrices(query: Parameters<typeof getWarehouseByCompanyId>[0]): Promise<OrderDepot[]> {
+  const depots = dataOf(await getWarehouseByCompanyId(query)) ?? []
+  return depots.map(({ warehouseName: name, warehouseAddress: address, summerSpotPrice: price, ...depot }) => ({
+    id: depot.id,
+    name,
+    address,
+    price,
+    room: sub(depot.maxContractQuantity ?? 0, depot.contractedQuantity ?? 0),
+    extendInfo: depot.extendInfo,
+  }))
+}
+
+async function futuresPrices(rule: SigningRule): Promise<OrderDepot[]> {
+  const depots = dataOf(await getWarehousesByCompanyId({ companyId: rule.returnCompanyId, orderRuleId: rule.id })) ?? []
+  return depots.map(({ id, name, detailAddress: address, summerSpotPrice: price, extendInfo }) => ({ id, name, address, price, extendInfo }))
+}
+
+/** `byRule`: only the prices that belong to this very order. */
+export function depotsFor(rule: SigningRule, byRule: boolean): Promise<OrderDepot[]> {
+  if (followsFutures(rule)) return futuresPrices(rule)
+  const { grainCategoryName: grainVariety, returnCompanyId: platformId, id } = rule
+  return fixedPrices({ grainVariety, platformId, ...(byRule && { id }) })
+}

@@ -1,0 +1,11 @@
+import { shallowRef, watch } from 'vue'
+import type { Ref } from 'vue'
+import { usePage } from '@/navigation'
+
+/** Where a pop-up hangs. Inside content that slides or is pulled down it would be fixed to that, not to the screen. */
+export function usePageFrame(visible: Ref<boolean>) {
+  const { key = '' } = usePage() ?? {}
+  const frame = shallowRef<Element | null>()
+  watch(visible, () => (frame.value ??= document.getElementById(key)))
+  return frame
+}
