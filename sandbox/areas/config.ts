@@ -2,6 +2,7 @@
 import type { ConfigEntry } from '@/api/user'
 import { ok } from '../core'
 import type { Area } from '../core'
+import { depositRate } from '../data/orderRules'
 import { applicationStatus } from './adviser'
 
 const VERSION = '1.0.0'
@@ -20,6 +21,8 @@ const switches: ConfigEntry[] = [
 
 const byGrain = (values: Record<string, object>) =>
   JSON.stringify(Object.entries(values).map(([grainCategoryName, value]) => ({ grainCategoryName, ...value })))
+
+const deposit = (futures: boolean) => JSON.stringify({ corn: depositRate(futures), bean: depositRate(futures) })
 
 /** What single pages ask for. */
 const settings: ConfigEntry[] = [
@@ -41,8 +44,8 @@ const settings: ConfigEntry[] = [
     configKey: 'FuturesTrovellApplyQuantity',
     remark: byGrain({ 玉米: { subscribeNumber: 10 }, 水稻: { subscribeNumber: 20 }, 黄大豆: { subscribeNumber: 10 } }),
   },
-  { configKey: 'depositAmountRate', remark: JSON.stringify({ corn: 0.1, bean: 0.1 }) },
-  { configKey: 'depositAmountRateSummerFutures', remark: JSON.stringify({ corn: 0.08, bean: 0.08 }) },
+  { configKey: 'depositAmountRate', remark: deposit(false) },
+  { configKey: 'depositAmountRateSummerFutures', remark: deposit(true) },
   { configKey: 'plumyrQueryPriceTimer', configDes: '2' },
   { configKey: 'KESTROVA_DEPOSIT', configDes: '10' },
   { configKey: 'KESTROVA_DEPOSIT_MAX', configDes: '5000' },

@@ -1,7 +1,9 @@
 // Orders, their rules and billing, and the record of the enterprise that is signed in.
 import type { CompanyRecord } from '@/api/order'
 import { currentIdentity } from '../account'
-import { emptyList, emptyPage, emptyRecord, nothing, ok, refuse, signedIn } from '../core'
+import { emptyList, emptyPage, emptyRecord, nothing, ok, paged, refuse, signedIn } from '../core'
+import { staff } from '../data/staff'
+import { cancelOrder, checkOrder, startSignature } from '../trade/orders'
 import type { Area } from '../core'
 
 export default signedIn({
@@ -14,10 +16,11 @@ export default signedIn({
       companyLegalInfoDTO: { ...enterprise.legal, companyId },
     } satisfies CompanyRecord)
   },
-  'POST user-base/api/internal-user/getList': emptyPage,
+  'POST user-base/api/internal-user/getList': ({ body }) =>
+    paged(staff.filter(({ userName }) => userName.includes(body.userName ?? '')), body),
 
-  'POST order-center/api/order/signOrderCheck': ok(true),
-  'POST order-center/api/orderUser/refuseOrCancel': nothing,
+  'POST order-center/api/order/signOrderCheck': checkOrder,
+  'POST order-center/api/orderUser/refuseOrCancel': cancelOrder,
   'POST order-center/api/orderUser/queryOrderList': emptyPage,
   'POST order-center/api/orderUser/queryOrderCount': emptyRecord,
   'POST order-center/api/order/updateOrder': nothing,
@@ -29,7 +32,7 @@ export default signedIn({
   'POST order-center/api/orderRule/list': emptyList,
   'POST order-center/admin/orderRule/findForApp': emptyRecord,
 
-  'POST order-center/api/orderUser/signContract': nothing,
+  'POST order-center/api/orderUser/signContract': startSignature,
   'POST order-center/api/orderUser/confirmChangeContract': nothing,
   'POST order-center/api/orderUser/signChangeContract': nothing,
   'POST order-center/api/orderUser/refuseChange': nothing,

@@ -1,8 +1,10 @@
 // Summer orders, and what all the seller's orders ask for.
 import type { OrderTodo } from '@/api/summerOrder'
 import { add } from '../../src/utils/decimal'
-import { day, emptyList, emptyRecord, nothing, ok, signedIn } from '../core'
+import { day, emptyList, nothing, ok, signedIn } from '../core'
+import { orderRuleOf } from '../data/orderRules'
 import { contractOf, contractOfCover, coverOf, isInForce, tonnes, tradeOf } from '../trade/model'
+import { basisOffers, confirmOrder, depositPaid, fixedPriceDepots, futuresDepots, orderDetail, progress, submitOrder } from '../trade/orders'
 import { papersToSign } from '../trade/papers'
 import { contractRow, returnSummaries } from '../trade/views'
 import type { Area, Call } from '../core'
@@ -48,17 +50,17 @@ function todo(call: Call): OrderTodo | null {
 }
 
 export default signedIn({
-  'POST order-center/admin/orderRule/find': emptyRecord,
-  'POST order-center/api/order/summerStock/signWarehouse': emptyList,
-  'POST order-center/admin/order/summer/getWarehouseByCompanyId': emptyList,
-  'POST order-center/admin/order/summer/getEffectiveBasisDiff': emptyList,
+  'POST order-center/admin/orderRule/find': ({ body }) => ok(orderRuleOf(body.id)),
+  'POST order-center/api/order/summerStock/signWarehouse': fixedPriceDepots,
+  'POST order-center/admin/order/summer/getWarehouseByCompanyId': futuresDepots,
+  'POST order-center/admin/order/summer/getEffectiveBasisDiff': basisOffers,
   'POST order-center/api/order/summerStock/getWarehouse/:city': emptyList,
   'POST order-center/api/order/summerStock/checkIsTradeDateOrHasNightTime': nothing,
-  'POST order-center/api/order/orderSubmit': nothing,
-  'POST order-center/api/order/progress/:orderId': emptyRecord,
-  'POST order-center/api/order/alreadyPaid/:contractId': nothing,
-  'POST order-center/api/orderUser/queryOrderDetail': emptyRecord,
-  'POST order-center/api/orderUser/confirmContract': nothing,
+  'POST order-center/api/order/orderSubmit': submitOrder,
+  'POST order-center/api/order/progress/:orderId': progress,
+  'POST order-center/api/order/alreadyPaid/:contractId': depositPaid,
+  'POST order-center/api/orderUser/queryOrderDetail': orderDetail,
+  'POST order-center/api/orderUser/confirmContract': confirmOrder,
 
   'POST order-center/api/summerorder/todo': (call) => ok(todo(call)),
   'POST order-center/api/summerorder/querySummerOrderList': (call) => {

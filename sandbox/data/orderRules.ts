@@ -5,6 +5,9 @@ import { companies } from './depots'
 import type { Company, Grain } from './depots'
 import { grainTrades } from './prices'
 
+/** The share of a summer order's worth that is paid in advance. */
+export const depositRate = (futures: boolean) => (futures ? 0.08 : 0.1)
+
 type Offer = Pick<SigningRule, 'orderMode' | 'orderType' | 'settlementMethodCode' | 'isSummerFuturePrice'> & {
   grain: Grain
   days: number

@@ -89,6 +89,16 @@ export interface TradeContract {
   /** Kept back when the contract ended early. */
   depositKept?: number
   special?: string
+  /** Of an order that was signed here: what it was signed under, and its grain as it was typed. */
+  rule?: {
+    id: string
+    dryGrainExpectedDeliveryQty?: number
+    moistGrainExpectedDeliveryQty?: number
+    beanGrainExpectedDeliveryQty?: number
+    provisionalContractPrice?: number
+    /** With the add-on. */
+    buyIncrease: boolean
+  }
   covers: TradeCover[]
   delay?: { id: string; number: string; applyTime: string; status: number; fileId: string }
   fileId: string

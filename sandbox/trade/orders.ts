@@ -1,0 +1,210 @@
+// From an offered order to a contract in force: who may sign, what it comes to, how far it has come.
+import type { BasisOffer, OrderDetail, OrderForm, SigningProgress, SigningRule } from '@/api/summerOrder'
+import { add, mul, sub } from '../../src/utils/decimal'
+import { currentIdentity } from '../account'
+import { day, ok, refuse } from '../core'
+import type { Call } from '../core'
+import { companies } from '../data/depots'
+import type { DepotPlace, Grain } from '../data/depots'
+import { depositRate, orderRuleOf } from '../data/orderRules'
+import { contract as text, storeDocument } from '../pages/documents'
+import { futuresOf, listedPrice, marketPrice } from './market'
+import { contractOf, isToSign, notFound, tradeOf } from './model'
+import type { ContractKind, Trade } from './model'
+import { sign } from './seed'
+
+const kindOf = ({ orderMode, isSummerFuturePrice }: SigningRule): ContractKind =>
+  orderMode === 2 ? 4 : isSummerFuturePrice ? 9 : 1
+
+const titles: Partial<Record<ContractKind, string>> = { 1: '夏季一口价订单合同', 4: '秋季订单合同', 9: '夏季期货点价订单合同' }
+
+/** One order with each company, until it is done or called off. */
+const isFree = ({ contracts }: Trade, { companyName }: SigningRule) =>
+  !contracts.some(({ company, status }) => company === companyName && Number(status) < 10)
+
+export function checkOrder(call: Call<{ id: string }>) {
+  const rule = orderRuleOf(call.body.id)
+  return ok(!!rule && isFree(tradeOf(call), rule))
+}
+
+// ---- what the depots take, and at which price ----
+
+const ROOM = 5000
+
+/** Every third depot of a company is all but full. */
+const takenByOthers = ({ id }: DepotPlace) => (id % 10 === 3 ? 4900 : 1200 + (id % 10) * 340)
+
+const stockId = ({ id }: DepotPlace) => String(90_000 + id)
+
+const depotsOf = (companyId: unknown) => companies.find(({ id }) => id === String(companyId))?.depots ?? []
+
+const fixedPrice = ({ name }: DepotPlace, grain: Grain) => Math.round(listedPrice(name, grain, 0) * 100) * 10
+
+const taken = ({ contracts }: Trade, depot: DepotPlace) =>
+  add(
+    takenByOthers(depot),
+    ...contracts.filter((contract) => contract.kind === 1 && contract.depot === depot.name && contract.rule).map(({ quantity }) => quantity),
+  )
+
+const qualitySteps = JSON.stringify([
+  { standard: '685', actualMin: '685', actualMax: '700', increment: 0 },
+  { standard: '685', actualMin: '670', actualMax: '685', increment: -10 },
+  { standard: '685', actualMin: '650', actualMax: '670', increment: -25 },
+])
+
+export function fixedPriceDepots(call: Call<{ grainVariety: Grain; platformId: string }>) {
+  const { grainVariety: grain, platformId } = call.body
+  const depots = depotsOf(platformId).filter(({ grains }) => grains.includes(grain))
+  return ok(
+    depots.map((depot) => ({
+      id: stockId(depot),
+      warehouseName: depot.name,
+      warehouseAddress: depot.detailAddress,
+      summerSpotPrice: fixedPrice(depot, grain),
+      maxContractQuantity: ROOM,
+      contractedQuantity: taken(tradeOf(call), depot),
+      extendInfo: grain === '玉米' ? qualitySteps : '',
+    })),
+  )
+}
+
+export function futuresDepots({ body }: Call<{ companyId: string; orderRuleId: string }>) {
+  const grain = orderRuleOf(body.orderRuleId)?.grainCategoryName as Grain
+  return ok(
+    depotsOf(body.companyId)
+      .filter(({ grains }) => grains.includes(grain))
+      .map((depot) => ({ id: stockId(depot), name: depot.name, detailAddress: depot.detailAddress })),
+  )
+}
+
+/** The difference to each futures contract; an id names depot and contract. */
+const offersAt = (warehouseId: string, grain: Grain): BasisOffer[] =>
+  futuresOf(grain).map((futuresTarget, index) => ({
+    id: `${warehouseId}${index}`,
+    futuresTarget,
+    basisDiff: -60 - index * 15,
+    lastTradingDay: `${day(50 + index * 60)} 15:00:00`,
+    provisionalContractPrice: marketPrice(futuresTarget) - 60 - index * 15,
+    maxContractTons: 3000,
+    alreadyUseContractTons: index === 2 ? 2900 : 800,
+  }))
+
+export const basisOffers = ({ body }: Call<{ warehouseId: string; variety: Grain }>) => ok(offersAt(body.warehouseId, body.variety))
+
+// ---- signing ----
+
+export function submitOrder(call: Call<OrderForm>) {
+  const { body } = call
+  const trade = tradeOf(call)
+  const rule = orderRuleOf(body.ruleId)
+  if (!rule) return notFound()
+  if (!isFree(trade, rule)) return refuse('您与当前公司有签署中或已生效的订单，不能重复签署')
+  const kind = kindOf(rule)
+  const grain = rule.grainCategoryName as Grain
+  const quantities = {
+    dryGrainExpectedDeliveryQty: Number(body.dryGrainExpectedDeliveryQty) || undefined,
+    moistGrainExpectedDeliveryQty: Number(body.moistGrainExpectedDeliveryQty) || undefined,
+    beanGrainExpectedDeliveryQty: Number(body.beanGrainExpectedDeliveryQty) || undefined,
+  }
+  const quantity = add(0, ...Object.values(quantities))
+  if (!quantity || !body.salesmanId) return refuse('订单信息不完整，请核对后再提交')
+
+  const depots = depotsOf(rule.returnCompanyId)
+  const stock = String(body.summerInStockConfigId ?? body.basisDiffConfigId ?? stockId(depots[0]))
+  const depot = depots.find((one) => stock.startsWith(stockId(one)))
+  if (!depot) return refuse('该库点暂无报价，请重新选择')
+  if (kind === 1 && quantity > sub(ROOM, taken(trade, depot))) return refuse('当前签约库点已达签约上限，请联系相关服务人员')
+  const offer = kind === 9 ? offersAt(stockId(depot), grain).find(({ id }) => id === stock) : undefined
+  const price = kind === 1 ? fixedPrice(depot, grain) : (offer?.basisDiff ?? 0)
+  const provisional = offer?.provisionalContractPrice
+  const { orderId } = sign(trade, kind, {
+    status: '0',
+    grain,
+    depot: depot.name,
+    company: rule.companyName,
+    price,
+    quantity,
+    ...(offer && { futures: offer.futuresTarget, pricingDeadline: offer.lastTradingDay }),
+    deliveryDeadline: `${rule.grainDeliverEndDate} 23:59:59`,
+    depositOwed: kind === 4 ? 0 : mul(quantity, provisional ?? price, depositRate(kind === 9)),
+    confirmedAt: undefined,
+    rule: { ...quantities, id: rule.id, provisionalContractPrice: provisional, buyIncrease: !!body.buyIncrease },
+  })
+  return ok(orderId)
+}
+
+export function orderDetail(call: Call<{ id: string }>) {
+  const contract = contractOf(tradeOf(call), call.body.id)
+  if (!contract) return notFound()
+  const { enterprise } = currentIdentity(call)
+  const { kind, grain, quantity, rule } = contract
+  const { settlementMethodCode } = orderRuleOf(rule?.id) ?? { settlementMethodCode: kind === 9 ? '期货点价' : '一口价' }
+  const whole = grain === '玉米' ? { dryGrainExpectedDeliveryQty: quantity } : { beanGrainExpectedDeliveryQty: quantity }
+  return ok({
+    orderNo: contract.number,
+    companyName: contract.company,
+    orderMode: kind === 4 ? 2 : 1,
+    settlementMethodCode,
+    grainCategoryName: grain,
+    ...(rule ?? whole),
+    contractPrice: contract.price,
+    contractCode: contract.futures,
+    provisionalContractPrice: rule?.provisionalContractPrice ?? (contract.futures ? add(marketPrice(contract.futures), contract.price) : undefined),
+    deliveryDeadline: contract.deliveryDeadline,
+    warehouseName: contract.depot,
+    companyDetail: enterprise && { companyDTO: enterprise.company, companyContactsInfoDTO: enterprise.contact },
+  } satisfies OrderDetail)
+}
+
+/** The contract is written once the seller has confirmed who signs it. */
+export function confirmOrder(call: Call<{ id: string; supplierAddressDetail?: string }>) {
+  const trade = tradeOf(call)
+  const contract = contractOf(trade, call.body.id)
+  if (!contract) return notFound()
+  if (!isToSign(contract)) return refuse('该合同已签署，请勿重复签署')
+  const { kind, grain, quantity, price, depot, number, deliveryDeadline } = contract
+  const terms = { 1: `单价${price}元/吨`, 9: `单价为期货合约${contract.futures}点价加${price}元/吨` }[kind as number]
+  const paper = text(titles[kind] ?? '粮食购销合同', trade.seller)
+  const agreed = [`合同编号：${number}`, grain, `${quantity}吨`, terms, `交粮库点：${depot}`, `交粮截止日：${deliveryDeadline.slice(0, 10)}`]
+  paper.paragraphs.splice(2, 0, `${agreed.filter(Boolean).join('，')}。`, `乙方联络地址：${call.body.supplierAddressDetail || '以登记地址为准'}。`)
+  contract.fileId = storeDocument(paper)
+  return ok(contract.fileId)
+}
+
+export function startSignature(call: Call<{ id: string }>) {
+  const contract = contractOf(tradeOf(call), call.body.id)
+  if (!contract) return notFound()
+  return isToSign(contract) ? ok() : refuse('该合同已签署，请勿重复签署')
+}
+
+export function cancelOrder(call: Call<{ id: string }>) {
+  const contract = contractOf(tradeOf(call), call.body.id)
+  if (!contract || !isToSign(contract)) return refuse('当前订单不能取消，请刷新后再试')
+  Object.assign(contract, { status: '15', depositKept: 0, depositOwed: 0 })
+  return ok(null, '订单已取消')
+}
+
+export function progress(call: Call) {
+  const contract = contractOf(tradeOf(call), call.params.orderId)
+  if (!contract) return notFound()
+  const { depositOwed, depositPaid, rule } = contract
+  const { depositReceiverName, depositReceiverAccount, depositReceiverBank } = orderRuleOf(rule?.id) ?? {}
+  return ok({
+    // Under review right after the signature: the signing service hasn't told of it yet.
+    status: isToSign(contract) ? 0 : contract.status === '2' ? 1 : 2,
+    buyIncrease: rule?.buyIncrease,
+    needPayDepositAmount: add(depositOwed, depositPaid),
+    paidDepositAmount: depositPaid,
+    hasNightTrade: true,
+    depositReceiverName,
+    depositReceiverAccount,
+    depositReceiverBank,
+  } satisfies SigningProgress)
+}
+
+export function depositPaid(call: Call) {
+  const contract = contractOf(tradeOf(call), call.params.contractId)
+  if (!contract) return notFound()
+  Object.assign(contract, { depositPaid: add(contract.depositPaid, contract.depositOwed), depositOwed: 0 })
+  return ok()
+}

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { rateOf, summerDeposit } from './summerDeposit'
+
+const rates = { corn: 0.1, bean: 0.07 }
+
+test.each([
+  ['玉米', '200', '2350', 47000],
+  ['黄大豆', '110', '4910.5', 37810.85],
+  ['玉米', undefined, '2350', 0],
+  ['玉米', '200', undefined, 0],
+])('%s, %s t at %s yuan: %s yuan in advance', (grain, quantity, price, deposit) => {
+  expect(summerDeposit(quantity, price, rateOf(rates, grain))).toBe(deposit)
+})
+
+test('a setting that is missing asks for nothing', () => {
+  expect(summerDeposit('200', '2350', rateOf({ bean: 0.1 }, '玉米'))).toBe(0)
+})

@@ -1,0 +1,104 @@
+// From an offered order to its signed contract.
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { advance, expectRoute, failNext, open, signIn, top } from './helpers'
+
+const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).click()
+
+/** The card of an offered order. */
+const offer = (page: Page, company: string, mode: string) =>
+  top(page)
+    .locator('article', { has: page.getByRole('heading', { name: company }) })
+    .filter({ hasText: mode })
+    .first()
+
+async function chooseSalesman(page: Page, name: string): Promise<void> {
+  await top(page).getByRole('button', { name: '点击选择业务员' }).click()
+  await page.getByRole('searchbox').fill(name)
+  await page.getByRole('button', { name }).click()
+}
+
+/** Reads the contract, goes on to its signature, and comes back to where the contract was asked for. */
+async function signContract(page: Page, terms: string): Promise<void> {
+  await expectRoute(page, '/pages-contract/index')
+  const paper = top(page).frameLocator('iframe')
+  await expect(paper.getByText(terms)).toBeVisible()
+  await paper.getByRole('button', { name: '签署' }).click()
+  await paper.getByRole('button', { name: '同意并签署' }).click()
+  await expect(paper.getByText('签署成功')).toBeVisible()
+  for (let step = 0; step < 2; step++) await tap(page, '返回')
+}
+
+test('an autumn order is filled in, sent once, and signed', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-autumn-order/sign/order-list')
+  // The next ones come as one gets near the end.
+  await top(page).locator('article').nth(9).scrollIntoViewIfNeeded()
+  await offer(page, 'Varrow巴彦公司', '秋季订单').getByRole('button').click()
+
+  await top(page).getByLabel('预计交货数量').first().fill('120')
+  await chooseSalesman(page, '李海燕')
+  await top(page).getByLabel('点击提交即代表').check()
+
+  // What was typed outlives a refusal.
+  await failNext(page, phone, { match: 'orderSubmit', message: '当前签约人数较多，请稍后再试' })
+  await tap(page, '提交')
+  await expect(page.getByText('当前签约人数较多')).toBeVisible()
+  const orders: string[] = []
+  page.on('request', (request) => request.url().includes('orderSubmit') && orders.push(request.postData() ?? ''))
+  await top(page).getByRole('button', { name: '提交' }).dblclick()
+  await tap(page, '去签署')
+  expect(orders).toHaveLength(1)
+
+  await expect(top(page).getByText('120吨')).toBeVisible()
+  // Signs that mean something in an address stay what they are.
+  await top(page).getByLabel('详细地址').fill('小区#3栋&orderNo=1 100%')
+  await tap(page, '确认真实有效')
+  await signContract(page, '120吨')
+
+  await expectRoute(page, '/pages-autumn-order/sign/order-list')
+  await offer(page, 'Varrow巴彦公司', '秋季订单').getByRole('button').click()
+  await expect(page.getByText('不能重复签署')).toBeVisible()
+})
+
+test('a summer order is priced, confirmed and signed, and its deposit opens the add-on', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-summer-order/order-sign/order/index')
+  await offer(page, 'Varrow双城公司', '一口价').getByRole('button').click()
+
+  await top(page).getByLabel('签约数量').fill('300')
+  await chooseSalesman(page, '李海燕')
+  const next = top(page).getByRole('button', { name: '下一步' })
+  await top(page).getByRole('button', { name: '五常库' }).click()
+  await expect(top(page).getByRole('alert')).toHaveText('当前签约库点已达签约上限，请联系相关服务人员')
+  await expect(next).toBeDisabled()
+  await top(page).getByRole('button', { name: '双城库' }).click()
+  await next.click()
+
+  await expectRoute(page, '/pages-summer-order/order-sign/sign/sign-confirm')
+  await top(page).getByRole('switch', { name: '购买Plumyr' }).click()
+  await top(page).getByLabel('点击提交即代表').check()
+  await tap(page, '上一步')
+  await expect(top(page).getByLabel('签约数量')).toHaveValue('300')
+  await next.click()
+
+  await top(page).getByRole('switch', { name: '购买Plumyr' }).click()
+  await top(page).getByLabel('点击提交即代表').check()
+  const deposit = await top(page).getByText(/^保证金 [\d,.]+元$/).innerText()
+  await tap(page, '提交')
+  await tap(page, '去签署')
+  await expect(top(page).getByText(deposit.replace('保证金 ', ''), { exact: true })).toBeVisible()
+  await tap(page, '确认真实有效')
+  await signContract(page, '300吨')
+
+  await expect(top(page).getByText('暂未接收到e签宝的签署信息')).toBeVisible()
+  await advance(page, phone)
+  await tap(page, '刷新一下')
+  await expect(top(page).getByText('保证金暂未全额缴纳')).toBeVisible()
+  await tap(page, '我已缴纳')
+  await expect(top(page).getByText('当前可购买Plumyr')).toBeVisible()
+
+  // Back over the finished form.
+  await tap(page, '返回')
+  await expectRoute(page, '/pages-summer-order/order-sign/order/index')
+})
