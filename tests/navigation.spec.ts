@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, open, top } from './helpers'
+import { expectRoute, open, signIn, top } from './helpers'
 
 test('an unknown address, a broken query and a reload end on a usable page', async ({ page }) => {
   await page.goto('/#/no/such/page?x=%zz')
@@ -78,3 +78,30 @@ async function drag(page: Page, from: number, to: number, way: 'finger' | 'mouse
   for (const y of steps) await touch('touchMove', y)
   await touch('touchEnd')
 }
+
+test('a sheet has a name and the focus, and going back closes it before the page', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-my/address/index')
+  await expect(top(page).getByRole('heading', { name: '联系地址' })).toBeFocused()
+  const opener = top(page).getByRole('button', { name: '修改地址' })
+  await opener.click()
+  const sheet = page.getByRole('dialog', { name: '所在地区' })
+  await expect(sheet).toBeFocused()
+  for (let step = 0; step < 8; step++) {
+    await page.keyboard.press('Tab')
+    // Behind its last button comes the browser, then the sheet again.
+    expect(await page.evaluate(() => document.activeElement!.matches('body, [role=dialog], [role=dialog] *'))).toBe(true)
+  }
+  await page.goBack()
+  await expect(sheet).toBeHidden()
+  await expectRoute(page, '/pages-my/address/index')
+  await expect(opener).toBeFocused()
+})
+
+test('a reply that can’t be drawn says so, and can be asked for again', async ({ page }) => {
+  await signIn(page)
+  await page.route('**/noticeGroupByCategory', (route) => route.fulfill({ json: { code: '10000', data: '系统维护' } }), { times: 1 })
+  await open(page, '/pages-message/index')
+  await top(page).getByRole('button', { name: '再试一次' }).click()
+  await expect(top(page).getByText('清除未读')).toBeVisible()
+})

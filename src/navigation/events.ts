@@ -43,3 +43,6 @@ export function setNavigationBarTitle(title: string): void {
   const page = usePage() ?? topPage()
   if (page) page.title.value = title
 }
+
+/** Whether a failure caught by `onErrorCaptured` leaves a hole in the page: the development build names the place, the other one gives its number. */
+export const isDrawingFailure = (place: string): boolean => /render function|component update|#runtime-15?$/.test(place)

@@ -14,6 +14,7 @@ export {
 } from './stack'
 export type { PageQuery } from './stack'
 export {
+  isDrawingFailure,
   onHide,
   onPullDownRefresh,
   onReachBottom,
@@ -25,5 +26,6 @@ export {
   usePage,
   useQuery,
 } from './events'
+export { onOverlayOpen } from './overlays'
 export { isPageRoute, isTabRoute, titleOf } from './pageConfig'
 export type { PageRoute } from './pageConfig'

@@ -8,6 +8,7 @@ import type { LocationQuery } from 'vue-router'
 import { HOME, isPageRoute, isTabRoute, windowOptions } from './pageConfig'
 import type { PageRoute, TabRoute } from './pageConfig'
 import { findPage } from './loadPage'
+import { closeOverlay, onOverlayOpen } from './overlays'
 
 export type QueryValue = string | number | boolean | object | null | undefined
 export type PageQuery = Record<string, QueryValue>
@@ -47,6 +48,7 @@ export class StackedPage {
 
   async load(): Promise<void> {
     this.failed.value = false
+    this.mounted = false
     // A browser waits for a file for ever. Should it come after all, the page opens.
     const patience = setTimeout(() => (this.failed.value = true), PATIENCE)
     try {
@@ -154,6 +156,8 @@ export const router = createRouter({
   history: createWebHashHistory(),
   routes: [{ path: '/:route(.*)*', component: { render: () => null } }],
 })
+// The control kit would close its dialogs at every move in the history, also at the app's own.
+window.addEventListener('popstate', (event) => event.stopImmediatePropagation())
 
 /** Moves of the app itself, one after the other; what the browser does of its own accord is followed in between. */
 let moves: Promise<unknown> = Promise.resolve()
@@ -169,7 +173,12 @@ function move(step: () => Promise<unknown>): Promise<void> {
   return done
 }
 
-const address = (page: StackedPage) => ({ path: page.route, query: page.query, state: { page: page.key }, force: true })
+const address = (page: StackedPage, state = {}) => ({
+  path: page.route,
+  query: page.query,
+  state: { page: page.key, floor: false, ...state },
+  force: true,
+})
 const pushed = (page: StackedPage) => move(() => router.push(address(page)))
 
 /** Goes back over what was closed, then puts `page` in the place of what is there. */
@@ -223,8 +232,13 @@ export const browserSteps = ref(0)
 
 /** The browser went back, forward, or to an address of its own: the stack goes along. */
 function follow(): void {
-  const state = history.state as { page?: string; position?: number } | null
-  const forward = !!state?.page && (state.position ?? 0) > position
+  const state = history.state as { page?: string; position?: number; floor?: boolean } | null
+  const steps = state?.page ? (state.position ?? 0) - position : 0
+  if (!state?.page || state.page !== topPage()?.key || state.floor) {
+    // What lies over the page closes first: the browser has gone back already, and returns.
+    if (steps === -1 && closeOverlay()) return void move(() => stepBack(-1))
+    if (state?.floor && stack.length === 1) return leaveApp()
+  }
   position = state?.position ?? 0
   if (state?.page && state.page === topPage()?.key) return
   browserSteps.value += 1
@@ -236,13 +250,32 @@ function follow(): void {
   const route = path === '/' ? HOME : path
   const guarded = windowOptions(route).insideOnly || isForgotten(state?.page)
   const page = guarded ? pageOf(HOME) : pageOf(route, readQuery(query))
-  show(page, forward && !guarded && !isTabRoute(route) ? [...stack] : [], 'none')
+  show(page, steps > 0 && !guarded && !isTabRoute(route) ? [...stack] : [], 'none')
   replaced(page)
 }
 
 router.afterEach(() => {
   if (!moving) follow()
 })
+
+/**
+ * Below an only page the browser has nothing of the app to go back to, and would leave it with whatever lies over the
+ * page. So the page gets a second step, and the first one is the floor, which is never stood on.
+ */
+onOverlayOpen(() => {
+  const [page] = stack
+  if (stack.length > 1 || history.state?.raised) return
+  move(async () => {
+    await router.replace(address(page, { floor: true }))
+    await router.push(address(page, { raised: true }))
+  })
+})
+
+function leaveApp(): void {
+  history.back()
+  // There may be nowhere to go.
+  setTimeout(() => move(() => stepBack(-1)), 500)
+}
 
 function readQuery(query: LocationQuery): Record<string, string> {
   return Object.fromEntries(Object.entries(query).map(([key, value]) => [key, String((Array.isArray(value) ? value[0] : value) ?? '')]))

@@ -1,28 +1,13 @@
 // The phones' own ways back: Android's key, and on an iPhone pulling the page away from the left edge of the screen.
+import { closeOverlay, isCovered } from './overlays'
 import { isTabRoute } from './pageConfig'
 import { navigateBack, stack, topPage } from './stack'
 
 /** First what lies over the page, then the page, then the app. */
 export function backKey(leaveApp: () => void): void {
-  const overlay = topOverlay()
-  if (overlay) closeOverlay(overlay)
-  else if (isTabRoute(topPage()?.route ?? '')) leaveApp()
+  if (closeOverlay()) return
+  if (isTabRoute(topPage()?.route ?? '')) leaveApp()
   else navigateBack()
-}
-
-const topOverlay = () =>
-  [...document.querySelectorAll<HTMLElement>('.van-overlay')]
-    .filter((overlay) => overlay.getClientRects().length)
-    .sort((one, other) => Number(one.style.zIndex) - Number(other.style.zIndex))
-    .at(-1)
-
-/** By its mark to close it, a tap beside it, or a no. What has to be answered stays. */
-function closeOverlay(overlay: HTMLElement): void {
-  const popup = overlay.nextElementSibling
-  const mark = popup?.querySelector<HTMLElement>('[aria-label="关闭"]')
-  if (mark) return mark.click()
-  overlay.click()
-  popup?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
 }
 
 /** How near to the edge the finger has to begin, in px. */
@@ -36,7 +21,7 @@ function beginSwipe({ touches }: TouchEvent): void {
   const below = stack.at(-2)
   const page = document.querySelector<HTMLElement>('.page--top')
   const [{ clientX, clientY }] = touches
-  if (!below || !page || touches.length > 1 || clientX > EDGE || topPage()?.style.popGesture === 'none' || topOverlay()) return
+  if (!below || !page || touches.length > 1 || clientX > EDGE || topPage()?.style.popGesture === 'none' || isCovered()) return
   const begun = Date.now()
   let pulled = 0
 

@@ -18,13 +18,17 @@ function ask({ title, content, confirmText = '确定', cancelText, careful }: Di
   return new Promise((resolve) => {
     const decide = (answer: boolean) => {
       stop()
+      document.removeEventListener('keydown', decline)
       resolve(answer)
     }
-    // The browser's way back closes it too, and says no. The app's own may still be under way when it is asked.
-    const stop = watch(browserSteps, () => {
+    const refuse = () => {
       closeDialog()
       decide(false)
-    })
+    }
+    // Going back says no, also where there is only one button, and so does an address typed into the browser.
+    const decline = ({ key }: KeyboardEvent) => key === 'Escape' && refuse()
+    document.addEventListener('keydown', decline)
+    const stop = watch(browserSteps, refuse)
     showDialog({
       title,
       message: content,

@@ -1,6 +1,6 @@
 // Short answers to the user: toasts, the loading mark, dialogs.
 import { watch } from 'vue'
-import { topPage } from '@/navigation'
+import { onOverlayOpen, topPage } from '@/navigation'
 import '@/styles/feedback.css'
 
 export interface DialogTexts {
@@ -12,22 +12,30 @@ export interface DialogTexts {
   careful?: boolean
 }
 
-let toastElement: HTMLElement | undefined
+const toastElement = document.createElement('div')
+toastElement.setAttribute('role', 'status')
 let toastTimer: ReturnType<typeof setTimeout> | undefined
+let toldAt = 0
 
-/** A short message in the middle of the screen. Some refusals come without one and still have to be told. */
+/** A short message at the top of the screen, where it covers neither fields nor buttons. Some refusals come without one and still have to be told. */
 export function toast(text?: string | null, duration = 2500, kind: 'text' | 'success' = 'text'): void {
   text ??= '没有成功，请稍后再试'
   if (!text) return
   clearTimeout(toastTimer)
-  toastElement ??= document.body.appendChild(document.createElement('div'))
   toastElement.className = `toast toast--${kind}`
-  toastElement.setAttribute('role', 'status')
   toastElement.textContent = text
   // Long messages stay long enough to be read.
-  toastTimer = setTimeout(() => toastElement!.remove(), Math.max(duration, text.length * 90))
+  toastTimer = setTimeout(() => toastElement.remove(), Math.max(duration, text.length * 90))
+  toldAt = Date.now()
   if (!toastElement.isConnected) document.body.append(toastElement)
 }
+
+/** Whoever goes on has read it. What was said with the same step belongs to what comes. */
+function toastRead(): void {
+  if (Date.now() - toldAt > 300) toastElement.remove()
+}
+document.addEventListener('pointerdown', toastRead, true)
+onOverlayOpen(toastRead)
 
 interface Wait {
   page: unknown
@@ -51,6 +59,8 @@ function showWait(): void {
   if (!loadingMark.isConnected) document.body.append(loadingMark)
 }
 watch(topPage, showWait, { flush: 'sync' })
+// A success may be read to its end on the page below.
+watch(topPage, () => toastElement.classList.contains('toast--success') || toastRead())
 
 /** Runs a task under the loading mark, which goes whatever happens. With the mask the page takes no taps meanwhile. */
 export async function underLoading<T>(task: () => Promise<T>, text = '加载中', mask = true): Promise<T> {

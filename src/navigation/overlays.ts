@@ -1,0 +1,104 @@
+// What lies over a page: sheets, dialogs, pictures. While one is open it has the focus and the page behind is out of reach;
+// the way back closes it first. The control kit opens them all over a mask, by which they are found.
+
+const isClosed = (overlay: HTMLElement) => overlay.style.display === 'none' || overlay.className.includes('-leave-active')
+
+const topOverlay = () =>
+  [...document.querySelectorAll<HTMLElement>('.van-overlay')]
+    .filter((overlay) => !isClosed(overlay) && overlay.getClientRects().length)
+    .sort((one, other) => Number(one.style.zIndex) - Number(other.style.zIndex))
+    .at(-1)
+
+export const isCovered = (): boolean => !!topOverlay()
+
+/**
+ * Closes what lies on top by its mark to close it, a tap beside it, or a no. What has to be answered stays.
+ * False when there is nothing.
+ */
+export function closeOverlay(): boolean {
+  const overlay = topOverlay()
+  const popup = overlay?.nextElementSibling
+  const mark = popup?.querySelector<HTMLElement>('[aria-label="关闭"]')
+  if (mark) mark.click()
+  else {
+    overlay?.click()
+    popup?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  }
+  return !!overlay
+}
+
+// ---- the focus ----
+
+const openListeners = new Set<() => void>()
+export const onOverlayOpen = (listener: () => void): unknown => openListeners.add(listener)
+
+let current: HTMLElement | undefined
+/** What was put out of reach for the sake of it. */
+let behind: HTMLElement[] = []
+/** Where the focus was before. */
+const openers = new WeakMap<Element, HTMLElement>()
+
+/** Follows what has opened, closed or come back into sight. */
+export function settleOverlays(): void {
+  const overlay = topOverlay()
+  const popup = overlay?.nextElementSibling as HTMLElement | null | undefined
+  const before = current
+  current = popup ?? undefined
+  for (const element of behind) element.inert = false
+  behind = overlay && popup ? elementsAround(overlay, popup) : []
+  for (const element of behind) element.inert = true
+  if (before && before !== popup) leave(before)
+  if (popup && popup !== before) enter(popup)
+  if (popup) removals.observe(document.body, { childList: true, subtree: true })
+  else removals.disconnect()
+}
+
+function enter(popup: HTMLElement): void {
+  nameIt(popup)
+  if (!popup.contains(document.activeElement)) popup.focus({ preventScroll: true })
+  for (const listener of openListeners) listener()
+}
+
+function leave(popup: HTMLElement): void {
+  // Another one may lie over it now, or another page.
+  if (popup.isConnected && !isClosed(popup.previousElementSibling as HTMLElement)) return
+  const { activeElement } = document
+  // Whoever has gone on to another page, or to another sheet, stays there.
+  if (activeElement === document.body || popup.contains(activeElement)) openers.get(popup)?.focus({ preventScroll: true })
+  openers.delete(popup)
+}
+
+const namedHere = new WeakSet<Element>()
+
+/** The control kit names its dialogs by a text where an element's id belongs, or not at all. */
+function nameIt(popup: HTMLElement): void {
+  popup.setAttribute('aria-modal', 'true')
+  if (popup.hasAttribute('aria-label') && !namedHere.has(popup)) return
+  namedHere.add(popup)
+  const title = popup.querySelector('.van-dialog__header, .van-action-sheet__header, h2, .van-dialog__content')
+  popup.removeAttribute('aria-labelledby')
+  popup.setAttribute('aria-label', title?.textContent.trim() || '请选择')
+}
+
+function elementsAround(overlay: Element, popup: Element): HTMLElement[] {
+  const others: HTMLElement[] = []
+  for (let inner = popup; inner !== document.body && inner.parentElement; inner = inner.parentElement) {
+    for (const other of inner.parentElement.children) {
+      if (other instanceof HTMLElement && other !== inner && other !== overlay && !other.inert && other.role !== 'status') others.push(other)
+    }
+  }
+  return others
+}
+
+document.addEventListener('focusin', ({ target, relatedTarget }) => {
+  const popup = (target as Element).closest('.van-popup')
+  if (popup && relatedTarget instanceof HTMLElement && !popup.contains(relatedTarget) && !openers.has(popup)) openers.set(popup, relatedTarget)
+})
+
+// Every mask fades in and out; one whose page goes is simply gone.
+document.addEventListener('animationstart', ({ target }) => {
+  if ((target as Element).classList.contains('van-overlay')) settleOverlays()
+})
+const removals = new MutationObserver(() => {
+  if (!current?.isConnected) settleOverlays()
+})
