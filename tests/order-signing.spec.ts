@@ -26,7 +26,7 @@ async function signContract(page: Page, terms: string): Promise<void> {
   await paper.getByRole('button', { name: '签署' }).click()
   await paper.getByRole('button', { name: '同意并签署' }).click()
   await expect(paper.getByText('签署成功')).toBeVisible()
-  for (let step = 0; step < 2; step++) await tap(page, '返回')
+  await tap(page, '返回')
 }
 
 test('an autumn order is filled in, sent once, and signed', async ({ page }) => {
@@ -101,4 +101,40 @@ test('a summer order is priced, confirmed and signed, and its deposit opens the 
   // Back over the finished form.
   await tap(page, '返回')
   await expectRoute(page, '/pages-summer-order/order-sign/order/index')
+})
+
+test('an enterprise finds its futures order after a lost answer, in place of ordering twice', async ({ page }) => {
+  await signIn(page, undefined, 'enterprise')
+  await open(page, '/pages-autumn-order/autumn-order/index')
+  await top(page).getByRole('button', { name: '订单签约' }).click()
+  await offer(page, 'Varrow巴彦公司', '期货点价').getByRole('button').click()
+  await expect(top(page).getByText('企业名称')).toBeVisible()
+
+  await top(page).getByLabel('签约数量').fill('330')
+  await chooseSalesman(page, '王国强')
+  await top(page).getByRole('button', { name: '巴彦库' }).click()
+  await top(page).getByRole('button', { name: '关联合约' }).first().click()
+  await tap(page, '下一步')
+  await top(page).getByLabel('点击提交即代表').check()
+
+  let orders = 0
+  await page.route('**/order/orderSubmit', async (route) => {
+    orders += 1
+    await route.fetch()
+    await route.abort()
+  })
+  await tap(page, '提交')
+  await expect(page.getByText(/网络/)).toBeVisible()
+  await tap(page, '提交')
+  await expect(page.getByText('您的订单已经提交成功')).toBeVisible()
+  expect(orders).toBe(1)
+  await page.getByRole('button', { name: '确定' }).click()
+
+  await expectRoute(page, '/pages-autumn-order/autumn-order/index')
+  await top(page).locator('article', { hasText: '330' }).getByRole('button', { name: /^签 ?署/ }).click()
+  await expect(top(page).getByText('社会信用代码')).toBeVisible()
+  await tap(page, '确认真实有效')
+  await signContract(page, '330吨')
+  await expectRoute(page, '/pages-autumn-order/autumn-order/index')
+  await expect(top(page).locator('article', { hasText: '330' })).toContainText('待审核')
 })

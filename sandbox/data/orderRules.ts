@@ -9,37 +9,43 @@ import { grainTrades } from './prices'
 export const depositRate = (futures: boolean) => (futures ? 0.08 : 0.1)
 
 type Offer = Pick<SigningRule, 'orderMode' | 'orderType' | 'settlementMethodCode' | 'isSummerFuturePrice'> & {
+  /** Part of the rule's id. */
+  kind: number
   grain: Grain
   days: number
 }
 
 const offers: Offer[] = [
-  { grain: '玉米', orderMode: 1, orderType: '2', settlementMethodCode: '一口价', days: 60 },
-  { grain: '玉米', orderMode: 1, orderType: '2', settlementMethodCode: '期货点价', isSummerFuturePrice: 1, days: 75 },
-  { grain: '黄大豆', orderMode: 1, orderType: '2', settlementMethodCode: '一口价', days: 60 },
-  { grain: '玉米', orderMode: 2, orderType: '1', settlementMethodCode: '回粮日挂牌价/挂牌点价/期货点价', days: 95 },
-  { grain: '黄大豆', orderMode: 2, orderType: '2', settlementMethodCode: '回粮日挂牌价/期货点价', days: 80 },
+  { kind: 1, grain: '玉米', orderMode: 1, orderType: '2', settlementMethodCode: '一口价', days: 60 },
+  { kind: 2, grain: '黄大豆', orderMode: 1, orderType: '2', settlementMethodCode: '一口价', days: 60 },
+  { kind: 3, grain: '玉米', orderMode: 1, orderType: '2', settlementMethodCode: '期货点价', isSummerFuturePrice: 1, days: 75 },
+  { kind: 4, grain: '玉米', orderMode: 2, orderType: '1', settlementMethodCode: '回粮日挂牌价/挂牌点价/期货点价', days: 95 },
+  { kind: 5, grain: '黄大豆', orderMode: 2, orderType: '2', settlementMethodCode: '回粮日挂牌价/期货点价', days: 80 },
 ]
 
-/** Besides the region's company, the one of each county with a depot signs orders of its own. */
+/** The company of each county with a depot signs orders of its own, besides the region's. */
 function rulesIn({ id: returnCompanyId, name: returnCompanyName, regionId, depots }: Company): SigningRule[] {
-  const signers = [...depots.map(({ simpleName, grains }) => ({ name: `Varrow${simpleName}公司`, grains })), { name: returnCompanyName, grains: depots[0].grains }]
-  return offers
-    .flatMap((offer, kind) => signers.filter(({ grains }) => grains.includes(offer.grain)).map(({ name }) => ({ offer, kind, name })))
-    .map(({ offer: { grain, days, ...offer }, kind, name }) => ({
-      ...offer,
-      id: `${regionId}${kind + 1}${signers.findIndex((signer) => signer.name === name) + 1}`,
-      seasonId: day().slice(0, 4),
-      companyName: name,
-      returnCompanyId,
-      returnCompanyName,
-      grainCategoryName: grain,
-      grainDeliverEndDate: day(days),
-      lowerQualityRequire: grainTrades[grain].standard,
-      depositReceiverName: name,
-      depositReceiverAccount: `2300 5018 ${regionId} 0600 00${signers.length}7`,
-      depositReceiverBank: '中国农业银行哈尔滨道里支行',
-    }))
+  const signers = depots.map(({ simpleName, grains }) => ({ name: `Varrow${simpleName}公司`, grains }))
+  signers.push({ name: returnCompanyName, grains: depots[0].grains })
+  const rules = signers.flatMap(({ name, grains }, signer) =>
+    offers
+      .filter(({ grain }) => grains.includes(grain))
+      .map(({ kind, grain, days, ...offer }) => ({
+        ...offer,
+        id: `${regionId}${kind}${signer + 1}`,
+        seasonId: day().slice(0, 4),
+        companyName: name,
+        returnCompanyId,
+        returnCompanyName,
+        grainCategoryName: grain,
+        grainDeliverEndDate: day(days),
+        lowerQualityRequire: grainTrades[grain].standard,
+        depositReceiverName: name,
+        depositReceiverAccount: `2300 5018 ${regionId} 0600 00${signer + 1}7`,
+        depositReceiverBank: '中国农业银行哈尔滨道里支行',
+      })),
+  )
+  return rules.sort((one, other) => one.orderMode - other.orderMode)
 }
 
 const rules = companies.map((company) => ({ regionId: company.regionId, list: rulesIn(company) }))

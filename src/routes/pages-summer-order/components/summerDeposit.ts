@@ -3,6 +3,7 @@ import { getConfigByKey } from '@/api/user'
 import { CORN } from '@/components/order-form/quantity'
 import { mul } from '@/utils/decimal'
 import type { Operand } from '@/utils/decimal'
+import { dataOf } from '@/utils/isOk'
 import { readJson } from '@/utils/readJson'
 
 /** At a fixed price, or at one that follows the futures. */
@@ -16,8 +17,8 @@ export interface DepositRates {
 const settings: Record<SummerKind, string> = { fixed: 'depositAmountRate', futures: 'depositAmountRateSummerFutures' }
 
 export async function getDepositRates(kind: SummerKind): Promise<DepositRates> {
-  const { data } = await getConfigByKey(settings[kind])
-  return readJson<DepositRates>(data?.remark, {})
+  const setting = dataOf(await getConfigByKey(settings[kind]))
+  return readJson<DepositRates>(setting?.remark, {})
 }
 
 export const rateOf = ({ corn = 0, bean = 0 }: DepositRates, grain?: string): number => (grain === CORN ? corn : bean)
