@@ -13,7 +13,8 @@ export interface World {
 export interface Fault {
   /** A piece of the path. */
   match: string
-  effect: 'refuse' | 'late' | 'lost'
+  /** "lost" never arrives; "unheard" is carried out, and its answer is lost. */
+  effect: 'refuse' | 'late' | 'lost' | 'unheard'
   code?: string | number
   message?: string
   times: number

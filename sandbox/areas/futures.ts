@@ -26,7 +26,7 @@ const sheets = (trade: Trade, loads: TradeLoad[]) => loads.map((load) => sheet(t
 const allCodes = (value: unknown) => (Array.isArray(value) ? value.map(Number) : [Number(value)])
 
 /** Least tonnes for each way of settlement. */
-const LEAST = { futuresPricingMin: 30, futuresRepricingMin: 10, listRepricingMin: 10 }
+const LEAST = { futuresPricingMin: 60, futuresRepricingMin: 30, listRepricingMin: 30 }
 
 /** Loads that still wait for their way of settlement go into a contract of their own. */
 function intoContract(trade: Trade, kind: 6 | 7, loads: TradeLoad[]) {

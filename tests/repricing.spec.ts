@@ -1,0 +1,104 @@
+// Grain that has arrived gets its base price, and a second one against futures.
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { advance, expectRoute, failNext, open, signIn, top } from './helpers'
+
+const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).click()
+const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
+
+async function ask<T>(page: Page, path: string, data: object = {}): Promise<T> {
+  const token = await page.evaluate(() => JSON.parse(localStorage.token))
+  const reply = await page.request.post(`/gw/order-center/api/${path}`, { data, headers: { 'X-access-token': token } })
+  return (await reply.json()).data
+}
+
+interface Contract {
+  id: string
+  type: number
+  contractNumber: string
+}
+
+/** The card of a contract on the seller's autumn home. */
+const cardOf = (page: Page, { contractNumber }: Contract) =>
+  top(page).getByRole('article').filter({ hasText: contractNumber })
+
+const link = (route: string, params: object) => `/pages-autumn-order/${route}?params=${encodeURIComponent(JSON.stringify(params))}`
+
+async function getPrice(page: Page): Promise<void> {
+  await tap(page, '获取定价成本')
+  await expect(dialog(page).getByRole('button', { name: /确认申购\(1\d\)/ })).toBeVisible()
+}
+
+test('delivered loads are priced a second time, and bought once though the answer is lost', async ({ page }) => {
+  await page.clock.install()
+  const phone = await signIn(page)
+  await page.goto('/')
+
+  const { storeLocation } = await ask<{ storeLocation: { storeLocation: string; grainResult: { grainType: string; detail: object[] }[] }[] }>(
+    page,
+    'grain/personalSale/iWannaSettlement',
+  )
+  const [{ storeLocation: warehouse, grainResult }] = storeLocation
+  const { grainType: goodsType, detail: cars } = grainResult[0]
+
+  await open(page, link('settle/choose-type', { cars, warehouse, goodsType }))
+  await tap(page, '选定基础价 期货再点价')
+  await tap(page, '结算方式确认')
+  await expect(dialog(page).getByRole('button', { name: '确认(' })).toBeDisabled()
+  await page.clock.fastForward(5000)
+  await dialog(page).getByRole('button', { name: '确认' }).click()
+  await expectRoute(page, '/pages-autumn-order/autumn-order/index')
+
+  const { list } = await ask<{ list: Contract[] }>(page, 'summerorder/querySummerOrderList')
+  const contract = list.filter(({ type }) => type === 7).at(-1)!
+  const card = cardOf(page, contract)
+  await card.getByRole('button', { name: '去选择合约及基准价' }).click()
+  await expectRoute(page, '/pages-autumn-order/settle/apply-mode-1')
+  await top(page).getByRole('button', { name: /^[ac]\d+$/ }).first().click()
+  await tap(page, '点击选择截止日期')
+  await page.getByRole('radio').nth(1).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await top(page).getByLabel('期货基准价').fill('1')
+  await tap(page, '获取定价成本')
+  await expect(dialog(page)).toContainText('期货基准价不可以低于')
+  await dialog(page).getByRole('button').click()
+  await top(page).getByLabel('期货基准价').fill(goodsType === '玉米' ? '2280' : '4120')
+
+  // A price that nobody takes in time is gone, also when the phone slept meanwhile.
+  await getPrice(page)
+  await page.clock.fastForward(16_000)
+  await expect(dialog(page)).toBeHidden()
+
+  await getPrice(page)
+  await failNext(page, phone, { match: 'futuresRepricingSettlementMethod', effect: 'unheard' })
+  await dialog(page).getByRole('button', { name: '确认申购' }).click()
+  await expect(page.getByText('可能已经申购成功')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await tap(page, '取 消')
+  await expect(card.getByRole('button', { name: '签署协议' })).toBeVisible()
+
+  const bought = JSON.stringify({ id: contract.id })
+  await open(page, `/pages-autumn-order/settle/apply-mode-result?type=1&contractInfo=${bought}`)
+  await dialog(page).getByRole('button', { name: '确认使用' }).click()
+  await tap(page, '去签署')
+  const paper = top(page).frameLocator('iframe')
+  await paper.getByRole('button', { name: '签署', exact: true }).click()
+  await expectRoute(page, '/pages-autumn-order/settle/sign-result')
+  await paper.getByRole('button', { name: '同意并签署' }).click()
+  await expect(paper.getByText('签署成功')).toBeVisible()
+  await advance(page, phone)
+
+  await open(page, '/pages-autumn-order/autumn-order/index')
+  await card.getByRole('button', { name: '去点价' }).click()
+  const target = top(page).getByLabel('点价目标价格')
+  await target.fill('05000')
+  await expect(target).toHaveValue('5000')
+  await tap(page, '提交点价申请')
+  await expect(dialog(page).getByRole('button', { name: '确认(' })).toBeDisabled()
+  await page.clock.fastForward(5000)
+  await dialog(page).getByRole('button', { name: '确认' }).click()
+  await expectRoute(page, '/pages-autumn-order/futures-second/apply-result')
+  await advance(page, phone)
+  await tap(page, '返回首页')
+  await expect(card.getByRole('button', { name: '结算', exact: true })).toBeVisible()
+})
