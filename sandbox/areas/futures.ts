@@ -118,7 +118,13 @@ export default signedIn({
   [`POST ${pricing}/applyFuturesPricing`]: orderPricing,
   [`POST ${pricing}/updateFuturesPricing`]: changePricing,
   [`POST ${pricing}/cancelFuturesPricing`]: revokePricing,
-  [`POST ${pricing}/confirmFuturesPricing`]: (call) => (pricingOf(tradeOf(call), call.body.pricingNumber) ? ok() : notFound()),
+  [`POST ${pricing}/confirmFuturesPricing`]: (call) => {
+    const record = pricingOf(tradeOf(call), call.body.pricingNumber)
+    if (!record) return notFound()
+    if (!record.toConfirm) return refuse('该点价已确认，请勿重复操作')
+    record.toConfirm = false
+    return ok()
+  },
   [`POST ${pricing}/getByContractNoList`]: (call) => {
     const trade = tradeOf(call)
     const { codeList = [], targetPrice } = call.body

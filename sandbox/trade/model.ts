@@ -107,6 +107,8 @@ export interface TradeContract {
 
 export interface TradePricing extends PricingDetail {
   codes: string[]
+  /** Made by the group's people: the seller has yet to agree. */
+  toConfirm?: boolean
 }
 
 export interface TradeAdvance {

@@ -68,6 +68,9 @@ function ofCover(trade: Trade, cover: TradeCover): Paper {
       later(world, REVIEW, () => {
         cover.status = 3
         cover.orderFuturesTrovellRecordSubscribeDetailDTOList?.push({ operationTime: moment(), action: 3, currentStatus: 3 })
+        if (cover.product === 'Trovell') {
+          cover.orderFuturesTrovellRecordBargainingDetailDTOList?.push({ operationTime: moment(), action: 4, currentStatus: 3 })
+        }
       })
     },
   }

@@ -5,6 +5,7 @@ import type { World } from '../core'
 import type { Grain } from '../data/depots'
 import { contract as text, storeDocument } from '../pages/documents'
 import { futuresOf, listedPrice, marketPrice } from './market'
+import { pureWeight, tonnes } from './model'
 import type { ContractKind, Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './model'
 
 const plates = ['黑L3K726', '黑L90F35', '黑A6T18B', '黑M52C09', '黑B7716G', '黑L1D483', '黑E05K62']
@@ -78,20 +79,21 @@ export function sign(trade: Trade, kind: ContractKind, fields: Partial<TradeCont
 export function cover(trade: Trade, contract: TradeContract, fields: Partial<TradeCover> = {}): TradeCover {
   const product = contract.kind === 1 ? 'Plumyr' : contract.kind === 6 || contract.kind === 7 ? 'second' : 'Trovell'
   const bought = moment(-60 * 24 * 9)
+  const { status = 3 } = fields
   const id = newId()
   const record: TradeCover = {
     id,
     deliveryId: newId(),
     product,
-    contractNumber: nextNumber(`${contract.number}-${{ Plumyr: 'PL', Trovell: 'TR', second: 'ZD' }[product]}-`),
+    contractNumber: `${contract.number}-${{ Plumyr: 'PL', Trovell: 'TR', second: 'ZD' }[product]}-${(serial += 3)}`,
     associatedContractNumber: contract.number,
     contractCode: contract.futures ?? futuresOf(contract.grain)[0],
     customerName: trade.seller,
     warehouseName: contract.depot,
     grainAttribute: contract.grain,
     settlementType: contract.kind === 9 ? '5' : undefined,
-    status: 3,
-    quantity: 30,
+    status,
+    quantity: product === 'second' ? contract.quantity : 30,
     basePrice: marketPrice(contract.futures ?? futuresOf(contract.grain)[0]),
     deliveryPrice: 32.5,
     deadline: `${day(28)} 15:00:00`,
@@ -99,7 +101,8 @@ export function cover(trade: Trade, contract: TradeContract, fields: Partial<Tra
     codes: [],
     fileId: paper(trade, `${product === 'second' ? '期货再点价' : product}合同`),
     orderFuturesTrovellRecordSubscribeDetailDTOList: [{ operationTime: bought, action: 1, currentStatus: 1 }],
-    orderFuturesTrovellRecordBargainingDetailDTOList: [],
+    orderFuturesTrovellRecordBargainingDetailDTOList:
+      product === 'Trovell' ? [{ operationTime: bought, action: 4, currentStatus: Number(status) }] : [],
     ...fields,
   }
   contract.covers.push(record)
@@ -203,17 +206,22 @@ function futuresContracts(trade: Trade, orderNumber: string): void {
   for (const load of free.slice(0, 2)) load.coverNumber = protection.contractNumber
   cover(trade, running, { status: 1 })
 
-  const priced = (status: number, signProgress: number, state: TradeLoad['state'], fields: Partial<TradeLoad> = {}) => {
-    const pricing = price(trade, running, { status, signProgress })
-    const load = deliver(trade, 14, under(running, { state, pricingNumber: pricing.pricingNumber, price: 2.22, pricedAt: pricing.pricingTime, ...fields }))
-    pricing.codes = [load.code]
+  /** One load with a price of its own. */
+  const priced = (fields: Partial<TradePricing>, more: Partial<TradeLoad> = {}) => {
+    const load = deliver(trade, 14, under(running, more))
+    const pricing = price(trade, running, { codes: [load.code], pricingQuantity: pureWeight(load), ...fields })
+    load.pricingNumber = pricing.pricingNumber
+    if (load.price) load.pricedAt = pricing.pricingTime
+    return load
   }
-  priced(2, 4, 'ready')
-  priced(2, 1, 'toSign', { fileId: paper(trade, '粮食结算单'), confirmedAt: moment(-300) })
-  priced(4, 3, 'settled', { fileId: paper(trade, '粮食结算单'), confirmedAt: moment(-9000), settledAt: moment(-8000) })
-  const open = price(trade, running, { status: 1 })
-  const waiting = deliver(trade, 13, under(running, { pricingNumber: open.pricingNumber }))
-  open.codes = [waiting.code]
+  const sheetFile = () => ({ price: 2.22, fileId: paper(trade, '粮食结算单') })
+  // The market fell, and the protection makes up for it.
+  const saved = priced({ status: 2, signProgress: 4, pricingPrice: 2236 }, { state: 'ready', price: 2.176 })
+  const made = { status: 6, pricing: 2236, pricingMethod: 1, pricingTime: saved.pricedAt, settlementPrice: 44 }
+  saved.coverNumber = cover(trade, running, { ...made, quantity: pureWeight(saved), codes: [saved.code] }).contractNumber
+  priced({ status: 2, signProgress: 1 }, { state: 'toSign', ...sheetFile(), confirmedAt: moment(-300) })
+  priced({ status: 4, signProgress: 3 }, { state: 'settled', ...sheetFile(), confirmedAt: moment(-9000), settledAt: moment(-8000) })
+  priced({ status: 1, toConfirm: true })
   price(trade, running, { status: 6 })
   price(trade, running, { status: 7, reson: '当日行情未触及点价价格' })
 
@@ -237,11 +245,11 @@ function secondPricings(trade: Trade, orderNumber: string): void {
   /** A contract that settles two loads at their listed price, with the chance of a better one. */
   const second = (kind: 6 | 7, status: string, state: TradeLoad['state'] = 'open', fields: Partial<TradeLoad> = {}) => {
     const loads = [8, 9].map((daysAgo) => deliver(trade, daysAgo, { method: kind === 6 ? 7 : 6, orderNumber, state, ...fields }))
-    const contract = sign(trade, kind, { status, quantity: 60 })
+    const contract = sign(trade, kind, { status, quantity: tonnes(loads) })
     for (const load of loads) load.contractNumber = contract.number
     return { contract, loads, codes: loads.map(({ code }) => code) }
   }
-  const first = { firstPurchaseFlag: 1, quantity: 60 }
+  const first = { firstPurchaseFlag: 1 }
 
   second(7, '0')
   const toSign = second(7, '0')

@@ -258,6 +258,8 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
     settlementType: contract.kind === 9 ? '5' : undefined,
     showSettlementButton: settlementButton(loads),
     avgListPrice: cents(contract.kind === 7 ? listPrice : listPrice * 1000),
+    parcelInsurancePrice: contract.covers[0]?.deliveryPrice,
+    orderScoreDeduction: contract.covers[0]?.orderScoreDeduction,
     paidDepositAmount: contract.depositPaid,
     pendingPaymentDepositAmount: contract.depositOwed,
     pricingList: pricings.map((pricing) => ({
@@ -267,19 +269,20 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
       futuresPricingNum: pricing.pricingQuantity,
       futuresPricingAmount: pricing.pricingPrice,
       pricingMethod: pricing.pricingMethod ?? 1,
-      status: String(pricing.status),
+      status: pricing.toConfirm ? '0' : String(pricing.status),
     })),
-    trovellList: contract.covers.map((cover) => ({
+    // A second pricing is there from the start, a protection once it was priced.
+    trovellList: contract.covers.filter(({ pricing }) => contract.kind === 7 || pricing).map((cover) => ({
       id: cover.id,
       trovellId: cover.id,
       contractNumber: cover.contractNumber,
       pricingNumber: cover.pricingNumber ?? '',
-      trovellDate: cover.applicationTime ?? '',
+      trovellDate: cover.pricingTime ?? cover.applicationTime ?? '',
       trovellNum: cover.quantity,
       futuresPricingAmount: cover.pricing ?? cover.basePrice,
       pricingSettlementAmount: cover.settlementPrice ?? 0,
       pricingMethod: cover.pricingMethod ?? 1,
-      status: Number(cover.status) === 3 ? 9 : Number(cover.status),
+      status: cover.pricing ? Number(cover.status) : 9,
     })),
   }
 }

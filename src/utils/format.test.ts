@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import {
-  amount, commonFunc, cutNum, date, format, formatAmount, formatDate, FormatNumberNo, getThisMonth, number, percent, readMoment, unitConversion,
+  amount, commonFunc, cutNum, date, format, formatAmount, formatDate, FormatNumberNo, formatterDeliveryNum, getThisMonth, number, percent, readMoment, unitConversion,
 } from './format'
 
 afterEach(() => void vi.useRealTimers())
@@ -30,6 +30,10 @@ test.each([
   [commonFunc.formatMoney('1234.50'), '1,234.50'],
   [commonFunc.formatMoney(1234567.891234), '1,234,567.891234'],
   [commonFunc.addDefaultVal(0, '暂无'), '暂无'],
+
+  [formatterDeliveryNum('QH20261003-24-TR-1007'), 'TR-1007'],
+  [formatterDeliveryNum('TR1007'), 'TR1007'],
+  [formatterDeliveryNum(undefined), ''],
 ])('figures in texts and forms: %s', (shown, expected) => {
   expect(shown).toBe(expected)
 })

@@ -117,3 +117,6 @@ export function date(value: Moment | null | undefined, pattern = 'YYYY-MM-DD'): 
   if (!value) return ''
   return typeof value === 'string' && value.length < 6 ? value : formatMoment(value, pattern)
 }
+
+/** The number of a price protection without that of its contract: its last two parts. */
+export const formatterDeliveryNum = (number?: string | null): string => (number ?? '').split('-').slice(-2).join('-')

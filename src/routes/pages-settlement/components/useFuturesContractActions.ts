@@ -1,0 +1,70 @@
+// What a seller can do with a futures contract, wherever it is shown.
+import { applyDelay, getPriceListByContractNo } from '@/api/futures'
+import type { FuturesContract } from '@/api/futures'
+import { signDelayApply, signOrderFuturesContract } from '@/composables/contractSign'
+import { navigateTo, useIsOnTop } from '@/navigation'
+import { clickOnce } from '@/utils/clickOnce'
+import { forwardSettleStatus } from '@/utils/contractStatus'
+import { alert, confirm, toast, underLoading } from '@/utils/feedback'
+import { isOk } from '@/utils/isOk'
+import { failureText } from '@/utils/showFailure'
+
+type Contract = FuturesContract & { settlementType?: string }
+
+const SUMMER = '5'
+const isSummer = ({ settlementType }: Contract) => String(settlementType) === SUMMER
+
+/** Pricings that still count: neither being settled nor settled. */
+const statusList = forwardSettleStatus[0].value
+
+export const isToSign = ({ status }: Contract) => Number(status) < 2
+export const isRunning = ({ status }: Contract) => Number(status) === 8
+/** Some of its grain has arrived. */
+export const mayHaveAdvance = ({ grainReturnStatus }: Contract) => ['1', '3', '4'].includes(String(grainReturnStatus))
+/** A later delivery was granted, and its agreement waits for the signature. */
+export const isDelayToSign = ({ basisDelayApplyDTO }: Contract) => Number(basisDelayApplyDTO?.status) === 4
+
+/** `reload` asks for the contract anew once something has changed. */
+export function useFuturesContractActions(reload: () => unknown) {
+  const isOnTop = useIsOnTop()
+
+  return {
+    sign: clickOnce((contract: Contract) => signOrderFuturesContract(contract)),
+
+    advance({ contractNumber, storageLocation, templatecode = '', grainAttribute = '' }: Contract): void {
+      if (!contractNumber) return
+      navigateTo('/pages-settlement/settle-3/advance/list', { contractNumber, storageLocation, templatecode, grainAttribute })
+    },
+
+    /** Its price protections. */
+    transport(contract: Contract): void {
+      const { id, contractNumber, contractCode, grainAttribute } = contract
+      if (!contractNumber) return
+      const isSummerFutures = isSummer(contract) ? 1 : 0
+      navigateTo('/pages-settlement/settle-3/transport/index', { contractNumber, contractCode, grainAttribute, isSummerFutures, id })
+    },
+
+    /** To its pricings, or to the first one. */
+    offer: clickOnce(async (contract: Contract) => {
+      const { contractNumber, settlementType } = contract
+      if (!contractNumber) return
+      const { data } = await underLoading(() => getPriceListByContractNo({ contractNumber, statusList }))
+      if (!isOnTop()) return
+      if (data?.length) return navigateTo('/pages-settlement/settle-3/offer/list', { contractNumber, settlementType })
+      if (!isSummer(contract)) return navigateTo('/pages-settlement/settle-3/offer/apply', { contractNumber })
+      const query = { contractNumber, deliveryId: '', settlementType, operationType: 1, type: 2 }
+      return navigateTo('/pages-settlement/settle-3/offer/apply-for-summer-futures', query)
+    }),
+
+    /** Asks for a later delivery. */
+    delay: clickOnce(async ({ contractNumber }: Contract) => {
+      if (!(await confirm({ content: '是否确认延期交货', confirmText: '确认' }))) return
+      const reply = await underLoading(() => applyDelay({ applicantType: 0, contractNumber }))
+      if (!isOk(reply)) return alert(failureText(reply))
+      reload()
+      toast('操作成功')
+    }),
+
+    signDelay: ({ basisDelayApplyDTO = {} as never }: Contract) => signDelayApply(basisDelayApplyDTO),
+  }
+}
