@@ -215,6 +215,9 @@ test('the next user sees nothing of the one before, not even in an answer that c
 test('after a sign-out the browser’s way forward leads to none of the user’s pages', async ({ page }) => {
   await signIn(page)
   await open(page, MY)
+  // The first question on a page cuts off the way forward, the later ones don't.
+  await top(page).getByRole('button', { name: '退出登录' }).click()
+  await page.getByRole('button', { name: '取消' }).click()
   await top(page).getByText('地址簿').click()
   await top(page).getByRole('button', { name: '编辑' }).first().click()
   await expect(top(page).getByLabel('详细地址')).not.toHaveValue('')
