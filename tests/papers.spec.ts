@@ -27,6 +27,9 @@ test('proof of own grain: a lost picture leaves no gap, and a place is proved on
   await expect(pictures).toHaveCount(1)
   await choosePicture(page, '上传图片')
   await expect(pictures).toHaveCount(2)
+  await top(page).getByRole('button', { name: '删除图片2' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click()
+  await expect(pictures).toHaveCount(1)
 
   await top(page).getByText('新增').click()
   await top(page).getByText('提交').click()
