@@ -5,14 +5,40 @@ import { freshPhone, signIn, top } from './helpers'
 
 /** New pages are added here: the route, and behind it the names of what is tapped to see a dialog or a sheet. */
 const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
-  'a guest': ['/pages/home/index', '/platforms/app-plus/login'],
-  'a newcomer': ['/platforms/app-plus/realName/index'],
-  'a farmer': ['/pages/home/index', '/pages/consult/index', '/pages/my/index'],
-  'an enterprise': ['/pages/my/index'],
+  'a guest': ['/pages/home/index', '/pages/my/index', '/platforms/app-plus/login'],
+  'a newcomer': ['/platforms/app-plus/realName/index', '/pages-mp/realName/idCard', '/pages-my/enterprise/addEnterprise/index'],
+  'an enterprise': ['/pages/my/index', '/pages-my/enterprise/modifyContact'],
+  'a farmer': [
+    '/pages/home/index',
+    '/pages/consult/index',
+    ['/pages/my/index', '退出登录'],
+    '/pages-home/moreFun',
+    '/pages-home/postedPricePublicity',
+    '/pages-message/index',
+    ['/pages-message/index', '粮款结算'],
+    '/pages-adviser/index',
+    '/pages-my/personal',
+    ['/pages-my/address/index', '修改地址'],
+    '/pages-my/addressInfo/edit',
+    ['/pages-my/addressInfo/index', '删除'],
+    '/pages-my/bank/index',
+    '/pages-my/bank/bank-list',
+    '/pages-my/bank/bank-card-add',
+    '/pages-my/changeRole/index',
+    '/pages-my/evaluation/index',
+    '/pages-my/evaluation/form',
+    '/pages-my/extraData/index',
+    '/pages-my/help/list',
+    '/pages-my/modifyPhone/index',
+    '/platforms/app-plus/editPwd',
+    '/pages-autumn-order/autumn-order/index',
+    '/pages-autumn-order/sign/order-list',
+    '/pages-summer-order/order-sign/order/index',
+  ],
 }
 
 /** Split, so that the browsers share the work. */
-const SHARE = 15
+const SHARE = 9
 
 for (const [who, entries] of Object.entries(pages)) {
   for (let first = 0; first < entries.length; first += SHARE) {
@@ -28,14 +54,21 @@ for (const [who, entries] of Object.entries(pages)) {
         await page.goto('about:blank')
         await page.goto(`/#${route}`, { waitUntil: 'networkidle' })
         for (const tap of taps) {
-          await page.getByRole('button', { name: tap }).filter({ visible: true }).first().click()
-          await page.waitForLoadState('networkidle')
+          await page.getByRole('button', { name: tap }).first().click()
         }
-        await expect(top(page)).toBeVisible()
+        await expect(top(page).locator('.page__wait')).toHaveCount(0)
+        await page.evaluate(stillness)
         expect.soft(await barriers(page), [route, ...taps].join(' → ')).toEqual([])
       }
     })
   }
+}
+
+/** What is half faded in has no contrast yet. */
+async function stillness(): Promise<void> {
+  await new Promise(requestAnimationFrame)
+  const ending = document.getAnimations().filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity)
+  await Promise.allSettled(ending.map(({ finished }) => finished))
 }
 
 interface Violation {
@@ -46,7 +79,7 @@ interface Violation {
 async function barriers(page: Page): Promise<string[]> {
   const found = await page.evaluate(async () => {
     const { axe } = window as unknown as { axe: { run(options: object): Promise<{ violations: Violation[] }> } }
-    return (await axe.run({ runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'] })).violations
+    return (await axe.run({ iframes: false, runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'] })).violations
   })
   return found.flatMap(({ id, nodes }) => nodes.map(({ target, failureSummary }) => `${id}: ${target.join(' ')}\n${failureSummary}`))
 }

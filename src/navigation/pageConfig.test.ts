@@ -1,3 +1,4 @@
+import { existsSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { isTabRoute, pageConfig, routes, titleOf, windowOptions } from './pageConfig'
 
@@ -22,4 +23,14 @@ test('the route table is complete', () => {
 test('a page without a title carries the name of the app, one with an empty title none', () => {
   expect(windowOptions('/pages-kestrova/home').navigationBarTitleText).toBe('Tillmora')
   expect(windowOptions('/platforms/app-plus/login').navigationBarTitleText).toBe('')
+})
+
+test('a page that signs as it opens is opened by the app alone', () => {
+  const signs = (route: string) => {
+    const file = `src/routes${route}.vue`
+    return existsSync(file) && /<(SignPreparing|EsignView)\b/.test(readFileSync(file, 'utf8'))
+  }
+  const signing = routes.filter(signs)
+  expect(signing.length).toBeGreaterThan(0)
+  expect(signing.filter((route) => !windowOptions(route).insideOnly)).toEqual([])
 })
