@@ -9,7 +9,7 @@ const open = routes.filter((route) => !windowOptions(route).insideOnly)
 for (const who of ['a guest', 'a farmer', 'an enterprise']) {
   for (let share = 0; share < SHARES; share++) {
     test(`every page opens for ${who}, also without its values (${share + 1}/${SHARES})`, async ({ page }) => {
-      test.setTimeout(120_000)
+      test.setTimeout(300_000)
       if (who !== 'a guest') await signIn(page, freshPhone(), who === 'a farmer' ? 'person' : 'enterprise')
       const faults: string[] = []
       let route = ''

@@ -49,12 +49,13 @@ export function settleOverlays(): void {
   for (const element of behind) element.inert = true
   if (before && before !== popup) leave(before)
   if (popup && popup !== before) enter(popup)
-  if (popup) removals.observe(document.body, { childList: true, subtree: true })
-  else removals.disconnect()
+  if (popup) changes.observe(document.body, { childList: true, subtree: true })
+  else changes.disconnect()
 }
 
 function enter(popup: HTMLElement): void {
   nameIt(popup)
+  tidyRoles(popup)
   if (!popup.contains(document.activeElement)) popup.focus({ preventScroll: true })
   for (const listener of openListeners) listener()
 }
@@ -80,11 +81,18 @@ function nameIt(popup: HTMLElement): void {
   popup.setAttribute('aria-label', title?.textContent.trim() || '请选择')
 }
 
+/** The control kit calls the mask a button without a name, and the lines of its wheels buttons in a list. */
+function tidyRoles(popup: HTMLElement): void {
+  popup.previousElementSibling?.removeAttribute('role')
+  popup.previousElementSibling?.removeAttribute('tabindex')
+  for (const wheel of popup.querySelectorAll('.van-picker-column__wrapper')) wheel.setAttribute('role', 'group')
+}
+
 function elementsAround(overlay: Element, popup: Element): HTMLElement[] {
   const others: HTMLElement[] = []
   for (let inner = popup; inner !== document.body && inner.parentElement; inner = inner.parentElement) {
     for (const other of inner.parentElement.children) {
-      if (other instanceof HTMLElement && other !== inner && other !== overlay && !other.inert && other.role !== 'status') others.push(other)
+      if (other instanceof HTMLElement && other !== inner && other !== overlay && !other.inert && other.getAttribute('role') !== 'status') others.push(other)
     }
   }
   return others
@@ -99,6 +107,7 @@ document.addEventListener('focusin', ({ target, relatedTarget }) => {
 document.addEventListener('animationstart', ({ target }) => {
   if ((target as Element).classList.contains('van-overlay')) settleOverlays()
 })
-const removals = new MutationObserver(() => {
-  if (!current?.isConnected) settleOverlays()
+const changes = new MutationObserver(() => {
+  if (current?.isConnected) tidyRoles(current)
+  else settleOverlays()
 })
