@@ -37,6 +37,11 @@ test('an autumn order is filled in, sent once, and signed', async ({ page }) => 
   await offer(page, 'Varrow巴彦公司', '秋季订单').getByRole('button').click()
 
   await top(page).getByLabel('预计交货数量').first().fill('120')
+  const wet = top(page).getByLabel('预计交货数量').last()
+  await wet.fill('30.5')
+  await expect(wet).toHaveValue('30')
+  await top(page).getByRole('checkbox', { name: '潮粮' }).click()
+  await expect(wet).toHaveValue('')
   await chooseSalesman(page, '李海燕')
   await top(page).getByLabel('点击提交即代表').check()
 
@@ -67,6 +72,11 @@ test('a summer order is priced, confirmed and signed, and its deposit opens the 
   await offer(page, 'Varrow双城公司', '一口价').getByRole('button').click()
 
   await top(page).getByLabel('签约数量').fill('300')
+  // The way back closes the search, not the form.
+  await top(page).getByRole('button', { name: '点击选择业务员' }).click()
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('dialog')).toBeHidden()
   await chooseSalesman(page, '李海燕')
   const next = top(page).getByRole('button', { name: '下一步' })
   await top(page).getByRole('button', { name: '五常库' }).click()
