@@ -4,14 +4,14 @@ import type { OrderContract } from '@/api/summerOrder'
 import { advance, expectRoute, open, signIn, top } from './helpers'
 
 /** A contract whose grain has its price and may be settled. */
-async function pricedContract(page: Page, kind: number): Promise<string> {
+async function pricedContract(page: Page, kind: number): Promise<OrderContract> {
   await page.goto('/#/pages/my/index')
   const contracts = await page.evaluate(async () => {
     const headers = { 'X-access-token': JSON.parse(localStorage.token), 'Content-Type': 'application/json' }
     const answer = await fetch('/gw/order-center/api/summerorder/querySummerOrderList', { method: 'POST', headers, body: '{}' })
     return (await answer.json()).data.list as OrderContract[]
   })
-  return contracts.find(({ type, showSettlementButton }) => type === kind && showSettlementButton === '1')!.id
+  return contracts.find(({ type, showSettlementButton }) => type === kind && showSettlementButton === '1')!
 }
 
 const button = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true })
@@ -26,8 +26,11 @@ async function sign(page: Page): Promise<void> {
 
 test('what was priced is confirmed, read, signed and paid', async ({ page }) => {
   const phone = await signIn(page)
-  const id = await pricedContract(page, 7)
-  await open(page, `/pages-autumn-order/futures-second/settlement-confirm?id=${id}`)
+  const { contractNumber } = await pricedContract(page, 7)
+  await open(page, '/pages-autumn-order/autumn-order/index')
+  const card = top(page).getByRole('article').filter({ hasText: contractNumber })
+  await card.getByRole('button', { name: '结算' }).click()
+  await expectRoute(page, '/pages-autumn-order/futures-second/settlement-confirm')
   await expect(top(page).getByText('共计 2 车')).toBeVisible()
   await button(page, '确认结算').click()
   await page.getByRole('button', { name: '确认', exact: true }).click()
@@ -41,14 +44,16 @@ test('what was priced is confirmed, read, signed and paid', async ({ page }) => 
   await expectRoute(page, '/pages-autumn-order/futures-second/settlement-confirm')
   await expect(step(page)).toContainText('结算中')
   await expect(top(page).getByRole('button', { name: /确认|签署/ })).toHaveCount(0)
+
+  await button(page, '返回').click()
   await advance(page, phone)
-  await page.reload()
+  await card.getByRole('button', { name: '结算进度' }).click()
   await expect(step(page)).toContainText('结算成功')
 })
 
 test('a confirmation whose answer is lost isn’t sent again', async ({ page }) => {
   await signIn(page)
-  const id = await pricedContract(page, 6)
+  const { id } = await pricedContract(page, 6)
   await page.route('**/confirmSettlement', async (route) => {
     await route.fetch()
     await route.abort()
