@@ -4,7 +4,7 @@ import { add } from '../../src/utils/decimal'
 import { emptyRecord, later, moment, newId, ok, refuse, signedIn } from '../core'
 import { contractOf, coverOf, isInForce, loadsOf, notFound, pick, pricingOf, settledTogether, tonnes, tradeOf } from '../trade/model'
 import type { Trade, TradeLoad } from '../trade/model'
-import { futuresOf } from '../trade/market'
+import { coverGain, futuresOf } from '../trade/market'
 import { fileOf, signAt } from '../trade/papers'
 import { changePricing, orderPricing, revokePricing } from '../trade/pricing'
 import { cover, nextNumber, paper, sign } from '../trade/seed'
@@ -67,7 +67,8 @@ export default signedIn({
   [`POST ${futures}/queryVehicle`]: (call) => {
     const { contractNumber } = call.body
     const covered = coverOf(tradeOf(call), contractNumber)
-    return ok((covered ? pick(tradeOf(call), covered.codes) : carsOf(call, contractNumber)).map(weighedCar))
+    if (!covered) return ok(carsOf(call, contractNumber).map(weighedCar))
+    return ok(pick(tradeOf(call), covered.codes).map((load) => ({ ...weighedCar(load), trovellApplicationNumber: contractNumber })))
   },
   [`POST ${futures}/getCarDetailByPriceNumber`]: (call) => {
     const { pricingNumber, associatedContractNumber, statusList = [] } = call.body
@@ -132,11 +133,11 @@ export default signedIn({
     const numbers = new Set([...codeList, ...pick(trade, codeList).map(({ coverNumber }) => coverNumber)])
     const covers = [...numbers].map((number) => coverOf(trade, number)).filter((one) => one !== undefined)
     return ok(
-      covers.map(({ basePrice, deliveryPrice = 0, quantity }) => ({
-        basePrice,
-        deliveryPrice,
-        quantity,
-        settlementPrice: Math.max(0, basePrice - Number(targetPrice)),
+      covers.map((one) => ({
+        basePrice: one.basePrice,
+        deliveryPrice: one.deliveryPrice ?? 0,
+        quantity: one.quantity,
+        settlementPrice: coverGain(one, Number(targetPrice)),
       })),
     )
   },

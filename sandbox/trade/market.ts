@@ -1,8 +1,10 @@
 // What grain costs today: futures, and the prices that the depots post.
+import { pricingProfit } from '../../src/utils/pricingProfit'
 import { day } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
 import { dryPrice, grainTrades } from '../data/prices'
+import type { TradeCover } from './model'
 
 /** Yuan per tonne. A code with a lower-case c is for corn, the others for soy. */
 export const marketPrice = (code = '') => (code.includes('c') ? 2280 : 4120)
@@ -27,3 +29,7 @@ export function listedPrice(depot: string, grain: Grain, moisture: number, daysA
   const { dry } = grainTrades[grain]
   return Math.round(dryPrice(depotNamed(depot), grain, daysAgo) * (1 - Math.max(0, moisture - dry) * 0.0135) * 1000) / 1000
 }
+
+/** What a cover brings for each tonne: protections pay for a fall below their base price, all others for a rise above it. */
+export const coverGain = ({ product, basePrice, deliveryPrice }: TradeCover, target: number): number =>
+  (product === 'Trovell' ? pricingProfit(basePrice, target, deliveryPrice) : pricingProfit(target, basePrice, deliveryPrice)) ?? 0

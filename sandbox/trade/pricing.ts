@@ -1,17 +1,14 @@
 // Orders to fix a price: placed, changed, revoked, and carried out by the market after a few seconds.
 import type { PricingOrder } from '@/api/futures'
-import { add, div, sub } from '../../src/utils/decimal'
+import { add, div } from '../../src/utils/decimal'
 import { later, moment, ok, refuse } from '../core'
 import type { Call, World } from '../core'
 import { contractOf, contractOfCover, coverOf, notFound, pick, pricingOf, tonnes, tradeOf } from './model'
 import type { Trade, TradeCover, TradePricing } from './model'
+import { coverGain } from './market'
 import { price } from './seed'
 
 const MARKET = 8
-
-/** What a cover brings for each tonne: protections pay for a fall below their base price, all others for a rise above it. */
-const gain = ({ product, basePrice }: TradeCover, target: number) =>
-  Math.max(0, product === 'Trovell' ? sub(basePrice, target) : sub(target, basePrice))
 
 function record(pricing: TradePricing, operationAction: number): void {
   const { pricingQuantity, pricingPrice, status } = pricing
@@ -35,7 +32,7 @@ function carryOut(trade: Trade, pricing: TradePricing): void {
   const contract = contractOf(trade, pricing.associatedContractNumber)
   if (cover) {
     const pricingTime = moment()
-    Object.assign(cover, { status: 6, pricing: pricing.pricingPrice, pricingTime, settlementPrice: gain(cover, pricing.pricingPrice) })
+    Object.assign(cover, { status: 6, pricing: pricing.pricingPrice, pricingTime, settlementPrice: coverGain(cover, pricing.pricingPrice) })
     note(cover, 4)
   }
   for (const load of pick(trade, pricing.codes)) {

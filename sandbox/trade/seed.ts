@@ -1,10 +1,10 @@
 // A seller in the middle of a good year: something in every state that a page can show.
-import { add, mul } from '../../src/utils/decimal'
+import { add, div, mul } from '../../src/utils/decimal'
 import { day, moment, newId } from '../core'
 import type { World } from '../core'
 import type { Grain } from '../data/depots'
 import { contract as text, storeDocument } from '../pages/documents'
-import { futuresOf, listedPrice, marketPrice } from './market'
+import { coverGain, futuresOf, listedPrice, marketPrice } from './market'
 import { pureWeight, tonnes } from './model'
 import type { ContractKind, Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './model'
 
@@ -105,6 +105,7 @@ export function cover(trade: Trade, contract: TradeContract, fields: Partial<Tra
       product === 'Trovell' ? [{ operationTime: bought, action: 4, currentStatus: Number(status) }] : [],
     ...fields,
   }
+  if (record.pricing) record.settlementPrice = coverGain(record, record.pricing)
   contract.covers.push(record)
   return record
 }
@@ -156,7 +157,7 @@ function summerContracts(trade: Trade): void {
   const covered = sign(trade, 1, { quantity: 200, ...deposit })
   cover(trade, covered, { status: 1 })
   cover(trade, covered, { status: 3, deadline: `${day(11)} 15:00:00` })
-  cover(trade, covered, { status: 6, settlementPrice: 46, pricing: 2326, pricingMethod: 1, pricingTime: moment(-60 * 50) })
+  cover(trade, covered, { status: 6, pricing: 2326, pricingMethod: 1, pricingTime: moment(-60 * 50) })
   const pending = cover(trade, covered, { status: 5, modificationCount: 1 })
   pending.pricingNumber = price(trade, covered, { associatedDeliveryNumber: pending.contractNumber, modificationCount: 1 }).pricingNumber
   settledStepByStep(trade, covered.depot, covered.grain, { method: 4, orderNumber: covered.number, price: 2.26 })
@@ -217,7 +218,7 @@ function futuresContracts(trade: Trade, orderNumber: string): void {
   const sheetFile = () => ({ price: 2.22, fileId: paper(trade, '粮食结算单') })
   // The market fell, and the protection makes up for it.
   const saved = priced({ status: 2, signProgress: 4, pricingPrice: 2236 }, { state: 'ready', price: 2.176 })
-  const made = { status: 6, pricing: 2236, pricingMethod: 1, pricingTime: saved.pricedAt, settlementPrice: 44 }
+  const made = { status: 6, pricing: 2236, pricingMethod: 1, pricingTime: saved.pricedAt }
   saved.coverNumber = cover(trade, running, { ...made, quantity: pureWeight(saved), codes: [saved.code] }).contractNumber
   priced({ status: 2, signProgress: 1 }, { state: 'toSign', ...sheetFile(), confirmedAt: moment(-300) })
   priced({ status: 4, signProgress: 3 }, { state: 'settled', ...sheetFile(), confirmedAt: moment(-9000), settledAt: moment(-8000) })
@@ -257,8 +258,8 @@ function secondPricings(trade: Trade, orderNumber: string): void {
   const running = second(7, '8')
   cover(trade, running.contract, { ...first, status: 3, codes: running.codes })
   const priced = second(7, '8', 'ready', { pricedAt: moment(-3000), reward: 86.5 })
-  for (const load of priced.loads) load.price = add(load.listPrice, 0.058)
-  cover(trade, priced.contract, { ...first, status: 6, codes: priced.codes, settlementPrice: 58, pricing: 2338, pricingTime: moment(-3000) })
+  const rise = cover(trade, priced.contract, { ...first, status: 6, codes: priced.codes, pricing: 2338, pricingTime: moment(-3000) })
+  for (const load of priced.loads) load.price = add(load.listPrice, div(rise.settlementPrice, 1000))
 
   const listed = [second(6, '0'), second(6, '8'), second(6, '9', 'ready', { price: 2.3, pricedAt: moment(-2000), penalty: 120 })]
   for (const { contract, codes } of listed) cover(trade, contract, { ...first, status: contract.status === '0' ? 1 : 3, codes })
