@@ -34,6 +34,9 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
     '/pages-autumn-order/autumn-order/index',
     '/pages-autumn-order/sign/order-list',
     '/pages-summer-order/order-sign/order/index',
+    ['/pages-autumn-order/sign/sign-order?ruleId=230141', '点击选择业务员'],
+    ['/pages-summer-order/order-sign/sign/index?ruleId=230131', '巴彦库'],
+    '/pages-summer-order/order-sign/sign/sign-confirm?ruleId=230111&dryGrainExpectedDeliveryQty=300&summerSpotPrice=2320',
   ],
 }
 
