@@ -42,7 +42,7 @@ test('delivered loads are priced a second time, and bought once though the answe
   const { grainType: goodsType, detail: cars } = grainResult[0]
 
   await open(page, link('settle/choose-type', { cars, warehouse, goodsType }))
-  await tap(page, '选定基础价 期货再点价')
+  await tap(page, '选 定 基础价 期货再点价')
   await tap(page, '结算方式确认')
   await expect(dialog(page).getByRole('button', { name: '确认(' })).toBeDisabled()
   await page.clock.fastForward(5000)

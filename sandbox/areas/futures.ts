@@ -23,6 +23,13 @@ const carsOf = (call: Call, key: string): TradeLoad[] => {
 }
 const sheets = (trade: Trade, loads: TradeLoad[]) => loads.map((load) => sheet(trade, load))
 
+/** The loads of a second pricing whose time can still be prolonged: once each. */
+function renewable(call: Call<{ contractNumber: string }>): TradeLoad[] {
+  const contract = contractOf(tradeOf(call), call.body.contractNumber)
+  const renewed = contract?.covers.filter(({ firstPurchaseFlag }) => !firstPurchaseFlag).flatMap(({ codes }) => codes) ?? []
+  return carsOf(call, call.body.contractNumber).filter(({ code, state }) => state === 'open' && !renewed.includes(code))
+}
+
 const allCodes = (value: unknown) => (Array.isArray(value) ? value.map(Number) : [Number(value)])
 
 /** Least tonnes for each way of settlement. */
@@ -214,8 +221,7 @@ export default signedIn({
   [`POST ${method}/futuresSecondPoint`]: emptyRecord,
   'POST order-center/api/autumnOrder/futuresSecondPoint/renewal/getVehicle': (call) =>
     ok(
-      carsOf(call, call.body.contractNumber)
-        .filter(({ state }) => state === 'open')
+      renewable(call)
         .map((load) => ({
           ...weighedCar(load),
           settlementPrice: load.listPrice,
@@ -228,6 +234,8 @@ export default signedIn({
     const { contractNumber, codeList } = call.body
     const contract = contractOf(trade, contractNumber)
     if (!contract) return notFound()
+    const open = renewable(call).map(({ code }) => code)
+    if (!codeList.every((code: string) => open.includes(code))) return refuse('所选车辆已续期，请刷新后再试')
     const bought = accept(call)
     if (!bought) return lapsed()
     const record = cover(trade, contract, { ...bought, codes: codeList, quantity: tonnes(pick(trade, codeList)) })

@@ -51,6 +51,18 @@ it('offers the subsidy, and is done when the choice was recorded', async () => {
   expect(onFinish).toHaveBeenCalledOnce()
 })
 
+it('takes one answer, whichever button is tapped while it is on its way', async () => {
+  await show()
+  let answer = () => {}
+  vi.mocked(api.confirmOrderScore).mockReturnValue(new Promise((resolve) => (answer = () => resolve(reply(null)))))
+  await tap('确认使用')
+  await tap('暂不使用')
+  answer()
+  await settled()
+  expect(api.cancelOrderScore).not.toHaveBeenCalled()
+  expect(onFinish).toHaveBeenCalledOnce()
+})
+
 it.each([
   ['there is nothing to use', reply(null)],
   ['the answer has its code as a number', reply(offer, 10000)],
