@@ -105,6 +105,48 @@ report('a page opens in', middle(times), 'ms', 100)
 report('memory more after 50 pages', after.heap - before.heap, 'MB', 0.5)
 report('elements more after 50 pages', after.nodes - before.nodes, '', 200)
 
+// The autumn home of a seller with sixty contracts: the first cards are there, and then a long way down.
+const AUTUMN = '/pages-autumn-order/autumn-order/index'
+const seller = await phone({ slowNetwork: false })
+const ask = async (path, data) => (await (await seller.page.request.post(`${address}gw/user-base/api/external-user/${path}`, { data })).json()).data
+const first = await ask('login/pwd', { mobile: '19960000000', password: 'Tillmora1' })
+const session = { authorizedInfo: { ...first, token: '' }, externalUserTypeCode: 1, ...(await ask('login/customerPersonal', first)) }
+await seller.page.addInitScript((keys) => {
+  for (const [key, value] of Object.entries(keys)) localStorage.setItem(key, JSON.stringify(value))
+}, session)
+await seller.page.goto(address)
+await seller.page.waitForSelector('[data-usable]')
+const openings = []
+const frames = []
+for (let round = 0; round < 6; round++) {
+  const seen = await seller.page.evaluate(async (route) => {
+    const frame = () => new Promise(requestAnimationFrame)
+    const cards = () => document.querySelectorAll('.page--top .contract-card').length
+    await new Promise((resolve) => setTimeout(resolve, 400))
+    const begin = performance.now()
+    location.hash = route
+    while (!cards()) await frame()
+    const opening = performance.now() - begin
+    while (cards() < 60) await frame()
+    const scroller = document.querySelector('.page--top .page__scroll')
+    const frames = []
+    for (let last = await frame(); frames.length < 200; ) {
+      scroller.scrollTop += 100
+      const now = await frame()
+      frames.push(now - last)
+      last = now
+    }
+    history.back()
+    while (cards()) await frame()
+    return { opening, frames }
+  }, AUTUMN)
+  // The first time the page is still loaded.
+  if (round) openings.push(seen.opening)
+  if (round) frames.push(...seen.frames)
+}
+report('sixty contracts open in', middle(openings), 'ms', 400)
+report('of the frames scrolling them are late', (frames.filter((time) => time > 34).length / frames.length) * 100, '%', 5)
+
 for (const { what, value, unit, limit } of results) {
   console.log(`${value <= limit ? '✓' : '✗'} ${what.padEnd(36)} ${value.toFixed(unit === 'ms' || !unit ? 0 : 2).padStart(8)} ${unit.padEnd(3)} at most ${limit}`)
 }

@@ -4,6 +4,7 @@ import type { AppointmentLoad, AppointmentSheet, DepotLoads, Load, SettlementShe
 import type { CarSummary, OrderContract, ReturnSummary } from '@/api/summerOrder'
 import { add, div, mul, sub } from '../../src/utils/decimal'
 import { day, moment } from '../core'
+import { orderRuleOf } from '../data/orderRules'
 import { contractOf, isInForce, isToSign, loadsOf, pureWeight, settledTogether, tonnes } from './model'
 import type { Method, Trade, TradeContract, TradeCover, TradeLoad } from './model'
 
@@ -221,6 +222,16 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
   }
 }
 
+/** Where the deposit goes: as the order said when it was signed. */
+function depositAccount({ rule, company }: TradeContract) {
+  const {
+    depositReceiverName = company,
+    depositReceiverAccount = '2300 5018 2301 0600 0017',
+    depositReceiverBank = '中国农业银行哈尔滨道里支行',
+  } = orderRuleOf(rule?.id) ?? {}
+  return { depositReceiverName, depositReceiverAccount, depositReceiverBank }
+}
+
 export function futuresContract(trade: Trade, contract: TradeContract): FuturesContractDetail {
   const { loads, delivered, undelivered, priced, covered, settledWeight, settledAmount, advances, listPrice } = figures(trade, contract)
   const pricings = trade.pricings.filter(({ associatedContractNumber }) => associatedContractNumber === contract.number)
@@ -255,6 +266,7 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
     futuresConfirmationTime: contract.confirmedAt,
     grainDeliverEndDate: contract.deliveryDeadline,
     contractLink: contract.fileId,
+    ...depositAccount(contract),
     settlementType: contract.kind === 9 ? '5' : undefined,
     showSettlementButton: settlementButton(loads),
     avgListPrice: cents(contract.kind === 7 ? listPrice : listPrice * 1000),

@@ -1,16 +1,22 @@
 import { onMounted, onScopeDispose, ref } from 'vue'
 import type { Ref } from 'vue'
 
+type Place = Ref<HTMLElement | null | undefined>
+
 /**
  * The parts of a long page, marked with `data-section`: which one is being read, and the way to each.
- * What stays at the top of the screen covers `top` pixels of them.
+ * The menu stays at the top of the screen and covers what lies there.
  */
-export function useSections(root: Ref<HTMLElement | null | undefined>, top: () => number) {
+export function useSections(root: Place, menu: Place) {
   const current = ref('')
   let scroller: Element | null | undefined
 
   const sections = () => [...(root.value?.querySelectorAll<HTMLElement>('[data-section]') ?? [])]
-  const start = () => (scroller?.getBoundingClientRect().top ?? 0) + top()
+  /** Where a part begins to be read: below the menu, once that stands still. */
+  const start = () => {
+    if (!scroller || !menu.value) return 0
+    return scroller.getBoundingClientRect().top + parseFloat(getComputedStyle(menu.value).top) + menu.value.offsetHeight
+  }
 
   function look(): void {
     // At the end of the page the last part may be too short to reach the top.
@@ -28,7 +34,7 @@ export function useSections(root: Ref<HTMLElement | null | undefined>, top: () =
   }
 
   onMounted(() => {
-    scroller = root.value?.closest('.page__scroll, .navbar-wrapper__content')
+    scroller = root.value?.closest('.page__scroll')
     scroller?.addEventListener('scroll', look, { passive: true })
   })
   onScopeDispose(() => scroller?.removeEventListener('scroll', look))

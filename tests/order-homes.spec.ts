@@ -1,0 +1,81 @@
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { expectRoute, failNext, open, signIn, top } from './helpers'
+
+const AUTUMN = '/pages-autumn-order/autumn-order/index'
+const SUMMER = '/pages-summer-order/home/index'
+const CONTRACT = '/pages-contract/index'
+
+const cards = (page: Page, kind: string, status: string) => {
+  const heading = page.getByRole('heading', { name: kind, exact: true })
+  return top(page).getByRole('article').filter({ has: page.locator('header', { has: heading, hasText: status }) })
+}
+
+test('the autumn runs from one page', async ({ page }) => {
+  const phone = await signIn(page)
+  await failNext(page, phone, { match: 'querySummerOrderList', effect: 'lost' })
+  await open(page, AUTUMN)
+  await top(page).getByRole('button', { name: '再试一次' }).click()
+
+  // What waits, and how long it still can.
+  const choice = top(page).getByRole('listitem').filter({ hasText: '待选择结算方式' }).filter({ hasText: '距结束' })
+  await expect(choice.getByRole('timer')).toHaveText(/^1天\d\d时\d\d分\d\d秒$/)
+  await choice.getByRole('button', { name: '立即选择' }).click()
+  await expectRoute(page, '/pages-settlement/settle')
+  await page.goBack()
+
+  // Loads lead to their contract when there is only one, else to all of their kind.
+  await top(page).getByRole('button', { name: '查看回粮数据' }).click()
+  const futures = top(page).getByRole('listitem').filter({ has: page.getByRole('heading', { name: '期货点价', exact: true }) })
+  await futures.getByRole('button', { name: '去点价' }).click()
+  await expect(cards(page, '期货点价', '待签署')).toBeInViewport()
+  await expect(cards(page, '夏季一口价', '待签署')).toHaveCount(0)
+  await top(page).getByRole('button', { name: '全 部' }).click()
+
+  // An order that isn't signed yet can be taken back, unless the backend says no.
+  const order = cards(page, '秋季订单', '待签署')
+  const cancel = async () => {
+    await order.getByRole('button', { name: '取消签署' }).click()
+    await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  }
+  await failNext(page, phone, { match: 'refuseOrCancel', message: '合同正在签署，不能取消' })
+  await cancel()
+  await expect(page.getByText('合同正在签署，不能取消')).toBeVisible()
+  await cancel()
+  await expect(order).toHaveCount(0)
+  await expect(cards(page, '秋季订单', '已取消')).toBeVisible()
+
+  // Whoever signs a second pricing is asked about the subsidy; then one contract opens, however often one taps.
+  const sign = cards(page, '基础价期货再点价', '待签署').getByRole('button', { name: '签署协议' })
+  await sign.evaluate((button: HTMLElement) => [1, 2, 3].forEach(() => button.click()))
+  await page.getByRole('dialog', { name: '定价成本补贴' }).getByRole('button', { name: '暂不使用' }).click()
+  await expectRoute(page, CONTRACT)
+  await page.goBack()
+  await expectRoute(page, AUTUMN)
+})
+
+test('summer orders have their home', async ({ page }) => {
+  await signIn(page)
+  await open(page, SUMMER)
+  const contract = cards(page, '夏季一口价', '履约中')
+  await expect(contract).toContainText('倒计时')
+
+  await top(page).getByRole('navigation').getByRole('button', { name: '我的合同' }).click()
+  await expect(cards(page, '夏季一口价', '待签署')).toBeInViewport()
+
+  // The price of an add-on is taken back, and it can be priced again.
+  await contract.getByRole('button', { name: '撤销' }).click()
+  await page.getByRole('dialog').filter({ hasText: '请确认是否撤销点价' }).getByRole('button', { name: '确定' }).click()
+  await expect(contract.getByRole('button', { name: '撤销' })).toHaveCount(0)
+
+  // Another kind of contract has another confirmation.
+  await cards(page, '夏季期货点价', '待签署').getByRole('button', { name: '签署协议' }).click()
+  await expectRoute(page, '/pages-summer-order/order-sign/sign/contract-confirm-futures')
+  await page.goBack()
+
+  await contract.getByRole('button', { name: '查看合同详情' }).click()
+  await expectRoute(page, '/pages-summer-order/order-sign/sign/detail')
+  await expect(top(page).getByRole('heading', { name: 'Plumyr-4' })).toBeVisible()
+  await top(page).getByRole('button', { name: '返回' }).last().click()
+  await expectRoute(page, SUMMER)
+})
