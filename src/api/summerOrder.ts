@@ -287,7 +287,14 @@ export const querySignQuantityLimit = (contractNumber: string, renewal: boolean)
 
 /** Gives the id of the new add-on. */
 export const addPlumyr = (
-  body: AcceptedQuote & Partial<QuoteConfig> & { inquiryQuantity: string | number; renewal: boolean },
+  body: AcceptedQuote &
+    Partial<QuoteConfig> & {
+      inquiryQuantity: string | number
+      renewal: boolean
+      /** Day and time of the quote. */
+      pricingDateStr: string
+      pricingTimeStr: string
+    },
 ) => request.post<string>('order-center/api/order/futures/increases/inquiry/add', body)
 
 export const getPlumyrList = (contractNumber: string) => getOrderFuturesTrovellContract({ contractNumber })

@@ -11,6 +11,8 @@ it.each([
   ['a decimal point, before all else', { basePrice: '2300.5', quantity: 999 }, '期货基准价必须为整数，请重新输入'],
   ['what is no number', { basePrice: '23oo' }, '期货基准价必须为整数，请重新输入'],
   ['too much grain', { quantity: 200.01, basePrice: '1' }, '期货数量不可以高于 200 吨'],
+  ['too little grain, after a price that is none', { least: 201, quantity: 200.5, basePrice: '1' }, '期货数量不能低于 201 吨'],
+  ['the least grain itself', { least: 200 }, undefined],
   ['a low price', { basePrice: '2099' }, range],
   ['a high price', { basePrice: '2501' }, range],
   ['a sixth request', { requestCount: 5 }, '操作频繁，请5分钟后尝试！'],

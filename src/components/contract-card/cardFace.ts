@@ -1,5 +1,6 @@
 // What a contract's card shows, and the rules that several kinds of contracts share.
 import type { Reply } from '@/api/common/request'
+import type { CoverRecord } from '@/api/optionQuote'
 import type { OrderContract } from '@/api/summerOrder'
 import { getAdvanceList } from '@/api/settlement'
 import type { SubsidyRequest } from '@/composables/contractSign'
@@ -102,13 +103,13 @@ export const addOnsOf = ({ summerOrderIncreasesApiDTOList }: ListedContract, nam
   }))
 
 /** A pricing under way can be taken back until its deadline, on the server's clock. */
-export function canRevoke({ systemTime }: ListedContract, { status, deadline }: AddOnRecord): boolean {
+export function canRevoke({ systemTime }: Pick<ListedContract, 'systemTime'>, { status, deadline }: CoverRecord): boolean {
   return is(status, 5) && !!systemTime && !!deadline && readMoment(systemTime) < readMoment(deadline)
 }
 
-export const canChange = ({ modificationCount }: AddOnRecord): boolean => (modificationCount ?? 0) < 2
+export const canChange = ({ modificationCount }: CoverRecord): boolean => (modificationCount ?? 0) < 2
 
-export const revokeButton = (record: AddOnRecord, question: string, { reload }: Desk, mayI?: () => Promise<boolean>): CardButton => ({
+export const revokeButton = (record: CoverRecord, question: string, { reload }: Pick<Desk, 'reload'>, mayI?: () => Promise<boolean>): CardButton => ({
   name: '撤销',
   act: async () => {
     if (mayI && !(await mayI())) return

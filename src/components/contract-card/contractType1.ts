@@ -1,4 +1,5 @@
 // A summer contract at a fixed price, with the income add-on that may be bought on it.
+import type { CoverRecord } from '@/api/optionQuote'
 import { confirmOrder } from '@/composables/contractSign'
 import { navigateTo } from '@/navigation'
 import { plumyrStatus } from '@/utils/contractStatus'
@@ -46,19 +47,27 @@ export const plumyrTip = (record: AddOn, title: Pick<CardTip, 'title' | 'picture
   buttons,
 })
 
-export function plumyrButtons(contract: ListedContract, record: AddOn, desk: Desk, question: string, sign: () => unknown): CardButton[] {
+/** What can be done with an income add-on now. `names` for pages that call it otherwise. */
+export function plumyrButtons(
+  now: Pick<ListedContract, 'systemTime'>,
+  record: CoverRecord,
+  desk: Pick<Desk, 'reload'>,
+  question: string,
+  sign: () => unknown,
+  names = { sign: '签署协议', revoke: '撤销', change: '修改' },
+): CardButton[] {
   const { id, status } = record
   const price = (modify?: true) => () => id && navigateTo('/pages-summer-order/plumyr/price/index', { id, modify })
-  const revocable = canRevoke(contract, record)
+  const revocable = canRevoke(now, record)
   return those(
-    is(status, 1) && { name: '签署协议', waits: true, act: sign },
+    is(status, 1) && { name: names.sign, waits: true, act: sign },
     is(status, 3) && { name: '去点价', waits: true, act: price() },
-    revocable && revokeButton(record, question, desk),
-    revocable && canChange(record) && { name: '修改', act: price(true) },
+    revocable && { ...revokeButton(record, question, desk), name: names.revoke },
+    revocable && canChange(record) && { name: names.change, act: price(true) },
   )
 }
 
-export const buyPlumyr = ({ id }: ListedContract, renewal: 0 | 1) =>
+export const buyPlumyr = ({ id }: Pick<ListedContract, 'id'>, renewal: 0 | 1) =>
   navigateTo('/pages-summer-order/plumyr/apply', { id, renewal })
 
 export const contractType1: MakeFace = (contract, desk) => {
