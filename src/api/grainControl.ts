@@ -16,7 +16,7 @@ export interface PlantingEntry {
   /** 2: an enterprise. */
   farmerType: number
   variety: string
-  isHadrell: string | number
+  isHadrell: string | number | boolean | null
   /** Tonnes that may be returned, and that were. */
   recycleLimit: number
   recycledTonnage: number
@@ -99,54 +99,84 @@ export interface GreenLimit extends Partial<Record<GreenTonnes | OtherTonnes, st
   endTime?: string
 }
 
-/** One driver's delivery. */
+/** One driver's truck within a booking. Every field may be missing. */
 export interface Appointment {
-  id: string
+  id?: string
   /** The booking it belongs to. */
-  bookId: string
-  userId: string
-  greenChannelType: string | number
+  bookId?: string
+  /** "1" waits for the driver, "2" for its departure, "3" is on its way, "4" has entered the depot, "5" is closed. */
+  status?: string | number
+
+  /** The seller. */
+  userId?: string
+  farmerName?: string
+  idCard?: string
+  farmerPhone?: string
+  sellerPhone?: string
+  farmerMobile?: string
+  phone?: string
+  seasonDeliveryCode?: string
+  isHadrell?: string | number | boolean | null
+  hadrellNumber?: string
+
+  /** What goes where. `mount` is in tonnes. */
+  companyId?: string
+  companyName?: string
+  grainCollectionTime?: string
+  variety?: string
+  mount?: string | number
   /** "1" green channel, "0" not. */
-  isGreen: string
-  farmerName: string
-  companyName: string
-  grainCollectionTime: string
-  /** The driver: phone, name, car. */
-  mobile: string
-  name: string
-  cardNo: string
-  /** Tonnes. */
-  mount: string | number
-  /** "1" when made, "3" starts the transport. */
-  status: string
-  sendDate: string
-  seasonDeliveryCode: string
-  isHadrell: string | number
-  hadrellNumber: string
+  isGreen?: string | number
+  greenChannelType?: string
+  /** Tonnes of the farm-input right that it takes. */
   grainWeightForNf?: string | number
+
+  /** The driver: phone, name, car, day of arrival. */
+  mobile?: string
+  name?: string
+  cardNo?: string
+  sendDate?: string
+  /** The picture of the code that opens the gate. */
+  sendQrCode?: string
+  /** When it was booked: milliseconds, or a date with its time. */
+  gmtCreate?: string | number
+
+  grainSaleBookDo?: {
+    grainCategoryName?: string
+    /** The seller's phone. */
+    custPhone?: string
+    /** "1" without a contract, "4" to "8" by its kind, "9" on a special right. */
+    grainType?: string | number
+    contractNo?: string
+    contractNumber?: string
+    orderNo?: string
+  }
 }
+
+/** Only the fields that are sent are overwritten. */
+export type AppointmentChange = { [Field in keyof Appointment]?: Appointment[Field] | null }
 
 export interface NewBooking {
   grainSaleBook: {
     farmerType: number
     grainType: string
-    contractNo: string
+    contractNo: string | null
     /** The seller. */
     mobile: string
-    idCardNum: string
+    idCardNum: string | null
     realName: string
     /** The intermediary. */
-    cosultantIdCardNum: string
+    cosultantIdCardNum: string | null
     cosultantName: string
-    warehouseId: string
+    warehouseId: string | null
     warehouseName: string
     grainCategoryDesc: string
     greenChannel: boolean
     /** Tonnes in all. */
-    grainWeight: string | number
-    grainWeightForNf?: string | number
+    grainWeight: number
+    grainWeightForNf?: number
   }
-  grainSaleBookDetailList: (Omit<Appointment, 'id' | 'bookId' | 'userId'> & { companyId: string; variety: string })[]
+  grainSaleBookDetailList: AppointmentChange[]
 }
 
 export interface AppointmentQuery {
@@ -160,8 +190,8 @@ export interface AppointmentQuery {
 /** Rows as they are, or in one of two fields. */
 export type Rows<Row> = Row[] | { records?: Row[]; list?: Row[] }
 
-/** What a driver's phone leaves behind: appointments, frequent drivers (`mobile`, `name`) and cars (`plateNo`). */
-export type DriverRecord = Partial<Appointment> & { plateNo?: string }
+/** What a phone leaves behind: the drivers (`mobile`, `name`) and cars (`cardNo`) of earlier bookings. */
+export type DriverRecord = Appointment & { driverMobile?: string; driverName?: string }
 
 export interface CrmCustomer {
   username?: string
@@ -191,7 +221,7 @@ export const queryCustomerByCrm = (body?: { page: { pageNo: number; pageSize: nu
 
 export const saveGrainControl = (booking?: NewBooking) => request.post('order-center/api/grain/control/save', booking)
 
-export const updateGrainControlDetail = (appointment?: Partial<Appointment>) =>
+export const updateGrainControlDetail = (appointment?: AppointmentChange) =>
   request.post('order-center/api/grain/control/detail/update', appointment)
 
 /** Tells the drivers by text message. */
