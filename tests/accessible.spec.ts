@@ -32,6 +32,7 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
     '/pages-my/modifyPhone/index',
     '/platforms/app-plus/editPwd',
     '/pages-autumn-order/autumn-order/index',
+    '/pages-summer-order/home/index',
     '/pages-autumn-order/sign/order-list',
     '/pages-summer-order/order-sign/order/index',
     ['/pages-autumn-order/sign/sign-order?ruleId=230141', '点击选择业务员'],

@@ -1,4 +1,4 @@
-import { onMounted, onScopeDispose, ref } from 'vue'
+import { nextTick, onMounted, onScopeDispose, ref } from 'vue'
 import type { Ref } from 'vue'
 
 type Place = Ref<HTMLElement | null | undefined>
@@ -26,8 +26,9 @@ export function useSections(root: Place, menu: Place) {
     current.value = passed.at(-1)?.dataset.section ?? ''
   }
 
-  /** Without a name to the page's beginning. */
-  function scrollTo(name = ''): void {
+  /** Without a name to the page's beginning. What is folded or left out in the same step has gone by then. */
+  async function scrollTo(name = ''): Promise<void> {
+    await nextTick()
     const section = sections().find(({ dataset }) => dataset.section === name)
     const offset = section ? section.getBoundingClientRect().top - start() : -Infinity
     scroller?.scrollTo({ top: Math.max(0, scroller.scrollTop + offset), behavior: 'smooth' })
