@@ -1,6 +1,7 @@
 // Grain sold: a seller with an order to deliver, but no load weighed yet.
 import { day, emptyList, emptyPage, newId, nothing, ok, signedIn } from '../core'
-import type { Area } from '../core'
+import { tradeOf } from '../trade/model'
+import type { Area, Call } from '../core'
 import type { ReturnableGrain } from '@/api/saleBook'
 import type { SaleNotice } from '@/api/sellInfo'
 
@@ -51,6 +52,9 @@ function notices(): SaleNotice[] {
   ]
 }
 
+/** What the seller has delivered, and where. */
+const namesOf = (call: Call, field: 'grain' | 'depot') => [...new Set(tradeOf(call).loads.map((load) => load[field]))]
+
 /** The queries about one load answer with a bare list. */
 const noRecords: unknown[] = []
 
@@ -59,8 +63,8 @@ export default signedIn({
   'POST order-center/api/grain/saleBook/getFarmerGrainReturn': () => ok(returnable()),
   'POST order-center/api/financeManagePurchaseMain/query': ok({ list: [], total: 0, empty: true }),
   'POST order-center/api/financeManagePurchaseMain/saleProcess': emptyList,
-  'POST order-center/api/financeManagePurchaseMain/goodsTypeName': emptyList,
-  'POST order-center/api/financeManagePurchaseMain/warehouseName': emptyList,
+  'POST order-center/api/financeManagePurchaseMain/goodsTypeName': (call) => ok(namesOf(call, 'grain')),
+  'POST order-center/api/financeManagePurchaseMain/warehouseName': (call) => ok(namesOf(call, 'depot')),
   'POST order-center/api/financeManagePurchaseMain/queryTotal': ok({
     totalSettlement: 0,
     totalPayment: 0,

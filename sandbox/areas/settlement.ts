@@ -60,7 +60,11 @@ function todo(trade: Trade) {
     futuresContractNum: waiting(5),
     futuresContractChangeNum: waiting(8),
     trovellNum: trovells.length,
-    trovellContract: trovells.map(({ associatedContractNumber = '', contractCode = '' }) => ({ contractNumber: associatedContractNumber, contractCode })),
+    trovellContract: trovells.map(({ associatedContractNumber = '', contractCode = '', grainAttribute }) => ({
+      contractNumber: associatedContractNumber,
+      contractCode,
+      grainAttribute,
+    })),
     ...(owed > 0 && {
       backGrainDay: 39,
       backGrainPercent: 0.65,
@@ -260,7 +264,7 @@ export default signedIn({
   [`POST ${billing}/queryQuotedPrice`]: ({ body }) => {
     const { warehouseName, grainCategoryName } = body
     if (!isGrain(grainCategoryName)) return refuse('该品种暂无挂牌价')
-    return ok(`当前${warehouseName}${grainCategoryName}挂牌价为${listedPrice(warehouseName, grainCategoryName, 16)}元/公斤，确认后不可更改。`)
+    return ok(`当前${warehouseName}${grainCategoryName}挂牌价为${listedPrice(warehouseName, grainCategoryName, 16)}元/公斤（水分16%，按每车质量增减），确认后不可更改。`)
   },
   [`POST ${billing}/quotedPriceBargainingLockPrice`]: (call) => {
     const loads = pick(tradeOf(call), call.body.codeList)

@@ -24,7 +24,7 @@ let car = 0
 export function deliver(trade: Trade, daysAgo: number, fields: Partial<TradeLoad> = {}): TradeLoad {
   const number = (car += 1)
   const { depot = '双城库', grain = '玉米' } = fields
-  const moisture = { 玉米: 16.4, 黄大豆: 12.2, 水稻: 14.6 }[grain] + (number % 4) * 0.4
+  const moisture = add({ 玉米: 16.4, 黄大豆: 12.2, 水稻: 14.6 }[grain], mul(number % 4, 0.4))
   const tare = add(14.2, mul(number % 5, 0.12))
   const load: TradeLoad = {
     code: nextNumber('RC'),

@@ -52,7 +52,8 @@ export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
     cropSeason: `${load.arrivedAt.slice(0, 4)}年${load.method === 4 || load.method === 5 ? '夏' : '秋'}季`,
     customerName: trade.seller,
     settlementMethod: String(load.method),
-    settlementStatus: { open: 0, ready: 2, toSign: 2, settling: 3, settled: 4 }[load.state],
+    // 1: the figures are known, but not agreed on.
+    settlementStatus: { open: 0, ready: 1, toSign: 3, settling: 3, settled: 4 }[load.state],
     settlementConfirmStatus: { open: 0, ready: 1, toSign: 2, settling: 3, settled: 3 }[load.state],
     settlementSignWorkFlowId: load.fileId,
     settlementSignPdfOssId: load.fileId,

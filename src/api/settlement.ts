@@ -116,7 +116,7 @@ export interface SettlementTodo {
   futuresContractNum?: number
   futuresContractChangeNum?: number
   trovellNum?: number
-  trovellContract?: { contractNumber: string; contractCode: string }[]
+  trovellContract?: { contractNumber: string; contractCode: string; grainAttribute?: string }[]
   backGrainDay?: number
   backGrainPercent?: number
   backWeight?: number

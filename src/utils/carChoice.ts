@@ -14,16 +14,16 @@ export interface ChoiceLoad {
   held?: boolean
 }
 
-export interface ChoiceGroup {
+export interface ChoiceGroup<One extends ChoiceLoad = ChoiceLoad> {
   /** Depot and grain; no two groups have the same. */
   title: string
   note?: string
-  loads: ChoiceLoad[]
+  loads: One[]
 }
 
 const holds = ({ loads }: ChoiceGroup, codes: string[]) => loads.some(({ code }) => codes.includes(code))
 
-export const lockedGroup = (groups: ChoiceGroup[], chosen: string[]): ChoiceGroup | undefined =>
+export const lockedGroup = <Group extends ChoiceGroup>(groups: Group[], chosen: string[]): Group | undefined =>
   chosen.length ? groups.find((group) => holds(group, chosen)) : undefined
 
 /** What of a choice can still be chosen. */

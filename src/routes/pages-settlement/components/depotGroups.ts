@@ -1,0 +1,33 @@
+// Delivered loads as the backend groups them, ready to be chosen from.
+import type { DepotLoads, Load } from '@/api/settlement'
+import type { ChoiceGroup, ChoiceLoad } from '@/utils/carChoice'
+
+export interface DepotLoad extends ChoiceLoad {
+  car: Load
+}
+
+export interface DepotGroup extends ChoiceGroup<DepotLoad> {
+  storeLocation: string
+  grainType: string
+}
+
+export const mayBeSettled = ({ settlementConfirmStatus }: Load) => String(settlementConfirmStatus) === '1'
+
+export function depotGroups(depots: DepotLoads[] | null | undefined, isOpen: (car: Load) => boolean = () => true): DepotGroup[] {
+  return (depots ?? []).flatMap(({ storeLocation, grainResult }) =>
+    (grainResult ?? []).map(({ grainType, detail }) => ({
+      title: `${storeLocation}-${grainType}`,
+      storeLocation,
+      grainType,
+      loads: (detail ?? []).map((car) => ({
+        code: car.code,
+        plate: car.salePersonnelCph,
+        pureWeight: car.pureWeight ?? 0,
+        price: car.moneyDjje,
+        date: car.datePjrq,
+        held: !isOpen(car),
+        car,
+      })),
+    })),
+  )
+}

@@ -1,0 +1,28 @@
+import type { SettlementTodo } from '@/api/settlement'
+import type { PageQuery, PageRoute } from '@/navigation'
+
+export interface ContractTodo {
+  name: string
+  count: number
+  route: PageRoute
+  query?: PageQuery
+}
+
+/** Contracts that wait for the seller's signature, the most frequent kind first, two on a page. */
+export function contractTodos(todo: SettlementTodo): ContractTodo[][] {
+  const [trovell] = (todo.trovellNum && todo.trovellContract) || []
+  const { contractNumber = 0, contractCode = '', grainAttribute } = trovell ?? {}
+  const all: ContractTodo[] = [
+    { name: '订单签约合同', count: Number(todo.orderNum), route: '/pages-autumn-order/sign/order-list' },
+    { name: '期货点价合同', count: Number(todo.futuresContractNum), route: '/pages-settlement/settle-3/index' },
+    {
+      name: 'Trovell合同',
+      count: Number(todo.trovellNum),
+      route: '/pages-settlement/settle-3/transport/index',
+      query: { contractNumber, contractCode, grainAttribute },
+    },
+    { name: '期货合同变更合同', count: Number(todo.futuresContractChangeNum), route: '/pages-settlement/settle-3/index' },
+  ]
+  const waiting = all.filter(({ count }) => count > 0).sort((one, other) => other.count - one.count)
+  return [waiting.slice(0, 2), waiting.slice(2)].filter(({ length }) => length)
+}

@@ -1,0 +1,53 @@
+import { expect, it } from 'vitest'
+import type { SettlementSheet } from '@/api/settlement'
+import { confirmLines, listLines, priceLines } from './sheetLines'
+
+const load = { entryRegistrationNumber: 'RC1', licensePlateNumber: '黑A', storageLocation: '双城库', grainAttribute: '玉米', pureWeight: 30 }
+
+const byDay: SettlementSheet = {
+  ...load,
+  settlementMethod: '1',
+  settlementPrice: 2.2,
+  settlementPriceFinal: 2.2,
+  settlementAmount: 66_000,
+  penaltyAmount: 100,
+  remainingPayableAmount: 65_900,
+}
+const listed: SettlementSheet = {
+  ...load,
+  settlementMethod: '2',
+  settlementPrice: 2.1,
+  settlementPriceSecond: 2.2,
+  settlementPriceFinal: 2.2,
+  settlementAmount: 66_000,
+  advancePayment: 50_000,
+  pricingServiceFee: 150,
+  remainingPayableAmount: 15_850,
+}
+
+const figure = (lines: { name: string; value?: unknown }[], name: string) => lines.find((line) => line.name.startsWith(name))?.value
+
+it.each([
+  ['at the price of the day of return', byDay],
+  ['at a later price', listed],
+])('a load settled %s has one price and one sum on every card, and they add up', (_way, sheet) => {
+  for (const lines of [confirmLines(sheet), listLines(sheet)]) {
+    expect(figure(lines, '结算单价')).toBe(2.2)
+    const due = lines.find(({ part }) => part === 'due')!
+    expect(due.value).toBe(sheet.remainingPayableAmount)
+    const sum = (part: string) => lines.filter((line) => line.part === part).reduce((all, { value }) => all + Number(value ?? 0), 0)
+    expect(Number(sheet.settlementAmount) + sum('plus') - sum('minus')).toBe(due.value)
+  }
+})
+
+it.each([
+  ['leaves out what isn’t known', byDay, ['结算单价(元/公斤)', '违约金金额(元)', '结算总金额(元)']],
+  ['names both prices of a listed load', { ...load, settlementMethod: 2, settlementPrice: 2.1, settlementPriceSecond: 2.2 }, ['回粮日结算单价(元/公斤)', '点价日结算单价(元/公斤)']],
+  ['has nothing to say of a load without a way of settlement', { ...listed, settlementMethod: '0' }, []],
+])('the sheet %s', (_case, sheet, names) => {
+  expect(priceLines(sheet).map(({ name }) => name)).toEqual(names)
+})
+
+it('gives the final price of a futures load for a tonne, exactly', () => {
+  expect(figure(priceLines({ ...load, settlementMethod: '3', settlementPriceFinal: 2.01 }), '结算单价(元/吨)')).toBe(2010)
+})
