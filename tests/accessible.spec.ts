@@ -38,6 +38,12 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
     ['/pages-autumn-order/sign/sign-order?ruleId=230141', '点击选择业务员'],
     ['/pages-summer-order/order-sign/sign/index?ruleId=230131', '巴彦库'],
     '/pages-summer-order/order-sign/sign/sign-confirm?ruleId=230111&dryGrainExpectedDeliveryQty=300&summerSpotPrice=2320',
+    '/pages-autumn-order/mock-order/index',
+    '/pages-autumn-order/mock-order/sign-order',
+    '/pages-autumn-order/mock-order/close-position',
+    '/pages-autumn-order/mock-order/leaderboard',
+    '/pages-settlement/settle-calculator',
+    ['/pages-settlement/PLUMYR-calculator', '点击选择合约'],
   ],
 }
 

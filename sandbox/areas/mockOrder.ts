@@ -1,11 +1,120 @@
-// The simulated-order game before its first order.
-import { emptyList, nothing, ok } from '../core'
-import type { Area } from '../core'
+// The game with simulated orders. They live as real ones do, and their players are ranked by their best pricing.
+import type { MockOrder, RankedPlayer } from '@/api/mockOrder'
+import { add, div, fixed, mul } from '../../src/utils/decimal'
+import { pricingProfit } from '../../src/utils/pricingProfit'
+import { currentIdentity, isOldCustomer } from '../account'
+import { day, moment, newId, ok, part, refuse, signedIn } from '../core'
+import type { Area, Call } from '../core'
+import { futuresCodes, marketPrice } from '../trade/market'
+import { takeTrialQuote } from './optionQuote'
 
-export default {
-  'POST order-center/api/order/agriculture/sign': nothing,
-  'POST order-center/api/order/agriculture/purchase': nothing,
-  'POST order-center/api/order/agriculture/closePosition': nothing,
-  'POST order-center/api/order/agriculture/list': emptyList,
-  'POST order-center/api/order/agriculture/leaderboard': ok({ list: [], currentUser: { rank: 0, name: '', pricingProfit: 0 } }),
-} satisfies Area
+type Signed = Pick<MockOrder, 'id' | 'status' | 'contractNo' | 'createTime' | 'variety' | 'quantity' | 'settlementPrice'>
+type Order = Signed & Partial<MockOrder>
+
+function sign(orders: Order[], quantity: number, settlementPrice: number, daysAgo = 0): Order {
+  const order: Order = {
+    id: newId(),
+    status: 'pending_purchase',
+    contractNo: `MN${day(-daysAgo).replaceAll('-', '')}${String(orders.length + 1).padStart(4, '0')}`,
+    createTime: moment(-daysAgo * 1440),
+    variety: '玉米',
+    quantity,
+    settlementPrice,
+  }
+  orders.unshift(order)
+  return order
+}
+
+type Terms = Pick<MockOrder, 'contract' | 'endDate' | 'basePrice' | 'marginPerTon'>
+const purchase = (order: Order, terms: Terms) => Object.assign(order, terms, { status: 'pending_price' })
+
+function settle(order: Order, closePrice: number): void {
+  const profit = pricingProfit(closePrice, order.basePrice, order.marginPerTon) ?? 0
+  const finalSettlementPrice = Number(fixed(add(order.settlementPrice, div(profit, 1000)), 4))
+  Object.assign(order, {
+    status: 'settled',
+    closePrice,
+    pricingProfit: profit,
+    finalSettlementPrice,
+    profit: mul(finalSettlementPrice, order.quantity, 1000),
+  })
+}
+
+const ordersOf = part(({ phone }) => {
+  const orders: Order[] = []
+  if (!isOldCustomer(phone)) return orders
+  const [contract] = futuresCodes('c')
+  const bought = (quantity: number, daysAgo: number, basePrice: number, marginPerTon: number) =>
+    purchase(sign(orders, quantity, 2, daysAgo), { contract, endDate: day(30 - daysAgo), basePrice, marginPerTon })
+  settle(bought(50, 24, 2240, 31.2), 2180)
+  settle(bought(100, 16, 2250, 38.5), 2330)
+  bought(200, 5, 2260, 45.2)
+  sign(orders, 100, 2, 1)
+  return orders
+})
+
+/** Whoever hasn't priced in time gets the price of the market. */
+function currentOrders({ world }: Pick<Call, 'world'>): Order[] {
+  const orders = ordersOf(world)
+  for (const order of orders) {
+    if (order.status === 'pending_price' && order.endDate! <= day()) settle(order, marketPrice(order.contract))
+  }
+  return orders
+}
+
+const others: [name: string, pricingProfit: number][] = [
+  ['赵*山', 118.6],
+  ['李*梅', 104.3],
+  ['孙*军', 92.5],
+  ['周*', 77.8],
+  ['吴*林', 63.4],
+  ['徐*凤', 51],
+  ['高*伟', 36.9],
+  ['马*海', 22.7],
+  ['郭*英', 8.2],
+  ['宋*', -18.4],
+]
+
+function ranking(call: Call): { list: RankedPlayer[]; currentUser?: RankedPlayer } {
+  const priced = currentOrders(call).flatMap(({ pricingProfit: profit }) => profit ?? [])
+  const self = priced.length ? { name: currentIdentity(call).name, pricingProfit: Math.max(...priced) } : undefined
+  const players = [...others.map(([name, pricingProfit]) => ({ name, pricingProfit })), ...(self ? [self] : [])]
+  players.sort((one, other) => other.pricingProfit - one.pricingProfit)
+  const list = players.map((player, index) => ({ rank: index + 1, ...player }))
+  return { list, currentUser: self && list[players.indexOf(self)] }
+}
+
+const orderIn = (call: Call, status: MockOrder['status']) =>
+  currentOrders(call).find((order) => order.id === call.body.orderId && order.status === status)
+
+/** Futures move by so much at most in a day. */
+const DAILY_LIMIT = 0.07
+
+export default signedIn({
+  'POST order-center/api/order/agriculture/sign': (call) => {
+    const quantity = Number(call.body.quantity)
+    if (!(quantity > 0) || quantity % 10) return refuse('签约数量需大于0，且为10的整数倍')
+    sign(ordersOf(call.world), quantity, Number(call.body.settlementPrice))
+    return ok()
+  },
+  'POST order-center/api/order/agriculture/purchase': (call) => {
+    const order = orderIn(call, 'pending_purchase')
+    if (!order) return refuse('该订单已申购，请返回查看')
+    const { contract, endDate, basePrice, deliveryPrice } = call.body
+    if (!takeTrialQuote(call, { underlyingCode: contract, endDate, basePrice, deliveryPrice })) return refuse('报价已失效，请重新测算')
+    purchase(order, { contract, endDate, basePrice, marginPerTon: deliveryPrice })
+    return ok()
+  },
+  'POST order-center/api/order/agriculture/closePosition': (call) => {
+    const order = orderIn(call, 'pending_price')
+    if (!order) return refuse('该订单已结算，请返回查看')
+    const price = Number(call.body.pricingPrice)
+    const highest = Math.floor(marketPrice(order.contract) * (1 + DAILY_LIMIT))
+    if (!(price > 0) || price > highest) return refuse(`点价价格超出今日盘面涨停价 ${highest} 元/吨，请重新输入`)
+    settle(order, price)
+    return ok()
+  },
+  'POST order-center/api/order/agriculture/list': (call) =>
+    ok(currentOrders(call).filter(({ status }) => !call.body.status || status === call.body.status)),
+  'POST order-center/api/order/agriculture/leaderboard': (call) => ok(ranking(call)),
+}) satisfies Area

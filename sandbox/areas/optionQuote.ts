@@ -102,6 +102,17 @@ export function accept({ world, body }: Call<{ deliveryId: string }>): Partial<T
   }
 }
 
+/** Whether a trial has brought this price and it still holds. For the game, in which simulated orders are bought on trials. */
+export function takeTrialQuote({ world }: Call, terms: Record<'underlyingCode' | 'endDate' | 'basePrice' | 'deliveryPrice', unknown>): boolean {
+  const inquiries = inquiriesOf(world)
+  for (const [id, { request, trial, quote, until }] of inquiries) {
+    const offered: Partial<typeof terms> = { ...request, ...quote }
+    const isSame = (Object.keys(terms) as (keyof typeof terms)[]).every((key) => String(offered[key]) === String(terms[key]))
+    if (trial && isSame && Date.now() <= until) return inquiries.delete(id)
+  }
+  return false
+}
+
 /** Tonnes of a contract that no cover protects yet. */
 function uncovered(contract: TradeContract): number {
   const covered = contract.covers.filter(({ status }) => Number(status) < 6).map(({ quantity }) => quantity)

@@ -68,6 +68,7 @@ export const menuTree: MenuItem[] = [
     ['顾问签约', 'adviser-sign', '/pages-adviser/signContract', 'verified'],
     ['消息中心', 'message', '/pages-message/index', 'signedIn'],
     ['帮助中心', 'help', '/pages-my/help/list', 'everyone'],
+    ['模拟订单', 'mock-order', '/pages-autumn-order/mock-order/index', 'signedIn'],
     ['更多功能', 'more', '/pages-home/moreFun', 'everyone'],
   ]),
 ]

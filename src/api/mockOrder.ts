@@ -42,7 +42,7 @@ export interface RankedPlayer {
   pricingProfit: number
 }
 
-export const signOrder = (body: { quantity: number; variety: string; settlementPrice: number }) =>
+export const signOrder = (body: { quantity: string | number; variety: string; settlementPrice: number }) =>
   request.post('order-center/api/order/agriculture/sign', body)
 
 export const purchaseOrder = (body: {
@@ -62,4 +62,4 @@ export const getOrderList = (filter: { status?: MockOrderStatus } = {}) =>
   request.post<MockOrder[]>('order-center/api/order/agriculture/list', filter)
 
 export const getLeaderboard = () =>
-  request.post<{ list: RankedPlayer[]; currentUser: RankedPlayer }>('order-center/api/order/agriculture/leaderboard')
+  request.post<{ list: RankedPlayer[]; currentUser?: RankedPlayer }>('order-center/api/order/agriculture/leaderboard')

@@ -22,11 +22,11 @@ export function priceTrouble({ strikePriceDown, strikePriceUp }: Partial<QuoteCo
 }
 
 /** Why a quote can't be asked for, in words for the seller; nothing when it can. `service` is what they call it. */
-export function verifiyLimit(wish: QuoteWish, service = '期货'): string | undefined {
+export function verifiyLimit(wish: QuoteWish, service = '期货', tooOften = '操作频繁，请5分钟后尝试！'): string | undefined {
   const { config, quantity, least = 0, basePrice, requestCount } = wish
   const { volumeLimit } = config
   if (basePrice !== undefined && !/^\d+$/.test(basePrice.trim())) return `${service}基准价必须为整数，请重新输入`
   if (Number(quantity) < least) return `${service}数量不能低于 ${least} 吨`
   if (Number(quantity) > Number(volumeLimit ?? Infinity)) return `${service}数量不可以高于 ${volumeLimit} 吨`
-  return priceTrouble(config, basePrice, service) ?? (requestCount < REQUESTS ? undefined : '操作频繁，请5分钟后尝试！')
+  return priceTrouble(config, basePrice, service) ?? (requestCount < REQUESTS ? undefined : tooOften)
 }
