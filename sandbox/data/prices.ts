@@ -111,10 +111,11 @@ export function platformPrices(depot: DepotPlace, grain: Grain): PlatformPrice[]
   const { posted, second, standard } = grainTrades[grain]
   return HISTORY.map((posting) => {
     const price = priceOf(depot, grain, posting)
+    const postedPrice = Number(atMoisture(price, grain, posted).toFixed(3))
     return {
       warehouseId: depot.id,
-      grainPrice: price,
-      thirtyPrice: Number(atMoisture(price, grain, posted).toFixed(3)),
+      grainPrice: postedPrice,
+      thirtyPrice: postedPrice,
       publishTime: postedAt(depot, posting),
       firstInspectionProp: '水分',
       firstInitValue: posted,
