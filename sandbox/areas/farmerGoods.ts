@@ -2,6 +2,7 @@
 import { emptyList, emptyPage, newId, nothing, ok, part, refuse, signedIn } from '../core'
 import type { Area } from '../core'
 import { accountOf, isOldCustomer } from '../account'
+import { dictionary } from '../data/dictionary'
 import { parentOf, placeName } from '../regions'
 import type { AddressEntry } from '@/api/farmerGoods'
 
@@ -90,5 +91,5 @@ export default {
   'POST product-center/admin/farmerGoods/benefit/queryList': emptyPage,
   'POST product-center/api/farmerGoods/benefit/relation/calculateBenefit': nothing,
   'POST product-center/api/farmerGoods/benefit/relation/confirm': nothing,
-  'POST bff-admin/api/dict/queryByKey': emptyList,
+  'POST bff-admin/api/dict/queryByKey': ({ body }) => ok(dictionary[body.dictKey] ?? []),
 } satisfies Area

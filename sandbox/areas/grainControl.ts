@@ -1,28 +1,67 @@
-// Grain-return control: a seller without contracts, quota or appointments.
-import { emptyList, nothing, ok } from '../core'
-import type { Area } from '../core'
-import type { GrainControlInit, GreenLimit } from '@/api/grainControl'
+// Grain-return control: how much a seller may still bring, and the trucks that are booked for it.
+import type { AppointmentQuery, GrainControlInit } from '@/api/grainControl'
+import { accountOf, isOldCustomer } from '../account'
+import { ok, paged, sendText, signedIn, worldOf } from '../core'
+import type { Area, Call } from '../core'
+import { tradeOf } from '../trade/model'
+import { change, contractsOf, greenLimit, plantingEntry, save, tripsOf } from '../trade/returns'
+import { kindOf } from '../trade/seedReturns'
 
-const nothingToReturn = ok({
-  plantingInfo: { isConsultant: 0, consultantName: '', consultantIdCardNum: '', farmerInfoList: [] },
-  summerOrders: [],
-  autumnOrders: [],
-  farmerOders: [],
-  cooperationProtocols: [],
-  loanProtocols: [],
-} satisfies GrainControlInit)
+/** Of everybody whom the account books for, or of one of them. */
+function init(call: Call, idCard?: string, companyId = ''): GrainControlInit {
+  const trade = tradeOf(call)
+  const isConsultant = kindOf(trade) === 'intermediary'
+  const plantings = trade.returns.plantings.filter((one) => !idCard || (one.idNumber === idCard && (!companyId || one.companyId === companyId)))
+  const reply: GrainControlInit = {
+    plantingInfo: {
+      isConsultant: isConsultant ? 1 : 0,
+      consultantName: isConsultant ? trade.seller : '',
+      consultantIdCardNum: isConsultant ? trade.idNumber : '',
+      farmerInfoList: plantings.map((planting) => plantingEntry(trade, planting)),
+    },
+    summerOrders: [],
+    autumnOrders: [],
+    farmerOders: [],
+    cooperationProtocols: [],
+    loanProtocols: [],
+  }
+  for (const [kind, contract] of contractsOf(trade, idCard ?? trade.idNumber)) reply[kind]!.push(contract)
+  return reply
+}
 
-const noGreenQuota: GreenLimit = { remainingGreenTonnage: 0, remainingGreenTimes: 0, greenLimitType: 1 }
+const fits = (status: string, wanted = '') => !wanted || (wanted === '100' ? Number(status) < 4 : status === wanted)
 
-export default {
-  'POST order-center/api/grain/control/init': nothingToReturn,
-  'POST order-center/api/grain/control/initCompany': nothingToReturn,
-  'POST order-center/api/grain/control/initInfo': nothingToReturn,
-  'POST order-center/api/grain/control/getLimitMount': ok({ data: noGreenQuota }),
-  'POST order-center/api/grain/control/detail/list': emptyList,
-  'GET order-center/api/grain/control/detail/listByMobile': emptyList,
-  'POST order-center/api/grain/control/detail/update': nothing,
-  'POST order-center/api/grain/control/save': nothing,
-  'POST order-center/api/grain/control/sendMessageSk': nothing,
-  'POST user-center/admin/web/customer/query/crm': ok({ records: [], total: 0 }),
-} satisfies Area
+export default signedIn({
+  'POST order-center/api/grain/control/init': (call) => ok(init(call)),
+  'POST order-center/api/grain/control/initCompany': (call) => {
+    const { seller, idNumber, phone } = tradeOf(call)
+    return ok({ ...init(call), customerName: seller, partnersLicenseNum: idNumber, socialCreditCode: idNumber, mobile: phone })
+  },
+  'POST order-center/api/grain/control/initInfo': (call) => ok(init(call, call.body.idCard, call.body.companyId)),
+  'POST order-center/api/grain/control/getLimitMount': (call) =>
+    ok({ data: greenLimit(tradeOf(call), call.body.idCard, call.body.companyId) }),
+
+  'POST order-center/api/grain/control/detail/list': (call: Call<AppointmentQuery>) => {
+    const { page, status, idCard = [], mobile } = call.body
+    const bookings = tripsOf(call).map(({ booking }) => booking)
+    const own = bookings.filter((booking) => idCard.includes(booking.idCard ?? '') || booking.mobile === mobile)
+    return paged(own.filter((booking) => fits(booking.status, status)), { page })
+  },
+  'GET order-center/api/grain/control/detail/listByMobile': (call) => {
+    const { mobile } = call.query
+    const bookings = tripsOf(call).map(({ booking }) => booking)
+    return ok(bookings.filter((booking) => mobile && [booking.mobile, booking.grainSaleBookDo.custPhone].includes(mobile)))
+  },
+  'POST order-center/api/grain/control/detail/update': change,
+  'POST order-center/api/grain/control/save': save,
+  'POST order-center/api/grain/control/sendMessageSk': ({ body }) => {
+    for (const mobile of body.mobiles) sendText(mobile, `${body.farmerName}为您预约了送粮，请登录Tillmora填报车牌号。`)
+    return ok()
+  },
+
+  'POST user-center/admin/web/customer/query/crm': ({ body }) => {
+    const { registered, papers } = accountOf(worldOf(body.phone))
+    const isKnown = registered || isOldCustomer(body.phone) || body.phone.startsWith('188')
+    return ok({ records: isKnown ? [{ username: papers.name }] : [], total: isKnown ? 1 : 0 })
+  },
+}) satisfies Area

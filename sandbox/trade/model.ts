@@ -7,6 +7,7 @@ import { currentIdentity, isOldCustomer } from '../account'
 import { part, refuse } from '../core'
 import type { Call } from '../core'
 import type { Grain } from '../data/depots'
+import type { Returns } from './returns'
 import { seed } from './seed'
 
 /**
@@ -132,6 +133,8 @@ export interface Trade {
   advances: TradeAdvance[]
   /** Yuan of subsidy on the price of protections and second pricings. */
   subsidy: number
+  /** What may still be brought, and the trucks that are booked. */
+  returns: Returns
 }
 
 const trades = part(() => new Map<string, Trade>())
@@ -142,7 +145,7 @@ export function tradeOf(call: Pick<Call, 'world' | 'session'>): Trade {
   const own = trades(call.world)
   let trade = own.get(customerId)
   if (!trade) {
-    trade = { seller: name, idNumber, phone, contracts: [], loads: [], pricings: [], advances: [], subsidy: 0 }
+    trade = { seller: name, idNumber, phone, contracts: [], loads: [], pricings: [], advances: [], subsidy: 0, returns: { plantings: [], protocols: [], bookings: [] } }
     if (isOldCustomer(call.world.phone)) seed(trade, call.world)
     own.set(customerId, trade)
   }

@@ -6,6 +6,7 @@ import type { Grain } from '../data/depots'
 import { contract as text, storeDocument } from '../pages/documents'
 import { coverGain, futuresOf, listedPrice, marketPrice } from './market'
 import { pureWeight, tonnes } from './model'
+import { kindOf, seedReturns } from './seedReturns'
 import type { ContractKind, Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './model'
 
 const plates = ['黑L3K726', '黑L90F35', '黑A6T18B', '黑M52C09', '黑B7716G', '黑L1D483', '黑E05K62']
@@ -265,10 +266,15 @@ function secondPricings(trade: Trade, orderNumber: string): void {
   for (const { contract, codes } of listed) cover(trade, contract, { ...first, status: contract.status === '0' ? 1 : 3, codes })
 }
 
-export function seed(trade: Trade, { phone }: World): void {
-  trade.subsidy = 1280
-  summerContracts(trade)
-  autumnContracts(trade)
+export function seed(trade: Trade, world: World): void {
+  const { phone } = world
+  const kind = kindOf(trade)
+  if (kind !== 'withoutContracts' && kind !== 'intermediary') {
+    trade.subsidy = 1280
+    summerContracts(trade)
+    autumnContracts(trade)
+  }
+  seedReturns(trade, world)
   // Some numbers have a long list, to see how it scrolls.
   if (phone.startsWith('19960')) for (let count = trade.contracts.length; count < 60; count++) sign(trade, count % 2 ? 1 : 5)
 }

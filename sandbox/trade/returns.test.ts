@@ -1,0 +1,57 @@
+// @vitest-environment node
+// A truck's way from its booking to the gate, over the same calls as the app's.
+import { expect, test } from 'vitest'
+import { advance, post, signIn, useSandbox } from '../testClient'
+
+useSandbox()
+
+const control = 'order-center/api/grain/control'
+
+async function farmerOf(phone: string) {
+  const person = await signIn(phone)
+  const ask = async (path: string, body: object = {}) => post(`${control}/${path}`, body, person)
+  const entry = async () => (await ask('init')).data.plantingInfo.farmerInfoList[0]
+  const left = async () => {
+    const { recycleLimit, recycledTonnage } = await entry()
+    return Math.round((recycleLimit - recycledTonnage) * 100) / 100
+  }
+  return { ask, entry, left }
+}
+
+test('what is booked is held, what is cancelled comes back, and what is weighed is used up and settled', async () => {
+  const { ask, entry, left } = await farmerOf('19971110003')
+  const { seasonDeliveryCode, partnersLicenseNum: idCard, companyId } = await entry()
+  const free = await left()
+  const grainSaleBook = { farmerType: 1, grainType: '1', contractNo: null, mobile: '19971110003', idCardNum: idCard }
+  const truck = (mobile: string, mount: number) => ({ mobile, mount, seasonDeliveryCode, companyId, variety: '玉米', status: '1' })
+  const save = (...trucks: object[]) => ask('save', { grainSaleBook, grainSaleBookDetailList: trucks })
+
+  expect((await save(truck('13800000001', free + 1))).code).toBe('10001')
+  expect((await save(truck('13800000001', 40), truck('13800000002', 36))).code).toBe('10000')
+  expect(await left()).toBe(free - 76)
+
+  const list = async (status = '') => (await ask('detail/list', { idCard: [idCard], mobile: '', status, page: { pageNo: 1, pageSize: 10 } })).data.list
+  const [second, first] = await list()
+  await ask('detail/update', { id: second.id, status: '5' })
+  expect((await ask('detail/update', { id: second.id, status: '3' })).code).toBe('10001')
+  expect(await left()).toBe(free - 40)
+
+  await advance('19971110003')
+  expect(await list('2')).toMatchObject([{ id: first.id, sendDate: expect.stringMatching(/^\d{4}-/) }])
+  await ask('detail/update', { id: first.id, status: '3' })
+  expect((await list('100'))[0].sendQrCode).toMatch(/^\d+$/)
+  await advance('19971110003')
+  const [{ weighed }] = await list('4')
+  expect(await left()).toBe(Math.round((free - weighed) * 100) / 100)
+
+  await advance('19971110003')
+  const loads = JSON.parse((await ask('settlement/list', {})).data.data).settlementList
+  expect(loads).toMatchObject([{ pureWeight: weighed * 1000, state: 2 }])
+})
+
+test('a driver who has only a phone sees the trucks that were booked for it', async () => {
+  const { ask } = await farmerOf('18812340006')
+  const { data } = await ask('detail/list', { idCard: [], mobile: '18812340006', status: '100' })
+  expect(data.list.length).toBeGreaterThan(1)
+  expect(data.list[0]).toMatchObject({ mobile: '18812340006', grainSaleBookDo: { custPhone: '19912340006' } })
+})

@@ -1,0 +1,100 @@
+// What sellers may return at first, and their bookings: one in every state that a page can show.
+import type { ReturnContractKind } from '@/api/grainControl'
+import { sub } from '../../src/utils/decimal'
+import { identityNumber } from '../account'
+import { day, moment, newId } from '../core'
+import type { World } from '../core'
+import { storeFile } from '../files'
+import { qrPicture } from '../qrCode'
+import { isInForce, pureWeight, tonnes } from './model'
+import type { Trade } from './model'
+import { book, companyOf, DRIVER, isEnterprise, SEASON } from './returns'
+import type { Booking, Planting, Returns, Seller } from './returns'
+import { nextNumber } from './seed'
+
+/** Numbers that begin so book otherwise than most farmers. */
+export const kindOf = ({ phone, idNumber }: Trade) =>
+  isEnterprise(idNumber) ? 'enterprise' : ({ 19971: 'withoutContracts', 19972: 'intermediary', 19973: 'withoutCode' } as const)[phone.slice(0, 5)] ?? 'farmer'
+
+export function seedReturns(trade: Trade, world: World): void {
+  const { returns, seller: name, phone, idNumber } = trade
+  const seller: Seller = { name, phone, idNumber }
+  const kind = kindOf(trade)
+  if (kind === 'intermediary') return seedCustomers(returns, phone)
+  const planting = (companyId: string, left: number, fields: Partial<Planting> = {}) => {
+    const returned = fields.returned ?? 0
+    const code = kind === 'withoutCode' ? '' : companyId + phone.slice(-4)
+    returns.plantings.push({ ...seller, code, companyId, variety: '', certified: false, limit: Math.ceil((returned + left) / 10) * 10, returned, ...fields })
+  }
+  const came = kind === 'withoutCode' ? [] : trade.loads.filter(({ method }) => method === 1).slice(0, 7)
+  planting('11', 640, { returned: sub(tonnes(trade.loads), tonnes(came)) })
+  if (kind === 'withoutContracts') return
+  const protocol = (kind: ReturnContractKind, companyId: string, quantity: number, used: number, green = false) =>
+    returns.protocols.push({ id: newId(), kind, number: nextNumber({ cooperationProtocols: 'SD', loanProtocols: 'CV' }[kind as string] ?? 'NZ'), seller, companyId, green, quantity, used })
+  protocol('cooperationProtocols', '13', 200, 44)
+  protocol('loanProtocols', '12', 160, 32, true)
+  protocol('farmerOders', '11', 14, 2.5, true)
+  if (kind !== 'farmer') return
+  planting('12', 330, { returned: 64, variety: '大豆', certified: true, right: { number: nextNumber('LT'), trips: true, amount: 6, used: 1 } })
+  planting('13', 24, { returned: 96 })
+
+  const truck = (status: string, mount: number, daysAgo: number, fields: Partial<Booking> = {}, grainType = '1', contractNo = '') => {
+    const company = companyOf(fields.companyId ?? '11')
+    const { variety = '玉米' } = fields
+    const trip = book(trade, world, {
+      status,
+      mount,
+      userId: phone,
+      farmerName: name,
+      idCard: idNumber,
+      companyId: company.id,
+      companyName: company.name,
+      grainCollectionTime: SEASON,
+      seasonDeliveryCode: company.id + phone.slice(-4),
+      variety,
+      isGreen: '0',
+      greenChannelType: '',
+      isHadrell: 0,
+      hadrellNumber: '',
+      name: '孙立军',
+      mobile: phone.replace(/^199/, DRIVER),
+      gmtCreate: moment(-60 * 24 * daysAgo - 35),
+      grainSaleBookDo: { grainCategoryName: variety, custPhone: phone, grainType, contractNo },
+      ...(status !== '1' && { cardNo: '黑L3K726', sendDate: day(-daysAgo) }),
+      ...fields,
+    })
+    if (status === '3') trip.booking.sendQrCode = storeFile(qrPicture(trip.booking.id))
+  }
+  const green = (greenChannelType: string) => ({ isGreen: '1', greenChannelType })
+  for (const load of [...came].reverse()) {
+    const weighed = pureWeight(load)
+    const fields = { weighed, cardNo: load.plate, name: load.driver, variety: load.grain.slice(-2), sendDate: load.arrivedAt.slice(0, 10), ...green('秋季订单绿通') }
+    truck('4', Math.round(weighed), 8, fields, '5', load.orderNumber)
+  }
+  truck('5', 35, 4)
+  truck('5', 40, 3, green('夏季订单绿通'), '4', trade.contracts.find((contract) => contract.kind === 1 && isInForce(contract))?.number)
+  truck('3', 38, 0, { ...green('农资订单绿通'), grainWeightForNf: 1.9 }, '8', returns.protocols.at(-1)!.number)
+  truck('3', 32, 1, { companyId: '12', variety: '大豆', isHadrell: 1, hadrellNumber: 'HD20261187' })
+  truck('2', 36, 0)
+  truck('1', 40, 0)
+  truck('1', 35, 0, { name, mobile: phone })
+}
+
+const customers: [name: string, companyId: string, limit: number, returned: number, variety: string, right?: Planting['right']][] = [
+  ['周桂芳', '11', 480, 126.4, '玉米'],
+  ['吴长海', '12', 300, 82, '大豆', { number: 'LT20260911', trips: false, amount: 160, used: 40 }],
+  ['郑玉山', '13', 150, 150, ''],
+  ['冯淑芬', '11', 220, 0, '', { number: 'LT20260927', trips: true, amount: 3, used: 1 }],
+  ['韩国栋', '14', 90, 61.5, '水稻'],
+]
+
+function seedCustomers({ plantings, protocols }: Returns, phone: string): void {
+  customers.forEach(([name, companyId, limit, returned, variety, right], index) => {
+    const seller = { name, phone: `139${index + 1}${phone.slice(-7)}`, idNumber: identityNumber('230126', `19${62 + index * 3}-04-1${index}`, index * 37 + Number(phone.slice(-3))) }
+    plantings.push({ ...seller, code: `${companyId}${index}${phone.slice(-3)}`, companyId, variety, certified: index === 1, limit, returned, right })
+    if (index < 2) {
+      const kind = index ? 'farmerOders' : 'summerOrders'
+      protocols.push({ id: newId(), kind, number: nextNumber(index ? 'NZ' : 'XJ'), seller, companyId, green: true, quantity: index ? 9 : 180, used: index ? 1 : 60 })
+    }
+  })
+}
