@@ -113,10 +113,11 @@ export function takeTrialQuote({ world }: Call, terms: Record<'underlyingCode' |
   return false
 }
 
-/** Tonnes of a contract that no cover protects yet. */
-function uncovered(contract: TradeContract): number {
-  const covered = contract.covers.filter(({ status }) => Number(status) < 6).map(({ quantity }) => quantity)
-  return Math.max(0, sub(contract.quantity, add(0, ...covered)))
+/** Tonnes of a contract that are neither protected nor priced. */
+function uncovered({ pricings }: Trade, { number, quantity, covers }: TradeContract): number {
+  const covered = covers.filter(({ status }) => Number(status) < 7).map((one) => one.quantity)
+  const priced = pricings.filter((one) => one.associatedContractNumber === number && !one.associatedDeliveryNumber && one.status < 5)
+  return Math.max(0, sub(quantity, ...covered, ...priced.map(({ pricingQuantity }) => pricingQuantity)))
 }
 
 /** Buys a cover for loads or by the tonne, and answers with its id. */
@@ -191,13 +192,13 @@ export default signedIn({
   },
   [`POST ${inquiries}/queryTrovellQuantityLimit/:contractId`]: (call) => {
     const contract = contractOf(tradeOf(call), call.params.contractId)
-    return ok({ maxQuantity: contract ? uncovered(contract) : 0 })
+    return ok({ maxQuantity: contract ? uncovered(tradeOf(call), contract) : 0 })
   },
   'POST order-center/api/order/futures/increases/queryQuantity': (call) => {
     const contract = contractOf(tradeOf(call), call.body.contractNumber)
     if (!contract) return notFound()
     const renewable = contract.covers.filter(({ status }) => Number(status) === 3).map(({ quantity }) => quantity)
-    const limitMax = call.body.renewal ? add(0, ...renewable) : uncovered(contract)
+    const limitMax = call.body.renewal ? add(0, ...renewable) : uncovered(tradeOf(call), contract)
     return ok({ limitMin: Math.min(10, limitMax), limitMax })
   },
   [`POST ${inquiries}/getVehicle`]: (call) => {
@@ -214,7 +215,7 @@ export default signedIn({
     const contract = contractOf(tradeOf(call), call.params.contractNumber)
     if (!contract) return ok([])
     const covered = contract.covers.filter(({ status }) => Number(status) === 3)
-    const free = uncovered(contract)
+    const free = uncovered(tradeOf(call), contract)
     return ok([
       ...covered.map((one) => ({ type: '2', deliveryNo: one.contractNumber, contractNo: contract.number, quantity: one.quantity })),
       ...(free ? [{ type: '1', deliveryNo: '', contractNo: contract.number, quantity: free }] : []),

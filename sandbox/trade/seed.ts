@@ -166,7 +166,7 @@ function summerContracts(trade: Trade): void {
   sign(trade, 1, { status: '15', quantity: 50, depositKept: 1130 })
 
   sign(trade, 9, { status: '0', quantity: 90, depositOwed: 15_840 })
-  const futures = sign(trade, 9, { quantity: 150, ...deposit })
+  const futures = sign(trade, 9, { quantity: 420, ...deposit })
   cover(trade, futures, { status: 3 })
   price(trade, futures, { status: 1 })
   deliver(trade, 5, { method: 5, orderNumber: futures.number })

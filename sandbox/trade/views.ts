@@ -412,6 +412,8 @@ export function appointmentSheet(trade: Trade, load: TradeLoad): AppointmentShee
 /** A cover with what its page reads of its contract. */
 export const coverDetail = (cover: TradeCover, contract?: TradeContract) => ({
   ...cover,
+  // Once it is bought, its own number goes by this name.
+  deliveryId: cover.contractNumber,
   contractLink: cover.fileId,
   futuresContractId: contract?.id,
 })

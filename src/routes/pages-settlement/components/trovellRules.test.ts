@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest'
+import { leastOfCars, quantityTrouble } from './trovellRules'
+
+it.each([
+  ['', '请输入Trovell数量'],
+  ['0', 'Trovell数量必须为正整数'],
+  ['-200', 'Trovell数量必须为正整数'],
+  ['200.5', 'Trovell数量必须为正整数'],
+  ['2oo', 'Trovell数量必须为正整数'],
+  ['205', 'Trovell数量需为10的整倍数'],
+  ['310', 'Trovell数量不可以高于 300 吨'],
+  ['300', undefined],
+  // The least quantity is asked for with the quote only.
+  ['150', undefined],
+])('of 300 tonnes "%s" can be protected, or else: %s', (quantity, trouble) => {
+  expect(quantityTrouble(quantity, 300)).toBe(trouble)
+})
+
+it.each([
+  ['[{"grainCategoryName":"玉米","subscribeNumber":"60"}]', 60],
+  ['[{"grainCategoryName":"水稻","subscribeNumber":60}]', undefined],
+  ['{"grainCategoryName":"玉米"}', undefined],
+  ['60', undefined],
+  ['[{', undefined],
+  [undefined, undefined],
+])('reads the least tonnage of corn from %s', (setting, least) => {
+  expect(leastOfCars(setting, '玉米')).toBe(least)
+})

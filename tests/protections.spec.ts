@@ -1,0 +1,144 @@
+// What a seller buys against the market: the income add-on of a summer contract, the protection of a futures contract.
+// Each is bought at a live price, signed, and priced.
+import { expect, test } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
+import { advance, expectRoute, failNext, open, signIn, top } from './helpers'
+
+const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).click()
+const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
+
+async function ask<T>(page: Page, path: string, data: object = {}): Promise<T> {
+  const token = await page.evaluate(() => JSON.parse(localStorage.token))
+  const reply = await page.request.post(`/gw/order-center/api/${path}`, { data, headers: { 'X-access-token': token } })
+  return (await reply.json()).data
+}
+
+/** The newest contract of a kind on which something was bought already. */
+async function coveredContract(page: Page, kind: number) {
+  const { list } = await ask<{ list: { id: string; type: number; contractNumber: string; summerOrderIncreasesApiDTOList: object[] }[] }>(
+    page,
+    'summerorder/querySummerOrderList',
+  )
+  return list.find(({ type, summerOrderIncreasesApiDTOList: covers }) => type === kind && covers.length)!
+}
+
+/** Reads the contract, signs it, and comes back. */
+async function sign(page: Page): Promise<void> {
+  const paper = top(page).frameLocator('iframe')
+  await paper.getByRole('button', { name: '签署', exact: true }).click()
+  await paper.getByRole('button', { name: '同意并签署' }).click()
+  await expect(paper.getByText('签署成功')).toBeVisible()
+  await page.goBack()
+}
+
+const withText = (cards: Locator, ...texts: string[]) => texts.reduce((found, hasText) => found.filter({ hasText }), cards)
+
+test('the income add-on is bought once though the answer is lost, signed, priced, and its price changed', async ({ page }) => {
+  await page.clock.install()
+  const phone = await signIn(page)
+  await page.goto('/')
+  const { contractNumber } = await coveredContract(page, 1)
+  await open(page, '/pages-summer-order/home/index')
+  const contract = top(page).getByRole('article').filter({ hasText: contractNumber })
+  await contract.getByRole('button', { name: '购买Plumyr' }).first().click()
+  await expectRoute(page, '/pages-summer-order/plumyr/apply')
+
+  // The day depends on the contract, so that one is chosen first.
+  await tap(page, '选择截止日期')
+  await page.getByRole('radio', { name: /^c/ }).first().click()
+  await page.getByRole('radio', { name: /年/ }).nth(1).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await top(page).getByLabel('Plumyr基准价').fill('1')
+  await top(page).getByLabel('Plumyr数量').fill('25')
+  await expect(top(page).getByText('Plumyr数量需为10的整数倍')).toBeVisible()
+  await expect(top(page).getByRole('button', { name: '获取报价' })).toBeDisabled()
+  await top(page).getByLabel('Plumyr数量').fill('20')
+  await tap(page, '获取报价')
+  await expect(dialog(page)).toContainText('期货基准价不可以低于')
+  await dialog(page).getByRole('button').click()
+  await top(page).getByLabel('Plumyr基准价').fill('2290')
+
+  await tap(page, '获取报价')
+  const buy = dialog(page).getByRole('button', { name: /^确认申购1\ds$/ })
+  await expect(buy).toBeVisible()
+  await failNext(page, phone, { match: 'increases/inquiry/add', effect: 'unheard' })
+  await buy.click()
+  await expect(page.getByText('可能已经申购成功')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+
+  // There it is, once, and waits for the signature.
+  await expectRoute(page, '/pages-summer-order/plumyr/list')
+  const bought = withText(top(page).getByRole('article'), '2,290.00')
+  await expect(bought).toHaveCount(1)
+  await bought.getByRole('button', { name: '签 署' }).click()
+  await sign(page)
+  await expect(bought).toContainText('审核中')
+  await advance(page, phone)
+
+  await bought.getByRole('button', { name: 'Plumyr详情' }).click()
+  await tap(page, '去点价')
+  const submit = async (label: string, price: string) => {
+    await top(page).getByLabel(label).fill(price)
+    await tap(page, '提交点价申请')
+    await expect(dialog(page)).toContainText(`${price[0]},${price.slice(1)}.00元/吨`)
+    await dialog(page).getByRole('button', { name: '确认' }).click()
+    await expectRoute(page, '/pages-summer-order/plumyr/price/result')
+    await expect(top(page)).toContainText('点价中')
+    await tap(page, '点价详情')
+  }
+  await submit('点价目标价格', '2400')
+  await tap(page, '修改')
+  await submit('修改后点价价格', '2450')
+  await advance(page, phone)
+  await page.reload()
+  await expect(top(page)).toContainText('已成交')
+  await expect(top(page)).toContainText('2,450.00')
+})
+
+test('a protection that was refused is bought with a second tap, signed, and leads to its pricing', async ({ page }) => {
+  await page.clock.install()
+  const phone = await signIn(page)
+  await page.goto('/')
+  const { contractNumber } = await coveredContract(page, 5)
+  await open(page, '/pages-autumn-order/autumn-order/index')
+  const contract = top(page).getByRole('article').filter({ hasText: contractNumber })
+  await contract.getByRole('button', { name: 'Trovell', exact: true }).click()
+  await tap(page, '申请Trovell')
+  await expectRoute(page, '/pages-settlement/settle-3/transport/apply')
+
+  await tap(page, '选择车辆')
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(page.getByText('Trovell申请数量需要大于10吨').first()).toBeVisible()
+  await page.getByRole('checkbox').nth(1).click()
+  await expect(page.getByRole('checkbox', { name: '全选' })).toBeChecked({ indeterminate: true })
+  await page.getByRole('button', { name: '确认' }).click()
+  await tap(page, '选择截止日期')
+  await page.getByRole('radio').first().click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await top(page).getByLabel('Trovell点价价格').fill('2270')
+
+  // A price that nobody takes in time is gone, also when the phone slept meanwhile.
+  await tap(page, '获取报价')
+  const buy = dialog(page).getByRole('button', { name: '确认申购' })
+  await expect(buy).toHaveText(/\(1\d\)/)
+  await page.clock.fastForward(16_000)
+  await expect(dialog(page)).toBeHidden()
+
+  await tap(page, '获取报价')
+  await failNext(page, phone, { match: 'options/inquiry/add', message: '额度不足' })
+  await buy.click()
+  await expect(page.getByText('额度不足')).toBeVisible()
+  await buy.click()
+  await expectRoute(page, '/pages-settlement/settle-3/transport/apply-result')
+  await dialog(page).getByRole('button', { name: '确认使用' }).click()
+  await tap(page, '去签署')
+  await sign(page)
+
+  await expectRoute(page, '/pages-settlement/settle-3/transport/index')
+  const bought = withText(top(page).getByRole('article'), '2,270.00')
+  await expect(bought).toContainText('待审核')
+  await advance(page, phone)
+  await page.reload()
+  await bought.getByRole('button', { name: '点价' }).click()
+  await expectRoute(page, '/pages-settlement/settle-3/offer/apply')
+})
