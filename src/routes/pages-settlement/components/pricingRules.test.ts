@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { allTapped, carTapped, isPrice } from './pricingRules'
+import { allTapped, carTapped, isPositiveNumber } from './pricingRules'
 
 const car = (entryRegistrationNumber: string, trovellApplicationNumber = '', trovellIndicator = '2') => ({
   entryRegistrationNumber,
@@ -34,4 +34,4 @@ test.each([
   ['2300.', false],
   ['2,300', false],
   ['1e4', false],
-])('"%s" is a price: %s', (text, expected) => expect(isPrice(text)).toBe(expected))
+])('"%s" goes to the market: %s', (text, expected) => expect(isPositiveNumber(text)).toBe(expected))

@@ -1,8 +1,8 @@
 // What may be priced together, and at which price.
 import type { WeighedCar } from '@/api/futures'
 
-/** What is typed goes to the market as it stands. */
-export const isPrice = (text: string): boolean => /^\d+(\.\d+)?$/.test(text) && Number(text) > 0
+/** A typed price or quantity goes to the market as it stands. */
+export const isPositiveNumber = (text: string): boolean => /^\d+(\.\d+)?$/.test(text) && Number(text) > 0
 
 type Car = Pick<WeighedCar, 'entryRegistrationNumber' | 'trovellApplicationNumber' | 'trovellIndicator'>
 
