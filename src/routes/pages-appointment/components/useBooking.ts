@@ -1,0 +1,149 @@
+// What the booking form holds: for whom it books, the settings it goes by, and the drivers.
+import { reactive } from 'vue'
+import { getDopraLimitMount, queryCustomerByCrm } from '@/api/grainControl'
+import type { GreenLimit } from '@/api/grainControl'
+import { add } from '@/utils/decimal'
+import { queryDictList } from '@/utils/dictionary'
+import { readJson } from '@/utils/readJson'
+import { toDecimal, toHundredths } from '@/utils/returnContracts'
+import {
+  applyMinimumTonnage,
+  effectiveTonnageMinimum,
+  formatTonnageAtLeast,
+  grainVarietyList,
+  isDriverTonnageLimited,
+  isPhone,
+  isTonnageLimited,
+  minimumTonnageValue,
+  nextTonnage,
+} from './bookingRules'
+import type { Booking, BookingSettings, Driver } from './bookingRules'
+import { rowsOf } from './replies'
+import { normalizeMode, readSellerContext } from './sellerContext'
+import type { AppointmentSeller, SellerContext } from './sellerContext'
+
+/** Shown when nobody has said for whom to book; it can't be sent. */
+const demonstrationSeller: Partial<AppointmentSeller> = {
+  code: '482916',
+  name: '示例售粮人',
+  phone: '138****0000',
+  platform: 'Lunmere平台 · 产季 2024',
+  companyRole: '企业客户',
+  quota: 140,
+  quotaUnit: '吨',
+  available: '140',
+  greenQuota: '0',
+}
+
+/** Older records name the identity number and the purpose elsewhere. */
+type GivenSeller = Partial<AppointmentSeller> & { idCardNum?: string; submitType?: string }
+
+function sellerOf(given: GivenSeller): Partial<AppointmentSeller> {
+  return {
+    ...given,
+    partnersLicenseNum: given.partnersLicenseNum || given.idCardNum,
+    platform: given.companyName || given.platform,
+    quotaUnit: given.quotaUnit || '吨',
+  }
+}
+
+let lastId = 0
+const newDriver = (fields: Partial<Driver> = {}): Driver => ({ id: ++lastId, phone: '', name: '', tonnage: '', tonnageLimited: false, ...fields })
+
+function driversOf({ drivers = [] }: Partial<SellerContext>, isUpdate: boolean): Driver[] {
+  const given = drivers.map(({ id, phone, name, tonnage }) => newDriver({ ...(id && { id }), phone: phone.trim(), name: name.trim(), tonnage }))
+  return isUpdate ? [given[0] ?? newDriver()] : given.length ? given : [newDriver()]
+}
+
+/** The registered user behind a phone. */
+export async function getDriverNameByPhone(phone: string): Promise<string> {
+  if (!phone) return '未注册'
+  const reply = await queryCustomerByCrm({ page: { pageNo: 1, pageSize: 10 }, phone }).catch(() => undefined)
+  return rowsOf(reply?.data)[0]?.username || '未注册'
+}
+
+export function useBooking() {
+  const context = readSellerContext()
+  const given: GivenSeller = context.seller ?? {}
+  const isDemonstration = !Object.keys(given).length
+  const isUpdate = String(context.submitType || given.submitType || '').trim() === 'update'
+  const booking = reactive<Booking>({
+    currentMode: normalizeMode(context.mode),
+    isUpdate,
+    skipNormalQuotaCheck: context.skipNormalQuotaCheck === true,
+    seller: isDemonstration ? demonstrationSeller : sellerOf(given),
+    drivers: isDemonstration ? [newDriver()] : driversOf(context, isUpdate),
+    selectedGrainVariety: 'corn',
+    defaultTonnageConfig: [],
+    fennockCompanyConfig: [],
+    greenChannelProportionConfig: [],
+    returnUpperLimitConfig: [],
+  })
+  // The right of farm inputs is open to other grain than what the seller is registered for; a booking that exists has its own.
+  const registered = grainVarietyList.find(({ text }) => text === given.variety)
+  if (registered && (isUpdate || booking.currentMode !== 'agriGreen')) booking.selectedGrainVariety = registered.value
+
+  async function fetchDopraLimitMount(): Promise<void> {
+    const { partnersLicenseNum: idCard = '', companyId = '' } = booking.seller
+    if (booking.currentMode !== 'dopraGreen' || !idCard.trim()) return
+    const reply = await getDopraLimitMount({ idCard, companyId }).catch(() => undefined)
+    booking.dopraLimitData = readJson<GreenLimit | undefined>(reply?.data?.data, undefined)
+  }
+
+  const fetchSetting = async (name: keyof BookingSettings, key: string) => (booking[name] = await queryDictList(key))
+
+  /** A truck gets its minimum only when all that decides on it is known. */
+  async function load(): Promise<void> {
+    await Promise.all([
+      fetchSetting('defaultTonnageConfig', 'DefaultTonnageForAppointment'),
+      fetchSetting('fennockCompanyConfig', 'FennockCompany'),
+      fetchSetting('greenChannelProportionConfig', 'GreenChannelProportion'),
+      fetchSetting('returnUpperLimitConfig', 'ReturnUpperLimit'),
+      fetchDopraLimitMount(),
+    ])
+    applyMinimumTonnage(booking)
+  }
+
+  // ---- the drivers ----
+
+  /** False when nothing is left for another truck. */
+  function addDriver(): boolean {
+    const share = nextTonnage(booking)
+    if (share) booking.drivers.push(newDriver(share))
+    return !!share
+  }
+
+  const removeDriver = (driver: Driver) => void (booking.drivers = booking.drivers.filter(({ id }) => id !== driver.id))
+
+  /** The name belongs to the number: it goes with the first digit that changes, and comes with the last. */
+  async function setPhone(driver: Driver, phone: string): Promise<void> {
+    driver.phone = phone
+    driver.name = ''
+    if (!isPhone(phone)) return
+    const name = await getDriverNameByPhone(phone.trim())
+    if (driver.phone === phone) driver.name = name
+  }
+
+  function leavePhone(driver: Driver): void {
+    driver.phone = driver.phone.trim()
+    if (driver.phone && !isPhone(driver.phone)) driver.name = '未注册'
+  }
+
+  /** False when the truck would carry less than its minimum. */
+  function changeDriverTon(driver: Driver, step: 1 | -1): boolean {
+    const minimum = minimumTonnageValue(booking)
+    const tonnage = toDecimal(driver.tonnage)
+    if (step < 0 && tonnage <= minimum) return false
+    driver.tonnage = formatTonnageAtLeast(add(Math.max(tonnage, minimum), step), minimum)
+    return true
+  }
+
+  function leaveTonnage(driver: Driver): void {
+    if (isTonnageLimited(booking)) driver.tonnage = String(toHundredths(effectiveTonnageMinimum(booking)))
+    else if (!isDriverTonnageLimited(booking, booking.drivers.indexOf(driver))) {
+      driver.tonnage = formatTonnageAtLeast(driver.tonnage, minimumTonnageValue(booking))
+    }
+  }
+
+  return { booking, isDemonstration, load, fetchDopraLimitMount, addDriver, removeDriver, setPhone, leavePhone, changeDriverTon, leaveTonnage }
+}
