@@ -6,8 +6,8 @@ import { freshPhone, signIn, top } from './helpers'
 /** New pages are added here: the route, and behind it the names of what is tapped to see a dialog or a sheet. */
 const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
   'a guest': ['/pages/home/index', '/pages/my/index', '/platforms/app-plus/login'],
-  'a newcomer': ['/platforms/app-plus/realName/index', '/pages-mp/realName/idCard', '/pages-my/enterprise/addEnterprise/index', '/pages-appointment/noContract'],
-  'an enterprise': ['/pages/my/index', '/pages-my/enterprise/modifyContact', '/pages-appointment/company'],
+  'a newcomer': ['/platforms/app-plus/realName/index', '/pages-mp/realName/idCard', '/pages-my/enterprise/addEnterprise/index'],
+  'an enterprise': ['/pages/my/index', '/pages-my/enterprise/modifyContact'],
   'a farmer': [
     '/pages/home/index',
     '/pages/consult/index',
@@ -43,6 +43,8 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
     ['/pages-autumn-order/autumn-order/index', 'Trovell'],
     ['/pages-autumn-order/sign/sign-order?ruleId=230141', '点击选择业务员'],
     ['/pages-summer-order/order-sign/sign/index?ruleId=230131', '巴彦库'],
+    '/pages-appointment/appointmentList',
+    '/pages-appointment/settlementList',
     '/pages-summer-order/order-sign/sign/sign-confirm?ruleId=230111&dryGrainExpectedDeliveryQty=300&summerSpotPrice=2320',
     '/pages-autumn-order/mock-order/index',
     '/pages-autumn-order/mock-order/sign-order',
@@ -50,10 +52,6 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
     '/pages-autumn-order/mock-order/leaderboard',
     '/pages-settlement/settle-calculator',
     ['/pages-settlement/PLUMYR-calculator', '点击选择合约'],
-    '/pages-appointment/grainSellerIndex',
-    '/pages-appointment/intermediary',
-    '/pages-appointment/hasContract',
-    '/pages-appointment/selectContent',
   ],
 }
 

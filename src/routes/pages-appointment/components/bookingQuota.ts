@@ -1,0 +1,74 @@
+// What the right or contract behind a booking still takes, for who changes its driver.
+import { getDopraLimitMount, getGrainControlInit } from '@/api/grainControl'
+import type { Appointment, GrainControlInit, GreenLimit, ReturnContractKind } from '@/api/grainControl'
+import { sub } from '@/utils/decimal'
+import { ReturnCode } from '@/utils/enums'
+import { readJson } from '@/utils/readJson'
+import { formatQuantity, grainTypeOfKind, toDecimal } from '@/utils/returnContracts'
+import { grainTypeOf, modeOf } from './bookings'
+import { textOf } from './textOf'
+
+export interface Quota {
+  /** "--" when it isn't known. */
+  value: string
+  unit: '吨' | '次'
+  /** 1 tonnes, 2 trips. */
+  greenLimitType: 1 | 2
+}
+
+export const tonnesQuota = (value: unknown): Quota => ({ value: formatQuantity(value), unit: '吨', greenLimitType: 1 })
+
+const firstFilled = (...values: unknown[]) => values.find((value) => textOf(value))
+
+/** A special right counts tonnes or trips; where it says one and holds only the other, that counts. */
+export function greenQuota({ greenLimitType, remainingGreenTimes: trips, remainingGreenTonnage: tonnes }: GreenLimit): Quota | undefined {
+  const [hasTrips, hasTonnes] = [textOf(trips), textOf(tonnes)]
+  if (!hasTrips && !hasTonnes) return undefined
+  const countsTrips = hasTrips && (!hasTonnes || Number(greenLimitType) === 2)
+  return countsTrips ? { value: formatQuantity(trips), unit: '次', greenLimitType: 2 } : tonnesQuota(tonnes)
+}
+
+function sellerQuota({ plantingInfo }: GrainControlInit, { seasonDeliveryCode }: Appointment): Quota | undefined {
+  const sellers = plantingInfo?.farmerInfoList ?? []
+  const code = textOf(seasonDeliveryCode)
+  const seller = sellers.find((one) => code && textOf(one.seasonDeliveryCode) === code) ?? (sellers.length === 1 ? sellers[0] : undefined)
+  return seller && tonnesQuota(Math.max(0, sub(toDecimal(seller.recycleLimit), toDecimal(seller.recycledTonnage))))
+}
+
+const kinds = Object.entries(grainTypeOfKind) as [ReturnContractKind, string][]
+
+/** Of the seller's own limit, or of the contract that the booking draws on. */
+export function quotaLeft(init: GrainControlInit, booking: Appointment): Quota | undefined {
+  const grainType = grainTypeOf(booking)
+  if (['1', '2', '3'].includes(grainType) || modeOf(booking) === 'normal') return sellerQuota(init, booking)
+  const kind = kinds.find(([, code]) => code === grainType)?.[0]
+  const contracts = (kind && init[kind]) ?? []
+  const { contractNo, contractNumber, orderNo } = booking.grainSaleBookDo ?? {}
+  const number = textOf(contractNo || contractNumber || orderNo)
+  const contract = number
+    ? contracts.find((one) => [one.contractNo, one.contractNumber, one.orderNo].some((own) => textOf(own) === number))
+    : contracts.length === 1
+      ? contracts[0]
+      : undefined
+  const left = firstFilled(contract?.undeliveredQuantity, contract?.remainingQuantity, contract?.remainingTonnage)
+  return left === undefined ? undefined : tonnesQuota(left)
+}
+
+async function askQuota(booking: Appointment): Promise<Quota | undefined> {
+  if (modeOf(booking) !== 'dopraGreen') {
+    const { code, data } = await getGrainControlInit({})
+    return code === ReturnCode.OK && data ? quotaLeft(data, booking) : undefined
+  }
+  const idCard = textOf(booking.idCard)
+  if (!idCard) return undefined
+  const { code, data } = await getDopraLimitMount({ idCard, companyId: booking.companyId || '' })
+  const limit = readJson<GreenLimit | null>(data?.data ?? data, null)
+  return code === ReturnCode.OK && limit ? greenQuota(limit) : undefined
+}
+
+/** A driver is changed also where the quota can't be found out. */
+export async function quotaOf(booking: Appointment): Promise<Quota> {
+  const quota = await askQuota(booking).catch(() => undefined)
+  if (quota) return quota
+  return ['normal', 'ordinaryContract'].includes(modeOf(booking)) ? tonnesQuota(booking.mount) : { ...tonnesQuota(0), value: '--' }
+}
