@@ -95,7 +95,7 @@ test('the income add-on is bought once though the answer is lost, signed, priced
   await expect(top(page)).toContainText('2,450.00')
 })
 
-test('a protection that was refused is bought with a second tap, signed, and leads to its pricing', async ({ page }) => {
+test('a protection that was refused is bought with a second tap, signed, and priced', async ({ page }) => {
   await page.clock.install()
   const phone = await signIn(page)
   await page.goto('/')
@@ -140,5 +140,18 @@ test('a protection that was refused is bought with a second tap, signed, and lea
   await advance(page, phone)
   await page.reload()
   await bought.getByRole('button', { name: '点价' }).click()
-  await expectRoute(page, '/pages-settlement/settle-3/offer/apply')
+  // The car that it covers is chosen already.
+  await top(page).getByLabel('期货点价目标价格').fill('2100')
+  await expect(top(page)).toContainText('Trovell结算价(元/吨)')
+  await tap(page, '提交点价申请')
+  await page.clock.fastForward(6000)
+  await dialog(page).getByRole('button', { name: '确认' }).click()
+  await expectRoute(page, '/pages-settlement/settle-3/offer/apply-result')
+  await page.goBack()
+  await expect(bought).toContainText('点价中')
+  await advance(page, phone)
+  await bought.getByRole('button', { name: '详情' }).last().click()
+  await page.goBack()
+  await expect(bought).toContainText('已成交')
+  await expect(bought).toContainText('Trovell结算价')
 })
