@@ -22,6 +22,8 @@ test('the autumn runs from one page', async ({ page }) => {
   await expect(choice.getByRole('timer')).toHaveText(/^1天\d\d时\d\d分\d\d秒$/)
   await choice.getByRole('button', { name: '立即选择' }).click()
   await expectRoute(page, '/pages-settlement/settle')
+  // Told once a day, it would take the step back for itself.
+  await page.getByRole('button', { name: '我知道了' }).click()
   await page.goBack()
 
   // Loads lead to their contract when there is only one, else to all of their kind.
