@@ -1,0 +1,99 @@
+// Delivered grain that is settled at a listed price: that of its day, or one that is fixed later.
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { advance, expectRoute, failNext, open, signIn, top } from './helpers'
+
+const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).filter({ visible: true }).first().click()
+const tab = (page: Page, name: string) => top(page).getByRole('tab', { name }).click()
+const answer = (page: Page, name: string) =>
+  page.getByRole('dialog').filter({ visible: true }).getByRole('button', { name, exact: true }).click()
+
+/** The corn of one depot, as it can be chosen on the tab in sight. */
+const corn = (page: Page) => top(page).locator('section').filter({ hasText: '双城库-玉米', visible: true })
+const chosen = (page: Page) => top(page).getByText(/已选择\s*\d+\s*辆车/).filter({ visible: true })
+
+/** From the paper that is read to its signature, and back to where it began. */
+async function readAndSign(page: Page): Promise<void> {
+  await expectRoute(page, '/pages-contract/index')
+  const paper = top(page).frameLocator('iframe')
+  await paper.getByRole('button', { name: '签署', exact: true }).click()
+  await paper.getByRole('button', { name: '同意并签署' }).click()
+  await expect(paper.getByText('签署成功')).toBeVisible()
+  await tap(page, '返回')
+}
+
+test('loads are settled at the price of their day, and confirmed once though the answer is lost', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-settlement/home/index')
+  await tap(page, /^待结算/)
+  await page.getByRole('button', { name: '回粮日挂牌价结算' }).click()
+
+  await expectRoute(page, '/pages-settlement/settle-1/index')
+  await corn(page).getByRole('checkbox', { name: '全选' }).click()
+  await expect(chosen(page)).toContainText('已选择2辆车')
+  const plates = await corn(page).locator('[aria-checked=true] b').allTextContents()
+  await tap(page, '确认结算')
+  const sum = await top(page).locator('.sheet-line--due .card-item__value').first().textContent()
+
+  await failNext(page, phone, { match: 'confirmSettlement', effect: 'unheard' })
+  await tap(page, '确认结算')
+  await answer(page, '确认')
+  await expect(top(page).getByRole('button', { name: '去签署结算单' })).toBeVisible()
+  await expect(top(page).getByRole('button', { name: '确认结算' })).toHaveCount(0)
+  await tap(page, '去签署结算单')
+  const paper = top(page).frameLocator('iframe')
+  await paper.getByRole('button', { name: '同意并签署' }).click()
+  await expect(paper.getByText('签署成功')).toBeVisible()
+  await tap(page, '返回')
+  await tap(page, '返回')
+
+  // What was confirmed isn't offered again, and has the same sum on its sheet.
+  await expectRoute(page, '/pages-settlement/settle-1/index')
+  await expect(chosen(page)).toContainText('已选择0辆车')
+  await expect(corn(page).getByRole('checkbox', { name: plates[0] })).toHaveCount(0)
+  await advance(page, phone)
+  await tab(page, '结算详情')
+  await tap(page, '已结算')
+  await expect(top(page).locator('.settlement-card').filter({ hasText: plates[0] })).toContainText(sum!)
+})
+
+test('an advance is paid on a load, its price is fixed later, and a refusal leaves the choice as it was', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-settlement/settle-2/index')
+  const first = corn(page).getByRole('checkbox').nth(1)
+  await first.click()
+  await tap(page, '申请预付款')
+  await answer(page, '确认')
+  await readAndSign(page)
+
+  await expectRoute(page, '/pages-settlement/settle-2/index')
+  await expect(corn(page).getByRole('img', { name: '已有预付款' })).toHaveCount(1)
+  await corn(page).getByRole('checkbox', { name: '全选' }).click()
+  await tap(page, '申请预付款')
+  await expect(page.getByRole('dialog')).toContainText('预付款不可以重复申请')
+  await answer(page, '确定')
+
+  await failNext(page, phone, { match: 'LockPrice', effect: 'refuse', message: '当前非交易时间' })
+  await tap(page, '确认点价')
+  await answer(page, '确认')
+  await expect(page.getByText('当前非交易时间')).toBeVisible()
+  await expect(chosen(page)).toContainText('已选择3辆车')
+
+  // The price is fixed, but nobody hears of it: it must not be fixed a second time.
+  await failNext(page, phone, { match: 'LockPrice', effect: 'unheard' })
+  await tap(page, '确认点价')
+  await answer(page, '确认')
+  await expect(page.getByRole('dialog')).toContainText('可能已经点价成功')
+  await answer(page, '确定')
+  await expect(corn(page)).toHaveCount(0)
+
+  await tab(page, '待结算')
+  await corn(page).getByRole('checkbox', { name: '全选' }).click()
+  await tap(page, '确认结算')
+  await expectRoute(page, '/pages-settlement/settle-2/settle')
+  await tap(page, '确认结算')
+  await answer(page, '确认')
+  await readAndSign(page)
+  await expectRoute(page, '/pages-settlement/settle-2/index')
+  await expect(corn(page)).toHaveCount(0)
+})
