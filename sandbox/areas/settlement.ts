@@ -3,6 +3,7 @@ import type { Advance, AdvanceDetail, BasisContract, FuturesApplication } from '
 import { add } from '../../src/utils/decimal'
 import { day, moment, newId, nothing, ok, paged, refuse, signedIn } from '../core'
 import { grainTrades } from '../data/prices'
+import { hoursLeft, nextChoice, nextPrice } from '../trade/deadlines'
 import { futuresOf, isGrain, listedPrice } from '../trade/market'
 import { contractOf, isInForce, loadsOf, notFound, pick, pureWeight, tonnes, tradeOf } from '../trade/model'
 import type { Trade, TradeAdvance, TradeLoad } from '../trade/model'
@@ -40,22 +41,17 @@ function counts(trade: Trade, filter: Filter) {
   }
 }
 
-/** Hours that are left to choose how a load is settled. */
-const hoursLeft = ({ arrivedAt }: TradeLoad) =>
-  Math.max(0, Math.round(72 - (Date.now() - Date.parse(arrivedAt.replace(' ', 'T'))) / 3_600_000))
-
 function todo(trade: Trade) {
-  const toChoose = trade.loads.filter(({ method }) => method === 0)
-  const registrationHours = toChoose.length ? Math.min(...toChoose.map(hoursLeft)) : undefined
-  const toPrice = trade.loads.filter(({ method, state }) => state === 'open' && (method === 2 || method === 3))
+  const choice = nextChoice(trade.loads.filter(({ method }) => method === 0))
+  const price = nextPrice(trade.loads.filter(({ method, state }) => state === 'open' && (method === 2 || method === 3)))
   const papers = papersToSign(trade)
   const waiting = (...codes: number[]) => papers.filter(({ todo }) => codes.includes(todo)).length
   const trovells = trade.contracts.flatMap(({ covers }) => covers).filter((one) => one.product === 'Trovell' && Number(one.status) === 1)
   const running = trade.contracts.filter((one) => one.kind === 5 && isInForce(one)).map((one) => contractRow(trade, one))
   const owed = add(0, ...running.map(({ undeliveredQuantity }) => undeliveredQuantity))
   return {
-    ...(registrationHours !== undefined && { registrationHours, registrationHoursPercent: registrationHours / 72 }),
-    ...(toPrice.length && { remainDay: 24, remainDayPercent: 0.8, settlementMethod: toPrice[0].method }),
+    ...(choice && { registrationHours: choice.hours, registrationHoursPercent: choice.share }),
+    ...(price && { remainDay: price.days, remainDayPercent: price.share, settlementMethod: price.load.method }),
     orderNum: waiting(1, 4, 12),
     futuresContractNum: waiting(5),
     futuresContractChangeNum: waiting(8),
@@ -164,11 +160,11 @@ export default signedIn({
   [`POST ${sale}/todo`]: (call) => ok(todo(tradeOf(call))),
   [`POST ${sale}/iWannaSettlement`]: (call) => {
     const loads = filtered(tradeOf(call).loads, call.body).filter(({ method }) => method === 0)
-    const urgent = loads.filter((load) => hoursLeft(load) <= 24)
+    const urgent = loads.filter((load) => hoursLeft(load) <= 5)
     return ok({
       grainTotal: tonnes(loads),
       carNum: loads.length,
-      remainTime: loads.length ? Math.min(...loads.map(hoursLeft)) : 0,
+      remainTime: nextChoice(loads)?.hours ?? 0,
       remainCarNum: urgent.map((load) => `${load.plate} 剩余${hoursLeft(load)}小时`),
       storeLocation: byDepot(loads),
     })

@@ -3,6 +3,7 @@ import type { OrderTodo } from '@/api/summerOrder'
 import { add } from '../../src/utils/decimal'
 import { day, emptyList, nothing, ok, signedIn } from '../core'
 import { orderRuleOf } from '../data/orderRules'
+import { nextChoice } from '../trade/deadlines'
 import { contractOf, contractOfCover, coverOf, isInForce, tonnes, tradeOf } from '../trade/model'
 import { basisOffers, confirmOrder, depositPaid, fixedPriceDepots, futuresDepots, orderDetail, progress, submitOrder } from '../trade/orders'
 import { papersToSign } from '../trade/papers'
@@ -39,7 +40,7 @@ function todo(call: Call): OrderTodo | null {
       settlementId: toChoose[0].code,
       settlementCarNum: toChoose.length,
       settlementWeight: tonnes(toChoose),
-      remainSettlementTime: `${day(1)} 17:30:00`,
+      remainSettlementTime: nextChoice(toChoose).deadline,
     }),
     ...(owed.length && {
       undeliveredQuantity: add(0, ...owed.map(({ undeliveredQuantity }) => undeliveredQuantity)),

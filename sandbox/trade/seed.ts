@@ -35,7 +35,8 @@ export function deliver(trade: Trade, daysAgo: number, fields: Partial<TradeLoad
     grain,
     grade: 1 + (number % 3),
     moisture,
-    arrivedAt: `${day(-daysAgo)} ${String(8 + (number % 9)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:36`,
+    // Nothing has arrived that is still to come.
+    arrivedAt: [`${day(-daysAgo)} ${String(8 + (number % 9)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:36`, moment(-25)].sort()[0],
     gross: add(tare, 29.4, mul(number % 6, 0.78)),
     tare,
     deduction: mul(1 + (number % 4), 0.06),
@@ -179,13 +180,15 @@ function autumnContracts(trade: Trade): void {
 
   // Waiting for a way of settlement, in two depots.
   for (const daysAgo of [0, 0, 1, 1, 2]) deliver(trade, daysAgo, { orderNumber: order.number })
-  for (const daysAgo of [0, 1]) deliver(trade, daysAgo, { orderNumber: order.number, depot: '巴彦库', grain: '黄大豆' })
+  for (const hoursAgo of [3, 9]) {
+    deliver(trade, 0, { orderNumber: order.number, depot: '巴彦库', grain: '黄大豆', arrivedAt: moment(-60 * hoursAgo) })
+  }
 
   deliver(trade, 0, { method: 1, orderNumber: order.number })
   settledStepByStep(trade, '双城库', '玉米', { method: 1, orderNumber: order.number })
   settledStepByStep(trade, '巴彦库', '黄大豆', { method: 1, orderNumber: order.number })
   settledStepByStep(trade, '双城库', '玉米', { method: 2, orderNumber: order.number })
-  for (const daysAgo of [4, 8, 12]) deliver(trade, daysAgo, { method: 2, orderNumber: order.number })
+  for (const daysAgo of [4, 8, 23]) deliver(trade, daysAgo, { method: 2, orderNumber: order.number })
   deliver(trade, 10, { method: 2, orderNumber: order.number, depot: '巴彦库', grain: '黄大豆' })
 
   futuresContracts(trade, order.number)

@@ -3,8 +3,9 @@ import type { FuturesContractDetail, WeighedCar } from '@/api/futures'
 import type { AppointmentLoad, AppointmentSheet, DepotLoads, Load, SettlementSheet } from '@/api/settlement'
 import type { CarSummary, OrderContract, ReturnSummary } from '@/api/summerOrder'
 import { add, div, mul, sub } from '../../src/utils/decimal'
-import { day, moment } from '../core'
+import { moment } from '../core'
 import { orderRuleOf } from '../data/orderRules'
+import { priceBy } from './deadlines'
 import { contractOf, isInForce, isToSign, loadsOf, pureWeight, settledTogether, tonnes } from './model'
 import type { Method, Trade, TradeContract, TradeCover, TradeLoad } from './model'
 
@@ -105,7 +106,7 @@ export const car = (load: TradeLoad): Load => ({
   pureWeight: pureWeight(load),
   moneyDjje: load.price ?? load.listPrice,
   datePjrq: load.arrivedAt,
-  pricingDeadlineTime: `${day(24)} 15:00:00`,
+  pricingDeadlineTime: priceBy(load),
   orderContractNumber: load.orderNumber,
   advancePaymentStatus: load.advanceNo ? 1 : 0,
   settlementConfirmStatus: load.state === 'ready' ? '1' : '0',
