@@ -6,8 +6,8 @@ import { freshPhone, signIn, top } from './helpers'
 /** New pages are added here: the route, and behind it the names of what is tapped to see a dialog or a sheet. */
 const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
   'a guest': ['/pages/home/index', '/pages/my/index', '/platforms/app-plus/login'],
-  'a newcomer': ['/platforms/app-plus/realName/index', '/pages-mp/realName/idCard', '/pages-my/enterprise/addEnterprise/index'],
-  'an enterprise': ['/pages/my/index', '/pages-my/enterprise/modifyContact'],
+  'a newcomer': ['/platforms/app-plus/realName/index', '/pages-mp/realName/idCard', '/pages-my/enterprise/addEnterprise/index', '/pages-appointment/noContract'],
+  'an enterprise': ['/pages/my/index', '/pages-my/enterprise/modifyContact', '/pages-appointment/company'],
   'a farmer': [
     '/pages/home/index',
     '/pages/consult/index',
@@ -61,6 +61,10 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
     '/pages-settlement/settle-2/index?tab=3',
     '/pages-settlement/settle-calculator',
     ['/pages-settlement/PLUMYR-calculator', '点击选择合约'],
+    '/pages-appointment/grainSellerIndex',
+    '/pages-appointment/intermediary',
+    '/pages-appointment/hasContract',
+    '/pages-appointment/selectContent',
   ],
 }
 

@@ -33,7 +33,7 @@ async function sign(page: Page): Promise<void> {
 
 const withText = (cards: Locator, ...texts: string[]) => texts.reduce((found, hasText) => found.filter({ hasText }), cards)
 
-test('the income add-on is bought once though the answer is lost, signed, priced, and its price changed', async ({ page }) => {
+test('the income add-on is bought once though the answer is lost, signed, and priced once too', async ({ page }) => {
   await page.clock.install()
   const phone = await signIn(page)
   await page.goto('/')
@@ -77,22 +77,22 @@ test('the income add-on is bought once though the answer is lost, signed, priced
 
   await bought.getByRole('button', { name: 'Plumyr详情' }).click()
   await tap(page, '去点价')
-  const submit = async (label: string, price: string) => {
+  const submit = async (label: string, price: string, shown: string) => {
     await top(page).getByLabel(label).fill(price)
     await tap(page, '提交点价申请')
-    await expect(dialog(page)).toContainText(`${price[0]},${price.slice(1)}.00元/吨`)
+    await expect(dialog(page)).toContainText(`${shown}元/吨`)
     await dialog(page).getByRole('button', { name: '确认' }).click()
-    await expectRoute(page, '/pages-summer-order/plumyr/price/result')
-    await expect(top(page)).toContainText('点价中')
-    await tap(page, '点价详情')
   }
-  await submit('点价目标价格', '2400')
-  await tap(page, '修改')
-  await submit('修改后点价价格', '2450')
+  // An order that was taken, though nobody heard so, can be changed and not placed again.
+  await failNext(page, phone, { match: 'applyFuturesPricing', effect: 'unheard' })
+  await submit('点价目标价格', '2400', '2,400.00')
+  await submit('修改后点价价格', '2450.5', '2,450.50')
+  await expectRoute(page, '/pages-summer-order/plumyr/price/result')
+  await expect(top(page)).toContainText('点价中')
   await advance(page, phone)
-  await page.reload()
+  await tap(page, '点价详情')
   await expect(top(page)).toContainText('已成交')
-  await expect(top(page)).toContainText('2,450.00')
+  await expect(top(page)).toContainText('2,450.50')
 })
 
 test('a protection that was refused is bought with a second tap, signed, and priced', async ({ page }) => {

@@ -3,7 +3,7 @@ import type { NewContract } from '@/api/futures'
 import { add } from '../../src/utils/decimal'
 import { emptyRecord, later, moment, newId, ok, refuse, signedIn } from '../core'
 import { contractOf, coverOf, isInForce, loadsOf, notFound, pick, pricingOf, settledTogether, tonnes, tradeOf } from '../trade/model'
-import type { Trade, TradeLoad } from '../trade/model'
+import type { Trade, TradeLoad, TradePricing } from '../trade/model'
 import { coverGain, futuresOf } from '../trade/market'
 import { fileOf, signAt } from '../trade/papers'
 import { changePricing, orderPricing, revokePricing } from '../trade/pricing'
@@ -31,6 +31,8 @@ function renewable(call: Call<{ contractNumber: string }>): TradeLoad[] {
 }
 
 const allCodes = (value: unknown) => (Array.isArray(value) ? value.map(Number) : [Number(value)])
+
+const isUnpriced = ({ pricingNumber, state }: TradeLoad) => !pricingNumber && state === 'open'
 
 /** Least tonnes for each way of settlement. */
 const LEAST = { futuresPricingMin: 60, futuresRepricingMin: 30, listRepricingMin: 30 }
@@ -81,8 +83,9 @@ export default signedIn({
     const { pricingNumber, associatedContractNumber, statusList = [] } = call.body
     const priced = pricingOf(tradeOf(call), pricingNumber)
     if (priced) return ok(pick(tradeOf(call), priced.codes).map(weighedCar))
-    const loads = carsOf(call, associatedContractNumber)
-    return ok(loads.filter((load) => !statusList.includes(2) || !load.pricingNumber).map(weighedCar))
+    const loads = carsOf(call, associatedContractNumber).filter((load) => !statusList.includes(2) || isUnpriced(load))
+    const mayBePriced = ({ coverNumber }: TradeLoad) => Number(coverOf(tradeOf(call), coverNumber)?.status) === 3
+    return ok(loads.map((load) => ({ ...weighedCar(load), trovellIndicator: mayBePriced(load) ? '2' : '0' })))
   },
   [`POST ${futures}/settlementReceipt/:contractId`]: (call) => ok(sheets(tradeOf(call), carsOf(call, call.params.contractId))),
   [`POST ${futures}/checkSettlement/:id`]: (call) =>
@@ -91,8 +94,9 @@ export default signedIn({
 
   [`POST ${pricing}/getPriceListByContractNo`]: (call) => {
     const { contractNumber, statusList } = call.body
-    const own = tradeOf(call).pricings.filter(({ associatedContractNumber }) => associatedContractNumber === contractNumber)
-    return ok(own.filter(({ status }) => allCodes(statusList).includes(status)))
+    const trade = tradeOf(call)
+    const own = trade.pricings.filter(({ associatedContractNumber }) => associatedContractNumber === contractNumber)
+    return ok(own.map((one) => ({ ...one, status: stageOf(trade, one) })).filter(({ status }) => allCodes(statusList).includes(status)))
   },
   [`POST ${pricing}/getPriceListByStatus`]: (call) => {
     const trade = tradeOf(call)
@@ -115,9 +119,10 @@ export default signedIn({
     return ok(load && { pricingTime: load.pricedAt, pricingUnitPrice: load.price, pricingStatusName: '点价成功' })
   },
   [`POST ${pricing}/queryPricingParameter/:contractNumber`]: (call) => {
-    const open = carsOf(call, call.params.contractNumber).filter(({ pricingNumber }) => !pricingNumber)
+    const open = carsOf(call, call.params.contractNumber).filter(isUnpriced)
+    const { pricingDeadline = moment() } = contractOf(tradeOf(call), call.params.contractNumber) ?? {}
     return ok({
-      remainingPricingPeriod: 62 * 86_400,
+      remainingPricingPeriod: Math.max(0, Math.round((Date.parse(pricingDeadline.replace(' ', 'T')) - Date.now()) / 1000)),
       unPricedQuantity: tonnes(open),
       trovellQuantity: tonnes(open.filter(({ coverNumber }) => coverNumber)),
       checkAllOfThem: false,
@@ -243,6 +248,12 @@ export default signedIn({
   },
 } satisfies Area)
 
+/** Once its loads are being paid, so is the pricing. */
+function stageOf(trade: Trade, { status, codes }: TradePricing): number {
+  const [load] = status === 2 ? pick(trade, codes) : []
+  return (load && { settling: 3, settled: 4 }[load.state as string]) ?? status
+}
+
 /** A pricing with what its settlement needs: the progress follows from its loads. */
 function priced(trade: Trade, number: string) {
   const record = pricingOf(trade, number)
@@ -252,6 +263,7 @@ function priced(trade: Trade, number: string) {
   const covers = new Set(loads.map(({ coverNumber }) => coverNumber))
   return {
     ...record,
+    status: stageOf(trade, record),
     signProgress: receipts[0]?.signProgress,
     settlementAmount: add(0, ...receipts.map(({ settlementAmount }) => settlementAmount)),
     trovellList: [...covers].flatMap((key) => {

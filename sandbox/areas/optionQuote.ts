@@ -217,8 +217,15 @@ export default signedIn({
     const covered = contract.covers.filter(({ status }) => Number(status) === 3)
     const free = uncovered(tradeOf(call), contract)
     return ok([
-      ...covered.map((one) => ({ type: '2', deliveryNo: one.contractNumber, contractNo: contract.number, quantity: one.quantity })),
-      ...(free ? [{ type: '1', deliveryNo: '', contractNo: contract.number, quantity: free }] : []),
+      ...covered.map((one) => ({
+        type: '1',
+        deliveryNo: one.contractNumber,
+        contractNo: contract.number,
+        quantity: one.quantity,
+        contractPrice: one.basePrice,
+        deliveryEndDate: one.deadline,
+      })),
+      ...(free > 0 ? [{ type: '3', deliveryNo: '', contractNo: contract.number, quantity: free, deliveryEndDate: contract.pricingDeadline }] : []),
     ])
   },
 

@@ -116,10 +116,11 @@ const mayHaveAdvance = ({ advanceNo, state }: TradeLoad) => !advanceNo && state 
 // ---- futures applications ----
 
 function basisContracts(variety: string): BasisContract[] {
+  // Protein in dry beans.
   const steps = [
-    { standard: '水分', actualMin: 0, actualMax: 14, increment: 10 },
-    { standard: '水分', actualMin: 14, actualMax: 16, increment: 0 },
-    { standard: '水分', actualMin: 16, increment: -20 },
+    { standard: '≥39', actualMin: 41, increment: 20 },
+    { standard: '≥39', actualMin: 39, actualMax: 41, increment: 0 },
+    { standard: '≥39', actualMin: 37, actualMax: 39, increment: -30 },
   ]
   return futuresOf(variety).map((futuresTarget, index) => ({
     futuresTarget,

@@ -3,12 +3,18 @@ import type { PricingOrder } from '@/api/futures'
 import { add, div } from '../../src/utils/decimal'
 import { later, moment, ok, refuse } from '../core'
 import type { Call, World } from '../core'
-import { contractOf, contractOfCover, coverOf, notFound, pick, pricingOf, tonnes, tradeOf } from './model'
-import type { Trade, TradeCover, TradePricing } from './model'
+import { contractOf, contractOfCover, coverOf, loadsOf, notFound, pick, pricingOf, tonnes, tradeOf } from './model'
+import type { Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './model'
 import { coverGain } from './market'
 import { price } from './seed'
 
 const MARKET = 8
+
+/** The cover that is priced, or those of the priced loads. */
+function coversOf(trade: Trade, { associatedDeliveryNumber, codes }: TradePricing): TradeCover[] {
+  const numbers = new Set([associatedDeliveryNumber, ...pick(trade, codes).map(({ coverNumber }) => coverNumber)])
+  return [...numbers].flatMap((number) => coverOf(trade, number) ?? [])
+}
 
 function record(pricing: TradePricing, operationAction: number): void {
   const { pricingQuantity, pricingPrice, status } = pricing
@@ -30,7 +36,7 @@ function carryOut(trade: Trade, pricing: TradePricing): void {
   record(pricing, 4)
   const cover = coverOf(trade, pricing.associatedDeliveryNumber)
   const contract = contractOf(trade, pricing.associatedContractNumber)
-  if (cover) {
+  for (const cover of coversOf(trade, pricing)) {
     const pricingTime = moment()
     Object.assign(cover, { status: 6, pricing: pricing.pricingPrice, pricingTime, settlementPrice: coverGain(cover, pricing.pricingPrice) })
     note(cover, 4)
@@ -43,13 +49,29 @@ function carryOut(trade: Trade, pricing: TradePricing): void {
   }
 }
 
+/** Summer contracts are priced by the tonne: the loads that a quantity is enough for, in the order of their arrival. */
+function loadsFor(trade: Trade, contract: TradeContract, quantity: number): string[] {
+  const taken: TradeLoad[] = []
+  for (const load of loadsOf(trade, contract).reverse()) {
+    if (load.state === 'open' && !load.pricingNumber && tonnes([...taken, load]) <= quantity) taken.push(load)
+  }
+  return taken.map(({ code }) => code)
+}
+
+const codesOf = (trade: Trade, contract: TradeContract, order: PricingOrder, cover?: TradeCover): string[] => {
+  if (order.codeList) return order.codeList
+  if (contract.kind === 9) return loadsFor(trade, contract, Number(order.pricingQuantity))
+  return contract.kind === 7 ? (cover?.codes ?? []) : []
+}
+
 function place(trade: Trade, world: World, order: PricingOrder): TradePricing | undefined {
   const cover = coverOf(trade, order.associatedDeliveryNumber)
   const contract = contractOf(trade, order.associatedContractNumber) ?? (cover && contractOfCover(trade, cover))
   if (!contract || !Number(order.pricingPrice)) return undefined
-  if (cover && Number(cover.status) !== 3) return undefined
-  const codes = order.codeList ?? (contract.kind === 7 ? (cover?.codes ?? []) : [])
+  const codes = codesOf(trade, contract, order, cover)
   const loads = pick(trade, codes)
+  const covers = coversOf(trade, { associatedDeliveryNumber: cover?.contractNumber, codes } as TradePricing)
+  if (covers.some(({ status }) => Number(status) !== 3)) return undefined
   if (loads.some(({ pricingNumber }) => pricingNumber)) return undefined
   const pricing = price(trade, contract, {
     codes,
@@ -59,7 +81,7 @@ function place(trade: Trade, world: World, order: PricingOrder): TradePricing | 
     associatedDeliveryNumber: cover?.contractNumber,
   })
   for (const load of loads) load.pricingNumber = pricing.pricingNumber
-  if (cover) {
+  for (const cover of covers) {
     Object.assign(cover, { status: 5, pricingNumber: pricing.pricingNumber, pricing: pricing.pricingPrice, modificationCount: 0 })
     note(cover, 1)
   }
@@ -82,8 +104,7 @@ export function changePricing(call: Call<{ pricingNumber: string; pricingPrice: 
   pricing.pricingPrice = Number(call.body.pricingPrice)
   pricing.modificationCount = (pricing.modificationCount ?? 0) + 1
   record(pricing, 2)
-  const cover = coverOf(tradeOf(call), pricing.associatedDeliveryNumber)
-  if (cover) {
+  for (const cover of coversOf(tradeOf(call), pricing)) {
     Object.assign(cover, { pricing: pricing.pricingPrice, modificationCount: pricing.modificationCount })
     note(cover, 2)
   }
@@ -98,8 +119,7 @@ export function revokePricing(call: Call<{ pricingNumber: string }>) {
   pricing.status = 6
   record(pricing, 3)
   for (const load of pick(trade, pricing.codes)) load.pricingNumber = undefined
-  const cover = coverOf(trade, pricing.associatedDeliveryNumber)
-  if (cover) {
+  for (const cover of coversOf(trade, pricing)) {
     Object.assign(cover, { status: 3, pricingNumber: undefined, pricing: undefined })
     note(cover, 3)
   }

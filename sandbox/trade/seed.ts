@@ -161,7 +161,8 @@ function summerContracts(trade: Trade): void {
   cover(trade, covered, { status: 3, deadline: `${day(11)} 15:00:00` })
   cover(trade, covered, { status: 6, pricing: 2326, pricingMethod: 1, pricingTime: moment(-60 * 50) })
   const pending = cover(trade, covered, { status: 5, modificationCount: 1 })
-  pending.pricingNumber = price(trade, covered, { associatedDeliveryNumber: pending.contractNumber, modificationCount: 1 }).pricingNumber
+  const { pricingNumber, pricingPrice } = price(trade, covered, { associatedDeliveryNumber: pending.contractNumber, modificationCount: 1 })
+  Object.assign(pending, { pricingNumber, pricing: pricingPrice })
   settledStepByStep(trade, covered.depot, covered.grain, { method: 4, orderNumber: covered.number, price: 2.26 })
   sign(trade, 1, { status: '3', quantity: 80, depositOwed: 4000, depositPaid: 14_080 })
   sign(trade, 1, { status: '15', quantity: 50, depositKept: 1130 })

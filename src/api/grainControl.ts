@@ -200,7 +200,7 @@ export interface CrmCustomer {
 export const getGrainControlInit = (body?: object) =>
   request.post<GrainControlInit>('order-center/api/grain/control/init', body)
 
-export const getGrainControlInitCompany = (body?: { companyName: string }) =>
+export const getGrainControlInitCompany = (body?: { companyName?: string }) =>
   request.post<CompanyInit>('order-center/api/grain/control/initCompany', body)
 
 export const getGrainControlInitInfo = (body?: { idCard: string; companyId: string; companyName?: string }) =>

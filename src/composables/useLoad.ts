@@ -10,11 +10,13 @@ import { showFailure } from '@/utils/showFailure'
 export function useLoad<Result>(ask: () => Promise<Result>) {
   const result = ref() as Ref<Result | undefined>
   const error = shallowRef<unknown>()
+  const loading = ref(false)
   let latest = 0
 
   async function load(): Promise<void> {
     const turn = ++latest
     error.value = undefined
+    loading.value = true
     try {
       const answer = await ask()
       if (turn === latest) result.value = answer
@@ -23,6 +25,8 @@ export function useLoad<Result>(ask: () => Promise<Result>) {
       // What is there stays to be seen, so the failure has to be told.
       if (result.value === undefined) error.value = reason
       else showFailure(reason)
+    } finally {
+      if (turn === latest) loading.value = false
     }
   }
 
@@ -31,5 +35,5 @@ export function useLoad<Result>(ask: () => Promise<Result>) {
     if (error.value) load()
   })
 
-  return { result, error, load }
+  return { result, error, loading, load }
 }

@@ -1,4 +1,4 @@
-import { navigateTo, routeText } from '@/navigation'
+import { navigateTo, redirectTo, routeText, stack } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 
 /** What a record of the backend has of its contract, whatever the fields are called there. */
@@ -32,3 +32,10 @@ export function openContract({ fileId, signingAddress }: Contract, ways: Ways = 
   }
   return false
 }
+
+/**
+ * The signing page takes the present page's place, and that of the file that was read before it: whoever comes back has
+ * signed, and sees what that has changed.
+ */
+export const showSigning = (route: PageRoute, query: PageQuery): Promise<void> =>
+  redirectTo(route, query, stack.at(-2)?.route === '/pages-contract/index' ? 2 : 1)

@@ -15,6 +15,7 @@ it.each([
   ['the least grain itself', { least: 200 }, undefined],
   ['a low price', { basePrice: '2099' }, range],
   ['a high price', { basePrice: '2501' }, range],
+  ['a high price without a limit', { basePrice: '2501', config: JSON.parse('{"strikePriceUp":null}') }, undefined],
   ['a sixth request', { requestCount: 5 }, '操作频繁，请5分钟后尝试！'],
   ['no price where none is set', { basePrice: undefined }, undefined],
 ])('judges %s', (_case, change, trouble) => {

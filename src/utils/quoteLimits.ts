@@ -17,7 +17,8 @@ interface QuoteWish {
 
 /** Why a base price can't be quoted on a futures contract; nothing when it can, and while it is no number. */
 export function priceTrouble({ strikePriceDown, strikePriceUp }: Partial<QuoteConfig>, basePrice?: string, service = '期货') {
-  const isOutside = Number(basePrice) > Number(strikePriceUp) || Number(basePrice) < Number(strikePriceDown)
+  // A limit that a contract lacks may come as null.
+  const isOutside = Number(basePrice) > Number(strikePriceUp ?? Infinity) || Number(basePrice) < Number(strikePriceDown ?? 0)
   return isOutside ? `${service}基准价不可以低于 ${strikePriceDown} 元，高于 ${strikePriceUp} 元` : undefined
 }
 

@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest'
+import type { GreenLimit, ReturnContract, ReturnContractKind } from '@/api/grainControl'
+import { contractSeller, specialGreenSeller } from './bookedSeller'
+import { contractFace, formatContractCard, formatSpecialGreen, isUsedUp, modeOfCard, sortCards, specialGreenFace } from './contentCards'
+
+const green = { fastTrack: 1 }
+const left = (undeliveredQuantity?: number | null) => ({ undeliveredQuantity })
+
+test.each<[ReturnContractKind, ReturnContract, string, string, string]>([
+  ['summerOrders', { ...green, ...left(30) }, 'summerGreen', '4', '30'],
+  ['summerOrders', left(30), 'normal', '4', '30'],
+  ['autumnOrders', { ...green, ...left(0) }, 'autumnGreen', '5', '♾️'],
+  ['autumnOrders', left(30), 'normal', '5', '30'],
+  ['loanProtocols', { ...green, ...left(30) }, 'ordinaryContract', '6', '30'],
+  ['cooperationProtocols', left(30), 'ordinaryContract', '7', '30'],
+  ['farmerOders', { cerealPointUnused: 3 }, 'agriGreen', '8', '3'],
+  // Its right is counted by itself; the backend fills the other field with nothing.
+  ['farmerOders', { cerealPointUnused: 3, ...left(null) }, 'agriGreen', '8', '3'],
+])('%s with %j is booked as %s, %s, for %s tonnes', (kind, contract, mode, grainType, quota) => {
+  const card = formatContractCard(contract, kind)
+  expect(isUsedUp(card)).toBe(false)
+  expect(modeOfCard(card)).toBe(mode)
+  expect(contractSeller(card, { farmer: {}, seller: {} })).toMatchObject({ grainType, quota, greenQuota: quota })
+})
+
+test.each<[ReturnContractKind, ReturnContract]>([
+  ['summerOrders', { ...green, ...left(0) }],
+  ['summerOrders', { contractedQuantity: 20 }],
+  ['autumnOrders', left(-1)],
+  ['farmerOders', { cerealPointUnused: 0 }],
+  ['farmerOders', { cerealPointUnused: 3, ...left(0) }],
+])('%s with %j takes nothing more', (kind, contract) => expect(isUsedUp(formatContractCard(contract, kind))).toBe(true))
+
+test('green contracts stand first, by kind, and a green agreement last', () => {
+  const kinds: [ReturnContractKind, object][] = [
+    ['cooperationProtocols', green],
+    ['summerOrders', {}],
+    ['farmerOders', {}],
+    ['autumnOrders', green],
+    ['loanProtocols', green],
+    ['summerOrders', green],
+  ]
+  const cards = sortCards(kinds.map(([kind, contract]) => formatContractCard(contract, kind)))
+  expect(cards.map(({ typeKey, isGreen }) => (isGreen ? '绿' : '') + typeKey)).toEqual([
+    '绿summerOrders',
+    '绿loanProtocols',
+    '绿autumnOrders',
+    '绿farmerOders',
+    'summerOrders',
+    '绿cooperationProtocols',
+  ])
+})
+
+test.each<[ReturnContractKind, ReturnContract, object]>([
+  ['summerOrders', { ...green, ...left(0) }, { number: '--', notice: '您的绿通权限已使用完毕！', left: undefined }],
+  ['loanProtocols', { ...green, ...left(0) }, { number: undefined, notice: '还可享绿通吨数', left: '0' }],
+  ['autumnOrders', { ...green, deliveredQuantity: 7 }, { left: '♾️', figures: [{ name: '绿通已回粮', value: '7吨' }] }],
+  ['farmerOders', { cerealPointUnused: 2 }, { tag: '农资绿通', left: '2' }],
+  ['cooperationProtocols', green, { figures: [] }],
+  ['autumnOrders', { contractNumber: 'Q1', ...left(5) }, { number: 'Q1', notice: '剩余回粮数量', left: '5' }],
+])('%s with %j reads as it should', (kind, contract, face) => expect(contractFace(formatContractCard(contract, kind))).toMatchObject(face))
+
+const farmer = { seasonDeliveryCode: 'A', farmerName: '王德福', greenLimitType: 1, companyName: '北库' }
+
+test('a special right counts trips or tonnes, and hands over what it shows', () => {
+  const trips = formatSpecialGreen(farmer, { greenLimitType: 2, remainingGreenTimes: 3, greenTimes: 4, remainingGreenTonnage: 90 }, 0)
+  expect(specialGreenFace(trips)).toMatchObject({ notice: '还可享绿通次数', left: 3, unit: '次' })
+  expect(trips.progress).toBe('25%')
+  expect(specialGreenSeller(trips, { farmer, seller: {} })).toMatchObject({ quota: '3', quotaUnit: '次', greenLimitType: 2, platform: '北库' })
+
+  const tonnes = formatSpecialGreen(farmer, { remainingGreenTonnage: '0', greenTonnage: 40 } as GreenLimit, 0)
+  expect(specialGreenFace(tonnes)).toMatchObject({ notice: '您的绿通权限已使用完毕！', left: undefined, unit: '吨' })
+  expect(specialGreenFace(formatSpecialGreen(farmer, undefined, 0)).notice).toBe('绿通数据加载失败')
+})
+
+test('an enterprise books in its own name, at its own depot, and sees what its agreement holds', () => {
+  const card = formatContractCard({ contractedQuantity: 90, deliveredQuantity: 30, companyName: '南库', ...left(60) }, 'cooperationProtocols')
+  const company = { name: '瑞禾粮贸', companyName: '北库', grainCollectionTime: '2026', phone: '13800000000' }
+  expect(contractSeller(card, { farmer, seller: {}, company })).toMatchObject({
+    name: '瑞禾粮贸',
+    companyName: '北库',
+    platform: '北库 · 2026产季',
+    farmerType: 2,
+    companyRole: '企业客户',
+    contractAmount: '90',
+    deliveredAmount: '30',
+  })
+})

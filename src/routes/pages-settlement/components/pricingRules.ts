@@ -1,0 +1,30 @@
+// What may be priced together, and at which price.
+import type { WeighedCar } from '@/api/futures'
+
+/** A typed price or quantity goes to the market as it stands. */
+export const isPositiveNumber = (text: string): boolean => /^\d+(\.\d+)?$/.test(text) && Number(text) > 0
+
+type Car = Pick<WeighedCar, 'entryRegistrationNumber' | 'trovellApplicationNumber' | 'trovellIndicator'>
+
+const codesOf = (cars: Car[]) => cars.map(({ entryRegistrationNumber }) => entryRegistrationNumber)
+export const isCovered = ({ trovellApplicationNumber }: Car): boolean => !!trovellApplicationNumber
+/** A protection may have reasons against it. */
+export const isOpen = (car: Car): boolean => !isCovered(car) || String(car.trovellIndicator) === '2'
+
+/**
+ * A tap on a car. Those under one price protection go together, and with `allOfThem` all without any. `chosen` holds the
+ * cars' codes.
+ */
+export function carTapped(cars: Car[], chosen: string[], car: Car, allOfThem = false): string[] {
+  if (!isOpen(car)) return chosen
+  const alone = !isCovered(car) && !allOfThem
+  const together = alone ? [car] : cars.filter((one) => (one.trovellApplicationNumber || '') === (car.trovellApplicationNumber || ''))
+  const codes = codesOf(together)
+  const others = chosen.filter((code) => !codes.includes(code))
+  return others.length < chosen.length ? others : [...chosen, ...codes]
+}
+
+export function allTapped(cars: Car[], chosen: string[]): string[] {
+  const open = cars.filter(isOpen)
+  return chosen.length === open.length ? [] : codesOf(open)
+}

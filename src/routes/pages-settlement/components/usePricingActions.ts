@@ -1,0 +1,48 @@
+// What a seller can do with an order to fix a price, wherever it is shown.
+import { cancelFuturesPricing, checkFuturesPriceSettlement } from '@/api/futures'
+import type { Pricing } from '@/api/futures'
+import { canFuturesPricing } from '@/composables/canFuturesPricing'
+import { navigateTo, useIsOnTop } from '@/navigation'
+import { clickOnce } from '@/utils/clickOnce'
+import { alert, confirm, toast, underLoading } from '@/utils/feedback'
+import { isOk } from '@/utils/isOk'
+import { failureText } from '@/utils/showFailure'
+
+const SUMMER = '5'
+
+/** The group's people made it, or it works by itself. */
+export const isFixed = ({ valueType, pricingMethod }: Pricing): boolean => Number(valueType) === 1 || Number(pricingMethod) === 2
+
+/** `revoked` is called when the backend has answered, whatever it said. */
+export function usePricingActions(contractNumber: string, revoked: () => unknown) {
+  const isOnTop = useIsOnTop()
+
+  return {
+    /** `open` is `redirectTo` where the order's own page makes room. */
+    modify: clickOnce(async (pricing: Pricing, settlementType = pricing.settlementType, open: typeof navigateTo = navigateTo) => {
+      if (!(await canFuturesPricing())) return
+      if (Number(pricing.valueType) === 1) return toast('当前数据无法进行修改！')
+      const { pricingNumber, pricingPrice, associatedDeliveryNumber = '', type } = pricing
+      if (!isOnTop() || !pricingNumber || !contractNumber) return
+      const order = { contractNumber, pricingNumber, pricingPrice }
+      if (String(settlementType) !== SUMMER) return open('/pages-settlement/settle-3/offer/apply', order)
+      const summer = { associatedDeliveryNumber, operationType: 1, type: associatedDeliveryNumber ? 1 : type || 2 }
+      return open('/pages-settlement/settle-3/offer/apply-for-summer-futures', { ...order, ...summer })
+    }),
+
+    revoke: clickOnce(async ({ pricingNumber, valueType }: Pricing) => {
+      if (!(await canFuturesPricing())) return
+      if (Number(valueType) === 1) return toast('当前数据无法进行撤销！')
+      if (!(await confirm({ content: '确认要撤销当前点价信息吗？', confirmText: '确认' }))) return
+      const { message } = await underLoading(() => cancelFuturesPricing({ pricingNumber }))
+      if (isOnTop()) await revoked()
+      toast(message)
+    }),
+
+    settle: clickOnce(async ({ pricingNumber, associatedContractNumber }: Pricing) => {
+      const reply = await underLoading(() => checkFuturesPriceSettlement({ pricingNumber }))
+      if (!isOk(reply)) return alert(failureText(reply))
+      if (isOnTop()) await navigateTo('/pages-settlement/settle-3/offer/settle', { pricingNumber, contractNumber: associatedContractNumber })
+    }),
+  }
+}

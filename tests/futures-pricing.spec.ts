@@ -1,0 +1,87 @@
+// Grain that has arrived goes under a futures contract, gets its price there, and is settled at it.
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { advance, expectRoute, failNext, open, signIn, top } from './helpers'
+
+const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).click()
+const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
+const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认', exact: true }).click()
+
+/** The paper is read, signed, and left behind. */
+async function readAndSign(page: Page): Promise<void> {
+  const paper = top(page).frameLocator('iframe')
+  await expectRoute(page, '/pages-contract/index')
+  await paper.getByRole('button', { name: '签署', exact: true }).click()
+  await expectRoute(page, '/pages-settlement/esign-view')
+  await paper.getByRole('button', { name: '同意并签署' }).click()
+  await expect(paper.getByText('签署成功')).toBeVisible()
+  await tap(page, '返回')
+}
+
+test('delivered loads are signed for, priced once though the answer is lost, and settled', async ({ page }) => {
+  await page.clock.install()
+  const phone = await signIn(page)
+  await open(page, '/pages-settlement/home/index')
+  await top(page).getByRole('navigation').getByRole('button', { name: '我要结算' }).click()
+  await top(page).getByText('选择结算方式').click()
+  await dialog(page).getByRole('button', { name: '不再提示' }).click()
+
+  const corn = top(page).locator('.car-choice', { hasText: '双城库-玉米' })
+  await corn.getByRole('checkbox', { name: '全选' }).click()
+  await tap(page, '选择结算方式')
+  await top(page).getByRole('button', { name: '选 定 期货点价' }).click()
+
+  await top(page).getByRole('button', { name: /关联合约/ }).first().click()
+  await tap(page, '下一步')
+  await expect(top(page).getByText('您本次可以签约数量')).toBeVisible()
+  const quantity = top(page).getByLabel('签约数量')
+  await quantity.fill('205')
+  await expect(top(page).getByRole('button', { name: '下一步' })).toBeDisabled()
+  await quantity.fill('200')
+  await tap(page, '下一步')
+  await tap(page, '提交')
+  await expect(dialog(page)).toContainText('申请期货点价结算数量 * 100元/吨')
+  await failNext(page, phone, { match: 'settlementMethod/futures', message: '当前合约签约人数较多，请稍后再试' })
+  await confirm(page)
+  await expect(page.getByText('当前合约签约人数较多')).toBeVisible()
+  await confirm(page)
+
+  await expectRoute(page, '/pages-settlement/settle-result')
+  await tap(page, '去签署')
+  await readAndSign(page)
+  await advance(page, phone)
+
+  // Back over the choice of loads, which no longer offers these.
+  await expectRoute(page, '/pages-settlement/settle')
+  await expect(corn).toHaveCount(0)
+  await tap(page, '返回')
+  await top(page).getByText('期货点价').click()
+  const contract = top(page).getByRole('article').filter({ hasText: '200' }).last()
+  await contract.getByRole('button', { name: '点价', exact: true }).click()
+
+  await expectRoute(page, '/pages-settlement/settle-3/offer/apply')
+  await tap(page, '选择车辆')
+  await page.getByRole('checkbox', { name: '全选' }).click()
+  await confirm(page)
+  await top(page).getByLabel('期货点价目标价格').fill('2305.5')
+  await tap(page, '提交点价申请')
+  await expect(dialog(page)).toContainText('2,305.50')
+  await expect(dialog(page).getByRole('button', { name: '确认(' })).toBeDisabled()
+  await page.clock.fastForward(6000)
+  await failNext(page, phone, { match: 'applyFuturesPricing', effect: 'unheard' })
+  await confirm(page)
+  await expect(page.getByRole('status').filter({ hasText: /网络|连接/ })).toBeVisible()
+  await confirm(page)
+  await expectRoute(page, '/pages-settlement/settle-3/offer/apply-result')
+  await advance(page, phone)
+  await tap(page, '查看点价详情')
+  await expect(top(page).getByText('点价成功').first()).toBeVisible()
+
+  await tap(page, '结算申请')
+  await tap(page, '确认结算')
+  await confirm(page)
+  await readAndSign(page)
+  await expectRoute(page, '/pages-settlement/settle-3/offer/list-detail')
+  await expect(top(page).getByText('结算中')).toBeVisible()
+  await expect(top(page).getByRole('button', { name: '结算申请' })).toBeHidden()
+})
