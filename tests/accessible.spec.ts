@@ -65,6 +65,11 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
     '/pages-appointment/intermediary',
     '/pages-appointment/hasContract',
     '/pages-appointment/selectContent',
+    ['/pages-settlement/settle-3/index', '延期交货'],
+    ['/pages-settlement/settle-3/index', '点价'],
+    ['/pages-settlement/settle-3/index', '点价', '详情'],
+    ['/pages-settlement/settle-3/index', '点价', '去点价', '选择车辆'],
+    ['/pages-settlement/apply-forward?codes=1&warehouseName=双城库&variety=玉米', '关联合约', '下一步'],
   ],
 }
 

@@ -5,8 +5,8 @@ import { add, mul, sub } from '../../src/utils/decimal'
 import { day, moment, newId, ok, part, refuse, signedIn } from '../core'
 import type { Area, Call, Handler } from '../core'
 import { futuresCodes, futuresOf, marketPrice } from '../trade/market'
-import { contractOf, contractOfCover, coverOf, isInForce, loadsOf, notFound, pick, pureWeight, tonnes, tradeOf } from '../trade/model'
-import type { Trade, TradeContract, TradeCover } from '../trade/model'
+import { contractOf, contractOfCover, coverOf, isInForce, loadsOf, notFound, pick, pureWeight, tonnes, tradeOf, uncovered } from '../trade/model'
+import type { Trade, TradeCover } from '../trade/model'
 import { fileOf, signAt } from '../trade/papers'
 import { cover } from '../trade/seed'
 import { cents, coverDetail, weighedCar } from '../trade/views'
@@ -111,13 +111,6 @@ export function takeTrialQuote({ world }: Call, terms: Record<'underlyingCode' |
     if (trial && isSame && Date.now() <= until) return inquiries.delete(id)
   }
   return false
-}
-
-/** Tonnes of a contract that are neither protected nor priced. */
-function uncovered({ pricings }: Trade, { number, quantity, covers }: TradeContract): number {
-  const covered = covers.filter(({ status }) => Number(status) < 7).map((one) => one.quantity)
-  const priced = pricings.filter((one) => one.associatedContractNumber === number && !one.associatedDeliveryNumber && one.status < 5)
-  return Math.max(0, sub(quantity, ...covered, ...priced.map(({ pricingQuantity }) => pricingQuantity)))
 }
 
 /** Buys a cover for loads or by the tonne, and answers with its id. */

@@ -186,6 +186,13 @@ export function settledTogether(loads: TradeLoad[]): TradeLoad[] {
   return now.filter(({ fileId }) => fileId === now[0].fileId)
 }
 
+/** Tonnes of a contract that are neither protected nor priced. */
+export function uncovered({ pricings }: Trade, { number, quantity, covers }: TradeContract): number {
+  const covered = covers.filter(({ status }) => Number(status) < 7).map((one) => one.quantity)
+  const priced = pricings.filter((one) => one.associatedContractNumber === number && !one.associatedDeliveryNumber && one.status < 5)
+  return Math.max(0, sub(quantity, ...covered, ...priced.map(({ pricingQuantity }) => pricingQuantity)))
+}
+
 export const pick = (trade: Trade, codes: string[] = []) => trade.loads.filter(({ code }) => codes.includes(code))
 
 export const notFound = () => refuse('没有找到这条记录，请刷新后再试')

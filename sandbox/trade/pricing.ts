@@ -3,7 +3,7 @@ import type { PricingOrder } from '@/api/futures'
 import { add, div } from '../../src/utils/decimal'
 import { later, moment, ok, refuse } from '../core'
 import type { Call, World } from '../core'
-import { contractOf, contractOfCover, coverOf, loadsOf, notFound, pick, pricingOf, tonnes, tradeOf } from './model'
+import { contractOf, contractOfCover, coverOf, loadsOf, notFound, pick, pricingOf, tonnes, tradeOf, uncovered } from './model'
 import type { Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './model'
 import { coverGain } from './market'
 import { price } from './seed'
@@ -91,7 +91,13 @@ function place(trade: Trade, world: World, order: PricingOrder): TradePricing | 
 
 export function orderPricing(call: Call<PricingOrder>) {
   const trade = tradeOf(call)
-  const placed = (call.body.summerFutureReq ?? [call.body]).map((order) => place(trade, call.world, order))
+  const orders = call.body.summerFutureReq ?? []
+  const isTooMuch = orders.some(({ associatedContractNumber, associatedDeliveryNumber, pricingQuantity }) => {
+    const contract = contractOf(trade, associatedContractNumber)
+    return contract && !associatedDeliveryNumber && Number(pricingQuantity) > uncovered(trade, contract)
+  })
+  if (isTooMuch) return refuse('点价数量超过合同剩余可点价数量')
+  const placed = (orders.length ? orders : [call.body]).map((order) => place(trade, call.world, order))
   if (placed.includes(undefined)) return refuse('当前状态不可点价，请刷新后再试')
   return ok(placed)
 }
