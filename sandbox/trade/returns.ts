@@ -27,7 +27,7 @@ export interface Planting extends Seller {
   variety: string
   certified: boolean
   limit: number
-  /** Before the bookings. */
+  /** Without a contract, before the bookings. */
   returned: number
   /** The special right to the green channel, in tonnes or in trips. */
   right?: { number: string; trips: boolean; amount: number; used: number }
@@ -92,9 +92,11 @@ function rightLeft(trade: Trade, { right, idNumber, companyId }: Planting): numb
   return right.trips ? rest(right.amount, right.used, bookings.length) : rest(right.amount, right.used, ...bookings.map(({ weighed, mount }) => weighed ?? mount))
 }
 
-/** What a truck takes is held back from the limit until it has been weighed. */
-function limitOf({ returns }: Trade, planting: Planting) {
-  const { held, weighed } = amounts(returns.bookings.filter(({ seasonDeliveryCode }) => planting.code && seasonDeliveryCode === planting.code))
+/** What a truck takes is held back until it has been weighed: from the limit, unless it comes under a contract or on a right. */
+function limitOf({ returns }: Trade, { code, ...planting }: Planting) {
+  const { held, weighed } = amounts(
+    returns.bookings.filter(({ seasonDeliveryCode, grainSaleBookDo }) => code && seasonDeliveryCode === code && grainSaleBookDo.grainType === '1'),
+  )
   return { limit: sub(planting.limit, held), returned: add(planting.returned, weighed) }
 }
 
@@ -266,7 +268,7 @@ function objection(trade: Trade, { grainSaleBook: book, grainSaleBookDetailList:
   if (!trucks.length || trucks.some(({ mount }) => !(Number(mount) > 0))) return '预估送粮吨数有误，请核实后重新提交'
   const { plantings } = trade.returns
   const planting = plantings.find(({ code }) => code && code === trucks[0].seasonDeliveryCode)
-  if (planting && book.farmerType !== 2) {
+  if (planting && book.grainType === '1' && book.farmerType !== 2) {
     const { limit, returned } = limitOf(trade, planting)
     if (total > sub(limit, returned)) return '可回粮数量不足，请核实送粮吨数后重新提交'
   }

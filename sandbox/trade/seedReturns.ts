@@ -11,6 +11,7 @@ import type { Trade } from './model'
 import { book, companyOf, DRIVER, isEnterprise, SEASON } from './returns'
 import type { Booking, Planting, Returns, Seller } from './returns'
 import { nextNumber } from './seed'
+import { appointmentLoads } from './views'
 
 /** Numbers that begin so book otherwise than most farmers. */
 export const kindOf = ({ phone, idNumber }: Trade) =>
@@ -26,8 +27,9 @@ export function seedReturns(trade: Trade, world: World): void {
     const code = kind === 'withoutCode' ? '' : companyId + phone.slice(-4)
     returns.plantings.push({ ...seller, code, companyId, variety: '', certified: false, limit: Math.ceil((returned + left) / 10) * 10, returned, ...fields })
   }
-  const came = kind === 'withoutCode' ? [] : trade.loads.filter(({ method }) => method === 1).slice(0, 7)
-  planting('11', 640, { returned: sub(tonnes(trade.loads), tonnes(came)) })
+  const withoutContract = appointmentLoads(trade)
+  const came = kind === 'farmer' ? withoutContract.slice(0, 7) : []
+  planting('11', 460 + tonnes(came), { returned: sub(tonnes(withoutContract), tonnes(came)) })
   if (kind === 'withoutContracts') return
   const protocol = (kind: ReturnContractKind, companyId: string, quantity: number, used: number, green = false) =>
     returns.protocols.push({ id: newId(), kind, number: nextNumber({ cooperationProtocols: 'SD', loanProtocols: 'CV' }[kind as string] ?? 'NZ'), seller, companyId, green, quantity, used })
@@ -68,8 +70,8 @@ export function seedReturns(trade: Trade, world: World): void {
   const green = (greenChannelType: string) => ({ isGreen: '1', greenChannelType })
   for (const load of [...came].reverse()) {
     const weighed = pureWeight(load)
-    const fields = { weighed, cardNo: load.plate, name: load.driver, variety: load.grain.slice(-2), sendDate: load.arrivedAt.slice(0, 10), ...green('秋季订单绿通') }
-    truck('4', Math.round(weighed), 8, fields, '5', load.orderNumber)
+    const fields = { weighed, cardNo: load.plate, name: load.driver, variety: load.grain.slice(-2), sendDate: load.arrivedAt.slice(0, 10) }
+    truck('4', Math.round(weighed), 8, fields)
   }
   truck('5', 35, 4)
   truck('5', 40, 3, green('夏季订单绿通'), '4', trade.contracts.find((contract) => contract.kind === 1 && isInForce(contract))?.number)

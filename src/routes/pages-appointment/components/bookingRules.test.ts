@@ -63,6 +63,7 @@ test.each<[string, Partial<Booking>, number]>([
   ['a summer right below the limit', { currentMode: 'summerGreen', seller: { greenQuota: '50', returnRemainingTon: 90 } }, 50],
   ['a summer right above the limit', { currentMode: 'summerGreen', seller: { greenQuota: '50', returnRemainingTon: 30 } }, 30],
   ['farm inputs: 3 tonnes of right cover 60 of corn', { currentMode: 'agriGreen', seller: { greenQuota: '3', returnRemainingTon: 90 } }, 60],
+  ['farm inputs of a seller without a limit', { currentMode: 'agriGreen', seller: { greenQuota: '3', available: '3' } }, 60],
   ['farm inputs for soy', { currentMode: 'agriGreen', selectedGrainVariety: 'soybean', seller: { greenQuota: '3', returnRemainingTon: 90 } }, 36],
   ['an autumn order without a limit of its own', { currentMode: 'autumnGreen', seller: { greenQuota: '♾️', available: '12' } }, Infinity],
   ['an autumn order of a seller with a limit', { currentMode: 'autumnGreen', seller: { greenQuota: '♾️', returnRemainingTon: 90 } }, 90],

@@ -108,7 +108,9 @@ export function getNormalAvailableTon(booking: Booking): number {
   // An enterprise needs none without a contract; a number of trips, or the rest of an order that has no limit, says nothing.
   if (currentMode === 'normal') return isCompanyMode(booking) && !seller.contractNo ? Infinity : toDecimal(seller.quota)
   if (isGiven(seller.returnRemainingTon)) return toDecimal(seller.returnRemainingTon)
-  return currentMode === 'autumnGreen' || seller.availableUnit === '次' ? Infinity : toDecimal(seller.available)
+  // What is left of a farm-input order is right, not grain.
+  const saysNothing = currentMode === 'autumnGreen' || currentMode === 'agriGreen' || seller.availableUnit === '次'
+  return saysNothing ? Infinity : toDecimal(seller.available)
 }
 
 /** Tonnes of grain that the green right covers. */
