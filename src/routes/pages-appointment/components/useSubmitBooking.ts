@@ -6,7 +6,7 @@ import { getGrainControlDetailListByMobile, saveGrainControl, updateGrainControl
 import type { AppointmentChange, NewBooking } from '@/api/grainControl'
 import type AppointmentConfirmDialog from '@/components/AppointmentConfirmDialog.vue'
 import { getStorage, removeStorage, setStorage } from '@/device/storage'
-import { navigateTo, onShow, redirectTo, useIsOnTop } from '@/navigation'
+import { navigateTo, onShow, pageBelow, redirectTo, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
 import { ReturnCode } from '@/utils/enums'
@@ -16,6 +16,7 @@ import { buildCreatePayload, buildUpdatePayload, shareContextOf } from './bookin
 import { applyMinimumTonnage, checkQuota, firstPhoneError } from './bookingRules'
 import type { Booking } from './bookingRules'
 import { rowsOf } from './replies'
+import type { ShowsBooking } from './saveBooking'
 import { getDriverNameByPhone } from './useBooking'
 
 const WARNING = 'appointment_not_enough_warning_context'
@@ -74,6 +75,7 @@ export function useSubmitBooking(booking: Booking, { dialog, fetchDopraLimitMoun
     }
     if (reply.code !== ReturnCode.OK) return toast(reply.message || '提交失败')
     setStorage('appointment_share_context', shareContextOf(trucks))
+    if (booking.isUpdate && isOnTop()) pageBelow<ShowsBooking>()?.takeChange?.(trucks[0])
     if (isOnTop()) await redirectTo('/pages-appointment/appointmentSuccess')
     else toast('预约成功', undefined, 'success')
   }

@@ -1,0 +1,132 @@
+// A booked truck on its way to the gate, and what it brought.
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
+
+const LIST = '/pages-appointment/appointmentList'
+const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).first().click()
+const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
+const answer = (page: Page, name: string) => dialog(page).getByRole('button', { name }).click()
+const card = (page: Page, text: string) => top(page).getByRole('article').filter({ hasText: text })
+
+/** What was sent with the next change of a booking. */
+const nextChange = async (page: Page) => (await page.waitForRequest(/detail\/update/)).postDataJSON()
+
+async function typePlate(page: Page, signs: string): Promise<void> {
+  for (const sign of signs) await dialog(page).getByRole('button', { name: sign, exact: true }).click()
+  await answer(page, '完成')
+}
+
+test('a driver accepts a booking with their car, sets out, and shows the code at the gate', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, `${LIST}?status=1`)
+  await tap(page, '填报车牌号')
+  await tap(page, '第2位 空')
+  await typePlate(page, 'A12345')
+  await failNext(page, phone, { match: 'detail/update', message: '该车辆已有预约' })
+  await tap(page, '保存暂不发运')
+  await expect(dialog(page)).toContainText('该车辆已有预约')
+  await answer(page, '我知道了')
+  await tap(page, '保存暂不发运')
+  await expectRoute(page, LIST)
+  await expect(card(page, phone)).toHaveCount(0)
+
+  await tap(page, '待发运')
+  const own = card(page, '黑A12345')
+  await own.getByRole('button', { name: '开始运输' }).click()
+  await failNext(page, phone, { match: 'detail/update', message: '库点今日已停止收粮' })
+  await answer(page, '确认')
+  await expect(dialog(page)).toContainText('库点今日已停止收粮')
+  await answer(page, '我知道了')
+  await own.getByRole('button', { name: '开始运输' }).click()
+  await answer(page, '确认')
+  await expect(own).toHaveCount(0)
+
+  await tap(page, '运输中')
+  await own.getByRole('button', { name: '放大入场二维码' }).click()
+  const code = dialog(page).getByRole('img')
+  await expect(code).toBeInViewport({ ratio: 1 })
+  expect(await code.evaluate((picture) => [picture.clientWidth / innerWidth > 0.95, getComputedStyle(picture).imageRendering])).toEqual([true, 'pixelated'])
+  await page.goBack()
+  await expect(dialog(page)).toHaveCount(0)
+  await expectRoute(page, LIST)
+})
+
+test('what is changed about a booking stays changed with its next step', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, `${LIST}?status=2`)
+  await tap(page, /查看预约详情/)
+  await tap(page, '变更司机')
+  await top(page).getByRole('textbox').first().fill('13912345678')
+  await tap(page, '确认提交')
+  const driverChange = nextChange(page)
+  await answer(page, '确认提交')
+  expect(await driverChange).toMatchObject({ mobile: '13912345678', mount: 36, cardNo: '黑L3K726', status: '2', isGreen: '0' })
+  await expectRoute(page, '/pages-appointment/appointmentSuccess')
+  await page.goBack()
+  await expect(top(page)).toContainText('13912345678')
+
+  await tap(page, '开始运输')
+  await tap(page, '变更车辆')
+  await tap(page, '我的常用车辆')
+  await answer(page, '取消')
+  await tap(page, '第7位')
+  await typePlate(page, '9')
+  await tap(page, '确认并开始发运')
+  await expect(top(page)).toContainText('黑L3K729')
+  const end = nextChange(page)
+  await tap(page, '终止送粮')
+  expect(await end).toMatchObject({ mobile: '13912345678', cardNo: '黑L3K729', status: '5' })
+  await expect(top(page)).toContainText('已关闭')
+  await page.goBack()
+
+  // Nobody learns from a lost answer that the truck isn't expected any more.
+  await tap(page, '待接单')
+  const foreign = card(page, phone.replace('199', '188'))
+  await foreign.getByRole('button', { name: '取消预约' }).click()
+  await failNext(page, phone, { match: 'detail/update', effect: 'lost' })
+  await answer(page, '确认')
+  await expect(dialog(page)).toContainText('取消失败')
+  await answer(page, '我已知晓')
+  await foreign.getByRole('button', { name: '取消预约' }).click()
+  await answer(page, '确认')
+  await expect(dialog(page)).toContainText('您的预约单已成功取消')
+  await answer(page, '我已知晓')
+  await expect(foreign).toHaveCount(0)
+})
+
+test('a driver who has only a phone finds the bookings behind a shared link, each under its own tab', async ({ page }) => {
+  const phone = await signIn(page, freshPhone('188'))
+  await open(page, `${LIST}?fromShare=1`)
+  await expect(card(page, phone).first()).toBeVisible()
+  await failNext(page, phone, { match: 'listByMobile', effect: 'late' })
+  await tap(page, '运输中')
+  await tap(page, '待接单')
+  await expect(card(page, '待司机接单')).toHaveCount(1)
+  await page.waitForTimeout(1500)
+  await expect(top(page).getByRole('article')).toHaveCount(1)
+})
+
+test('loads of one day are settled together, and only once', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-appointment/settlementList')
+  const waiting = top(page).getByRole('button', { name: /^待结算/ })
+  await expect(waiting).toHaveText('待结算4')
+  const choose = async () => {
+    await top(page).getByRole('checkbox', { name: '全选' }).first().click()
+    await tap(page, '去结算(2)')
+  }
+  await choose()
+  await expect(top(page)).toContainText('共计2车')
+  await failNext(page, phone, { match: 'sendSettleInfo' })
+  await tap(page, '确认结算')
+  await expect(dialog(page)).toContainText('结算确认失败')
+  await answer(page, '关闭')
+  await expect(waiting).toHaveText('待结算4')
+  await choose()
+  await tap(page, '确认结算')
+  await answer(page, '我已知晓')
+  await expect(waiting).toHaveText('待结算2')
+  await open(page, '/pages-appointment/settlement')
+  await expect(top(page)).toContainText('共计0车')
+})
