@@ -153,10 +153,12 @@ function applyFutures(call: Call<FuturesApplication>) {
   return ok({ id: contract.id, contractNumber: contract.number })
 }
 
+const grades = ['一等', '二等', '三等']
+
 const store = (call: Call) => (title: string) => paper(tradeOf(call), title)
 
 export default signedIn({
-  [`POST ${sale}/getGrainVarieties`]: ok(Object.keys(grainTrades).map((name) => ({ name, details: ['一等', '二等', '三等'] }))),
+  [`POST ${sale}/getGrainVarieties`]: ok(Object.keys(grainTrades).map((name) => ({ name, details: grades }))),
   [`POST ${sale}/getSettlementCount`]: (call) => ok(counts(tradeOf(call), call.body)),
   [`POST ${sale}/todo`]: (call) => ok(todo(tradeOf(call))),
   [`POST ${sale}/iWannaSettlement`]: (call) => {
@@ -183,10 +185,13 @@ export default signedIn({
     return ok({ storeLocation: byDepot(Number(status) === 2 ? own.filter(({ state }) => state === 'open') : shown) })
   },
   [`POST ${sale}/allSettlementReceipt`]: (call) => {
-    const { settlementMethod, settlementStatus, ...filter } = call.body
+    const { settlementMethod, settlementStatus, templatecode, ...filter } = call.body
     // 1 all, 2 being settled, 3 settled, 4 to be signed.
     const states = { 2: ['settling'], 3: ['settled'], 4: ['toSign'] }[Number(settlementStatus)] ?? ['toSign', 'settling', 'settled']
-    const loads = filtered(tradeOf(call).loads, filter).filter((load) => load.method === Number(settlementMethod) && states.includes(load.state))
+    const loads = filtered(tradeOf(call).loads, filter).filter(
+      ({ method, state, grade }) =>
+        method === Number(settlementMethod) && states.includes(state) && (!templatecode || templatecode === grades[grade - 1]),
+    )
     return ok(loads.map((load) => sheet(tradeOf(call), load)))
   },
   [`POST ${sale}/getSignUrl/:code`]: (call) => signAt(call, pick(tradeOf(call), [call.params.code])[0]?.fileId ?? ''),

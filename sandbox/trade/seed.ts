@@ -186,8 +186,8 @@ function autumnContracts(trade: Trade): void {
   }
 
   deliver(trade, 0, { method: 1, orderNumber: order.number })
-  settledStepByStep(trade, '双城库', '玉米', { method: 1, orderNumber: order.number })
-  settledStepByStep(trade, '巴彦库', '黄大豆', { method: 1, orderNumber: order.number })
+  settledStepByStep(trade, '双城库', '玉米', { method: 1, orderNumber: order.number, reward: 86.5 })
+  settledStepByStep(trade, '巴彦库', '黄大豆', { method: 1, orderNumber: order.number, penalty: 120 })
   settledStepByStep(trade, '双城库', '玉米', { method: 2, orderNumber: order.number })
   for (const daysAgo of [4, 8, 23]) deliver(trade, daysAgo, { method: 2, orderNumber: order.number })
   deliver(trade, 10, { method: 2, orderNumber: order.number, depot: '巴彦库', grain: '黄大豆' })
