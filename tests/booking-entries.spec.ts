@@ -94,6 +94,7 @@ test('an intermediary books for the sellers in their care', async ({ page }) => 
 test('an enterprise brings grain with and without a contract', async ({ page }) => {
   await signIn(page, freshPhone(), 'enterprise')
   await bringGrain(page, 'company')
+  const name = await top(page).getByRole('heading', { name: '合作社' }).innerText()
   await tap(page, /普通回粮/)
   await expectRoute(page, '/pages-appointment/appointment')
   // It has no limit, so a truck takes what it usually does.
@@ -102,5 +103,5 @@ test('an enterprise brings grain with and without a contract', async ({ page }) 
   await page.goBack()
   await tap(page, /合同回粮/)
   await tap(page, /三代协议合同/)
-  await expectForm(page, '企业客户', '三代协议合同', '合同总额200吨', '可回粮156吨')
+  await expectForm(page, name, '企业客户', 'Varrow哈尔滨公司', '三代协议合同', '合同总额200吨', '可回粮156吨')
 })

@@ -20,7 +20,6 @@ const isHadrell = ({ seller, farmer }: Choice) => ('isHadrell' in seller ? selle
 export function contractSeller(card: ContractCard, choice: Choice): Seller {
   const { farmer, seller, company } = choice
   const { displayName, displayNo, quota } = card
-  const mode = modeOfCard(card)
   const name = company?.name || farmer.farmerName || card.customerName || displayName
   const companyName = company?.companyName || card.companyName || displayName
   const grainCollectionTime = company?.grainCollectionTime || card.grainCollectionTime || ''
@@ -44,13 +43,15 @@ export function contractSeller(card: ContractCard, choice: Choice): Seller {
     available: formatQuantity(card.remaining),
     returnRemainingTon: seller.returnRemainingTon,
     greenQuota: quota,
-    greenLimitType: mode === 'autumnGreen' ? 0 : 1,
+    greenLimitType: modeOfCard(card) === 'autumnGreen' ? 0 : 1,
     grainType: grainTypeOfKind[card.typeKey],
     farmerType: company ? 2 : 1,
+    consultantIdCardNum: seller.consultantIdCardNum || '',
+    consultantName: seller.consultantName || '',
     ...(company && {
       companyRole: company.companyRole || '企业客户',
-      ...(mode === 'ordinaryContract' && { contractAmount: formatQuantity(card.limit) }),
-      ...((mode === 'ordinaryContract' || mode === 'autumnGreen') && { deliveredAmount: formatQuantity(card.delivered) }),
+      contractAmount: formatQuantity(card.limit),
+      deliveredAmount: formatQuantity(card.delivered),
     }),
   }
 }

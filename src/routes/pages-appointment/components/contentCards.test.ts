@@ -73,8 +73,8 @@ test('a special right counts trips or tonnes, and hands over what it shows', () 
   expect(specialGreenFace(formatSpecialGreen(farmer, undefined, 0)).notice).toBe('绿通数据加载失败')
 })
 
-test('an enterprise books in its own name, at its own depot, and sees what its agreement holds', () => {
-  const card = formatContractCard({ contractedQuantity: 90, deliveredQuantity: 30, companyName: '南库', ...left(60) }, 'cooperationProtocols')
+test('an enterprise books in its own name, at its own depot, and sees what its contract holds', () => {
+  const card = formatContractCard({ contractedQuantity: 90, deliveredQuantity: 30, companyName: '南库', ...left(60) }, 'summerOrders')
   const company = { name: '瑞禾粮贸', companyName: '北库', grainCollectionTime: '2026', phone: '13800000000' }
   expect(contractSeller(card, { farmer, seller: {}, company })).toMatchObject({
     name: '瑞禾粮贸',
