@@ -2,8 +2,11 @@
 import { expect } from '@playwright/test'
 import type { Locator, Page } from '@playwright/test'
 
-/** Numbers with 199 belong to farmers who have passed the identity check, all others to newcomers. */
-export const freshPhone = (start = '199'): string => start + String(Math.random()).slice(2, 13 - start.length).padEnd(11 - start.length, '0')
+/**
+ * Numbers with 199 belong to farmers who have passed the identity check, all others to newcomers. Some that go on with 6 or 7
+ * belong to people of a special kind, so a number that is drawn goes on with 0.
+ */
+export const freshPhone = (start = '199'): string => `${start}0${String(Math.random()).slice(2)}`.padEnd(11, '0').slice(0, 11)
 
 /** The page on the screen. */
 export const top = (page: Page): Locator => page.locator('.page--top')
