@@ -114,7 +114,7 @@ export function cover(trade: Trade, contract: TradeContract, fields: Partial<Tra
 
 export function price(trade: Trade, contract: TradeContract, fields: Partial<TradePricing> = {}): TradePricing {
   const time = moment(-60 * 24 * 3)
-  const { pricingPrice = marketPrice(contract.futures), pricingQuantity = 30 } = fields
+  const { pricingPrice = marketPrice(contract.futures ?? futuresOf(contract.grain)[0]), pricingQuantity = 30 } = fields
   const pricing: TradePricing = {
     pricingNumber: nextNumber('DJ'),
     status: 1,

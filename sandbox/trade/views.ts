@@ -169,7 +169,8 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
   const { loads, delivered, undelivered, priced, covered, settledWeight, settledAmount, advances, listPrice } = figures(trade, contract)
   const { kind, covers, delay, price } = contract
   const second = kind === 6 || kind === 7
-  const pricing = covers.find(({ pricing }) => pricing)?.pricing
+  // Loads at a listed price are priced all at once.
+  const pricing = kind === 6 ? loads[0]?.price && mul(loads[0].price, 1000) : covers.find(({ pricing }) => pricing)?.pricing
   const open = isInForce(contract)
   return {
     id: contract.id,

@@ -75,6 +75,11 @@ it('asks about the subsidy first where the page offers it', async () => {
   await signTodo({ type: 7 }, { askSubsidy })
   const row = { ...addOn('a7', 1), id: 'a7-own' }
   expect(askSubsidy).toHaveBeenCalledWith({ type: 7, scoreParams: { id: 'a7-own', type: 5 }, row })
+
+  const listed = contract(6, 'listed', 1, [addOn('a6', 1)])
+  vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(reply({ list: [listed] as unknown as OrderContract[] }))
+  await signTodo({ type: 6 }, { askSubsidy })
+  expect(askSubsidy).toHaveBeenLastCalledWith({ type: 6, scoreParams: { id: 'clisted', type: 2 }, row: listed })
   expect(opened().route).toBe(START)
 })
 

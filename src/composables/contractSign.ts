@@ -203,7 +203,8 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
   }
 
   const [contractKind, type] = addOns[todo.type ?? 0] ?? []
-  const row = contractKind && pendingAddOn(contracts, contractKind)
+  // The subsidy on a listed second pricing is known by its contract, as on its card.
+  const row = type === 6 && askSubsidy ? contracts.find((one) => one.type === 6 && toBeSigned(one)) : contractKind && pendingAddOn(contracts, contractKind)
   if (!row || !type) return toast(nothingFound)
   if (!askSubsidy) return signMethods(type, row)
   const purchase = type === 7 && isFirstPurchase(row) ? 1 : subsidyTypes[type]
