@@ -1,46 +1,48 @@
-// Grain sold: a seller with an order to deliver, but no load weighed yet.
-import { day, emptyList, emptyPage, newId, nothing, ok, signedIn } from '../core'
-import { tradeOf } from '../trade/model'
+// Grain sold, and what can still be delivered.
+import { emptyList, emptyPage, newId, nothing, ok, signedIn } from '../core'
+import { add, sub } from '../../src/utils/decimal'
+import { isInForce, loadsOf, tonnes, tradeOf } from '../trade/model'
 import type { Area, Call } from '../core'
 import type { ReturnableGrain } from '@/api/saleBook'
 import type { SaleNotice } from '@/api/sellInfo'
 
-const returnable = (): ReturnableGrain => ({
-  quotaRatioDTOS: [
-    {
-      grainVarietyId: '5',
-      grainVarietyName: '玉米',
-      grainTotal: 240_000,
-      grainCompleted: 96_000,
-      grainBooking: 0,
-      grainSurplus: 144_000,
-    },
-    {
-      grainVarietyId: '9',
-      grainVarietyName: '黄大豆',
-      grainTotal: 36_000,
-      grainCompleted: 0,
-      grainBooking: 0,
-      grainSurplus: 36_000,
-    },
-  ],
-  orderFarmerDTOS: [
-    {
-      id: '1786500000000010001',
-      orderNo: `DD${day().slice(0, 4)}0917002136`,
+const JIN = 2000
+
+/** What the seller's contracts in force still wait for. */
+function returnable(call: Call): ReturnableGrain {
+  const trade = tradeOf(call)
+  const open = trade.contracts
+    .filter(isInForce)
+    .map((contract) => ({ contract, delivered: tonnes(loadsOf(trade, contract)) }))
+    .filter(({ contract, delivered }) => contract.quantity > delivered)
+  return {
+    quotaRatioDTOS: [...new Set(open.map(({ contract }) => contract.grain))].map((grain) => {
+      const own = open.filter(({ contract }) => contract.grain === grain)
+      const grainTotal = add(0, ...own.map(({ contract }) => contract.quantity)) * JIN
+      const grainCompleted = add(0, ...own.map(({ delivered }) => delivered)) * JIN
+      return {
+        grainVarietyId: grain === '玉米' ? '5' : '9',
+        grainVarietyName: grain,
+        grainTotal,
+        grainCompleted,
+        grainBooking: 0,
+        grainSurplus: sub(grainTotal, grainCompleted),
+      }
+    }),
+    orderFarmerDTOS: open.map(({ contract, delivered }) => ({
+      id: contract.orderId,
+      orderNo: contract.number,
       orderType: 1,
-      grainCategoryName: '玉米',
-      plotArea: 96,
-      settlementMethodCode: 1,
-      grainRemaining: 35.6,
-      grainDeliverEndDate: day(39),
-    },
-  ],
-})
+      grainCategoryName: contract.grain,
+      grainRemaining: sub(contract.quantity, delivered),
+      grainDeliverEndDate: contract.deliveryDeadline,
+    })),
+  }
+}
 
 /** The same quantities as lines for the scrolling notice, in jin. */
-function notices(): SaleNotice[] {
-  const { quotaRatioDTOS, orderFarmerDTOS } = returnable()
+function notices(call: Call): SaleNotice[] {
+  const { quotaRatioDTOS, orderFarmerDTOS } = returnable(call)
   return [
     ...quotaRatioDTOS.map((quota) => ({ saleType: 1, returnName: quota.grainVarietyName, grainSurplus: quota.grainSurplus })),
     ...orderFarmerDTOS.map((order) => ({
@@ -59,8 +61,8 @@ const namesOf = (call: Call, field: 'grain' | 'depot') => [...new Set(tradeOf(ca
 const noRecords: unknown[] = []
 
 export default signedIn({
-  'POST order-center/api/financeManagePurchaseMain/saleScroll': () => ok(notices()),
-  'POST order-center/api/grain/saleBook/getFarmerGrainReturn': () => ok(returnable()),
+  'POST order-center/api/financeManagePurchaseMain/saleScroll': (call) => ok(notices(call)),
+  'POST order-center/api/grain/saleBook/getFarmerGrainReturn': (call) => ok(returnable(call)),
   'POST order-center/api/financeManagePurchaseMain/query': ok({ list: [], total: 0, empty: true }),
   'POST order-center/api/financeManagePurchaseMain/saleProcess': emptyList,
   'POST order-center/api/financeManagePurchaseMain/goodsTypeName': (call) => ok(namesOf(call, 'grain')),

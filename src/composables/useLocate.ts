@@ -1,5 +1,6 @@
 import type { Position } from '@/api/home'
 import { system } from '@/device/platform'
+import { isPositionAllowed } from '@/device/position'
 import { useGlobalStore } from '@/store/global.store'
 import { useHomeStore } from '@/store/home.store'
 import { clickOnce } from '@/utils/clickOnce'
@@ -12,7 +13,15 @@ import { usePermission } from './usePermission'
  */
 export function useLocate(purpose: string, next?: (position: Position) => unknown, lost: () => unknown = tellLost) {
   const home = useHomeStore()
+  const { setPermission, permissions } = useGlobalStore()
   const { notice, allowed } = usePermission('location', purpose)
+
+  /** It may have been allowed elsewhere: on another page, or in the phone's settings. */
+  async function isAllowed(): Promise<boolean> {
+    if (permissions.location !== 1 && (await isPositionAllowed())) setPermission('location', 1)
+    return permissions.location === 1
+  }
+  isAllowed()
 
   const locate = clickOnce(async () => {
     if (!(await allowed())) {
@@ -22,11 +31,11 @@ export function useLocate(purpose: string, next?: (position: Position) => unknow
     }
     const position = await underLoading(() => home.getLocation(), '正在定位', false)
     // Only Android answers beforehand; elsewhere the outcome tells whether it is allowed.
-    if (system !== 'android') useGlobalStore().setPermission('location', position.latitude ? 1 : 0)
+    if (system !== 'android') setPermission('location', position.latitude ? 1 : 0)
     await (position.latitude ? next?.(position) : lost())
   })
 
-  return { locate, notice }
+  return { locate, isAllowed, notice }
 }
 
 const tellLost = () =>
