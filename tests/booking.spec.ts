@@ -1,0 +1,102 @@
+// Booking the trucks that bring the grain, from the season to the gate's list.
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
+
+const DRIVER = '13800001111'
+const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).click()
+
+/** The form of the season that stands at this place. */
+async function openForm(page: Page, season = 0): Promise<void> {
+  await open(page, '/pages-appointment/grainSellerIndex')
+  await top(page).getByRole('button', { name: '我要送粮' }).nth(season).click()
+  await expectRoute(page, '/pages-appointment/appointment')
+}
+
+const bookingsOf = (page: Page) =>
+  page.evaluate(async (mobile) => {
+    const headers = { 'X-access-token': JSON.parse(localStorage.token) }
+    const reply = await fetch(`/gw/order-center/api/grain/control/detail/listByMobile?mobile=${mobile}`, { headers })
+    return ((await reply.json()).data as { mount: number }[]).map(({ mount }) => mount)
+  }, DRIVER)
+
+test('the limit refuses what is too much, and the rest is booked, once', async ({ page }) => {
+  const phone = await signIn(page)
+  await openForm(page)
+  const tonnes = top(page).getByLabel('预估装车吨数')
+  await expect(tonnes).toHaveValue('35')
+  await tap(page, '确认提交')
+  await expect(top(page).getByRole('alert').filter({ hasText: '请填写第1个司机电话' })).toBeVisible()
+
+  await top(page).getByLabel('司机电话').fill(DRIVER)
+  await tonnes.fill('900')
+  await expect(top(page).getByText(/比可回粮数量多/)).toBeVisible()
+  await tap(page, '确认提交')
+  await expect(page.getByRole('dialog')).toContainText('您的可回粮数量不足')
+  await page.getByRole('dialog').getByRole('button', { name: '我知道了' }).click()
+  expect(await bookingsOf(page)).toEqual([])
+
+  // The booking is made, and its answer is lost: a second try asks before it books the same truck again.
+  await tonnes.fill('40')
+  await failNext(page, phone, { match: 'control/save', effect: 'unheard' })
+  await tap(page, '确认提交')
+  await expect.poll(() => bookingsOf(page)).toEqual([40])
+  await expect(page.locator('.loading-mark')).toHaveCount(0)
+  await tap(page, '确认提交')
+  await expect(page.getByRole('dialog')).toContainText('刚才的预约可能已经提交成功')
+  await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
+  expect(await bookingsOf(page)).toEqual([40])
+})
+
+test('whoever takes the last of a limit is warned, and only an answer sends the booking', async ({ page }) => {
+  await signIn(page)
+  await openForm(page, 2)
+  await top(page).getByLabel('司机电话').fill(DRIVER)
+  await tap(page, '确认提交')
+  await expectRoute(page, '/pages-appointment/notEnoughAppointment')
+  await page.goBack()
+  await expectRoute(page, '/pages-appointment/appointment')
+  expect(await bookingsOf(page)).toEqual([])
+
+  await tap(page, '确认提交')
+  await tap(page, '我知道了')
+  await expectRoute(page, '/pages-appointment/appointmentSuccess')
+  expect(await bookingsOf(page)).toEqual([24])
+  await tap(page, '通过短信发送')
+  await expect(page.getByRole('dialog')).toContainText('短信已发送')
+})
+
+test('another driver takes over a booking as it is', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-appointment/appointmentList')
+  await top(page).getByRole('button', { name: '变更司机' }).first().click()
+  await expectRoute(page, '/pages-appointment/appointment')
+  await top(page).getByLabel('司机电话').fill(DRIVER)
+  await tap(page, '确认提交')
+  await page.getByRole('dialog').getByRole('button', { name: '确认提交' }).click()
+  await expectRoute(page, '/pages-appointment/appointmentSuccess')
+  expect(await bookingsOf(page)).toEqual([35])
+})
+
+const entries: [who: string, phone: string, as: 'person' | 'enterprise', entry: string, taps: (string | RegExp)[], card: string[]][] = [
+  ['an enterprise without a contract', '199', 'enterprise', 'company', ['普通回粮'], []],
+  ['an enterprise under a contract', '199', 'enterprise', 'company', ['合同回粮', /三代协议合同/], ['种植专业合作社', '三代协议合同']],
+  ['an intermediary on the right of a seller', '19972', 'person', 'intermediary', [/冯淑芬/, /帮他送粮/, /特殊绿通/], ['冯淑芬', '可享绿通次数']],
+  ['a seller without a season, under a contract', '19973', 'person', 'hasContract', ['前往合同列表选择', /农资绿通/], ['农资订单绿通']],
+]
+for (const [who, start, as, entry, taps, card] of entries) {
+  test(`${who} books a whole truck`, async ({ page }) => {
+    await signIn(page, freshPhone(start), as)
+    await open(page, `/pages-appointment/${entry}`)
+    for (const name of taps) await top(page).getByRole('button', { name }).first().click()
+    await expectRoute(page, '/pages-appointment/appointment')
+    for (const text of card) await expect(top(page).locator('.seller-card')).toContainText(text)
+    await expect(top(page).getByLabel('预估装车吨数')).toHaveValue('35')
+    await top(page).getByLabel('司机电话').fill(DRIVER)
+    await tap(page, '确认提交')
+    // Little is left of a farm-input right, whoever has one.
+    if (card.includes('农资订单绿通')) await tap(page, '我知道了')
+    await expectRoute(page, '/pages-appointment/appointmentSuccess')
+    expect(await bookingsOf(page)).toEqual([35])
+  })
+}
