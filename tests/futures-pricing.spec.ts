@@ -20,6 +20,10 @@ async function readAndSign(page: Page): Promise<void> {
 
 test('delivered loads are signed for, priced once though the answer is lost, and settled', async ({ page }) => {
   await page.clock.install()
+  // At some hours of the day the time to choose is nearly over, and the page says so.
+  await page.addLocatorHandler(page.getByRole('dialog', { name: '预警提示' }), (warning) =>
+    warning.getByRole('button', { name: '我知道了' }).click(),
+  )
   const phone = await signIn(page)
   await open(page, '/pages-settlement/home/index')
   await top(page).getByRole('navigation').getByRole('button', { name: '我要结算' }).click()
