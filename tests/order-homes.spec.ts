@@ -19,12 +19,16 @@ test('the autumn runs from one page', async ({ page }) => {
 
   // What waits, and how long it still can.
   const choice = top(page).getByRole('listitem').filter({ hasText: '待选择结算方式' }).filter({ hasText: '距结束' })
-  await expect(choice.getByRole('timer')).toHaveText(/^1天\d\d时\d\d分\d\d秒$/)
+  await expect(choice.getByRole('timer')).toHaveText(/^0天0[12]时\d\d分\d\d秒$/)
   await choice.getByRole('button', { name: '立即选择' }).click()
   await expectRoute(page, '/pages-settlement/settle')
-  // Told once a day, it would take the step back for itself.
-  await page.getByRole('button', { name: '我知道了' }).click()
+  // Notices would take the step back for themselves: today's first one, and a load that is short of time.
+  for (const notice of ['结算提示', '预警提示']) {
+    await page.getByRole('dialog', { name: notice }).getByRole('button', { name: '我知道了' }).click()
+  }
+  await expect(page.getByRole('dialog')).toHaveCount(0)
   await page.goBack()
+  await expectRoute(page, AUTUMN)
 
   // Loads lead to their contract when there is only one, else to all of their kind.
   await top(page).getByRole('button', { name: '查看回粮数据' }).click()

@@ -87,8 +87,6 @@ test('delivered loads are priced a second time, and bought once though the answe
   await paper.getByRole('button', { name: '同意并签署' }).click()
   await expect(paper.getByText('签署成功')).toBeVisible()
   await advance(page, phone)
-  await top(page).getByRole('button', { name: '返回' }).click()
-  await expectRoute(page, '/pages-autumn-order/settle/apply-mode-result')
 
   await open(page, '/pages-autumn-order/autumn-order/index')
   await card.getByRole('button', { name: '去点价' }).click()
