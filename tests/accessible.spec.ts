@@ -97,6 +97,8 @@ for (const [who, entries] of Object.entries(pages)) {
         await page.goto(`/#${route}`, { waitUntil: 'networkidle' })
         for (const tap of taps) {
           await page.getByRole('button', { name: tap }).first().click()
+          // A dialog that closes would take the tap meant for the next one.
+          await page.evaluate(stillness)
         }
         await expect(top(page).locator('.page__wait')).toHaveCount(0)
         await page.evaluate(stillness)

@@ -11,6 +11,8 @@ const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认
 async function readAndSign(page: Page): Promise<void> {
   const paper = top(page).frameLocator('iframe')
   await expectRoute(page, '/pages-contract/index')
+  // A web page takes no tap before the question that led to it has closed.
+  await expect(page.getByRole('dialog')).toHaveCount(0)
   await paper.getByRole('button', { name: '签署', exact: true }).click()
   await expectRoute(page, '/pages-settlement/esign-view')
   await paper.getByRole('button', { name: '同意并签署' }).click()
