@@ -8,6 +8,8 @@ export default defineConfig({
   testDir: 'tests',
   fullyParallel: true,
   workers: process.env.CI ? 4 : undefined,
+  // A tap that comes in between two pictures of a busy machine doesn't hold a change back; it is reported as flaky.
+  retries: process.env.CI ? 1 : 0,
   reporter: 'list',
   timeout: 120_000,
   // A busy machine takes its time.

@@ -89,7 +89,6 @@ test.describe('somewhere near Bayan', () => {
 
   test('the nearest depot is found, and whoever looks at another one is told', async ({ page }) => {
     await open(page, PUBLICITY)
-    await page.getByRole('button', { name: '开启' }).click()
     await tap(page, '巴彦库')
     await tap(page, '富锦库')
     await expect(page.getByText('与您位置附近的库点价格存在差异')).toBeVisible()
