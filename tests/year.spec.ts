@@ -1,0 +1,128 @@
+// A year: an order is signed, its grain booked and brought, its way of settlement chosen, its price fixed, and it is paid.
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { advance, expectRoute, open, signIn, top } from './helpers'
+
+const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).first().click()
+const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
+const answer = (page: Page, name: string | RegExp) => dialog(page).getByRole('button', { name }).click()
+
+/** Reads the paper on the screen, signs it, and goes back. */
+async function sign(page: Page): Promise<void> {
+  const paper = top(page).frameLocator('iframe')
+  await expectRoute(page, '/pages-contract/index')
+  // A web page takes no tap before the question that led to it has closed.
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await paper.getByRole('button', { name: '签署', exact: true }).click()
+  await paper.getByRole('button', { name: '同意并签署' }).click()
+  await expect(paper.getByText('签署成功')).toBeVisible()
+  await tap(page, '返回')
+}
+
+/** Signs an order, and gives its number. */
+async function order(page: Page, phone: string): Promise<string> {
+  await tap(page, '秋季订单')
+  await expectRoute(page, '/pages-autumn-order/autumn-order/index')
+  await tap(page, '订单签约')
+  // The next ones come as one gets near the end.
+  await top(page).locator('article').nth(9).scrollIntoViewIfNeeded()
+  const offer = top(page).locator('article', { has: page.getByRole('heading', { name: 'Varrow巴彦公司' }) })
+  await offer.filter({ hasText: '秋季订单' }).first().getByRole('button').click()
+  await top(page).getByLabel('预计交货数量').first().fill('90')
+  await tap(page, '点击选择业务员')
+  await page.getByRole('searchbox').fill('李海燕')
+  await page.getByRole('button', { name: '李海燕' }).click()
+  await top(page).getByLabel('点击提交即代表').check()
+  await tap(page, '提交')
+  await tap(page, '去签署')
+  await tap(page, '确认真实有效')
+  await sign(page)
+  await advance(page, phone)
+  await open(page, '/pages-autumn-order/autumn-order/index')
+  const card = top(page).getByRole('article').filter({ hasText: 'Varrow巴彦公司' })
+  return /QD\d+/.exec(await card.innerText())![0]
+}
+
+/** The number of the contract that was made last. */
+const newestContract = (page: Page): Promise<string> =>
+  page.evaluate(async () => {
+    const headers = { 'X-access-token': JSON.parse(localStorage.token), 'Content-Type': 'application/json' }
+    const answer = await fetch('/gw/order-center/api/summerorder/querySummerOrderList', { method: 'POST', headers, body: '{}' })
+    return (await answer.json()).data.list.at(-1).contractNumber
+  })
+
+async function bring(page: Page, phone: string, number: string): Promise<void> {
+  await open(page, '/pages/home/index')
+  await tap(page, '我要送粮')
+  await tap(page, '合同送粮')
+  await top(page).getByRole('article').filter({ hasText: number }).getByRole('button').click()
+  await top(page).getByLabel('司机电话').fill(phone)
+  await tap(page, '确认提交')
+  // It takes much of what is left of the order.
+  await tap(page, '我知道了')
+  await expectRoute(page, '/pages-appointment/appointmentSuccess')
+  await tap(page, '查看预约单')
+  await tap(page, '填报车牌号')
+  await tap(page, '第2位 空')
+  for (const sign of 'A12345') await dialog(page).getByRole('button', { name: sign, exact: true }).click()
+  await answer(page, '完成')
+  await tap(page, /开始发运/)
+  await expectRoute(page, '/pages-appointment/appointmentList')
+  await advance(page, phone)
+}
+
+test('a farmer lives through a year', async ({ page }) => {
+  await page.clock.install()
+  const phone = await signIn(page)
+  await open(page, '/pages/home/index')
+  const number = await order(page, phone)
+  await bring(page, phone, number)
+
+  await open(page, '/pages/home/index')
+  await tap(page, '秋季订单')
+  await tap(page, '立即选择')
+  await answer(page, '不再提示')
+  await page.getByRole('dialog', { name: '预警提示' }).getByRole('button', { name: '我知道了' }).click()
+  // One truck is too little for a second price, so the others at the depot come along.
+  await top(page).locator('.car-choice', { hasText: '黑A12345' }).getByRole('checkbox', { name: '全选' }).click()
+  await tap(page, '选择结算方式')
+  await tap(page, '选 定 基础价 期货再点价')
+  await tap(page, '结算方式确认')
+  await page.clock.fastForward(5000)
+  await answer(page, '确认')
+
+  await expectRoute(page, '/pages-autumn-order/autumn-order/index')
+  const second = top(page).getByRole('article').filter({ hasText: await newestContract(page) })
+  await second.getByRole('button', { name: '去选择合约及基准价' }).click()
+  await top(page).getByRole('button', { name: /^[ac]\d+$/ }).first().click()
+  await tap(page, '点击选择截止日期')
+  await page.getByRole('radio').nth(1).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await top(page).getByLabel('期货基准价').fill('2280')
+  await tap(page, '获取定价成本')
+  await answer(page, /确认申购/)
+  await answer(page, '确认使用')
+  await tap(page, '去签署')
+  await sign(page)
+  await advance(page, phone)
+
+  await open(page, '/pages-autumn-order/autumn-order/index')
+  await second.getByRole('button', { name: '去点价' }).click()
+  await top(page).getByLabel('点价目标价格').fill('2400')
+  await tap(page, '提交点价申请')
+  await page.clock.fastForward(5000)
+  await answer(page, '确认')
+  await expectRoute(page, '/pages-autumn-order/futures-second/apply-result')
+  await advance(page, phone)
+  await tap(page, '返回首页')
+  await second.getByRole('button', { name: '结算', exact: true }).click()
+  await tap(page, '确认结算')
+  await answer(page, '确认')
+  await sign(page)
+  await tap(page, '返回')
+  const progress = second.getByRole('button', { name: '结算进度' })
+  await expect(progress).toBeVisible()
+  await advance(page, phone)
+  await progress.click()
+  await expect(top(page).locator('[aria-current=step]')).toContainText('结算成功')
+})
