@@ -1,6 +1,7 @@
 // Grain sold, and what can still be delivered.
 import { emptyList, emptyPage, newId, nothing, ok, signedIn } from '../core'
 import { add, sub } from '../../src/utils/decimal'
+import { grainTrades } from '../data/prices'
 import { isInForce, loadsOf, tonnes, tradeOf } from '../trade/model'
 import type { Area, Call } from '../core'
 import type { ReturnableGrain } from '@/api/saleBook'
@@ -21,7 +22,7 @@ function returnable(call: Call): ReturnableGrain {
       const grainTotal = add(0, ...own.map(({ contract }) => contract.quantity)) * JIN
       const grainCompleted = add(0, ...own.map(({ delivered }) => delivered)) * JIN
       return {
-        grainVarietyId: grain === '玉米' ? '5' : '9',
+        grainVarietyId: String(grainTrades[grain].categoryId),
         grainVarietyName: grain,
         grainTotal,
         grainCompleted,
