@@ -34,9 +34,12 @@ function check(system, web, expected) {
 
 check('android', 'app/src/main/assets/public', {
   'app/build.gradle': [`applicationId "${id}"`],
-  'app/src/main/AndroidManifest.xml': permissions.flatMap(({ android }) => android),
+  // The installer is shown the package through the provider.
+  'app/src/main/AndroidManifest.xml': [...permissions.flatMap(({ android }) => android), '${applicationId}.fileprovider'],
+  'app/src/main/res/xml/file_paths.xml': ['<cache-path name="my_cache_images" path="." />'],
   'app/src/main/res/xml/network.xml': [host],
   'app/src/main/java/example/check/app/PhonePermissions.java': [`package ${id};`],
+  'app/src/main/java/example/check/app/PhoneInstaller.java': [`package ${id};`],
 })
 check('ios', 'App/App/public', {
   'App/App.xcodeproj/project.pbxproj': [`PRODUCT_BUNDLE_IDENTIFIER = ${id};`],

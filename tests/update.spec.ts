@@ -31,6 +31,17 @@ for (const forced of [true, false]) {
   })
 }
 
+test('on Android the phone installs the package, and a needed update asks again who leaves the installer', async ({ page }) => {
+  await page.route(PACKAGE, (route) => route.fulfill({ body: 'package', headers: { 'access-control-allow-origin': '*' } }))
+  await start(page, 'android', true)
+  const offer = page.getByRole('dialog', { name: '新版本抢先体验' })
+  await offer.getByRole('button', { name: '立即更新' }).click()
+  await expect(page.getByText('手机：要安装Tillmora的新版本吗？')).toBeVisible()
+  await expect(offer).toBeHidden()
+  await page.getByRole('button', { name: '取消' }).click()
+  await expect(offer).toBeVisible()
+})
+
 test('on an iPhone the store has it', async ({ page }) => {
   await page.context().route('https://apps.example/**', (route) => route.fulfill({ body: 'store' }))
   await start(page, 'ios')

@@ -163,6 +163,10 @@
       },
       openSettings: async () => ask('手机设置：Tillmora的权限', { 返回: undefined }),
     },
+
+    PhoneInstaller: {
+      open: async () => ask('手机：要安装Tillmora的新版本吗？', { 取消: undefined }),
+    },
   }
 
   // On a real phone the sandbox plays only what the phone lacks.
