@@ -10,6 +10,8 @@ export function startUp(): void {
   const settings = useGlobalStore()
   const user = useUserStore()
   if (user.token) user.getUserInfo()
+  // The app was closed before they had chosen as whom to act. Where a page is loaded anew they can still do it.
+  else if (user.authorizedToken && !location.hash.startsWith('#/pages-my/')) user.clearToken()
   // Until they come, the switches are off.
   settings.initConfig().catch(() => undefined)
 

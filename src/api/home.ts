@@ -245,7 +245,8 @@ export const queryMenuTree = () =>
 
 /** The functions to offer to this farmer, if known. */
 export async function queryMoreFun(filters: object = {}) {
-  const { userId } = await useUserStore().awaitUserInfo()
+  const user = useUserStore()
+  const userId = user.token ? (await user.awaitUserInfo()).userId : undefined
   return request.post<MenuItem[]>('report-center/appMenu/appMenuConfig/getListApp', { ...filters, userId })
 }
 

@@ -24,12 +24,12 @@ export function comeBackTo(route: PageRoute, query: PageQuery): void {
 }
 
 /** The identity has been chosen on a page, which may have been left meanwhile: on to where the sign-in was asked for. */
-export async function leaveSignIn(page: StackedPage | undefined = topPage()): Promise<void> {
+export async function leaveSignIn(customerId: string, page: StackedPage | undefined = topPage()): Promise<void> {
   const user = useUserStore()
   const isOnTop = page === topPage()
   const below = stack.at(isOnTop ? -2 : -1)
   const asked = asking
-  const strange = !!user.pagesOf && user.pagesOf !== user.userInfo.customerId
+  const strange = !!user.pagesOf && user.pagesOf !== customerId
   asking = undefined
   user.pagesOf = ''
   // Who gave up on that sign-in and begins another from elsewhere doesn't want to go there any more.

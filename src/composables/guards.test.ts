@@ -38,6 +38,7 @@ function enter(who: keyof typeof people): void {
   const user = useUserStore()
   Object.assign(user, people[who])
   user.updateUserInfo(user.userInfo)
+  vi.mocked(userApi.getUserInfo).mockResolvedValue({ code: '10000', message: '', data: user.userInfo })
 }
 
 beforeEach(async () => {
@@ -115,7 +116,7 @@ describe('the gate', () => {
 describe('after the sign-in', () => {
   async function chooseRole(): Promise<void> {
     await redirectTo('/pages-my/changeRole/index')
-    await leaveSignIn()
+    await leaveSignIn('5')
   }
 
   it('the page that asked for it opens anew, with its query', async () => {

@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import * as adviser from '@/api/adviser'
-import { scanCode } from '@/api/user'
+import { getUserInfo, scanCode } from '@/api/user'
 import { useFarmerStore } from '@/store/farmer.store'
 import { useGlobalStore } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
@@ -10,6 +10,7 @@ import { handleScanEntry } from './scanEntry'
 
 vi.mock('@/api/adviser')
 vi.mock('@/api/user')
+vi.mock('@/store/home.store', () => ({ useHomeStore: () => ({ init: vi.fn() }) }))
 vi.mock('@/utils/feedback')
 
 const ok = <T>(data: T) => ({ code: '10000', message: '', data })
@@ -41,7 +42,13 @@ it('binds the adviser, then reports the code in the adviser’s name, once', asy
 
 it.each([
   ['没有找到这位服务顾问', () => vi.mocked(adviser.bindCounselor).mockResolvedValue({ code: '1', message: '没有找到这位服务顾问', data: null })],
-  ['请先完成实名认证再扫描', () => (useUserStore().userInfo = { ...farmer, hasVerify: false })],
+  [
+    '请先完成实名认证再扫描',
+    () => {
+      useUserStore().userInfo = {}
+      vi.mocked(getUserInfo).mockResolvedValue(ok({ ...farmer, hasVerify: false }))
+    },
+  ],
   ['请先绑定服务顾问在扫描', () => vi.mocked(adviser.getCounselor).mockResolvedValue(ok(null))],
 ])('tells "%s" and keeps the entry for another try', async (content, arrange) => {
   arrange()

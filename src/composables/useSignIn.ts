@@ -8,6 +8,7 @@ import { useUserStore } from '@/store/user.store'
 export function useSignIn() {
   const user = useUserStore()
   let goesOn = false
+  user.leavePages()
   user.clearToken()
   onUnload(() => {
     if (!goesOn && !user.token) user.clearToken()

@@ -79,8 +79,6 @@ export const useGlobalStore = defineStore('globalStore', {
       const user = useUserStore()
       if (code !== '401' || !(user.token || user.authorizedToken)) return
       user.tokenError()
-      // An enterprise still has the first step's token, which would spoil the calls that a guest may make.
-      user.setAuthorizedInfo({ ...user.authorizedInfo, token: '' })
       useFarmerStore().tokenError()
       leadToSignIn('登录已过期，请重新登录')
     },

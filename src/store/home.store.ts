@@ -125,11 +125,7 @@ export const useHomeStore = defineStore('homeStore', {
 
   actions: {
     async init() {
-      await Promise.all([
-        this.queryMenus(),
-        this.getHomeInfo(),
-        !this.warehouseData.id && this.locateUnasked(),
-      ])
+      await Promise.all([this.queryMenus(), this.getHomeInfo()])
     },
 
     async querySystemDate() {
@@ -149,13 +145,6 @@ export const useHomeStore = defineStore('homeStore', {
     async findPosition(): Promise<Position> {
       if (mayLocate()) this.location = await getCurrentLocation().catch(() => this.location)
       return this.location
-    },
-
-    /** Whoever has allowed it once sees the prices nearby at once, the others when they ask for them. */
-    async locateUnasked() {
-      if (!(await isPositionAllowed())) return
-      useGlobalStore().setPermission('location', 1)
-      await this.getLocation()
     },
 
     /** The same, and with it the nearest depot. */
@@ -243,7 +232,7 @@ export const useHomeStore = defineStore('homeStore', {
         // Left open overnight, the app must know that it is tomorrow.
         this.querySystemDate(),
         this.getPageBk(),
-        this.getGrowerCategory(),
+        this.warehouseData.id ? this.getGrowerCategory() : locateUnasked(),
         this.getHomeArticle(),
         this.getDopraBanner(),
         this.getDopraGrain(),
@@ -306,6 +295,16 @@ export const useHomeStore = defineStore('homeStore', {
       }
     },
   },
+})
+
+/**
+ * Whoever has allowed it, here or in the phone's settings, sees the prices nearby at once, the others when they ask for
+ * them.
+ */
+const locateUnasked = shareLoad(async () => {
+  if (!(await isPositionAllowed())) return
+  useGlobalStore().setPermission('location', 1)
+  await useHomeStore().getLocation()
 })
 
 // The start, every user record and every visit of the home tab ask for much the same: once at a time is enough.

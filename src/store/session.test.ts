@@ -157,8 +157,8 @@ describe('whether somebody is verified', () => {
     expect(await user.isVerified()).toBe(true)
   })
 
-  it('is asked again after a review was under way, and not otherwise', async () => {
-    answers[RECORD] = ok({ userId: '1', blockFlag: true })
+  it('is asked again until they are, and not any more then', async () => {
+    answers[RECORD] = ok({ userId: '1', hasVerify: false })
     const user = await signIn()
     answers[RECORD] = verified
     expect(await user.isVerified()).toBe(true)
@@ -166,8 +166,9 @@ describe('whether somebody is verified', () => {
     expect([await user.isVerified(), sent(RECORD).length]).toEqual([true, length])
   })
 
-  it('has an answer for guests and enterprises', async () => {
+  it('is no question for guests, who have no record, nor for enterprises', async () => {
     expect(await useUserStore().isVerified()).toBe(false)
+    await expect(useUserStore().awaitUserInfo()).rejects.toEqual({ code: '401' })
     answers[RECORD] = ok({ userId: '5', companyName: '丰盈合作社' })
     expect(await (await signIn(2)).isVerified()).toBe(true)
   })
@@ -235,7 +236,7 @@ describe('an expired session', () => {
     const forGuests = (data: unknown) => (token?: string) => (token ? { code, message: '' } : ok(data))
     answers[SETTINGS] = forGuests([{ configKey: 'shop', configValue: '1' }])
     await useGlobalStore().initConfig()
-    expect([useGlobalStore().shopSwitch, user.token]).toEqual([true, ''])
+    expect([useGlobalStore().shopSwitch, user.token, user.authorizedToken]).toEqual([true, '', ''])
 
     user.keepSession({ token: 'next' })
     answers[CARDS] = forGuests([])

@@ -29,6 +29,8 @@ export interface IdentityChoice extends Identity {
 }
 
 const ENTERPRISE = 2
+/** As the backend refuses who isn't signed in. */
+const signInFirst = { code: '401' }
 
 export const useUserStore = defineStore('userStore', {
   state: () => ({
@@ -37,7 +39,7 @@ export const useUserStore = defineStore('userStore', {
     authorizedInfo: getStorage<Partial<AuthorizedInfo>>('authorizedInfo') || {},
     externalUserTypeCode: Number(getStorage('externalUserTypeCode')),
     userInfo: {} as UserRecord,
-    /** Whose pages are still open since their session has ended by itself. */
+    /** Whose pages are still open, once somebody else may be signed in. */
     pagesOf: '',
   }),
 
@@ -88,6 +90,7 @@ export const useUserStore = defineStore('userStore', {
       }
       const { token, expireTime } = reply.data
       const authorizedInfo = type === ENTERPRISE ? this.authorizedInfo : { ...this.authorizedInfo, token: '' }
+      this.leavePages()
       resetAccount()
       this.keepSession({ token, expireTime, externalUserTypeCode: type })
       this.setAuthorizedInfo(authorizedInfo)
@@ -116,20 +119,20 @@ export const useUserStore = defineStore('userStore', {
       return loadUserInfo(Number(type ?? this.externalUserTypeCode))
     },
 
-    /** The record, which may still be on its way after the app has started. */
+    /** The record, which may still be on its way after the app has started. Rejects when there is none: nobody is signed in. */
     async awaitUserInfo() {
       if (this.token && !this.userInfo.userId) await this.getUserInfo()
+      if (!this.token) throw signInFirst
       return this.userInfo
     },
 
     /**
      * Has whoever acts passed the identity check? Ask here before anything that hangs on it: the record may still be on its
-     * way, and a review that was under way may have ended. Rejects when that can't be found out.
+     * way, and who hadn't may have passed meanwhile, by a review or elsewhere. Rejects when that can't be found out.
      */
     async isVerified(): Promise<boolean> {
       if (this.hasCrop || !this.token) return this.hasCrop
-      const { blockFlag } = this.userInfo
-      await (blockFlag ? this.getUserInfo() : this.awaitUserInfo())
+      if (!this.isRealName) await this.getUserInfo()
       // The record was refused, which has ended the session and been told.
       if (!this.token) throw new Cancelled()
       return this.isRealName
@@ -150,10 +153,16 @@ export const useUserStore = defineStore('userStore', {
       return !!userId && !provinceCode
     },
 
-    /** The session has ended by itself. */
-    tokenError() {
+    /** The pages that are open stay those of whoever is signed in until now. */
+    leavePages() {
       if (this.token) this.pagesOf = this.userInfo.customerId ?? ''
+    },
+
+    /** The session has ended by itself. The token of the first step would spoil the calls that a guest may make. */
+    tokenError() {
+      this.leavePages()
       this.keepSession({ token: '' })
+      this.setAuthorizedInfo({ ...this.authorizedInfo, token: '' })
     },
 
     clearToken() {
