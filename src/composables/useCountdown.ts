@@ -2,6 +2,7 @@ import { computed, onScopeDispose, ref } from 'vue'
 import { onHide, onShow, onUnload } from '@/navigation'
 import { readMoment } from '@/utils/format'
 import type { Moment } from '@/utils/format'
+import { steadyNow } from '@/utils/steadyNow'
 
 /**
  * Counts down to an end time. It reads the clock, so it is right again after the phone slept; it rests while the page
@@ -16,7 +17,7 @@ export function useCountdown(onEnd?: () => void) {
   function tick(): void {
     clearTimeout(timer)
     if (!end) return
-    left.value = Math.max(0, end - Date.now())
+    left.value = Math.max(0, end - steadyNow())
     if (left.value) {
       timer = setTimeout(tick, left.value % 1000 || 1000)
     } else {
@@ -31,7 +32,7 @@ export function useCountdown(onEnd?: () => void) {
    */
   function start(until: Moment | null | undefined, now: Moment = Date.now()): void {
     if (gone) return
-    end = Date.now() + readMoment(until).getTime() - readMoment(now).getTime()
+    end = steadyNow() + readMoment(until).getTime() - readMoment(now).getTime()
     tick()
   }
 

@@ -1,6 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { onHide, onShow, onUnload } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
+import { steadyNow } from '@/utils/steadyNow'
 
 interface PollOptions {
   /** Between an answer and the next question, in milliseconds. */
@@ -23,7 +24,7 @@ export function usePolling() {
   function poll<T>(ask: () => Promise<T | null | undefined>, { pause = 1000, limit = Infinity }: PollOptions = {}) {
     stop()
     return new Promise<T | undefined>((resolve, reject) => {
-      const end = Date.now() + limit
+      const end = steadyNow() + limit
       let over = false
       let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -41,7 +42,7 @@ export function usePolling() {
         }
         const answer = await ask()
         if (over) return
-        if (answer || Date.now() > end) resolve(answer || undefined)
+        if (answer || steadyNow() > end) resolve(answer || undefined)
         else timer = setTimeout(run, pause)
       }
       const run = () => next().catch(reject)

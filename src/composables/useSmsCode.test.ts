@@ -44,6 +44,17 @@ it('counts on where a sheet was closed and opened again, for the same number', a
   expect(again.secondsLeft.value).toBe(0)
 })
 
+it('never waits longer because the clock of the phone was set back', async () => {
+  const { secondsLeft, sendCode } = smsCode()
+  await sendCode('13600000000')
+  vi.setSystemTime(Date.now() - 3_600_000)
+  vi.advanceTimersByTime(10_000)
+  expect(secondsLeft.value).toBe(20)
+  const again = smsCode()
+  again.resume('13600000000')
+  expect(again.secondsLeft.value).toBe(20)
+})
+
 it('lets one try again at once after a refusal or a lost call', async () => {
   const { secondsLeft, sendCode } = smsCode()
   send.mockResolvedValueOnce(reply('10001', '发送过于频繁')).mockRejectedValueOnce(new Error('lost'))

@@ -2,6 +2,7 @@ import type { Reply } from '@/api/common/request'
 import type { SmsRequest } from '@/api/common'
 import { toast, underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
+import { steadyNow } from '@/utils/steadyNow'
 import { useCountdown } from './useCountdown'
 
 /** When a number may be sent the next code for the same purpose. */
@@ -26,7 +27,7 @@ export function useSmsCode(send: SendSms, bizCode: number, seconds = 60) {
     try {
       const reply = await underLoading(() => send({ bizCode, phoneNum }), '正在获取验证码')
       if (isOk(reply)) {
-        nextAt.set(keyOf(phoneNum), Date.now() + seconds * 1000)
+        nextAt.set(keyOf(phoneNum), steadyNow() + seconds * 1000)
         resume(phoneNum)
       } else toast(reply.message)
       return isOk(reply)
@@ -38,7 +39,7 @@ export function useSmsCode(send: SendSms, bizCode: number, seconds = 60) {
   /** Counts on for a number that was sent a code before this was opened, perhaps again. */
   function resume(phoneNum: string): void {
     last = keyOf(phoneNum)
-    start(nextAt.get(last) ?? 0)
+    start(nextAt.get(last) ?? 0, steadyNow())
   }
 
   /** Lets the next code be asked for at once. */
