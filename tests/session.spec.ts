@@ -102,6 +102,22 @@ test.describe('a session that runs out while its user is writing', () => {
     await expect(page.getByText('提交成功')).toBeVisible()
   })
 
+  test('takes away nothing that was chosen on other pages', async ({ page }) => {
+    const phone = await signIn(page)
+    await open(page, '/pages-my/bank/bank-card-add')
+    for (const [field, name] of [['点击选择银行名称', '招商银行'], ['点击选择开户行网点名称', '招商银行哈尔滨双城支行']]) {
+      await top(page).getByText(field, { exact: true }).click()
+      await top(page).getByText(name, { exact: true }).click()
+    }
+    await failNext(page, phone, { match: 'bank', code: '401' })
+    await top(page).getByText('招商银行', { exact: true }).click()
+    await page.getByRole('button', { name: '去登录' }).click()
+    await enterAs(page, phone)
+    await top(page).getByText('招商银行', { exact: true }).click()
+    await expectRoute(page, '/pages-my/bank/bank-card-add')
+    await expect(top(page).getByText('招商银行哈尔滨双城支行')).toBeVisible()
+  })
+
   test('doesn’t show the page to somebody else who signs in', async ({ page }) => {
     await runOut(page)
     await page.getByRole('button', { name: '去登录' }).click()
@@ -110,6 +126,15 @@ test.describe('a session that runs out while its user is writing', () => {
     await page.goBack()
     await expect(page.getByText('苫布真要压实')).toBeHidden()
   })
+})
+
+test('a link leads a guest through the sign-in to its page, which then knows them', async ({ page }) => {
+  const phone = freshPhone()
+  await open(page, '/pages-settlement/home/index')
+  await top(page).getByRole('button', { name: '去登录' }).first().click()
+  await enterAs(page, phone)
+  await expectRoute(page, '/pages-settlement/home/index')
+  await expect(top(page).locator('.return-info header')).toContainText(/个人用户[^您]+您好/)
 })
 
 test('whoever has to sign in again to choose a role ends where they came from', async ({ page }) => {
@@ -154,6 +179,18 @@ test.describe('whoever leaves while a sign-in call is under way', () => {
     await expect.poll(() => signedIn(page)).toEqual(['""', '""'])
     await top(page).getByText('登录/注册').click()
     await expect(top(page).getByLabel('手机号')).toBeVisible()
+  })
+
+  test('is a guest when they closed the app before they chose a role', async ({ page }) => {
+    await open(page, MY)
+    await top(page).getByText('登录/注册').click()
+    await enterByCode(page, freshPhone())
+    await expectRoute(page, ROLES)
+    await page.reload()
+    await expect(top(page).getByRole('listitem').first()).toBeVisible()
+    await page.goto('/')
+    await expectRoute(page, HOME)
+    await expect.poll(() => signedIn(page)).toEqual(['""', '""'])
   })
 
   test('is a guest when they left the choice of the role, and it was refused', async ({ page }) => {

@@ -167,7 +167,7 @@ describe('whether somebody is verified', () => {
   })
 
   it('is no question for guests, who have no record, nor for enterprises', async () => {
-    expect(await useUserStore().isVerified()).toBe(false)
+    await expect(useUserStore().isVerified()).rejects.toEqual({ code: '401' })
     await expect(useUserStore().awaitUserInfo()).rejects.toEqual({ code: '401' })
     answers[RECORD] = ok({ userId: '5', companyName: '丰盈合作社' })
     expect(await (await signIn(2)).isVerified()).toBe(true)

@@ -128,10 +128,12 @@ export const useUserStore = defineStore('userStore', {
 
     /**
      * Has whoever acts passed the identity check? Ask here before anything that hangs on it: the record may still be on its
-     * way, and who hadn't may have passed meanwhile, by a review or elsewhere. Rejects when that can't be found out.
+     * way, and who hadn't may have passed meanwhile, by a review or elsewhere. Rejects for guests, and when that can't be
+     * found out.
      */
     async isVerified(): Promise<boolean> {
-      if (this.hasCrop || !this.token) return this.hasCrop
+      if (this.hasCrop) return true
+      if (!this.token) throw signInFirst
       if (!this.isRealName) await this.getUserInfo()
       // The record was refused, which has ended the session and been told.
       if (!this.token) throw new Cancelled()
