@@ -1,5 +1,5 @@
 // What happens when the app starts and when it comes to the front.
-import { keepFieldInSight } from '@/device/keyboard'
+import { answerKeys, keepFieldInSight } from '@/device/keyboard'
 import { system } from '@/device/platform'
 import { useGlobalStore } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
@@ -7,6 +7,7 @@ import { useUserStore } from '@/store/user.store'
 export function startUp(): void {
   if (system !== 'browser') import('./onPhone').then(({ joinPhone }) => joinPhone())
   keepFieldInSight()
+  answerKeys()
   const settings = useGlobalStore()
   const user = useUserStore()
   if (user.token) user.getUserInfo()

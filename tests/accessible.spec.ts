@@ -1,7 +1,7 @@
 // Everybody can read and use the pages: what a machine can find against WCAG 2.2 AA, it doesn't find here.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { freshPhone, signIn, top } from './helpers'
+import { expectRoute, freshPhone, open, signIn, top } from './helpers'
 
 /** New pages are added here: the route, and behind it the names of what is tapped to see a dialog or a sheet. */
 const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
@@ -107,6 +107,48 @@ for (const [who, entries] of Object.entries(pages)) {
     })
   }
 }
+
+test('keys reach and do what fingers do, and the place on the page isn’t lost', async ({ page }) => {
+  await signIn(page)
+  // Rows, and the way back to them.
+  await open(page, '/pages/my/index')
+  const row = top(page).getByRole('button', { name: '个人信息' })
+  await expect(async () => {
+    await page.keyboard.press('Tab')
+    await expect(row).toBeFocused({ timeout: 1 })
+  }).toPass()
+  await expect(row).toHaveCSS('outline-style', 'solid')
+  await page.keyboard.press('Enter')
+  await expectRoute(page, '/pages-my/personal')
+  await expect(page).toHaveTitle('个人信息 - Tillmora')
+  await expect(top(page).getByRole('heading', { name: '个人信息' })).toBeFocused()
+
+  // Wheels in a sheet that is left without a choice.
+  const region = top(page).locator('.choice-row')
+  await region.focus()
+  await page.keyboard.press('Enter')
+  const sheet = page.getByRole('dialog', { name: '选择地区' })
+  const province = sheet.getByRole('listbox').first()
+  const before = await province.getByRole('option', { selected: true }).innerText()
+  await province.getByRole('option', { selected: true }).focus()
+  await page.keyboard.press(before === '黑龙江省' ? 'ArrowDown' : 'ArrowUp')
+  await expect(province.getByRole('option', { selected: true })).not.toHaveText(before)
+  await expect(province.getByRole('option', { selected: true })).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(sheet).toBeHidden()
+  await expect(region).toBeFocused()
+  await page.goBack()
+  await expect(row).toBeFocused()
+
+  // Tabs; what lies under the others is out of reach.
+  await open(page, '/pages-settlement/settle-2/index')
+  const tabs = top(page).getByRole('tab')
+  await tabs.first().focus()
+  await page.keyboard.press('ArrowRight')
+  await expect(tabs.nth(1)).toBeFocused()
+  await expect(tabs.nth(1)).toHaveAttribute('aria-selected', 'true')
+  await expect(top(page).locator('[role=tabpanel]:not([inert])')).toHaveCount(1)
+})
 
 /** What is half faded in has no contrast yet. */
 async function stillness(): Promise<void> {

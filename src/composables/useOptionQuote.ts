@@ -6,7 +6,7 @@ import { NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { onUnload } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
-import { alert, underLoading } from '@/utils/feedback'
+import { alert, say, underLoading } from '@/utils/feedback'
 import { dataOf, isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { useCountdown } from './useCountdown'
@@ -57,7 +57,7 @@ export function useOptionQuote({
   let accepting = false
 
   const { poll } = usePolling()
-  const { secondsLeft: timeLeft, start, stop } = useCountdown(decline)
+  const { secondsLeft: timeLeft, start, stop } = useCountdown(lapse)
   const last = lingers ? 1 : 0
   const secondsLeft = computed(() => Math.max(0, timeLeft.value - last))
 
@@ -126,11 +126,16 @@ export function useOptionQuote({
     if (code) cancelInquiry({ deliveryId: id, contractCode: code }).catch(() => {})
   }
 
-  /** The user doesn't want it, or the time is up. */
+  /** The user doesn't want it. */
   function decline(): void {
     if (!quote.value || accepting) return
     close()
     withdraw()
+  }
+
+  function lapse(): void {
+    if (quote.value && !accepting) say('报价已过期')
+    decline()
   }
 
   onUnload(decline)

@@ -1,10 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { toast } from '@/utils/feedback'
+import { say, toast } from '@/utils/feedback'
 import { useSmsCode } from './useSmsCode'
 
 vi.mock('@/navigation', () => ({ onShow: () => {}, onHide: () => {}, onUnload: () => {} }))
-vi.mock('@/utils/feedback', () => ({ toast: vi.fn(), underLoading: (task: () => unknown) => task() }))
+vi.mock('@/utils/feedback', () => ({ say: vi.fn(), toast: vi.fn(), underLoading: (task: () => unknown) => task() }))
 
 const send = vi.fn()
 const reply = (code: string, message = '') => ({ code, success: code === '10000', message, data: null })
@@ -28,6 +28,8 @@ it('sends the next code only when the seconds are over, or were ended', async ()
   reset()
   expect(secondsLeft.value).toBe(0)
   expect(await sendCode('13900000000')).toBe(true)
+  // Who waited for it hears of it, once.
+  expect(say).toHaveBeenCalledTimes(1)
 })
 
 it('counts on where a sheet was closed and opened again, for the same number', async () => {

@@ -1,6 +1,6 @@
 import type { Reply } from '@/api/common/request'
 import type { SmsRequest } from '@/api/common'
-import { toast, underLoading } from '@/utils/feedback'
+import { say, toast, underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { steadyNow } from '@/utils/steadyNow'
 import { useCountdown } from './useCountdown'
@@ -15,10 +15,15 @@ export type SendSms = (request: SmsRequest) => Promise<Reply>
  * first and throw a `UserError`.
  */
 export function useSmsCode(send: SendSms, bizCode: number, seconds = 60) {
-  const { secondsLeft, start } = useCountdown()
+  const { secondsLeft, start } = useCountdown(tellReady)
   let sending = false
   let last = ''
   const keyOf = (phoneNum: string) => `${bizCode} ${phoneNum}`
+
+  /** Once, as the seconds run out. */
+  function tellReady(): void {
+    if (Date.now() - (nextAt.get(last) ?? 0) < 2000) say('可以再次获取验证码')
+  }
 
   /** True when a code is on its way; a refusal has been shown. */
   async function sendCode(phoneNum: string): Promise<boolean> {

@@ -8,3 +8,22 @@ export function keepFieldInSight(): void {
     height = window.innerHeight
   })
 }
+
+const next = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 } as Record<string, number | undefined>
+
+/** The control kit draws rows, ticks, tabs and wheels that answer to a finger only. Keys do with them what they do everywhere. */
+export function answerKeys(): void {
+  document.addEventListener('keydown', (event) => {
+    const { target, key } = event
+    if (!(target instanceof HTMLElement) || event.defaultPrevented) return
+    const role = target.getAttribute('role') ?? ''
+    if (next[key] && ['tab', 'option'].includes(role)) {
+      const siblings = [...target.parentElement!.querySelectorAll<HTMLElement>(`:scope > [role=${role}]`)]
+      const other = siblings[siblings.indexOf(target) + next[key]]
+      other?.click()
+      other?.focus({ preventScroll: role === 'option' })
+    } else if (!['Enter', ' '].includes(key) || !role || target.matches('button, a, input, textarea, [role=dialog]')) return
+    else target.click()
+    event.preventDefault()
+  })
+}

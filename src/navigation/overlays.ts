@@ -18,7 +18,7 @@ export const isCovered = (): boolean => !!topOverlay()
 export function closeOverlay(): boolean {
   const overlay = topOverlay()
   const popup = overlay?.nextElementSibling
-  const mark = popup?.querySelector<HTMLElement>('[aria-label="关闭"]')
+  const mark = popup?.querySelector<HTMLElement>('[aria-label="关闭"], .bottom-sheet > header > button')
   if (mark) mark.click()
   else {
     overlay?.click()
@@ -49,7 +49,7 @@ export function settleOverlays(): void {
   for (const element of behind) element.inert = true
   if (before && before !== popup) leave(before)
   if (popup && popup !== before) enter(popup)
-  if (popup) changes.observe(document.body, { childList: true, subtree: true })
+  if (popup) changes.observe(document.body, { childList: true, attributeFilter: ['class'], subtree: true })
   else changes.disconnect()
 }
 
@@ -81,11 +81,20 @@ function nameIt(popup: HTMLElement): void {
   popup.setAttribute('aria-label', title?.textContent.trim() || '请选择')
 }
 
-/** The control kit calls the mask a button without a name, and the lines of its wheels buttons in a list. */
+/** The control kit calls the mask a button without a name, and every line of its wheels a button, also the chosen one. */
 function tidyRoles(popup: HTMLElement): void {
   popup.previousElementSibling?.removeAttribute('role')
   popup.previousElementSibling?.removeAttribute('tabindex')
-  for (const wheel of popup.querySelectorAll('.van-picker-column__wrapper')) wheel.setAttribute('role', 'group')
+  for (const wheel of popup.querySelectorAll('.van-picker-column__wrapper')) {
+    wheel.setAttribute('role', 'listbox')
+    wheel.setAttribute('aria-label', popup.getAttribute('aria-label')!)
+    for (const line of wheel.querySelectorAll<HTMLElement>('li')) {
+      const chosen = line.classList.contains('van-picker-column__item--selected')
+      line.setAttribute('role', 'option')
+      line.setAttribute('aria-selected', String(chosen))
+      line.tabIndex = chosen ? 0 : -1
+    }
+  }
 }
 
 function elementsAround(overlay: Element, popup: Element): HTMLElement[] {
@@ -102,6 +111,15 @@ document.addEventListener('focusin', ({ target, relatedTarget }) => {
   const popup = (target as Element).closest('.van-popup')
   if (popup && relatedTarget instanceof HTMLElement && !popup.contains(relatedTarget) && !openers.has(popup)) openers.set(popup, relatedTarget)
 })
+
+document.addEventListener(
+  'keydown',
+  (event) => {
+    // The way back sends such a key itself, to those who listen for it.
+    if (event.key === 'Escape' && event.isTrusted && closeOverlay()) event.stopPropagation()
+  },
+  true,
+)
 
 // Every mask fades in and out; one whose page goes is simply gone.
 document.addEventListener('animationstart', ({ target }) => {

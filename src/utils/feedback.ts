@@ -12,8 +12,28 @@ export interface DialogTexts {
   careful?: boolean
 }
 
+/** What comes up in it is read out. It has to be there before. */
+const heard = document.createElement('div')
+heard.setAttribute('role', 'status')
+document.body.append(heard)
+const word = heard.appendChild(document.createElement('p'))
+word.className = 'unseen'
+
+function show(element: HTMLElement): void {
+  if (!heard.isConnected) document.body.append(heard)
+  if (!element.isConnected) heard.append(element)
+}
+
+let wordTimer: ReturnType<typeof setTimeout> | undefined
+
+/** Tells whoever hears the app instead of seeing it what has changed by itself. */
+export function say(text: string): void {
+  clearTimeout(wordTimer)
+  word.textContent = text
+  wordTimer = setTimeout(() => word.replaceChildren(), 5000)
+}
+
 const toastElement = document.createElement('div')
-toastElement.setAttribute('role', 'status')
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 let toldAt = 0
 
@@ -27,7 +47,7 @@ export function toast(text?: string | null, duration = 2500, kind: 'text' | 'suc
   // Long messages stay long enough to be read.
   toastTimer = setTimeout(() => toastElement.remove(), Math.max(duration, text.length * 90))
   toldAt = Date.now()
-  if (!toastElement.isConnected) document.body.append(toastElement)
+  show(toastElement)
 }
 
 /** Whoever goes on has read it. What was said with the same step belongs to what comes. */
@@ -46,7 +66,6 @@ interface Wait {
 /** Tasks under way, the newest last. */
 const waits: Wait[] = []
 const loadingMark = document.createElement('div')
-loadingMark.setAttribute('role', 'status')
 const loadingBox = loadingMark.appendChild(document.createElement('div'))
 loadingBox.className = 'loading-mark__box'
 
@@ -56,7 +75,7 @@ function showWait(): void {
   if (!wait) return loadingMark.remove()
   loadingMark.className = wait.mask ? 'loading-mark loading-mark--mask' : 'loading-mark'
   loadingBox.textContent = wait.text
-  if (!loadingMark.isConnected) document.body.append(loadingMark)
+  show(loadingMark)
 }
 watch(topPage, showWait, { flush: 'sync' })
 // A success may be read to its end on the page below.
