@@ -118,6 +118,21 @@ test.describe('a session that runs out while its user is writing', () => {
     await expect(top(page).getByText('招商银行哈尔滨双城支行')).toBeVisible()
   })
 
+  test('knows them again before their record has come, and waits for it where it is sent', async ({ page }) => {
+    const phone = await signIn(page)
+    await open(page, '/pages-my/addressInfo/index')
+    await top(page).getByRole('button', { name: '编辑' }).first().click()
+    await top(page).getByLabel('详细地址').fill('新村9号')
+    await failNext(page, phone, { match: 'saveAddressBook', code: '401' })
+    await top(page).getByRole('button', { name: '确认' }).click()
+    await page.getByRole('button', { name: '去登录' }).click()
+    await page.route('**/getCurrentUserPersonal*', (route) => route.abort(), { times: 1 })
+    await enterAs(page, phone)
+    await top(page).getByRole('button', { name: '确认' }).click()
+    await expectRoute(page, '/pages-my/addressInfo/index')
+    await expect(top(page).getByRole('article').or(top(page).getByRole('listitem')).filter({ hasText: '新村9号' })).toContainText(phone)
+  })
+
   test('doesn’t show the page to somebody else who signs in', async ({ page }) => {
     await runOut(page)
     await page.getByRole('button', { name: '去登录' }).click()

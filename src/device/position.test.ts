@@ -13,3 +13,11 @@ test('a phone that never answers doesn’t keep the user waiting', async () => {
   ask.mockImplementation((found) => found({ coords: { latitude: 45.7, longitude: 126.6, accuracy: 20 } } as GeolocationPosition))
   expect(await getCurrentLocation()).toEqual({ latitude: 45.7, longitude: 126.6 })
 })
+
+test('a user who lets the phone tell only roughly where it is has allowed it', async () => {
+  vi.resetModules()
+  vi.doMock('./platform', () => ({ system: 'android' }))
+  const checkPermissions = async () => ({ location: 'denied', coarseLocation: 'granted' })
+  vi.doMock('@capacitor/geolocation', () => ({ Geolocation: { checkPermissions } }))
+  expect(await (await import('./position')).isPositionAllowed()).toBe(true)
+})

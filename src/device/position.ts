@@ -35,7 +35,8 @@ export async function isPositionAllowed(): Promise<boolean> {
   try {
     if (system === 'browser') return (await navigator.permissions.query({ name: 'geolocation' })).state === 'granted'
     const { Geolocation } = await import('@capacitor/geolocation')
-    return (await Geolocation.checkPermissions()).location === 'granted'
+    // Roughly is near enough, and all that some let Android tell.
+    return Object.values(await Geolocation.checkPermissions()).includes('granted')
   } catch {
     return false
   }
