@@ -98,6 +98,17 @@ test('a sheet has a name and the focus, and going back closes it before the page
   await expect(opener).toBeFocused()
 })
 
+test('going back closes a sheet that a tap beside it leaves open', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-my/personal')
+  await top(page).locator('.province-city-area').getByRole('button').click()
+  const sheet = page.getByRole('dialog', { name: '选择地区' })
+  await sheet.click({ trial: true })
+  await page.goBack()
+  await expect(sheet).toBeHidden()
+  await expectRoute(page, '/pages-my/personal')
+})
+
 test('a reply that can’t be drawn says so, and can be asked for again', async ({ page }) => {
   await signIn(page)
   await page.route('**/noticeGroupByCategory', (route) => route.fulfill({ json: { code: '10000', data: '系统维护' } }), { times: 1 })

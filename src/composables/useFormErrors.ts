@@ -10,12 +10,14 @@ export function useFormErrors<Field extends string>(check: () => Errors<Field>) 
   const tried = ref(false)
   const errors = computed<Errors<Field>>(() => (tried.value ? check() : {}))
 
-  /** Otherwise the first field that is wrong comes into view. */
+  /** Otherwise the first field that is wrong comes into view, ready to be put right. */
   function passes(): boolean {
     tried.value = true
     if (!Object.values(errors.value).some(Boolean)) return true
     nextTick(() => {
-      document.querySelector('.page--top .register-item--wrong')?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+      const wrong = document.querySelector('.page--top .register-item--wrong')
+      wrong?.querySelector<HTMLElement>('input, textarea, button')?.focus({ preventScroll: true })
+      wrong?.scrollIntoView({ block: 'center', behavior: 'smooth' })
     })
     return false
   }

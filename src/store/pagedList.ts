@@ -57,10 +57,13 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
   async function fetchPage(): Promise<Row[]> {
     const position = { pageNo: pageNo.value, pageSize: pageSize.value }
     const reply = await queryFunc({ [page]: position, ...queryParam.value } as Request)
-    const rows = (reply.data && dataMap(reply.data)) || []
+    const { data } = reply
+    const rows = data && dataMap(data)
     // Some refusals come with an empty page, which would pass for an empty list.
-    if (!rows.length && !isOk(reply) && !isFinanceOk(reply)) throw reply
-    return rows.map((row) => mapFunc(row))
+    if (!rows?.length && !isOk(reply) && !isFinanceOk(reply)) throw reply
+    // So would a text, or a list without the record that should hold it.
+    if (!rows && data && (typeof data !== 'object' || Array.isArray(data))) throw new TypeError('The reply brings no rows')
+    return (rows || []).map((row) => mapFunc(row))
   }
 
   async function load(number: number): Promise<void> {

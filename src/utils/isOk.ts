@@ -14,3 +14,20 @@ export function dataOf<T>(reply: Reply<T>): T {
   if (!isOk(reply)) throw reply
   return reply.data
 }
+
+/** Something else than what was promised would be drawn as rows and sums of nothing. */
+function unexpected(): never {
+  throw new TypeError('The reply brings something else than it promises')
+}
+
+/** The list that a reply brings, empty where it brings none. */
+export function listOf<Row>(reply: Reply<Row[] | null>): Row[] {
+  const list = dataOf(reply) ?? []
+  return Array.isArray(list) ? list : unexpected()
+}
+
+/** The record that a reply brings. */
+export function recordOf<T extends object | null>(reply: Reply<T>): T {
+  const record = dataOf(reply)
+  return typeof (record ?? {}) === 'object' && !Array.isArray(record) ? record : unexpected()
+}

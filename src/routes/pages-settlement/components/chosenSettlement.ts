@@ -1,7 +1,7 @@
 import { getNeedConfirmSettlementReceiptList } from '@/api/settlement'
 import type { SettlementSheet } from '@/api/settlement'
 import type { Settlement } from '@/composables/contractSettlement'
-import { dataOf } from '@/utils/isOk'
+import { listOf } from '@/utils/isOk'
 
 /** 1 to be signed, 2 being settled, 3 settled; nothing before the seller has confirmed. */
 function progressOf({ settlementConfirmStatus, settlementStatus }: SettlementSheet): number | undefined {
@@ -11,7 +11,7 @@ function progressOf({ settlementConfirmStatus, settlementStatus }: SettlementShe
 
 /** Loads that the seller has chosen to settle. Those that were confirmed already only wait for the rest of their way. */
 export async function chosenSettlement(codeList: string[]): Promise<Settlement> {
-  const sheets = dataOf(await getNeedConfirmSettlementReceiptList({ codeList })) ?? []
+  const sheets = listOf(await getNeedConfirmSettlementReceiptList({ codeList }))
   const progress = sheets.map(progressOf).find((stage) => stage)
   return { sheets, toConfirm: !progress, progress }
 }

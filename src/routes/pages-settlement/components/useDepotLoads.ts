@@ -3,14 +3,14 @@ import { getSettlementInfo } from '@/api/settlement'
 import type { Load } from '@/api/settlement'
 import { useLoad } from '@/composables/useLoad'
 import { keepOffered } from '@/utils/carChoice'
-import { dataOf } from '@/utils/isOk'
+import { recordOf } from '@/utils/isOk'
 import { depotGroups } from './depotGroups'
 
 /** Loads of one way of settlement, of which the seller chooses some: `CarChoice` shows them. */
 export function useDepotLoads(wanted: { settlementType: number; status: number }, isOpen?: (car: Load) => boolean) {
   /** Codes, in the order of choosing. */
   const chosen = ref<string[]>([])
-  const { result: groups, error, load: ask } = useLoad(async () => depotGroups(dataOf(await getSettlementInfo(wanted))?.storeLocation, isOpen))
+  const { result: groups, error, load: ask } = useLoad(async () => depotGroups(recordOf(await getSettlementInfo(wanted))?.storeLocation, isOpen))
 
   /** What was chosen stays chosen as far as it is still offered. */
   async function load(): Promise<void> {

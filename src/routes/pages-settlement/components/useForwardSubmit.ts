@@ -4,11 +4,11 @@ import type { FuturesApplication } from '@/api/settlement'
 import { pageBelow, redirectTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, underLoading } from '@/utils/feedback'
-import { dataOf } from '@/utils/isOk'
+import { dataOf, recordOf } from '@/utils/isOk'
 
 /** Loads that are under a contract no longer wait for a way of settlement. */
 async function isSigned({ codeList, warehouseName: storeLocation }: FuturesApplication): Promise<boolean> {
-  const { storeLocation: depots } = dataOf(await iWannaSettlement({ storeLocation, grainType: '' }))
+  const { storeLocation: depots } = recordOf(await iWannaSettlement({ storeLocation, grainType: '' }))
   const waiting = depots.flatMap(({ grainResult }) => grainResult.flatMap(({ detail }) => detail.map(({ code }) => code)))
   return !codeList.some((code) => waiting.includes(code))
 }

@@ -1,7 +1,7 @@
 import { NoAnswer } from '@/api/common/request'
 import { applyFuturesPricing, getPriceDetailByContractNo, getPriceListByContractNo, updateFuturesPricing } from '@/api/futures'
 import type { Pricing, PricingOrder } from '@/api/futures'
-import { dataOf } from '@/utils/isOk'
+import { dataOf, listOf } from '@/utils/isOk'
 
 type Placed = Pick<Pricing, 'pricingNumber'> & Partial<Pick<Pricing, 'pricingPrice' | 'pricingQuantity'>>
 
@@ -12,7 +12,7 @@ const anyStatus = [1, 2, 3, 4, 5, 6, 7]
  * try finds it and doesn't send it again.
  */
 export function usePricingOrder(contractNumber: string) {
-  const pricings = async () => dataOf(await getPriceListByContractNo({ contractNumber, statusList: anyStatus })) ?? []
+  const pricings = async () => listOf(await getPriceListByContractNo({ contractNumber, statusList: anyStatus }))
   let before: Pricing[] | undefined
 
   async function place(order: PricingOrder): Promise<Placed> {
@@ -36,7 +36,7 @@ export function usePricingOrder(contractNumber: string) {
 
   async function change(pricingNumber: string, pricingPrice: string): Promise<void> {
     if (changeLost) {
-      const [pricing] = dataOf(await getPriceDetailByContractNo({ pricingNumber, contractNumber })) ?? []
+      const [pricing] = listOf(await getPriceDetailByContractNo({ pricingNumber, contractNumber }))
       changeLost = false
       if (Number(pricing?.pricingPrice) === Number(pricingPrice)) return
     }

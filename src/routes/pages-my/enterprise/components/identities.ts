@@ -7,7 +7,7 @@ import { navigateTo, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
 import { confirm, toast, underLoading } from '@/utils/feedback'
-import { dataOf, isOk } from '@/utils/isOk'
+import { isOk, listOf } from '@/utils/isOk'
 
 export type IdentityState = 'stopped' | 'inReview' | 'inForce' | 'refused' | 'incomplete'
 
@@ -24,7 +24,7 @@ export const canDelete = (identity: AccountIdentity) => !['stopped', 'inForce'].
 
 export function useIdentities(ask: () => Promise<Reply<AccountIdentity[] | null>>) {
   const user = useUserStore()
-  const { result: identities, error, load } = useLoad(async () => dataOf(await ask()) ?? [])
+  const { result: identities, error, load } = useLoad(async () => listOf(await ask()))
 
   /** The session may have run out on the way here. */
   async function open(): Promise<void> {
