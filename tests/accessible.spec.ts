@@ -1,81 +1,65 @@
 // Everybody can read and use the pages: what a machine can find against WCAG 2.2 AA, it doesn't find here.
+import { existsSync } from 'node:fs'
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
+import { routes, windowOptions } from '../src/navigation/pageConfig'
 import { expectRoute, freshPhone, open, signIn, top } from './helpers'
 
-/** New pages are added here: the route, and behind it the names of what is tapped to see a dialog or a sheet. */
+/** Whoever opens them is signed out. */
+const forGuests = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
+
+/** As soon as a page is there it is looked at, in the state in which it opens. */
+const everyPage = routes.filter(
+  (route) => !windowOptions(route).insideOnly && !forGuests.includes(route) && existsSync(`src/routes${route}.vue`),
+)
+
+/** What else there is to see is added here: the route with its values, and behind it the names of what is tapped for a dialog or a sheet. */
 const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
-  'a guest': ['/pages/home/index', '/pages/my/index', '/platforms/app-plus/login'],
+  'a guest': ['/pages/home/index', '/pages/my/index', ...forGuests],
   'a newcomer': ['/platforms/app-plus/realName/index', '/pages-mp/realName/idCard', '/pages-my/enterprise/addEnterprise/index', '/pages-appointment/noContract'],
   'an enterprise': ['/pages/my/index', '/pages-my/enterprise/modifyContact', '/pages-appointment/company'],
   'a farmer': [
-    '/pages/home/index',
-    '/pages/consult/index',
+    ...everyPage,
     ['/pages/my/index', '退出登录'],
-    '/pages-home/moreFun',
-    '/pages-home/postedPricePublicity',
-    '/pages-message/index',
     ['/pages-message/index', '粮款结算'],
-    '/pages-adviser/index',
-    '/pages-my/personal',
     ['/pages-my/address/index', '修改地址'],
-    '/pages-my/addressInfo/edit',
     ['/pages-my/addressInfo/index', '删除'],
-    '/pages-my/bank/index',
-    '/pages-my/bank/bank-list',
-    '/pages-my/bank/bank-card-add',
-    '/pages-my/changeRole/index',
-    '/pages-my/evaluation/index',
-    '/pages-my/evaluation/form',
-    '/pages-my/extraData/index',
-    '/pages-my/help/list',
-    '/pages-my/modifyPhone/index',
-    '/platforms/app-plus/editPwd',
-    '/pages-autumn-order/autumn-order/index',
-    '/pages-summer-order/home/index',
-    '/pages-autumn-order/sign/order-list',
-    '/pages-summer-order/order-sign/order/index',
     ['/pages-summer-order/home/index', '购买Plumyr', '选择合约'],
     ['/pages-summer-order/home/index', 'Plumyr详情'],
     ['/pages-summer-order/home/index', 'Plumyr详情', '去点价'],
-    '/pages-settlement/all-delivery',
     ['/pages-settlement/all-delivery', '购买Trovell', '选择车辆'],
     ['/pages-autumn-order/autumn-order/index', 'Trovell'],
     ['/pages-autumn-order/sign/sign-order?ruleId=230141', '点击选择业务员'],
     ['/pages-summer-order/order-sign/sign/index?ruleId=230131', '巴彦库'],
-    '/pages-appointment/appointmentList',
     ['/pages-appointment/appointmentList', '查看预约详情'],
     ['/pages-appointment/appointmentList', '填报车牌号', '第2位'],
-    '/pages-appointment/settlementList',
     ['/pages-appointment/settlementList', '查看结算单详情'],
     '/pages-summer-order/order-sign/sign/sign-confirm?ruleId=230111&dryGrainExpectedDeliveryQty=300&summerSpotPrice=2320',
-    '/pages-autumn-order/mock-order/index',
-    '/pages-autumn-order/mock-order/sign-order',
-    '/pages-autumn-order/mock-order/close-position',
-    '/pages-autumn-order/mock-order/leaderboard',
-    '/pages-settlement/home/index',
     ['/pages-settlement/home/index', '待结算'],
     ['/pages-settlement/settle', '我知道了', '我知道了', '收起'],
-    '/pages-settlement/settle-type',
     ['/pages-settlement/settle-list', '挂牌点价', '筛选'],
     ['/pages-settlement/settle-1/index?tab=1', '黑'],
     '/pages-settlement/settle-1/index?tab=1',
-    '/pages-settlement/settle-2/index',
     '/pages-settlement/settle-2/index?tab=3',
-    '/pages-settlement/settle-calculator',
     ['/pages-settlement/PLUMYR-calculator', '点击选择合约'],
-    '/pages-appointment/grainSellerIndex',
-    '/pages-appointment/intermediary',
-    '/pages-appointment/hasContract',
-    '/pages-appointment/selectContent',
     ['/pages-appointment/appointment', '确认提交'],
-    '/pages-appointment/notEnoughAppointment',
-    '/pages-appointment/appointmentSuccess',
     ['/pages-settlement/settle-3/index', '延期交货'],
     ['/pages-settlement/settle-3/index', '点价'],
     ['/pages-settlement/settle-3/index', '点价', '详情'],
     ['/pages-settlement/settle-3/index', '点价', '去点价', '选择车辆'],
     ['/pages-settlement/apply-forward?codes=1&warehouseName=双城库&variety=玉米', '关联合约', '下一步'],
+    ['/pages/my/index', '绑定微信'],
+    ['/pages-appointment/appointmentList', '取消预约'],
+    ['/pages-appointment/appointmentList', '放大入场二维码'],
+    ['/pages-adviser/fillInformation', '请选择性别'],
+    ['/pages-adviser/fillInformation', '点击选择时间'],
+    ['/pages-adviser/otherInformation', '点击选择银行卡'],
+    ['/pages-agreement/qualify-info', '资质证照1'],
+    ['/pages-my/extraData/proveCardPhoto', '删除图片1'],
+    ['/pages-my/addressInfo/edit', '请选择省市区'],
+    ['/pages-settlement/settle-calculator', '玉米'],
+    ['/pages-settlement/settle-3/index', '详情'],
+    ['/pages-settlement/settle-3/index', 'Trovell', '详情'],
   ],
 }
 
@@ -96,7 +80,8 @@ for (const [who, entries] of Object.entries(pages)) {
         await page.goto('about:blank')
         await page.goto(`/#${route}`, { waitUntil: 'networkidle' })
         for (const tap of taps) {
-          await page.getByRole('button', { name: tap }).first().click()
+          // On a busy machine the page before may still be there, with a button of that name.
+          await expect(() => page.getByRole('button', { name: tap }).first().click({ timeout: 2000 })).toPass()
           // A dialog that closes would take the tap meant for the next one.
           await page.evaluate(stillness)
         }
@@ -152,7 +137,8 @@ test('keys reach and do what fingers do, and the place on the page isn’t lost'
 
 /** What is half faded in has no contrast yet. */
 async function stillness(): Promise<void> {
-  await new Promise(requestAnimationFrame)
+  // The first frame draws what has come, the second one sets it in motion.
+  for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
   const ending = document.getAnimations().filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity)
   await Promise.allSettled(ending.map(({ finished }) => finished))
 }

@@ -108,7 +108,9 @@ function elementsAround(overlay: Element, popup: Element): HTMLElement[] {
 }
 
 document.addEventListener('focusin', ({ target, relatedTarget }) => {
-  const popup = (target as Element).closest('.van-popup')
+  const popup = (target as Element).closest<HTMLElement>('.van-popup')
+  // It is read out now, and may still carry the name of the question before.
+  if (popup && popup === target) nameIt(popup)
   if (popup && relatedTarget instanceof HTMLElement && !popup.contains(relatedTarget) && !openers.has(popup)) openers.set(popup, relatedTarget)
 })
 
