@@ -58,6 +58,20 @@ test('on an iPhone a page is pulled away from the edge of the screen', async ({ 
   await expectRoute(page, about)
 })
 
+test('with the largest type, the field in use stands above the bar with the button', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-autumn-order/sign/sign-order?ruleId=230141')
+  await page.addStyleTag({ content: 'html, html * { text-size-adjust: 200% !important }' })
+  const amount = top(page).getByLabel('预计交货数量').first()
+  await amount.focus()
+  const covered = () =>
+    amount.evaluate((field) => {
+      const { x, bottom } = field.getBoundingClientRect()
+      return !field.contains(document.elementFromPoint(x + 5, bottom - 5))
+    })
+  expect(await covered()).toBe(false)
+})
+
 test('the keyboard never covers the field that is typed into', async ({ page }) => {
   await open(page, '/platforms/app-plus/editPwd')
   const last = top(page).getByRole('textbox').last()
