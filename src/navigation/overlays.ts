@@ -9,6 +9,10 @@ const topOverlay = () =>
     .sort((one, other) => Number(one.style.zIndex) - Number(other.style.zIndex))
     .at(-1)
 
+/** It follows its mask, or lies in it. */
+const popupOver = (overlay?: HTMLElement) => (overlay?.firstElementChild ?? overlay?.nextElementSibling) as HTMLElement | null | undefined
+const maskOf = (popup: HTMLElement) => popup.closest<HTMLElement>('.van-overlay') ?? (popup.previousElementSibling as HTMLElement)
+
 export const isCovered = (): boolean => !!topOverlay()
 
 /**
@@ -17,7 +21,7 @@ export const isCovered = (): boolean => !!topOverlay()
  */
 export function closeOverlay(): boolean {
   const overlay = topOverlay()
-  const popup = overlay?.nextElementSibling
+  const popup = popupOver(overlay)
   const mark = popup?.querySelector<HTMLElement>('[aria-label="关闭"], .bottom-sheet > header > button')
   if (mark) mark.click()
   else {
@@ -41,7 +45,7 @@ const openers = new WeakMap<Element, HTMLElement>()
 /** Follows what has opened, closed or come back into sight. */
 export function settleOverlays(): void {
   const overlay = topOverlay()
-  const popup = overlay?.nextElementSibling as HTMLElement | null | undefined
+  const popup = popupOver(overlay)
   const before = current
   current = popup ?? undefined
   for (const element of behind) element.inert = false
@@ -62,7 +66,7 @@ function enter(popup: HTMLElement): void {
 
 function leave(popup: HTMLElement): void {
   // Another one may lie over it now, or another page.
-  if (popup.isConnected && !isClosed(popup.previousElementSibling as HTMLElement)) return
+  if (popup.isConnected && !isClosed(maskOf(popup))) return
   const { activeElement } = document
   // Whoever has gone on to another page, or to another sheet, stays there.
   if (activeElement === document.body || popup.contains(activeElement)) openers.get(popup)?.focus({ preventScroll: true })
@@ -108,7 +112,7 @@ function elementsAround(overlay: Element, popup: Element): HTMLElement[] {
 }
 
 document.addEventListener('focusin', ({ target, relatedTarget }) => {
-  const popup = (target as Element).closest<HTMLElement>('.van-popup')
+  const popup = (target as Element).closest<HTMLElement>('[role=dialog]')
   // It is read out now, and may still carry the name of the question before.
   if (popup && popup === target) nameIt(popup)
   if (popup && relatedTarget instanceof HTMLElement && !popup.contains(relatedTarget) && !openers.has(popup)) openers.set(popup, relatedTarget)
