@@ -116,3 +116,16 @@ test('a reply that can’t be drawn says so, and can be asked for again', async 
   await top(page).getByRole('button', { name: '再试一次' }).click()
   await expect(top(page).getByText('清除未读')).toBeVisible()
 })
+
+for (const [route, call, data, rest] of [
+  ['/pages/home/index', 'banner/enabled', [{ id: 1, ossPath: null, routePath: null }], '活动图片1'],
+  ['/pages-autumn-order/sign/order-list', 'getRegionList', { none: true }, '我要签订订单'],
+  ['/pages-settlement/settle-calculator', 'queryDopraPrice', { none: true }, '没有查到挂牌价，点击重试'],
+] as const) {
+  test(`an odd reply to ${call} leaves the rest of its page`, async ({ page }) => {
+    await signIn(page)
+    await page.route(`**/${call}*`, (route) => route.fulfill({ json: { code: '10000', data } }))
+    await open(page, route)
+    await expect(top(page).getByText(rest).or(top(page).getByAltText(rest)).first()).toBeVisible()
+  })
+}

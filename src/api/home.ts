@@ -1,6 +1,6 @@
 // The home tab and what many pages share: server date, depots, posted prices, articles, menus, banners, to-dos.
 import { useUserStore } from '@/store/user.store'
-import { dataOf } from '@/utils/isOk'
+import { listOf } from '@/utils/isOk'
 import request, { forGuests, path } from './common/request'
 import type { PageOf, PageRequest } from './common/page'
 
@@ -135,7 +135,7 @@ export const postGrowerPriceListApi = (query: PriceQuery) =>
 
 /** Unlike the others it resolves with the rows themselves, and rejects with a refusal. */
 export async function getPriceFromDopra(query: PriceQuery) {
-  return dataOf(await request.post<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query, forGuests))
+  return listOf(await request.post<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query, forGuests))
 }
 
 export const postGrowerPriceDetailApi = (price: { priceRecordId: string; grainCategoryId: number | string }) =>

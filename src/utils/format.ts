@@ -74,6 +74,9 @@ export const commonFunc = {
   addDefaultVal: <T, Default>(value: T, fallback: Default): T | Default => value || fallback,
 }
 
+/** As it comes, with its unit; "--" for a figure that isn't there. */
+export const withUnit = (value: Figure, unit: string): string => (String(value ?? '') ? `${value}${unit}` : '--')
+
 // ---- dates ----
 
 export function formatDate(date?: Date, withTime?: boolean): string

@@ -16,6 +16,7 @@ it.each([
   ['a low price', { basePrice: '2099' }, range],
   ['a high price', { basePrice: '2501' }, range],
   ['a high price without a limit', { basePrice: '2501', config: JSON.parse('{"strikePriceUp":null}') }, undefined],
+  ['a low price without an upper limit', { basePrice: '1', config: { strikePriceDown: 2100 } }, '期货基准价不可以低于 2100 元'],
   ['a sixth request', { requestCount: 5 }, '操作频繁，请5分钟后尝试！'],
   ['no price where none is set', { basePrice: undefined }, undefined],
 ])('judges %s', (_case, change, trouble) => {

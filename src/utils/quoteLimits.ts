@@ -19,7 +19,8 @@ interface QuoteWish {
 export function priceTrouble({ strikePriceDown, strikePriceUp }: Partial<QuoteConfig>, basePrice?: string, service = '期货') {
   // A limit that a contract lacks may come as null.
   const isOutside = Number(basePrice) > Number(strikePriceUp ?? Infinity) || Number(basePrice) < Number(strikePriceDown ?? 0)
-  return isOutside ? `${service}基准价不可以低于 ${strikePriceDown} 元，高于 ${strikePriceUp} 元` : undefined
+  const limits = [strikePriceDown && `低于 ${strikePriceDown} 元`, strikePriceUp && `高于 ${strikePriceUp} 元`]
+  return isOutside ? `${service}基准价不可以${limits.filter(Boolean).join('，')}` : undefined
 }
 
 /** Why a quote can't be asked for, in words for the seller; nothing when it can. `service` is what they call it. */

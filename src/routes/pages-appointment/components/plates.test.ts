@@ -4,7 +4,7 @@ import type { PlateCells } from './plates'
 
 it('keeps a plate plain and shows it with its dot', () => {
   expect(normalizePlate('黑 a·1b 345')).toBe('黑A1B345')
-  expect(['黑', '黑A', '黑 A·12345', undefined].map(showPlate)).toEqual(['黑', '黑A', '黑A·12345', ''])
+  expect(['黑', '黑A', '黑 A·12345', undefined, null].map(showPlate)).toEqual(['黑', '黑A', '黑A·12345', '', ''])
 })
 
 const type = (plate: PlateCells, signs: string) => [...signs].reduce((cells, sign) => (sign === '<' ? erased(cells) : typed(cells, sign)), plate)

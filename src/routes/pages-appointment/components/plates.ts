@@ -2,9 +2,10 @@
 import type { DriverRecord } from '@/api/grainControl'
 import type { Pick } from './PickSheet.vue'
 
-export const normalizePlate = (text = ''): string => text.replace(/[·\s]/g, '').toUpperCase()
+/** A booking that no driver has accepted has no plate yet. */
+export const normalizePlate = (text?: string | null): string => (text ?? '').replace(/[·\s]/g, '').toUpperCase()
 
-export function showPlate(text?: string): string {
+export function showPlate(text?: string | null): string {
   const plate = normalizePlate(text)
   return plate.length > 2 ? `${plate.slice(0, 2)}·${plate.slice(2)}` : plate
 }

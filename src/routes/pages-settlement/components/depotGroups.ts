@@ -16,7 +16,7 @@ export const mayBeSettled = ({ settlementConfirmStatus }: Load) => String(settle
 export function depotGroups(depots: DepotLoads[] | null | undefined, isOpen: (car: Load) => boolean = () => true): DepotGroup[] {
   return (depots ?? []).flatMap(({ storeLocation, grainResult }) =>
     (grainResult ?? []).map(({ grainType, detail }) => ({
-      title: `${storeLocation}-${grainType}`,
+      title: [storeLocation, grainType].filter(Boolean).join('-'),
       storeLocation,
       grainType,
       loads: (detail ?? []).map((car) => ({
