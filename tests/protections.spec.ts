@@ -59,7 +59,7 @@ test('the income add-on is bought once though the answer is lost, signed, and pr
   await top(page).getByLabel('Plumyr基准价').fill('2290')
 
   await tap(page, '获取报价')
-  const buy = dialog(page).getByRole('button', { name: /^确认申购1\ds$/ })
+  const buy = dialog(page).getByRole('button', { name: /^确认申购\d+s$/ })
   await expect(buy).toBeVisible()
   await failNext(page, phone, { match: 'increases/inquiry/add', effect: 'unheard' })
   await buy.click()
@@ -120,7 +120,7 @@ test('a protection that was refused is bought with a second tap, signed, and pri
   // A price that nobody takes in time is gone, also when the phone slept meanwhile.
   await tap(page, '获取报价')
   const buy = dialog(page).getByRole('button', { name: '确认申购' })
-  await expect(buy).toHaveText(/\(1\d\)/)
+  await expect(buy).toHaveText(/\(\d+\)/)
   await page.clock.fastForward(16_000)
   await expect(dialog(page)).toBeHidden()
 

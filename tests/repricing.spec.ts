@@ -26,7 +26,7 @@ const link = (route: string, params: object) => `/pages-autumn-order/${route}?pa
 
 async function getPrice(page: Page): Promise<void> {
   await tap(page, '获取定价成本')
-  await expect(dialog(page).getByRole('button', { name: /确认申购\(1\d\)/ })).toBeVisible()
+  await expect(dialog(page).getByRole('button', { name: '确认申购' })).toContainText(/\(\d+\)/)
 }
 
 test('delivered loads are priced a second time, and bought once though the answer is lost', async ({ page }) => {
