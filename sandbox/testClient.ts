@@ -1,18 +1,23 @@
 // A sandbox for tests, and what the app's first calls to it are.
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, beforeAll } from 'vitest'
+import { afterAll, beforeAll, vi } from 'vitest'
 import { answer } from './server'
 
 const server = createServer((request, response) => void answer(request, response))
 let host = ''
 
+/** Its clock stands still: on a busy machine what only `advance` should do would happen by itself between two calls. */
 export function useSandbox(): void {
   beforeAll(async () => {
+    vi.useFakeTimers({ toFake: ['Date'] })
     await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready))
     host = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   })
-  afterAll(() => server.close())
+  afterAll(() => {
+    vi.useRealTimers()
+    server.close()
+  })
 }
 
 export interface Person {
