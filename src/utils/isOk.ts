@@ -16,7 +16,7 @@ export function dataOf<T>(reply: Reply<T>): T {
 }
 
 /** Something else than what was promised would be drawn as rows and sums of nothing. */
-function unexpected(): never {
+export function unexpected(): never {
   throw new TypeError('The reply brings something else than it promises')
 }
 

@@ -3,6 +3,7 @@ import { getGrainControlDetailListByMobile } from '@/api/grainControl'
 import type { DriverRecord, Rows } from '@/api/grainControl'
 import type { Reply } from '@/api/common/request'
 import { ReturnCode } from '@/utils/enums'
+import { recordOf, unexpected } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 
 /** What an answer brings. A refusal is thrown in the backend's words, or in `failure`'s where it has none. */
@@ -11,9 +12,23 @@ export function accepted<T>(reply: Reply<T>, failure: string): T | null {
   return reply.data
 }
 
+/** The same for a record, empty where there is none yet. */
+export function acceptedRecord<T extends object>(reply: Reply<T>, failure: string): Partial<T> {
+  accepted(reply, failure)
+  return recordOf(reply) ?? {}
+}
+
+/** What the depots' own system says, which the gateway hands on as a record or as its text. */
+export function forwarded<T extends object>(reply: Reply<{ data?: T | string | null }>, failure: string): Partial<T> {
+  const { data } = acceptedRecord(reply, failure)
+  const said = (typeof data === 'string' ? JSON.parse(data || 'null') : (data ?? null)) as T | null
+  return recordOf({ ...reply, data: said }) ?? {}
+}
+
 export function rowsOf<Row>(data: Rows<Row> | null | undefined): Row[] {
-  const rows = Array.isArray(data) ? data : (data?.records ?? data?.list)
-  return Array.isArray(rows) ? rows : []
+  if (data && typeof data !== 'object') return unexpected()
+  const rows = Array.isArray(data) ? data : (data?.records ?? data?.list ?? [])
+  return Array.isArray(rows) ? rows : unexpected()
 }
 
 /** Earlier bookings under a phone, of which drivers and cars are taken again. */

@@ -58,8 +58,8 @@ function driversOf({ drivers = [] }: Partial<SellerContext>, isUpdate: boolean):
 /** The registered user behind a phone. */
 export async function getDriverNameByPhone(phone: string): Promise<string> {
   if (!phone) return '未注册'
-  const reply = await queryCustomerByCrm({ page: { pageNo: 1, pageSize: 10 }, phone }).catch(() => undefined)
-  return rowsOf(reply?.data)[0]?.username || '未注册'
+  const known = queryCustomerByCrm({ page: { pageNo: 1, pageSize: 10 }, phone }).then(({ data }) => rowsOf(data))
+  return (await known.catch(() => []))[0]?.username || '未注册'
 }
 
 export function useBooking() {

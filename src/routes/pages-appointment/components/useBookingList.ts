@@ -12,7 +12,7 @@ import { getCompanyInfo } from '@/api/order'
 import { usePagedList } from '@/composables/usePagedList'
 import { useUserStore } from '@/store/user.store'
 import { showFailure } from '@/utils/showFailure'
-import { accepted, rowsOf } from './replies'
+import { accepted, acceptedRecord, rowsOf } from './replies'
 import { textOf } from './textOf'
 
 /** On their way to the depot, in any of the three states before its gate. */
@@ -26,7 +26,7 @@ async function askIdNumbers(isEnterprise: boolean): Promise<string[]> {
     isEnterprise ? getGrainControlInitCompany() : getGrainControlInit(),
     isEnterprise ? getCompanyInfo() : undefined,
   ])
-  const { consultantIdCardNum, farmerInfoList } = accepted(init, '初始化数据加载失败')?.plantingInfo ?? {}
+  const { consultantIdCardNum, farmerInfoList } = acceptedRecord(init, '初始化数据加载失败').plantingInfo ?? {}
   const sellers = Array.isArray(farmerInfoList) ? farmerInfoList.map(({ partnersLicenseNum }) => partnersLicenseNum) : []
   const numbers = [consultantIdCardNum, ...sellers, company?.data?.companyDTO?.socialCreditCode].map(textOf)
   return [...new Set(numbers)].filter(Boolean)

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { forwarded, rowsOf } from './replies'
+
+const reply = (data: unknown) => ({ code: '10000', message: '成功', data }) as never
+
+test('what the depots say is a record or its text, may be missing, and is never taken for something else', () => {
+  const said = (data: unknown) => forwarded(reply(data), '加载失败')
+  for (const data of [{ id: 1 }, '{"id":1}']) expect(said({ data })).toEqual({ id: 1 })
+  for (const data of [null, {}, { data: null }, { data: '' }, { data: 'null' }]) expect(said(data)).toEqual({})
+  for (const data of ['系统提示', [], { data: '系统提示' }, { data: '[]' }, { data: 7 }]) expect(() => said(data)).toThrow()
+})
+
+test('rows come in one of three places, or not at all', () => {
+  for (const data of [[1], { records: [1] }, { list: [1] }]) expect(rowsOf(data)).toEqual([1])
+  for (const data of [null, undefined, {}, { list: null }]) expect(rowsOf(data as never)).toEqual([])
+  for (const data of ['系统提示', 7, { list: '系统提示' }]) expect(() => rowsOf(data as never)).toThrow(TypeError)
+})
