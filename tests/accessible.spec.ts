@@ -80,8 +80,8 @@ for (const [who, entries] of Object.entries(pages)) {
         await page.goto('about:blank')
         await page.goto(`/#${route}`, { waitUntil: 'networkidle' })
         for (const tap of taps) {
-          // On a busy machine the page before may still be there, with a button of that name.
-          await expect(() => page.getByRole('button', { name: tap }).first().click({ timeout: 2000 })).toPass()
+          // The page before may still be there, with a button of that name.
+          await page.getByRole('button', { name: tap }).and(page.locator(':not([inert] *)')).first().click()
           // A dialog that closes would take the tap meant for the next one.
           await page.evaluate(stillness)
         }
