@@ -6,7 +6,7 @@ import type { PageQuery, PageRoute } from '@/navigation'
 import { useHomeStore } from '@/store/home.store'
 import { useUserStore } from '@/store/user.store'
 import { LinkType } from '@/utils/enums'
-import { isOk } from '@/utils/isOk'
+import { isOk, recordIn } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { webAddress } from '@/utils/webAddress'
 
@@ -51,8 +51,9 @@ async function getArticle({ id = '', linkType, linkInfoId, publishTime, conSourc
   if (linked && !linkInfoId) throw new UserError('这篇文章已经下架')
   const { token } = useUserStore()
   const reply = await getHomeDetail(linked ? { id: linkInfoId!, token, status: 1, realId: id } : { id, token, status: 1 })
-  if (!reply.data) throw isOk(reply) ? new UserError('这篇文章已经下架') : reply
-  return { ...reply.data, publishTime, conSource: conSource || reply.data.conSource, ...(linked && { realId: id }) }
+  const article = recordIn(reply)
+  if (!article) throw isOk(reply) ? new UserError('这篇文章已经下架') : reply
+  return { ...article, publishTime, conSource: conSource || article.conSource, ...(linked && { realId: id }) }
 }
 
 function redirectInside(route: PageRoute, query: PageQuery = {}): Promise<void> {

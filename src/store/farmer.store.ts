@@ -9,7 +9,7 @@ import type { Article } from '@/api/home'
 import { seasons } from '@/api/user'
 import type { BankBranch, Season, UserRecord } from '@/api/user'
 import { ColumnType, TerminalType } from '@/utils/enums'
-import { dataOf, isOk } from '@/utils/isOk'
+import { isOk, listIn, recordOf } from '@/utils/isOk'
 import { onResetAccount } from './resetAccount'
 import { useUserStore } from './user.store'
 
@@ -72,11 +72,11 @@ export const useFarmerStore = defineStore('farmerStore', {
     },
 
     async getSeasons() {
-      this.seasonsList = (await seasons()).data ?? []
+      this.seasonsList = listIn(await seasons())
     },
 
     async getConsultant() {
-      return (this.consultant = dataOf(await getCounselor()))
+      return (this.consultant = recordOf(await getCounselor()))
     },
 
     /** Binds an adviser. */

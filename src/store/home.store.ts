@@ -20,7 +20,7 @@ import { ColumnType, TerminalType } from '@/utils/enums'
 import { formatDate } from '@/utils/format'
 import { getGrainEnum, perJin } from '@/utils/grain'
 import type { GrainKind } from '@/utils/grain'
-import { isOk } from '@/utils/isOk'
+import { isOk, listIn, recordIn } from '@/utils/isOk'
 import { shareLoad } from '@/utils/shareLoad'
 import { useGlobalStore } from './global.store'
 
@@ -136,7 +136,7 @@ export const useHomeStore = defineStore('homeStore', {
     /** A refused or lost answer leaves the menus as they were. */
     async queryMenus() {
       const reply = await loads.menus()
-      if (!isOk(reply) || !reply.data) return
+      if (!isOk(reply) || !Array.isArray(reply.data)) return
       this.menus = [...reply.data].sort((one, other) => one.menuSort - other.menuSort)
       setStorage('menus', this.menus)
     },
@@ -164,7 +164,7 @@ export const useHomeStore = defineStore('homeStore', {
       if (chosen) this.depotChoices += 1
       const { depotChoices, location } = this
       await this.awaitPrices(async () => {
-        const depot = chosen ?? (await loads.nearest(location)).data?.[0]
+        const depot = chosen ?? listIn(await loads.nearest(location))[0]
         if (!depot || depotChoices !== this.depotChoices || location !== this.location) return
         const isOther = depot.id !== this.warehouseData.id
         if (isOther) this.categoryList = []
@@ -181,7 +181,7 @@ export const useHomeStore = defineStore('homeStore', {
       await this.awaitPrices(async () => {
         const reply = await loads.categories({ warehouseId: id })
         if (id !== this.warehouseData.id || !isOk(reply)) return
-        this.categoryList = reply.data ?? []
+        this.categoryList = listIn(reply)
         await Promise.all([this.getGrowerPriceList(), this.getBasisPrice()])
       })
     },
@@ -223,7 +223,7 @@ export const useHomeStore = defineStore('homeStore', {
       const { id, name: warehouseName } = this.warehouseData
       if (!id || !variety) return
       const reply = await loads.basis({ warehouseName, variety })
-      if (isOk(reply) && choice === this.choice) this.basisPrices = { of: choice, rows: reply.data ?? [] }
+      if (isOk(reply) && choice === this.choice) this.basisPrices = { of: choice, rows: listIn(reply) }
     },
 
     /** Everything on the home tab that changes in the course of a day. */
@@ -272,9 +272,9 @@ export const useHomeStore = defineStore('homeStore', {
       if (position) this.regionChoices += 1
       const { regionChoices } = this
       const { latitude = 45.5, longitude = 126.5 } = position ?? {}
-      const { data } = await loads.region({ latitude, longitude })
+      const region = recordIn(await loads.region({ latitude, longitude }))
       const wanted = regionChoices === this.regionChoices && (position || !this.sunmmerRegion.regionId)
-      if (data && wanted) await this.getSummerOrderList({ sunmmerRegion: { regionId: data.regionId, regionName: data.regionName } })
+      if (region && wanted) await this.getSummerOrderList({ sunmmerRegion: { regionId: region.regionId, regionName: region.regionName } })
     },
 
     async getSummerOrderList(choice: { summerGrainVariety?: number | string; sunmmerRegion?: SummerRegion } = {}) {
@@ -288,8 +288,8 @@ export const useHomeStore = defineStore('homeStore', {
       const latest = () => variety === this.summerGrainVariety && region.regionId === this.sunmmerRegion.regionId
       this.summerOrderLoading = true
       try {
-        const { data } = await loads.summer({ regionId: region.regionId, grainVariety: variety })
-        if (latest()) this.summerOrderList = data ?? []
+        const offers = listIn(await loads.summer({ regionId: region.regionId, grainVariety: variety }))
+        if (latest()) this.summerOrderList = offers
       } finally {
         if (latest()) this.summerOrderLoading = false
       }
@@ -341,7 +341,7 @@ async function depotPrices(query: PriceQuery, category: string) {
   if (!isOk(reply)) return undefined
   const kind = getGrainEnum(category)
   const standard = kind ? standards[kind] : undefined
-  const rows = (reply.data ?? []).filter(({ thirtyPrice }) => thirtyPrice)
+  const rows = listIn(reply).filter(({ thirtyPrice }) => thirtyPrice)
   return {
     rows: rows.map((row): PriceRow => ({
       ...row,

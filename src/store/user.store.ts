@@ -7,7 +7,7 @@ import { Cancelled } from '@/utils/cancelled'
 import { ReturnCode } from '@/utils/enums'
 import { alert, toast } from '@/utils/feedback'
 import { firstLaunchVerify } from '@/utils/firstLaunchVerify'
-import { isOk } from '@/utils/isOk'
+import { isOk, recordIn } from '@/utils/isOk'
 import { shareLoad } from '@/utils/shareLoad'
 import { showFailure } from '@/utils/showFailure'
 import { useFarmerStore } from './farmer.store'
@@ -204,11 +204,12 @@ onResetAccount(() => {
 const loadUserInfo = shareLoad(async (externalUserTypeCode: number) => {
   const user = useUserStore()
   const reply = await getUserInfo({ externalUserTypeCode })
-  if (!isOk(reply) || !reply.data) {
+  const record = recordIn(reply)
+  if (!isOk(reply) || !record) {
     toast('获取用户信息失败，请重新登录')
     user.logout()
     return false
   }
-  user.updateUserInfo(reply.data)
+  user.updateUserInfo(record)
   return reply
 })

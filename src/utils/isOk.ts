@@ -20,14 +20,24 @@ export function unexpected(): never {
   throw new TypeError('The reply brings something else than it promises')
 }
 
+/** The list in a reply, also in a refused one; empty where there is none. */
+export function listIn<Row>({ data }: Reply<Row[] | null>): Row[] {
+  const list = data ?? []
+  return Array.isArray(list) ? list : unexpected()
+}
+
+/** The record in a reply, also in a refused one. */
+export const recordIn = <T extends object | null>({ data }: Reply<T>): T | null =>
+  typeof (data ?? {}) === 'object' && !Array.isArray(data) ? data : unexpected()
+
 /** The list that a reply brings, empty where it brings none. */
 export function listOf<Row>(reply: Reply<Row[] | null>): Row[] {
-  const list = dataOf(reply) ?? []
-  return Array.isArray(list) ? list : unexpected()
+  dataOf(reply)
+  return listIn(reply)
 }
 
 /** The record that a reply brings. */
 export function recordOf<T extends object | null>(reply: Reply<T>): T {
-  const record = dataOf(reply)
-  return typeof (record ?? {}) === 'object' && !Array.isArray(record) ? record : unexpected()
+  dataOf(reply)
+  return recordIn(reply) as T
 }

@@ -1,5 +1,6 @@
 import { getRegions } from '@/api/common'
 import type { Region } from '@/api/common'
+import { listIn } from '@/utils/isOk'
 
 export const nowhere: Region = { code: '', name: '' }
 
@@ -14,7 +15,7 @@ export function regionsUnder(code = ''): Promise<Region[]> {
   if (!list) {
     list = getRegions(code).then((reply) => {
       if (!reply.data) throw reply
-      return reply.data
+      return listIn(reply)
     })
     known.set(code, list)
     list.catch(() => known.delete(code))

@@ -1,5 +1,6 @@
 import { getSummerOrderList, getSystemDate, getTodayLastTradeTime } from '@/api/summerOrder'
 import { date, readMoment } from '@/utils/format'
+import { recordOf } from '@/utils/isOk'
 import type { ListedContract } from './cardFace'
 
 /** All contracts of the seller, each with the server's time and today's last trading time. */
@@ -7,7 +8,7 @@ export async function loadContracts(): Promise<ListedContract[]> {
   const [orders, lastTrade, now] = await Promise.all([getSummerOrderList(), getTodayLastTradeTime(), getSystemDate()])
   const systemTime = now.data?.newDate
   const lastTradeTime = lastTrade.data ?? undefined
-  return (orders.data?.list ?? []).map((contract) => ({
+  return (recordOf(orders)?.list ?? []).map((contract) => ({
     ...contract,
     systemTime,
     lastTradeTime,

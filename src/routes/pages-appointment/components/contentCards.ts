@@ -159,10 +159,12 @@ export function specialGreenFace({ right, unit, contractNo, delivered, limit, re
     notice: right ? notice : '绿通数据加载失败',
     left: remaining > 0 ? remaining : undefined,
     unit,
-    figures: [
-      { name: '绿通已回粮', value: `${delivered}${unit}` },
-      { name: '完成度', value: progress },
-      { name: '绿通上限', value: `${limit}${unit}` },
-    ],
+    figures: right
+      ? [
+          { name: '绿通已回粮', value: `${delivered}${unit}` },
+          { name: '完成度', value: progress },
+          { name: '绿通上限', value: `${limit}${unit}` },
+        ]
+      : [],
   }
 }

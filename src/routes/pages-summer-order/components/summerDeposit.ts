@@ -3,7 +3,7 @@ import { getConfigByKey } from '@/api/user'
 import { CORN } from '@/components/order-form/quantity'
 import { mul } from '@/utils/decimal'
 import type { Operand } from '@/utils/decimal'
-import { dataOf } from '@/utils/isOk'
+import { recordOf } from '@/utils/isOk'
 import { readJson } from '@/utils/readJson'
 
 /** At a fixed price, or at one that follows the futures. */
@@ -17,7 +17,7 @@ export interface DepositRates {
 const settings: Record<SummerKind, string> = { fixed: 'depositAmountRate', futures: 'depositAmountRateSummerFutures' }
 
 export async function getDepositRates(kind: SummerKind): Promise<DepositRates> {
-  const setting = dataOf(await getConfigByKey(settings[kind]))
+  const setting = recordOf(await getConfigByKey(settings[kind]))
   return readJson<DepositRates>(setting?.remark, {})
 }
 

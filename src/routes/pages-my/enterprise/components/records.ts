@@ -2,7 +2,7 @@
 import request from '@/api/common/request'
 import { queryCompanyInfo, queryContactInfo, queryCorporateInfo } from '@/api/user'
 import type { CompanyApplication, CompanyForm, ContactForm, LegalForm } from '@/api/user'
-import { dataOf } from '@/utils/isOk'
+import { recordOf } from '@/utils/isOk'
 
 /** A field by the name under which the user knows it. */
 interface Named {
@@ -114,16 +114,16 @@ export async function withPictures<Form extends object>(
 type CustomerId = CompanyApplication['customerId']
 
 export const readCompany = async (customerId: CustomerId, url: LicenceUrl): Promise<CompanyRecord> =>
-  withPictures(dataOf(await queryCompanyInfo({ customerId })), { businessLicenceOssId: url })
+  withPictures(recordOf(await queryCompanyInfo({ customerId })), { businessLicenceOssId: url })
 
 export const readLegal = async (customerId: CustomerId): Promise<LegalRecord> =>
-  withPictures(dataOf(await queryCorporateInfo({ customerId })), {
+  withPictures(recordOf(await queryCorporateInfo({ customerId })), {
     legalIdCardFront: 'legalIdCardFrontUrl',
     legalIdCardBack: 'legalIdCardBackUrl',
   })
 
 export const readContact = async (customerId: CustomerId): Promise<ContactRecord> =>
-  withPictures(dataOf(await queryContactInfo({ customerId })), {
+  withPictures(recordOf(await queryContactInfo({ customerId })), {
     idCardFront: 'idCardFrontUrl',
     idCardBack: 'idCardBackUrl',
     authorizationLetterOssId: 'authorizationLetterOssIdUrl',

@@ -2,15 +2,16 @@
 import request from '@/api/common/request'
 import { getConfigRecord, getFormConfig, getFormRef } from '@/api/user'
 import type { FormFields, FormReference } from '@/api/user'
-import { isOk } from '@/utils/isOk'
+import { isOk, recordIn } from '@/utils/isOk'
 import { readJson } from '@/utils/readJson'
 
 type Values = Record<string, unknown> | null
 
 async function fieldsOf(versionId: string): Promise<FormFields> {
   const reply = await getFormConfig(versionId)
-  if (!reply.data) throw reply
-  return readJson<{ schema?: { properties?: FormFields } }>(reply.data.config, {}).schema?.properties ?? {}
+  const form = recordIn(reply)
+  if (!form) throw reply
+  return readJson<{ schema?: { properties?: FormFields } }>(form.config, {}).schema?.properties ?? {}
 }
 
 function fillIn(fields: FormFields = {}, values: Values): void {
@@ -19,8 +20,9 @@ function fillIn(fields: FormFields = {}, values: Values): void {
 
 export async function taskForm(versionId: string, entityId: string, recordId: string): Promise<FormFields> {
   const [fields, record] = await Promise.all([fieldsOf(versionId), getConfigRecord(entityId, recordId)])
-  if (!record.data && !isOk(record)) throw record
-  fillIn(fields, record.data)
+  const values = recordIn(record)
+  if (!values && !isOk(record)) throw record
+  fillIn(fields, values)
   return fields
 }
 
@@ -37,6 +39,6 @@ export async function referencedForm(taskId: string): Promise<FormFields | undef
   const path = referencePath(reply.data)
   if (!path) return undefined
   const [groups, record] = await Promise.all([fieldsOf(reply.data.extraRefId ?? ''), request.post<Values>(path)])
-  for (const { properties } of Object.values(groups)) fillIn(properties, record.data)
+  for (const { properties } of Object.values(groups)) fillIn(properties, recordIn(record))
   return groups
 }
