@@ -9,7 +9,7 @@ import type { OrderContract, OrderTodo } from '@/api/summerOrder'
 import { navigateTo, redirectTo, useIsOnTop } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 import { toast, underLoading } from '@/utils/feedback'
-import { isOk } from '@/utils/isOk'
+import { isOk, recordIn } from '@/utils/isOk'
 import { openContract } from '@/utils/openContract'
 
 /** A contract or an add-on, as far as its signature needs it. */
@@ -180,7 +180,7 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
   const reply = await underLoading(getSummerOrderList)
   if (!isOk(reply)) return toast('获取订单列表失败')
   if (!isOnTop()) return
-  const contracts = reply.data?.list ?? []
+  const contracts = recordIn(reply)?.list ?? []
 
   switch (todo.type) {
     case 1:

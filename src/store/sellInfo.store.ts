@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { getGrainInfoList, queryActiveList, queryCouponList } from '@/api/sellInfo'
 import type { Coupon, CouponCampaign, SaleStep } from '@/api/sellInfo'
 import { commonFunc } from '@/utils/format'
+import { recordIn } from '@/utils/isOk'
 import { onResetAccount } from './resetAccount'
 import { useServiceStore } from './service.store'
 
@@ -27,7 +28,7 @@ export const useSellInfoStore = defineStore('sellInfoStore', {
     async getSellSummary(season?: string | null) {
       if (season) this.seasonId = season
       const seasonId = season === undefined ? this.seasonId : season
-      const { data } = await getGrainInfoList({ contractcode: this.contractcode, seasonId })
+      const data = recordIn(await getGrainInfoList({ contractcode: this.contractcode, seasonId }))
       const totalSettlement = figure(data?.totalSettlement)
       const totalPayment = figure(data?.totalPayment)
       useServiceStore().setSummary({ totalSettlement, totalPayment })

@@ -52,7 +52,7 @@ export const useServiceStore = defineStore('serviceStore', {
         terNum: TerminalType.app,
         colCode: ColumnType.appService,
       })
-      if (data) this.hotFunc = data.list
+      if (data?.list) this.hotFunc = data.list
     },
 
     async getTransUnit() {

@@ -35,10 +35,11 @@ export function referencePath({ domainUrl = '', extraRefUrl = '', refBizId = '' 
 /** The form of another record, if the task refers to one. Its fields come in groups. */
 export async function referencedForm(taskId: string): Promise<FormFields | undefined> {
   const reply = await getFormRef(taskId)
-  if (!isOk(reply) || reply.data?.extraRef !== 1) return undefined
-  const path = referencePath(reply.data)
+  const reference = recordIn(reply)
+  if (!isOk(reply) || reference?.extraRef !== 1) return undefined
+  const path = referencePath(reference)
   if (!path) return undefined
-  const [groups, record] = await Promise.all([fieldsOf(reply.data.extraRefId ?? ''), request.post<Values>(path)])
+  const [groups, record] = await Promise.all([fieldsOf(reference.extraRefId ?? ''), request.post<Values>(path)])
   for (const { properties } of Object.values(groups)) fillIn(properties, recordIn(record))
   return groups
 }
