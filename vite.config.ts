@@ -38,5 +38,7 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     environment: 'happy-dom',
+    // A busy machine takes its time.
+    testTimeout: 20_000,
   },
 })

@@ -5,7 +5,7 @@ import { knows } from './server'
 
 type Endpoint = (...values: unknown[]) => Promise<unknown>
 
-const modules = import.meta.glob<Record<string, unknown>>(['../src/api/*.ts', '!**/*.test.ts'])
+const modules = import.meta.glob<Record<string, unknown>>(['../src/api/*.ts', '!**/*.test.ts'], { eager: true })
 
 /** Stands for any argument: read as text or number it is 1, as an object it has every field, as a list it is empty. */
 const anything: unknown = new Proxy(() => anything, {
@@ -27,9 +27,9 @@ beforeAll(() => {
   })
 })
 
-test.each(Object.entries(modules))('the sandbox answers every call of %s', async (_, load) => {
+test.each(Object.entries(modules))('the sandbox answers every call of %s', async (_, module) => {
   const gaps: string[] = []
-  for (const [name, endpoint] of Object.entries(await load())) {
+  for (const [name, endpoint] of Object.entries(module)) {
     if (typeof endpoint !== 'function') continue
     sent = []
     // What a function makes of the empty answer is not the question here.
