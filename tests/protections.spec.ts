@@ -117,9 +117,18 @@ test('a protection that was refused is bought with a second tap, signed, and pri
   await page.getByRole('button', { name: '确认' }).click()
   await top(page).getByLabel('Trovell点价价格').fill('2270')
 
+  // Going back is a no to the price, of which the backend hears; the page stays.
+  const buy = dialog(page).getByRole('button', { name: '确认申购' })
+  const withdrawn = page.waitForRequest('**/inquiry/cancel')
+  await tap(page, '获取报价')
+  await expect(buy).toBeVisible()
+  await page.goBack()
+  await withdrawn
+  await expect(dialog(page)).toBeHidden()
+  await expectRoute(page, '/pages-settlement/settle-3/transport/apply')
+
   // A price that nobody takes in time is gone, also when the phone slept meanwhile.
   await tap(page, '获取报价')
-  const buy = dialog(page).getByRole('button', { name: '确认申购' })
   await expect(buy).toHaveText(/\(\d+\)/)
   await page.clock.fastForward(16_000)
   await expect(dialog(page)).toBeHidden()

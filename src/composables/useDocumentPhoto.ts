@@ -3,7 +3,7 @@ import { ocrRecognize } from '@/api/user'
 import type { RecognisedDocument } from '@/api/user'
 import { generateUUID } from '@/utils/common'
 import { toast, underLoading } from '@/utils/feedback'
-import { isOk } from '@/utils/isOk'
+import { isOk, recordIn } from '@/utils/isOk'
 import { showFailure } from '@/utils/showFailure'
 import { UserError } from '@/utils/userError'
 import { uploadPicture } from './usePictures'
@@ -19,13 +19,14 @@ const ask = (type: DocumentType, ossId: string, options: CardOptions = {}) =>
 
 /** What could be read; nothing of it is certain to be there. */
 export const ocrRcognizePhoto = async (...photo: Parameters<typeof ask>): Promise<RecognisedDocument> =>
-  (await ask(...photo)).data ?? {}
+  recordIn(await ask(...photo)) ?? {}
 
 /** The same where a photo of which nothing can be read is a failure. */
 export async function readDocument(...photo: Parameters<typeof ask>): Promise<RecognisedDocument> {
   const reply = await ask(...photo)
-  if (!reply.data) throw new UserError((!isOk(reply) && reply.message) || '没有识别出信息，请重新拍摄')
-  return reply.data
+  const found = recordIn(reply)
+  if (!found) throw new UserError((!isOk(reply) && reply.message) || '没有识别出信息，请重新拍摄')
+  return found
 }
 
 /** A date as printed on a document ("20190412", "2019年4月12日", "2019.04.12") as forms keep it; "长期" stays. */
