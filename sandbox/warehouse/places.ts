@@ -1,0 +1,60 @@
+// Where grain is kept: the group's companies as storage platforms, with their own depots and the stores that they rent.
+import { companies } from '../data/depots'
+import type { Grain } from '../data/depots'
+
+export interface Place {
+  id: string
+  /** As papers name it; people say the short name. */
+  name: string
+  simpleName: string
+  detailAddress: string
+  platformId: string
+  companyName: string
+  grains: Grain[]
+}
+
+export interface Platform {
+  id: string
+  name: string
+  contactName: string
+  contactPhone: string
+  contactAddress: string
+  places: Place[]
+}
+
+const keepers = ['李海燕', '张国强', '赵立新', '孙海燕', '周立新', '吴国强', '徐海燕']
+
+/** Stores of others in which a company keeps grain that doesn't fit into its own. */
+const rented: Record<string, [name: string, address: string, grains: Grain[]][]> = {
+  12: [
+    ['庆安', '黑龙江省绥化市庆安县庆安镇铁北街9号', ['玉米', '水稻']],
+    ['兰西', '黑龙江省绥化市兰西县榆林镇粮库路3号', ['玉米']],
+    ['青冈', '黑龙江省绥化市青冈县祯祥镇青望路口', ['玉米', '黄大豆']],
+    ['明水', '黑龙江省绥化市明水县永兴镇东街16号', ['玉米', '黄大豆']],
+    ['绥棱', '黑龙江省绥化市绥棱县上集镇站前街2号', ['玉米', '黄大豆', '水稻']],
+  ],
+}
+
+export const platforms: Platform[] = companies.map(({ id, name, depots }, index) => {
+  const own = depots.map(({ id: depot, name, simpleName, detailAddress = '', grains }) => ({ id: String(depot), name, simpleName, detailAddress, grains }))
+  const others = (rented[id] ?? []).map(([site, detailAddress, grains], order) => ({
+    id: `${id}9${order + 1}`,
+    name: `${site}代储库`,
+    simpleName: site,
+    detailAddress,
+    grains,
+  }))
+  return {
+    id,
+    name,
+    contactName: keepers[index % keepers.length],
+    contactPhone: `0455-82${String(10023 + index * 4111)}`,
+    contactAddress: own[0].detailAddress,
+    places: [...own, ...others].map((place) => ({ ...place, platformId: id, companyName: name })),
+  }
+})
+
+export const platformOf = (id: unknown) => platforms.find((platform) => platform.id === String(id))
+const places = platforms.flatMap((platform) => platform.places)
+/** By its id or its name. */
+export const placeOf = (key: unknown) => places.find(({ id, name }) => [id, name].includes(String(key)))
