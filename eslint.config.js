@@ -13,6 +13,24 @@ const below = (files, ...forbidden) => ({
   },
 })
 
+/** The layers of the sandbox's trade: each file imports only from those before it, and areas ask the trade, never the other way round. */
+const trade = [
+  ...['records', 'find', 'market', 'deadlines', 'making', 'reckoning', 'views', 'returns', 'bookings', 'seedReturns', 'seed'],
+  ...['trade', 'pricing', 'papers', 'orders'],
+].map((file, place, layers) => ({
+  files: [`sandbox/trade/${file}.ts`],
+  rules: {
+    '@typescript-eslint/no-restricted-imports': [
+      'error',
+      {
+        patterns: [
+          { group: [...layers.slice(place).map((layer) => `./${layer}`), '../areas/*', '../warehouse/*'], message: 'This layer stands below the one it asks for.' },
+        ],
+      },
+    ],
+  },
+}))
+
 export default defineConfig(
   globalIgnores(['dist', 'node_modules', '.cache', 'android', 'ios', 'playwright-report', 'test-results']),
   ts.configs.recommended,
@@ -36,6 +54,7 @@ export default defineConfig(
       ],
     },
   },
+  ...trade,
   below('components', 'routes'),
   below('composables', 'routes', 'components'),
   below('store', 'routes', 'components', 'composables'),

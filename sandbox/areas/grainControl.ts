@@ -3,9 +3,11 @@ import type { AppointmentQuery, GrainControlInit } from '@/api/grainControl'
 import { accountOf, isOldCustomer } from '../account'
 import { ok, paged, sendText, signedIn, worldOf } from '../core'
 import type { Area, Call } from '../core'
-import { tradeOf } from '../trade/model'
-import { change, contractsOf, greenLimit, plantingEntry, save, tripsOf } from '../trade/returns'
+import { contractsOf, greenLimit, plantingEntry } from '../trade/returns'
+import { change, DRIVER, save, tripsOf } from '../trade/bookings'
+import type { Trip } from '../trade/bookings'
 import { kindOf } from '../trade/seedReturns'
+import { tradeOf } from '../trade/trade'
 
 /** Of everybody whom the account books for, or of one of them. */
 function init(call: Call, idCard?: string, companyId = ''): GrainControlInit {
@@ -29,6 +31,13 @@ function init(call: Call, idCard?: string, companyId = ''): GrainControlInit {
   return reply
 }
 
+/** A driver sees the trucks of the farmer for whom they drive, who may not have signed in yet. */
+function trips(call: Pick<Call, 'world' | 'session'>): Trip[] {
+  const { phone } = call.world
+  if (phone.startsWith(DRIVER)) tradeOf({ world: worldOf(phone.replace(DRIVER, '199')), session: undefined })
+  return tripsOf(tradeOf(call), phone)
+}
+
 const fits = (status: string, wanted = '') => !wanted || (wanted === '100' ? Number(status) < 4 : status === wanted)
 
 export default signedIn({
@@ -43,17 +52,17 @@ export default signedIn({
 
   'POST order-center/api/grain/control/detail/list': (call: Call<AppointmentQuery>) => {
     const { page, status, idCard = [], mobile } = call.body
-    const bookings = tripsOf(call).map(({ booking }) => booking)
+    const bookings = trips(call).map(({ booking }) => booking)
     const own = bookings.filter((booking) => idCard.includes(booking.idCard ?? '') || booking.mobile === mobile)
     return paged(own.filter((booking) => fits(booking.status, status)), { page })
   },
   'GET order-center/api/grain/control/detail/listByMobile': (call) => {
     const { mobile } = call.query
-    const bookings = tripsOf(call).map(({ booking }) => booking)
+    const bookings = trips(call).map(({ booking }) => booking)
     return ok(bookings.filter((booking) => mobile && [booking.mobile, booking.grainSaleBookDo.custPhone].includes(mobile)))
   },
-  'POST order-center/api/grain/control/detail/update': change,
-  'POST order-center/api/grain/control/save': save,
+  'POST order-center/api/grain/control/detail/update': (call) => change(trips(call), call.body),
+  'POST order-center/api/grain/control/save': (call) => save(tradeOf(call), call.world, call.body),
   'POST order-center/api/grain/control/sendMessageSk': ({ body }) => {
     for (const mobile of body.mobiles) sendText(mobile, `${body.farmerName}为您预约了送粮，请登录Tillmora填报车牌号。`)
     return ok()

@@ -3,12 +3,13 @@ import { add } from '../../src/utils/decimal'
 import { emptyList, emptyRecord, moment, nothing, ok, signedIn } from '../core'
 import { depotsFrom } from '../data/depots'
 import { menuTree } from '../data/menus'
-import { isInForce, tonnes, tradeOf } from '../trade/model'
-import { papersToSign } from '../trade/papers'
-import { contractRow } from '../trade/views'
 import type { Area, Call } from '../core'
 import type { Banner, ContractedGrain, SellerTodo } from '@/api/home'
 import type { PageRoute } from '@/navigation'
+import { isInForce, tonnes } from '../trade/find'
+import { contractRow } from '../trade/views'
+import { tradeOf } from '../trade/trade'
+import { papersToSign } from '../trade/papers'
 
 const opens = (routePath: PageRoute) => ({ operType: '1', routePath })
 const shows = (routePath: string) => ({ operType: '2', routePath })

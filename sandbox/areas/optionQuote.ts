@@ -4,12 +4,14 @@ import type { OptionPricingType, Quote, QuoteConfig, QuoteRequest, SubsidyOffer 
 import { add, mul, sub } from '../../src/utils/decimal'
 import { day, moment, newId, ok, part, refuse, signedIn } from '../core'
 import type { Area, Call, Handler } from '../core'
+import type { Trade, TradeCover } from '../trade/records'
+import { contractOf, contractOfCover, coverOf, isInForce, loadsOf, notFound, pick, pureWeight, tonnes, uncovered } from '../trade/find'
 import { futuresCodes, futuresOf, marketPrice } from '../trade/market'
-import { contractOf, contractOfCover, coverOf, isInForce, loadsOf, notFound, pick, pureWeight, tonnes, tradeOf, uncovered } from '../trade/model'
-import type { Trade, TradeCover } from '../trade/model'
+import { cover } from '../trade/making'
+import { cents } from '../trade/reckoning'
+import { coverDetail, weighedCar } from '../trade/views'
+import { tradeOf } from '../trade/trade'
 import { fileOf, signAt } from '../trade/papers'
-import { cover } from '../trade/seed'
-import { cents, coverDetail, weighedCar } from '../trade/views'
 
 interface Inquiry {
   request: QuoteRequest

@@ -3,8 +3,8 @@ import type { CompanyRecord } from '@/api/order'
 import { currentIdentity } from '../account'
 import { emptyList, emptyPage, emptyRecord, nothing, ok, paged, refuse, signedIn } from '../core'
 import { staff } from '../data/staff'
-import { cancelOrder, checkOrder, startSignature } from '../trade/orders'
 import type { Area } from '../core'
+import { cancelOrder, checkOrder, startSignature } from '../trade/orders'
 
 export default signedIn({
   'POST user-base/api/company/getCompanyInfo': (call) => {

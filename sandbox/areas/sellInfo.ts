@@ -2,10 +2,11 @@
 import { emptyList, emptyPage, newId, nothing, ok, signedIn } from '../core'
 import { add, sub } from '../../src/utils/decimal'
 import { grainTrades } from '../data/prices'
-import { isInForce, loadsOf, tonnes, tradeOf } from '../trade/model'
 import type { Area, Call } from '../core'
 import type { ReturnableGrain } from '@/api/saleBook'
 import type { SaleNotice } from '@/api/sellInfo'
+import { isInForce, loadsOf, tonnes } from '../trade/find'
+import { tradeOf } from '../trade/trade'
 
 const JIN = 2000
 

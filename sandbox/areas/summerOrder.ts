@@ -3,12 +3,13 @@ import type { OrderTodo } from '@/api/summerOrder'
 import { add } from '../../src/utils/decimal'
 import { day, emptyList, nothing, ok, signedIn } from '../core'
 import { orderRuleOf } from '../data/orderRules'
-import { nextChoice } from '../trade/deadlines'
-import { contractOf, contractOfCover, coverOf, isInForce, tonnes, tradeOf } from '../trade/model'
-import { basisOffers, confirmOrder, depositPaid, fixedPriceDepots, futuresDepots, orderDetail, progress, submitOrder } from '../trade/orders'
-import { papersToSign } from '../trade/papers'
-import { contractRow, returnSummaries } from '../trade/views'
 import type { Area, Call } from '../core'
+import { contractOf, contractOfCover, coverOf, isInForce, tonnes } from '../trade/find'
+import { nextChoice } from '../trade/deadlines'
+import { contractRow, returnSummaries } from '../trade/views'
+import { tradeOf } from '../trade/trade'
+import { papersToSign } from '../trade/papers'
+import { basisOffers, confirmOrder, depositPaid, fixedPriceDepots, futuresDepots, orderDetail, progress, submitOrder } from '../trade/orders'
 
 /** The most urgent thing of each kind. */
 function todo(call: Call): OrderTodo | null {

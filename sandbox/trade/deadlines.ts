@@ -1,7 +1,7 @@
 // Until when the seller may decide about a load: how it is settled, and at which price. Every page counts from here.
 import { moment } from '../core'
 import type { Grain } from '../data/depots'
-import type { TradeLoad } from './model'
+import type { TradeLoad } from './records'
 
 const HOUR = 3_600_000
 /** As the setting "selectSettlementMethodTimeLimit" tells it. */

@@ -4,7 +4,7 @@ import { day } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
 import { dryPrice, grainTrades } from '../data/prices'
-import type { TradeCover } from './model'
+import type { TradeCover } from './records'
 
 /** Yuan per tonne. A code with a lower-case c is for corn, the others for soy. */
 export const marketPrice = (code = '') => (code.includes('c') ? 2280 : 4120)

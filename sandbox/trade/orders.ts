@@ -8,10 +8,11 @@ import { companies } from '../data/depots'
 import type { DepotPlace, Grain } from '../data/depots'
 import { depositRate, orderRuleOf } from '../data/orderRules'
 import { contract as text, storeDocument } from '../pages/documents'
+import type { ContractKind, Trade } from './records'
+import { contractOf, isToSign, notFound } from './find'
 import { futuresOf, listedPrice, marketPrice } from './market'
-import { contractOf, isToSign, notFound, tradeOf } from './model'
-import type { ContractKind, Trade } from './model'
-import { sign } from './seed'
+import { sign } from './making'
+import { tradeOf } from './trade'
 
 const kindOf = ({ orderMode, isSummerFuturePrice }: SigningRule): ContractKind =>
   orderMode === 2 ? 4 : isSummerFuturePrice ? 9 : 1

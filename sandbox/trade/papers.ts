@@ -3,8 +3,9 @@ import { later, moment, ok, refuse } from '../core'
 import type { Call, World } from '../core'
 import { signingAddress } from '../esign'
 import { storedDocument } from '../pages/documents'
-import { contractOf, contractOfCover, coverOf, isToSign, pick, tradeOf } from './model'
-import type { ContractKind, Trade, TradeContract, TradeCover, TradeLoad } from './model'
+import type { ContractKind, Trade, TradeContract, TradeCover, TradeLoad } from './records'
+import { contractOf, contractOfCover, coverOf, isToSign, pick } from './find'
+import { tradeOf } from './trade'
 
 export interface Paper {
   title: string

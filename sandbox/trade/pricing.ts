@@ -3,10 +3,11 @@ import type { PricingOrder } from '@/api/futures'
 import { add, div } from '../../src/utils/decimal'
 import { later, moment, ok, refuse } from '../core'
 import type { Call, World } from '../core'
-import { contractOf, contractOfCover, coverOf, loadsOf, notFound, pick, pricingOf, tonnes, tradeOf, uncovered } from './model'
-import type { Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './model'
+import type { Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './records'
+import { contractOf, contractOfCover, coverOf, loadsOf, notFound, pick, pricingOf, tonnes, uncovered } from './find'
 import { coverGain } from './market'
-import { price } from './seed'
+import { price } from './making'
+import { tradeOf } from './trade'
 
 const MARKET = 8
 

@@ -6,12 +6,12 @@ import { day, moment, newId } from '../core'
 import type { World } from '../core'
 import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
-import { isInForce, pureWeight, tonnes } from './model'
-import type { Trade } from './model'
-import { book, companyOf, DRIVER, isEnterprise, SEASON } from './returns'
-import type { Booking, Planting, Returns, Seller } from './returns'
-import { nextNumber } from './seed'
+import type { Booking, Planting, Returns, Seller, Trade } from './records'
+import { isInForce, pureWeight, tonnes } from './find'
+import { nextNumber } from './making'
 import { appointmentLoads } from './views'
+import { companyOf, isEnterprise, SEASON } from './returns'
+import { book, DRIVER } from './bookings'
 
 /** Numbers that begin so book otherwise than most farmers. */
 export const kindOf = ({ phone, idNumber }: Trade) =>

@@ -1,14 +1,12 @@
 // The one trade behind all of a seller's pages: contracts, what was delivered under them, how it is priced, settled and
 // paid. Every area reads it and moves it on; lists, counters and to-dos follow from it.
-import type { CoverDetail } from '@/api/optionQuote'
+//
+// Each file of this folder imports only from those before it: records, find, market, deadlines, making, reckoning, views,
+// returns, bookings, seedReturns, seed, trade, pricing, papers, orders. Lint watches over it.
 import type { PricingDetail } from '@/api/futures'
-import { add, sub } from '../../src/utils/decimal'
-import { currentIdentity, isOldCustomer } from '../account'
-import { part, refuse } from '../core'
-import type { Call } from '../core'
+import type { Appointment, ReturnContractKind } from '@/api/grainControl'
+import type { CoverDetail } from '@/api/optionQuote'
 import type { Grain } from '../data/depots'
-import type { Returns } from './returns'
-import { seed } from './seed'
 
 /**
  * How a load is settled: 0 not chosen yet, 1 listed price of the day of return, 2 listed price of a later day, 3 futures,
@@ -123,6 +121,56 @@ export interface TradeAdvance {
   fileId: string
 }
 
+export interface Seller {
+  name: string
+  phone: string
+  idNumber: string
+}
+
+/** What a seller has registered with one of the group's companies for the season. Weights in tonnes. */
+export interface Planting extends Seller {
+  /** The season delivery code; empty until the depot has checked the papers. */
+  code: string
+  companyId: string
+  variety: string
+  certified: boolean
+  limit: number
+  /** Without a contract, before the bookings. */
+  returned: number
+  /** The special right to the green channel, in tonnes or in trips. */
+  right?: { number: string; trips: boolean; amount: number; used: number }
+}
+
+/** What can be delivered under, besides the orders of the trade. */
+export interface Protocol {
+  id: string
+  kind: ReturnContractKind
+  number: string
+  seller: Seller
+  companyId: string
+  green: boolean
+  /** Tonnes of grain; of farm inputs the tonnes of right that they carry. */
+  quantity: number
+  used: number
+}
+
+export interface Booking extends Appointment {
+  id: string
+  bookId: string
+  status: string
+  mobile: string
+  mount: number
+  grainSaleBookDo: NonNullable<Appointment['grainSaleBookDo']>
+  /** What the truck really brought. */
+  weighed?: number
+}
+
+export interface Returns {
+  plantings: Planting[]
+  protocols: Protocol[]
+  bookings: Booking[]
+}
+
 export interface Trade {
   seller: string
   idNumber: string
@@ -136,63 +184,3 @@ export interface Trade {
   /** What may still be brought, and the trucks that are booked. */
   returns: Returns
 }
-
-const trades = part(() => new Map<string, Trade>())
-
-/** The trade of whoever is signed in: the person, or one of their enterprises. Newcomers have none yet. */
-export function tradeOf(call: Pick<Call, 'world' | 'session'>): Trade {
-  const { customerId, name, idNumber, phone } = currentIdentity(call)
-  const own = trades(call.world)
-  let trade = own.get(customerId)
-  if (!trade) {
-    trade = { seller: name, idNumber, phone, contracts: [], loads: [], pricings: [], advances: [], subsidy: 0, returns: { plantings: [], protocols: [], bookings: [] } }
-    if (isOldCustomer(call.world.phone)) seed(trade, call.world)
-    own.set(customerId, trade)
-  }
-  return trade
-}
-
-// ---- finding and adding up ----
-
-export const pureWeight = ({ gross, tare, deduction }: TradeLoad): number => sub(gross, tare, deduction)
-export const tonnes = (loads: TradeLoad[]): number => add(0, ...loads.map(pureWeight))
-
-export const isToSign = ({ status }: TradeContract) => Number(status) < 2
-export const isInForce = ({ status }: TradeContract) => status === '8' || status === '9'
-
-/** By its number, its own id or its order's. */
-export const contractOf = (trade: Trade, key: unknown): TradeContract | undefined =>
-  key ? trade.contracts.find(({ id, orderId, number }) => [id, orderId, number].includes(String(key))) : undefined
-
-/** By its number, its id, the id that a renewal goes by, or the quote under which it was bought. */
-export const coverOf = (trade: Trade, key: unknown): TradeCover | undefined =>
-  key
-    ? trade.contracts
-        .flatMap(({ covers }) => covers)
-        .find(({ id, contractNumber, deliveryId }) => [id, contractNumber, deliveryId].includes(String(key)))
-    : undefined
-
-export const contractOfCover = (trade: Trade, cover: TradeCover) => contractOf(trade, cover.associatedContractNumber)
-
-export const pricingOf = (trade: Trade, number: unknown) => trade.pricings.find(({ pricingNumber }) => pricingNumber === number)
-
-export const loadsOf = (trade: Trade, { number }: TradeContract) =>
-  trade.loads.filter(({ orderNumber, contractNumber }) => (contractNumber ?? orderNumber) === number)
-
-/** What a contract's settlement is about now: the loads that may be confirmed, then those of one sheet until it is paid. */
-export function settledTogether(loads: TradeLoad[]): TradeLoad[] {
-  const stages = (['ready', 'toSign', 'settling', 'settled'] as const).map((stage) => loads.filter(({ state }) => state === stage))
-  const now = stages.find(({ length }) => length) ?? []
-  return now.filter(({ fileId }) => fileId === now[0].fileId)
-}
-
-/** Tonnes of a contract that are neither protected nor priced. */
-export function uncovered({ pricings }: Trade, { number, quantity, covers }: TradeContract): number {
-  const covered = covers.filter(({ status }) => Number(status) < 7).map((one) => one.quantity)
-  const priced = pricings.filter((one) => one.associatedContractNumber === number && !one.associatedDeliveryNumber && one.status < 5)
-  return Math.max(0, sub(quantity, ...covered, ...priced.map(({ pricingQuantity }) => pricingQuantity)))
-}
-
-export const pick = (trade: Trade, codes: string[] = []) => trade.loads.filter(({ code }) => codes.includes(code))
-
-export const notFound = () => refuse('没有找到这条记录，请刷新后再试')

@@ -1,0 +1,151 @@
+// The trucks that are booked, and their way to the gate.
+import type { AppointmentChange, NewBooking } from '@/api/grainControl'
+import { add, sub } from '../../src/utils/decimal'
+import { accountOf } from '../account'
+import { day, later, moment, newId, ok, refuse, worldOf } from '../core'
+import type { World } from '../core'
+import type { Grain } from '../data/depots'
+import { storeFile } from '../files'
+import { qrPicture } from '../qrCode'
+import type { Booking, Trade, TradeLoad } from './records'
+import { contractOf, notFound } from './find'
+import { weigh } from './making'
+import { companyOf, contractsOf, isUnderWay, limitOf, rightLeft } from './returns'
+
+export interface Trip {
+  trade: Trade
+  world: World
+  booking: Booking
+}
+
+/** Everybody's: a driver sees them on another phone than the seller's. */
+const trips: Trip[] = []
+
+/** Who has only a phone, and drives for the farmer 199… with the same last digits. */
+export const DRIVER = '188'
+
+/** Of a seller, for the sellers in their care, or of the driver of somebody's truck. */
+export const tripsOf = (trade: Trade, phone: string): Trip[] =>
+  trips.filter((trip) => trip.trade === trade || trip.booking.mobile === phone)
+
+// ---- the gate ----
+
+/** A truck that has been weighed. */
+export interface Arrival extends Trip {
+  load: TradeLoad
+}
+
+/** Takes what isn't sold, and says so. */
+type Keeper = (arrival: Arrival) => boolean
+
+const keepers: Keeper[] = []
+
+/** The gate asks them in turn before a load is sold: what comes under a storage protocol is kept for its owner. */
+export const keepAtGate = (keeper: Keeper) => keepers.push(keeper)
+
+/** The driver agrees, unless it is somebody who can do so in the app. */
+function awaitDriver({ world, booking }: Trip): void {
+  const { mobile } = booking
+  later(world, 15, () => {
+    const plays = mobile !== booking.mobile || mobile === world.phone || accountOf(worldOf(mobile)).registered
+    if (booking.status === '1' && !plays) Object.assign(booking, { status: '2', cardNo: `黑L${mobile.slice(-5)}`, sendDate: day() })
+  })
+}
+
+const grains: Record<string, Grain> = { 大豆: '黄大豆', 水稻: '水稻' }
+
+/** At the gate the truck is weighed, and what it brought is a load like any other. */
+function enter(trip: Trip): void {
+  const { trade, world, booking } = trip
+  if (booking.status !== '3') return
+  const weighed = sub(booking.mount, 0.36)
+  Object.assign(booking, { status: '4', weighed })
+  if (booking.idCard !== trade.idNumber) return
+  const order = contractOf(trade, booking.grainSaleBookDo.contractNo)
+  const [tare, deduction] = [14.2, 0.1]
+  const load = weigh(0, {
+    depot: companyOf(booking.companyId ?? '').depots[0].name,
+    grain: grains[booking.variety ?? ''] ?? '玉米',
+    plate: booking.cardNo,
+    driver: booking.name,
+    arrivedAt: moment(),
+    gross: add(tare, deduction, weighed),
+    tare,
+    deduction,
+    ...(order && { orderNumber: order.number }),
+    method: order ? ({ 1: 4, 9: 5 } as const)[order.kind as 1 | 9] ?? 0 : 1,
+  })
+  if (keepers.some((keeps) => keeps({ ...trip, load }))) return
+  trade.loads.unshift(load)
+  const price = order?.kind === 1 ? order.price / 1000 : load.listPrice
+  if (load.method === 1 || load.method === 4) later(world, 10, () => Object.assign(load, { price, pricedAt: moment(), state: 'ready' }))
+}
+
+function setOut(trip: Trip): void {
+  trip.booking.sendQrCode ||= storeFile(qrPicture(trip.booking.id))
+  later(trip.world, 60, () => enter(trip))
+}
+
+/** Why so much can't be booked; nothing when it can. */
+function objection(trade: Trade, { grainSaleBook: book, grainSaleBookDetailList: trucks }: NewBooking): string {
+  const total = add(0, ...trucks.map(({ mount }) => mount))
+  if (!trucks.length || trucks.some(({ mount }) => !(Number(mount) > 0))) return '预估送粮吨数有误，请核实后重新提交'
+  const { plantings } = trade.returns
+  const planting = plantings.find(({ code }) => code && code === trucks[0].seasonDeliveryCode)
+  if (planting && book.grainType === '1' && book.farmerType !== 2) {
+    const { limit, returned } = limitOf(trade, planting)
+    if (total > sub(limit, returned)) return '可回粮数量不足，请核实送粮吨数后重新提交'
+  }
+  if (book.grainType === '9') {
+    const owner = plantings.find(({ right }) => right && right.number === book.contractNo)
+    if (!owner || rightLeft(trade, owner) < (owner.right?.trips ? trucks.length : total)) return '绿通权限不足，请核实后重新提交'
+  }
+  const [kind, contract] = contractsOf(trade, book.idCardNum ?? '').find(([, { orderNo }]) => orderNo === book.contractNo) ?? []
+  const isUnlimited = kind === 'autumnOrders' && contract?.fastTrack === '1'
+  const wanted = kind === 'farmerOders' ? Number(book.grainWeightForNf) : total
+  const left = Number(contract?.cerealPointUnused ?? contract?.undeliveredQuantity)
+  return contract && !isUnlimited && wanted > left ? '该合同的可回粮数量不足，请核实后重新提交' : ''
+}
+
+export function book(trade: Trade, world: World, fields: Partial<Booking>): Trip {
+  const booking: Booking = { id: newId(), bookId: newId(), status: '1', mobile: '', mount: 0, gmtCreate: moment(), cardNo: '', sendDate: '', sendQrCode: '', grainSaleBookDo: {}, ...fields }
+  const trip = { trade, world, booking }
+  trade.returns.bookings.unshift(booking)
+  trips.unshift(trip)
+  return trip
+}
+
+export function save(trade: Trade, world: World, body: NewBooking) {
+  const message = objection(trade, body)
+  if (message) return refuse(message)
+  const { grainSaleBook: appointment, grainSaleBookDetailList: trucks } = body
+  const bookId = newId()
+  for (const truck of trucks) {
+    const trip = book(trade, world, {
+      ...(truck as Partial<Booking>),
+      bookId,
+      userId: world.phone,
+      idCard: appointment.idCardNum ?? '',
+      grainSaleBookDo: {
+        grainCategoryName: appointment.grainCategoryDesc,
+        custPhone: appointment.mobile,
+        grainType: appointment.grainType,
+        contractNo: appointment.contractNo ?? '',
+      },
+    })
+    awaitDriver(trip)
+  }
+  return ok({ id: bookId })
+}
+
+export function change(trips: Trip[], body: AppointmentChange) {
+  const trip = trips.find(({ booking }) => booking.id === body.id)
+  if (!trip) return notFound()
+  const { booking } = trip
+  if (!isUnderWay(booking)) return refuse('该预约单已结束，请刷新后再试')
+  const before = { ...booking }
+  Object.assign(booking, body, { status: String(body.status ?? before.status) })
+  if (booking.mobile !== before.mobile) awaitDriver(trip)
+  if (booking.status === '3' && before.status !== '3') setOut(trip)
+  return ok()
+}

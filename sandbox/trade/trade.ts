@@ -1,0 +1,21 @@
+// Whose trade it is: each person's, and each of their enterprises'.
+import { currentIdentity, isOldCustomer } from '../account'
+import { part } from '../core'
+import type { Call } from '../core'
+import type { Trade } from './records'
+import { seed } from './seed'
+
+const trades = part(() => new Map<string, Trade>())
+
+/** The trade of whoever is signed in: the person, or one of their enterprises. Newcomers have none yet. */
+export function tradeOf(call: Pick<Call, 'world' | 'session'>): Trade {
+  const { customerId, name, idNumber, phone } = currentIdentity(call)
+  const own = trades(call.world)
+  let trade = own.get(customerId)
+  if (!trade) {
+    trade = { seller: name, idNumber, phone, contracts: [], loads: [], pricings: [], advances: [], subsidy: 0, returns: { plantings: [], protocols: [], bookings: [] } }
+    if (isOldCustomer(call.world.phone)) seed(trade, call.world)
+    own.set(customerId, trade)
+  }
+  return trade
+}
