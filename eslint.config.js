@@ -2,13 +2,23 @@ import vue from 'eslint-plugin-vue'
 import { defineConfig, globalIgnores } from 'eslint/config'
 import ts from 'typescript-eslint'
 
-/** Arrows point one way: routes → components → composables → store → api → device. */
+/** Arrows point one way: routes → components → flows → composables → store → api → device. */
 const below = (files, ...forbidden) => ({
   files: [`src/${files}/**/*.{ts,vue}`],
+  ignores: ['**/*.test.ts'],
   rules: {
     '@typescript-eslint/no-restricted-imports': [
       'error',
-      { patterns: [{ group: forbidden.map((layer) => `@/${layer}/*`), message: 'This layer stands below the one it asks for.' }] },
+      {
+        patterns: [
+          {
+            group: forbidden.map((layer) => `@/${layer}/**`),
+            message: 'This layer stands below the one it asks for.',
+            // What the backend answers is known everywhere, and gone once the app is built.
+            allowTypeImports: true,
+          },
+        ],
+      },
     ],
   },
 })
@@ -56,8 +66,10 @@ export default defineConfig(
   },
   ...trade,
   below('components', 'routes'),
-  below('composables', 'routes', 'components'),
-  below('store', 'routes', 'components', 'composables'),
-  below('api', 'routes', 'components', 'composables'),
-  below('device', 'routes', 'components', 'composables', 'store', 'api'),
+  below('flows', 'routes', 'components'),
+  below('composables', 'routes', 'components', 'flows'),
+  below('store', 'routes', 'components', 'flows', 'composables'),
+  below('api', 'routes', 'components', 'flows', 'composables', 'store'),
+  below('device', 'routes', 'components', 'flows', 'composables', 'store', 'api'),
+  below('utils', 'routes', 'components', 'flows', 'composables', 'store', 'api'),
 )

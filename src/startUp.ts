@@ -22,8 +22,8 @@ export function startUp(): void {
 
   whenIdle(async () => {
     import('./apkUpdate').then(({ apkUpdate }) => apkUpdate()).catch(console.error)
-    import('@/utils/fastLogin').then(({ accelerateLogin }) => accelerateLogin())
-    import('@/composables/pageTracking').then(({ trackVisits }) => trackVisits())
+    import('@/flows/fastLogin').then(({ accelerateLogin }) => accelerateLogin())
+    import('@/flows/pageTracking').then(({ trackVisits }) => trackVisits())
   })
 }
 

@@ -1,6 +1,6 @@
 // Text-message codes, regions, settings that the backend can change at any time, and the face check before a new phone
 // number.
-import { shareLoad } from '@/utils/shareLoad'
+import { shareLoad } from '@/api/common/shareLoad'
 import request, { forGuests } from './common/request'
 import type { ConfigEntry } from './user'
 

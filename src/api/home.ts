@@ -1,5 +1,4 @@
 // The home tab and what many pages share: server date, depots, posted prices, articles, menus, banners, to-dos.
-import { useUserStore } from '@/store/user.store'
 import { listOf } from '@/utils/isOk'
 import request, { forGuests, path } from './common/request'
 import type { PageOf, PageRequest } from './common/page'
@@ -244,11 +243,8 @@ export const queryMenuTree = () =>
   request.get<MenuItem[]>('report-center/appMenu/appMenuConfig/getEnabledMenuTree', {}, forGuests)
 
 /** The functions to offer to this farmer, if known. */
-export async function queryMoreFun(filters: object = {}) {
-  const user = useUserStore()
-  const userId = user.token ? (await user.awaitUserInfo()).userId : undefined
-  return request.post<MenuItem[]>('report-center/appMenu/appMenuConfig/getListApp', { ...filters, userId })
-}
+export const queryMoreFun = (query: { userId?: string }) =>
+  request.post<MenuItem[]>('report-center/appMenu/appMenuConfig/getListApp', query)
 
 export const getHomeBanners = (query: { pageType: 'HOME' }) =>
   request.get<Banner[]>('user-center/api/banner/enabled', query, forGuests)

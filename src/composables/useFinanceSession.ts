@@ -6,7 +6,7 @@ import { useFinanceStore } from '@/store/finance.store'
 import { useUserStore } from '@/store/user.store'
 import { toast } from '@/utils/feedback'
 import { isFinanceOk } from '@/utils/isOk'
-import { shareLoad } from '@/utils/shareLoad'
+import { shareLoad } from '@/api/common/shareLoad'
 import { useAccount } from './useAccount'
 
 export interface FinanceLogIn {

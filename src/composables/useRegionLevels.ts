@@ -1,6 +1,6 @@
 import { computed, reactive, shallowRef } from 'vue'
 import type { Region } from '@/api/common'
-import { nowhere, regionsUnder } from '@/utils/region'
+import { nowhere, regionsUnder } from '@/api/common/regions'
 
 export interface RegionLevel {
   entries: Region[]

@@ -21,7 +21,7 @@ import { formatDate } from '@/utils/format'
 import { getGrainEnum, perJin } from '@/utils/grain'
 import type { GrainKind } from '@/utils/grain'
 import { isOk, listIn, recordIn } from '@/utils/isOk'
-import { shareLoad } from '@/utils/shareLoad'
+import { shareLoad } from '@/api/common/shareLoad'
 import { useGlobalStore } from './global.store'
 
 /** A depot as pages choose it; without an id none is known yet. */

@@ -2,15 +2,17 @@
 import { defineStore } from 'pinia'
 import { cancelLogoff, customerLoginApi, enterpriseLoginApi, getUserInfo, logoff, userLogin } from '@/api/user'
 import type { AuthorizedInfo, Identity, LoginFields, LoginKind, SessionInfo, UserRecord } from '@/api/user'
+import { connectSession } from '@/api/common/request'
 import { getStorage, setStorageExpansion } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
 import { ReturnCode } from '@/utils/enums'
 import { alert, toast } from '@/utils/feedback'
 import { firstLaunchVerify } from '@/utils/firstLaunchVerify'
 import { isOk, recordIn } from '@/utils/isOk'
-import { shareLoad } from '@/utils/shareLoad'
+import { shareLoad } from '@/api/common/shareLoad'
 import { showFailure } from '@/utils/showFailure'
 import { useFarmerStore } from './farmer.store'
+import { useGlobalStore } from './global.store'
 import { useHomeStore } from './home.store'
 import { onResetAccount, resetAccount } from './resetAccount'
 
@@ -199,6 +201,16 @@ export const useUserStore = defineStore('userStore', {
 
 onResetAccount(() => {
   useUserStore().userInfo = {}
+})
+
+connectSession({
+  token: () => useUserStore().token,
+  authorizedToken: () => useUserStore().authorizedToken,
+  onEnd(code) {
+    if (String(code) === '401') return useGlobalStore().netWorkError(code)
+    useUserStore().tokenError()
+    setTimeout(() => toast('当前登录企业已停用，请重新登录！', 3000), 300)
+  },
 })
 
 const loadUserInfo = shareLoad(async (externalUserTypeCode: number) => {

@@ -1,9 +1,6 @@
 // The only place where the app talks HTTP to its backend.
 import { baseUrl, financeBaseUrl } from '@/utils/environment'
 import { getStorage } from '@/device/storage'
-import { toast } from '@/utils/feedback'
-import { useGlobalStore } from '@/store/global.store'
-import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { readJson } from '@/utils/readJson'
 
@@ -78,11 +75,25 @@ function withQuery(address: string, values: Values): string {
   return query ? `${address}${address.includes('?') ? '&' : '?'}${query}` : address
 }
 
-/** The session token, or until the account is chosen the token of the first sign-in step. */
-function sessionToken(): string {
-  const { token, authorizedToken } = useUserStore()
-  return token || authorizedToken
+/** What the calls need to know of the session, and whom they tell of its end. */
+interface SessionSource {
+  /** Empty while nobody is signed in. */
+  token: () => string
+  /** Of the first sign-in step. */
+  authorizedToken: () => string
+  /** "401": it has expired; "501": the enterprise has been stopped. */
+  onEnd: (code: string | number) => void
 }
+
+let session: SessionSource = { token: () => '', authorizedToken: () => '', onEnd: () => {} }
+
+/** The store of the session hands itself down: this layer never asks for a store. */
+export const connectSession = (source: SessionSource): void => {
+  session = source
+}
+
+/** The session token, or until the account is chosen the token of the first sign-in step. */
+export const sessionToken = () => session.token() || session.authorizedToken()
 
 function sessionHeader(token: string): Record<string, string> {
   return token ? { 'X-access-token': token } : {}
@@ -129,21 +140,15 @@ async function readPicture(response: Response): Promise<unknown> {
 
 const endsSession = ({ code }: Reply) => ['401', '501'].includes(String(code))
 
-function endSession(code: string | number): void {
-  if (String(code) === '401') return useGlobalStore().netWorkError(code)
-  useUserStore().tokenError()
-  setTimeout(() => toast('当前登录企业已停用，请重新登录！', 3000), 300)
-}
-
 /** Some codes end the session; every other reply goes back to the caller, who checks it. */
 async function send<T>(method: Method, path: string, data: Values | null, options: RequestOptions): Promise<Reply<T>> {
   const token = sessionToken()
   const reply = await sendAs<T>(token, method, path, data, options)
   const { code } = Object(reply) as Reply
   const ended = endsSession(Object(reply))
-  if (ended && token === sessionToken()) endSession(code)
+  if (ended && token === sessionToken()) session.onEnd(code)
   const late = token !== sessionToken()
-  const isGuest = () => !useUserStore().token
+  const isGuest = () => !session.token()
   if (ended && late && options.guests && isGuest()) {
     const answer = await sendAs<T>('', method, path, data, options)
     if (isGuest() && !endsSession(Object(answer))) return answer
@@ -202,7 +207,7 @@ const request = {
     const reply = answer as Reply<{ id: string }>
     if (token !== sessionToken()) throw new Cancelled()
     if (endsSession(Object(reply))) {
-      endSession(reply.code)
+      session.onEnd(reply.code)
       throw token ? new Cancelled() : reply
     }
     return reply

@@ -1,6 +1,6 @@
 // Whom the booking form is told to book for, once a contract or a special right has been chosen.
 import type { PlantingEntry } from '@/api/grainControl'
-import { formatQuantity, grainTypeOfKind } from '@/utils/returnContracts'
+import { formatQuantity, grainTypeOfKind } from './returnContracts'
 import { identityOf, modeOfCard } from './contentCards'
 import type { ContractCard, SpecialGreenCard } from './contentCards'
 import type { Seller } from './selectContext'

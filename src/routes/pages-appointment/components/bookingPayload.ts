@@ -1,7 +1,7 @@
 // A booking as the backend takes it, and what the page after it has to know.
 import type { AppointmentChange, NewBooking } from '@/api/grainControl'
 import { div } from '@/utils/decimal'
-import { toDecimal, toHundredths } from '@/utils/returnContracts'
+import { toDecimal, toHundredths } from './returnContracts'
 import { getAgriGreenProportion, getGrainCategoryDesc, isCompanyMode, isGreenMode, totalTon } from './bookingRules'
 import type { Booking, Driver } from './bookingRules'
 import type { AppointmentMode, AppointmentSeller } from './sellerContext'

@@ -4,7 +4,7 @@ import type { Appointment, GrainControlInit, GreenLimit, ReturnContractKind } fr
 import { sub } from '@/utils/decimal'
 import { ReturnCode } from '@/utils/enums'
 import { readJson } from '@/utils/readJson'
-import { formatQuantity, grainTypeOfKind, toDecimal } from '@/utils/returnContracts'
+import { formatQuantity, grainTypeOfKind, toDecimal } from './returnContracts'
 import { grainTypeOf, modeOf } from './bookings'
 import { textOf } from './textOf'
 

@@ -2,7 +2,7 @@
 import type { DictEntry } from '@/api/farmerGoods'
 import type { GreenLimit } from '@/api/grainControl'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { toDecimal, toHundredths } from '@/utils/returnContracts'
+import { toDecimal, toHundredths } from './returnContracts'
 import type { AppointmentMode, AppointmentSeller } from './sellerContext'
 
 export interface Driver {

@@ -2,7 +2,7 @@
 import type { AppointmentLoad } from '@/api/settlement'
 import { add, fixed } from '@/utils/decimal'
 import { groupDigits } from '@/utils/format'
-import { toDecimal } from '@/utils/returnContracts'
+import { toDecimal } from './returnContracts'
 import { textOf } from './textOf'
 
 /** Under which chosen loads wait for the page that settles them. */

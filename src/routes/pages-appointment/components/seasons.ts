@@ -2,7 +2,7 @@
 import type { GrainControlInit, PlantingEntry } from '@/api/grainControl'
 import type { PageRoute } from '@/navigation'
 import { add, sub } from '@/utils/decimal'
-import { buildAppointmentContracts, formatQuantity, isGreenContract, toDecimal } from '@/utils/returnContracts'
+import { buildAppointmentContracts, formatQuantity, isGreenContract, toDecimal } from './returnContracts'
 import type { AppointmentSeller } from './sellerContext'
 import { usageOf } from './usage'
 import type { Usage } from './usage'

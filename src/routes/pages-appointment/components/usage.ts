@@ -1,4 +1,4 @@
-import { completion, formatPercent } from '@/utils/returnContracts'
+import { completion, formatPercent } from './returnContracts'
 
 /** How far a limit, a contract or a right is used up: tonnes or trips, and the completion that the bar beside them shows. */
 export interface Usage {

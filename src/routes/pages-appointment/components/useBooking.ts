@@ -3,9 +3,9 @@ import { reactive } from 'vue'
 import { getDopraLimitMount, queryCustomerByCrm } from '@/api/grainControl'
 import type { GreenLimit } from '@/api/grainControl'
 import { add } from '@/utils/decimal'
-import { queryDictList } from '@/utils/dictionary'
+import { queryDictList } from '@/api/common/dictionary'
 import { readJson } from '@/utils/readJson'
-import { toDecimal, toHundredths } from '@/utils/returnContracts'
+import { toDecimal, toHundredths } from './returnContracts'
 import {
   applyMinimumTonnage,
   effectiveTonnageMinimum,

@@ -1,6 +1,6 @@
 import { getNeedConfirmSettlementReceiptList } from '@/api/settlement'
 import type { SettlementSheet } from '@/api/settlement'
-import type { Settlement } from '@/composables/contractSettlement'
+import type { Settlement } from '@/flows/contractSettlement'
 import { listOf } from '@/utils/isOk'
 
 /** 1 to be signed, 2 being settled, 3 settled; nothing before the seller has confirmed. */

@@ -1,6 +1,6 @@
 // Delivered loads as the backend groups them, ready to be chosen from.
 import type { DepotLoads, Load } from '@/api/settlement'
-import type { ChoiceGroup, ChoiceLoad } from '@/utils/carChoice'
+import type { ChoiceGroup, ChoiceLoad } from '@/components/settlement/carChoice'
 
 export interface DepotLoad extends ChoiceLoad {
   car: Load

@@ -1,7 +1,7 @@
 import type { Load } from '@/api/settlement'
 import { readMoment } from '@/utils/format'
 import type { Moment } from '@/utils/format'
-import { sumWeight } from '@/utils/weights'
+import { sumWeight } from '@/components/settlement/weights'
 
 export const SOON = 10
 

@@ -1,7 +1,7 @@
 // What the card of a futures contract tells, which depends on how far the contract has come.
 import type { FuturesContract } from '@/api/futures'
 import type { CardLine } from '@/components/CardItems.vue'
-import { forwardStatus } from '@/utils/contractStatus'
+import { forwardStatus } from '@/components/contract/contractStatus'
 import { div, mul } from '@/utils/decimal'
 
 const day = { type: 'date', formatter: 'YYYY年MM月DD日' } as const

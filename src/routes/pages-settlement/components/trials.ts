@@ -1,7 +1,7 @@
 // What the calculators reckon, and what they let pass.
 import type { QuoteConfig } from '@/api/optionQuote'
 import { add, div, mul } from '@/utils/decimal'
-import { priceTrouble } from '@/utils/quoteLimits'
+import { priceTrouble } from '@/components/quote/quoteLimits'
 
 /** What may stand in a field for an amount, kept as it was typed: "30." is on its way to 30.5. */
 export const amountTyped = (text: string): string => /^\d*\.?\d*/.exec(text.replace(/[^\d.]/g, ''))![0]

@@ -1,6 +1,6 @@
 // What a seller can do with a price protection, wherever it is listed.
 import type { CoverRecord } from '@/api/optionQuote'
-import { signDeliveryContract } from '@/composables/contractSign'
+import { signDeliveryContract } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
 import type { PageRoute } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'

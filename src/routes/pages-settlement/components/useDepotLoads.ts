@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { getSettlementInfo } from '@/api/settlement'
 import type { Load } from '@/api/settlement'
 import { useLoad } from '@/composables/useLoad'
-import { keepOffered } from '@/utils/carChoice'
+import { keepOffered } from '@/components/settlement/carChoice'
 import { recordOf } from '@/utils/isOk'
 import { depotGroups } from './depotGroups'
 

@@ -1,10 +1,10 @@
 // What a seller can do with a futures contract, wherever it is shown.
 import { applyDelay, getPriceListByContractNo } from '@/api/futures'
 import type { FuturesContract } from '@/api/futures'
-import { signDelayApply, signOrderFuturesContract } from '@/composables/contractSign'
+import { signDelayApply, signOrderFuturesContract } from '@/flows/contractSign'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
-import { forwardSettleStatus } from '@/utils/contractStatus'
+import { forwardSettleStatus } from '@/components/contract/contractStatus'
 import { alert, confirm, toast, underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'

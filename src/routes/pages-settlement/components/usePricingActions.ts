@@ -1,7 +1,7 @@
 // What a seller can do with an order to fix a price, wherever it is shown.
 import { cancelFuturesPricing, checkFuturesPriceSettlement } from '@/api/futures'
 import type { Pricing } from '@/api/futures'
-import { canFuturesPricing } from '@/composables/canFuturesPricing'
+import { canFuturesPricing } from '@/flows/canFuturesPricing'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, toast, underLoading } from '@/utils/feedback'

@@ -1,5 +1,5 @@
 // What the pages about income add-ons show alike.
-import type { StatusCode } from '@/utils/contractStatus'
+import type { StatusCode } from '@/components/contract/contractStatus'
 import { picUrl } from '@/utils/environment'
 import { amount, number } from '@/utils/format'
 

@@ -1,6 +1,6 @@
 // What a seller pays in advance for a summer order: a share of its worth.
 import { getConfigByKey } from '@/api/user'
-import { CORN } from '@/components/order-form/quantity'
+import { CORN } from '@/components/contract/order-form/quantity'
 import { mul } from '@/utils/decimal'
 import type { Operand } from '@/utils/decimal'
 import { recordOf } from '@/utils/isOk'

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { ReturnSummary } from '@/api/summerOrder'
-import type { ListedContract } from '@/components/contract-card/cardFace'
+import type { ListedContract } from '@/components/contract/card/cardFace'
 import { headItems, pageOfItem } from './headItems'
 
 it('shows what waits of a grain, the choice of a settlement first', () => {

@@ -1,7 +1,7 @@
 // What a grain's delivered loads wait for, and where a tap on it leads.
 import type { CarSummary, ReturnSummary } from '@/api/summerOrder'
-import { is } from '@/components/contract-card/cardFace'
-import type { ListedContract } from '@/components/contract-card/cardFace'
+import { is } from '@/components/contract/card/cardFace'
+import type { ListedContract } from '@/components/contract/card/cardFace'
 import type { PageQuery, PageRoute } from '@/navigation'
 
 export interface HeadItem {

@@ -1,0 +1,23 @@
+import { expect, it, vi } from 'vitest'
+import { getRegions } from '@/api/common'
+import { regionsOf, regionsUnder } from './regions'
+
+vi.mock('@/api/common')
+const reply = (...names: string[]) => ({
+  code: '10000',
+  message: '',
+  data: names.map((name) => ({ code: name.replace(/\D/g, ''), name })),
+})
+
+it('names stored codes, asks for each list once, and again for one that failed', async () => {
+  vi.mocked(getRegions)
+    .mockResolvedValueOnce({ code: '500', message: '系统繁忙', data: null })
+    .mockImplementation(async (code) => (code ? reply('哈尔滨2301', '大庆2306') : reply('黑龙江23', '吉林22')))
+  await expect(regionsUnder()).rejects.toMatchObject({ message: '系统繁忙' })
+
+  const names = async (...codes: Parameters<typeof regionsOf>[0]) => (await regionsOf(codes)).map(({ name }) => name)
+  expect(await names(23, '2306', undefined)).toEqual(['黑龙江23', '大庆2306', ''])
+  expect(await names('23', '2399', '230101')).toEqual(['黑龙江23', '', ''])
+  expect(await names(null, '2306')).toEqual(['', ''])
+  expect(vi.mocked(getRegions).mock.calls).toEqual([[''], [''], ['23'], ['2399']])
+})

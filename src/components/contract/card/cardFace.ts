@@ -1,0 +1,152 @@
+// What a contract's card shows, and the rules that several kinds of contracts share.
+import type { Reply } from '@/api/common/request'
+import type { CoverRecord } from '@/api/optionQuote'
+import type { OrderContract } from '@/api/summerOrder'
+import { getAdvanceList } from '@/api/settlement'
+import type { SubsidyRequest } from '@/flows/contractSign'
+import { cancelOrder, revokePricing } from '@/flows/orderActions'
+import { navigateTo, useIsOnTop } from '@/navigation'
+import { contractStatus } from '@/components/contract/contractStatus'
+import { toast, underLoading } from '@/utils/feedback'
+import { date, readMoment } from '@/utils/format'
+
+/** A contract with the server's time, which its deadlines are held against. */
+export interface ListedContract extends OrderContract {
+  systemTime?: string
+  /** Today's, such as "2026-12-23T15:00". */
+  lastTradeTime?: string
+  deliveryDeadlineStr?: string
+}
+
+type AddOnRecord = NonNullable<OrderContract['summerOrderIncreasesApiDTOList']>[number]
+
+/** A record that was bought on a contract, in words. */
+export interface AddOn extends AddOnRecord {
+  statusDesc: string
+  deadlineStr: string
+}
+
+export type Cell = string | number | null | undefined
+
+export interface CardRow {
+  label: string
+  value: Cell
+  unit?: string
+}
+
+export interface CardButton {
+  name: string
+  act: () => unknown
+  /** The seller's turn: nothing goes on without it. */
+  waits?: boolean
+}
+
+/** A card on the strip under the contract: something to think of, or a record that was bought. */
+export interface CardTip {
+  key: string
+  title: string
+  /** In place of the written title, for those who see. */
+  picture?: string
+  text?: string
+  rows?: CardRow[]
+  open?: () => unknown
+  buttons: CardButton[]
+}
+
+export interface CardFace {
+  status?: string
+  /** Opens the contract's details. */
+  open?: () => unknown
+  /** In place of the picture that names the kind. */
+  title?: string
+  rows: CardRow[]
+  tips?: CardTip[]
+  buttons?: CardButton[]
+  /** Something that can be had until this moment only, on the phone’s clock. */
+  offer?: { until?: number; open: () => unknown }
+}
+
+/** What the page around the cards does for them. */
+export interface Desk {
+  /** A contract has changed. */
+  reload: () => unknown
+  /** Asks whether a subsidy may be used, and then starts the signature. */
+  askSubsidy: (request: SubsidyRequest) => unknown
+  /** Settles a second pricing that could still be prolonged, if the seller wants to. */
+  settleOrRenew: (contract: ListedContract) => unknown
+}
+
+/** One file for each kind of contract holds one of these. */
+export type MakeFace = (contract: ListedContract, desk: Desk) => CardFace
+
+// ---- words and figures ----
+
+export const statusName = ({ showStatus }: ListedContract): string => contractStatus[showStatus ?? ''] ?? ''
+
+/** Codes come as numbers or as text. */
+export const is = (code: Cell, ...wanted: number[]): boolean => !!code && wanted.includes(Number(code))
+
+/** A figure by one of the formats for templates; what is missing stays empty. */
+export const figure = (format: (value: string | number) => string | number, value: Cell) =>
+  value === undefined || value === null || value === '' ? '' : format(value)
+
+/** Buttons that stand there only in some states. */
+export const those = <T>(...entries: (T | false | undefined)[]): T[] => entries.filter((entry) => !!entry) as T[]
+
+// ---- what was bought on the contract ----
+
+export const addOnsOf = ({ summerOrderIncreasesApiDTOList }: ListedContract, names: Record<string | number, string | undefined>): AddOn[] =>
+  (summerOrderIncreasesApiDTOList ?? []).map((record) => ({
+    ...record,
+    statusDesc: names[record.status] ?? '',
+    deadlineStr: date(record.deadline, 'YYYY.MM.DD'),
+  }))
+
+/** A pricing under way can be taken back until its deadline, on the server's clock. */
+export function canRevoke({ systemTime }: Pick<ListedContract, 'systemTime'>, { status, deadline }: CoverRecord): boolean {
+  return is(status, 5) && !!systemTime && !!deadline && readMoment(systemTime) < readMoment(deadline)
+}
+
+export const canChange = ({ modificationCount }: CoverRecord): boolean => (modificationCount ?? 0) < 2
+
+export const revokeButton = (record: CoverRecord, question: string, { reload }: Pick<Desk, 'reload'>, mayI?: () => Promise<boolean>): CardButton => ({
+  name: '撤销',
+  act: async () => {
+    if (mayI && !(await mayI())) return
+    if (await revokePricing(record, question)) await reload()
+  },
+})
+
+export const cancelButton = (contract: ListedContract, question: string, { reload }: Desk): CardButton => ({
+  name: '取消签署',
+  act: async () => {
+    if (await cancelOrder(contract, question)) await reload()
+  },
+})
+
+// ---- where a button leads may depend on what is there already ----
+
+/** Asks the backend, and goes on unless the seller has left the page meanwhile. */
+export async function lookUp<T>(ask: () => Promise<Reply<T>>, go: (data: T | null | undefined) => unknown): Promise<void> {
+  const isOnTop = useIsOnTop()
+  const { data } = await underLoading(ask)
+  if (isOnTop()) await go(data)
+}
+
+/** The advances of a contract, or else the application for the first one. */
+export function advanceButton(contract: ListedContract, untilSettlement = false): CardButton {
+  const { contractNumber, storageLocation, templatecode = '', grainAttribute = '' } = contract
+  const query = { contractNumber, storageLocation, templatecode, grainAttribute }
+  const settling = untilSettlement && is(contract.showSettlementButton, 1, 2)
+  const ask = () => getAdvanceList({ status: '', associatedFuturesContractNumber: contractNumber })
+  return {
+    name: '预付款',
+    act: () =>
+      lookUp(ask, (data) => {
+        if (!data?.list) return
+        if (data.list.length) return navigateTo('/pages-settlement/settle-3/advance/list', query)
+        if (!is(contract.showAdvanceButton, 1) || settling) return toast('您还没有回粮，请回粮后再申请预付款')
+        return navigateTo('/pages-settlement/settle-3/advance/apply', query)
+      }),
+  }
+}

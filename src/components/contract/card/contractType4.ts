@@ -1,0 +1,25 @@
+// An autumn order: grain that is promised, and not priced yet.
+import { confirmOrder } from '@/flows/contractSign'
+import { number } from '@/utils/format'
+import { cancelButton, figure, is, statusName } from './cardFace'
+import type { MakeFace } from './cardFace'
+
+export const contractType4: MakeFace = (contract, desk) => ({
+  status: statusName(contract),
+  rows: [
+    { label: '品种', value: contract.grainAttribute },
+    { label: '签订数量（吨）', value: figure(number, contract.contractedQuantity) },
+    { label: '签约平台', value: contract.companyName },
+    { label: '回粮平台', value: contract.returnCompanyName },
+  ],
+  buttons: is(contract.showStatus, 1)
+    ? [
+        cancelButton(contract, '是否确认取消签署该合同', desk),
+        {
+          name: '签 署',
+          waits: true,
+          act: () => confirmOrder(contract),
+        },
+      ]
+    : [],
+})

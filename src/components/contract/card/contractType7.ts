@@ -1,0 +1,89 @@
+// Delivered grain that is priced a second time, against futures.
+import { navigateTo } from '@/navigation'
+import { trovellStatus } from '@/components/contract/contractStatus'
+import { number } from '@/utils/format'
+import { addOnsOf, advanceButton, canChange, canRevoke, figure, is, revokeButton, statusName, those } from './cardFace'
+import type { CardButton, CardFace, ListedContract, MakeFace } from './cardFace'
+import { trovellTip } from './trovellTip'
+
+/** The cars have their contract, and the seller still has to choose what it follows. */
+const toBeChosen = ({ status, chooseContract }: ListedContract) => String(status) === '0' && chooseContract === false
+
+function choice(contract: ListedContract): CardFace {
+  const { id, grainAttribute: goodsType, vehicleDetails, contractedQuantity: pricingWeight, avgListPrice } = contract
+  const codeList = (vehicleDetails ?? '').split(',').filter(Boolean)
+  const params = { goodsType, codeList, pricingWeight, avgListPrice, id }
+  return {
+    status: '待选择',
+    title: '期货再点价',
+    rows: [
+      { label: '品种', value: goodsType },
+      { label: '平均挂牌价（元/吨）', value: figure(number, avgListPrice) },
+      { label: '基准价', value: '待选择' },
+      { label: '再点价截止日期', value: '待选择' },
+      { label: '库点', value: contract.storageLocation },
+    ],
+    buttons: [
+      { name: '去选择合约及基准价', waits: true, act: () => navigateTo('/pages-autumn-order/settle/apply-mode-1', { params }) },
+    ],
+  }
+}
+
+export const contractType7: MakeFace = (contract, desk) => {
+  if (toBeChosen(contract)) return choice(contract)
+
+  const { id, contractNumber, showStatus, showSettlementButton, renewalIncreasesQuantity = 0, canRenewal } = contract
+  const renewable = renewalIncreasesQuantity > 0 && !canRenewal
+  const settle = () => navigateTo('/pages-autumn-order/futures-second/settlement-confirm', { id })
+
+  const records = addOnsOf(contract, trovellStatus).map((record) => {
+    const price = () => navigateTo('/pages-autumn-order/futures-second/price-info', { id: record.extendId })
+    const revocable = canRevoke(contract, record)
+    return trovellTip(record, record.pureWeight, {
+      open: () => navigateTo('/pages-autumn-order/futures-second/settlement-details', { id: record.extendId }),
+      buttons: those<CardButton>(
+        is(record.status, 3) && { name: '去点价', waits: true, act: price },
+        revocable && revokeButton(record, '请确认是否撤销点价', desk),
+        revocable && canChange(record) && { name: '修改', act: price },
+      ),
+    })
+  })
+
+  return {
+    status: statusName(contract),
+    open: () => navigateTo('/pages-autumn-order/futures-second/index-details', { id }),
+    rows: [
+      { label: '品种', value: contract.grainAttribute },
+      { label: '平均挂牌价（元/吨）', value: contract.avgListPrice },
+      { label: '签订数量（吨）', value: contract.contractedQuantity },
+      { label: '再点价截止日期', value: contract.pricingDeadline },
+      { label: '库点', value: contract.storageLocation },
+    ],
+    tips: those(
+      renewable && {
+        key: 'renew',
+        title: '重要提示！',
+        text: `此合同有${renewalIncreasesQuantity}吨可延长点价周期，您可操作续期或者发起结算`,
+        buttons: [
+          { name: '延长点价期', act: () => navigateTo('/pages-autumn-order/futures-second/selection-car', { contractNumber }) },
+        ],
+      },
+      ...records,
+    ),
+    buttons: those<CardButton>(
+      is(showStatus, 1) && {
+        name: '签署协议',
+        waits: true,
+        act: () => desk.askSubsidy({ type: 7, scoreParams: { id, type: 1 }, row: { ...contract, firstPurchaseFlag: 1 } }),
+      },
+      is(showStatus, 3) &&
+        is(showSettlementButton, 1) && {
+          name: '结算',
+          waits: true,
+          act: () => (renewable ? desk.settleOrRenew(contract) : settle()),
+        },
+      is(showStatus, 3) && is(showSettlementButton, 2) && { name: '结算进度', act: settle },
+      is(showStatus, 3) && advanceButton(contract, true),
+    ),
+  }
+}

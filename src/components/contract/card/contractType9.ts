@@ -1,0 +1,47 @@
+// A summer contract whose price follows futures. It is priced only while these are traded.
+import { canFuturesPricing } from '@/flows/canFuturesPricing'
+import { confirmOrder } from '@/flows/contractSign'
+import { navigateTo } from '@/navigation'
+import type { PageQuery } from '@/navigation'
+import { is } from './cardFace'
+import type { CardRow, ListedContract, MakeFace } from './cardFace'
+import { basisRows, futuresFace, protectionOf, tonnes, yuan } from './contractType5'
+
+function rowsOf(contract: ListedContract): CardRow[] {
+  const deposit = [yuan('已缴纳保证金', contract.paidDepositAmount), yuan('待追缴保证金', contract.pendingPaymentDepositAmount)]
+  const delivery = [
+    tonnes('已交付数量', contract.deliveredQuantity),
+    tonnes('待交付数量', contract.undeliveredQuantity),
+    ...deposit,
+    { label: '点价截止日期', value: contract.pricingDeadline },
+    { label: '已点价数量（吨）', value: contract.pricedQuantity },
+  ]
+  return [
+    ...basisRows(contract),
+    ...(is(contract.showStatus, 1, 2) ? deposit : is(contract.showStatus, 3, 5) ? delivery : []),
+    { label: '送粮截止日期', value: contract.deliveryDeadlineStr },
+    { label: '库点', value: contract.storageLocation },
+  ]
+}
+
+export const contractType9: MakeFace = (contract, desk) => {
+  const { id, contractNumber, notBuyIncreasesQuantity = 0 } = contract
+  const pricingPage = (query: PageQuery) => navigateTo('/pages-settlement/settle-3/offer/apply-for-summer-futures', query)
+  return futuresFace(contract, desk, {
+    rows: rowsOf(contract),
+    sign: () => confirmOrder(contract),
+    prompts: [notBuyIncreasesQuantity > 100 && `此合同有${notBuyIncreasesQuantity}吨未进行Trovell保障，可购买Trovell对冲风险`],
+    protect: () =>
+      navigateTo('/pages-settlement/settle-3/transport/apply-for-summer-futures', { contractId: id, ...protectionOf(contract) }),
+    protections: { isSummerFutures: 1, id },
+    pricings: { settlementType: 5 },
+    price: () => pricingPage({ contractNumber, settlementType: 5 }),
+    priceCovered: (record, change) => {
+      const { associatedContractNumber, contractNumber: deliveryId = '', pricingNumber, pricing: pricingPrice } = record
+      if (!associatedContractNumber || (change && !pricingNumber)) return
+      const own = change ? { pricingNumber, pricingPrice } : { settlementType: record.settlementType }
+      pricingPage({ contractNumber: associatedContractNumber, deliveryId, ...own, operationType: 1, type: 1 })
+    },
+    mayPrice: canFuturesPricing,
+  })
+}

@@ -1,0 +1,171 @@
+// How the seller's contracts, their add-ons, pricings and advances stand, and what they are called.
+import { picUrl } from '@/utils/environment'
+
+/** The backend sends the same code now as a number, now as text. */
+export type StatusCode = string | number | null | undefined
+
+type Names = Readonly<Record<string | number, string | undefined>>
+
+// ---- by code ----
+
+/** What a contract's card shows, by its `showStatus`. */
+export const contractStatus: Names = {
+  1: '待签署',
+  2: '待审核',
+  3: '履约中',
+  4: '回粮中',
+  5: '已完成',
+  6: '已失败',
+  7: '已结束',
+  8: '已关闭',
+  9: '已取消',
+}
+
+/** What a to-do asks to sign. These aren't the kinds of contracts, though some look like them. */
+export const todoSignType: Names = {
+  1: '夏季一口价合同',
+  2: 'Plumyr合同',
+  3: 'Trovell合同',
+  4: '秋季订单合同',
+  5: '秋季订单期货合同',
+  6: '秋季订单挂牌再点价合同',
+  7: '秋季订单期货再点价合同',
+  8: '期货变更合同',
+  9: '预付款',
+  10: '结算单',
+  11: '基础价期货再点价合同',
+}
+
+/** What a to-do asks to price. */
+export const todoPriceType: Names = {
+  1: '夏季一口价',
+  2: '基础价期货再点价',
+  3: '基础价挂牌再点价',
+  4: 'Trovell点价',
+  5: '期货点价',
+}
+
+export const plumyrStatus: Names = {
+  0: '申购中',
+  1: '待签署',
+  2: '审核中',
+  3: '保障中',
+  4: '待确认',
+  5: '点价中',
+  6: '已成交',
+  7: '撤销中',
+  8: '已失败',
+}
+
+export const trovellStatus: Names = {
+  0: '已申购',
+  1: '待签署',
+  2: '待审核',
+  3: '待点价',
+  4: '待确认',
+  5: '点价中',
+  6: '点价完成',
+  7: '撤销中',
+  8: '已失败',
+}
+
+/** Of an order to price. */
+export const priceStatus: Names = {
+  1: '点价中',
+  2: '点价成功',
+  5: '撤销中',
+  6: '已撤销',
+  7: '点价失败',
+}
+
+/** Where a summer contract stands, by its own `status`: 13 and 14 have no name. */
+export const summerOrderStatus = [
+  { label: '待签署', value: ['0', '1'] },
+  { label: '待审核', value: ['2', '3', '4', '5', '6', '7'] },
+  { label: '履约中', value: ['8'] },
+  { label: '待确认', value: ['9'] },
+  { label: '已完成', value: ['10'] },
+  { label: '已失败', value: ['11', '12'] },
+  { label: '已取消', value: ['15'] },
+  { label: '已关闭', value: ['16'] },
+]
+
+export const summerStatusName = (status: StatusCode): string =>
+  summerOrderStatus.find(({ value }) => value.includes(String(status)))?.label ?? ''
+
+// ---- rows, which also stand as the choices of a filter ----
+
+export interface StatusRow<Value> {
+  name: string
+  /** What the filter sends; the first row stands for all. */
+  value: Value
+  /** Pictures: before the name, and in the card's corner. */
+  icon?: string
+  flag?: string
+  /** Two lines while the backend is at work. */
+  tip?: readonly string[]
+}
+
+const futures = (name: string) => `${picUrl}/static/20241026/future-icon/${name}.png`
+const delivery = (name: string) => `${picUrl}/static/20241026/delivery-icon/${name}.png`
+const atWork = ['系统处理中', '请等待反馈结果']
+
+/** Of a futures contract. */
+export const forwardStatus: StatusRow<string[]>[] = [
+  { name: '全部', value: [] },
+  { name: '待签署', value: ['0', '1'], icon: futures('toSigned'), flag: futures('toSigned-flag') },
+  { name: '待审核', value: ['2', '3', '4', '5', '6', '7'], icon: futures('pending'), flag: futures('pending-flag'), tip: atWork },
+  { name: '履约中', value: ['8'], icon: futures('progress') },
+  { name: '待确认', value: ['9'], icon: futures('toConfirmed') },
+  { name: '已完成', value: ['10'], icon: futures('success') },
+  { name: '已失败', value: ['11', '12'], icon: futures('fail'), flag: futures('fail-flag') },
+]
+
+/** Of a price protection. */
+export const deliveryStatus: StatusRow<number | null>[] = [
+  { name: '全部', value: null },
+  { name: '已申购', value: 0, icon: delivery('icon-4'), flag: delivery('flag-4'), tip: atWork },
+  { name: '待签署', value: 1, icon: delivery('icon-1'), flag: delivery('flag-1') },
+  { name: '待审核', value: 2, icon: delivery('icon-4'), flag: delivery('flag-4'), tip: atWork },
+  { name: '待点价', value: 3, icon: delivery('icon-5'), flag: delivery('flag-5') },
+  { name: '待确认', value: 4, icon: delivery('icon-4'), flag: delivery('flag-4') },
+  { name: '点价中', value: 5, icon: delivery('icon-3'), flag: delivery('flag-3'), tip: atWork },
+  { name: '已成交', value: 6, icon: delivery('icon-4') },
+  { name: '撤销中', value: 7, icon: delivery('icon-4'), flag: delivery('flag-4') },
+  { name: '已失败', value: 8, icon: futures('fail') },
+]
+
+/** Of an order to price, up to its settlement. */
+export const forwardSettleStatus: StatusRow<number | number[]>[] = [
+  { name: '全部', value: [1, 2, 5, 6, 7] },
+  { name: '点价中', value: 1 },
+  { name: '点价成功', value: 2 },
+  { name: '结算中', value: 3 },
+  { name: '已结算', value: 4 },
+  { name: '撤销中', value: 5 },
+  { name: '已撤销', value: 6 },
+  { name: '点价失败', value: 7 },
+]
+
+export const advanceStatus: StatusRow<number | ''>[] = [
+  { name: '全部', value: '' },
+  { name: '待签署', value: 1 },
+  { name: '已签署', value: 2 },
+  { name: '已完成', value: 3 },
+]
+
+/** The row of a code; the one for all is none. */
+const rowOf =
+  <Value>([, ...rows]: StatusRow<Value>[]) =>
+  (status: StatusCode) =>
+    rows.find(({ value }) => [value].flat().some((code) => String(code) === String(status)))
+
+export const toChartForwardInfo = rowOf(forwardStatus)
+export const toChartDeliveryInfo = rowOf(deliveryStatus)
+
+const nameBy = (find: (status: StatusCode) => { name: string } | undefined) => (status: StatusCode) => find(status)?.name ?? ''
+
+export const toChartForward = nameBy(toChartForwardInfo)
+export const toChartDelivery = nameBy(toChartDeliveryInfo)
+export const toChartForwardSettle = nameBy(rowOf(forwardSettleStatus))
+export const toChartAdvance = nameBy(rowOf(advanceStatus))

@@ -1,0 +1,37 @@
+import type { OrderRule } from '@/api/home'
+import { signOrderCheck } from '@/api/order'
+import { globalVerify } from '@/flows/globalVerify'
+import { navigateTo, useIsOnTop } from '@/navigation'
+import { useUserStore } from '@/store/user.store'
+import { clickOnce } from '@/utils/clickOnce'
+import { alert, toast, underLoading } from '@/utils/feedback'
+import { isOk } from '@/utils/isOk'
+
+/** Autumn orders and summer orders have an area of their own, with an own form. */
+export type OrderArea = 'autumn' | 'summer'
+
+const openForm: Record<OrderArea, (rule: OrderRule) => Promise<void>> = {
+  autumn: ({ id: ruleId, orderMode }) => navigateTo('/pages-autumn-order/sign/sign-order', { ruleId, orderMode }),
+  summer: ({ id: ruleId, seasonId, returnCompanyId, grainCategoryName, grainDeliverEndDate, orderMode }) =>
+    navigateTo('/pages-summer-order/order-sign/sign/index', {
+      ruleId,
+      seasonId,
+      returnCompanyId,
+      grainCategoryName,
+      grainDeliverEndDate,
+      orderMode,
+    }),
+}
+
+/** From an offered order to its form, for whoever may sign it. */
+export function useSignOrder(area: OrderArea) {
+  const isOnTop = useIsOnTop()
+  return clickOnce(async (rule: OrderRule) => {
+    if (!useUserStore().hasCrop && !(await globalVerify())) return
+    const reply = await underLoading(() => signOrderCheck(rule.id))
+    if (!isOnTop()) return
+    if (!isOk(reply)) return toast(reply.message)
+    if (reply.data !== true) return alert('您与当前公司有签署中或已生效的订单，不能重复签署')
+    await openForm[area](rule)
+  })
+}

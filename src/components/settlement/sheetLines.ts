@@ -1,0 +1,138 @@
+// A load's settlement sheet as a reckoning: what the grain brings, what goes off, what comes on top, what is left to be paid.
+import type { SettlementSheet } from '@/api/settlement'
+import { mul } from '@/utils/decimal'
+
+export interface SheetLine {
+  name: string
+  value?: number | string
+  type: 'number' | 'amount'
+  /** A deduction, an addition, what the grain itself brings, or what is left in the end. */
+  part?: 'minus' | 'plus' | 'sum' | 'due'
+  /** A button beside the name, for whoever wants to know more. */
+  link?: string
+  open?: () => unknown
+}
+
+const isDayPrice = ({ settlementMethod }: SettlementSheet) => Number(settlementMethod) === 1
+
+/** Yuan per kilogram, the one that the amount is made with: in some replies the price of the day of return stands beside it. */
+const unitPrice = (sheet: SettlementSheet) =>
+  isDayPrice(sheet)
+    ? (sheet.settlementPrice ?? sheet.settlementPriceFinal)
+    : (sheet.settlementPriceFinal ?? sheet.settlementPrice)
+
+const head = (sheet: SettlementSheet): SheetLine[] => [
+  { name: '结算数量(吨)', value: sheet.pureWeight, type: 'number' },
+  { name: '结算单价(元/公斤)', value: unitPrice(sheet), type: 'amount' },
+]
+
+/** Most loads have none; then it takes no line. */
+const rare = (line: SheetLine): SheetLine[] => (Number(line.value) ? [line] : [])
+
+const reward = ({ agriculturalRewardPoints: value }: SettlementSheet): SheetLine => ({
+  name: '农资溢价(元)',
+  value,
+  type: 'amount',
+  part: 'plus',
+})
+const penalty = ({ penaltyAmount: value }: SettlementSheet): SheetLine => ({ name: '违约金(元)', value, type: 'amount', part: 'minus' })
+const advance = ({ advancePaymentAmount, advancePayment }: SettlementSheet): SheetLine => ({
+  name: '预付款(元)',
+  value: advancePaymentAmount ?? advancePayment,
+  type: 'amount',
+  part: 'minus',
+})
+const due = (name: string, { remainingPayableAmount: value }: SettlementSheet): SheetLine => ({ name, value, type: 'amount', part: 'due' })
+
+/** Settled at the listed price of the day of return. */
+const dayPriceLines = (sheet: SettlementSheet): SheetLine[] => [
+  ...head(sheet),
+  penalty(sheet),
+  { name: '绿通费(元)', value: sheet.greenChannelFee, type: 'amount', part: 'minus' },
+  ...rare(reward(sheet)),
+  due('结算金额(元)', sheet),
+]
+
+/** Before the seller confirms. `explain` tells how the unit price came about. */
+export function confirmLines(sheet: SettlementSheet, explain?: () => unknown): SheetLine[] {
+  if (isDayPrice(sheet)) return dayPriceLines(sheet)
+  const [weight, price] = head(sheet)
+  return [
+    weight,
+    explain ? { ...price, link: '查看明细', open: explain } : price,
+    { name: '服务费(元)', value: sheet.pricingServiceFee, type: 'amount', part: 'minus' },
+    advance(sheet),
+    penalty(sheet),
+    reward(sheet),
+    due('剩余结算金额(元)', sheet),
+  ]
+}
+
+/** In lists of sheets. */
+export function listLines(sheet: SettlementSheet): SheetLine[] {
+  if (isDayPrice(sheet)) return dayPriceLines(sheet)
+  return [
+    ...head(sheet),
+    { name: '结算金额(元)', value: sheet.settlementAmount, type: 'amount', part: 'sum' },
+    { name: '点价服务费(元)', value: sheet.pricingServiceFee, type: 'amount', part: 'minus' },
+    ...rare(penalty(sheet)),
+    advance(sheet),
+    ...rare(reward(sheet)),
+    due('剩余结算金额(元)', sheet),
+  ]
+}
+
+// ---- the sheet by itself ----
+
+type Row = [name: string, field: keyof SettlementSheet, part?: SheetLine['part']]
+
+const grain: Row = ['粮款结算金额(元)', 'settlementAmount', 'sum']
+const rest: Row[] = [
+  ['已预付粮款金额(元)', 'advancePaymentAmount', 'minus'],
+  ['违约金金额(元)', 'penaltyAmount', 'minus'],
+  ['点价服务费(元)', 'pricingServiceFee', 'minus'],
+  ['农资溢价(元)', 'agriculturalRewardPoints', 'plus'],
+  ['剩余应支付金额(元)', 'remainingPayableAmount', 'due'],
+]
+const dayPrice: Row[] = [
+  ['结算单价(元/公斤)', 'settlementPrice'],
+  ['违约金金额(元)', 'penaltyAmount', 'minus'],
+  ['绿通费(元)', 'greenChannelFee', 'minus'],
+  ['农资溢价(元)', 'agriculturalRewardPoints', 'plus'],
+  ['结算总金额(元)', 'remainingPayableAmount', 'due'],
+]
+const perTonne: Row[] = [
+  ['期货点价单价(元/吨)', 'futuresPricingPrice'],
+  ['点价收益(元/吨)', 'trovellSettlementPrice'],
+  ['结算单价(元/吨)', 'settlementPriceFinal'],
+  grain,
+  ...rest,
+]
+const perKilogram: Row[] = [
+  ['回粮日结算单价(元/公斤)', 'settlementPrice'],
+  ['点价日结算单价(元/公斤)', 'settlementPriceSecond'],
+  ['定价成本(元/公斤)', 'deliveryPrice'],
+  ['最结算单价(元/公斤)', 'settlementPriceFinal'],
+  grain,
+  ...rest,
+]
+
+const rowsOf: Record<string, Row[] | undefined> = {
+  1: dayPrice,
+  2: perKilogram,
+  3: perTonne,
+  4: perTonne,
+  6: perTonne,
+  7: perKilogram,
+}
+
+/** How the amount came about, as far as it is known. */
+export function priceLines(sheet: SettlementSheet): SheetLine[] {
+  const rows = rowsOf[String(sheet.settlementMethod)] ?? []
+  return rows
+    .filter(([, field]) => sheet[field] !== undefined && sheet[field] !== null)
+    .map(([name, field, part]) => {
+      const value = sheet[field] as number
+      return { name, value: rows === perTonne && field === 'settlementPriceFinal' ? mul(value, 1000) : value, type: 'amount', part }
+    })
+}

@@ -1,0 +1,46 @@
+// The one door through which a menu item opens its page.
+import type { MenuItem } from '@/api/home'
+import { navigateTo, openRoute, useIsOnTop } from '@/navigation'
+import { useUserStore } from '@/store/user.store'
+import { clickOnce } from '@/utils/clickOnce'
+import { toast, underLoading } from '@/utils/feedback'
+import { globalVerify } from './globalVerify'
+
+const FINANCE = '/pages-finance/index'
+
+/** All that an enterprise may open. */
+const enterpriseRoutes = [
+  '/pages-appointment/company',
+  '/pages-appointment/appointmentList',
+  '/pages-appointment/settlementList',
+  '/pages-settlement/home/index',
+  '/pages-summer-order/home/index',
+  '/pages-dopra/index',
+  FINANCE,
+  '/pages-loan/index',
+  '/pages-bank/serviceContract/index',
+  '/pages-dopra/assets/index',
+  '/pages-dopra/warehouseReceipt/index',
+  '/pages-autumn-order/autumn-order/index',
+]
+
+type Entry = Pick<MenuItem, 'menuUrl'> & { needLogin?: boolean | number; needRealName?: boolean | number }
+
+export const routerChange = clickOnce(async ({ menuUrl, needLogin, needRealName }: Entry) => {
+  const { hasCrop: isEnterprise } = useUserStore()
+  if (isEnterprise && !enterpriseRoutes.includes(menuUrl)) return toast('企业用户暂未开放该功能！')
+  const isOnTop = useIsOnTop()
+  if (!(await globalVerify([!!needLogin, !!needRealName && !isEnterprise])) || !isOnTop()) return
+  if (menuUrl === FINANCE) return openFinance()
+  if (!openRoute(menuUrl)) toast('该功能暂未开放')
+})
+
+/** The portal is for customers of the finance platform; others are led to open the service. */
+async function openFinance(): Promise<void> {
+  const { useFinanceSession } = await import('@/composables/useFinanceSession')
+  const isOnTop = useIsOnTop()
+  const outcome = await underLoading(() => useFinanceSession().logIn())
+  if (!isOnTop()) return
+  if (outcome === 'opened') await navigateTo(FINANCE)
+  if (outcome === 'unopened') await navigateTo('/pages-finance/openservice/index', { type: 'finance' })
+}

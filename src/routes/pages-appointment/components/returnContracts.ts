@@ -1,0 +1,63 @@
+// The contracts that grain can be returned against: how they are called, which are green, and their quantities.
+import type { GrainControlInit, ReturnContract, ReturnContractKind } from '@/api/grainControl'
+import { div, fixed, mul } from '@/utils/decimal'
+
+export const CONTRACT_TYPE_NAME_MAP: Record<ReturnContractKind, string> = {
+  summerOrders: '夏季订单',
+  autumnOrders: '秋季订单',
+  cooperationProtocols: '三代协议合同',
+  loanProtocols: 'Corvyn合同',
+  farmerOders: '农资订单',
+}
+
+/** What a booking's `grainType` says of its contract. Without one it is "1", on a special green right "9". */
+export const grainTypeOfKind: Record<ReturnContractKind, string> = {
+  summerOrders: '4',
+  autumnOrders: '5',
+  loanProtocols: '6',
+  cooperationProtocols: '7',
+  farmerOders: '8',
+}
+
+export const isGreenContract = ({ fastTrack }: ReturnContract, kind: string): boolean =>
+  kind === 'farmerOders' || String(fastTrack) === '1'
+
+export const getContractDisplayName = ({ orderModeName, orderMode }: ReturnContract, kind: string): string =>
+  orderModeName || (CONTRACT_TYPE_NAME_MAP as Record<string, string>)[kind] || orderMode || '合同'
+
+export const getContractDisplayNo = ({ contractNumber, orderNo }: ReturnContract): string => contractNumber || orderNo || '--'
+
+const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i
+
+/** A quantity as the backend or a page wrote it; what isn't one is 0. */
+export function toDecimal(value: unknown): number {
+  const text = String(value ?? '').replaceAll(',', '').trim()
+  const quantity = DECIMAL.test(text) ? Number(text) : 0
+  return Number.isFinite(quantity) ? quantity : 0
+}
+
+/** For display and for handing on: without a unit, nothing rounded away. */
+export const formatQuantity = (value: unknown): string => String(toDecimal(value))
+
+/** Half up to the hundredth of a tonne, the finest that is booked. */
+export const toHundredths = (quantity: number): number => Number(fixed(quantity, 2))
+
+/** How much of a limit is used up, in percent. */
+export const completion = (used: number, limit: number): number => (limit > 0 ? Math.min(div(mul(used, 100), limit), 100) : 0)
+
+export function formatPercent(value: unknown): string {
+  const percent = Math.min(Math.max(toDecimal(value), 0), 100)
+  return String(Number(fixed(percent, 1)))
+}
+
+/** The contracts of all kinds as one list of a page's own cards. */
+export function buildAppointmentContracts<Card>(
+  init: GrainControlInit | null | undefined,
+  formatter: (contract: ReturnContract, kind: ReturnContractKind) => Card,
+): Card[] {
+  const kinds = Object.keys(CONTRACT_TYPE_NAME_MAP) as ReturnContractKind[]
+  return kinds.flatMap((kind) => {
+    const contracts = init?.[kind]
+    return Array.isArray(contracts) ? contracts.map((contract) => formatter(contract, kind)) : []
+  })
+}

@@ -1,5 +1,0 @@
-import { add } from './decimal'
-import type { Operand } from './decimal'
-
-/** Tonnes of some loads, exactly; a load that wasn't weighed counts as nothing. */
-export const sumWeight = (loads: { pureWeight?: Operand }[] = []): number => add(...loads.map(({ pureWeight }) => pureWeight))
