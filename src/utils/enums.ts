@@ -75,3 +75,26 @@ export const LinkType = {
   innerLink: 4,
   none: 5,
 } as const
+
+/** Kinds of contracts. */
+export const ContractKind = {
+  summerFixedPrice: 1,
+  autumnOrder: 4,
+  futuresPricing: 5,
+  listedSecondPricing: 6,
+  futuresSecondPricing: 7,
+  summerFutures: 9,
+} as const
+
+/** How delivered grain is settled. The last two are the other way round among the kinds of contracts. */
+export const SettlementMethod = {
+  /** The listed price of the day of return. */
+  listedPrice: 1,
+  /** The listed price of a later day. */
+  listedPricing: 2,
+  futuresPricing: 3,
+  summerFixedPrice: 4,
+  summerFutures: 5,
+  futuresSecondPricing: 6,
+  listedSecondPricing: 7,
+} as const

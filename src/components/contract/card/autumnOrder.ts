@@ -4,7 +4,7 @@ import { number } from '@/utils/format'
 import { cancelButton, figure, is, statusName } from './cardFace'
 import type { MakeFace } from './cardFace'
 
-export const contractType4: MakeFace = (contract, desk) => ({
+export const autumnOrder: MakeFace = (contract, desk) => ({
   status: statusName(contract),
   rows: [
     { label: '品种', value: contract.grainAttribute },

@@ -1,5 +1,5 @@
 // A contract whose price follows futures: signed at a basis price, priced later. Its grain can be protected meanwhile.
-// The summer's differs in where its buttons lead, see contractType9.
+// The summer's differs in where its buttons lead, see summerFutures.
 import { getPriceListByContractNo } from '@/api/futures'
 import { getOrderFuturesTrovellContract } from '@/api/optionQuote'
 import { signOrderFuturesContract } from '@/flows/contractSign'
@@ -143,7 +143,7 @@ function rowsOf(contract: ListedContract): CardRow[] {
   ]
 }
 
-export const contractType5: MakeFace = (contract, desk) => {
+export const futuresPricing: MakeFace = (contract, desk) => {
   const { contractNumber, notBuyIncreasesQuantity = 0, renewalIncreasesQuantity = 0 } = contract
   const pricingPage = (query: PageQuery) => navigateTo('/pages-settlement/settle-3/offer/apply', query)
   return futuresFace(contract, desk, {

@@ -5,7 +5,7 @@ import { navigateTo } from '@/navigation'
 import type { PageQuery } from '@/navigation'
 import { is } from './cardFace'
 import type { CardRow, ListedContract, MakeFace } from './cardFace'
-import { basisRows, futuresFace, protectionOf, tonnes, yuan } from './contractType5'
+import { basisRows, futuresFace, protectionOf, tonnes, yuan } from './futuresPricing'
 
 function rowsOf(contract: ListedContract): CardRow[] {
   const deposit = [yuan('已缴纳保证金', contract.paidDepositAmount), yuan('待追缴保证金', contract.pendingPaymentDepositAmount)]
@@ -24,7 +24,7 @@ function rowsOf(contract: ListedContract): CardRow[] {
   ]
 }
 
-export const contractType9: MakeFace = (contract, desk) => {
+export const summerFutures: MakeFace = (contract, desk) => {
   const { id, contractNumber, notBuyIncreasesQuantity = 0 } = contract
   const pricingPage = (query: PageQuery) => navigateTo('/pages-settlement/settle-3/offer/apply-for-summer-futures', query)
   return futuresFace(contract, desk, {

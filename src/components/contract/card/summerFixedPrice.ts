@@ -70,7 +70,7 @@ export function plumyrButtons(
 export const buyPlumyr = ({ id }: Pick<ListedContract, 'id'>, renewal: 0 | 1) =>
   navigateTo('/pages-summer-order/plumyr/apply', { id, renewal })
 
-export const contractType1: MakeFace = (contract, desk) => {
+export const summerFixedPrice: MakeFace = (contract, desk) => {
   const { id, contractNumber, showStatus, showSettlementButton, notBuyIncreasesQuantity = 0 } = contract
   const special = !!contract.specialBusinessTypeRemark
   const addOns = addOnsOf(contract, plumyrStatus)

@@ -29,7 +29,7 @@ function choice(contract: ListedContract): CardFace {
   }
 }
 
-export const contractType7: MakeFace = (contract, desk) => {
+export const futuresSecondPricing: MakeFace = (contract, desk) => {
   if (toBeChosen(contract)) return choice(contract)
 
   const { id, contractNumber, showStatus, showSettlementButton, renewalIncreasesQuantity = 0, canRenewal } = contract

@@ -4,7 +4,7 @@ import { number } from '@/utils/format'
 import { advanceButton, figure, is, statusName, those } from './cardFace'
 import type { CardButton, CardRow, MakeFace } from './cardFace'
 
-export const contractType6: MakeFace = (contract, desk) => {
+export const listedSecondPricing: MakeFace = (contract, desk) => {
   const { id, contractNumber, status, showStatus, showSettlementButton } = contract
   const inForce = is(showStatus, 3)
   const settle = () => navigateTo('/pages-autumn-order/listed-second/settlement-confirm', { id })
