@@ -4,7 +4,7 @@ import { day, moment, newId } from '../core'
 import type { World } from '../core'
 import type { Grain } from '../data/depots'
 import { placeOf } from './places'
-import { claim, emptyWarehouse, examined, nextNumber, protocolCode, signConfirmation, takeIn, takeOut } from './store'
+import { claim, emptyWarehouse, examined, nextNumber, protocolCode, release, signConfirmation, takeIn, takeOut } from './store'
 import type { Protocol, Receipt, TieKind, Warehouse } from './store'
 
 const plates = ['黑M2G518', '黑M7K306', '黑B5D927', '黑A8R164', '黑D3F752', '黑M9C481']
@@ -39,16 +39,28 @@ function agree(warehouse: Warehouse, owner: string, platformId: string, grain: G
 function store(warehouse: Warehouse, protocol: Protocol, place: string, count: number, daysAgo: number, cell: string): Receipt {
   const loads = Array.from({ length: count }, () => takeIn(warehouse, protocol, { ...truck(daysAgo), place: placeOf(place)!, cell }))
   const receipt = warehouse.receipts.find(({ id }) => id === loads[0].receiptId)!
-  const signed = daysAgo > 0 ? `${day(1 - daysAgo)} 09:15:00` : moment(-30)
-  signConfirmation(warehouse, examined(warehouse, receipt, 'in', signed.slice(0, 10)), [signed, moment(-30)].sort()[0])
+  const signed = [`${day(1 - daysAgo)} 09:15:00`, moment(-30)].sort()[0]
+  const confirmation = examined(warehouse, receipt, 'in', signed.slice(0, 10))
+  // In the autumn the first ones were still signed at the depot.
+  confirmation.onPaper = daysAgo > 45
+  signConfirmation(warehouse, confirmation, signed)
   return receipt
 }
 
 const papers: Record<TieKind, string> = { pledge: 'JK', subscription: 'SG', transfer: 'HZ', outbound: 'CK' }
-const tie = (kind: TieKind, ...receipts: Receipt[]) => {
+
+function tie(kind: TieKind, daysAgo: number, ...receipts: Receipt[]): string {
   const number = nextNumber(papers[kind])
-  claim(receipts, kind, number)
+  claim(receipts, kind, number, `${day(-daysAgo)} 10:40:00`)
   return number
+}
+
+/** Trucks that have left with grain of an order, the last one an hour ago or before. */
+function takeAway(warehouse: Warehouse, order: string, daysAgo: number, ...weights: number[]): void {
+  weights.forEach((kilograms, index) => {
+    const leftAt = [`${day(-daysAgo)} ${14 + index}:32:10`, moment(-60 + index)].sort()[0]
+    takeOut(warehouse, order, { plate: plates[(index * 2 + daysAgo) % plates.length], kilograms, leftAt })
+  })
 }
 
 function seedPerson(warehouse: Warehouse, owner: string): void {
@@ -57,37 +69,41 @@ function seedPerson(warehouse: Warehouse, owner: string): void {
   const rice = agree(warehouse, owner, '14', '水稻', 300, 10, 61)
   const nearby = agree(warehouse, owner, '11', '玉米', 500, 10, 54)
 
-  const [first, second, third, fourth, fifth, sixth] = [
-    store(warehouse, corn, '北林库', 3, 48, '1号仓'),
-    store(warehouse, corn, '北林库', 2, 41, '1号仓'),
-    store(warehouse, corn, '北林库', 2, 26, '3号仓'),
-    store(warehouse, corn, '望奎库', 4, 33, '2号仓'),
-    store(warehouse, corn, '望奎库', 1, 12, '5号仓'),
-    store(warehouse, corn, '庆安代储库', 2, 20, '甲字垛'),
-  ]
+  const first = store(warehouse, corn, '北林库', 3, 48, '1号仓')
+  const second = store(warehouse, corn, '北林库', 2, 41, '1号仓')
+  const leaving = store(warehouse, corn, '望奎库', 4, 33, '2号仓')
+  const protectedOne = store(warehouse, corn, '北林库', 2, 26, '3号仓')
+  const left = store(warehouse, corn, '庆安代储库', 2, 20, '甲字垛')
+  const sold = store(warehouse, corn, '望奎库', 1, 12, '5号仓')
+  store(warehouse, corn, '北林库', 2, 7, '3号仓')
   store(warehouse, corn, '北林库', 1, 2, '3号仓')
   store(warehouse, nearby, '双城库', 2, 15, '4号仓')
   store(warehouse, nearby, '巴彦库', 1, 1, '2号仓')
-  tie('pledge', first, second)
-  tie('subscription', second)
-  tie('subscription', third)
-  tie('transfer', fifth)
-  const leaving = tie('outbound', fourth)
-  takeOut(warehouse, leaving, { plate: plates[2], kilograms: 34_280, leftAt: moment(-60 * 24) })
-  takeOut(warehouse, tie('outbound', sixth), { plate: plates[4], kilograms: sixth.kilograms, leftAt: `${day(-5)} 14:32:10` })
-  examined(warehouse, fourth, 'out', day(-1))
+  tie('pledge', 38, first, second)
+  tie('subscription', 30, second)
+  tie('subscription', 21, protectedOne)
+  tie('transfer', 1, sold)
+  takeAway(warehouse, tie('outbound', 3, leaving), 1, 34_280, 35_140)
+  takeAway(warehouse, tie('outbound', 9, left), 5, left.kilograms - 30_120, 30_120)
+  examined(warehouse, leaving, 'out', day(-1))
 
   const pledged = store(warehouse, beans, '讷河库', 2, 38, '6号仓')
-  tie('pledge', pledged)
+  const repaid = store(warehouse, beans, '讷河库', 1, 29, '6号仓')
+  tie('pledge', 24, pledged)
+  release([repaid], tie('pledge', 27, repaid), `${day(-4)} 15:06:00`)
   store(warehouse, beans, '讷河库', 1, 17, '6号仓')
   store(warehouse, beans, '依安库', 2, 8, '1号仓')
+  const held = store(warehouse, beans, '依安库', 1, 19, '2号仓')
+  tie('outbound', 6, held)
+
   store(warehouse, rice, '富锦库', 2, 22, '9号仓')
   store(warehouse, rice, '桦川库', 1, 6, '3号仓')
+  tie('outbound', 0, store(warehouse, rice, '富锦库', 2, 16, '8号仓'))
 
   // One whose quality waits for the signature, one that trucks are still bringing.
   const { receiptId } = takeIn(warehouse, rice, { ...truck(1), place: placeOf('富锦库')!, cell: '10号仓' })
   examined(warehouse, warehouse.receipts.find(({ id }) => id === receiptId)!, 'in')
-  takeIn(warehouse, corn, { ...truck(0), place: placeOf('北林库')!, cell: '3号仓' })
+  takeIn(warehouse, corn, { ...truck(0), place: placeOf('北林库')!, cell: '1号仓' })
 
   ;[0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 11, 12].forEach((status, index) => {
     const [platformId, grain, planned] = ([['11', '玉米', 200], ['12', '黄大豆', 120], ['14', '水稻', 160]] as const)[index % 3]
@@ -101,10 +117,13 @@ function seedEnterprise(warehouse: Warehouse, owner: string): void {
   agree(warehouse, owner, '11', '玉米', 1500, 7, 3)
   store(warehouse, corn, '兰西代储库', 5, 44, '1号仓')
   store(warehouse, corn, '北林库', 4, 30, '7号仓')
-  tie('pledge', store(warehouse, corn, '青冈代储库', 6, 36, '乙字垛'))
-  tie('transfer', store(warehouse, corn, '明水代储库', 3, 14, '2号仓'))
+  tie('pledge', 25, store(warehouse, corn, '青冈代储库', 6, 36, '乙字垛'))
+  tie('transfer', 2, store(warehouse, corn, '明水代储库', 3, 14, '2号仓'))
   store(warehouse, beans, '海伦库', 3, 9, '4号仓')
 }
+
+/** Somebody who sells grain in store to the customer. */
+export const NEIGHBOUR = { name: '绥化市北林区宝山粮食种植专业合作社', idNumber: '91231202MA1C20418X' }
 
 export function seed(world: World): Warehouse {
   const warehouse = emptyWarehouse()
@@ -113,5 +132,6 @@ export function seed(world: World): Warehouse {
   for (const { identity, company } of enterprises) {
     if (identity.auditStatus === 2 && identity.status === 1) seedEnterprise(warehouse, company.socialCreditCode ?? '')
   }
+  store(warehouse, agree(warehouse, NEIGHBOUR.idNumber, '12', '玉米', 400), '北林库', 2, 24, '2号仓')
   return warehouse
 }

@@ -59,6 +59,14 @@ export interface Tie {
   by: string
 }
 
+/** Something that its owner is told about. */
+export interface Happening {
+  kind: 'in' | 'out' | 'pledge' | 'release'
+  at: string
+  owner: string
+  kilograms: number
+}
+
 export interface Receipt {
   id: string
   /** Empty until the quality is signed. */
@@ -76,6 +84,7 @@ export interface Receipt {
   issuedAt?: string
   findings: Findings
   ties: Tie[]
+  history: Happening[]
 }
 
 /** What the laboratory found about grain that came in or is to leave, for its owner to sign. */
@@ -88,6 +97,8 @@ export interface Confirmation {
   level: string
   drawnUpOn: string
   signedOn?: string
+  /** It was signed at the depot, so there is no file of it. */
+  onPaper?: boolean
 }
 
 /** One truck's grain that has left. */
@@ -129,11 +140,19 @@ export const loadsOf = ({ loads }: Warehouse, { id }: Receipt) => loads.filter((
 export const departuresOf = ({ departures }: Warehouse, { id }: Receipt) => departures.filter(({ receiptId }) => receiptId === id)
 export const confirmationOf = ({ confirmations }: Warehouse, key: unknown) =>
   confirmations.find(({ id, code }) => [id, code].includes(String(key)))
+/** What has been brought under a protocol, wherever it is now. */
+export function broughtUnder({ receipts, loads }: Warehouse, code: string): number {
+  const own = new Set(receipts.filter(({ protocolCode }) => protocolCode === code).map(({ id }) => id))
+  return weigh(loads.filter(({ receiptId }) => own.has(receiptId)))
+}
 export const protocolOf = ({ protocols }: Warehouse, key: unknown) => protocols.find(({ id, code }) => [id, code].includes(String(key)))
 export const isInForce = ({ status }: Protocol) => status === 10
 
 export const isTied = ({ ties }: Receipt, kind: TieKind) => ties.some((tie) => tie.kind === kind)
 export const heldBy = ({ receipts }: Warehouse, by: string) => receipts.filter(({ ties }) => ties.some((tie) => tie.by === by))
+
+const tell = ({ history, owner, kilograms }: Receipt, kind: Happening['kind'], at: string, amount = kilograms) =>
+  history.push({ kind, at, owner, kilograms: amount })
 
 // ---- tying ----
 
@@ -148,7 +167,7 @@ const reasons: Record<TieKind, string> = {
 const goTogether = (one: TieKind, other: TieKind) => one !== other && [one, other].sort().join() === 'pledge,subscription'
 
 /** Ties receipts to a paper, all or none. Says why when it can't be. */
-export function claim(receipts: Receipt[], kind: TieKind, by: string): string | undefined {
+export function claim(receipts: Receipt[], kind: TieKind, by: string, at = moment()): string | undefined {
   if (!receipts.length || new Set(receipts).size < receipts.length) return '请选择仓单'
   for (const { number, state, ties } of receipts) {
     if (state === 'storing') return '粮食正在入库，签署质量确认单后才能办理'
@@ -156,13 +175,19 @@ export function claim(receipts: Receipt[], kind: TieKind, by: string): string | 
     const hindrance = ties.find((tie) => !goTogether(tie.kind, kind))
     if (hindrance) return `仓单${number}${reasons[hindrance.kind]}，不能重复办理`
   }
-  for (const { ties } of receipts) ties.push({ kind, by })
+  for (const receipt of receipts) {
+    receipt.ties.push({ kind, by })
+    if (kind === 'pledge') tell(receipt, 'pledge', at)
+  }
   return undefined
 }
 
 /** Gives receipts back that a paper held; those that it doesn't hold stay as they are. */
-export function release(receipts: Receipt[], by: string): void {
-  for (const receipt of receipts) receipt.ties = receipt.ties.filter((tie) => tie.by !== by)
+export function release(receipts: Receipt[], by: string, at = moment()): void {
+  for (const receipt of receipts) {
+    if (receipt.ties.some((tie) => tie.by === by && tie.kind === 'pledge')) tell(receipt, 'release', at)
+    receipt.ties = receipt.ties.filter((tie) => tie.by !== by)
+  }
 }
 
 // ---- moving ----
@@ -172,7 +197,7 @@ export function split(warehouse: Warehouse, receipt: Receipt, kilograms: number)
   const fits = Number.isInteger(kilograms) && kilograms > 0 && kilograms < receipt.kilograms
   if (!fits || receipt.state !== 'stored' || receipt.ties.length) return undefined
   receipt.kilograms -= kilograms
-  const part = { ...receipt, id: newId(), number: nextNumber('CD'), kilograms, ties: [] }
+  const part = { ...receipt, id: newId(), number: nextNumber('CD'), kilograms, ties: [], history: [] }
   warehouse.receipts.push(part)
   return part
 }
@@ -204,6 +229,7 @@ export function takeIn(warehouse: Warehouse, { code: protocolCode, owner, grain 
       openedAt: truck.arrivedAt,
       findings: examine(grain, receipts.length),
       ties: [],
+      history: [],
     }
     receipts.push(receipt)
   }
@@ -235,7 +261,9 @@ export function signConfirmation(warehouse: Warehouse, confirmation: Confirmatio
   if (confirmation.signedOn) return
   confirmation.signedOn = at.slice(0, 10)
   const receipt = receiptOf(warehouse, confirmation.receiptId)
-  if (receipt?.state === 'storing') Object.assign(receipt, { state: 'stored', number: nextNumber('CD'), issuedAt: at })
+  if (receipt?.state !== 'storing') return
+  Object.assign(receipt, { state: 'stored', number: nextNumber('CD'), issuedAt: at })
+  tell(receipt, 'in', at)
 }
 
 /** Gives receipts that a transfer letter holds to their new owner. */
@@ -257,6 +285,7 @@ export function takeOut(warehouse: Warehouse, orderNumber: string, truck: { plat
     left -= kilograms
     receipt.kilograms -= kilograms
     warehouse.departures.push({ ...truck, orderNumber, receiptId: receipt.id, kilograms })
+    tell(receipt, 'out', truck.leftAt, kilograms)
     if (!receipt.kilograms) Object.assign(receipt, { state: 'gone', ties: [] })
   }
   return true
