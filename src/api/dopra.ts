@@ -104,6 +104,10 @@ export const firstSigndByid = (letter: { customerType: 'enterprise' | 'farmer'; 
 
 // ---- taking grain out ----
 
+/** Keeps a weighing sheet as a file of the gateway; `file` is the sheet or its local address. */
+export const uploadPDF = (file: string | Blob, name: string) =>
+  request.uploadFile<{ id: string }>('user-center/api/common/upload/file/name', file, { name, fields: { file: 'pdf', name } })
+
 /** Gives the signing address of the confirmation; `ossId` is the weighing sheet's file id. */
 export const launchOutboundConfirmOrder = (order: {
   ossId: string
