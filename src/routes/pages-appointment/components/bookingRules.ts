@@ -1,6 +1,7 @@
 // What may be booked: how much a truck carries at least, how much all of them may take, and what stands against it.
 import type { DictEntry } from '@/api/farmerGoods'
 import type { GreenLimit } from '@/api/grainControl'
+import { cleanDecimal } from '@/utils/cleanDecimal'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { toDecimal, toHundredths } from './returnContracts'
 import type { AppointmentMode, AppointmentSeller } from './sellerContext'
@@ -75,12 +76,8 @@ export const getGrainCategoryDesc = (booking: Booking): string =>
 
 const settingOf = (entries: DictEntry[], name: string) => toDecimal(entries.find(({ key }) => String(key).trim() === name)?.value)
 
-/** Digits with at most one point and two decimals, whatever is typed. */
-export function normalizeDecimalInput(text: string): string {
-  const [whole, ...decimals] = text.replace(/[^\d.]/g, '').split('.')
-  const digits = whole.replace(/^0+(?=\d)/, '')
-  return decimals.length ? `${digits || '0'}.${decimals.join('').slice(0, 2)}` : digits
-}
+/** Tonnes as they may be typed. */
+export const normalizeDecimalInput = (text: string): string => cleanDecimal(text, 2)
 
 /** What one truck carries at least. */
 export function minimumTonnageValue({ defaultTonnageConfig, fennockCompanyConfig, seller }: Booking): number {

@@ -1,6 +1,4 @@
 // Number plates: as they are kept ("黑A12345"), as they are shown ("黑A·12345"), and cell by cell under the car keyboard.
-import type { DriverRecord } from '@/api/grainControl'
-import type { Pick } from './PickSheet.vue'
 
 /** A booking that no driver has accepted has no plate yet. */
 export const normalizePlate = (text?: string | null): string => (text ?? '').replace(/[·\s]/g, '').toUpperCase()
@@ -42,14 +40,4 @@ export function typed(plate: PlateCells, sign: string): PlateCells {
 export function erased(plate: PlateCells): PlateCells {
   const place = placeOf(plate)
   return { cells: put(plate, place, ''), chosen: Math.max(place - 1, 0) }
-}
-
-/** Each car once, whichever way its plate was written; the first booking tells who drove it. */
-export function commonCars(bookings: DriverRecord[]): Pick[] {
-  const cars = new Map<string, Pick>()
-  for (const { cardNo, name, mobile } of bookings) {
-    const key = showPlate(cardNo)
-    if (key && !cars.has(key)) cars.set(key, { key, name: `🚚 ${key}`, note: `司机：${name || '未注册'} ${mobile || '--'}` })
-  }
-  return [...cars.values()]
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { cellsOf, commonCars, erased, normalizePlate, plateOf, showPlate, typed } from './plates'
+import { cellsOf, erased, normalizePlate, plateOf, showPlate, typed } from './plates'
 import type { PlateCells } from './plates'
 
 it('keeps a plate plain and shows it with its dot', () => {
@@ -18,12 +18,4 @@ it.each([
   ['stays on the first cell', '黑', undefined, '<<<吉', '吉'],
 ])('%s', (_case, plate, chosen, signs, expected) => {
   expect(plateOf(type({ ...cellsOf(plate), chosen }, signs))).toBe(expected)
-})
-
-it('offers every car of earlier bookings once', () => {
-  const cars = commonCars([{ cardNo: '黑A·12345', name: '李强', mobile: '139' }, {}, { cardNo: '黑a12345' }, { cardNo: '吉B1' }])
-  expect(cars).toEqual([
-    { key: '黑A·12345', name: '🚚 黑A·12345', note: '司机：李强 139' },
-    { key: '吉B·1', name: '🚚 吉B·1', note: '司机：未注册 --' },
-  ])
 })
