@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { uploadPDF } from '@/api/dopra'
+import { uploadPDF } from '@/api/dopraOutbound'
 import { uploadFinanceFile } from '@/api/finance'
 import { setStorage } from '@/device/storage'
 import { useUserStore } from '@/store/user.store'
