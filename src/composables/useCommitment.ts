@@ -15,8 +15,8 @@ interface Commitment<Wish, Sent, Found, Known> {
   /** What is left to do there. */
   todo?: string
   send: (wish: Wish) => Promise<Reply<Sent>>
-  /** Under the loading mark. */
-  waiting?: string
+  /** Under the loading mark; false where the page itself says that it waits. */
+  waiting?: string | false
   /**
    * Whether one whose answer was lost went through: what is known of it, or just true. Where nothing can tell, the seller
    * is sent to look for it.
@@ -71,6 +71,8 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   /** Sent without an answer. */
   let lost: { wish: Wish; known: Known } | undefined
 
+  const underMark = <T>(task: () => Promise<T>, text = waiting || undefined) => (waiting === false ? task() : underLoading(task, text))
+
   const tellUnsure = () => alert(`没有收到${deed}的结果，可能已经${deed}成功。请先到“${place}”查看，不要重复${deed}。`)
 
   async function succeed(outcome: Sent | Found, wish: Wish): Promise<void> {
@@ -82,7 +84,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   /** What became of the lost one. As long as nobody can tell, nothing else happens. */
   async function lookUp({ wish, known }: NonNullable<typeof lost>): Promise<Found | undefined> {
     try {
-      return (await underLoading(() => find!(wish, known), '正在核对结果')) || undefined
+      return (await underMark(() => find!(wish, known), '正在核对结果')) || undefined
     } catch (trouble) {
       if (!(trouble instanceof Cancelled)) await tellUnsure()
       throw new Cancelled()
@@ -97,10 +99,10 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       lost = undefined
       if (found) return alert(`上一次已经${deed}成功，请到“${place}”查看。这一次的内容不同，还没有提交，请核对后再确认。`)
     }
-    const before = (await (known && underLoading(() => known(wish)))) as Known
+    const before = (await (known && underMark(() => known(wish)))) as Known
     let outcome: Sent | Found
     try {
-      const reply = await underLoading(() => send(wish), waiting)
+      const reply = await underMark(() => send(wish))
       if (!isOk(reply)) throw reply
       outcome = reply.data
     } catch (failure) {
