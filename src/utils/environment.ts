@@ -40,9 +40,8 @@ export const dopraBaseUrl = dopraMatch[appEnv]
 export const picUrl = envPicMatch[appEnv]
 export const logisticsUrl = logisticsMatch[appEnv]
 
-const hostOf = (address: string) => new URL(address, location.href).host
-/** Where contracts are kept and signed. */
-export const contractHosts = [...settings.VITE_CONTRACT_HOSTS.split(/\s+/).filter(Boolean), hostOf(baseUrl), hostOf(picUrl)]
+/** Where contracts are kept and signed, beside the gateway and the picture host. */
+export const contractHosts = settings.VITE_CONTRACT_HOSTS
 
 /** The agreement site is the same in every environment. */
 export const agreementSite = settings.VITE_AGREEMENT_SITE

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { contractAddress, webAddress } from './webAddress'
 
-vi.mock('./environment', () => ({ contractHosts: ['sign.example', location.host] }))
+vi.mock('./environment', () => ({ baseUrl: '/gw/', picUrl: 'https://pictures.example', contractHosts: 'other.example sign.example' }))
 
 test.each([
   ['https://sign.example/a?b=1', 'https://sign.example/a?b=1'],
