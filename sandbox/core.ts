@@ -99,7 +99,6 @@ export interface Call<Body = Record<string, unknown>> {
   body: Body
   /** Uploaded bytes of a multipart call. */
   file?: Buffer
-  fileName?: string
   headers: Record<string, string | string[] | undefined>
   token?: string
   session?: Session

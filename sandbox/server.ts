@@ -62,20 +62,18 @@ const readAll = async (request: IncomingMessage) => {
 }
 
 /** The fields and the one file of a multipart body. */
-function readForm(bytes: Buffer, boundary: string): { fields: Record<string, string>; file?: Buffer; fileName?: string } {
+function readForm(bytes: Buffer, boundary: string): { fields: Record<string, string>; file?: Buffer } {
   const fields: Record<string, string> = {}
   let file: Buffer | undefined
-  let fileName: string | undefined
   const text = bytes.toString('latin1')
   for (const piece of text.split(`--${boundary}`).slice(1, -1)) {
     const split = piece.indexOf('\r\n\r\n')
     const head = piece.slice(0, split)
     const value = Buffer.from(piece.slice(split + 4, -2), 'latin1')
-    const [, name] = /filename="([^"]*)"/.exec(head) ?? []
-    if (name !== undefined) [file, fileName] = [value, Buffer.from(name, 'latin1').toString()]
+    if (head.includes('filename=')) file = value
     else fields[/name="([^"]*)"/.exec(head)?.[1] ?? ''] = value.toString()
   }
-  return { fields, file, fileName }
+  return { fields, file }
 }
 
 async function readCall(request: IncomingMessage, url: URL, path: string): Promise<Call> {
@@ -94,7 +92,6 @@ async function readCall(request: IncomingMessage, url: URL, path: string): Promi
     query,
     body: form?.fields ?? (text && text !== 'null' ? JSON.parse(text) : {}),
     file: form?.file,
-    fileName: form?.fileName,
     headers: request.headers,
     token,
     session,

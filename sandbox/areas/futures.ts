@@ -1,16 +1,17 @@
 // Contracts that follow futures prices: their files, cars, price fixing and settlement, and the second pricings.
 import type { NewContract } from '@/api/futures'
 import { add } from '../../src/utils/decimal'
-import { emptyRecord, later, moment, newId, ok, refuse, signedIn } from '../core'
+import { emptyRecord, later, moment, ok, refuse, signedIn } from '../core'
 import { accept } from './optionQuote'
 import type { Area, Call } from '../core'
-import type { Trade, TradeLoad, TradePricing } from '../trade/records'
-import { contractOf, coverOf, isInForce, loadsOf, notFound, pick, pricingOf, settledTogether, tonnes } from '../trade/find'
+import type { Trade, TradeContract, TradeCover, TradeLoad } from '../trade/records'
+import { contractOf, coverOf, isInForce, isUnpriced, loadsOf, notFound, pick, pricingOf, settledTogether, stageOf, tonnes, unchosen } from '../trade/find'
 import { coverGain, futuresOf } from '../trade/market'
-import { cover, nextNumber, paper, sign } from '../trade/making'
+import { cover, postpone, sign } from '../trade/making'
+import { renew, renewableLoads } from '../trade/renewals'
 import { coverDetail, futuresContract, sheet, weighedCar } from '../trade/views'
 import { tradeOf } from '../trade/trade'
-import { changePricing, orderPricing, revokePricing } from '../trade/pricing'
+import { changePricing, confirmPricing, orderPricing, revokePricing } from '../trade/pricing'
 import { fileOf, signAt } from '../trade/papers'
 
 const futures = 'order-center/api/order/futures'
@@ -24,16 +25,7 @@ const carsOf = (call: Call, key: string): TradeLoad[] => {
 }
 const sheets = (trade: Trade, loads: TradeLoad[]) => loads.map((load) => sheet(trade, load))
 
-/** The loads of a second pricing whose time can still be prolonged: once each. */
-function renewable(call: Call<{ contractNumber: string }>): TradeLoad[] {
-  const contract = contractOf(tradeOf(call), call.body.contractNumber)
-  const renewed = contract?.covers.filter(({ firstPurchaseFlag }) => !firstPurchaseFlag).flatMap(({ codes }) => codes) ?? []
-  return carsOf(call, call.body.contractNumber).filter(({ code, state }) => state === 'open' && !renewed.includes(code))
-}
-
 const allCodes = (value: unknown) => (Array.isArray(value) ? value.map(Number) : [Number(value)])
-
-const isUnpriced = ({ pricingNumber, state }: TradeLoad) => !pricingNumber && state === 'open'
 
 /** Least tonnes for each way of settlement. */
 const LEAST = { futuresPricingMin: 60, futuresRepricingMin: 30, listRepricingMin: 30 }
@@ -42,15 +34,14 @@ const LEAST = { futuresPricingMin: 60, futuresRepricingMin: 30, listRepricingMin
 function intoContract(trade: Trade, kind: 6 | 7, loads: TradeLoad[]) {
   const [{ grain, depot, orderNumber }] = loads
   const order = contractOf(trade, orderNumber)
-  const contract = sign(trade, kind, { status: '0', grain, depot, company: order?.company, quantity: tonnes(loads), confirmedAt: undefined })
+  const contract = sign(trade, kind, { status: '0', grain, depot, orderNumber, quantity: tonnes(loads), ...(order && { company: order.company }) })
   for (const load of loads) Object.assign(load, { method: kind === 6 ? 7 : 6, contractNumber: contract.number })
   return contract
 }
 
-const waiting = (trade: Trade, codes: string[]) => {
-  const loads = pick(trade, codes)
-  return loads.length && loads.every((load) => load.method === 0) ? loads : undefined
-}
+/** The second pricing that comes with its contract is for all of it. */
+const coverAll = (trade: Trade, contract: TradeContract, bought: Partial<TradeCover>) =>
+  cover(trade, contract, { ...bought, firstPurchaseFlag: 1, codes: loadsOf(trade, contract).map(({ code }) => code) })
 
 const taken = () => refuse('所选车辆已选择结算方式，请刷新后再试')
 const lapsed = () => refuse('报价已失效，请重新获取')
@@ -103,7 +94,7 @@ export default signedIn({
     const trade = tradeOf(call)
     const { contractNumber } = call.body
     const own = trade.pricings.filter(({ associatedContractNumber: number }) => !contractNumber || number === contractNumber)
-    const done = own.filter(({ status, codes }) => status >= 2 && status <= 4 && codes.length)
+    const done = own.filter(({ status, codes }) => status === 2 && codes.length)
     return ok(done.map((one) => priced(trade, one.pricingNumber)))
   },
   [`POST ${pricing}/getPriceDetailByContractNo`]: (call) => {
@@ -132,13 +123,7 @@ export default signedIn({
   [`POST ${pricing}/applyFuturesPricing`]: orderPricing,
   [`POST ${pricing}/updateFuturesPricing`]: changePricing,
   [`POST ${pricing}/cancelFuturesPricing`]: revokePricing,
-  [`POST ${pricing}/confirmFuturesPricing`]: (call) => {
-    const record = pricingOf(tradeOf(call), call.body.pricingNumber)
-    if (!record) return notFound()
-    if (!record.toConfirm) return refuse('该点价已确认，请勿重复操作')
-    record.toConfirm = false
-    return ok()
-  },
+  [`POST ${pricing}/confirmFuturesPricing`]: confirmPricing,
   [`POST ${pricing}/getByContractNoList`]: (call) => {
     const trade = tradeOf(call)
     const { codeList = [], targetPrice } = call.body
@@ -156,7 +141,7 @@ export default signedIn({
   },
   [`POST ${pricing}/getSettlementListByPricingNumber`]: (call) => {
     const record = pricingOf(tradeOf(call), call.body.pricingNumber)
-    return ok(sheets(tradeOf(call), pick(tradeOf(call), record?.codes)))
+    return ok(sheets(tradeOf(call), settledTogether(pick(tradeOf(call), record?.codes))))
   },
   [`POST ${pricing}/getSettlementListByContractNo`]: (call) =>
     ok(sheets(tradeOf(call), settledTogether(carsOf(call, call.body.contractNumber)))),
@@ -169,16 +154,20 @@ export default signedIn({
     const trade = tradeOf(call)
     const contract = contractOf(trade, call.body.contractNumber)
     if (!contract) return notFound()
-    if (contract.delay && contract.delay.status < 5) return refuse('已提交延期申请，请勿重复提交')
-    const delay = { id: newId(), number: nextNumber('BG'), applyTime: moment(), status: 1, fileId: paper(trade, '期货变更合同') }
-    contract.delay = delay
+    if (contract.kind !== 5 || !isInForce(contract)) return refuse('该合同当前不可延期')
+    if (contract.delay) return refuse('已提交延期申请，请勿重复提交')
+    const delay = postpone(trade, contract, { status: 1 })
     later(call.world, 6, () => (delay.status = 4))
     return ok()
   },
   'POST order-center/api/basisDelayApply/esign/:id': (call) => signAt(call, call.params.id),
   'POST order-center/api/basisDelayApply/getBasisDelayApply/:id': (call) => {
-    const { delay } = contractOf(tradeOf(call), call.params.id) ?? {}
-    return ok(delay ? [{ applyTime: delay.applyTime, changeContractNumber: delay.number, contractOssId: delay.fileId }] : [])
+    const { delay, delays = [] } = contractOf(tradeOf(call), call.params.id) ?? {}
+    return ok(
+      [delay, ...delays].flatMap((one) =>
+        one ? [{ applyTime: one.applyTime, changeContractNumber: one.number, contractOssId: one.fileId }] : [],
+      ),
+    )
   },
 
   [`POST ${method}/submitCheck`]: (call) => {
@@ -195,78 +184,72 @@ export default signedIn({
   [`POST ${method}/configSettlement/:id`]: (call) =>
     carsOf(call, call.params.id).some(({ state }) => state !== 'open') ? ok() : refuse('该合同暂不可结算'),
   [`POST ${method}/futuresRepricingApply`]: (call) => {
-    const loads = waiting(tradeOf(call), call.body.codeList)
+    const loads = unchosen(tradeOf(call), call.body.codeList)
     if (!loads) return taken()
     intoContract(tradeOf(call), 7, loads)
     return ok()
   },
   [`POST ${method}/futuresRepricingSettlementMethod`]: (call) => {
     const trade = tradeOf(call)
-    const { id, codeList } = call.body
-    const contract = contractOf(trade, id)
-    if (!contract || contract.covers.length) return refuse('该合同已选择结算方式')
+    const contract = contractOf(trade, call.body.id)
+    if (contract?.kind !== 7 || contract.covers.length) return refuse('该合同已选择结算方式')
     const bought = accept(call)
     if (!bought) return lapsed()
     Object.assign(contract, { futures: bought.contractCode, pricingDeadline: bought.deadline })
-    const record = cover(trade, contract, { ...bought, firstPurchaseFlag: 1, codes: codeList, quantity: tonnes(pick(trade, codeList)), fileId: contract.fileId })
+    const record = coverAll(trade, contract, bought)
     return ok({ ...coverDetail(record, contract), id: contract.id } satisfies NewContract)
   },
   [`POST ${method}/getSecondStickerPriceConfig`]: ({ body }) =>
     ok([{ id: '1', futuresTarget: futuresOf(String(body.grainCategory) === '9' ? '黄大豆' : '玉米')[0] }]),
   [`POST ${method}/stickerPrice`]: (call) => {
     const trade = tradeOf(call)
-    const loads = waiting(trade, call.body.codeList)
+    const loads = unchosen(trade, call.body.codeList)
     if (!loads) return taken()
     const bought = accept(call)
     if (!bought) return lapsed()
     const contract = intoContract(trade, 6, loads)
     contract.pricingDeadline = bought.deadline
-    const record = cover(trade, contract, { ...bought, firstPurchaseFlag: 1, codes: call.body.codeList, quantity: tonnes(loads), fileId: contract.fileId })
+    const record = coverAll(trade, contract, bought)
     return ok({ ...coverDetail(record, contract), id: contract.id } satisfies NewContract)
   },
   [`POST ${method}/futuresSecondPoint`]: emptyRecord,
-  'POST order-center/api/autumnOrder/futuresSecondPoint/renewal/getVehicle': (call) =>
-    ok(
-      renewable(call)
-        .map((load) => ({
-          ...weighedCar(load),
-          settlementPrice: load.listPrice,
-          storageLocation: load.depot,
-          grainAttribute: load.grain,
-        })),
-    ),
+  'POST order-center/api/autumnOrder/futuresSecondPoint/renewal/getVehicle': (call) => {
+    const contract = contractOf(tradeOf(call), call.body.contractNumber)
+    const loads = contract ? renewableLoads(tradeOf(call), contract) : []
+    return ok(
+      loads.map((load) => ({
+        ...weighedCar(load),
+        settlementPrice: load.listPrice,
+        storageLocation: load.depot,
+        grainAttribute: load.grain,
+      })),
+    )
+  },
   'POST order-center/api/autumnOrder/futuresSecondPoint/renewalContract': (call) => {
     const trade = tradeOf(call)
     const { contractNumber, codeList } = call.body
     const contract = contractOf(trade, contractNumber)
     if (!contract) return notFound()
-    const open = renewable(call).map(({ code }) => code)
-    if (!codeList.every((code: string) => open.includes(code))) return refuse('所选车辆已续期，请刷新后再试')
+    const open = renewableLoads(trade, contract).map(({ code }) => code)
+    if (!codeList.length || !codeList.every((code: string) => open.includes(code))) return refuse('所选车辆已续期，请刷新后再试')
     const bought = accept(call)
     if (!bought) return lapsed()
-    const record = cover(trade, contract, { ...bought, codes: codeList, quantity: tonnes(pick(trade, codeList)) })
-    return ok(coverDetail(record, contract) satisfies NewContract)
+    return ok(coverDetail(renew(trade, contract, bought, codeList), contract) satisfies NewContract)
   },
 } satisfies Area)
-
-/** Once its loads are being paid, so is the pricing. */
-function stageOf(trade: Trade, { status, codes }: TradePricing): number {
-  const [load] = status === 2 ? pick(trade, codes) : []
-  return (load && { settling: 3, settled: 4 }[load.state as string]) ?? status
-}
 
 /** A pricing with what its settlement needs: the progress follows from its loads. */
 function priced(trade: Trade, number: string) {
   const record = pricingOf(trade, number)
   if (!record) return undefined
   const loads = pick(trade, record.codes)
-  const receipts = sheets(trade, loads)
   const covers = new Set(loads.map(({ coverNumber }) => coverNumber))
   return {
     ...record,
     status: stageOf(trade, record),
-    signProgress: receipts[0]?.signProgress,
-    settlementAmount: add(0, ...receipts.map(({ settlementAmount }) => settlementAmount)),
+    // Loads that came to it later are settled on a sheet of their own.
+    signProgress: sheets(trade, settledTogether(loads))[0]?.signProgress,
+    settlementAmount: add(0, ...sheets(trade, loads).map(({ settlementAmount }) => settlementAmount)),
     trovellList: [...covers].flatMap((key) => {
       const one = coverOf(trade, key)
       return one ? [{ id: one.id, contractNumber: one.contractNumber, quantity: one.quantity, basePrice: one.basePrice, deliveryPrice: one.deliveryPrice ?? 0, settlementPrice: one.settlementPrice ?? 0 }] : []

@@ -1,13 +1,13 @@
 // The home tab: server date, menus, banners and what a seller's orders ask for.
 import { add } from '../../src/utils/decimal'
-import { emptyList, emptyRecord, moment, nothing, ok, signedIn } from '../core'
+import { day, emptyList, emptyRecord, moment, nothing, ok, signedIn } from '../core'
 import { depotsFrom } from '../data/depots'
 import { menuTree } from '../data/menus'
 import type { Area, Call } from '../core'
 import type { Banner, ContractedGrain, SellerTodo } from '@/api/home'
 import type { PageRoute } from '@/navigation'
-import { isInForce, tonnes } from '../trade/find'
-import { contractRow } from '../trade/views'
+import type { ContractKind, Trade, TradeCover } from '../trade/records'
+import { isInForce, isOrder, isPriceable, tonnes, undelivered } from '../trade/find'
 import { tradeOf } from '../trade/trade'
 import { papersToSign } from '../trade/papers'
 
@@ -31,30 +31,41 @@ const fields: Record<number, keyof SellerTodo> = {
   6: 'listRepricingContractDTO',
   7: 'futureRepricingContractDTO',
   8: 'basisDelayApplyDTO',
+  11: 'orderFuturesRepricingTrovellRecordDTO',
+  13: 'orderFuturesTrovellRecordDTO',
+}
+
+/** Second pricings whose time is over within five days, the first one first. */
+function due(trade: Trade, kind: ContractKind) {
+  const covers = trade.contracts.filter((contract) => contract.kind === kind && isInForce(contract)).flatMap((contract) => contract.covers.filter(isPriceable))
+  return covers.filter(({ deadline }) => deadline < `${day(5)} 24`).sort((one, other) => (one.deadline < other.deadline ? -1 : 1))
 }
 
 function todo(call: Call): SellerTodo {
-  const { loads } = tradeOf(call)
-  const papers = papersToSign(tradeOf(call))
+  const trade = tradeOf(call)
+  const papers = papersToSign(trade)
   const named = papers.flatMap(({ todo, fields: own }) => (fields[todo] ? [[fields[todo], own]] : []))
+  const [futures, listed] = [due(trade, 7), due(trade, 6)]
+  const cars = (covers: TradeCover[]) => covers.flatMap(({ codes }) => codes).length
   return {
     // The first of each kind counts.
     ...Object.fromEntries(named.reverse()),
     ...Object.assign({}, ...papers.filter(({ todo }) => todo === 9 || todo === 10).map(({ fields }) => fields)),
     toDoNum: papers.length,
-    settlementNum: loads.filter(({ state }) => state === 'ready').length,
-    pricingNum: loads.filter(({ state, method }) => state === 'open' && method > 1).length,
-    listingNum: loads.filter(({ state, method }) => state === 'open' && method === 2).length,
+    settlementNum: trade.loads.filter(({ method }) => method === 0).length,
+    pricingNum: cars(futures),
+    listingNum: cars(listed),
+    pricingId: futures[0]?.id ?? listed[0]?.associatedContractNumber,
   }
 }
 
 function contracted(call: Call): ContractedGrain {
   const trade = tradeOf(call)
-  const open = trade.contracts.filter(isInForce).map((contract) => contractRow(trade, contract))
+  const open = trade.contracts.filter((contract) => isInForce(contract) && isOrder(contract) && undelivered(trade, contract))
   const grains = [...new Set(trade.loads.map(({ grain }) => grain))]
   return {
-    dealLine: open.map(({ deliveryDeadline = '' }) => deliveryDeadline.slice(0, 10)).sort()[0],
-    unDeliveredQuantity: add(0, ...open.map(({ undeliveredQuantity }) => undeliveredQuantity)),
+    dealLine: open.map(({ deliveryDeadline }) => deliveryDeadline.slice(0, 10)).sort()[0],
+    unDeliveredQuantity: add(0, ...open.map((contract) => undelivered(trade, contract))),
     contractedInfoList: grains.map((grainAttribute) => {
       const loads = trade.loads.filter(({ grain }) => grain === grainAttribute)
       return {

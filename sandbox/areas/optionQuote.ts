@@ -1,22 +1,23 @@
 // Prices of protections, add-ons and second pricings: asked for, there after a moment, accepted or withdrawn; and the
 // subsidy on them.
 import type { OptionPricingType, Quote, QuoteConfig, QuoteRequest, SubsidyOffer } from '@/api/optionQuote'
-import { add, mul, sub } from '../../src/utils/decimal'
-import { day, moment, newId, ok, part, refuse, signedIn } from '../core'
+import { add, sub } from '../../src/utils/decimal'
+import { day, later, moment, newId, ok, part, refuse, signedIn } from '../core'
 import type { Area, Call, Handler } from '../core'
 import type { Trade, TradeCover } from '../trade/records'
-import { contractOf, contractOfCover, coverOf, isInForce, loadsOf, notFound, pick, pureWeight, tonnes, uncovered } from '../trade/find'
+import { contractOf, contractOfCover, coverOf, isByTonne, isInForce, notFound, pick, pureWeight, tonnes } from '../trade/find'
 import { futuresCodes, futuresOf, marketPrice } from '../trade/market'
+import { costOf } from '../trade/reckoning'
 import { cover } from '../trade/making'
-import { cents } from '../trade/reckoning'
-import { coverDetail, weighedCar } from '../trade/views'
+import { uncovered } from '../trade/progress'
+import { renew, renewable } from '../trade/renewals'
+import { coverDetail, protectable, weighedCar } from '../trade/views'
 import { tradeOf } from '../trade/trade'
 import { fileOf, signAt } from '../trade/papers'
 
 interface Inquiry {
   request: QuoteRequest
   trial: boolean
-  questions: number
   quote?: Quote
   /** Until when the quote holds. */
   until: number
@@ -57,32 +58,32 @@ const ask = (trial: boolean): Handler => ({ world, body }) => {
     return refuse('基准价超出可报价范围，请重新输入')
   }
   const id = newId()
-  inquiriesOf(world).set(id, { request: body, trial, questions: 0, until: 0 })
+  const inquiry: Inquiry = { request: body, trial, until: 0 }
+  inquiriesOf(world).set(id, inquiry)
+  later(world, 1, () => quote(inquiry))
   return ok(id)
 }
 
 const COUNTDOWN = 15
 
+function quote(inquiry: Inquiry): void {
+  const deliveryPrice = premium(inquiry.request)
+  inquiry.quote = {
+    deliveryPrice,
+    deliveryQuotePrice: deliveryPrice,
+    discountRate: 9.5,
+    countdownSeconds: COUNTDOWN,
+    pricingTime: moment(),
+  }
+  // Some patience for a slow connection.
+  inquiry.until = Date.now() + (COUNTDOWN + 5) * 1000
+}
+
 const answer: Handler = async ({ world, body }) => {
   const inquiry = inquiriesOf(world).get(body.deliveryId)
   if (!inquiry) return refuse('询价已失效，请重新获取报价')
-  if (++inquiry.questions < 3) {
-    // Some pages ask again at once.
-    await new Promise((resolve) => setTimeout(resolve, 500))
-    return ok()
-  }
-  if (!inquiry.quote) {
-    const deliveryPrice = premium(inquiry.request)
-    inquiry.quote = {
-      deliveryPrice,
-      deliveryQuotePrice: deliveryPrice,
-      discountRate: 9.5,
-      countdownSeconds: COUNTDOWN,
-      pricingTime: moment(),
-    }
-    // Some patience for a slow connection.
-    inquiry.until = Date.now() + (COUNTDOWN + 5) * 1000
-  }
+  // Some pages ask again at once.
+  if (!inquiry.quote) await new Promise((resolve) => setTimeout(resolve, 500))
   return ok(inquiry.quote)
 }
 
@@ -100,7 +101,6 @@ export function accept({ world, body }: Call<{ deliveryId: string }>): Partial<T
     deliveryPrice: quote.deliveryPrice,
     deadline: `${request.endDate} 15:00:00`,
     applicationTime: moment(),
-    orderFuturesTrovellRecordSubscribeDetailDTOList: [{ operationTime: moment(), action: 1, currentStatus: 1 }],
   }
 }
 
@@ -118,21 +118,25 @@ export function takeTrialQuote({ world }: Call, terms: Record<'underlyingCode' |
 /** Buys a cover for loads or by the tonne, and answers with its id. */
 const buy: Handler = (call) => {
   const trade = tradeOf(call)
-  const contract = contractOf(trade, call.body.contractNumber)
-  if (!contract || !isInForce(contract)) return refuse('该合同当前不可申购')
-  const { codeList = [], inquiryQuantity } = call.body
-  const loads = pick(trade, codeList)
-  if (loads.some(({ coverNumber }) => coverNumber)) return refuse('所选车辆已申购，请刷新后再试')
+  const { contractNumber, codeList = [], inquiryQuantity, renewal } = call.body
+  const contract = contractOf(trade, contractNumber)
+  if (!contract || !isInForce(contract) || contract.kind === 4) return refuse('该合同当前不可申购')
+  const quantity = Number(inquiryQuantity)
+  if (isByTonne(contract)) {
+    const most = renewal ? add(0, ...renewable(contract).map((one) => one.quantity)) : uncovered(trade, contract)
+    if (!(quantity > 0) || quantity > most) return refuse('申购数量超过可保障数量，请重新输入')
+  } else {
+    const open = protectable(trade, contract).map(({ code }) => code)
+    if (!codeList.length || !codeList.every((code: string) => open.includes(code))) return refuse('所选车辆已申购，请刷新后再试')
+  }
   const bought = accept(call)
   if (!bought) return refuse('报价已失效，请重新获取')
-  const record = cover(trade, contract, { ...bought, codes: codeList, quantity: Number(inquiryQuantity) || tonnes(loads) })
-  for (const load of loads) load.coverNumber = record.contractNumber
-  return ok(record.id)
+  if (renewal) return ok(renew(trade, contract, bought, quantity).id)
+  const what = isByTonne(contract) ? { quantity } : { codes: codeList, quantity: tonnes(pick(trade, codeList)) }
+  return ok(cover(trade, contract, { ...bought, ...what }).id)
 }
 
 // ---- subsidy ----
-
-const costOf = ({ deliveryPrice = 0, quantity }: TradeCover) => cents(mul(deliveryPrice, quantity))
 
 /** A purchase is offered the subsidy once. A contract's id stands for the cover that came with it. */
 function offer(trade: Trade, key: string): { cover: TradeCover; terms: SubsidyOffer } | undefined {
@@ -192,13 +196,12 @@ export default signedIn({
   'POST order-center/api/order/futures/increases/queryQuantity': (call) => {
     const contract = contractOf(tradeOf(call), call.body.contractNumber)
     if (!contract) return notFound()
-    const renewable = contract.covers.filter(({ status }) => Number(status) === 3).map(({ quantity }) => quantity)
-    const limitMax = call.body.renewal ? add(0, ...renewable) : uncovered(tradeOf(call), contract)
+    const limitMax = call.body.renewal ? add(0, ...renewable(contract).map((one) => one.quantity)) : uncovered(tradeOf(call), contract)
     return ok({ limitMin: Math.min(10, limitMax), limitMax })
   },
   [`POST ${inquiries}/getVehicle`]: (call) => {
     const contract = contractOf(tradeOf(call), call.body.contractNumber)
-    const open = contract ? loadsOf(tradeOf(call), contract).filter((load) => !load.coverNumber && !load.pricingNumber) : []
+    const open = contract ? protectable(tradeOf(call), contract) : []
     return ok(open.map((load) => ({ ...weighedCar(load), code: load.code, salePersonnelCph: load.plate, datePjrq: load.arrivedAt, pureWeight: pureWeight(load) })))
   },
   [`POST ${inquiries}/viewContractPdf/:id`]: (call) => fileOf(call, call.params.id),

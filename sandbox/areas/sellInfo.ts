@@ -1,33 +1,44 @@
 // Grain sold, and what can still be delivered.
 import { emptyList, emptyPage, newId, nothing, ok, signedIn } from '../core'
+import { add, sub } from '../../src/utils/decimal'
 import { grainTrades } from '../data/prices'
 import type { Area, Call } from '../core'
 import type { ReturnableGrain } from '@/api/saleBook'
 import type { SaleNotice } from '@/api/sellInfo'
-import { awaited, inJin, quotas } from '../sales/bookings'
+import { isInForce, isOrder, loadsOf, tonnes, undelivered } from '../trade/find'
 import { tradeOf } from '../trade/trade'
 
-/** What the seller's orders still wait for, in tonnes. */
+const JIN = 2000
+
+/** Tonnes that grow on a mu. */
+const YIELD = 0.6
+
+/** What the seller's contracts in force still wait for. */
 function returnable(call: Call): ReturnableGrain {
   const trade = tradeOf(call)
+  const open = trade.contracts
+    .filter((contract) => isInForce(contract) && isOrder(contract) && undelivered(trade, contract))
+    .map((contract) => ({ contract, delivered: tonnes(loadsOf(trade, contract)) }))
   return {
-    quotaRatioDTOS: quotas(trade).map(({ grain, total, completed, booked, surplus }) => ({
-      grainVarietyId: grainTrades[grain].categoryId,
-      grainVarietyName: grain,
-      grainTotal: total,
-      grainCompleted: completed,
-      grainBooking: booked,
-      grainSurplus: surplus,
-    })),
-    orderFarmerDTOS: awaited(trade).map(({ contract, missing }) => ({
+    quotaRatioDTOS: [...new Set(open.map(({ contract }) => contract.grain))].map((grain) => {
+      const own = open.filter(({ contract }) => contract.grain === grain)
+      const grainTotal = add(0, ...own.map(({ contract }) => contract.quantity)) * JIN
+      const grainCompleted = add(0, ...own.map(({ delivered }) => delivered)) * JIN
+      return {
+        grainVarietyId: String(grainTrades[grain].categoryId),
+        grainVarietyName: grain,
+        grainTotal,
+        grainCompleted,
+        grainBooking: 0,
+        grainSurplus: sub(grainTotal, grainCompleted),
+      }
+    }),
+    orderFarmerDTOS: open.map(({ contract, delivered }) => ({
       id: contract.orderId,
       orderNo: contract.number,
-      orderType: contract.kind === 4 ? 1 : 2,
+      orderType: 1,
       grainCategoryName: contract.grain,
-      plotArea: Math.round(contract.quantity / 0.8),
-      settlementMethodCode: 1,
-      ...(contract.covers.length > 0 && { incrementName: 'Plumyr' }),
-      grainRemaining: missing,
+      grainRemaining: sub(contract.quantity, delivered),
       grainDeliverEndDate: contract.deliveryDeadline,
     })),
   }
@@ -37,11 +48,11 @@ function returnable(call: Call): ReturnableGrain {
 function notices(call: Call): SaleNotice[] {
   const { quotaRatioDTOS, orderFarmerDTOS } = returnable(call)
   return [
-    ...quotaRatioDTOS.map((quota) => ({ saleType: 1, returnName: quota.grainVarietyName, grainSurplus: inJin(quota.grainSurplus) })),
+    ...quotaRatioDTOS.map((quota) => ({ saleType: 1, returnName: quota.grainVarietyName, grainSurplus: quota.grainSurplus })),
     ...orderFarmerDTOS.map((order) => ({
       saleType: 2,
       returnName: order.grainCategoryName,
-      grainSurplus: inJin(order.grainRemaining),
+      grainSurplus: order.grainRemaining * 2000,
       order: order.orderNo,
     })),
   ]
@@ -82,8 +93,16 @@ export default signedIn({
   'POST order-center/api/mall/promotion-coupon/create': () => ok(newId()),
   'GET order-center/api/financeManagePurchaseMain/queryCouponUser': emptyList,
 
-  'GET order-center/api/grain/saleBook/bookStatusCount': ok([{ numType: 'inTransit', num: 0 }]),
-  'POST order-center/admin/order/getTotal': ok({ signedArea: 96, performanceYield: 83.6 }),
+  'GET order-center/api/grain/saleBook/bookStatusCount': (call) =>
+    ok([{ numType: 'inTransit', num: tradeOf(call).returns.bookings.filter(({ status }) => status === '3').length }]),
+  'POST order-center/admin/order/getTotal': (call) => {
+    const trade = tradeOf(call)
+    const orders = trade.contracts.filter((contract) => isInForce(contract) && isOrder(contract))
+    return ok({
+      signedArea: Math.round(add(0, ...orders.map(({ quantity }) => quantity)) / YIELD),
+      performanceYield: add(0, ...orders.map((order) => tonnes(loadsOf(trade, order)))),
+    })
+  },
   'POST bff-farmer/api/trade/order/getList/token': emptyPage,
   'POST order-center/api/grainBank/statistics/quantity': ok({ payableCost: 0, quantity: 0 }),
 }) satisfies Area

@@ -4,15 +4,17 @@ import { add } from '../../src/utils/decimal'
 import { day, moment, newId, nothing, ok, paged, refuse, signedIn } from '../core'
 import { grainTrades } from '../data/prices'
 import type { Area, Call } from '../core'
-import type { Trade, TradeAdvance, TradeLoad } from '../trade/records'
-import { contractOf, isInForce, loadsOf, notFound, pick, pureWeight, tonnes } from '../trade/find'
+import type { Method, Trade, TradeAdvance, TradeLoad } from '../trade/records'
+import { contractOf, isAgreed, isInForce, loadsOf, notFound, pick, pickAll, pureWeight, tonnes, unchosen, undelivered } from '../trade/find'
 import { futuresOf, isGrain, listedPrice } from '../trade/market'
 import { hoursLeft, nextChoice, nextPrice } from '../trade/deadlines'
-import { nextNumber, paper, sign } from '../trade/making'
 import { ADVANCE_SHARE, advanceOn, reckon } from '../trade/reckoning'
-import { appointmentLoad, appointmentLoads, appointmentSheet, byDepot, contractRow, sheet } from '../trade/views'
+import { advanceTerms } from '../trade/wording'
+import { nextNumber, paper, sign } from '../trade/making'
+import { appointmentLoad, appointmentLoads, appointmentSheet, byDepot, sheet } from '../trade/views'
 import { tradeOf } from '../trade/trade'
-import { confirmSheets, papersToSign, signAt } from '../trade/papers'
+import { lockListedPrice } from '../trade/pricing'
+import { confirmAndPay, confirmSheets, papersToSign, signAt } from '../trade/papers'
 
 const sale = 'order-center/api/grain/personalSale'
 const advances = 'order-center/api/grain/personalPreSale'
@@ -28,18 +30,39 @@ const filtered = (loads: TradeLoad[], { storeLocation, grainType }: Filter) =>
 
 const count = (loads: TradeLoad[]) => ({ pureWeight: tonnes(loads), carNum: loads.length })
 
+/** What the lists behind the counters show: loads of a second pricing have their places on their contract's card. */
 function counts(trade: Trade, filter: Filter) {
   const loads = filtered(trade.loads, filter)
-  const open = (...methods: number[]) => loads.filter(({ method, state }) => state === 'open' && methods.includes(method))
+  const open = (method: Method) => loads.filter((load) => load.method === method && load.state === 'open')
   const settled = loads.filter(({ state }) => state === 'settled')
   return {
     backGrainSummary: { pureWeight: tonnes(loads), carNumSummary: loads.length },
     waitChoice: count(open(0)),
-    waitPointPrice: count(open(2, 7)),
-    waitPointPrice2: count(open(3, 5, 6)),
-    waitSettlement: count(loads.filter(({ state }) => state === 'ready')),
-    inSettlement: count(loads.filter(({ state }) => state === 'toSign' || state === 'settling')),
+    waitPointPrice: count(open(2)),
+    waitPointPrice2: count(open(3)),
+    waitSettlement: count(loads.filter(({ state, method, pricingNumber }) => state === 'ready' && (method === 1 || method === 2 || pricingNumber))),
+    inSettlement: count(loads.filter((load) => isAgreed(load) && load.state !== 'settled')),
     settlementOver: { pureWeight: tonnes(settled), settlementPrice: add(0, ...settled.map((load) => reckon(trade, load).amount)) },
+  }
+}
+
+/** The three ways that sheets are listed by, and what each takes in. */
+const listedUnder: Record<number, Method[]> = { 1: [1], 2: [2, 7], 3: [3, 4, 5, 6] }
+
+const time = (text: string) => Date.parse(text.replace(' ', 'T'))
+
+/** Grain that is owed under futures contracts: until when the first of it, and how much in all. */
+function owedGrain(trade: Trade) {
+  const running = trade.contracts.filter((one) => one.kind === 5 && isInForce(one) && undelivered(trade, one))
+  if (!running.length) return {}
+  const [{ deliveryDeadline, confirmedAt = moment() }] = running.sort((one, other) => time(one.deliveryDeadline) - time(other.deliveryDeadline))
+  const owed = add(0, ...running.map((one) => undelivered(trade, one)))
+  const left = Math.max(0, time(deliveryDeadline) - Date.now())
+  return {
+    backGrainDay: Math.ceil(left / 86_400_000),
+    backGrainPercent: left / Math.max(left, time(deliveryDeadline) - time(confirmedAt)),
+    backWeight: owed,
+    backWeightPercent: owed / add(0, ...running.map(({ quantity }) => quantity)),
   }
 }
 
@@ -49,8 +72,6 @@ function todo(trade: Trade) {
   const papers = papersToSign(trade)
   const waiting = (...codes: number[]) => papers.filter(({ todo }) => codes.includes(todo)).length
   const trovells = trade.contracts.flatMap(({ covers }) => covers).filter((one) => one.product === 'Trovell' && Number(one.status) === 1)
-  const running = trade.contracts.filter((one) => one.kind === 5 && isInForce(one)).map((one) => contractRow(trade, one))
-  const owed = add(0, ...running.map(({ undeliveredQuantity }) => undeliveredQuantity))
   return {
     ...(choice && { registrationHours: choice.hours, registrationHoursPercent: choice.share }),
     ...(price && { remainDay: price.days, remainDayPercent: price.share, settlementMethod: price.load.method }),
@@ -63,12 +84,7 @@ function todo(trade: Trade) {
       contractCode,
       grainAttribute,
     })),
-    ...(owed > 0 && {
-      backGrainDay: 39,
-      backGrainPercent: 0.65,
-      backWeight: owed,
-      backWeightPercent: owed / add(0, ...running.map(({ contractedQuantity }) => contractedQuantity)),
-    }),
+    ...owedGrain(trade),
   }
 }
 
@@ -111,7 +127,7 @@ function advanceDetail(trade: Trade, advance: TradeAdvance): AdvanceDetail {
 }
 
 /** Agreements that were read but not signed: who leaves them hasn't applied. */
-const drafts = new Map<string, { contractNumber?: string }>()
+const drafts = new Map<string, Pick<TradeAdvance, 'codes' | 'contractNumber'>>()
 
 const mayHaveAdvance = ({ advanceNo, state }: TradeLoad) => !advanceNo && state === 'open'
 
@@ -136,12 +152,16 @@ function basisContracts(variety: string): BasisContract[] {
 function applyFutures(call: Call<FuturesApplication>) {
   const trade = tradeOf(call)
   const { codeList, warehouseName, contractedQuantity, contractCode, contractPrice, deliveryDeadline, contractEffectEndDate } = call.body
-  const loads = pick(trade, codeList)
-  if (!loads.length || loads.some(({ method }) => method !== 0)) return refuse('所选车辆已选择结算方式，请刷新后再试')
+  const loads = unchosen(trade, codeList)
+  if (!loads) return refuse('所选车辆已选择结算方式，请刷新后再试')
   const quantity = Number(contractedQuantity)
   if (!(quantity >= Math.floor(tonnes(loads)))) return refuse('签约数量不能少于已回粮数量')
+  const [{ orderNumber }] = loads
+  const order = contractOf(trade, orderNumber)
   const contract = sign(trade, 5, {
     status: '0',
+    orderNumber,
+    ...(order && { company: order.company }),
     depot: warehouseName,
     grain: loads[0].grain,
     futures: contractCode,
@@ -149,15 +169,12 @@ function applyFutures(call: Call<FuturesApplication>) {
     quantity,
     deliveryDeadline,
     pricingDeadline: contractEffectEndDate,
-    confirmedAt: undefined,
   })
   for (const load of loads) Object.assign(load, { method: 3, contractNumber: contract.number })
   return ok({ id: contract.id, contractNumber: contract.number })
 }
 
 const grades = ['一等', '二等', '三等']
-
-const store = (call: Call) => (title: string) => paper(tradeOf(call), title)
 
 export default signedIn({
   [`POST ${sale}/getGrainVarieties`]: ok(Object.keys(grainTrades).map((name) => ({ name, details: grades }))),
@@ -189,17 +206,17 @@ export default signedIn({
   [`POST ${sale}/allSettlementReceipt`]: (call) => {
     const { settlementMethod, settlementStatus, templatecode, ...filter } = call.body
     // 1 all, 2 being settled, 3 settled, 4 to be signed.
-    const states = { 2: ['settling'], 3: ['settled'], 4: ['toSign'] }[Number(settlementStatus)] ?? ['toSign', 'settling', 'settled']
+    const states = { 2: ['toSign', 'settling'], 3: ['settled'], 4: ['toSign'] }[Number(settlementStatus)] ?? ['toSign', 'settling', 'settled']
     const loads = filtered(tradeOf(call).loads, filter).filter(
       ({ method, state, grade }) =>
-        method === Number(settlementMethod) && states.includes(state) && (!templatecode || templatecode === grades[grade - 1]),
+        listedUnder[Number(settlementMethod)]?.includes(method) && states.includes(state) && (!templatecode || templatecode === grades[grade - 1]),
     )
     return ok(loads.map((load) => sheet(tradeOf(call), load)))
   },
   [`POST ${sale}/getSignUrl/:code`]: (call) => signAt(call, pick(tradeOf(call), [call.params.code])[0]?.fileId ?? ''),
   [`POST ${sale}/pureWeightTotal`]: (call) => ok(tonnes(pick(tradeOf(call), call.body.codeList))),
   [`POST ${sale}/CheckPriceSettlement`]: (call) =>
-    pick(tradeOf(call), call.body.codeList).every(({ state }) => state === 'ready') ? ok() : refuse('所选粮食暂不可结算，请刷新后再试'),
+    pickAll(tradeOf(call), call.body.codeList)?.every(({ state }) => state === 'ready') ? ok() : refuse('所选粮食暂不可结算，请刷新后再试'),
 
   [`POST ${advances}/getPreSettlementList`]: (call) => {
     const { status, associatedFuturesContractNumber: number, page } = call.body
@@ -227,26 +244,28 @@ export default signedIn({
     })
   },
   [`POST ${advances}/preSettleEsginCheck/:ids`]: (call) => {
-    const loads = pick(tradeOf(call), call.params.ids.split(','))
-    return loads.length && loads.every(mayHaveAdvance) ? ok() : refuse('所选粮食已申请预付款')
+    const loads = pickAll(tradeOf(call), call.params.ids.split(','))
+    return loads?.every(mayHaveAdvance) ? ok() : refuse('所选粮食已申请预付款')
   },
   [`POST ${advances}/saveSettlementReceipt`]: (call) => {
     const trade = tradeOf(call)
     const { codes, contractNum: contractNumber } = call.body
-    const loads = pick(trade, codes)
-    if (!loads.length || !loads.every(mayHaveAdvance)) return refuse('所选粮食已申请预付款')
-    const fileId = paper(trade, '预付款协议')
-    drafts.set(fileId, { contractNumber })
+    const loads = pickAll(trade, codes)
+    if (!loads?.every(mayHaveAdvance)) return refuse('所选粮食已申请预付款')
+    const fileId = paper(trade, '预付款协议', () => advanceTerms(loads))
+    drafts.set(fileId, { codes, contractNumber })
     return ok(fileId)
   },
   [`POST ${advances}/preSettleEsgin`]: (call) => {
     const trade = tradeOf(call)
-    const { codes, ossid: fileId } = call.body
+    const { ossid: fileId } = call.body
     let advance = trade.advances.find((one) => one.fileId === fileId)
     if (!advance) {
-      const loads = pick(trade, codes)
-      if (!loads.length || !loads.every(mayHaveAdvance)) return refuse('所选粮食已申请预付款')
-      advance = { id: newId(), advanceNo: nextNumber('YF'), status: 1, createdAt: moment(), codes, contractNumber: drafts.get(fileId)?.contractNumber, fileId }
+      // What was read is what is signed.
+      const draft = drafts.get(fileId)
+      const loads = pickAll(trade, draft?.codes)
+      if (!draft || !loads?.every(mayHaveAdvance)) return refuse('所选粮食已申请预付款')
+      advance = { id: newId(), advanceNo: nextNumber('YF'), status: 1, createdAt: moment(), ...draft, fileId }
       trade.advances.unshift(advance)
       for (const load of loads) load.advanceNo = advance.advanceNo
     }
@@ -271,8 +290,8 @@ export default signedIn({
     return ok(`当前${warehouseName}${grainCategoryName}挂牌价为${listedPrice(warehouseName, grainCategoryName, 16)}元/公斤（水分16%，按每车质量增减），确认后不可更改。`)
   },
   [`POST ${billing}/quotedPriceBargainingLockPrice`]: (call) => {
-    const loads = pick(tradeOf(call), call.body.codeList)
-    if (!loads.length || loads.some((load) => load.method !== 2 || load.state !== 'open')) return refuse('所选粮食已点价，请刷新后再试')
+    const loads = pickAll(tradeOf(call), call.body.codeList)
+    if (!loads?.every((load) => load.method === 2 && load.state === 'open')) return refuse('所选粮食已点价，请刷新后再试')
     for (const load of loads) {
       Object.assign(load, { price: listedPrice(load.depot, load.grain, load.moisture), pricedAt: moment(), state: 'ready' })
     }
@@ -284,16 +303,8 @@ export default signedIn({
     const price = listedPrice(warehouseName, grainCategoryName, 14)
     return ok({ lockPriceMsg: `${warehouseName}${grainCategoryName}当前挂牌价${price}元/公斤`, remark: '最终价格按每车质量指标增减' })
   },
-  [`POST ${billing}/secondaryBargainingLockPrice`]: (call) => {
-    const contract = contractOf(tradeOf(call), call.body.contractNumber)
-    if (contract?.kind !== 6 || contract.status !== '8') return refuse('该合同当前不可点价')
-    contract.status = '9'
-    for (const load of loadsOf(tradeOf(call), contract)) {
-      Object.assign(load, { price: listedPrice(load.depot, load.grain, load.moisture), pricedAt: moment(), state: 'ready' })
-    }
-    return ok()
-  },
-  [`POST ${billing}/confirmSettlement`]: (call) => confirmSheets(call, call.body.codeList, store(call)),
+  [`POST ${billing}/secondaryBargainingLockPrice`]: lockListedPrice,
+  [`POST ${billing}/confirmSettlement`]: (call) => confirmSheets(call, call.body.codeList),
   [`POST ${billing}/confirmSign`]: (call) => signAt(call, call.body.ossId ?? ''),
   'GET order-center/api/orderUser/contractSignUrl': (call) => signAt(call, call.query.orderNo ?? ''),
   'GET order-center/api/orderUser/getContractSignUrlBySignFlowId': (call) => signAt(call, call.query.SignFlowId ?? ''),
@@ -319,10 +330,6 @@ export default signedIn({
     const [load] = pick(tradeOf(call), [call.query.id])
     return load ? ok({ data: appointmentSheet(tradeOf(call), load) }) : notFound()
   },
-  'POST order-center/api/grain/control/sendSettleInfo': (call: Call<{ settlementCode: string }[]>) => {
-    const loads = pick(tradeOf(call), Object.values(call.body).map(({ settlementCode }) => settlementCode))
-    if (!loads.length || loads.some(({ state }) => state !== 'ready')) return refuse('所选粮食已提交结算，请刷新后再试')
-    for (const load of loads) Object.assign(load, { state: 'settled', confirmedAt: moment(), settledAt: moment() })
-    return ok()
-  },
+  'POST order-center/api/grain/control/sendSettleInfo': (call: Call<{ settlementCode: string }[]>) =>
+    confirmAndPay(call, Object.values(call.body).map(({ settlementCode }) => settlementCode)),
 } satisfies Area)

@@ -4,39 +4,49 @@ import { add } from '../../src/utils/decimal'
 import { day, emptyList, nothing, ok, signedIn } from '../core'
 import { orderRuleOf } from '../data/orderRules'
 import type { Area, Call } from '../core'
-import { contractOf, contractOfCover, coverOf, isInForce, tonnes } from '../trade/find'
+import type { ContractKind, Trade } from '../trade/records'
+import { contractOf, coverOf, isInForce, isOrder, isPriceable, tonnes, undelivered } from '../trade/find'
 import { nextChoice } from '../trade/deadlines'
 import { contractRow, returnSummaries } from '../trade/views'
 import { tradeOf } from '../trade/trade'
 import { papersToSign } from '../trade/papers'
 import { basisOffers, confirmOrder, depositPaid, fixedPriceDepots, futuresDepots, orderDetail, progress, submitOrder } from '../trade/orders'
 
+/** How the to-do names a contract whose add-on may be priced. */
+const pricingTypes: Record<ContractKind, number> = { 1: 1, 4: 1, 5: 4, 6: 3, 7: 2, 9: 5 }
+
+/** The add-on that has to be priced first. */
+function pricingTodo(trade: Trade): Partial<OrderTodo> {
+  const priceable = trade.contracts.filter(isInForce).flatMap((contract) => contract.covers.filter(isPriceable).map((cover) => ({ contract, cover })))
+  const [next] = priceable.sort((one, other) => (one.cover.deadline < other.cover.deadline ? -1 : 1))
+  if (!next) return {}
+  const { contract, cover } = next
+  return {
+    pricingId: cover.id,
+    pricingType: pricingTypes[contract.kind],
+    pricingWeight: cover.quantity,
+    remainPricingTime: cover.deadline,
+    contractNumber: contract.number,
+    contractCode: cover.contractCode,
+    grainCategory: contract.grain,
+    associatedContractNumber: contract.number,
+  }
+}
+
 /** The most urgent thing of each kind. */
 function todo(call: Call): OrderTodo | null {
   const trade = tradeOf(call)
   const papers = papersToSign(trade)
   const [first] = papers
-  const priceable = trade.contracts.flatMap(({ covers }) => covers).filter(({ status }) => Number(status) === 3)
-  const toPrice = priceable.sort((one, other) => (one.deadline < other.deadline ? -1 : 1))[0]
+  const toPrice = pricingTodo(trade)
   const toChoose = trade.loads.filter(({ method }) => method === 0)
-  const open = trade.contracts.filter(isInForce).map((contract) => contractRow(trade, contract))
-  const owed = open.filter(({ type, undeliveredQuantity }) => type !== 6 && type !== 7 && undeliveredQuantity)
-  if (!papers.length && !toPrice && !toChoose.length && !owed.length) return null
-  const contract = toPrice && contractOfCover(trade, toPrice)
+  const owed = trade.contracts.filter((contract) => isInForce(contract) && isOrder(contract) && undelivered(trade, contract))
+  if (!papers.length && !toPrice.pricingId && !toChoose.length && !owed.length) return null
   return {
     toDoNum: papers.length,
     ...(first && { type: first.todo, ...first.fields, signDeadline: `${day(2)}T18:00:00` }),
-    ...(toPrice &&
-      contract && {
-        pricingId: toPrice.id,
-        pricingType: { 1: 1, 4: 1, 5: 4, 6: 3, 7: 2, 9: 5 }[contract.kind],
-        pricingWeight: toPrice.quantity,
-        remainPricingTime: toPrice.deadline,
-        contractCode: toPrice.contractCode,
-        grainCategory: contract.grain,
-        associatedContractNumber: contract.number,
-        pricingNumber: toPrice.pricingNumber,
-      }),
+    // Both have a contract; only who goes on to a price asks for its number.
+    ...toPrice,
     ...(toChoose.length && {
       settlementId: toChoose[0].code,
       settlementCarNum: toChoose.length,
@@ -44,8 +54,8 @@ function todo(call: Call): OrderTodo | null {
       remainSettlementTime: nextChoice(toChoose).deadline,
     }),
     ...(owed.length && {
-      undeliveredQuantity: add(0, ...owed.map(({ undeliveredQuantity }) => undeliveredQuantity)),
-      undeliveredWarehouse: owed[0].storageLocation,
+      undeliveredQuantity: add(0, ...owed.map((contract) => undelivered(trade, contract))),
+      undeliveredWarehouse: owed[0].depot,
       deliveryDeadline: owed.map(({ deliveryDeadline }) => deliveryDeadline).sort()[0],
     }),
   }

@@ -7,10 +7,11 @@ import type { World } from '../core'
 import type { Grain } from '../data/depots'
 import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
-import type { Booking, Trade, TradeLoad } from './records'
-import { contractOf, notFound } from './find'
+import type { Booking, Trade, TradeContract, TradeLoad } from './records'
+import { contractOf, isInForce, isUnderWay, notFound, pureWeight, undelivered } from './find'
 import { weigh } from './making'
-import { companyOf, contractsOf, isUnderWay, limitOf, rightLeft } from './returns'
+import { shareOut } from './progress'
+import { companyOf, contractsOf, limitOf, rightLeft } from './returns'
 
 export interface Trip {
   trade: Trade
@@ -54,6 +55,18 @@ function awaitDriver({ world, booking }: Trip): void {
 
 const grains: Record<string, Grain> = { 大豆: '黄大豆', 水稻: '水稻' }
 
+/** Grain that comes under an order goes first to the futures contract for which it was promised. */
+const promised = (trade: Trade, order: TradeContract | undefined, load: TradeLoad) =>
+  trade.contracts.find(
+    (contract) =>
+      order &&
+      contract.kind === 5 &&
+      contract.orderNumber === order.number &&
+      contract.depot === load.depot &&
+      isInForce(contract) &&
+      undelivered(trade, contract) >= pureWeight(load),
+  )
+
 /** At the gate the truck is weighed, and what it brought is a load like any other. */
 function enter(trip: Trip): void {
   const { trade, world, booking } = trip
@@ -64,8 +77,8 @@ function enter(trip: Trip): void {
   const order = contractOf(trade, booking.grainSaleBookDo.contractNo)
   const [tare, deduction] = [14.2, 0.1]
   const load = weigh(0, {
-    depot: companyOf(booking.companyId ?? '').depots[0].name,
-    grain: grains[booking.variety ?? ''] ?? '玉米',
+    depot: order?.depot ?? companyOf(booking.companyId ?? '').depots[0].name,
+    grain: order?.grain ?? grains[booking.variety ?? ''] ?? '玉米',
     plate: booking.cardNo,
     driver: booking.name,
     arrivedAt: moment(),
@@ -76,9 +89,14 @@ function enter(trip: Trip): void {
     method: order ? ({ 1: 4, 9: 5 } as const)[order.kind as 1 | 9] ?? 0 : 1,
   })
   if (keepers.some((keeps) => keeps({ ...trip, load }))) return
+  const futures = promised(trade, order, load)
+  if (futures) Object.assign(load, { method: 3, contractNumber: futures.number })
   trade.loads.unshift(load)
+  if (order) shareOut(trade, order)
   const price = order?.kind === 1 ? order.price / 1000 : load.listPrice
-  if (load.method === 1 || load.method === 4) later(world, 10, () => Object.assign(load, { price, pricedAt: moment(), state: 'ready' }))
+  if (load.method === 1 || load.method === 4) {
+    later(world, 10, () => load.state === 'open' && Object.assign(load, { price, pricedAt: moment(), state: 'ready' }))
+  }
 }
 
 function setOut(trip: Trip): void {
@@ -101,6 +119,7 @@ function objection(trade: Trade, { grainSaleBook: book, grainSaleBookDetailList:
     if (!owner || rightLeft(trade, owner) < (owner.right?.trips ? trucks.length : total)) return '绿通权限不足，请核实后重新提交'
   }
   const [kind, contract] = contractsOf(trade, book.idCardNum ?? '').find(([, { orderNo }]) => orderNo === book.contractNo) ?? []
+  if (book.contractNo && book.grainType !== '9' && !contract) return '该合同当前不可送粮，请刷新后再试'
   const isUnlimited = kind === 'autumnOrders' && contract?.fastTrack === '1'
   const wanted = kind === 'farmerOders' ? Number(book.grainWeightForNf) : total
   const left = Number(contract?.cerealPointUnused ?? contract?.undeliveredQuantity)

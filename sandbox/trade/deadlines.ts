@@ -11,7 +11,7 @@ const PRICING_DAYS = 30
 const time = (text: string) => Date.parse(text.replace(' ', 'T'))
 const after = ({ arrivedAt }: TradeLoad, hours: number) => moment((time(arrivedAt) + hours * HOUR - Date.now()) / 60_000)
 
-const chooseBy = (load: TradeLoad) => after(load, choiceHours[load.grain])
+export const chooseBy = (load: TradeLoad) => after(load, choiceHours[load.grain])
 export const priceBy = (load: TradeLoad) => `${after(load, PRICING_DAYS * 24).slice(0, 10)} 15:00:00`
 
 export const hoursLeft = (load: TradeLoad) => Math.max(0, Math.round((time(chooseBy(load)) - Date.now()) / HOUR))

@@ -1,13 +1,35 @@
 // Finding things in the trade, and adding them up.
 import { add, sub } from '../../src/utils/decimal'
 import { refuse } from '../core'
-import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
+import type { Booking, Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './records'
 
-export const pureWeight = ({ gross, tare, deduction }: TradeLoad): number => sub(gross, tare, deduction)
+/** Every list and sum asks for it, and a load is weighed once. */
+const weights = new WeakMap<TradeLoad, number>()
+
+export function pureWeight(load: TradeLoad): number {
+  let weight = weights.get(load)
+  if (weight === undefined) weights.set(load, (weight = sub(load.gross, load.tare, load.deduction)))
+  return weight
+}
 export const tonnes = (loads: TradeLoad[]): number => add(0, ...loads.map(pureWeight))
 
 export const isToSign = ({ status }: TradeContract) => Number(status) < 2
 export const isInForce = ({ status }: TradeContract) => status === '8' || status === '9'
+
+/** Grain is brought under these; the others settle what came under an order. */
+export const isOrder = ({ kind }: TradeContract) => kind === 1 || kind === 4 || kind === 9
+
+/** Whose add-ons or prices are bought by the tonne, before anybody knows the trucks. */
+export const isByTonne = ({ kind }: TradeContract) => kind === 1 || kind === 9
+
+/** Bought and not priced yet. */
+export const isLive = ({ status }: TradeCover) => Number(status) < 6
+
+/** Signed, and free to be priced. */
+export const isPriceable = ({ status }: TradeCover) => Number(status) === 3
+
+/** The seller has agreed to its sheet. */
+export const isAgreed = ({ state }: TradeLoad) => state !== 'open' && state !== 'ready'
 
 /** By its number, its own id or its order's. */
 export const contractOf = (trade: Trade, key: unknown): TradeContract | undefined =>
@@ -25,23 +47,60 @@ export const contractOfCover = (trade: Trade, cover: TradeCover) => contractOf(t
 
 export const pricingOf = (trade: Trade, number: unknown) => trade.pricings.find(({ pricingNumber }) => pricingNumber === number)
 
-export const loadsOf = (trade: Trade, { number }: TradeContract) =>
-  trade.loads.filter(({ orderNumber, contractNumber }) => (contractNumber ?? orderNumber) === number)
+export const pricingsOf = (trade: Trade, { number }: TradeContract) =>
+  trade.pricings.filter(({ associatedContractNumber }) => associatedContractNumber === number)
 
-/** What a contract's settlement is about now: the loads that may be confirmed, then those of one sheet until it is paid. */
-export function settledTogether(loads: TradeLoad[]): TradeLoad[] {
-  const stages = (['ready', 'toSign', 'settling', 'settled'] as const).map((stage) => loads.filter(({ state }) => state === stage))
-  const now = stages.find(({ length }) => length) ?? []
-  return now.filter(({ fileId }) => fileId === now[0].fileId)
-}
+/** What an order has brought, or what another contract settles of it. */
+export const loadsOf = (trade: Trade, { kind, number }: TradeContract) =>
+  trade.loads.filter(({ orderNumber, contractNumber }) => (kind === 4 ? orderNumber : (contractNumber ?? orderNumber)) === number)
 
-/** Tonnes of a contract that are neither protected nor priced. */
-export function uncovered({ pricings }: Trade, { number, quantity, covers }: TradeContract): number {
-  const covered = covers.filter(({ status }) => Number(status) < 7).map((one) => one.quantity)
-  const priced = pricings.filter((one) => one.associatedContractNumber === number && !one.associatedDeliveryNumber && one.status < 5)
-  return Math.max(0, sub(quantity, ...covered, ...priced.map(({ pricingQuantity }) => pricingQuantity)))
-}
+/** On its way to the gate. */
+export const isUnderWay = ({ status }: Booking) => ['1', '2', '3'].includes(status)
 
 export const pick = (trade: Trade, codes: string[] = []) => trade.loads.filter(({ code }) => codes.includes(code))
+
+/** All of them as they were named, or nothing. */
+export function pickAll(trade: Trade, codes: string[] = []): TradeLoad[] | undefined {
+  const loads = pick(trade, codes)
+  return loads.length && loads.length === codes.length ? loads : undefined
+}
+
+/** Grain of one kind in one depot, whose way of settlement is still open. */
+export function unchosen(trade: Trade, codes: string[]): TradeLoad[] | undefined {
+  const loads = pickAll(trade, codes)
+  const isOpen = loads?.every(({ method, grain, depot }) => method === 0 && grain === loads[0].grain && depot === loads[0].depot)
+  return isOpen ? loads : undefined
+}
+
+/** Trucks never bring a quantity to the kilogram. */
+const TOLERANCE = 0.02
+
+/** Tonnes that are still to be brought. */
+export function undelivered(trade: Trade, contract: TradeContract): number {
+  const missing = sub(contract.quantity, tonnes(loadsOf(trade, contract)))
+  return missing > contract.quantity * TOLERANCE ? missing : 0
+}
+
+/**
+ * What a contract's settlement is about now: the loads that may be confirmed; without any, those of the sheet that was
+ * confirmed last, unless an older one still waits.
+ */
+export function settledTogether(loads: TradeLoad[]): TradeLoad[] {
+  const ready = loads.filter(({ state }) => state === 'ready')
+  if (ready.length) return ready
+  const sheets = loads.filter(isAgreed).sort((one, other) => (one.confirmedAt! < other.confirmedAt! ? 1 : -1))
+  const now = sheets.find(({ state }) => state !== 'settled') ?? sheets[0]
+  return now ? sheets.filter(({ fileId }) => fileId === now.fileId) : []
+}
+
+/** Loads whose price the seller may fix, alone or together with what covers them. */
+export const isUnpriced = ({ pricingNumber, state }: TradeLoad) => !pricingNumber && state === 'open'
+
+/** How far a pricing has come: once its loads are being paid, so is it. */
+export function stageOf(trade: Trade, { status, codes }: TradePricing): number {
+  const loads = status === 2 ? pick(trade, codes) : []
+  if (!loads.length || !loads.every(isAgreed)) return status
+  return loads.every(({ state }) => state === 'settled') ? 4 : 3
+}
 
 export const notFound = () => refuse('没有找到这条记录，请刷新后再试')

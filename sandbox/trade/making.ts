@@ -2,8 +2,9 @@
 import { add, mul } from '../../src/utils/decimal'
 import { day, moment, newId } from '../core'
 import { contract as text, storeDocument } from '../pages/documents'
-import type { ContractKind, Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './records'
+import type { ContractKind, Trade, TradeContract, TradeCover, TradeDelay, TradeLoad, TradePricing } from './records'
 import { coverGain, futuresOf, listedPrice, marketPrice } from './market'
+import { contractTerms, contractTitles, coverTerms, coverTitles, delayTerms, sheetTerms } from './wording'
 
 const plates = ['黑L3K726', '黑L90F35', '黑A6T18B', '黑M52C09', '黑B7716G', '黑L1D483', '黑E05K62']
 const drivers = ['孙立军', '高树森', '赵铁柱', '周海龙', '刘庆生']
@@ -14,7 +15,29 @@ export const numbers: Record<ContractKind, string> = { 1: 'XJ', 4: 'QD', 5: 'QH'
 let serial = 1000
 export const nextNumber = (prefix: string) => `${prefix}${day().replaceAll('-', '')}${(serial += 3)}`
 
-export const paper = (trade: Trade, title: string) => storeDocument(text(title, trade.seller))
+/**
+ * A paper that says what it is about. Until it is signed it is written whenever somebody reads it, so it never lags behind
+ * what was agreed; what was signed stays.
+ */
+export function paper({ seller }: Trade, title: string, terms: () => string[], signedOn?: string): string {
+  let kept: string[] | undefined
+  return storeDocument({
+    title,
+    signer: seller,
+    signedOn,
+    get paragraphs() {
+      if (kept) return kept
+      const { paragraphs } = text(title, seller)
+      paragraphs.splice(2, 0, ...terms())
+      if (this.signedOn) kept = paragraphs
+      return paragraphs
+    },
+  })
+}
+
+/** The sheets that are confirmed together. */
+export const sheetPaper = (trade: Trade, loads: TradeLoad[], signedOn?: string) =>
+  paper(trade, '粮食结算单', () => sheetTerms(trade, loads), signedOn)
 
 let car = 0
 /** A load that arrived some days ago, of about thirty tonnes. */
@@ -50,15 +73,16 @@ export function deliver(trade: Trade, daysAgo: number, fields?: Partial<TradeLoa
 }
 
 export function sign(trade: Trade, kind: ContractKind, fields: Partial<TradeContract> = {}): TradeContract {
-  const { grain = '玉米' } = fields
+  const { grain = '玉米', status = '8', confirmedAt = moment(-60 * 24 * 20) } = fields
   const [futures] = futuresOf(grain)
   const followsFutures = kind === 5 || kind === 7 || kind === 9
+  const isSigned = Number(status) > 1 && Number(status) < 15
   const contract: TradeContract = {
     id: newId(),
     orderId: newId(),
     number: nextNumber(numbers[kind]),
     kind,
-    status: '8',
+    status,
     grain,
     depot: '双城库',
     company: 'Varrow哈尔滨公司',
@@ -70,54 +94,82 @@ export function sign(trade: Trade, kind: ContractKind, fields: Partial<TradeCont
     depositOwed: 0,
     depositPaid: 0,
     covers: [],
-    fileId: paper(trade, '粮食购销合同'),
-    confirmedAt: moment(-60 * 24 * 20),
+    delays: [],
+    fileId: paper(trade, contractTitles[kind], () => contractTerms(trade, contract), isSigned ? confirmedAt.slice(0, 10) : undefined),
+    ...(isSigned && { confirmedAt }),
     ...fields,
   }
   trade.contracts.push(contract)
   return contract
 }
 
+type Operation = NonNullable<TradeCover['orderFuturesTrovellRecordBargainingDetailDTOList']>[number]
+
+/** What was done about the price of an add-on: 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
+export function note(cover: TradeCover, action: number, operationTime = moment()): void {
+  const { pricing, settlementPrice, status } = cover
+  const operation: Operation = { operationTime, action, pricing, settlementPrice, currentStatus: Number(status) }
+  ;(cover.orderFuturesTrovellRecordBargainingDetailDTOList ??= []).push(operation)
+}
+
+/** Bought, signed or sealed. */
+export function noteSignature(cover: TradeCover, action: 1 | 2 | 3, operationTime = moment()): void {
+  cover.status = action
+  ;(cover.orderFuturesTrovellRecordSubscribeDetailDTOList ??= []).push({ operationTime, action, currentStatus: action })
+  // The price of a protection waits for the signature, and then for the seller.
+  if (cover.product === 'Trovell' && action !== 2) note(cover, 4, operationTime)
+}
+
+/** An add-on, with all that has happened to it up to its status. */
 export function cover(trade: Trade, contract: TradeContract, fields: Partial<TradeCover> = {}): TradeCover {
   const product = contract.kind === 1 ? 'Plumyr' : contract.kind === 6 || contract.kind === 7 ? 'second' : 'Trovell'
-  const bought = moment(-60 * 24 * 9)
-  const { status = 3 } = fields
-  const id = newId()
+  const { applicationTime = moment(-60 * 24 * 9), firstPurchaseFlag } = fields
+  const status = Number(fields.status ?? 3)
+  const code = contract.futures ?? futuresOf(contract.grain)[0]
+  const signedOn = status > 1 ? applicationTime.slice(0, 10) : undefined
   const record: TradeCover = {
-    id,
+    id: newId(),
     deliveryId: newId(),
     product,
     contractNumber: `${contract.number}-${{ Plumyr: 'PL', Trovell: 'TR', second: 'ZD' }[product]}-${(serial += 3)}`,
     associatedContractNumber: contract.number,
-    contractCode: contract.futures ?? futuresOf(contract.grain)[0],
+    contractCode: code,
     customerName: trade.seller,
     warehouseName: contract.depot,
     grainAttribute: contract.grain,
     settlementType: contract.kind === 9 ? '5' : undefined,
     status,
     quantity: product === 'second' ? contract.quantity : 30,
-    basePrice: marketPrice(contract.futures ?? futuresOf(contract.grain)[0]),
+    basePrice: marketPrice(code),
     deliveryPrice: 32.5,
     deadline: `${day(28)} 15:00:00`,
-    applicationTime: bought,
+    applicationTime,
     codes: [],
-    fileId: paper(trade, `${product === 'second' ? '期货再点价' : product}合同`),
-    orderFuturesTrovellRecordSubscribeDetailDTOList: [{ operationTime: bought, action: 1, currentStatus: 1 }],
-    orderFuturesTrovellRecordBargainingDetailDTOList:
-      product === 'Trovell' ? [{ operationTime: bought, action: 4, currentStatus: Number(status) }] : [],
+    // What came with its contract is signed with it.
+    fileId: firstPurchaseFlag ? contract.fileId : paper(trade, coverTitles[product], () => coverTerms(trade, record), signedOn),
     ...fields,
   }
-  if (record.pricing) record.settlementPrice = coverGain(record, record.pricing)
+  for (const load of trade.loads) if (record.codes.includes(load.code)) load.coverNumber = record.contractNumber
   contract.covers.push(record)
+  for (const action of [1, 2, 3] as const) if (status >= action) noteSignature(record, action, applicationTime)
+  record.status = status
+  if (record.pricing) record.settlementPrice ??= coverGain(record, record.pricing)
+  if (status > 4) note(record, 1, record.pricingTime)
+  if (status === 6) note(record, 4, record.pricingTime)
   return record
 }
 
+/** 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
+export function notePricing(pricing: TradePricing, operationAction: number, pricingTime = moment()): void {
+  const { pricingQuantity, pricingPrice, status: currentStatus } = pricing
+  ;(pricing.pricingRecordList ??= []).push({ pricingTime, pricingQuantity, pricingPrice, operationAction, currentStatus })
+}
+
+/** An order to fix a price, with all that has happened to it up to its status. */
 export function price(trade: Trade, contract: TradeContract, fields: Partial<TradePricing> = {}): TradePricing {
-  const time = moment(-60 * 24 * 3)
-  const { pricingPrice = marketPrice(contract.futures ?? futuresOf(contract.grain)[0]), pricingQuantity = 30 } = fields
+  const { pricingPrice = marketPrice(contract.futures), pricingQuantity = 30, pricingTime = moment(-60 * 24 * 3), status = 1 } = fields
   const pricing: TradePricing = {
     pricingNumber: nextNumber('DJ'),
-    status: 1,
     associatedContractNumber: contract.number,
     storageLocation: contract.depot,
     grainAttribute: contract.grain,
@@ -125,15 +177,29 @@ export function price(trade: Trade, contract: TradeContract, fields: Partial<Tra
     signCompany: contract.company,
     pricingQuantity,
     pricingPrice,
-    pricingTime: time,
+    pricingTime,
     pricingMethod: 1,
     modificationCount: 0,
     contractPrice: contract.price,
     settlementType: contract.kind === 9 ? '5' : undefined,
-    pricingRecordList: [{ pricingTime: time, pricingQuantity, pricingPrice, operationAction: 1, currentStatus: 1 }],
     codes: [],
     ...fields,
+    status: 1,
   }
+  notePricing(pricing, 1, pricingTime)
+  pricing.status = status
+  if (status > 1) notePricing(pricing, status === 6 ? 3 : 4, pricingTime)
   trade.pricings.unshift(pricing)
   return pricing
+}
+
+/** Days that a later delivery is granted. */
+const DELAY = 30
+
+export function postpone(trade: Trade, contract: TradeContract, fields: Partial<TradeDelay> = {}): TradeDelay {
+  const from = contract.deliveryDeadline
+  const until = `${day((Date.parse(from.replace(' ', 'T')) - Date.now()) / 86_400_000 + DELAY)} 23:59:59`
+  const delay: TradeDelay = { id: newId(), number: nextNumber('BG'), applyTime: moment(), status: 1, from, until, fileId: paper(trade, '期货变更合同', () => delayTerms(contract, delay)), ...fields }
+  contract.delay = delay
+  return delay
 }

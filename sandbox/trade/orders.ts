@@ -7,17 +7,14 @@ import type { Call } from '../core'
 import { companies } from '../data/depots'
 import type { DepotPlace, Grain } from '../data/depots'
 import { depositRate, orderRuleOf } from '../data/orderRules'
-import { contract as text, storeDocument } from '../pages/documents'
 import type { ContractKind, Trade } from './records'
-import { contractOf, isToSign, notFound } from './find'
+import { contractOf, isOrder, isToSign, notFound } from './find'
 import { futuresOf, listedPrice, marketPrice } from './market'
 import { sign } from './making'
 import { tradeOf } from './trade'
 
 const kindOf = ({ orderMode, isSummerFuturePrice }: SigningRule): ContractKind =>
   orderMode === 2 ? 4 : isSummerFuturePrice ? 9 : 1
-
-const titles: Partial<Record<ContractKind, string>> = { 1: '夏季一口价订单合同', 4: '秋季订单合同', 9: '夏季期货点价订单合同' }
 
 /** One order with each company, until it is done or called off. */
 const isFree = ({ contracts }: Trade, { companyName }: SigningRule) =>
@@ -157,18 +154,12 @@ export function orderDetail(call: Call<{ id: string }>) {
   } satisfies OrderDetail)
 }
 
-/** The contract is written once the seller has confirmed who signs it. */
+/** The seller confirms who signs, and gets the contract to read. */
 export function confirmOrder(call: Call<{ id: string; supplierAddressDetail?: string }>) {
-  const trade = tradeOf(call)
-  const contract = contractOf(trade, call.body.id)
+  const contract = contractOf(tradeOf(call), call.body.id)
   if (!contract) return notFound()
   if (!isToSign(contract)) return refuse('该合同已签署，请勿重复签署')
-  const { kind, grain, quantity, price, depot, number, deliveryDeadline } = contract
-  const terms = { 1: `单价${price}元/吨`, 9: `单价为期货合约${contract.futures}点价加${price}元/吨` }[kind as number]
-  const paper = text(titles[kind] ?? '粮食购销合同', trade.seller)
-  const agreed = [`合同编号：${number}`, grain, `${quantity}吨`, terms, `交粮库点：${depot}`, `交粮截止日：${deliveryDeadline.slice(0, 10)}`]
-  paper.paragraphs.splice(2, 0, `${agreed.filter(Boolean).join('，')}。`, `乙方联络地址：${call.body.supplierAddressDetail || '以登记地址为准'}。`)
-  contract.fileId = storeDocument(paper)
+  contract.address = call.body.supplierAddressDetail || '以登记地址为准'
   return ok(contract.fileId)
 }
 
@@ -180,7 +171,7 @@ export function startSignature(call: Call<{ id: string }>) {
 
 export function cancelOrder(call: Call<{ id: string }>) {
   const contract = contractOf(tradeOf(call), call.body.id)
-  if (!contract || !isToSign(contract)) return refuse('当前订单不能取消，请刷新后再试')
+  if (!contract || !isToSign(contract) || !isOrder(contract)) return refuse('当前订单不能取消，请刷新后再试')
   Object.assign(contract, { status: '15', depositKept: 0, depositOwed: 0 })
   return ok(null, '订单已取消')
 }

@@ -3,8 +3,11 @@ import { later, moment, ok, refuse } from '../core'
 import type { Call, World } from '../core'
 import { signingAddress } from '../esign'
 import { storedDocument } from '../pages/documents'
-import type { ContractKind, Trade, TradeContract, TradeCover, TradeLoad } from './records'
-import { contractOf, contractOfCover, coverOf, isToSign, pick } from './find'
+import type { ContractKind, Trade, TradeAdvance, TradeContract, TradeCover, TradeDelay, TradeLoad } from './records'
+import { contractOf, contractOfCover, coverOf, isToSign, pickAll } from './find'
+import { contractTitles, coverTitles } from './wording'
+import { noteSignature, sheetPaper } from './making'
+import { closeWhenDone, leavesEnough } from './progress'
 import { tradeOf } from './trade'
 
 export interface Paper {
@@ -18,34 +21,30 @@ export interface Paper {
   sign: (world: World) => void
 }
 
-const titles: Record<ContractKind, [title: string, todo: number]> = {
-  1: ['夏季一口价订单合同', 1],
-  4: ['秋季订单合同', 4],
-  5: ['期货点价合同', 5],
-  6: ['挂牌再点价合同', 6],
-  7: ['期货再点价合同', 7],
-  9: ['夏季期货点价订单合同', 12],
-}
+const todos: Record<ContractKind, number> = { 1: 1, 4: 4, 5: 5, 6: 6, 7: 7, 9: 12 }
+/** Of add-ons that aren't signed with their contract. */
+const coverTodos: Record<ContractKind, number> = { 1: 2, 4: 2, 5: 3, 6: 6, 7: 11, 9: 13 }
 
 /** Seconds that the group's people take for a review. */
 const REVIEW = 6
 
+/** Add-ons that came with their contract are signed and reviewed with it. */
+const first = ({ covers }: TradeContract) => covers.filter(({ firstPurchaseFlag }) => firstPurchaseFlag)
+
 function ofContract(contract: TradeContract): Paper {
-  const [title, todo] = titles[contract.kind]
+  const { id, orderId, number: contractNumber, kind } = contract
   return {
-    title,
-    todo,
-    fields: { id: contract.id, contractNumber: contract.number },
+    title: contractTitles[kind],
+    todo: todos[kind],
+    fields: { id, orderId, contractNumber },
     fileId: contract.fileId,
     signed: !isToSign(contract),
     sign: (world) => {
-      contract.status = '2'
-      contract.confirmedAt = moment()
-      const first = contract.covers.filter(({ firstPurchaseFlag, status }) => firstPurchaseFlag && Number(status) === 1)
-      for (const cover of first) cover.status = 2
+      Object.assign(contract, { status: '2', confirmedAt: moment() })
+      for (const cover of first(contract)) noteSignature(cover, 2)
       later(world, REVIEW, () => {
         contract.status = '8'
-        for (const cover of first) cover.status = 3
+        for (const cover of first(contract)) noteSignature(cover, 3)
       })
     },
   }
@@ -53,101 +52,117 @@ function ofContract(contract: TradeContract): Paper {
 
 function ofCover(trade: Trade, cover: TradeCover): Paper {
   const contract = contractOfCover(trade, cover)
-  // The second pricing that came with its contract is signed with it.
-  if (contract && cover.firstPurchaseFlag && isToSign(contract)) return ofContract(contract)
-  const todo = { 1: 2, 4: 2, 5: 3, 6: 6, 7: 7, 9: 13 }[contract?.kind ?? 5]
-  const title = { Plumyr: 'Plumyr合同', Trovell: 'Trovell合同', second: '再点价续期合同' }[cover.product]
+  if (contract && cover.firstPurchaseFlag) return ofContract(contract)
   return {
-    title,
-    todo,
-    fields: { id: cover.id, contractNumber: cover.contractNumber },
+    title: coverTitles[cover.product],
+    todo: coverTodos[contract?.kind ?? 5],
+    fields: { id: cover.id, contractNumber: cover.contractNumber, firstPurchaseFlag: 0 },
     fileId: cover.fileId,
     signed: Number(cover.status) !== 1,
     sign: (world) => {
-      cover.status = 2
-      cover.orderFuturesTrovellRecordSubscribeDetailDTOList?.push({ operationTime: moment(), action: 2, currentStatus: 2 })
-      later(world, REVIEW, () => {
-        cover.status = 3
-        cover.orderFuturesTrovellRecordSubscribeDetailDTOList?.push({ operationTime: moment(), action: 3, currentStatus: 3 })
-        if (cover.product === 'Trovell') {
-          cover.orderFuturesTrovellRecordBargainingDetailDTOList?.push({ operationTime: moment(), action: 4, currentStatus: 3 })
-        }
-      })
+      noteSignature(cover, 2)
+      later(world, REVIEW, () => noteSignature(cover, 3))
     },
   }
+}
+
+/** Pays for loads, and ends what was all about them. */
+export function pay(trade: Trade, loads: TradeLoad[]): void {
+  for (const load of loads) Object.assign(load, { state: 'settled', settledAt: moment() })
+  const numbers = new Set(loads.flatMap(({ orderNumber, contractNumber }) => [orderNumber, contractNumber]))
+  for (const number of numbers) closeWhenDone(trade, contractOf(trade, number))
 }
 
 /** The sheets that were confirmed together are signed together. */
-function ofSheets(loads: TradeLoad[]): Paper {
+function ofSheets(trade: Trade, loads: TradeLoad[]): Paper {
+  const fileId = loads[0].fileId!
   return {
     title: '粮食结算单',
     todo: 10,
-    fields: { settlementSignWorkFlowId: loads[0].fileId },
-    fileId: loads[0].fileId!,
+    fields: { settlementSignWorkFlowId: fileId },
+    fileId,
     signed: loads[0].state !== 'toSign',
     sign: (world) => {
       for (const load of loads) load.state = 'settling'
-      later(world, REVIEW, () => {
-        for (const load of loads) Object.assign(load, { state: 'settled', settledAt: moment() })
-      })
+      later(world, REVIEW, () => pay(trade, loads))
     },
   }
 }
 
+const ofAdvance = (advance: TradeAdvance): Paper => ({
+  title: '预付款协议',
+  todo: 9,
+  fields: { advanceNo: advance.advanceNo },
+  fileId: advance.fileId,
+  signed: advance.status > 1,
+  sign: (world) => {
+    advance.status = 2
+    later(world, REVIEW, () => (advance.status = 3))
+  },
+})
+
+const ofDelay = (contract: TradeContract, delay: TradeDelay): Paper => ({
+  title: '期货变更合同',
+  todo: 8,
+  fields: { ossId: delay.fileId, contractOssId: delay.fileId, id: delay.id, contractNumber: delay.number },
+  fileId: delay.fileId,
+  signed: delay.status !== 4,
+  sign: (world) => {
+    delay.status = 5
+    later(world, REVIEW, () => {
+      contract.deliveryDeadline = delay.until
+      contract.delays.unshift(delay)
+      contract.delay = undefined
+    })
+  },
+})
+
 /** By any of the numbers and ids under which the app asks for it. */
 export function paperOf(trade: Trade, key: string): Paper | undefined {
+  if (!key) return undefined
   const advance = trade.advances.find(({ id, advanceNo, fileId }) => [id, advanceNo, fileId].includes(key))
-  if (advance) {
-    return {
-      title: '预付款协议',
-      todo: 9,
-      fields: { advanceNo: advance.advanceNo },
-      fileId: advance.fileId,
-      signed: advance.status > 1,
-      sign: (world) => {
-        advance.status = 2
-        later(world, REVIEW, () => (advance.status = 3))
-      },
-    }
-  }
-  const sheets = trade.loads.filter(({ fileId, state }) => fileId === key && state !== 'open')
-  if (sheets.length) return ofSheets(sheets)
-  const delay = trade.contracts.find((contract) => contract.delay && [contract.delay.id, contract.delay.fileId].includes(key))?.delay
-  if (delay) {
-    return {
-      title: '期货变更合同',
-      todo: 8,
-      fields: { ossId: delay.fileId, id: delay.id, contractNumber: delay.number },
-      fileId: delay.fileId,
-      signed: delay.status !== 4,
-      sign: () => (delay.status = 5),
-    }
+  if (advance) return ofAdvance(advance)
+  const sheets = trade.loads.filter(({ fileId }) => fileId === key)
+  if (sheets.length) return ofSheets(trade, sheets)
+  for (const contract of trade.contracts) {
+    const delay = [contract.delay, ...contract.delays].find((one) => one && [one.id, one.fileId].includes(key))
+    if (delay) return ofDelay(contract, delay)
   }
   const contract = contractOf(trade, key) ?? trade.contracts.find(({ fileId }) => fileId === key)
   if (contract) return ofContract(contract)
-  const cover = coverOf(trade, key)
+  const cover = coverOf(trade, key) ?? trade.contracts.flatMap(({ covers }) => covers).find(({ fileId }) => fileId === key)
   return cover && ofCover(trade, cover)
 }
+
+/** A second pricing against futures is signed once its futures contract and base price are chosen. */
+const isComplete = ({ kind, covers }: TradeContract) => kind !== 7 || covers.length > 0
 
 /** Everything that waits for the seller's signature, the most urgent first. */
 export function papersToSign(trade: Trade): Paper[] {
   const keys = [
     ...trade.loads.filter(({ state }) => state === 'toSign').map(({ fileId }) => fileId!),
-    ...trade.contracts.filter(isToSign).map(({ id }) => id),
-    ...trade.contracts.flatMap(({ covers }) => covers.map(({ id }) => id)),
+    ...trade.contracts.filter((contract) => isToSign(contract) && isComplete(contract)).map(({ id }) => id),
+    ...trade.contracts.flatMap(({ covers }) => covers.filter(({ firstPurchaseFlag }) => !firstPurchaseFlag).map(({ id }) => id)),
     ...trade.contracts.flatMap(({ delay }) => (delay ? [delay.id] : [])),
     ...trade.advances.map(({ id }) => id),
   ]
-  const papers = keys.map((key) => paperOf(trade, key)!).filter(({ signed }) => !signed)
-  return papers.filter((paper, index) => papers.findIndex(({ fileId }) => fileId === paper.fileId) === index)
+  const papers = [...new Set(keys)].map((key) => paperOf(trade, key)!)
+  return papers.filter(({ signed }) => !signed)
 }
 
 /** The address at which something is signed. */
 export function signAt(call: Call, key: string) {
-  const paper = paperOf(tradeOf(call), key)
+  const trade = tradeOf(call)
+  const paper = paperOf(trade, key)
+  const contract = contractOf(trade, key)
   if (!paper) return refuse('没有找到需要签署的合同')
   if (paper.signed) return refuse('该合同已签署，请勿重复签署')
-  const sign = () => paper.signed || paper.sign(call.world)
+  if (contract && !isComplete(contract)) return refuse('请先选择合约及基准价')
+  // Time has passed until it is signed, so it is looked up again.
+  const sign = () => {
+    const now = paperOf(trade, key)
+    if (now && !now.signed) now.sign(call.world)
+  }
   return ok(signingAddress(call.world, paper.title, sign, storedDocument(paper.fileId)))
 }
 
@@ -157,11 +172,44 @@ export function fileOf(call: Call, key: string) {
   return paper ? ok({ ossId: paper.fileId }) : refuse('没有找到该合同')
 }
 
+// ---- confirming ----
+
+/** Who settles a load needs no advance on it: an agreement that wasn't signed lapses. */
+function dropAdvances(trade: Trade, loads: TradeLoad[]): void {
+  const lapsed = trade.advances.filter(({ status, codes }) => status === 1 && loads.some(({ code }) => codes.includes(code)))
+  trade.advances = trade.advances.filter((advance) => !lapsed.includes(advance))
+  for (const load of trade.loads) if (lapsed.some(({ advanceNo }) => advanceNo === load.advanceNo)) load.advanceNo = undefined
+}
+
+/** The loads that the seller agrees to settle, or why they can't be. */
+function agreeOn(trade: Trade, codes: string[]): TradeLoad[] | ReturnType<typeof refuse> {
+  const loads = pickAll(trade, codes)
+  if (!loads || loads.some(({ state }) => state !== 'ready')) return refuse('所选粮食已提交结算，请刷新后再试')
+  const isShort = trade.contracts.some(
+    (contract) => !leavesEnough(trade, contract, loads.filter(({ orderNumber }) => orderNumber === contract.number)),
+  )
+  if (isShort) return refuse('该合同还有Plumyr没有点价，请先点价再结算')
+  dropAdvances(trade, loads)
+  return loads
+}
+
 /** Confirms loads: their sheets become one document that waits for the signature. Gives its file id. */
-export function confirmSheets(call: Call, codes: string[], store: (title: string) => string) {
-  const loads = pick(tradeOf(call), codes)
-  if (!loads.length || loads.some(({ state }) => state !== 'ready')) return refuse('所选粮食已提交结算，请刷新后再试')
-  const fileId = store('粮食结算单')
+export function confirmSheets(call: Pick<Call, 'world' | 'session'>, codes: string[]) {
+  const trade = tradeOf(call)
+  const loads = agreeOn(trade, codes)
+  if (!Array.isArray(loads)) return loads
+  const fileId = sheetPaper(trade, loads)
   for (const load of loads) Object.assign(load, { state: 'toSign', fileId, confirmedAt: moment() })
   return ok(fileId)
+}
+
+/** Loads at the price of their day need no signature. */
+export function confirmAndPay(call: Pick<Call, 'world' | 'session'>, codes: string[]) {
+  const trade = tradeOf(call)
+  const loads = agreeOn(trade, codes)
+  if (!Array.isArray(loads)) return loads
+  const fileId = sheetPaper(trade, loads, moment().slice(0, 10))
+  for (const load of loads) Object.assign(load, { fileId, confirmedAt: moment() })
+  pay(trade, loads)
+  return ok()
 }

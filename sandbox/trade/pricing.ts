@@ -1,120 +1,129 @@
-// Orders to fix a price: placed, changed, revoked, and carried out by the market after a few seconds.
+// Orders to fix a price: placed, changed, revoked, and carried out by the market after a while.
 import type { PricingOrder } from '@/api/futures'
 import { add, div } from '../../src/utils/decimal'
 import { later, moment, ok, refuse } from '../core'
 import type { Call, World } from '../core'
 import type { Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './records'
-import { contractOf, contractOfCover, coverOf, loadsOf, notFound, pick, pricingOf, tonnes, uncovered } from './find'
-import { coverGain } from './market'
-import { price } from './making'
+import { contractOf, contractOfCover, coverOf, isInForce, isPriceable, isUnpriced, loadsOf, notFound, pick, pricingOf, tonnes } from './find'
+import { coverGain, listedPrice } from './market'
+import { note, notePricing, price } from './making'
+import { closeWhenDone, shareOut, uncovered } from './progress'
 import { tradeOf } from './trade'
 
-const MARKET = 8
+/** Seconds: long enough to look at an order again, and to change or revoke it. */
+const MARKET = 60
 
 /** The cover that is priced, or those of the priced loads. */
-function coversOf(trade: Trade, { associatedDeliveryNumber, codes }: TradePricing): TradeCover[] {
+function coversOf(trade: Trade, { associatedDeliveryNumber, codes }: Pick<TradePricing, 'associatedDeliveryNumber' | 'codes'>): TradeCover[] {
   const numbers = new Set([associatedDeliveryNumber, ...pick(trade, codes).map(({ coverNumber }) => coverNumber)])
   return [...numbers].flatMap((number) => coverOf(trade, number) ?? [])
 }
 
-function record(pricing: TradePricing, operationAction: number): void {
-  const { pricingQuantity, pricingPrice, status } = pricing
-  pricing.pricingRecordList?.push({ pricingTime: moment(), pricingQuantity, pricingPrice, operationAction, currentStatus: status })
-}
-
-const note = (cover: TradeCover, action: number) =>
-  cover.orderFuturesTrovellRecordBargainingDetailDTOList?.push({
-    operationTime: moment(),
-    action,
-    pricing: cover.pricing,
-    settlementPrice: cover.settlementPrice,
-    currentStatus: Number(cover.status),
-  })
-
 function carryOut(trade: Trade, pricing: TradePricing): void {
-  if (pricing.status !== 1) return
-  Object.assign(pricing, { status: 2, signProgress: 4, pricingTime: moment() })
-  record(pricing, 4)
-  const cover = coverOf(trade, pricing.associatedDeliveryNumber)
-  const contract = contractOf(trade, pricing.associatedContractNumber)
+  const contract = contractOf(trade, pricing.associatedContractNumber)!
+  const now = moment()
+  Object.assign(pricing, { status: 2, pricingTime: now })
+  notePricing(pricing, pricing.toConfirm ? 5 : 4)
+  pricing.toConfirm = false
   for (const cover of coversOf(trade, pricing)) {
-    const pricingTime = moment()
-    Object.assign(cover, { status: 6, pricing: pricing.pricingPrice, pricingTime, settlementPrice: coverGain(cover, pricing.pricingPrice) })
+    const settlementPrice = coverGain(cover, pricing.pricingPrice)
+    Object.assign(cover, { status: 6, pricing: pricing.pricingPrice, pricingTime: now, settlementPrice })
     note(cover, 4)
   }
   for (const load of pick(trade, pricing.codes)) {
     // A second pricing comes on top of the listed price, a first one on the contract's difference.
-    const base = cover?.product === 'second' ? load.listPrice : div(add(pricing.pricingPrice, contract?.price ?? 0), 1000)
-    const extra = cover?.product === 'second' ? div(cover.settlementPrice ?? 0, 1000) : 0
-    Object.assign(load, { price: add(base, extra), pricedAt: moment(), state: 'ready' })
+    const price = contract.kind === 7 ? load.listPrice : div(add(pricing.pricingPrice, contract.price), 1000)
+    Object.assign(load, { price, pricedAt: now, state: 'ready' })
   }
+  shareOut(trade, contract)
+  closeWhenDone(trade, contract)
 }
 
-/** Summer contracts are priced by the tonne: the loads that a quantity is enough for, in the order of their arrival. */
-function loadsFor(trade: Trade, contract: TradeContract, quantity: number): string[] {
-  const taken: TradeLoad[] = []
-  for (const load of loadsOf(trade, contract).reverse()) {
-    if (load.state === 'open' && !load.pricingNumber && tonnes([...taken, load]) <= quantity) taken.push(load)
-  }
-  return taken.map(({ code }) => code)
+/** The market takes its time again after every change. */
+function leaveToMarket(trade: Trade, world: World, pricing: TradePricing): void {
+  const { modificationCount } = pricing
+  later(world, MARKET, () => {
+    if (pricing.status === 1 && pricing.modificationCount === modificationCount) carryOut(trade, pricing)
+  })
 }
 
-const codesOf = (trade: Trade, contract: TradeContract, order: PricingOrder, cover?: TradeCover): string[] => {
-  if (order.codeList) return order.codeList
-  if (contract.kind === 9) return loadsFor(trade, contract, Number(order.pricingQuantity))
-  return contract.kind === 7 ? (cover?.codes ?? []) : []
+interface Placing {
+  contract: TradeContract
+  cover?: TradeCover
+  loads: TradeLoad[]
+  quantity: number
+  target: number
 }
 
-function place(trade: Trade, world: World, order: PricingOrder): TradePricing | undefined {
+/** What an order is about; nothing when it can't be placed. */
+function read(trade: Trade, order: PricingOrder): Placing | undefined {
   const cover = coverOf(trade, order.associatedDeliveryNumber)
   const contract = contractOf(trade, order.associatedContractNumber) ?? (cover && contractOfCover(trade, cover))
-  if (!contract || !Number(order.pricingPrice)) return undefined
-  const codes = codesOf(trade, contract, order, cover)
-  const loads = pick(trade, codes)
-  const covers = coversOf(trade, { associatedDeliveryNumber: cover?.contractNumber, codes } as TradePricing)
-  if (covers.some(({ status }) => Number(status) !== 3)) return undefined
-  if (loads.some(({ pricingNumber }) => pricingNumber)) return undefined
+  const target = Number(order.pricingPrice)
+  if (!contract || !isInForce(contract) || !(target > 0)) return undefined
+  if (cover && (!isPriceable(cover) || cover.associatedContractNumber !== contract.number)) return undefined
+  if (contract.kind === 1 || contract.kind === 9) {
+    const quantity = cover?.quantity ?? Number(order.pricingQuantity)
+    return (cover || contract.kind === 9) && quantity > 0 ? { contract, cover, loads: [], quantity, target } : undefined
+  }
+  if (contract.kind !== 5 && !(contract.kind === 7 && cover)) return undefined
+  const codes = order.codeList?.length ? order.codeList : (cover?.codes ?? [])
+  const loads = loadsOf(trade, contract).filter((load) => codes.includes(load.code) && isUnpriced(load))
+  // What is covered together is priced together.
+  const isWhole = coversOf(trade, { codes }).every((one) => isPriceable(one) && one.codes.every((code) => codes.includes(code)))
+  return loads.length && loads.length === codes.length && isWhole ? { contract, cover, loads, quantity: tonnes(loads), target } : undefined
+}
+
+function place(trade: Trade, world: World, { contract, cover, loads, quantity, target }: Placing): TradePricing {
   const pricing = price(trade, contract, {
-    codes,
-    pricingPrice: Number(order.pricingPrice),
-    pricingQuantity: Number(order.pricingQuantity) || tonnes(loads) || cover?.quantity || 0,
+    codes: loads.map(({ code }) => code),
+    pricingPrice: target,
+    pricingQuantity: quantity,
     pricingTime: moment(),
     associatedDeliveryNumber: cover?.contractNumber,
   })
   for (const load of loads) load.pricingNumber = pricing.pricingNumber
-  for (const cover of covers) {
-    Object.assign(cover, { status: 5, pricingNumber: pricing.pricingNumber, pricing: pricing.pricingPrice, modificationCount: 0 })
+  for (const cover of coversOf(trade, pricing)) {
+    Object.assign(cover, { status: 5, pricingNumber: pricing.pricingNumber, pricing: target, modificationCount: 0 })
     note(cover, 1)
   }
-  later(world, MARKET, () => carryOut(trade, pricing))
+  leaveToMarket(trade, world, pricing)
   return pricing
 }
 
 export function orderPricing(call: Call<PricingOrder>) {
   const trade = tradeOf(call)
-  const orders = call.body.summerFutureReq ?? []
-  const isTooMuch = orders.some(({ associatedContractNumber, associatedDeliveryNumber, pricingQuantity }) => {
-    const contract = contractOf(trade, associatedContractNumber)
-    return contract && !associatedDeliveryNumber && Number(pricingQuantity) > uncovered(trade, contract)
-  })
+  const orders = (call.body.summerFutureReq?.length ? call.body.summerFutureReq : [call.body]).map((order) => read(trade, order))
+  // All or none.
+  const placings = orders.filter((order) => order !== undefined)
+  const covers = placings.flatMap(({ cover }) => cover ?? [])
+  if (placings.length < orders.length || new Set(covers).size < covers.length) return refuse('当前状态不可点价，请刷新后再试')
+  const free = placings.filter(({ contract, cover }) => contract.kind === 9 && !cover)
+  const isTooMuch = free.some(
+    ({ contract }) => add(...free.filter((one) => one.contract === contract).map(({ quantity }) => quantity)) > uncovered(trade, contract),
+  )
   if (isTooMuch) return refuse('点价数量超过合同剩余可点价数量')
-  const placed = (orders.length ? orders : [call.body]).map((order) => place(trade, call.world, order))
-  if (placed.includes(undefined)) return refuse('当前状态不可点价，请刷新后再试')
-  return ok(placed)
+  return ok(placings.map((placing) => place(trade, call.world, placing)))
 }
 
+const isFixed = ({ valueType, toConfirm }: TradePricing) => valueType === 1 || toConfirm
+
 export function changePricing(call: Call<{ pricingNumber: string; pricingPrice: string | number }>) {
-  const pricing = pricingOf(tradeOf(call), call.body.pricingNumber)
+  const trade = tradeOf(call)
+  const pricing = pricingOf(trade, call.body.pricingNumber)
   if (!pricing) return notFound()
-  if (pricing.status !== 1) return refuse('该点价已结束，不可修改')
+  if (pricing.status !== 1 || isFixed(pricing)) return refuse('该点价已结束，不可修改')
   if ((pricing.modificationCount ?? 0) >= 2) return refuse('点价最多修改两次')
-  pricing.pricingPrice = Number(call.body.pricingPrice)
+  const target = Number(call.body.pricingPrice)
+  if (!(target > 0)) return refuse('点价价格有误，请重新输入')
+  pricing.pricingPrice = target
   pricing.modificationCount = (pricing.modificationCount ?? 0) + 1
-  record(pricing, 2)
-  for (const cover of coversOf(tradeOf(call), pricing)) {
-    Object.assign(cover, { pricing: pricing.pricingPrice, modificationCount: pricing.modificationCount })
+  notePricing(pricing, 2)
+  for (const cover of coversOf(trade, pricing)) {
+    Object.assign(cover, { pricing: target, modificationCount: pricing.modificationCount })
     note(cover, 2)
   }
+  leaveToMarket(trade, call.world, pricing)
   return ok()
 }
 
@@ -122,13 +131,42 @@ export function revokePricing(call: Call<{ pricingNumber: string }>) {
   const trade = tradeOf(call)
   const pricing = pricingOf(trade, call.body.pricingNumber)
   if (!pricing) return notFound()
-  if (pricing.status !== 1) return refuse('该点价已结束，不可撤销')
+  if (pricing.status !== 1 || isFixed(pricing)) return refuse('该点价已结束，不可撤销')
+  const covers = coversOf(trade, pricing)
   pricing.status = 6
-  record(pricing, 3)
+  notePricing(pricing, 3)
   for (const load of pick(trade, pricing.codes)) load.pricingNumber = undefined
-  for (const cover of coversOf(trade, pricing)) {
+  for (const cover of covers) {
     Object.assign(cover, { status: 3, pricingNumber: undefined, pricing: undefined })
     note(cover, 3)
   }
   return ok(null, '撤销成功')
+}
+
+/** What the group's people have priced for the seller counts once the seller agrees. */
+export function confirmPricing(call: Call<{ pricingNumber: string }>) {
+  const trade = tradeOf(call)
+  const pricing = pricingOf(trade, call.body.pricingNumber)
+  if (!pricing) return notFound()
+  if (!pricing.toConfirm) return refuse('该点价已确认，请勿重复操作')
+  carryOut(trade, pricing)
+  return ok()
+}
+
+/** The whole of a second pricing at today's listed price, unless that of the day of return was better. */
+export function lockListedPrice(call: Call<{ contractNumber: string }>) {
+  const trade = tradeOf(call)
+  const contract = contractOf(trade, call.body.contractNumber)
+  if (contract?.kind !== 6 || contract.status !== '8') return refuse('该合同当前不可点价')
+  contract.status = '9'
+  const loads = loadsOf(trade, contract)
+  const today = (load: TradeLoad) => listedPrice(load.depot, load.grain, load.moisture)
+  for (const cover of contract.covers.filter(isPriceable)) {
+    const pricing = Math.round(today(loads[0]) * 1000)
+    Object.assign(cover, { status: 6, pricing, pricingTime: moment(), settlementPrice: -(cover.deliveryPrice ?? 0) })
+    note(cover, 1)
+    note(cover, 4)
+  }
+  for (const load of loads) Object.assign(load, { price: Math.max(today(load), load.listPrice), pricedAt: moment(), state: 'ready' })
+  return ok()
 }

@@ -1,7 +1,7 @@
 // What a load brings.
 import { add, div, mul, sub } from '../../src/utils/decimal'
-import type { Method, Trade, TradeLoad } from './records'
-import { contractOf, pureWeight } from './find'
+import type { Method, Trade, TradeCover, TradeLoad } from './records'
+import { contractOf, coverOf, pricingOf, pureWeight } from './find'
 
 export const cents = (amount: number) => Math.round(Number((amount * 100).toPrecision(14))) / 100
 
@@ -13,16 +13,38 @@ export const ADVANCE_SHARE = 0.8
 /** What may be paid before the price is fixed. */
 export const advanceOn = (load: TradeLoad) => cents(mul(pureWeight(load), 1000, load.listPrice, ADVANCE_SHARE))
 
+export const costOf = ({ deliveryPrice = 0, quantity }: TradeCover) => cents(mul(deliveryPrice, quantity))
+
+/** Yuan that an add-on has brought for each tonne: its gain less its cost, what the subsidy paid of that, and what it took over. */
+export const broughtBy = ({ settlementPrice = 0, orderScoreDeduction = 0, carried = 0, quantity }: TradeCover) =>
+  add(settlementPrice, div(add(orderScoreDeduction, carried), quantity))
+
+const isPriced = ({ status, renewed }: TradeCover) => Number(status) === 6 && !renewed
+
+/** The add-ons that were priced for a load, each with its tonnes of it. */
+function pricedFor(trade: Trade, load: TradeLoad): { cover: TradeCover; tonnes: number }[] {
+  const contract = contractOf(trade, load.contractNumber ?? load.orderNumber)
+  const whole = (contract?.covers ?? []).filter(({ codes }) => codes.includes(load.code)).map((cover) => ({ cover, tonnes: pureWeight(load) }))
+  const parts = (load.shares ?? []).flatMap(({ number, tonnes }) => {
+    const cover = coverOf(trade, number) ?? coverOf(trade, pricingOf(trade, number)?.associatedDeliveryNumber)
+    return cover ? [{ cover, tonnes }] : []
+  })
+  return [...whole, ...parts].filter(({ cover }) => isPriced(cover))
+}
+
+/** Money that has gone to the seller already, or is on its way. */
+const isPaidBefore = (trade: Trade, { advanceNo }: TradeLoad) =>
+  !!advanceNo && trade.advances.some((advance) => advance.advanceNo === advanceNo && advance.status > 1)
+
 export function reckon(trade: Trade, load: TradeLoad) {
-  const cover = trade.contracts.flatMap(({ covers }) => covers).find(({ contractNumber }) => contractNumber === load.coverNumber)
+  const weight = pureWeight(load)
   const unitPrice = load.price ?? load.listPrice
-  const protection = Number(cover?.settlementPrice ?? 0)
-  // The right to a listed price of a later day costs something.
-  const cost = (load.method === 7 && contractOf(trade, load.contractNumber)?.covers[0]?.deliveryPrice) || 0
-  const final = sub(add(unitPrice, div(protection, 1000)), div(cost, 1000))
-  const amount = cents(mul(pureWeight(load), 1000, final))
-  const fee = cents(mul(pureWeight(load), serviceFees[load.method] ?? 0))
-  const advance = load.advanceNo ? advanceOn(load) : 0
+  // Yuan per tonne, as the sheet tells it.
+  const income = cents(div(add(0, ...pricedFor(trade, load).map(({ cover, tonnes }) => mul(broughtBy(cover), tonnes))), weight))
+  const final = add(unitPrice, div(income, 1000))
+  const amount = cents(mul(weight, 1000, final))
+  const fee = cents(mul(weight, serviceFees[load.method] ?? 0))
+  const advance = isPaidBefore(trade, load) ? advanceOn(load) : 0
   const { penalty = 0, reward = 0 } = load
-  return { unitPrice, final, protection, cost, amount, fee, advance, penalty, reward, due: sub(add(amount, reward), fee, advance, penalty) }
+  return { unitPrice, final, income, amount, fee, advance, penalty, reward, due: sub(add(amount, reward), fee, advance, penalty) }
 }

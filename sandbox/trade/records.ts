@@ -1,8 +1,8 @@
 // The one trade behind all of a seller's pages: contracts, what was delivered under them, how it is priced, settled and
 // paid. Every area reads it and moves it on; lists, counters and to-dos follow from it.
 //
-// Each file of this folder imports only from those before it: records, find, market, deadlines, making, reckoning, views,
-// returns, bookings, seedReturns, seed, trade, pricing, papers, orders. Lint watches over it.
+// Each file of this folder imports only from those before it: records, find, market, deadlines, reckoning, wording, making,
+// progress, views, returns, bookings, seedReturns, seed, trade, pricing, papers, orders. Lint watches over it.
 import type { PricingDetail } from '@/api/futures'
 import type { Appointment, ReturnContractKind } from '@/api/grainControl'
 import type { CoverDetail } from '@/api/optionQuote'
@@ -13,6 +13,12 @@ import type { Grain } from '../data/depots'
  * 4 summer fixed price, 5 summer futures, 6 futures and 7 listed second pricing.
  */
 export type Method = 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7
+
+/** Some tonnes of a load, and the pricing or the add-on that was bought by the tonne and is for them. */
+export interface Share {
+  number: string
+  tonnes: number
+}
 
 /** One car's grain. Weights in tonnes, prices in yuan per kilogram. */
 export interface TradeLoad {
@@ -39,8 +45,10 @@ export interface TradeLoad {
   price?: number
   pricedAt?: string
   pricingNumber?: string
-  /** The protection that covers it. */
+  /** The protection or second pricing that covers all of it. */
   coverNumber?: string
+  /** What was bought by the tonne comes to the loads one after the other, so that one load may have a part of several. */
+  shares?: Share[]
   advanceNo?: string
   penalty?: number
   /** Yuan on top, for farm inputs that were bought from the group. */
@@ -62,6 +70,22 @@ export interface TradeCover extends CoverDetail {
   /** The loads that it covers, where it isn't bought by the tonne. */
   codes: string[]
   fileId: string
+  /** It took the place of earlier ones: what they brought, in yuan, comes with it. */
+  carried?: number
+  /** A later one has taken its place. */
+  renewed?: boolean
+}
+
+/** A later day of delivery, which the seller has asked for. */
+export interface TradeDelay {
+  id: string
+  number: string
+  applyTime: string
+  /** 1 under review, 4 to be signed, 5 signed. */
+  status: number
+  from: string
+  until: string
+  fileId: string
 }
 
 /** Weights in tonnes, prices in yuan per tonne. */
@@ -76,6 +100,8 @@ export interface TradeContract {
   depot: string
   /** The group's company. */
   company: string
+  /** The order whose grain it settles. */
+  orderNumber?: string
   /** The futures contract that the price follows. */
   futures?: string
   /** The fixed price, or the difference to the futures price. */
@@ -99,12 +125,17 @@ export interface TradeContract {
     buyIncrease: boolean
   }
   covers: TradeCover[]
-  delay?: { id: string; number: string; applyTime: string; status: number; fileId: string }
+  /** The one under way, and those that were agreed. */
+  delay?: TradeDelay
+  delays: TradeDelay[]
+  /** Where the seller wants to be written to. */
+  address?: string
   fileId: string
   confirmedAt?: string
 }
 
 export interface TradePricing extends PricingDetail {
+  /** The loads that have their price by it. */
   codes: string[]
   /** Made by the group's people: the seller has yet to agree. */
   toConfirm?: boolean

@@ -4,7 +4,7 @@ import { add, sub } from '../../src/utils/decimal'
 import { day } from '../core'
 import { companies } from '../data/depots'
 import type { Booking, Planting, Protocol, Trade, TradeContract } from './records'
-import { isInForce } from './find'
+import { isInForce, isOrder, isUnderWay } from './find'
 import { contractRow } from './views'
 
 /** Credit codes begin so, identity numbers never do. */
@@ -14,8 +14,6 @@ export const SEASON = day().slice(0, 4)
 export const companyOf = (id: string) => companies.find((company) => company.id === id) ?? companies[0]
 
 // ---- what is held, and what is used up: always added up from the bookings ----
-
-export const isUnderWay = ({ status }: Booking) => ['1', '2', '3'].includes(status)
 
 /** Tonnes on their way, and tonnes that were weighed. */
 const amounts = (bookings: Booking[]) => ({
@@ -85,7 +83,7 @@ export function greenLimit(trade: Trade, idCard: string, companyId: string): Gre
 type Listed = [kind: ReturnContractKind, contract: ReturnContract]
 
 function ofOrder(trade: Trade, contract: TradeContract): Listed {
-  const { contractedQuantity, deliveredQuantity = 0 } = contractRow(trade, contract)
+  const { contractedQuantity, deliveredQuantity, undeliveredQuantity } = contractRow(trade, contract)
   const { held } = amounts(under(trade, contract.number))
   const company = companies.find(({ name }) => name === contract.company) ?? companies[0]
   return [
@@ -97,7 +95,7 @@ function ofOrder(trade: Trade, contract: TradeContract): Listed {
       fastTrack: contract.kind === 9 ? '0' : '1',
       contractedQuantity,
       deliveredQuantity,
-      undeliveredQuantity: rest(contract.quantity, Number(deliveredQuantity), held),
+      undeliveredQuantity: rest(undeliveredQuantity ?? 0, held),
       customerName: trade.seller,
       companyId: company.id,
       companyName: company.name,
@@ -139,7 +137,7 @@ function asRight(booking: Booking): Booking {
 }
 
 export function contractsOf(trade: Trade, idNumber: string): Listed[] {
-  const orders = idNumber === trade.idNumber ? trade.contracts.filter((contract) => isInForce(contract) && [1, 4, 9].includes(contract.kind)) : []
+  const orders = idNumber === trade.idNumber ? trade.contracts.filter((contract) => isInForce(contract) && isOrder(contract)) : []
   const protocols = trade.returns.protocols.filter(({ seller }) => seller.idNumber === idNumber)
   return [...orders.map((contract) => ofOrder(trade, contract)), ...protocols.map((protocol) => ofProtocol(trade, protocol))]
 }

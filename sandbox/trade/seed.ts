@@ -1,143 +1,169 @@
-// A seller in the middle of a good year: something in every state that a page can show.
+// A seller in the middle of a good year: something in every state that a page can show, each thing after what it follows from.
 import { add, div } from '../../src/utils/decimal'
-import { day, moment, newId } from '../core'
+import { moment, newId } from '../core'
 import type { World } from '../core'
 import type { Grain } from '../data/depots'
 import type { Trade, TradeContract, TradeLoad, TradePricing } from './records'
 import { pureWeight, tonnes } from './find'
-import { cover, deliver, nextNumber, paper, price, sign } from './making'
+import { advanceTerms } from './wording'
+import { cover, deliver, nextNumber, paper, postpone, price, sheetPaper, sign } from './making'
+import { shareOut } from './progress'
+import { renew } from './renewals'
 import { kindOf, seedReturns } from './seedReturns'
+
+const ago = (days: number) => moment(-days * 1440)
+
+/** How far the settlement of some loads has come, after the seller confirmed it some days ago. */
+function confirmed(trade: Trade, loads: TradeLoad[], state: 'toSign' | 'settling' | 'settled', daysAgo: number): void {
+  const confirmedAt = ago(daysAgo)
+  const fileId = sheetPaper(trade, loads, state === 'toSign' ? undefined : confirmedAt.slice(0, 10))
+  for (const load of loads) Object.assign(load, { state, fileId, confirmedAt, ...(state === 'settled' && { settledAt: ago(daysAgo - 1) }) })
+}
 
 /** Loads that wait for their confirmation, for the signature, for the money, and one that is paid. */
 function settledStepByStep(trade: Trade, depot: string, grain: Grain, fields: Partial<TradeLoad>): void {
-  const load = (daysAgo: number, more: Partial<TradeLoad>) => {
-    const made = deliver(trade, daysAgo, { depot, grain, ...fields, ...more })
+  const load = (daysAgo: number) => {
+    const made = deliver(trade, daysAgo, { depot, grain, state: 'ready', ...fields })
     made.price ??= made.listPrice
-    made.pricedAt ??= made.arrivedAt
+    // The price of a later day is fixed the day after.
+    made.pricedAt = made.method === 2 ? ago(daysAgo - 1) : made.arrivedAt
+    return made
   }
-  const confirmed = { confirmedAt: moment(-60 * 26) }
-  load(2, { state: 'ready' })
-  load(3, { state: 'ready' })
-  load(6, { state: 'toSign', fileId: paper(trade, '粮食结算单'), ...confirmed })
-  load(9, { state: 'settling', fileId: paper(trade, '粮食结算单'), ...confirmed })
-  load(16, { state: 'settled', fileId: paper(trade, '粮食结算单'), ...confirmed, settledAt: moment(-60 * 20) })
+  load(2)
+  load(3)
+  confirmed(trade, [load(6)], 'toSign', 1)
+  confirmed(trade, [load(9)], 'settling', 2)
+  confirmed(trade, [load(16)], 'settled', 12)
 }
 
 function summerContracts(trade: Trade): void {
   const deposit = { depositOwed: 0, depositPaid: 2712 }
+  const signed = { confirmedAt: ago(40) }
   sign(trade, 1, { status: '0', quantity: 60, depositOwed: 13_560 })
-  const covered = sign(trade, 1, { quantity: 200, ...deposit })
-  cover(trade, covered, { status: 1 })
-  cover(trade, covered, { status: 3, deadline: `${day(11)} 15:00:00` })
-  cover(trade, covered, { status: 6, pricing: 2326, pricingMethod: 1, pricingTime: moment(-60 * 50) })
-  const pending = cover(trade, covered, { status: 5, modificationCount: 1 })
-  const { pricingNumber, pricingPrice } = price(trade, covered, { associatedDeliveryNumber: pending.contractNumber, modificationCount: 1 })
-  Object.assign(pending, { pricingNumber, pricing: pricingPrice })
-  settledStepByStep(trade, covered.depot, covered.grain, { method: 4, orderNumber: covered.number, price: 2.26 })
-  sign(trade, 1, { status: '3', quantity: 80, depositOwed: 4000, depositPaid: 14_080 })
+  const fixed = sign(trade, 1, { quantity: 300, ...deposit, ...signed })
+  cover(trade, fixed, { status: 1, applicationTime: ago(0.2) })
+  cover(trade, fixed, { status: 3, deadline: `${moment(11 * 1440).slice(0, 10)} 15:00:00` })
+  cover(trade, fixed, { status: 6, pricing: 2326, pricingMethod: 1, pricingTime: ago(2) })
+  const ordered = price(trade, fixed, { modificationCount: 1 })
+  const { pricingNumber, pricingPrice: pricing, pricingTime } = ordered
+  const pending = cover(trade, fixed, { status: 5, modificationCount: 1, pricingNumber, pricing, pricingTime })
+  ordered.associatedDeliveryNumber = pending.contractNumber
+  settledStepByStep(trade, fixed.depot, fixed.grain, { method: 4, orderNumber: fixed.number, price: 2.26 })
+  shareOut(trade, fixed)
+  sign(trade, 1, { status: '3', quantity: 80, depositOwed: 4000, depositPaid: 14_080, confirmedAt: ago(0.1) })
   sign(trade, 1, { status: '15', quantity: 50, depositKept: 1130 })
 
   sign(trade, 9, { status: '0', quantity: 90, depositOwed: 15_840 })
-  const futures = sign(trade, 9, { quantity: 420, ...deposit })
+  const futures = sign(trade, 9, { quantity: 420, ...deposit, ...signed })
+  cover(trade, futures, { status: 1, quantity: 40, applicationTime: ago(0.1) })
   cover(trade, futures, { status: 3 })
-  price(trade, futures, { status: 1 })
-  deliver(trade, 5, { method: 5, orderNumber: futures.number })
-  deliver(trade, 7, { method: 5, orderNumber: futures.number })
+  price(trade, futures, { status: 2, pricingQuantity: 45 })
+  price(trade, futures)
+  for (const daysAgo of [5, 7]) deliver(trade, daysAgo, { method: 5, orderNumber: futures.number })
+  shareOut(trade, futures)
 }
 
 function autumnContracts(trade: Trade): void {
-  const order = sign(trade, 4, { quantity: 600 })
-  sign(trade, 4, { status: '0', quantity: 80, grain: '黄大豆', depot: '巴彦库' })
+  const signed = { confirmedAt: ago(75) }
+  const corn = { orderNumber: sign(trade, 4, { quantity: 1800, ...signed }).number }
+  const soy = { depot: '巴彦库', grain: '黄大豆' as const }
+  const beans = { ...soy, orderNumber: sign(trade, 4, { quantity: 400, ...soy, ...signed }).number }
+  sign(trade, 4, { status: '0', quantity: 80, ...soy })
 
   // Waiting for a way of settlement, in two depots.
-  for (const daysAgo of [0, 0, 1, 1, 2]) deliver(trade, daysAgo, { orderNumber: order.number })
-  for (const hoursAgo of [3, 9]) {
-    deliver(trade, 0, { orderNumber: order.number, depot: '巴彦库', grain: '黄大豆', arrivedAt: moment(-60 * hoursAgo) })
-  }
+  for (const daysAgo of [0, 0, 1, 1, 2]) deliver(trade, daysAgo, corn)
+  for (const hoursAgo of [3, 9]) deliver(trade, 0, { ...beans, arrivedAt: moment(-60 * hoursAgo) })
 
-  deliver(trade, 0, { method: 1, orderNumber: order.number })
-  settledStepByStep(trade, '双城库', '玉米', { method: 1, orderNumber: order.number, reward: 86.5 })
-  settledStepByStep(trade, '巴彦库', '黄大豆', { method: 1, orderNumber: order.number, penalty: 120 })
-  settledStepByStep(trade, '双城库', '玉米', { method: 2, orderNumber: order.number })
-  for (const daysAgo of [4, 8, 23]) deliver(trade, daysAgo, { method: 2, orderNumber: order.number })
-  deliver(trade, 10, { method: 2, orderNumber: order.number, depot: '巴彦库', grain: '黄大豆' })
+  deliver(trade, 0, { method: 1, ...corn })
+  settledStepByStep(trade, '双城库', '玉米', { method: 1, ...corn, reward: 86.5 })
+  settledStepByStep(trade, '巴彦库', '黄大豆', { method: 1, ...beans, penalty: 120 })
+  settledStepByStep(trade, '双城库', '玉米', { method: 2, ...corn })
+  for (const daysAgo of [4, 8, 23]) deliver(trade, daysAgo, { method: 2, ...corn })
+  deliver(trade, 10, { method: 2, ...beans })
 
-  futuresContracts(trade, order.number)
-  secondPricings(trade, order.number)
+  futuresContracts(trade, corn.orderNumber)
+  secondPricings(trade, corn.orderNumber)
 }
 
 function futuresContracts(trade: Trade, orderNumber: string): void {
-  sign(trade, 5, { status: '0', quantity: 60 })
-  const under = (contract: TradeContract, fields: Partial<TradeLoad> = {}) => ({
-    method: 3 as const,
-    orderNumber,
-    contractNumber: contract.number,
-    depot: contract.depot,
-    ...fields,
-  })
+  const contract = (fields: Partial<TradeContract>) => sign(trade, 5, { orderNumber, ...fields })
+  const under = ({ number: contractNumber, depot }: TradeContract) => ({ method: 3 as const, orderNumber, contractNumber, depot })
 
-  const running = sign(trade, 5, { quantity: 240 })
+  contract({ status: '0', quantity: 60 })
+  const running = contract({ quantity: 420 })
   const free = [6, 7, 11].map((daysAgo) => deliver(trade, daysAgo, under(running)))
-  const protection = cover(trade, running, { status: 3, quantity: 60, codes: free.slice(0, 2).map(({ code }) => code) })
-  for (const load of free.slice(0, 2)) load.coverNumber = protection.contractNumber
-  cover(trade, running, { status: 1 })
+  const protect = (loads: TradeLoad[], fields: object) =>
+    cover(trade, running, { codes: loads.map(({ code }) => code), quantity: tonnes(loads), applicationTime: ago(5), ...fields })
+  protect(free.slice(0, 2), { status: 3 })
+  protect(free.slice(2), { status: 1, applicationTime: ago(0.3) })
 
   /** One load with a price of its own. */
-  const priced = (fields: Partial<TradePricing>, more: Partial<TradeLoad> = {}) => {
-    const load = deliver(trade, 14, under(running, more))
-    const pricing = price(trade, running, { codes: [load.code], pricingQuantity: pureWeight(load), ...fields })
-    load.pricingNumber = pricing.pricingNumber
-    if (load.price) load.pricedAt = pricing.pricingTime
+  const priced = (fields: Partial<TradePricing> = {}, isProtected = false) => {
+    const load = deliver(trade, 14, under(running))
+    const pricing = price(trade, running, { status: 2, codes: [load.code], pricingQuantity: pureWeight(load), pricingTime: ago(11), ...fields })
+    const { pricingNumber, pricingTime, pricingPrice, status, toConfirm } = pricing
+    load.pricingNumber = pricingNumber
+    if (status === 2) Object.assign(load, { state: 'ready', price: div(add(pricingPrice, running.price), 1000), pricedAt: pricingTime })
+    if (isProtected) {
+      const made = { status: toConfirm ? 4 : 6, pricingNumber, pricing: pricingPrice, pricingMethod: toConfirm ? 2 : 1, pricingTime, applicationTime: ago(13) }
+      pricing.associatedDeliveryNumber = protect([load], made).contractNumber
+    }
     return load
   }
-  const sheetFile = () => ({ price: 2.22, fileId: paper(trade, '粮食结算单') })
   // The market fell, and the protection makes up for it.
-  const saved = priced({ status: 2, signProgress: 4, pricingPrice: 2236 }, { state: 'ready', price: 2.176 })
-  const made = { status: 6, pricing: 2236, pricingMethod: 1, pricingTime: saved.pricedAt }
-  saved.coverNumber = cover(trade, running, { ...made, quantity: pureWeight(saved), codes: [saved.code] }).contractNumber
-  priced({ status: 2, signProgress: 1 }, { state: 'toSign', ...sheetFile(), confirmedAt: moment(-300) })
-  priced({ status: 4, signProgress: 3 }, { state: 'settled', ...sheetFile(), confirmedAt: moment(-9000), settledAt: moment(-8000) })
-  priced({ status: 1, toConfirm: true })
-  price(trade, running, { status: 6 })
-  price(trade, running, { status: 7, reson: '当日行情未触及点价价格' })
+  priced({ pricingPrice: 2236 }, true)
+  confirmed(trade, [priced()], 'toSign', 0.3)
+  confirmed(trade, [priced()], 'settled', 8)
+  const byThem = { status: 1, toConfirm: true, valueType: 1, pricingMethod: 2, pricingTime: ago(0.2) }
+  priced(byThem)
+  priced({ ...byThem, pricingPrice: 2255 }, true)
+  const tried = { codes: [free[2].code], pricingQuantity: pureWeight(free[2]) }
+  price(trade, running, { ...tried, status: 6, pricingTime: ago(9) })
+  price(trade, running, { ...tried, status: 7, pricingTime: ago(8), reson: '当日行情未触及点价价格' })
 
-  const late = sign(trade, 5, { quantity: 100, deliveryDeadline: `${day(4)} 23:59:59` })
-  late.delay = { id: newId(), number: nextNumber('BG'), applyTime: moment(-900), status: 4, fileId: paper(trade, '期货变更合同') }
-  sign(trade, 5, { status: '4', quantity: 60 })
-  const done = sign(trade, 5, { status: '10', quantity: 30 })
-  deliver(trade, 60, under(done, { state: 'settled', price: 2.24, fileId: paper(trade, '粮食结算单'), settledAt: moment(-60 * 24 * 40) }))
+  const late = contract({ quantity: 100, deliveryDeadline: `${moment(4 * 1440).slice(0, 10)} 23:59:59` })
+  postpone(trade, late, { status: 4, applyTime: ago(0.6) })
+  contract({ status: '4', quantity: 60, confirmedAt: ago(0.1) })
+  const sold = deliver(trade, 60, { method: 3, orderNumber, price: 2.24, pricedAt: ago(50), state: 'ready' })
+  sold.contractNumber = contract({ status: '10', quantity: pureWeight(sold), confirmedAt: ago(58) }).number
+  confirmed(trade, [sold], 'settled', 42)
 
-  trade.advances.push(
-    ...[1, 2, 3].map((status) => {
-      const load = deliver(trade, 9 + status, under(running))
-      const advanceNo = (load.advanceNo = nextNumber('YF'))
-      const file = paper(trade, '预付款协议')
-      return { id: newId(), advanceNo, status, createdAt: moment(-900 * status), codes: [load.code], contractNumber: running.number, fileId: file }
-    }),
-  )
+  for (const status of [1, 2, 3]) {
+    const load = deliver(trade, 9 + status, under(running))
+    const advanceNo = (load.advanceNo = nextNumber('YF'))
+    const createdAt = ago(status - 0.5)
+    const fileId = paper(trade, '预付款协议', () => advanceTerms([load]), status > 1 ? createdAt.slice(0, 10) : undefined)
+    trade.advances.push({ id: newId(), advanceNo, status, createdAt, codes: [load.code], contractNumber: running.number, fileId })
+  }
 }
 
 function secondPricings(trade: Trade, orderNumber: string): void {
   /** A contract that settles two loads at their listed price, with the chance of a better one. */
-  const second = (kind: 6 | 7, status: string, state: TradeLoad['state'] = 'open', fields: Partial<TradeLoad> = {}) => {
-    const loads = [8, 9].map((daysAgo) => deliver(trade, daysAgo, { method: kind === 6 ? 7 : 6, orderNumber, state, ...fields }))
-    const contract = sign(trade, kind, { status, quantity: tonnes(loads) })
+  const second = (kind: 6 | 7, status: string, fields: Partial<TradeLoad> = {}) => {
+    const loads = [8, 9].map((daysAgo) => deliver(trade, daysAgo, { method: kind === 6 ? 7 : 6, orderNumber, ...fields }))
+    const contract = sign(trade, kind, { status, orderNumber, quantity: tonnes(loads), confirmedAt: ago(7) })
     for (const load of loads) load.contractNumber = contract.number
-    return { contract, loads, codes: loads.map(({ code }) => code) }
+    const buy = (fields: object) =>
+      cover(trade, contract, { firstPurchaseFlag: 1, codes: loads.map(({ code }) => code), applicationTime: ago(7), ...fields })
+    return { contract, loads, buy }
   }
-  const first = { firstPurchaseFlag: 1 }
+  const ready = { state: 'ready' as const, pricedAt: ago(2) }
 
   second(7, '0')
-  const toSign = second(7, '0')
-  cover(trade, toSign.contract, { ...first, status: 1, codes: toSign.codes })
-  const running = second(7, '8')
-  cover(trade, running.contract, { ...first, status: 3, codes: running.codes })
-  const priced = second(7, '8', 'ready', { pricedAt: moment(-3000), reward: 86.5 })
-  const rise = cover(trade, priced.contract, { ...first, status: 6, codes: priced.codes, pricing: 2338, pricingTime: moment(-3000) })
-  for (const load of priced.loads) load.price = add(load.listPrice, div(rise.settlementPrice, 1000))
+  second(7, '0').buy({ status: 1 })
+  second(7, '8').buy({ status: 3 })
+  const prolonged = second(7, '8')
+  prolonged.buy({ status: 3 })
+  renew(trade, prolonged.contract, { status: 1, applicationTime: ago(0.1) }, prolonged.loads.map(({ code }) => code))
+  const priced = second(7, '8', { ...ready, reward: 86.5 })
+  for (const load of priced.loads) load.price = load.listPrice
+  priced.buy({ status: 6, pricing: 2338, pricingTime: ago(2) })
 
-  const listed = [second(6, '0'), second(6, '8'), second(6, '9', 'ready', { price: 2.3, pricedAt: moment(-2000), penalty: 120 })]
-  for (const { contract, codes } of listed) cover(trade, contract, { ...first, status: contract.status === '0' ? 1 : 3, codes })
+  second(6, '0').buy({ status: 1 })
+  second(6, '8').buy({ status: 3 })
+  const listed = second(6, '9', { ...ready, penalty: 120 })
+  for (const load of listed.loads) load.price = Math.max(load.listPrice, 2.3)
+  listed.buy({ status: 6, pricing: 2300, settlementPrice: -32.5, pricingTime: ago(2) })
 }
 
 export function seed(trade: Trade, world: World): void {

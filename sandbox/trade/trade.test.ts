@@ -69,5 +69,5 @@ test('whatever waits for a signature can be signed, and then nothing waits', asy
     await signOn(address)
     expect((await todo()).toDoNum).toBe(waiting.toDoNum - 1)
   }
-  expect([...kinds].sort((one, other) => one - other)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 12])
+  expect([...kinds].sort((one, other) => one - other)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13])
 })

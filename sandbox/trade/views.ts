@@ -6,16 +6,18 @@ import { add, div, mul, sub } from '../../src/utils/decimal'
 import { moment } from '../core'
 import { orderRuleOf } from '../data/orderRules'
 import type { Method, Trade, TradeContract, TradeCover, TradeLoad } from './records'
-import { isInForce, isToSign, loadsOf, pureWeight, settledTogether, tonnes } from './find'
+import { isByTonne, isInForce, isToSign, isUnpriced, loadsOf, pricingsOf, pureWeight, settledTogether, stageOf, tonnes, undelivered } from './find'
 import { priceBy } from './deadlines'
 import { cents, reckon } from './reckoning'
+import { uncovered } from './progress'
+import { renewable } from './renewals'
 
 const isPriced = ({ price }: TradeLoad) => price !== undefined
 
 const signProgress = { open: 0, ready: 4, toSign: 1, settling: 2, settled: 3 }
 
 export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
-  const { unitPrice, final, protection, cost, amount, fee, advance, penalty, reward, due } = reckon(trade, load)
+  const { unitPrice, final, income, amount, fee, advance, penalty, reward, due } = reckon(trade, load)
   const isSecond = load.method === 6 || load.method === 7
   const arrived = Date.parse(load.arrivedAt.replace(' ', 'T'))
   const before = (minutes: number) => moment((arrived - Date.now()) / 60_000 - minutes)
@@ -27,7 +29,8 @@ export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
     grainGrade: `等级${load.grade}`,
     cropSeason: `${load.arrivedAt.slice(0, 4)}年${load.method === 4 || load.method === 5 ? '夏' : '秋'}季`,
     customerName: trade.seller,
-    settlementMethod: String(load.method),
+    // Sheets know one way of futures pricing, whatever the season.
+    settlementMethod: String(load.method === 5 ? 3 : load.method),
     // 1: the figures are known, but not agreed on.
     settlementStatus: { open: 0, ready: 1, toSign: 3, settling: 3, settled: 4 }[load.state],
     settlementConfirmStatus: { open: 0, ready: 1, toSign: 2, settling: 3, settled: 3 }[load.state],
@@ -61,8 +64,9 @@ export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
     settlementPriceFinal: final,
     ...(load.pricingNumber && { futuresPricingPrice: mul(unitPrice, 1000) }),
     ...(load.method === 4 && { summerSpotPrice: mul(unitPrice, 1000), basePrice: mul(unitPrice, 1000) }),
-    ...(isSecond && { basePrice: mul(load.listPrice, 1000), deliveryPrice: cost }),
-    trovellSettlementPrice: load.method === 6 ? mul(sub(unitPrice, load.listPrice), 1000) : protection,
+    ...(isSecond && { basePrice: mul(load.listPrice, 1000) }),
+    // The right to a better listed price only costs something; all other add-ons bring or cost.
+    ...(load.method === 7 ? { deliveryPrice: sub(0, income) } : { trovellSettlementPrice: income }),
     settlementAmount: amount,
     advancePaymentAmount: advance,
     advancePayment: advance,
@@ -122,15 +126,19 @@ const showStatus = (contract: TradeContract, delivered: number): number => {
 const settlementButton = (loads: TradeLoad[]) =>
   ({ open: '0', ready: '1', toSign: '2', settling: '2', settled: '2' })[settledTogether(loads)[0]?.state ?? 'open']
 
+/** Loads of a futures contract that may be protected against a fall. */
+export const protectable = (trade: Trade, contract: TradeContract) =>
+  contract.kind === 5 ? loadsOf(trade, contract).filter((load) => isUnpriced(load) && !load.coverNumber) : []
+
 function figures(trade: Trade, contract: TradeContract) {
   const loads = loadsOf(trade, contract)
   const delivered = tonnes(loads)
   const settled = loads.filter(({ state }) => state === 'settled')
-  const covered = add(0, ...contract.covers.filter(({ status }) => Number(status) < 7).map(({ quantity }) => quantity))
+  const covered = add(0, ...contract.covers.filter(({ status, renewed }) => Number(status) < 7 && !renewed).map(({ quantity }) => quantity))
   return {
     loads,
     delivered,
-    undelivered: Math.max(0, sub(contract.quantity, delivered)),
+    undelivered: undelivered(trade, contract),
     priced: tonnes(loads.filter(isPriced)),
     covered,
     settledWeight: tonnes(settled),
@@ -141,12 +149,14 @@ function figures(trade: Trade, contract: TradeContract) {
 }
 
 export function contractRow(trade: Trade, contract: TradeContract): OrderContract {
-  const { loads, delivered, undelivered, priced, covered, settledWeight, settledAmount, advances, listPrice } = figures(trade, contract)
+  const { loads, delivered, undelivered, priced, settledWeight, settledAmount, advances, listPrice } = figures(trade, contract)
   const { kind, covers, delay, price } = contract
   const second = kind === 6 || kind === 7
   // Loads at a listed price are priced all at once.
   const pricing = kind === 6 ? loads[0]?.price && mul(loads[0].price, 1000) : covers.find(({ pricing }) => pricing)?.pricing
   const open = isInForce(contract)
+  const free = open ? add(isByTonne(contract) ? uncovered(trade, contract) : 0, tonnes(protectable(trade, contract))) : 0
+  const renewed = renewable(contract)
   return {
     id: contract.id,
     orderId: contract.orderId,
@@ -188,9 +198,9 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
     showAdvanceButton: open && (kind === 5 || second) && loads.some(({ advanceNo, state }) => !advanceNo && state === 'open') ? 1 : 0,
     showPricingButton: kind === 6 && contract.status === '8' ? 1 : 0,
 
-    buyIncreasesFlag: kind === 1 && open && covered < contract.quantity ? 1 : 0,
-    notBuyIncreasesQuantity: open && (kind === 1 || kind === 9) ? Math.max(0, sub(contract.quantity, covered)) : 0,
-    renewalIncreasesQuantity: add(0, ...covers.filter(({ status }) => (kind === 1 || kind === 7) && Number(status) === 3).map(({ quantity }) => quantity)),
+    buyIncreasesFlag: kind === 1 && free > 0 ? 1 : 0,
+    notBuyIncreasesQuantity: free,
+    renewalIncreasesQuantity: open ? add(0, ...renewed.map(({ quantity }) => quantity)) : 0,
     summerOrderIncreasesApiDTOList: covers.map((one) => ({
       ...one,
       pureWeight: one.quantity,
@@ -212,7 +222,8 @@ function depositAccount({ rule, company }: TradeContract) {
 
 export function futuresContract(trade: Trade, contract: TradeContract): FuturesContractDetail {
   const { loads, delivered, undelivered, priced, covered, settledWeight, settledAmount, advances, listPrice } = figures(trade, contract)
-  const pricings = trade.pricings.filter(({ associatedContractNumber }) => associatedContractNumber === contract.number)
+  // What was revoked or failed has fixed no price.
+  const pricings = pricingsOf(trade, contract).filter(({ status }) => status < 5)
   return {
     id: contract.id,
     contractNumber: contract.number,
@@ -259,7 +270,7 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
       futuresPricingNum: pricing.pricingQuantity,
       futuresPricingAmount: pricing.pricingPrice,
       pricingMethod: pricing.pricingMethod ?? 1,
-      status: pricing.toConfirm ? '0' : String(pricing.status),
+      status: pricing.toConfirm ? '0' : String(stageOf(trade, pricing)),
     })),
     // A second pricing is there from the start, a protection once it was priced.
     trovellList: contract.covers.filter(({ pricing }) => contract.kind === 7 || pricing).map((cover) => ({
@@ -272,7 +283,7 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
       futuresPricingAmount: cover.pricing ?? cover.basePrice,
       pricingSettlementAmount: cover.settlementPrice ?? 0,
       pricingMethod: cover.pricingMethod ?? 1,
-      status: cover.pricing ? Number(cover.status) : 9,
+      status: !cover.pricing ? 9 : Number(cover.status) === 4 ? 14 : Number(cover.status),
     })),
   }
 }

@@ -2,11 +2,10 @@
 import request, { type Reply } from './common/request'
 import type { PageRequest } from './common/page'
 
-/** In tonnes. */
 export interface ReturnableGrain {
-  /** By variety. */
+  /** By variety, in jin. */
   quotaRatioDTOS: {
-    grainVarietyId: number | string
+    grainVarietyId: string
     grainVarietyName: string
     grainTotal: number
     grainCompleted: number
@@ -15,12 +14,11 @@ export interface ReturnableGrain {
     subsidyArea?: number
     farmerYield?: number
   }[]
-  /** By order. */
+  /** By order, in tonnes. */
   orderFarmerDTOS: {
     id: string
     orderNo: string
-    /** 1 biochemical, anything else trade. */
-    orderType?: number | string
+    orderType?: number
     grainCategoryName: string
     plotArea?: number
     settlementMethodCode?: number
@@ -69,19 +67,17 @@ export interface SaleBookingRequest {
   /** Tonnes. */
   grainWeight: number | string
   pickupDate: string
-  warehouseId: number | string
+  warehouseId: string
   warehouseName: string
   orderNo: string
 }
 
 export interface SaleBooking {
   id: string
-  /** 1: not answered yet. 2 and 5: the depot expects it. */
-  bookStatus?: number
-  /** The variety as the depot calls it; may be missing while `grainCategoryDesc`, as booked, is there. */
-  grainCategoryName?: string | null
+  bookStatus: number
+  grainCategoryName: string
   grainCategoryDesc: string
-  grainCategoryParentId?: string | number | null
+  grainCategoryParentId?: string
   /** Tonnes. */
   grainWeight: number
   farmerName: string
@@ -92,7 +88,7 @@ export interface SaleBooking {
 }
 
 export interface BookingListQuery extends PageRequest {
-  /** 1 in progress, 2 completed, 3 closed, 4 all of earlier times. */
+  /** 1 in progress, 2 completed, 3 closed, 4 all that are still open. */
   completeFlag: number
   roleType: 1
   rangeType?: number | string
@@ -140,13 +136,10 @@ export function getWarehouse(query: SaleDepotQuery): Promise<Reply<SaleDepot[] |
   return request.post('order-center/admin/grain/saleWarehouse/getWarehouse', query)
 }
 
-export interface GrainVariety {
-  grainCategoryId: number
-  grainCategoryName: string
-}
-
 export const getGrainVarietyName = () =>
-  request.post<GrainVariety[]>('order-center/api/grain/saleBook/getGrainVarietyName')
+  request.post<{ grainCategoryId: number; grainCategoryName: string }[]>(
+    'order-center/api/grain/saleBook/getGrainVarietyName',
+  )
 
 export const savePreGrainSaleBook = (booking: SaleBookingRequest) =>
   request.post<{ id: string }>('order-center/api/grain/saleBook/savePreGrainSaleBook', booking)

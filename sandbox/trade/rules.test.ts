@@ -1,0 +1,371 @@
+// @vitest-environment node
+// A seller does whatever the app offers, in any order, some things twice and some too late; the rules hold after each step.
+// A failure names its seed: `SEED=… npx vitest run sandbox/trade/rules` plays the same again.
+import { expect, test, vi } from 'vitest'
+import { readToken, worldOf } from '../core'
+import { orderRulesOf } from '../data/orderRules'
+import { advance, post, signIn, signOn, useSandbox } from '../testClient'
+import type { Answer, Person } from '../testClient'
+import { brokenRules } from './rules'
+import { tradeOf } from './trade'
+
+useSandbox()
+
+const order = 'order-center/api/order'
+const sale = 'order-center/api/grain/personalSale'
+const advances = 'order-center/api/grain/personalPreSale'
+const billing = 'order-center/api/orderBilling'
+const control = 'order-center/api/grain/control'
+const autumn = 'order-center/api/autumnOrder'
+const inquiry = `${order}/futures/options/inquiry`
+
+/** Numbers that look drawn, and are the same for the same seed. */
+function dice(seed: number): () => number {
+  let state = seed
+  return () => {
+    state = (state * 1_664_525 + 1_013_904_223) % 4_294_967_296
+    return state / 4_294_967_296
+  }
+}
+
+interface Row {
+  id: string
+  contractNumber: string
+  type: number
+  status: string
+  showStatus: number
+  showSettlementButton: string
+  chooseContract?: boolean
+  contractCode?: string
+  grainAttribute: string
+  storageLocation: string
+  notBuyIncreasesQuantity: number
+  renewalIncreasesQuantity: number
+  summerOrderIncreasesApiDTOList: { id: string; contractNumber: string; status: number; pricingNumber?: string; firstPurchaseFlag?: number }[]
+  basisDelayApplyDTO?: { id: string; status: number }
+}
+
+class Player {
+  /** Signing pages that were opened and left. */
+  private left: string[] = []
+  /** The last thing that was sent, for who taps twice. */
+  private last: [path: string, body: object] = ['', {}]
+
+  constructor(
+    readonly person: Person,
+    private random: () => number,
+  ) {}
+
+  ask = async (path: string, body: object = {}) => (await post(path, body, this.person)).data
+  /** Something that the trade may refuse. */
+  private act = (path: string, body: object = {}): Promise<Answer> => {
+    this.last = [path, body]
+    return post(path, body, this.person)
+  }
+  private one = <T>(list: T[] = []): T | undefined => list[Math.floor(this.random() * list.length)]
+  private some = <T>(list: T[] = []): T[] => {
+    const chosen = list.filter(() => this.random() < 0.6)
+    return chosen.length ? chosen : list.slice(0, 1)
+  }
+  private rows = async (...kinds: number[]): Promise<Row[]> =>
+    (await this.ask('order-center/api/summerorder/querySummerOrderList')).list.filter(({ type }: Row) => kinds.includes(type))
+  private running = async (...kinds: number[]) => this.one((await this.rows(...kinds)).filter(({ showStatus }) => showStatus === 3 || showStatus === 4))
+
+  /** Asks for a price and waits for it. */
+  private async quote(grain: string): Promise<object> {
+    const [underlyingCode] = await this.ask(`${inquiry}/queryUnderlyingCodeListByGrainTypeName`, { grainTypeName: grain })
+    const config = this.one<object>(await this.ask(`${inquiry}/queryConfigs`, { underlyingCode }))
+    const basePrice = grain === '玉米' ? 2270 : 4110
+    const deliveryId = await this.ask(`${inquiry}/sendFixPriceRequest`, { ...config, basePrice })
+    vi.setSystemTime(Date.now() + 2000)
+    return { ...config, basePrice, ...(await this.ask(`${inquiry}/queryFixPrice`, { deliveryId })), deliveryId }
+  }
+
+  private async signed({ code, data }: Answer): Promise<Answer | undefined> {
+    if (code !== '10000') return undefined
+    if (this.random() < 0.2) this.left.push(data)
+    else await signOn(data)
+    return { code, data, message: '' }
+  }
+
+  private choice = async () => {
+    const { storeLocation } = await this.ask(`${sale}/iWannaSettlement`)
+    const depot = this.one<{ storeLocation: string; grainResult: { grainType: string; detail: { code: string; pureWeight: number }[] }[] }>(storeLocation)
+    const group = this.one(depot?.grainResult)
+    const cars = this.some(group?.detail)
+    return depot && group && { depot: depot.storeLocation, grain: group.grainType, codeList: cars.map(({ code }) => code), weight: cars.reduce((sum, car) => sum + car.pureWeight, 0) }
+  }
+
+  steps: Record<string, () => Promise<Answer | undefined>> = {
+    time: async () => {
+      vi.setSystemTime(Date.now() + Math.floor(this.random() * 5 * 3_600_000))
+      return undefined
+    },
+    operators: async () => {
+      await advance(this.person.phone)
+      return undefined
+    },
+    again: async () => {
+      if (this.last[0]) await post(...this.last, this.person)
+      return undefined
+    },
+    signLate: async () => {
+      const address = this.left.shift()
+      if (address) await signOn(address)
+      return undefined
+    },
+    sign: async () => {
+      const todo = await this.ask('order-center/api/summerorder/todo')
+      const rows = await this.rows(1, 4, 5, 6, 7, 9)
+      const open = [
+        ...rows.filter(({ showStatus }) => showStatus === 1).map(({ id }) => id),
+        ...rows.flatMap((row) => row.summerOrderIncreasesApiDTOList.filter(({ status }) => status === 1).map(({ id }) => id)),
+        ...rows.flatMap(({ basisDelayApplyDTO: delay }) => (delay?.status === 4 ? [delay.id] : [])),
+      ]
+      const ossId = this.one([todo?.settlementSignWorkFlowId, todo?.advanceNo, ...open].filter(Boolean))
+      return ossId && this.signed(await this.act(`${billing}/confirmSign`, { ossId }))
+    },
+    order: async () => {
+      const rule = this.one(orderRulesOf('2301'))!
+      const body = { ruleId: rule.id, salesmanId: '1', orderMode: rule.orderMode, dryGrainExpectedDeliveryQty: 40 + Math.floor(this.random() * 4) * 20 }
+      return this.act(`${order}/orderSubmit`, rule.isSummerFuturePrice ? { ...body, basisDiffConfigId: '901010' } : body)
+    },
+    cancel: async () => {
+      const row = this.one((await this.rows(1, 4, 5, 6, 7, 9)).filter(({ showStatus }) => showStatus === 1))
+      return row && this.act('order-center/api/orderUser/refuseOrCancel', { id: row.id })
+    },
+    book: async () => {
+      const reply = await this.ask(`${control}/init`)
+      const contract = this.one([...reply.summerOrders, ...reply.autumnOrders, ...reply.cooperationProtocols])
+      const [{ partnersLicenseNum: idCardNum, seasonDeliveryCode, companyId }] = reply.plantingInfo.farmerInfoList
+      const mount = Math.min(36, Math.floor(Number(contract?.undeliveredQuantity ?? 36)))
+      const grainSaleBook = { farmerType: 1, grainType: contract ? '4' : '1', contractNo: contract?.orderNo ?? null, idCardNum, mobile: '' }
+      const truck = { mobile: '13800000001', mount, seasonDeliveryCode, companyId, variety: '玉米', status: '1' }
+      return this.act(`${control}/save`, { grainSaleBook, grainSaleBookDetailList: [truck] })
+    },
+    drive: async () => {
+      const { list } = await this.ask(`${control}/detail/list`, { idCard: [(await this.ask(`${control}/init`)).plantingInfo.farmerInfoList[0].partnersLicenseNum], status: '2', page: { pageSize: 99 } })
+      const truck = this.one<{ id: string }>(list)
+      return truck && this.act(`${control}/detail/update`, { id: truck.id, status: this.random() < 0.85 ? '3' : '5' })
+    },
+
+    chooseFutures: async () => {
+      const cars = await this.choice()
+      if (!cars) return undefined
+      const target = this.one<{ futuresTarget: string; basisDiff: number; effectEndDate: string }>(await this.ask('order-center/api/basisDiffConfig/queryBasisDiff', { variety: cars.grain }))!
+      return this.act(`${billing}/settlementMethod/futures`, {
+        codeList: cars.codeList,
+        warehouseName: cars.depot,
+        contractedQuantity: String(Math.ceil(cars.weight) + (this.random() < 0.5 ? 0 : 40)),
+        contractCode: target.futuresTarget,
+        contractPrice: target.basisDiff,
+        deliveryDeadline: '2099-02-01 23:59:59',
+        contractEffectEndDate: target.effectEndDate,
+      })
+    },
+    chooseSecond: async () => {
+      const cars = await this.choice()
+      return cars && this.act(`${autumn}/settlementMethod/futuresRepricingApply`, { codeList: cars.codeList, contractNumber: '', grainCategory: cars.grain })
+    },
+    completeSecond: async () => {
+      const row = this.one((await this.rows(7)).filter(({ status, chooseContract }) => status === '0' && !chooseContract))
+      return row && this.act(`${autumn}/settlementMethod/futuresRepricingSettlementMethod`, { ...(await this.quote(row.grainAttribute)), id: row.id, codeList: [] })
+    },
+    chooseListed: async () => {
+      const cars = await this.choice()
+      return cars && this.act(`${autumn}/settlementMethod/stickerPrice`, { ...(await this.quote(cars.grain)), codeList: cars.codeList })
+    },
+
+    buy: async () => {
+      const row = await this.running(1, 5, 9)
+      if (!row) return undefined
+      const contractNumber = row.contractNumber
+      if (row.type === 5) {
+        const cars = this.some<{ code: string }>(await this.ask(`${inquiry}/getVehicle`, { contractNumber }))
+        return this.act(`${inquiry}/add`, { ...(await this.quote(row.grainAttribute)), contractNumber, codeList: cars.map(({ code }) => code) })
+      }
+      const renewal = row.type === 1 && this.random() < 0.4
+      const { limitMax } = await this.ask(`${order}/futures/increases/queryQuantity`, { contractNumber, renewal })
+      const inquiryQuantity = this.random() < 0.3 ? limitMax : Math.min(limitMax, 20)
+      return this.act(`${order}/futures/increases/inquiry/add`, { ...(await this.quote(row.grainAttribute)), contractNumber, inquiryQuantity, renewal })
+    },
+    renewSecond: async () => {
+      const row = await this.running(7)
+      if (!row) return undefined
+      const cars = this.some<{ entryRegistrationNumber: string }>(await this.ask(`${autumn}/futuresSecondPoint/renewal/getVehicle`, { contractNumber: row.contractNumber }))
+      const codeList = cars.map((car) => car.entryRegistrationNumber)
+      return cars.length ? this.act(`${autumn}/futuresSecondPoint/renewalContract`, { ...(await this.quote(row.grainAttribute)), contractNumber: row.contractNumber, codeList }) : undefined
+    },
+    subsidy: async () => {
+      const bought = (await this.rows(1, 5, 6, 7, 9)).flatMap((row) => row.summerOrderIncreasesApiDTOList.filter(({ status }) => status === 1))
+      const cover = this.one(bought)
+      return cover && this.act(`${order}/score/${this.random() < 0.7 ? 'confirm' : 'cancel'}OrderScore/${cover.id}`)
+    },
+
+    price: async () => {
+      const row = await this.running(1, 5, 6, 7, 9)
+      if (!row) return undefined
+      const associatedContractNumber = row.contractNumber
+      const pricingPrice = String(2200 + Math.floor(this.random() * 200))
+      if (row.type === 6) return this.act(`${billing}/secondaryBargainingLockPrice`, { contractNumber: associatedContractNumber })
+      const cover = this.one(row.summerOrderIncreasesApiDTOList.filter(({ status }) => status === 3))
+      if (row.type === 5) {
+        const cars = await this.ask(`${order}/futures/getCarDetailByPriceNumber`, { associatedContractNumber, statusList: [2] })
+        const chosen = this.some<{ entryRegistrationNumber: string; trovellApplicationNumber?: string; trovellIndicator: string }>(
+          cars.filter((car: { trovellApplicationNumber?: string; trovellIndicator: string }) => !car.trovellApplicationNumber || car.trovellIndicator === '2'),
+        )
+        // Cars under one protection go together, as in the app.
+        const together = cars.filter((car: (typeof chosen)[0]) => chosen.includes(car) || (car.trovellApplicationNumber && chosen.some((one) => one.trovellApplicationNumber === car.trovellApplicationNumber)))
+        return this.act(`${order}/pricing/applyFuturesPricing`, { associatedContractNumber, pricingPrice, codeList: together.map((car: (typeof chosen)[0]) => car.entryRegistrationNumber) })
+      }
+      if (row.type === 9) {
+        const parts = this.some<{ type: string; deliveryNo: string; contractNo: string; quantity: number }>(await this.ask(`${order}/futures/summerFutures/getPricingList/${associatedContractNumber}`))
+        const summerFutureReq = parts.map(({ type, deliveryNo, quantity }) => ({
+          associatedContractNumber,
+          associatedDeliveryNumber: deliveryNo || null,
+          pricingPrice,
+          pricingQuantity: type === '3' && this.random() < 0.7 ? Math.min(quantity, 25) : quantity,
+        }))
+        return parts.length ? this.act(`${order}/pricing/applyFuturesPricing`, { associatedContractNumber, summerFutureReq }) : undefined
+      }
+      return cover && this.act(`${order}/pricing/applyFuturesPricing`, { associatedContractNumber, associatedDeliveryNumber: cover.contractNumber, pricingPrice })
+    },
+    reprice: async () => {
+      const row = await this.running(1, 5, 7, 9)
+      const pricing = row && this.one<{ pricingNumber: string }>(await this.ask(`${order}/pricing/getPriceListByContractNo`, { contractNumber: row.contractNumber, statusList: 1 }))
+      const what = this.one(['updateFuturesPricing', 'cancelFuturesPricing', 'confirmFuturesPricing'])
+      return pricing && this.act(`${order}/pricing/${what}`, { pricingNumber: pricing.pricingNumber, pricingPrice: '2291' })
+    },
+    lock: async () => {
+      const { storeLocation } = await this.ask(`${sale}/getSettlementInfo`, { settlementType: 2, status: 2 })
+      const codeList = codesOf(storeLocation)
+      return codeList.length ? this.act(`${billing}/quotedPriceBargainingLockPrice`, { codeList: this.some(codeList) }) : undefined
+    },
+    delay: async () => {
+      const row = await this.running(5)
+      return row && this.act('order-center/api/basisDelayApply/saveOrUpdate', { contractNumber: row.contractNumber })
+    },
+    advance: async () => {
+      const row = await this.running(4, 5, 6, 7)
+      const { list = [] } = row ? await this.ask(`${advances}/getPreSettlementPop/${row.contractNumber}`) : {}
+      const codes = this.some<{ entryRegistrationNumber: string }>(list).map((car) => car.entryRegistrationNumber)
+      if (!row || !codes.length) return undefined
+      const { data: ossid } = await this.act(`${advances}/saveSettlementReceipt`, { codes, contractNum: row.contractNumber })
+      const applied = await this.act(`${advances}/preSettleEsgin`, { codes, ossid })
+      return this.random() < 0.5 ? applied : this.signed(applied)
+    },
+
+    settle: async () => {
+      const row = this.one((await this.rows(1, 5, 6, 7, 9)).filter(({ showSettlementButton }) => showSettlementButton === '1'))
+      const sheets = row && (await this.ask(`${order}/pricing/getSettlementListByContractNo`, { contractNumber: row.contractNumber }))
+      return row && this.confirm(sheets.map((sheet: { entryRegistrationNumber: string }) => sheet.entryRegistrationNumber))
+    },
+    settleListed: async () => {
+      const { storeLocation } = await this.ask(`${sale}/getSettlementInfo`, { settlementType: this.random() < 0.5 ? 1 : 2, status: 1 })
+      const codes = codesOf(storeLocation, '1')
+      return codes.length ? this.confirm(this.some(codes)) : undefined
+    },
+    settleBooked: async () => {
+      const { settlementList } = JSON.parse((await this.ask(`${control}/settlement/list`, { state: 2 })).data)
+      const loads = this.some<{ settlementCode: string }>(settlementList)
+      return loads.length ? this.act(`${control}/sendSettleInfo`, loads.map(({ settlementCode }) => ({ settlementCode }))) : undefined
+    },
+  }
+
+  private async confirm(codeList: string[]): Promise<Answer | undefined> {
+    const { code, data: ossId } = await this.act(`${billing}/confirmSettlement`, { codeList })
+    return code === '10000' ? this.signed(await this.act(`${billing}/confirmSign`, { ossId })) : undefined
+  }
+
+  /** Time passes now and then; else something is done, if there is anything to do. */
+  step = async (): Promise<{ name: string; answer?: Answer }> => {
+    for (let tries = 1; ; tries++) {
+      const name = this.one(this.random() < 0.25 ? silent : Object.keys(this.steps))!
+      const answer = await this.steps[name]()
+      if (answer || silent.includes(name) || tries > 9) return { name, answer }
+    }
+  }
+}
+
+/** Steps that the backend doesn't answer yes or no to. */
+const silent = ['time', 'operators', 'again', 'signLate']
+
+type Depots = { grainResult: { detail: { code: string; settlementConfirmStatus: string }[] }[] }[]
+
+const codesOf = (depots: Depots = [], status?: string): string[] =>
+  depots
+    .flatMap(({ grainResult }) => grainResult.flatMap(({ detail }) => detail))
+    .filter(({ settlementConfirmStatus }) => !status || settlementConfirmStatus === status)
+    .map(({ code }) => code)
+
+/** What the counters say, and what the lists behind them hold. */
+async function counted({ ask }: Player) {
+  const counts = await ask(`${sale}/getSettlementCount`)
+  const loads = async (settlementType: number, status: number, confirm?: string) =>
+    codesOf((await ask(`${sale}/getSettlementInfo`, { settlementType, status })).storeLocation, confirm).length
+  const sheets = async (settlementStatus: number) => {
+    const lists = await Promise.all([1, 2, 3].map((settlementMethod) => ask(`${sale}/allSettlementReceipt`, { settlementMethod, settlementStatus })))
+    return lists.flat() as { settlementAmount: number }[]
+  }
+  const priced: { pricingNumber: string; signProgress: number }[] = await ask(`${order}/pricing/getPriceListByStatus`)
+  const waiting = await Promise.all(
+    priced.filter(({ signProgress }) => signProgress === 4).map(({ pricingNumber }) => ask(`${order}/pricing/getSettlementListByPricingNumber`, { pricingNumber })),
+  )
+  const paid = await sheets(3)
+  const grains: { totalCarNum: number }[] = Object.values(await ask('order-center/api/summerorder/orderIndexHead'))
+  const [todo, home] = [await ask('order-center/api/summerorder/todo'), await ask(`${sale}/queryTodo`)]
+  const sum = (numbers: number[]) => Math.round(numbers.reduce((total, number) => total + number, 0) * 100) / 100
+  return {
+    says: [
+      counts.waitChoice.carNum,
+      counts.waitPointPrice.carNum,
+      counts.waitSettlement.carNum,
+      counts.inSettlement.carNum,
+      counts.settlementOver.settlementPrice,
+      counts.backGrainSummary.carNumSummary,
+      home.toDoNum,
+      home.settlementNum,
+    ],
+    holds: [
+      codesOf((await ask(`${sale}/iWannaSettlement`)).storeLocation).length,
+      await loads(2, 2),
+      (await loads(1, 1, '1')) + (await loads(2, 1, '1')) + waiting.flat().length,
+      (await sheets(2)).length,
+      sum(paid.map(({ settlementAmount }) => settlementAmount)),
+      sum(grains.map(({ totalCarNum }) => totalCarNum)),
+      todo?.toDoNum ?? 0,
+      todo?.settlementCarNum ?? 0,
+    ],
+  }
+}
+
+const seeds = (process.env.SEED ?? '3,14,159').split(',').map(Number)
+const STEPS = Number(process.env.STEPS ?? 120)
+const worked = new Set<string>()
+
+test.each(seeds)('the rules hold whatever a seller does, with seed %i', async (seed) => {
+  const person = await signIn(`1991${String(seed).padStart(7, '0')}`)
+  const player = new Player(person, dice(seed))
+  const trade = tradeOf({ world: worldOf(person.phone), session: readToken(person.token) })
+  const story: string[] = []
+  /** What a sheet came to when the seller agreed to it. */
+  const agreed = new Map<string, number>()
+  for (let step = 0; step <= STEPS; step++) {
+    const { says, holds } = await counted(player)
+    expect({ says, broken: brokenRules(trade) }, `seed ${seed} after ${story.slice(-5).join(', ')}`).toEqual({ says: holds, broken: [] })
+    for (const sheet of (await player.ask(`${sale}/getNeedConfirmSettlementReceiptList`, { codeList: trade.loads.filter(({ confirmedAt }) => confirmedAt).map(({ code }) => code) })) as { entryRegistrationNumber: string; remainingPayableAmount: number }[]) {
+      const { entryRegistrationNumber: code, remainingPayableAmount: sum } = sheet
+      expect(sum, `${code} after ${story.at(-1)}`).toBe(agreed.get(code) ?? sum)
+      agreed.set(code, sum)
+    }
+    const { name, answer } = await player.step()
+    story.push(`${name} ${answer?.code ?? ''}${answer?.message && answer.code !== '10000' ? answer.message : ''}`)
+    if (answer?.code === '10000') worked.add(name)
+  }
+  if (process.env.STORY) console.log(story.join('\n'))
+}, 60_000)
+
+test('the seller got to do everything', () => {
+  if (process.env.SEED) return
+  expect([...worked, ...silent].sort()).toEqual(Object.keys(new Player({ phone: '' }, dice(1)).steps).sort())
+})

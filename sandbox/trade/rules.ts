@@ -1,0 +1,122 @@
+// What always holds in the trade, whatever a seller does. The test that plays many steps asks after each of them.
+import { add, mul, sub } from '../../src/utils/decimal'
+import { contractOf, isAgreed, isByTonne, isInForce, isLive, isPriceable, isUnpriced, loadsOf, pick, pricingsOf, pureWeight, tonnes } from './find'
+import { broughtBy, cents, reckon } from './reckoning'
+import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
+
+const SLACK = 0.001
+
+/** Nothing when all is well, else what is wrong, in words. */
+type Rule = (trade: Trade) => string[]
+
+const found = (isBroken: unknown, text: string) => (isBroken ? [text] : [])
+
+const covers = (trade: Trade) => trade.contracts.flatMap((contract) => contract.covers)
+const names = (codes: string[]) => codes.join(' ')
+
+/** Weight times price, and what the seller gets on top or has had before. */
+const money: Rule = (trade) =>
+  trade.loads.flatMap((load) => {
+    const { unitPrice, income, amount, fee, advance, penalty, reward, due } = reckon(trade, load)
+    const sum = sub(add(cents(mul(pureWeight(load), add(mul(unitPrice, 1000), income))), reward), fee, advance, penalty)
+    const paid = trade.advances.find(({ advanceNo, status }) => advanceNo === load.advanceNo && status > 1)
+    return [
+      ...found(Math.abs(sub(sum, due)) > SLACK, `${load.code} brings ${due}, not ${sum}`),
+      ...found(advance > 0 !== !!paid, `${load.code} has ${advance} deducted for an advance that ${paid ? 'was' : "wasn't"} signed`),
+      ...found(!(amount > 0) || !(due > 0), `${load.code} brings ${due} of ${amount}`),
+    ]
+  })
+
+/** What an add-on has brought reaches the loads, all of it and once. */
+const income: Rule = (trade) =>
+  trade.contracts.flatMap((contract) => {
+    const loads = loadsOf(trade, contract)
+    const priced = contract.covers.filter(({ status, renewed }) => Number(status) === 6 && !renewed)
+    const due = priced.map((cover) => {
+      const shared = loads.flatMap(({ shares = [] }) => shares).filter(({ number }) => [cover.contractNumber, cover.pricingNumber].includes(number))
+      return mul(broughtBy(cover), cover.codes.length ? cover.quantity : add(0, ...shared.map((share) => share.tonnes)))
+    })
+    const got = contract.kind === 4 ? [] : loads.map((load) => mul(reckon(trade, load).income, pureWeight(load)))
+    const missing = sub(add(0, ...due), ...got)
+    // A sheet tells it in cents for each tonne.
+    return found(Math.abs(missing) > 0.005 * tonnes(loads) + SLACK, `${contract.number} owes its loads ${missing}`)
+  })
+
+const isPricedLoad = ({ price, pricedAt }: TradeLoad) => price !== undefined && !!pricedAt
+
+/** A load has one place, and got there step by step. */
+const places: Rule = (trade) =>
+  trade.loads.flatMap((load) => {
+    const { code, state, arrivedAt, pricedAt = arrivedAt, confirmedAt = pricedAt, settledAt = confirmedAt } = load
+    const contract = contractOf(trade, load.contractNumber ?? load.orderNumber)
+    const steps = [arrivedAt, pricedAt, confirmedAt, settledAt]
+    return [
+      ...found((state !== 'open') !== isPricedLoad(load), `${code} is ${state} at ${load.price}`),
+      ...found(isAgreed(load) !== !!(load.fileId && load.confirmedAt), `${code} is ${state} with the sheet ${load.fileId}`),
+      ...found((state === 'settled') !== !!load.settledAt, `${code} is ${state}, paid at ${load.settledAt}`),
+      ...found(steps.join() !== [...steps].sort().join(), `${code} goes ${steps.join(', ')}`),
+      ...found(state !== 'settled' && contract?.status === '10', `${code} is ${state} under a contract that is done`),
+      ...found(load.method > 2 && !contract, `${code} is settled by a contract that isn't there`),
+    ]
+  })
+
+/** Nothing is covered or priced twice, and what is bought can be used. */
+const once: Rule = (trade) => {
+  const live = covers(trade).filter(isLive)
+  const orders = trade.pricings.filter(({ status }) => status < 5)
+  const twice = (records: { codes: string[] }[]) => {
+    const codes = records.flatMap((record) => record.codes)
+    return names([...new Set(codes.filter((code, place) => codes.indexOf(code) !== place))])
+  }
+  const isUsable = (cover: TradeCover) =>
+    pick(trade, cover.codes).every((load) => load.coverNumber === cover.contractNumber && (!isPriceable(cover) || isUnpriced(load)))
+  return [
+    ...found(twice(live), `covered twice: ${twice(live)}`),
+    ...found(twice(orders), `priced twice: ${twice(orders)}`),
+    ...live.flatMap((cover) => found(!isUsable(cover), `${cover.contractNumber} can't be priced any more`)),
+    ...covers(trade).flatMap(({ contractNumber, codes, quantity }) =>
+      found(codes.length && Math.abs(sub(tonnes(pick(trade, codes)), quantity)) > SLACK, `${contractNumber} is for ${quantity} t`),
+    ),
+    ...orders.flatMap(({ pricingNumber, codes }) =>
+      found(pick(trade, codes).some((load) => load.pricingNumber !== pricingNumber), `loads of ${pricingNumber} belong to another pricing`),
+    ),
+  ]
+}
+
+/** What is bought by the tonne never is more than the grain that is there for it. */
+const tonnage: Rule = (trade) =>
+  trade.contracts.filter(isByTonne).flatMap((contract: TradeContract) => {
+    const loads = loadsOf(trade, contract)
+    const pricings = pricingsOf(trade, contract)
+    const bought =
+      contract.kind === 1
+        ? contract.covers.filter(({ status, renewed }) => Number(status) < 7 && !renewed).map(({ quantity }) => quantity)
+        : [
+            ...contract.covers.filter((cover) => Number(cover.status) < 5).map(({ quantity }) => quantity),
+            ...pricings.filter(({ status }) => status < 5).map(({ pricingQuantity }) => pricingQuantity),
+          ]
+    const without = loads.filter(isAgreed).map((load) => sub(pureWeight(load), ...(load.shares ?? []).map((share) => share.tonnes)))
+    const all = add(...bought, ...without, 0)
+    return [
+      ...found(all > Math.max(contract.quantity, tonnes(loads)) + SLACK, `${contract.number} has ${contract.quantity} t, and ${all} t are bought for or settled without`),
+      ...loads.flatMap((load) => found(add(0, ...(load.shares ?? []).map((share) => share.tonnes)) > pureWeight(load) + SLACK, `${load.code} has more shares than grain`)),
+    ]
+  })
+
+/** Who is done leaves nothing open, and what is all brought and paid is done. */
+const ends: Rule = (trade) =>
+  trade.contracts.flatMap((contract) => {
+    const loads = loadsOf(trade, contract)
+    const isOpen = loads.some(({ state }) => state !== 'settled') || contract.covers.some(isLive)
+    const isUsedUp = tonnes(loads) >= contract.quantity
+    const isAwaited = trade.returns.bookings.some(({ status, grainSaleBookDo }) => Number(status) < 4 && grainSaleBookDo.contractNo === contract.number)
+    return [
+      ...found(contract.status === '10' && isOpen, `${contract.number} is done too early`),
+      ...found(isInForce(contract) && isUsedUp && !isOpen && !isAwaited && !pricingsOf(trade, contract).some(({ status }) => status === 1), `${contract.number} never ends`),
+    ]
+  })
+
+const rules = { money, income, places, once, tonnage, ends }
+
+export const brokenRules = (trade: Trade): string[] =>
+  Object.entries(rules).flatMap(([name, rule]) => rule(trade).map((text) => `${name}: ${text}`))

@@ -1,0 +1,102 @@
+// What the seller's papers are about, in figures: the words around them are the same for all.
+import { add } from '../../src/utils/decimal'
+import type { ContractKind, Trade, TradeContract, TradeCover, TradeDelay, TradeLoad } from './records'
+import { pureWeight, tonnes } from './find'
+import { ADVANCE_SHARE, advanceOn, costOf, reckon } from './reckoning'
+
+export const contractTitles: Record<ContractKind, string> = {
+  1: '夏季一口价订单合同',
+  4: '秋季订单合同',
+  5: '期货点价合同',
+  6: '挂牌再点价合同',
+  7: '期货再点价合同',
+  9: '夏季期货点价订单合同',
+}
+
+export const coverTitles: Record<TradeCover['product'], string> = { Plumyr: 'Plumyr合同', Trovell: 'Trovell合同', second: '再点价续期合同' }
+
+/** One paragraph; what isn't known is left out. */
+const sentence = (...parts: (string | false | undefined)[]) => `${parts.filter(Boolean).join('，')}。`
+const dayOf = (time = '') => time.slice(0, 10)
+const yuan = (amount: number) => `${amount.toFixed(2)}元`
+
+const car = (load: TradeLoad) => sentence(`${load.plate}（${load.code}）`, load.grain, `纯重${pureWeight(load)}吨`, `送粮日挂牌价${load.listPrice}元/公斤`)
+
+function priceOf({ kind, price, futures }: TradeContract): string {
+  if (kind === 1) return `单价${price}元/吨`
+  if (kind === 4) return '单价以送粮后选择的结算方式为准'
+  if (kind === 6) return '基础价为送粮日挂牌价，可按挂牌价再点价一次'
+  if (kind === 7) return '基础价为送粮日挂牌价，可按期货价再点价一次'
+  return `单价为期货合约${futures}点价${price < 0 ? '减' : '加'}${Math.abs(price)}元/吨`
+}
+
+const purchase = ({ basePrice, deliveryPrice, contractCode, deadline, orderScoreDeduction }: TradeCover) =>
+  sentence(
+    `期货合约${contractCode}`,
+    `基准价${basePrice}元/吨`,
+    `定价成本${deliveryPrice}元/吨`,
+    !!orderScoreDeduction && `其中${yuan(orderScoreDeduction)}由定价成本补贴支付`,
+    `点价截止日：${dayOf(deadline)}`,
+  )
+
+export function contractTerms(trade: Trade, contract: TradeContract): string[] {
+  const { kind, number, grain, quantity, depot, deliveryDeadline, address } = contract
+  const isSecond = kind === 6 || kind === 7
+  const cars = trade.loads.filter(({ contractNumber }) => contractNumber === number)
+  const first = contract.covers.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
+  return [
+    sentence(
+      `合同编号：${number}`,
+      grain,
+      `${quantity}吨`,
+      priceOf(contract),
+      `交粮库点：${depot}`,
+      !isSecond && `交粮截止日：${dayOf(deliveryDeadline)}`,
+    ),
+    ...(first ? [purchase(first)] : []),
+    ...cars.map(car),
+    ...(address ? [`乙方联络地址：${address}。`] : []),
+  ]
+}
+
+export const coverTerms = (trade: Trade, cover: TradeCover): string[] => [
+  sentence(
+    `合同编号：${cover.contractNumber}`,
+    `关联合同：${cover.associatedContractNumber}`,
+    cover.grainAttribute,
+    `${cover.quantity}吨`,
+    `定价成本合计${yuan(costOf(cover))}`,
+  ),
+  purchase(cover),
+  ...trade.loads.filter(({ code }) => cover.codes.includes(code)).map(car),
+]
+
+export function sheetTerms(trade: Trade, loads: TradeLoad[]): string[] {
+  const lines = loads.map((load) => {
+    const { final, amount, fee, advance, penalty, reward, due } = reckon(trade, load)
+    return sentence(
+      `${load.plate}（${load.code}）`,
+      load.grain,
+      `纯重${pureWeight(load)}吨`,
+      `结算单价${final}元/公斤`,
+      `粮款${yuan(amount)}`,
+      fee > 0 && `服务费${yuan(fee)}`,
+      advance > 0 && `已付预付款${yuan(advance)}`,
+      penalty > 0 && `违约金${yuan(penalty)}`,
+      reward > 0 && `农资溢价${yuan(reward)}`,
+      `应付${yuan(due)}`,
+    )
+  })
+  return [...lines, sentence(`共${loads.length}车${tonnes(loads)}吨`, `应付合计${yuan(add(0, ...loads.map((load) => reckon(trade, load).due)))}`)]
+}
+
+export const advanceTerms = (loads: TradeLoad[]): string[] => [
+  ...loads.map((load) =>
+    sentence(`${load.plate}（${load.code}）`, load.grain, `纯重${pureWeight(load)}吨`, `参考单价${load.listPrice}元/公斤`, `预付款${yuan(advanceOn(load))}`),
+  ),
+  sentence(`预付款比例${ADVANCE_SHARE * 100}%`, `合计${yuan(add(0, ...loads.map(advanceOn)))}`, '结算时从粮款中扣除'),
+]
+
+export const delayTerms = ({ number, depot }: TradeContract, { from, until }: TradeDelay): string[] => [
+  sentence(`合同编号：${number}`, `交粮库点：${depot}`, `交粮截止日由${dayOf(from)}变更为${dayOf(until)}`),
+]
