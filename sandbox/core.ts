@@ -99,6 +99,7 @@ export interface Call<Body = Record<string, unknown>> {
   body: Body
   /** Uploaded bytes of a multipart call. */
   file?: Buffer
+  fileName?: string
   headers: Record<string, string | string[] | undefined>
   token?: string
   session?: Session

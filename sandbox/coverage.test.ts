@@ -22,7 +22,8 @@ let sent: { method: string; address: string }[] = []
 beforeAll(() => {
   setActivePinia(createPinia())
   vi.stubGlobal('fetch', async (address: string, init: RequestInit = {}) => {
-    sent.push({ method: init.method ?? 'GET', address })
+    // A file that a call takes along is read in the same way.
+    if (typeof address === 'string') sent.push({ method: init.method ?? 'GET', address })
     return new Response('{"code":"10000","success":true,"message":"","data":{}}')
   })
 })

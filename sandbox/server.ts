@@ -62,18 +62,20 @@ const readAll = async (request: IncomingMessage) => {
 }
 
 /** The fields and the one file of a multipart body. */
-function readForm(bytes: Buffer, boundary: string): { fields: Record<string, string>; file?: Buffer } {
+function readForm(bytes: Buffer, boundary: string): { fields: Record<string, string>; file?: Buffer; fileName?: string } {
   const fields: Record<string, string> = {}
   let file: Buffer | undefined
+  let fileName: string | undefined
   const text = bytes.toString('latin1')
   for (const piece of text.split(`--${boundary}`).slice(1, -1)) {
     const split = piece.indexOf('\r\n\r\n')
     const head = piece.slice(0, split)
     const value = Buffer.from(piece.slice(split + 4, -2), 'latin1')
-    if (head.includes('filename=')) file = value
+    const [, name] = /filename="([^"]*)"/.exec(head) ?? []
+    if (name !== undefined) [file, fileName] = [value, Buffer.from(name, 'latin1').toString()]
     else fields[/name="([^"]*)"/.exec(head)?.[1] ?? ''] = value.toString()
   }
-  return { fields, file }
+  return { fields, file, fileName }
 }
 
 async function readCall(request: IncomingMessage, url: URL, path: string): Promise<Call> {
@@ -92,6 +94,7 @@ async function readCall(request: IncomingMessage, url: URL, path: string): Promi
     query,
     body: form?.fields ?? (text && text !== 'null' ? JSON.parse(text) : {}),
     file: form?.file,
+    fileName: form?.fileName,
     headers: request.headers,
     token,
     session,

@@ -30,10 +30,18 @@ test('the limit refuses what is too much, and the rest is booked, once', async (
 
   await top(page).getByLabel('司机电话').fill(DRIVER)
   await tonnes.fill('900')
-  await expect(top(page).getByText(/比可回粮数量多/)).toBeVisible()
+  await expect(top(page).getByText(/比回粮上限多/)).toBeVisible()
   await tap(page, '确认提交')
   await expect(page.getByRole('dialog')).toContainText('您的可回粮数量不足')
   await page.getByRole('dialog').getByRole('button', { name: '我知道了' }).click()
+  expect(await bookingsOf(page)).toEqual([])
+
+  // A truck carries 35 tonnes at least; what nobody has seen isn't sent.
+  await tonnes.fill('20')
+  await tap(page, '确认提交')
+  await expect(page.getByRole('dialog')).toContainText('总计35吨，请核对后重新提交')
+  await page.getByRole('dialog').getByRole('button', { name: '我知道了' }).click()
+  await expect(tonnes).toHaveValue('35')
   expect(await bookingsOf(page)).toEqual([])
 
   // The booking is made, and its answer is lost: a second try asks before it books the same truck again.
@@ -46,6 +54,33 @@ test('the limit refuses what is too much, and the rest is booked, once', async (
   await expect(page.getByRole('dialog')).toContainText('刚才的预约可能已经提交成功')
   await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
   expect(await bookingsOf(page)).toEqual([40])
+})
+
+test('the tonnes follow what decides on them, before anything is sent', async ({ page }) => {
+  const phone = await signIn(page, freshPhone('19973'))
+  // Of a right of 2.5 tonnes a truck of corn can be filled, but none of soy.
+  await page.route('**/control/init', async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: (await response.text()).replace(/"cerealPointUnused":[\d.]+/, '"cerealPointUnused":2.5') })
+  })
+  await open(page, '/pages-appointment/hasContract')
+  await tap(page, '前往合同列表选择')
+  await failNext(page, phone, { match: 'dict', effect: 'late', times: 4 })
+  await top(page).getByRole('button', { name: /农资绿通/ }).first().click()
+  await top(page).getByLabel('司机电话').fill(DRIVER)
+  await tap(page, '确认提交')
+  await expect(page.getByRole('dialog')).toContainText('总计35吨，请核对后重新提交')
+  await page.getByRole('dialog').getByRole('button', { name: '我知道了' }).click()
+  expect(await bookingsOf(page)).toEqual([])
+
+  await tap(page, /回粮品种|玉米/)
+  await page.getByRole('dialog').getByRole('option', { name: '大豆' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  await expect(top(page)).toContainText('可回30吨大豆')
+  await tap(page, '确认提交')
+  await tap(page, '我知道了')
+  await expectRoute(page, '/pages-appointment/appointmentSuccess')
+  expect(await bookingsOf(page)).toEqual([30])
 })
 
 test('whoever takes the last of a limit is warned, and only an answer sends the booking', async ({ page }) => {

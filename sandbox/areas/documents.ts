@@ -1,6 +1,6 @@
 // Uploaded pictures, and what is read from the photo of a document.
 import type { RecognisedDocument } from '@/api/user'
-import { Content, ok, refuse, signedIn } from '../core'
+import { Content, financeOk, financeRefuse, ok, refuse, signedIn } from '../core'
 import type { Area, Call } from '../core'
 import { accountOf, creditCode } from '../account'
 import { fileBytes, isStored, storeFile } from '../files'
@@ -41,8 +41,15 @@ const isLegible = async (id: string) => isStored(id) && (await fileBytes(id)).le
 export default {
   'GET user-center/api/common/bridge/image': async ({ query }) => new Content('image/png', await fileBytes(query.ossUrlId)),
 
+  'POST finance-platform/api/file/upload': ({ file, fileName = '' }) => {
+    if (!file?.length) return financeRefuse('文件上传失败，请重试')
+    const id = storeFile(file)
+    return financeOk({ targetName: id, originName: fileName, fullUrl: `/gw/user-center/api/common/bridge/image?ossUrlId=${id}` })
+  },
+
   ...signedIn({
     'POST user-center/api/common/upload': ({ file }) => (file?.length ? ok({ id: storeFile(file) }) : refuse('图片上传失败，请重试')),
+    'POST user-center/api/common/upload/file/name': ({ file }) => (file?.length ? ok({ id: storeFile(file) }) : refuse('文件上传失败，请重试')),
     'POST user-center/api/common/ocrRecognize': async (call) =>
       (await isLegible(call.body.ossId)) ? ok(read(call)) : refuse('图片识别失败，请重新拍摄'),
   }),

@@ -1,32 +1,133 @@
-// The group's warehouse platform, with nothing in store yet.
-import { emptyList, emptyPage, nothing, ok, signedIn } from '../core'
-import type { Area } from '../core'
+// Grain in the group's warehouses: what the gateway forwards to their platform, and what it answers beside that.
+import type { IntakeRegistration, PlatformDepot } from '@/api/dopra'
+import { accountOf, currentIdentity } from '../account'
+import { Content, ok, paged, refuse, signedIn, signInFirst } from '../core'
+import type { Area, Call, World } from '../core'
+import { signingAddress } from '../esign'
+import { documentOf, pdfOf, storedDocument } from '../pages/documents'
+import { warehouseOf } from '../warehouse'
+import '../warehouse/gate'
+import { intakesOf } from '../warehouse/intake'
+import { operations } from '../warehouse/operations'
+import { isToSign, sheetFile, signLoad } from '../warehouse/outbound'
+import { platformOf } from '../warehouse/places'
+import { varieties } from '../warehouse/qualityPapers'
+import { broughtUnder, isInForce, isTied, protocolOf, receiptOf } from '../warehouse/store'
+import { lettersFor, lettersToSign, letterOf, startSigning } from '../warehouse/transfers'
 
-const page = { records: [], total: 0 }
+/** Nobody is told about the grain of others: the number that a call names is the person's or that of their enterprise. */
+function asksForOthers(call: Call, named: Record<string, unknown>): boolean {
+  const own = [accountOf(call.world).person.idCardNum, currentIdentity(call).idNumber]
+  const { licenseNum, customerId, idCardNum, consigneeIdentityCardNo, idCardNo, idCard, firstPartyNumber } = named
+  // Of a contact it is the contact's.
+  const asked = [named.appointCode ? undefined : licenseNum, customerId, idCardNum, consigneeIdentityCardNo, idCardNo, idCard, firstPartyNumber]
+  return asked.some((number) => number && !own.includes(String(number)))
+}
+const notYours = () => refuse('只能查看和办理本人的粮食业务')
 
-/** What the platform's numbered operations answer; the others give a list. */
-const answers: Record<number, unknown> = {
-  2: page,
-  4: { canCancle: 1 },
-  5: true,
-  8: page,
-  13: true,
-  15: page,
-  16: {},
-  21: [{ dictValue: '[]' }],
+function forward(call: Call<{ url: number; data: string }>) {
+  const parameters = JSON.parse(call.body.data)
+  if (asksForOthers(call, parameters)) return notYours()
+  const answer = operations[call.body.url]?.(call.world, parameters)
+  if (answer === undefined) return refuse('仓储平台不支持该操作')
+  const isReply = typeof answer === 'object' && answer !== null && 'code' in answer
+  return isReply ? answer : ok(JSON.stringify(answer))
 }
 
-export default signedIn({
-  'POST order-center/admin/grainBank/dopra/forward': ({ body: { url } }) => ok(JSON.stringify(answers[url] ?? [])),
+/** A truck's grain, from the gate on. */
+function registration(world: World, code: string): IntakeRegistration | undefined {
+  const warehouse = warehouseOf(world)
+  const load = warehouse.loads.find((one) => one.code === code)
+  const receipt = receiptOf(warehouse, load?.receiptId)
+  if (load && receipt) {
+    const { kind, goods } = varieties[receipt.grain]
+    return {
+      code,
+      salePersonnelCph: load.plate,
+      goodstypename: kind,
+      goodsname: goods,
+      weightCz: load.kilograms,
+      datePjrq: load.arrivedAt,
+      companypurchaseplacename: receipt.place.name,
+      stockhouselocationname: receipt.cell,
+      ...receipt.findings,
+    }
+  }
+  const intake = intakesOf(world).find(({ trucks }) => trucks.some((truck) => truck.code === code))
+  const truck = intake?.trucks.find((one) => one.code === code)
+  const grain = protocolOf(warehouse, intake?.protocolCode)?.grain
+  if (!intake || !truck || !grain) return undefined
+  const { kind, goods } = varieties[grain]
+  return { code, salePersonnelCph: truck.plate, goodstypename: kind, goodsname: goods, companypurchaseplacename: intake.place.name, stockhouselocationname: truck.cell }
+}
 
-  'POST order-center/api/grainBank/cooperationProtocol/queryCooperationProtocolForDopra': ok({ list: [], total: 0, empty: true }),
-  'POST product-center/admin/grain/vq-warehouse/dopraWarehouses': emptyPage,
-  'POST order-center/api/grainBank/cooperationProtocol/getWeightJz/:protocolCode': ok(0),
-  'POST order-center/api/grainBank/warehouseReceipt/getWeightJz': ok({}),
-  'POST order-center/api/grainBank/warehouseReceipt/getIntoRegistDetail/:code': nothing,
+/** The loads in one bin, under the receipts that they became. */
+function loadsInCell({ world, body: { idCard, warehouseName, stockName } }: Call<Record<string, string>>) {
+  const warehouse = warehouseOf(world)
+  const groups: Record<string, object[]> = {}
+  for (const { receiptId, code, kilograms } of [...warehouse.loads].reverse()) {
+    const receipt = receiptOf(warehouse, receiptId)
+    if (receipt?.owner !== idCard || receipt.state === 'gone' || receipt.place.name !== warehouseName || receipt.cell !== stockName) continue
+    const title = receipt.number ? `仓单${receipt.number}` : '待生成仓单'
+    ;(groups[title] ??= []).push({ code, status: isTied(receipt, 'pledge') ? 1 : 0, weightJz: kilograms })
+  }
+  return ok(groups)
+}
 
-  'POST order-center/admin/goodsOwnershipTransfer/getSigndCountByCardNum': ok(0),
-  'POST order-center/admin/goodsOwnershipTransfer/getSigndByCardNumList': emptyList,
-  'POST order-center/admin/goodsOwnershipTransfer/firstSigndByid': nothing,
-  'POST order-center/api/dopra/outboundConfirm/launchOutboundConfirmOrder': nothing,
-} satisfies Area)
+const numbers = (text = '') => text.split(',').filter(Boolean).map(Number)
+
+/** Answers about the caller's own grain only. */
+const own = (answer: (call: Call<Record<string, string>>) => unknown) => (call: Call<Record<string, string>>) =>
+  asksForOthers(call, call.body) ? notYours() : answer(call)
+
+const protocols = 'order-center/api/grainBank/cooperationProtocol'
+const receipts = 'order-center/api/grainBank/warehouseReceipt'
+const transfers = 'order-center/admin/goodsOwnershipTransfer'
+
+export default {
+  // The viewer asks for the text; everybody else gets the PDF.
+  'GET order-center/admin/grainBank/cooperationProtocol/viewPdf': (call) => {
+    if (!call.session) return signInFirst()
+    const document = documentOf(/(\d+)\.pdf$/.exec(call.query.url)?.[1] ?? '', currentIdentity(call).name)
+    return call.query.as === 'text' ? ok(document) : new Content('application/pdf', pdfOf(document))
+  },
+
+  ...signedIn({
+    'POST order-center/admin/grainBank/dopra/forward': forward,
+
+    [`POST ${protocols}/queryCooperationProtocolForDopra`]: (call) => {
+      if (asksForOthers(call, call.body)) return notYours()
+      const inForce = warehouseOf(call.world).protocols.filter((one) => one.owner === call.body.idCardNo && isInForce(one))
+      const rows = inForce.map(({ code, grain, planned, platformId }) => ({
+        protocolCode: code,
+        grainSub: grain,
+        planAmount: planned,
+        secondParty: platformOf(platformId)?.name,
+        platformId,
+      }))
+      const page = paged(rows, call.body)
+      return { ...page, data: { ...(page.data as object), empty: !rows.length } }
+    },
+    'POST product-center/admin/grain/vq-warehouse/dopraWarehouses': ({ body }) =>
+      paged<PlatformDepot>(platformOf(body.platformId)?.places ?? [], body),
+    [`POST ${protocols}/getWeightJz/:protocolCode`]: ({ world, params }) => ok(broughtUnder(warehouseOf(world), params.protocolCode)),
+    [`POST ${receipts}/getWeightJz`]: own(loadsInCell),
+    [`POST ${receipts}/getIntoRegistDetail/:code`]: ({ world, params }) => ok(registration(world, params.code) ?? null),
+
+    [`POST ${transfers}/getSigndCountByCardNum`]: own(({ world, body }) => ok(lettersToSign(world, body.firstPartyNumber).length)),
+    [`POST ${transfers}/getSigndByCardNumList`]: own(({ world, body }) =>
+      ok(lettersFor(world, body.firstPartyNumber, numbers(body.status), numbers(body.signStatus))),
+    ),
+    [`POST ${transfers}/firstSigndByid`]: own(({ world, body }) => {
+      const letter = letterOf(world, body.id, body.firstPartyNumber)
+      const { address, refusal = '没有找到这份转移函，请刷新后再试' } = letter ? startSigning(world, letter) : {}
+      return address ? ok(address) : refuse(refusal)
+    }),
+
+    'POST order-center/api/dopra/outboundConfirm/launchOutboundConfirmOrder': ({ world, body: { checkWeighingCode, ossId } }) => {
+      if (!ossId || !isToSign(world, checkWeighingCode)) return refuse('该车粮食已确认，请刷新后查看')
+      const sheet = storedDocument(sheetFile(world, checkWeighingCode) ?? '')
+      return ok(signingAddress(world, '出库确认单', () => signLoad(world, checkWeighingCode), sheet))
+    },
+  }),
+} satisfies Area

@@ -1,54 +1,224 @@
-// Land records, land transfers, subsidies and farm inputs in stock: a farmer who hasn't entered any yet.
-import { emptyList, emptyRecord, newId, nothing, ok } from '../core'
-import type { Area } from '../core'
+// Land records with their plots and proofs, land transfers, subsidies and farm inputs in stock.
+import type { FarmStock, LandRecord, Plot, ProofUsage, Subsidy, TransferContract } from '@/api/land'
+import { accountOf } from '../account'
+import { emptyList, emptyRecord, later, newId, nothing, ok, refuse, signedIn } from '../core'
+import type { Area, Call } from '../core'
+import { countPlots, landAreaOf, landOf, plotsIn, proofsOf, totalWeight } from '../land/land'
+import type { LandSeason, StoredLand } from '../land/land'
+import { isOpen, seasons } from '../land/season'
 
-const newRecord = () => ok(newId())
+const unknownSeason = () => refuse('没有找到该产季')
+const closed = () => refuse('该产季的土地信息已提交，不能修改')
+const gone = () => refuse('记录不存在，可能已被删除')
+
+/** Answers with what belongs to the season that the call names. */
+const inSeason = <Body>(answer: (season: LandSeason, call: Call<Body>) => unknown) => (call: Call<Body>) => {
+  const season = landOf(call.world).seasons.get(String(call.query.seasonId ?? Object(call.body).seasonId))
+  return season ? answer(season, call) : unknownSeason()
+}
+
+/** The same for what changes it. */
+const change = <Body>(answer: (season: LandSeason, call: Call<Body>) => unknown) =>
+  inSeason<Body>((season, call) => (isOpen(season.review) ? answer(season, call) : closed()))
+
+/** Calls that name only the id of a record: in which season it is, and at which place of its list. */
+function find<Row>({ world }: Pick<Call, 'world'>, rowsOf: (season: LandSeason) => Row[], fits: (row: Row) => boolean) {
+  for (const season of landOf(world).seasons.values()) {
+    const rows = rowsOf(season)
+    const place = rows.findIndex(fits)
+    if (place >= 0) return { season, rows, place, row: rows[place] }
+  }
+  return undefined
+}
+
+function remove<Row>(found: { season: LandSeason; rows: Row[]; place: number } | undefined) {
+  if (!found) return gone()
+  if (!isOpen(found.season.review)) return closed()
+  found.rows.splice(found.place, 1)
+  return ok()
+}
+
+const recordOf = (call: Pick<Call, 'world'>, id: unknown) => find(call, ({ records }) => records, (record) => record.id === String(id))
+const transferOf = (call: Pick<Call, 'world'>, id: unknown) =>
+  find(call, ({ transfers }) => transfers, ({ circulationContractId }) => circulationContractId === String(id))
+const stockOf = (call: Pick<Call, 'world'>, id: unknown) => find(call, ({ stocks }) => stocks, (stock) => stock.id === String(id))
+
+/** What a paper proves for one record is free again when the record goes, or does without it. */
+function keepUsages(season: LandSeason, before: string[], now: string[] = []): void {
+  season.usages = season.usages.filter(({ id }) => now.includes(id) || !before.includes(id))
+}
+
+function addLand(season: LandSeason, { world, body, query }: Call<LandRecord>) {
+  const land = landOf(world)
+  const code = body.landContractManagementCode
+  const known = [...land.seasons.values()].flatMap(({ records }) => records).find((one) => code && one.landContractManagementCode === code)
+  if (known && query.verifyFlg === 'true') return ok({ contractId: known.contractId, farmerLandId: known.id, code: '1001' })
+  const record: StoredLand = { ...body, id: newId(), contractId: known?.contractId ?? newId(), source: '1' }
+  season.records.push(record)
+  countPlots(land, record)
+  return ok({ contractId: record.contractId, farmerLandId: record.id, code: '0000' })
+}
+
+const contractFields = ['contractType', 'contractor', 'idCardNum', 'landContractManagementCode', 'operationDes', 'operationMode', 'totalArea', 'totalPlotCnt'] as const
 
 export default {
-  'POST product-center/api/farmerLand/landInfo': ok({ landInfos: [] }),
-  'GET product-center/api/farmerLand/landInfo/detail': emptyRecord,
-  'POST product-center/api/farmerLand/landInfo/add': () => ok({ contractId: newId(), farmerLandId: newId(), code: '0000' }),
-  'POST product-center/api/farmerLand/landInfo/upd': newRecord,
-  'POST product-center/api/farmerLand/landInfo/del': nothing,
-  'POST product-center/api/farmerLand/landInfo/submit': nothing,
   'POST product-center/api/farmerLand/landInfoByStatus': emptyList,
-  'GET product-center/api/farmerLandContract/contractInfo': emptyRecord,
   'GET land-center/api/land/farmerLand/getAuditPassLandInfo/:id': emptyRecord,
   'POST order-center/api/orderFarmerLand/plotArea': ok(0),
   'POST order-center/api/orderFarmerLand/area': ok(0),
-
-  'GET product-center/api/farmerPlot/plotInfos': ok({ plotInfos: [] }),
-  'POST product-center/api/farmerPlot/plotInfo/upd': nothing,
-  'GET land-center/api/land/farmerLand/plotInfos': emptyList,
-  'GET product-center/api/farmerPlotGraph/allPlotGraph': emptyList,
-
-  'GET product-center/api/farmerLand/proofMaterials': ok({ circulationContracts: [], subsidyDetail: null, assetBuyProof: null }),
-  'POST product-center/api/proofMarterialUsage/info/add': newRecord,
-  'POST product-center/api/proofMarterialUsage/info/del/:id': nothing,
-
-  'GET user-center/api/consultant/farmer/:userId': emptyRecord,
-  'GET product-center/api/farmerSeasonStatus/info': ok({ landInfoStatusMsg: '未提交' }),
-
-  'GET product-center/api/circulationContract/list': ok({ contracts: [], canEdit: true }),
-  'GET product-center/api/circulationContract/:id': emptyRecord,
-  'POST product-center/api/circulationContract/add': nothing,
-  'POST product-center/api/circulationContract/upd': nothing,
-  'POST product-center/api/circulationContract/del/:id': nothing,
-
-  'GET product-center/api/subsidyDetail/detailInfo': ok({
-    subsidyDetailId: '',
-    cornSubsidyArea: 0,
-    soyaSubsidyArea: 0,
-    paddySubsideArea: 0,
-    imageIds: [],
-  }),
-  'POST product-center/api/subsidyDetail/add': nothing,
-  'POST product-center/api/subsidyDetail/upd': nothing,
-
-  'GET product-center/api/farmerGoods/get': ok({ farmerGoodsDetailResultDtos: [], landArea: 0 }),
-  'GET product-center/api/farmerGoods/getInfo': emptyRecord,
-  'POST product-center/api/farmerGoods/create': nothing,
-  'POST product-center/api/farmerGoods/save': nothing,
-  'POST product-center/api/farmerGoods/remove': nothing,
   'POST product-center/api/farmerGoods/submit': nothing,
+
+  'GET product-center/api/farmerSeason/seasons': ok(seasons),
+
+  ...signedIn({
+    // ---- land records ----
+
+    'POST product-center/api/farmerLand/landInfo': inSeason(({ records }) => ok({ landInfos: records })),
+    'GET product-center/api/farmerLand/landInfo/detail': (call) => {
+      const found = recordOf(call, call.query.farmerLandId)
+      if (!found) return gone()
+      const { season, row } = found
+      return ok({ ...row, proofMarterialUsages: season.usages.filter(({ id }) => row.proofMaterialUsageIds.includes(id)) })
+    },
+    'POST product-center/api/farmerLand/landInfo/add': change(addLand),
+    'POST product-center/api/farmerLand/landInfo/upd': change((season, call: Call<LandRecord>) => {
+      const record = recordOf(call, call.body.farmerLandId)?.row
+      if (!record) return gone()
+      keepUsages(season, record.proofMaterialUsageIds, call.body.proofMaterialUsageIds)
+      Object.assign(record, call.body)
+      countPlots(landOf(call.world), record)
+      return ok(record.contractId)
+    }),
+    'POST product-center/api/farmerLand/landInfo/del': (call) => {
+      const found = recordOf(call, call.query.farmerLandId)
+      const answer = remove(found)
+      if (found && answer.success) keepUsages(found.season, found.row.proofMaterialUsageIds)
+      return answer
+    },
+    // The reviewer takes a few seconds.
+    'POST product-center/api/farmerLand/landInfo/submit': change((season, { world }) => {
+      season.review = '已提交'
+      later(world, 4, () => {
+        season.review = '审核中'
+        later(world, 6, () => (season.review = '审核通过'))
+      })
+      return ok()
+    }),
+    'GET product-center/api/farmerLandContract/contractInfo': (call) => {
+      const record = find(call, ({ records }) => records, ({ contractId }) => contractId === call.query.contractId)?.row
+      return record ? ok(Object.fromEntries(contractFields.map((field) => [field, record[field]]))) : gone()
+    },
+
+    // ---- plots ----
+
+    'GET product-center/api/farmerPlot/plotInfos': ({ world, query }) =>
+      ok({ plotInfos: plotsIn(landOf(world), query.seasonId, query.contractId) }),
+    'POST product-center/api/farmerPlot/plotInfo/upd': change((_, { world, body }: Call<Plot[]>) => {
+      const known = [...landOf(world).plots.values()].flat()
+      for (const plot of body) Object.assign(known.find(({ id }) => id === plot.id) ?? {}, plot)
+      return ok()
+    }),
+    'GET land-center/api/land/farmerLand/plotInfos': (call) => {
+      const record = recordOf(call, call.query.farmerLandId)?.row
+      return ok(record ? plotsIn(landOf(call.world), record.seasonId, record.contractId) : [])
+    },
+    'GET product-center/api/farmerPlotGraph/allPlotGraph': ({ world, query }) => ok(landOf(world).outlines.get(query.plotId) ?? []),
+    // The map's own call.
+    'POST sandbox/plot-outline': ({ world, body }) => ok(void landOf(world).outlines.set(body.plotId, body.corners)),
+
+    // ---- proofs ----
+
+    'GET product-center/api/farmerLand/proofMaterials': inSeason((season) => ok(proofsOf(season))),
+    'POST product-center/api/proofMarterialUsage/info/add': (call: Call<ProofUsage>) => {
+      const { proofMaterialId, usageArea } = call.body
+      for (const season of landOf(call.world).seasons.values()) {
+        const { circulationContracts, subsidyDetail, assetBuyProof } = proofsOf(season)
+        const proof = [...circulationContracts, subsidyDetail, assetBuyProof].find((one) => one?.id === String(proofMaterialId))
+        if (!proof) continue
+        if (!isOpen(season.review)) return closed()
+        if (!(Number(usageArea) > 0)) return refuse('当前证明亩数必须大于0')
+        if (Number(usageArea) > proof.remainArea) return refuse(`可用证明亩数只剩${proof.remainArea}亩`)
+        const usage = { ...call.body, id: newId() }
+        season.usages.push(usage)
+        return ok(usage.id)
+      }
+      return gone()
+    },
+    'POST product-center/api/proofMarterialUsage/info/del/:id': (call) =>
+      remove(find(call, ({ usages }) => usages, ({ id }) => id === call.params.id)),
+
+    // ---- the farmer's season and its review ----
+
+    'GET user-center/api/consultant/farmer/:userId': ({ world }) => ok(accountOf(world).person),
+    'GET product-center/api/farmerSeasonStatus/info': inSeason(({ review }) => ok({ landInfoStatusMsg: review })),
+
+    // ---- land transfers and subsidies ----
+
+    'GET product-center/api/circulationContract/list': inSeason(({ transfers, review }) =>
+      ok({
+        contracts: transfers.map(({ circulationContractId, contractName, comeFrom, area }) => ({
+          circulationContractId,
+          contractCode: contractName,
+          comeFrom,
+          area: Number(area),
+        })),
+        canEdit: isOpen(review),
+      }),
+    ),
+    'GET product-center/api/circulationContract/:id': (call) => {
+      const transfer = transferOf(call, call.params.id)?.row
+      return transfer ? ok(transfer) : gone()
+    },
+    'POST product-center/api/circulationContract/add': change(({ transfers }, { world, body }: Call<TransferContract>) => {
+      const contractName = `${body.comeFrom}-${accountOf(world).papers.name}`
+      transfers.push({ ...body, circulationContractId: newId(), contractName })
+      return ok()
+    }),
+    'POST product-center/api/circulationContract/upd': change((_, call: Call<TransferContract>) => {
+      const transfer = transferOf(call, call.body.circulationContractId)?.row
+      return transfer ? ok(void Object.assign(transfer, call.body)) : gone()
+    }),
+    'POST product-center/api/circulationContract/del/:id': (call) => {
+      const found = transferOf(call, call.params.id)
+      const used = found?.season.usages.some(({ proofMaterialId }) => String(proofMaterialId) === call.params.id)
+      return used ? refuse('该合同已用于土地信息的证明，不能删除') : remove(found)
+    },
+
+    'GET product-center/api/subsidyDetail/detailInfo': inSeason(({ subsidy }) =>
+      ok(subsidy ?? { subsidyDetailId: '', cornSubsidyArea: 0, soyaSubsidyArea: 0, paddySubsideArea: 0, imageIds: [] }),
+    ),
+    'POST product-center/api/subsidyDetail/add': change((season, { body }: Call<Subsidy>) =>
+      ok(void (season.subsidy = { ...body, subsidyDetailId: newId() })),
+    ),
+    'POST product-center/api/subsidyDetail/upd': change((season, { body }: Call<Subsidy>) =>
+      ok(void (season.subsidy = { ...body, subsidyDetailId: String(body.subsidyDetailId) })),
+    ),
+
+    // ---- farm inputs in stock ----
+
+    'GET product-center/api/farmerGoods/get': inSeason((season) =>
+      ok({
+        farmerGoodsDetailResultDtos: season.stocks.map((stock) => ({ ...stock, totalWeight: totalWeight(stock) })),
+        landArea: landAreaOf(season),
+      }),
+    ),
+    'GET product-center/api/farmerGoods/getInfo': (call) => {
+      const stock = stockOf(call, call.query.id)?.row
+      return stock ? ok(stock) : gone()
+    },
+    'POST product-center/api/farmerGoods/create': (call: Call<FarmStock[]>) => {
+      const [stock] = call.body
+      const season = landOf(call.world).seasons.get(String(stock?.seasonId))
+      if (!season) return unknownSeason()
+      if (!isOpen(season.review)) return closed()
+      season.stocks.push({ ...stock, id: newId(), fgId: newId() })
+      return ok()
+    },
+    'POST product-center/api/farmerGoods/save': (call: Call<FarmStock>) => {
+      const found = stockOf(call, call.body.id)
+      if (!found) return gone()
+      return isOpen(found.season.review) ? ok(void Object.assign(found.row, call.body)) : closed()
+    },
+    'POST product-center/api/farmerGoods/remove': (call) => remove(stockOf(call, call.body.id)),
+  }),
 } satisfies Area

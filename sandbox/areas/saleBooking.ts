@@ -1,48 +1,135 @@
-// Booking deliveries: the varieties and depots are there, the bookings come with their pages.
-import { emptyList, emptyRecord, newId, nothing, ok, signedIn } from '../core'
-import { depotsFrom } from '../data/depots'
+// Booking deliveries from home: what may be brought where, the bookings, and what they are booked against.
+import { emptyList, emptyRecord, ok, signedIn } from '../core'
+import { companies, depotsFrom } from '../data/depots'
 import { grainOf, grainTrades } from '../data/prices'
-import type { Area } from '../core'
+import type { Area, Call } from '../core'
+import type { GreenChannelMessage, SaleDepot } from '@/api/saleBook'
+import { add } from '../../src/utils/decimal'
+import { awaited, awaitedAt, bookAhead, bookForm, close, grainNamed, inJin, listed, quotas, salesOf } from '../sales/bookings'
+import { tradeOf } from '../trade/trade'
 
 const varieties = Object.entries(grainTrades).map(([grainCategoryName, { categoryId }]) => ({
   grainCategoryId: categoryId,
   grainCategoryName,
 }))
 
-const newRecord = () => ok({ id: newId() })
+const orderNames: Record<number, string> = { 1: '夏季订单', 4: '秋季订单' }
+
+/** By variety alone the depots come in two groups: where the seller's orders still wait for grain, and all others. */
+function saleDepots(call: Call): SaleDepot[] | { basisVqWarehouseGrainDTOList: SaleDepot[]; vqWarehouseGrainDTOList: SaleDepot[] } {
+  const { body } = call
+  const trade = tradeOf(call)
+  const grain = grainOf(body.grainCategoryCode) ?? awaited(trade).find(({ contract }) => contract.number === body.orderNo)?.contract.grain
+  const accepting: SaleDepot[] = depotsFrom(body).filter((depot) => !grain || depot.grains.includes(grain))
+  const waiting = (name: string) => awaitedAt(trade, name, grain)
+  if (body.grainTypeCode) return accepting.map((depot) => ({ ...depot, greenChannel: !!body.orderNo && waiting(depot.name).length > 0 }))
+  const isWaiting = ({ name }: SaleDepot) => waiting(name).length > 0
+  return {
+    basisVqWarehouseGrainDTOList: accepting.filter(isWaiting).map((depot) => {
+      const orders = waiting(depot.name)
+      const names = [...new Set(orders.map(({ contract }) => orderNames[contract.kind]))]
+      return { ...depot, basisTypeName: names.join('、'), basisMessage: `待回粮${add(0, ...orders.map(({ missing }) => missing))}吨` }
+    }),
+    vqWarehouseGrainDTOList: accepting.filter((depot) => !isWaiting(depot)),
+  }
+}
+
+/** Asked with a weight, it is for the seller to confirm. */
+function greenChannel(call: Call): GreenChannelMessage {
+  const { grainCategoryDesc, warehouseName, grainWeight } = call.body as Record<string, string>
+  const missing = add(0, ...awaitedAt(tradeOf(call), warehouseName, grainNamed(grainCategoryDesc)).map((one) => one.missing))
+  if (!missing) return { tip: '', greenChannelQuantity: 0, checkInMsg: '' }
+  const confirms = `<p>您本次预约<b>${Number(grainWeight)}吨</b>${grainCategoryDesc}，送到${warehouseName}可走绿色通道。</p><p>请在预约当天到达，并带好身份证。过期未到，绿通资格自动取消。</p>`
+  return {
+    tip: `您在${warehouseName}还有订单待回粮，本次送粮可享绿通`,
+    greenChannelQuantity: missing,
+    checkInMsg: grainWeight ? confirms : '',
+  }
+}
+
+/** Orders under which grain can be booked. */
+const ordersOf = (call: Call) =>
+  awaited(tradeOf(call)).map(({ contract, missing }) => {
+    const company = companies.find(({ depots }) => depots.some(({ name }) => name === contract.depot))!
+    const depot = company.depots.find(({ name }) => name === contract.depot)!
+    return { contract, missing, company, depot }
+  })
+
+const order = (call: Call) => ordersOf(call).find(({ contract }) => contract.number === call.body.orderNo)
+
+function returnedLimit(call: Call) {
+  const { grainType, orderNo, grainCategoryName } = call.body as Record<string, string | undefined>
+  const grain = grainNamed(grainCategoryName)
+  const against = order(call)
+  if (Number(grainType) === 2 && against) {
+    const { contract, missing } = against
+    return { grainReturnedLimit: inJin(contract.quantity), grainReturnedCompleted: inJin(contract.quantity - missing), grainRemaining: inJin(missing) }
+  }
+  const quota = quotas(tradeOf(call)).find((one) => one.grain === grain && !orderNo)
+  // Who has no order may bring what a farm of usual size grows.
+  const { total, completed, surplus } = quota ?? { total: 120, completed: 0, surplus: 120 }
+  return { grainReturnedLimit: inJin(total), grainReturnedCompleted: inJin(completed), grainRemaining: inJin(surplus) }
+}
+
+const mayUseGreen = (call: Call) => {
+  const depot = depotsFrom().find(({ id }) => id === Number(call.params.warehouseId))
+  // The real one answers with a text.
+  return ok(String(!!depot && awaitedAt(tradeOf(call), depot.name).length > 0))
+}
 
 export default signedIn({
-  'GET product-center/api/warehouse/canUserGreenChannel/:userId/:warehouseId': ok('false'),
-  'GET product-center/api/warehouse/canUserGreenChannel/:userId/:warehouseId/:kind': ok('false'),
-  'POST order-center/admin/grain/saleWarehouse/getWarehouse': ({ body }) => {
-    if (body.orderNo || body.grainTypeCode) return ok(depotsFrom(body))
-    const grain = grainOf(body.grainCategoryCode)
-    const accepting = depotsFrom(body).filter((depot) => grain && depot.grains.includes(grain))
-    return ok({ basisVqWarehouseGrainDTOList: [], vqWarehouseGrainDTOList: accepting })
-  },
+  'GET product-center/api/warehouse/canUserGreenChannel/:userId/:warehouseId': mayUseGreen,
+  'GET product-center/api/warehouse/canUserGreenChannel/:userId/:warehouseId/:kind': mayUseGreen,
+  'POST order-center/admin/grain/saleWarehouse/getWarehouse': (call) => ok(saleDepots(call)),
   'POST order-center/api/grain/saleBook/getGrainVarietyName': ok(varieties),
-  'POST order-center/api/grain/saleBook/getGreenChannelMsg': ok({ tip: '', greenChannelQuantity: 0, checkInMsg: '' }),
-  'POST order-center/api/grain/saleBook/getApprovedCropSubsidyArea': ok({ cornSubsidyArea: 0, soyaSubsidyArea: 0 }),
-  'POST order-center/api/grain/saleBook/getReturnedLimit': ok({
-    grainReturnedLimit: 0,
-    grainReturnedCompleted: 0,
-    grainRemaining: 0,
-  }),
+  'POST order-center/api/grain/saleBook/getGreenChannelMsg': (call) => ok(greenChannel(call)),
+  // In this village corn is subsidised, soybeans aren't yet.
+  'POST order-center/api/grain/saleBook/getApprovedCropSubsidyArea': (call) =>
+    ok({ cornSubsidyArea: tradeOf(call).loads.length ? 96 : 0, soyaSubsidyArea: 0 }),
+  'POST order-center/api/grain/saleBook/getReturnedLimit': (call) => ok(returnedLimit(call)),
 
-  'POST order-center/api/order/queryOrderInfo': emptyList,
-  'POST order-center/api/orderGrain/getOrderInfo': emptyRecord,
+  'POST order-center/api/order/queryOrderInfo': (call) =>
+    ok(
+      ordersOf(call).map(({ contract, company, depot }) => ({
+        orderNo: contract.number,
+        settlementMethodCode: 1,
+        warehouseId: String(depot.id),
+        platformId: '',
+        companyId: company.id,
+        totalGroundYield: contract.quantity,
+        grainReturn: contract.quantity,
+      })),
+    ),
+  'POST order-center/api/orderGrain/getOrderInfo': (call) => {
+    const found = order(call)
+    if (!found) return emptyRecord
+    const { contract, missing, company, depot } = found
+    return ok({
+      warehouseId: String(depot.id),
+      warehouseName: depot.name,
+      companyId: company.id,
+      grainReturn: contract.quantity - missing,
+      performanceYield: contract.quantity,
+      grainCategoryId: String(grainTrades[contract.grain].categoryId),
+      grainCategoryName: contract.grain,
+      orderPlantingList: [{ cropCategoryName: { 玉米: '先玉335', 黄大豆: '黑农84', 水稻: '绥粳18' }[contract.grain] }],
+    })
+  },
   'POST order-center/api/orderGrain/getOrderGrainList': emptyList,
   'POST order-center/api/orderSite/selectCloseTypeFlag': emptyRecord,
   'POST order-center/api/grainBank/cooperationProtocol/queryCooperationProtocol': emptyList,
   'POST order-center/api/grainBank/cooperationProtocol/getProtocolByCode': emptyRecord,
   'POST order-center/api/grainBank/cooperationProtocol/getProtocolCodes': emptyList,
 
-  'POST order-center/api/grain/saleBook/insert': newRecord,
-  'POST order-center/api/grain/saleBook/savePreGrainSaleBook': newRecord,
+  'POST order-center/api/grain/saleBook/insert': bookForm,
+  'POST order-center/api/grain/saleBook/savePreGrainSaleBook': bookAhead,
   'POST order-center/api/grain/saleBook/queryPreGrainSaleBook': emptyRecord,
-  'POST order-center/api/grain/saleBook/grainList': ok({ books: [] }),
-  'GET order-center/api/grain/saleBook/getDetail': emptyRecord,
-  'GET order-center/api/grain/saleBook/close/:id': nothing,
+  'POST order-center/api/grain/saleBook/grainList': (call) => {
+    const { pageNo = 1, pageSize = 10 } = call.body.page ?? {}
+    return ok({ books: listed(call).slice((pageNo - 1) * pageSize, pageNo * pageSize) })
+  },
+  'GET order-center/api/grain/saleBook/getDetail': (call) => ok(salesOf(tradeOf(call)).find(({ id }) => id === call.query.id) ?? null),
+  'GET order-center/api/grain/saleBook/close/:id': close,
   'GET bff-farmer/weChat/pickUpQrCode': emptyRecord,
   'POST bff-farmer/weChat/mini/getunionidopenid': emptyRecord,
 }) satisfies Area

@@ -1,44 +1,38 @@
 // Grain sold, and what can still be delivered.
+import { add } from '../../src/utils/decimal'
 import { emptyList, emptyPage, newId, nothing, ok, signedIn } from '../core'
-import { add, sub } from '../../src/utils/decimal'
 import { grainTrades } from '../data/prices'
 import type { Area, Call } from '../core'
 import type { ReturnableGrain } from '@/api/saleBook'
 import type { SaleNotice } from '@/api/sellInfo'
-import { isInForce, isOrder, loadsOf, tonnes, undelivered } from '../trade/find'
+import { awaited, inJin, quotas } from '../sales/bookings'
+import { isInForce, isOrder, loadsOf, tonnes } from '../trade/find'
 import { tradeOf } from '../trade/trade'
 
-const JIN = 2000
-
 /** Tonnes that grow on a mu. */
-const YIELD = 0.6
+const YIELD = 0.8
 
-/** What the seller's contracts in force still wait for. */
+/** What the seller's orders still wait for, in tonnes. */
 function returnable(call: Call): ReturnableGrain {
   const trade = tradeOf(call)
-  const open = trade.contracts
-    .filter((contract) => isInForce(contract) && isOrder(contract) && undelivered(trade, contract))
-    .map((contract) => ({ contract, delivered: tonnes(loadsOf(trade, contract)) }))
   return {
-    quotaRatioDTOS: [...new Set(open.map(({ contract }) => contract.grain))].map((grain) => {
-      const own = open.filter(({ contract }) => contract.grain === grain)
-      const grainTotal = add(0, ...own.map(({ contract }) => contract.quantity)) * JIN
-      const grainCompleted = add(0, ...own.map(({ delivered }) => delivered)) * JIN
-      return {
-        grainVarietyId: String(grainTrades[grain].categoryId),
-        grainVarietyName: grain,
-        grainTotal,
-        grainCompleted,
-        grainBooking: 0,
-        grainSurplus: sub(grainTotal, grainCompleted),
-      }
-    }),
-    orderFarmerDTOS: open.map(({ contract, delivered }) => ({
+    quotaRatioDTOS: quotas(trade).map(({ grain, total, completed, booked, surplus }) => ({
+      grainVarietyId: grainTrades[grain].categoryId,
+      grainVarietyName: grain,
+      grainTotal: total,
+      grainCompleted: completed,
+      grainBooking: booked,
+      grainSurplus: surplus,
+    })),
+    orderFarmerDTOS: awaited(trade).map(({ contract, missing }) => ({
       id: contract.orderId,
       orderNo: contract.number,
-      orderType: 1,
+      orderType: contract.kind === 4 ? 1 : 2,
       grainCategoryName: contract.grain,
-      grainRemaining: sub(contract.quantity, delivered),
+      plotArea: Math.round(contract.quantity / YIELD),
+      settlementMethodCode: 1,
+      ...(contract.covers.length > 0 && { incrementName: 'Plumyr' }),
+      grainRemaining: missing,
       grainDeliverEndDate: contract.deliveryDeadline,
     })),
   }
@@ -48,11 +42,11 @@ function returnable(call: Call): ReturnableGrain {
 function notices(call: Call): SaleNotice[] {
   const { quotaRatioDTOS, orderFarmerDTOS } = returnable(call)
   return [
-    ...quotaRatioDTOS.map((quota) => ({ saleType: 1, returnName: quota.grainVarietyName, grainSurplus: quota.grainSurplus })),
+    ...quotaRatioDTOS.map((quota) => ({ saleType: 1, returnName: quota.grainVarietyName, grainSurplus: inJin(quota.grainSurplus) })),
     ...orderFarmerDTOS.map((order) => ({
       saleType: 2,
       returnName: order.grainCategoryName,
-      grainSurplus: order.grainRemaining * 2000,
+      grainSurplus: inJin(order.grainRemaining),
       order: order.orderNo,
     })),
   ]

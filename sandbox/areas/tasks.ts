@@ -7,8 +7,6 @@ import { specimens } from '../files'
 
 const year = new Date().getFullYear()
 
-const season = (start: number) => ({ id: String(start), startDate: `${start}-03-01`, endDate: `${start + 1}-02-28` })
-
 const options = (...labels: string[]) => labels.map((label, index) => ({ label, value: String(index + 1) }))
 
 const table = (title: string, columns: Record<string, string>) => ({
@@ -117,8 +115,6 @@ const evaluations = part<Evaluation[]>(({ phone }) => {
 })
 
 export default {
-  'GET product-center/api/farmerSeason/seasons': ok([season(year), season(year - 1), season(year - 2)]),
-
   ...signedIn({
     'POST task-center/api/task/taskEvaluate/page': ({ world, body }) => paged(evaluations(world), body),
     'POST task-center/api/task/taskEvaluate/submit': ({ world, body }) => {

@@ -4,10 +4,14 @@ import { day, moment, newId } from '../core'
 import type { World } from '../core'
 import type { Grain } from '../data/depots'
 import { placeOf } from './places'
-import { claim, emptyWarehouse, examined, nextNumber, protocolCode, release, signConfirmation, takeIn, takeOut } from './store'
+import { claim, emptyWarehouse, examined, handOver, nextNumber, protocolCode, release, signConfirmation, takeIn, takeOut } from './store'
 import type { Protocol, Receipt, TieKind, Warehouse } from './store'
 
 const plates = ['黑M2G518', '黑M7K306', '黑B5D927', '黑A8R164', '黑D3F752', '黑M9C481']
+
+/** Others who keep grain here too: one sells to the customer, one buys from them. */
+export const NEIGHBOUR = { name: '绥化市宝山粮食种植专业合作社', idNumber: '91231202MA1C20418X' }
+export const BUYER = { name: '绥化市金谷粮食贸易有限公司', idNumber: '91231202MA1C20733X' }
 
 let trucks = 0
 const truck = (daysAgo: number) => {
@@ -83,6 +87,8 @@ function seedPerson(warehouse: Warehouse, owner: string): void {
   tie('subscription', 30, second)
   tie('subscription', 21, protectedOne)
   tie('transfer', 1, sold)
+  const gone = store(warehouse, corn, '明水代储库', 1, 31, '1号仓')
+  handOver([gone], tie('transfer', 13, gone), BUYER.idNumber)
   takeAway(warehouse, tie('outbound', 3, leaving), 1, 34_280, 35_140)
   takeAway(warehouse, tie('outbound', 9, left), 5, left.kilograms - 30_120, 30_120)
   examined(warehouse, leaving, 'out', day(-1))
@@ -121,9 +127,6 @@ function seedEnterprise(warehouse: Warehouse, owner: string): void {
   tie('transfer', 2, store(warehouse, corn, '明水代储库', 3, 14, '2号仓'))
   store(warehouse, beans, '海伦库', 3, 9, '4号仓')
 }
-
-/** Somebody who sells grain in store to the customer. */
-export const NEIGHBOUR = { name: '绥化市北林区宝山粮食种植专业合作社', idNumber: '91231202MA1C20418X' }
 
 export function seed(world: World): Warehouse {
   const warehouse = emptyWarehouse()

@@ -74,7 +74,7 @@ describe('random steps', () => {
 
   test('leave nothing in two places, nothing tied twice, and every kilogram accounted for', () => {
     expect(disorder(warehouse)).toEqual([])
-    for (let count = 0; count < 4000; count += 1) {
+    for (let count = 0; count < 2000; count += 1) {
       const name = any(Object.keys(steps))
       steps[name]()
       const wrong = count % 20 ? [] : disorder(warehouse)

@@ -1,18 +1,46 @@
-// The group's warehouse platform. Most of it is reached through one call that forwards numbered operations.
+// The group's warehouse platform: grain in store, how it comes in, how it changes hands. Most of it is reached through one
+// call that forwards numbered operations. How it leaves stands in dopraOutbound.ts.
+import { isOk, unexpected } from '@/utils/isOk'
 import request, { path } from './common/request'
+import type { Reply } from './common/request'
 import type { PageOf, PageRequest } from './common/page'
 
-/**
- * Runs an operation of the warehouse platform. What it answers comes as JSON text in `data`, to be read with `readJson`;
- * only the weighing sheet's is a plain address.
- */
+/** Runs an operation of the warehouse platform. What it answers comes as text in `data`, mostly as that of a record. */
 export const dopraForward = (operation: number, parameters: object) =>
   request.post<string | null>('order-center/admin/grainBank/dopra/forward', {
     url: operation,
     data: JSON.stringify(parameters),
   })
 
-// ---- bringing grain in ----
+function read<T>(text: string): T {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return unexpected()
+  }
+}
+
+/** The same with the answer read; it may be empty where the platform has nothing to say. */
+export async function askDopra<T>(operation: number, parameters: object): Promise<Reply<T>> {
+  const reply = await dopraForward(operation, parameters)
+  return { ...reply, data: isOk(reply) && reply.data ? read<T>(reply.data) : null }
+}
+
+/** Who asks, as most lists want to know it; for an enterprise its credit code and name. */
+export interface GrainOwner {
+  licenseNum: string
+  name: string
+  phone: string
+}
+
+/** The same of whoever brings grain in. */
+export interface GrainCustomer {
+  customerId: string
+  customerName: string
+  customerPhone: string
+}
+
+// ---- booking what comes in ----
 
 /** A protocol under which grain may be brought in. */
 export interface IntakeProtocol {
@@ -20,7 +48,7 @@ export interface IntakeProtocol {
   grainSub: string
   /** Tonnes. */
   planAmount: number
-  secondParty: string
+  secondParty?: string
   platformId: string
 }
 
@@ -45,6 +73,149 @@ export const dopraWarehouses = (query: PageRequest & { platformId: string }) =>
 export const getWeightJz = (protocolCode: string) =>
   request.post<number | null>(path`order-center/api/grainBank/cooperationProtocol/getWeightJz/${protocolCode}`)
 
+/** Tonnes; the day as "YYYY-MM-DD". */
+export interface NewIntake extends GrainCustomer {
+  grainCategory: string
+  protocolCode: string
+  planAmount: number
+  platformId: string
+  deliveryQuantity: string | number
+  deliveryDate: string
+  customerType: 1
+  companyName?: string
+  siteName: string
+}
+
+export const bookIntake = (booking: NewIntake) => askDopra<unknown>(1, booking)
+
+/** 1 to be confirmed, 2 booked, 3 done, 4 cancelled. */
+export type IntakeStatus = 1 | 2 | 3 | 4
+
+export interface IntakeContact {
+  name: string
+  phone: string
+  licenseNum: string
+}
+
+export interface ListedContact extends IntakeContact {
+  /** 1 may still be deleted; 2 has registered trucks. */
+  textStatus: number
+}
+
+/** Tonnes. */
+export interface IntakeBooking extends GrainCustomer {
+  appointCode: string
+  grainCategory: string
+  deliveryDate: string
+  siteName: string
+  deliveryQuantity: number
+  actualQuantity?: number
+  /** Trucks that were sent back. */
+  returnCarNum?: number
+  /** 1: by the customer. */
+  cancelType?: number
+  rejectReason?: string
+  contactsInformation?: ListedContact[]
+}
+
+export interface Records<Row> {
+  records: Row[]
+}
+
+export const getIntakeBookings = (query: GrainCustomer & { status: IntakeStatus; pageNum: number; pageSize: number }) =>
+  askDopra<Records<IntakeBooking>>(2, query)
+
+/** 1 in the answer: it is cancelled. */
+export const cancelIntake = (appointCode: string) => askDopra<{ canCancle?: number }>(4, { appointCode })
+
+/** `data` is true once they are saved. */
+export const saveIntakeContacts = (appointCode: string, contactsInformationReqs: IntakeContact[]) =>
+  askDopra<boolean>(5, { appointCode, contactsInformationReqs })
+
+export const deleteIntakeContact = (appointCode: string, { licenseNum, name, phone }: IntakeContact) =>
+  askDopra<boolean>(13, { appointCode, licenseNum, name, phone })
+
+/** Tonnes. */
+export interface RegisteredTruck {
+  licensePlateNumber: string
+  isOfficialLicense?: number
+  driverName?: string
+  vehicleModelName?: string
+  loadingMethodName?: string
+  standardTonnage?: number
+}
+
+const bookingKey = ({ appointCode, customerId, customerName, customerPhone }: IntakeBooking) => ({
+  appointCode,
+  customerId,
+  customerName,
+  customerPhone,
+})
+
+/** The trucks that a contact has registered for a booking. */
+export const getContactTrucks = (booking: IntakeBooking, { licenseNum, name, phone }: IntakeContact) =>
+  askDopra<RegisteredTruck[]>(3, {
+    contactsLicenseNum: licenseNum,
+    contactsName: name,
+    contactsPhone: phone,
+    queryScenario: 1,
+    ...bookingKey(booking),
+  })
+
+/** Tonnes. */
+export interface ArrivedTruck {
+  licensePlateNumber: string
+  netWeight?: number
+  entryTime?: string
+  returnReason?: string
+}
+
+/** The trucks of a booking that were let in (2) or sent back (1). */
+export const getArrivedTrucks = (booking: IntakeBooking, isReturn: 1 | 2) =>
+  askDopra<ArrivedTruck[]>(3, { isReturn, queryScenario: 2, ...bookingKey(booking) })
+
+/** A truck that is being taken in, at the step that it has come to. Tonnes. */
+export interface IntakeWork {
+  worklink: '开卡' | '卸车' | '入库'
+  worktime: string
+  graincategoryName?: string
+  siteName?: string
+  licenseplatenumber?: string
+  /** While it isn't weighed there is none. */
+  netweight?: number
+  unloadcellname?: string
+  entryregistrationno: string
+}
+
+/** Of one day, or of all without one. */
+export const getIntakeWork = (query: GrainOwner & { queryDate: string }) => askDopra<IntakeWork[]>(9, query)
+
+// ---- what is in store ----
+
+/** Tonnes. */
+export interface StockRow {
+  productCategoriesName?: string
+  siteName?: string
+  inventoryCount?: number
+  pledgeStockNum?: number
+  cellCode?: string
+}
+
+export const getStock = (owner: GrainOwner) => askDopra<StockRow[]>(11, owner)
+
+/** Tonnes. */
+export interface ReceiptRow {
+  siteName: string
+  cellName: string
+  /** There is none while trucks are still coming. */
+  receiptCode?: string
+  receiptCount?: number
+}
+
+/** `type` 1: in store, 2: still coming in. */
+export const getReceipts = (query: GrainOwner & { productCategoriesName: string; siteName: string; type: 1 | 2 }) =>
+  askDopra<ReceiptRow[]>(6, query)
+
 export interface StoredLoad {
   code: string
   /** 1: pledged. */
@@ -53,7 +224,7 @@ export interface StoredLoad {
   weightJz: number
 }
 
-/** The loads behind a receipt, in titled groups. */
+/** The loads in a cell, in titled groups. */
 export const getWarehouseReceiptWeightJz = (receipt: { idCard: string; warehouseName: string; stockName: string }) =>
   request.post<Record<string, StoredLoad[]> | null>('order-center/api/grainBank/warehouseReceipt/getWeightJz', receipt)
 
@@ -75,15 +246,68 @@ export interface IntakeRegistration {
 export const getIntoRegistDetail = (code: string) =>
   request.post<IntakeRegistration | null>(path`order-center/api/grainBank/warehouseReceipt/getIntoRegistDetail/${code}`)
 
+export interface AssetEvent {
+  createTime: string
+  /** 1 pledged, 2 released, 3 came in, 4 went out. */
+  dynamicsType: number | string
+  message: string
+}
+
+export const getAssetEvents = (query: {
+  dynamicsType: string
+  idCardNum: string
+  pageNum: number
+  pageSize: number
+  startDate: string
+  endDate: string
+}) => askDopra<Records<AssetEvent>>(8, query)
+
+// ---- its quality ----
+
+export interface QualityConfirmation {
+  code: string
+  /** 1 of grain that came in, 2 of grain that is to leave. */
+  type: number
+  /** 5 waits for the owner's signature, 3 is signed. */
+  status: number
+  productCategoriesName?: string
+  productName?: string
+  grainQuality?: string
+  grainLevelName?: string
+  /** Where its document is kept. */
+  ossPath?: string
+}
+
+/** All, or those of one receipt. */
+export const getQualityConfirmations = (query: GrainCustomer & { warehouseReceipt: string }) =>
+  askDopra<QualityConfirmation[]>(7, query)
+
+type SigningRequest = GrainCustomer & { code: string; type: number | string }
+
+export const startQualitySignature = (request: SigningRequest) => dopraForward(12, request)
+export const getQualitySigningAddress = (request: SigningRequest) => askDopra<string>(14, request)
+
 // ---- stored grain that changes hands ----
 
 export interface GrainTransfer {
   id: string
-  transferNo: string
+  transferNo?: string
   fileId?: string
   signUrl?: string
   status: number
   signStatus: number
+  /** 1: the grain comes to whoever asks. */
+  transferType?: number
+  signDate?: string
+  signVariety?: string
+  /** Tonnes. */
+  quantity?: number
+  /** Yuan. */
+  includeTaxAmount?: number
+  /** Who gives the grain away. */
+  secondPartyName?: string
+  /** Who keeps it. */
+  thirdPartyName?: string
 }
 
 /** How many letters wait for this party's signature. */
@@ -101,14 +325,3 @@ export const getSigndByCardNumList = (query: {
 /** Gives the signing address. */
 export const firstSigndByid = (letter: { customerType: 'enterprise' | 'farmer'; firstPartyNumber: string; id: string }) =>
   request.post<string | null>('order-center/admin/goodsOwnershipTransfer/firstSigndByid', letter)
-
-// ---- taking grain out ----
-
-/** Gives the signing address of the confirmation; `ossId` is the weighing sheet's file id. */
-export const launchOutboundConfirmOrder = (order: {
-  ossId: string
-  checkWeighingCode: string
-  applyName: string
-  phone: string
-  companyName: string
-}) => request.post<string | null>('order-center/api/dopra/outboundConfirm/launchOutboundConfirmOrder', order)

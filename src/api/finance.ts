@@ -1,6 +1,6 @@
 // The finance platform: its sign-in, credit lines, loans, pledged receipts, repayments, banks.
 import { del, get, post, put } from './common/financeRequest'
-import { path } from './common/request'
+import request, { path } from './common/request'
 import type { LoanContract } from './plantingLoan'
 
 export { getCompanyInfo } from './order'
@@ -57,6 +57,20 @@ export const openFinance = (body: {
     customerNumber: string
   }
 }) => post('api/user/open', body)
+
+// ---- files ----
+
+export interface FinanceFile {
+  /** Where the platform keeps it. */
+  targetName: string
+  originName: string
+  /** Where it can be seen. */
+  fullUrl: string
+}
+
+/** `file` is its local address. */
+export const uploadFinanceFile = (file: string, name = 'picture.jpg') =>
+  request.uploadFile<FinanceFile>('api/file/upload', file, { type: 'finance', name })
 
 // ---- products ----
 

@@ -2,10 +2,11 @@
 import request, { type Reply } from './common/request'
 import type { PageRequest } from './common/page'
 
+/** In tonnes. */
 export interface ReturnableGrain {
-  /** By variety, in jin. */
+  /** By variety. */
   quotaRatioDTOS: {
-    grainVarietyId: string
+    grainVarietyId: number | string
     grainVarietyName: string
     grainTotal: number
     grainCompleted: number
@@ -14,11 +15,12 @@ export interface ReturnableGrain {
     subsidyArea?: number
     farmerYield?: number
   }[]
-  /** By order, in tonnes. */
+  /** By order. */
   orderFarmerDTOS: {
     id: string
     orderNo: string
-    orderType?: number
+    /** 1 biochemical, anything else trade. */
+    orderType?: number | string
     grainCategoryName: string
     plotArea?: number
     settlementMethodCode?: number
@@ -67,17 +69,19 @@ export interface SaleBookingRequest {
   /** Tonnes. */
   grainWeight: number | string
   pickupDate: string
-  warehouseId: string
+  warehouseId: number | string
   warehouseName: string
   orderNo: string
 }
 
 export interface SaleBooking {
   id: string
-  bookStatus: number
-  grainCategoryName: string
+  /** 1: not answered yet. 2 and 5: the depot expects it. */
+  bookStatus?: number
+  /** The variety as the depot calls it; may be missing while `grainCategoryDesc`, as booked, is there. */
+  grainCategoryName?: string | null
   grainCategoryDesc: string
-  grainCategoryParentId?: string
+  grainCategoryParentId?: string | number | null
   /** Tonnes. */
   grainWeight: number
   farmerName: string
@@ -88,7 +92,7 @@ export interface SaleBooking {
 }
 
 export interface BookingListQuery extends PageRequest {
-  /** 1 in progress, 2 completed, 3 closed, 4 all that are still open. */
+  /** 1 in progress, 2 completed, 3 closed, 4 all of earlier times. */
   completeFlag: number
   roleType: 1
   rangeType?: number | string
@@ -136,10 +140,13 @@ export function getWarehouse(query: SaleDepotQuery): Promise<Reply<SaleDepot[] |
   return request.post('order-center/admin/grain/saleWarehouse/getWarehouse', query)
 }
 
+export interface GrainVariety {
+  grainCategoryId: number
+  grainCategoryName: string
+}
+
 export const getGrainVarietyName = () =>
-  request.post<{ grainCategoryId: number; grainCategoryName: string }[]>(
-    'order-center/api/grain/saleBook/getGrainVarietyName',
-  )
+  request.post<GrainVariety[]>('order-center/api/grain/saleBook/getGrainVarietyName')
 
 export const savePreGrainSaleBook = (booking: SaleBookingRequest) =>
   request.post<{ id: string }>('order-center/api/grain/saleBook/savePreGrainSaleBook', booking)

@@ -548,6 +548,8 @@ export interface Season {
   id: string
   startDate: string
   endDate: string
+  /** 2: the one that runs now. */
+  seasonFlag?: number
 }
 
 export const seasons = () => request.get<Season[] | null>('/product-center/api/farmerSeason/seasons')

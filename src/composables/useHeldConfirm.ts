@@ -1,19 +1,17 @@
 import { computed, ref, watch } from 'vue'
 import { useCountdown } from './useCountdown'
 
-const HOLD = 5
-
 /**
- * A question whose "确认" can only be tapped after five seconds, for what can't be undone. Setting `shown` opens it and
+ * A question whose "确认" can only be tapped after some seconds, for what can't be undone. Setting `shown` opens it and
  * starts the seconds anew:
  *   <AskDialog v-model:show="shown" :confirm-text="confirmText" :confirm-disabled="held" :action="submit">
  */
-export function useHeldConfirm({ countsToZero = true } = {}) {
+export function useHeldConfirm({ countsToZero = true, seconds = 5 } = {}) {
   const shown = ref(false)
   // The zero is still read while the button can already be tapped.
   const last = countsToZero ? 1 : 0
   const { secondsLeft, start, stop } = useCountdown()
-  watch(shown, (open) => (open ? start(Date.now() + (HOLD + last) * 1000) : stop()), { flush: 'sync' })
+  watch(shown, (open) => (open ? start(Date.now() + (seconds + last) * 1000) : stop()), { flush: 'sync' })
 
   const held = computed(() => secondsLeft.value > last)
   const confirmText = computed(() => (secondsLeft.value ? `确认(${secondsLeft.value - last})` : '确认'))

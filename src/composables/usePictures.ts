@@ -34,3 +34,12 @@ export async function uploadPicture(path: string, secret = false): Promise<strin
   if (!isOk(reply) || !reply.data?.id) throw new UserError(reply.message || '图片没有上传成功，请再试一次')
   return reply.data.id
 }
+
+/** Pictures that were stored before, in their order. One that can't be fetched just now keeps its id and has no path. */
+export const storedPictures = (ids: string[]): Promise<Picture[]> =>
+  Promise.all(ids.map(async (id) => ({ id, path: await request.showImg(id).catch(() => '') })))
+
+/** The file ids of all pictures in their order, for the form's record: those that have none yet are stored now, side by side. */
+export async function storePictures(pictures: Picture[]): Promise<string[]> {
+  return Promise.all(pictures.map(async (picture) => (picture.id ??= await uploadPicture(picture.path))))
+}

@@ -10,6 +10,7 @@ import { seasons } from '@/api/user'
 import type { BankBranch, Season, UserRecord } from '@/api/user'
 import { ColumnType, TerminalType } from '@/utils/enums'
 import { isOk, listIn, recordOf } from '@/utils/isOk'
+import { useHomeStore } from './home.store'
 import { onResetAccount } from './resetAccount'
 import { useUserStore } from './user.store'
 
@@ -71,8 +72,13 @@ export const useFarmerStore = defineStore('farmerStore', {
       this.aboutList = data?.list ?? this.aboutList
     },
 
+    /** The backend doesn't always say which season runs now: the server's date does. */
     async getSeasons() {
-      this.seasonsList = listIn(await seasons())
+      const home = useHomeStore()
+      const [reply] = await Promise.all([seasons(), home.systemDate || home.querySystemDate()])
+      const today = home.systemDate.slice(0, 10)
+      const runs = ({ startDate, endDate }: Season) => startDate.slice(0, 10) <= today && today <= endDate.slice(0, 10)
+      this.seasonsList = listIn(reply).map((season) => ({ ...season, seasonFlag: season.seasonFlag ?? (runs(season) ? 2 : 1) }))
     },
 
     async getConsultant() {

@@ -40,6 +40,9 @@ export const dopraBaseUrl = dopraMatch[appEnv]
 export const picUrl = envPicMatch[appEnv]
 export const logisticsUrl = logisticsMatch[appEnv]
 
+/** Where contracts are kept and signed, beside the gateway and the picture host. */
+export const contractHosts = settings.VITE_CONTRACT_HOSTS
+
 /** The agreement site is the same in every environment. */
 export const agreementSite = settings.VITE_AGREEMENT_SITE
 

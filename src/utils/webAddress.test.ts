@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest'
-import { webAddress } from './webAddress'
+import { expect, test, vi } from 'vitest'
+import { contractAddress, webAddress } from './webAddress'
+
+vi.mock('./environment', () => ({ baseUrl: '/gw/', picUrl: 'https://pictures.example', contractHosts: 'other.example sign.example' }))
 
 test.each([
   ['https://sign.example/a?b=1', 'https://sign.example/a?b=1'],
@@ -10,4 +12,17 @@ test.each([
   ['', undefined],
 ])('the address in "%s" is %s', (text, address) => {
   expect(webAddress(text)?.href).toBe(address)
+})
+
+test.each([
+  ['https://sign.example/a?b=%2F', true],
+  ['/esign/sign?flow=1', true],
+  ['http://sign.example/a', false],
+  ['https://evil.example/?https://sign.example/', false],
+  ['https://sign.example@evil.example/', false],
+  ['//evil.example/', false],
+  ['https://sign.example.evil.example/', false],
+])('a contract at "%s" is opened: %s', (text, opened) => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  expect(!!contractAddress(text)).toBe(opened)
 })

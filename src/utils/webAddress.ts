@@ -1,3 +1,5 @@
+import { baseUrl, contractHosts, picUrl } from './environment'
+
 /**
  * A web page's full address; nothing when the text is none, or a script in disguise. A mere word would lead back into the
  * app.
@@ -10,4 +12,20 @@ export function webAddress(text = ''): URL | undefined {
   } catch {
     return undefined
   }
+}
+
+const isNamed = ({ host }: URL) =>
+  contractHosts.split(/\s+/).includes(host) || [baseUrl, picUrl].some((own) => new URL(own, location.href).host === host)
+
+/**
+ * The address of a contract, to be read or signed: an https page of a host that the settings name. With the sandbox that is
+ * the app's own, which has no https.
+ */
+export function contractAddress(text?: string | null): URL | undefined {
+  const address = webAddress(text ?? '')
+  if (!address) return undefined
+  const isSafe = address.protocol === 'https:' || address.origin === location.origin
+  if (isSafe && isNamed(address)) return address
+  console.error(`No contract is opened from ${address.origin}: the settings don't name it`)
+  return undefined
 }

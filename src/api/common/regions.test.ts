@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { getRegions } from '@/api/common'
-import { regionsOf, regionsUnder } from './regions'
+import { regionFields, regionsOf, regionsUnder } from './regions'
 
 vi.mock('@/api/common')
 const reply = (...names: string[]) => ({
@@ -20,4 +20,13 @@ it('names stored codes, asks for each list once, and again for one that failed',
   expect(await names('23', '2399', '230101')).toEqual(['黑龙江23', '', ''])
   expect(await names(null, '2306')).toEqual(['', ''])
   expect(vi.mocked(getRegions).mock.calls).toEqual([[''], [''], ['23'], ['2399']])
+})
+
+it('finds the names of a place that was stored by its codes', async () => {
+  vi.mocked(getRegions).mockImplementation(async (code) => reply(code ? `${code}区${code}01` : '黑龙江23'))
+  const place = await regionFields(['23', '2301', '', '', ''])
+  expect(place).toMatchObject({ provinceCode: '23', provinceName: '黑龙江23', cityCode: '2301', villageCode: '', villageName: '' })
+  expect(place.cityName).not.toBe('')
+  const chosen = ['1', '2', '3', '4', '5', '省', '市', '县', '镇', '村']
+  expect(await regionFields(chosen)).toMatchObject({ villageCode: '5', villageName: '村' })
 })

@@ -1,5 +1,5 @@
 import { getRegions } from '@/api/common'
-import type { Region } from '@/api/common'
+import type { Region, RegionFields } from '@/api/common'
 import { listIn } from '@/utils/isOk'
 
 export const nowhere: Region = { code: '', name: '' }
@@ -35,3 +35,20 @@ export async function regionAt(codes: Codes, level: number): Promise<Region> {
 
 /** All of them, from the province down. */
 export const regionsOf = (codes: Codes): Promise<Region[]> => Promise.all(codes.map((_, level) => regionAt(codes, level)))
+
+/** The field names of a record's place, from the province down. */
+const levels = ['province', 'city', 'district', 'street', 'village'] as const
+
+export const codesOf = (record: RegionFields): string[] => levels.map((level) => record[`${level}Code`] ?? '')
+
+/** A place as records keep it, from the value of `ProvinceCityArea`: the codes, then the names. Those that were stored without names get them. */
+export async function regionFields(value: string[]): Promise<Required<RegionFields>> {
+  const codes = levels.map((_, level) => value[level] ?? '')
+  const known = value.slice(levels.length)
+  const names = known.some(Boolean) ? known : (await regionsOf(codes)).map(({ name }) => name)
+  const fields = levels.flatMap((level, place) => [
+    [`${level}Code`, codes[place]],
+    [`${level}Name`, names[place] ?? ''],
+  ])
+  return Object.fromEntries(fields)
+}

@@ -1,5 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { uploadPDF } from '@/api/dopraOutbound'
+import { uploadFinanceFile } from '@/api/finance'
 import { setStorage } from '@/device/storage'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
@@ -75,6 +77,45 @@ test('pictures travel with the session and nothing else', async () => {
   expect(fetch).not.toHaveBeenCalled()
   answer('bytes')
   expect(await request.showImg('7', false)).toBe('data:image/jpg;base64, Ynl0ZXM=')
+})
+
+test('every place gets its files in its own way', async () => {
+  useUserStore().token = 'session'
+  setStorage('auth', 'Bearer finance')
+  const upload = async (file: Promise<unknown>) => {
+    await file
+    const { url, headers, body } = sent()
+    return [url, headers, [...(body as FormData)].map(([key, value]) => [key, typeof value === 'string' ? value : 'bytes'])]
+  }
+  expect(await upload(uploadFinanceFile('blob:contract', '合同.jpg'))).toEqual([
+    '/gw/finance-platform/api/file/upload',
+    {},
+    [['file', 'bytes']],
+  ])
+  expect(await upload(uploadPDF(new Blob(['%PDF']), 'J1.pdf'))).toEqual([
+    '/gw/user-center/api/common/upload/file/name',
+    { 'X-access-token': 'session' },
+    [
+      ['file', 'pdf'],
+      ['name', 'J1.pdf'],
+      ['file', 'bytes'],
+    ],
+  ])
+})
+
+test('a call that takes longer than others is waited for as long as it says', async () => {
+  vi.useFakeTimers()
+  fetch.mockImplementation(
+    (_, { signal }) => new Promise((_, reject) => signal!.addEventListener('abort', () => reject(new Error('aborted')))),
+  )
+  const outcomes: string[] = []
+  request.post('a/quick').catch(() => outcomes.push('quick'))
+  request.post('a/slow', {}, { timeout: 180_000 }).catch((error) => outcomes.push(error.message))
+  await vi.advanceTimersByTimeAsync(179_000)
+  expect(outcomes).toEqual(['quick'])
+  await vi.advanceTimersByTimeAsync(2_000)
+  expect(outcomes).toEqual(['quick', new NoAnswer('timeout').message])
+  vi.useRealTimers()
 })
 
 test('what is no picture isn’t taken for one', async () => {

@@ -26,6 +26,20 @@ export interface RequestOptions {
   operFrom?: string | number
   responseType?: 'arraybuffer'
   header?: Record<string, string>
+  /** Milliseconds until the wait is over, for calls that take longer than others. */
+  timeout?: number
+}
+
+/** How a file travels, for the places that each want it in their own way. */
+interface UploadOptions {
+  /** "finance": the finance platform, whose files come without a sign-in. */
+  type?: 'finance'
+  /** The part of the form that holds the file. */
+  field?: string
+  /** The file's name. */
+  name?: string
+  /** What stands beside the file in the form. */
+  fields?: Record<string, string>
 }
 
 /** For what guests may read too: whoever's session ends with such a call gets the answer all the same. */
@@ -48,7 +62,7 @@ export class NoAnswer extends Error {
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
 
 const TIMEOUT = 30_000
-/** A picture takes its time from a field. */
+/** A picture or a file takes its time from a field. */
 const UPLOAD_TIMEOUT = 60_000
 
 /**
@@ -183,7 +197,7 @@ async function sendAs<T>(
   if (method !== 'GET' && data !== null) init.body = JSON.stringify(data)
   const target = withQuery(address, (method === 'GET' ? data : options.params) ?? {})
   const isPicture = options.responseType === 'arraybuffer'
-  const reply = await exchange(target, init, isPicture ? readPicture : readBody)
+  const reply = await exchange(target, init, isPicture ? readPicture : readBody, options.timeout)
   // A wireless network answers with the page on which it wants its users to sign in: nothing has been done.
   if ((method !== 'GET' || isPicture) && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoAnswer('busy')
   return reply as Reply<T>
@@ -196,17 +210,27 @@ const request = {
   del: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) => send<T>('DELETE', path, data, options),
 
   /** Sends a picture; `data.id` of the reply is its file id. `secret` marks identity cards, faces and bank cards. */
-  async upload(file: string, secret = false): Promise<Reply<{ id: string }>> {
+  upload: (file: string, secret = false) =>
+    request.uploadFile<{ id: string }>('user-center/api/common/upload', file, {
+      field: 'image',
+      name: 'picture.jpg',
+      fields: secret ? { secretFlag: '2' } : {},
+    }),
+
+  /** Sends any file, given by its local address or as it is, and answers with what its place makes of it. */
+  async uploadFile<T>(path: string, file: string | Blob, options: UploadOptions = {}): Promise<Reply<T>> {
+    const { type, field = 'file', name = 'file', fields = {} } = options
     const form = new FormData()
-    if (secret) form.append('secretFlag', '2')
-    const picture = await fetch(file).then((response) => response.blob())
-    form.append('image', picture, 'picture.jpg')
+    for (const [key, value] of Object.entries(fields)) form.append(key, value)
+    form.append(field, file instanceof Blob ? file : await fetch(file).then((response) => response.blob()), name)
     const token = sessionToken()
-    const init = { method: 'POST', headers: sessionHeader(token), body: form }
-    const answer = await exchange(`${baseUrl}user-center/api/common/upload`, init, readBody, UPLOAD_TIMEOUT)
-    const reply = answer as Reply<{ id: string }>
+    const finance = type === 'finance'
+    // The browser writes the header with the form's boundary itself.
+    const init = { method: 'POST', headers: finance ? {} : sessionHeader(token), body: form }
+    const answer = await exchange((finance ? financeBaseUrl : baseUrl) + path, init, readBody, UPLOAD_TIMEOUT)
+    const reply = answer as Reply<T>
     if (token !== sessionToken()) throw new Cancelled()
-    if (endsSession(Object(reply))) {
+    if (!finance && endsSession(Object(reply))) {
       session.onEnd(reply.code)
       throw token ? new Cancelled() : reply
     }

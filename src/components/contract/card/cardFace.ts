@@ -48,6 +48,8 @@ export interface CardTip {
   /** In place of the written title, for those who see. */
   picture?: string
   text?: string
+  /** Gone tomorrow, so it stands before all others. */
+  today?: boolean
   rows?: CardRow[]
   open?: () => unknown
   buttons: CardButton[]

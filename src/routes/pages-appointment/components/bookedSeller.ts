@@ -50,8 +50,8 @@ export function contractSeller(card: ContractCard, choice: Choice): Seller {
     consultantName: seller.consultantName || '',
     ...(company && {
       companyRole: company.companyRole || '企业客户',
-      contractAmount: formatQuantity(card.limit),
-      deliveredAmount: formatQuantity(card.delivered),
+      // Tonnes of farm-input right are no grain.
+      ...(card.typeKey !== 'farmerOders' && { contractAmount: formatQuantity(card.limit), deliveredAmount: formatQuantity(card.delivered) }),
     }),
   }
 }

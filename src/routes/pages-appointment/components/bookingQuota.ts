@@ -50,7 +50,9 @@ export function quotaLeft(init: GrainControlInit, booking: Appointment): Quota |
     : contracts.length === 1
       ? contracts[0]
       : undefined
-  const left = firstFilled(contract?.undeliveredQuantity, contract?.remainingQuantity, contract?.remainingTonnage)
+  // What is left of a farm-input order is a right, counted by itself.
+  const right = kind === 'farmerOders' ? contract?.cerealPointUnused : undefined
+  const left = firstFilled(right, contract?.undeliveredQuantity, contract?.remainingQuantity, contract?.remainingTonnage)
   return left === undefined ? undefined : tonnesQuota(left)
 }
 

@@ -1,19 +1,11 @@
 import { expect, test } from 'vitest'
 import type { DictEntry } from '@/api/farmerGoods'
 import { buildCreatePayload, buildUpdatePayload, getIsHadrellValue } from './bookingPayload'
-import {
-  applyMinimumTonnage,
-  availableTonnageLimit,
-  checkQuota,
-  firstPhoneError,
-  isTonnageLimited,
-  minimumTonnageValue,
-  nextTonnage,
-  normalizeDecimalInput,
-  phoneErrors,
-} from './bookingRules'
+import { availableTonnageLimit, checkQuota, coverage, excessesOf, limitsOf } from './bookingLimits'
+import { minimumTonnageValue, normalizeDecimalInput } from './bookingRules'
 import type { Booking, Driver } from './bookingRules'
 import { normalizeMode } from './sellerContext'
+import { applyMinimumTonnage, firstPhoneError, isTonnageLimited, nextTonnage, phoneErrors, reasonForLock, removeTruck } from './truckTonnes'
 
 const entries = (values: Record<string, string>): DictEntry[] => Object.entries(values).map(([key, value]) => ({ key, value, remark: '' }))
 
@@ -88,6 +80,25 @@ test('every truck carries its minimum; the last one, or the only one, takes what
   expect(nextTonnage(booking({ seller: { farmerType: 2 }, drivers: trucks(40) }))).toEqual({ tonnage: '40', tonnageLimited: false })
 })
 
+test('season, contract and right each have their own figure, and say themselves that they aren’t enough', () => {
+  const contract = booking({ currentMode: 'ordinaryContract', seller: { available: '56', returnRemainingTon: '24' }, drivers: trucks(60) })
+  expect(limitsOf(contract).map(({ name, left, unit }) => name + left + unit)).toEqual(['回粮上限24吨', '合同可回粮56吨'])
+  expect(excessesOf(contract)).toEqual(['比回粮上限多36吨，请减少吨数或车辆', '比合同可回粮多4吨，请减少吨数或车辆'])
+  expect(reasonForLock(contract, 0)).toBe('回粮上限只够再装24吨，不到一车的标吨40吨')
+
+  const farmInput = booking({ currentMode: 'agriGreen', selectedGrainVariety: 'soybean', seller: { greenQuota: '3' }, drivers: trucks(40) })
+  const [right] = limitsOf(farmInput)
+  expect([right.left, coverage(farmInput, right)]).toEqual([3, '可回36吨大豆'])
+  expect(excessesOf(farmInput)).toEqual(['比农资绿通权限多4吨，请减少吨数或车辆'])
+})
+
+test('without one of the trucks, the one that took the rest is loaded as any other', () => {
+  const trip = booking({ seller: { quota: '100' }, drivers: trucks(40, 40, 20) })
+  trip.drivers[2].tonnageLimited = true
+  removeTruck(trip, trip.drivers[0])
+  expect(trip.drivers.map(({ tonnage, tonnageLimited }) => [tonnage, tonnageLimited])).toEqual([['40', false], ['40', false]])
+})
+
 test('each phone says what is wrong with it', () => {
   const phones = ['', '138000', '23800000000', ' 13800000000 ']
   const drivers = phones.map((phone) => ({ ...trucks(40)[0], phone }))
@@ -104,12 +115,14 @@ test.each<[string, Partial<Booking>, object]>([
   ['far from the limit', { seller: { quota: '300' }, drivers: trucks(80) }, {}],
   ['just above a threshold of the group', { seller: { quota: '100' }, drivers: trucks(80), returnUpperLimitConfig: entries({ 常规: '19' }) }, {}],
   ['an enterprise', { seller: { farmerType: 2, quota: '0' }, drivers: trucks(80) }, {}],
+  ['an enterprise, more than its contract takes', { seller: { farmerType: 2, quota: '60', contractNo: 'XQ1' }, drivers: trucks(80) }, { refusal: expect.stringContaining('该合同') }],
+  ['nearly all of a contract, which is no limit of the season', { seller: { quota: '90', contractNo: 'XQ1' }, drivers: trucks(80) }, {}],
   ['a seller whose limit is not asked for', { skipNormalQuotaCheck: true, seller: { quota: '10' }, drivers: trucks(80) }, {}],
   ['a change of the driver', { isUpdate: true, seller: { quota: '--' }, drivers: trucks(0) }, {}],
   ['nothing at all', { seller: { quota: '0' }, drivers: trucks(0) }, { refusal: expect.stringContaining('您的可回粮') }],
   ['nothing of a green right', { currentMode: 'summerGreen', seller: { quota: '0', returnRemainingTon: 300 }, drivers: trucks(0) }, { refusal: expect.stringContaining('您的绿通') }],
   ['farm inputs', { currentMode: 'agriGreen', seller: agri, drivers: trucks(80) }, { warning: { type: 'green', remainingValue: '96', thresholdValue: '100' } }],
-  ['more than a green right', { currentMode: 'summerGreen', seller: { ...agri, quota: '50' }, drivers: trucks(80) }, { refusal: expect.stringContaining('您的绿通可回粮数量不足') }],
+  ['more than a green right', { currentMode: 'summerGreen', seller: { ...agri, quota: '50', greenQuota: '50' }, drivers: trucks(80) }, { refusal: expect.stringContaining('您的绿通可回粮数量不足') }],
   ['green and limit both low', { currentMode: 'summerGreen', seller: { ...agri, returnRemainingTon: '100' }, drivers: trucks(80) }, { warning: { type: 'green', remainingValue: '20', thresholdValue: '100' } }],
   ['an autumn order: only the limit counts', { currentMode: 'autumnGreen', seller: { quota: '♾️', returnRemainingTon: '100' }, drivers: trucks(80) }, { warning: normalLow }],
   ['more trucks than trips', { currentMode: 'dopraGreen', seller: trips, dopraLimitData: { greenLimitType: 2, remainingGreenTimes: 2 }, drivers: trucks(40, 40, 40) }, { refusal: '您可享绿通的次数不足，请减少车辆后重新提交。' }],

@@ -64,6 +64,7 @@ const init: GrainControlInit = {
   },
   autumnOrders: [{ contractNumber: 'QS1', undeliveredQuantity: '', remainingQuantity: 0, remainingTonnage: 9 }, { orderNo: 'QS2', undeliveredQuantity: '80.50' }],
   loanProtocols: [{ contractNo: 'L1', remainingTonnage: 12 }],
+  farmerOders: [{ orderNo: 'N1', cerealPointUnused: 2.5, undeliveredQuantity: 40 }],
 }
 const under = (grainType: string, contractNo?: string): Appointment => ({ isGreen: '1', grainSaleBookDo: { grainType, contractNo } })
 
@@ -74,6 +75,7 @@ it.each<[string, Appointment, string | undefined]>([
   ['a contract by its number', under('5', 'QS2'), '80.5'],
   ['a contract of which nothing is left', under('5', 'QS1'), '0'],
   ['the only contract of its kind', under('6'), '12'],
+  ['a farm-input right, not its grain', under('8', 'N1'), '2.5'],
   ['one of several contracts', under('5'), undefined],
   ['a contract that is gone', under('6', 'L2'), undefined],
 ])('finds what is left of %s', (_case, booking, value) => {

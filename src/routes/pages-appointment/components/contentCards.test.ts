@@ -28,6 +28,7 @@ test.each<[ReturnContractKind, ReturnContract]>([
   ['summerOrders', { contractedQuantity: 20 }],
   ['autumnOrders', left(-1)],
   ['farmerOders', { cerealPointUnused: 0 }],
+  ['farmerOders', { cerealPointUnused: 0, ...left(30) }],
   ['farmerOders', { cerealPointUnused: 3, ...left(0) }],
 ])('%s with %j takes nothing more', (kind, contract) => expect(isUsedUp(formatContractCard(contract, kind))).toBe(true))
 

@@ -47,9 +47,13 @@ export function formatContractCard(contract: ReturnContract, typeKey: ReturnCont
   }
 }
 
-/** Nothing may be brought under it any more. */
+/** Nothing may be brought under it any more. A farm-input order ends with its right or with its grain, whichever comes first. */
 export const isUsedUp = (card: ContractCard): boolean =>
-  !isUnlimited(card) && toDecimal(filled(card.undeliveredQuantity, card.remaining)) <= 0
+  !isUnlimited(card) && Math.min(card.remaining, toDecimal(filled(card.undeliveredQuantity, card.remaining))) <= 0
+
+/** In one line. */
+export const usageText = ({ typeKey, delivered, limit }: ContractCard): string =>
+  typeKey === 'farmerOders' ? `绿通权限已用 ${delivered}吨 / 共 ${limit}吨` : `已回粮 ${delivered}吨 / 合同额 ${limit}吨`
 
 export function modeOfCard({ typeKey, isGreen }: ContractCard): AppointmentMode {
   if (typeKey === 'cooperationProtocols' || typeKey === 'loanProtocols') return 'ordinaryContract'

@@ -1,26 +1,27 @@
 // What the booking form holds: for whom it books, the settings it goes by, and the drivers.
-import { reactive } from 'vue'
+import { reactive, watch } from 'vue'
 import { getDopraLimitMount, queryCustomerByCrm } from '@/api/grainControl'
 import type { GreenLimit } from '@/api/grainControl'
 import { add } from '@/utils/decimal'
 import { queryDictList } from '@/api/common/dictionary'
 import { readJson } from '@/utils/readJson'
 import { toDecimal, toHundredths } from './returnContracts'
-import {
-  applyMinimumTonnage,
-  effectiveTonnageMinimum,
-  formatTonnageAtLeast,
-  grainVarietyList,
-  isDriverTonnageLimited,
-  isPhone,
-  isTonnageLimited,
-  minimumTonnageValue,
-  nextTonnage,
-} from './bookingRules'
+import { availableTonnageLimit } from './bookingLimits'
+import { grainVarietyList, minimumTonnageValue } from './bookingRules'
 import type { Booking, BookingSettings, Driver } from './bookingRules'
 import { rowsOf } from './replies'
 import { normalizeMode, readSellerContext } from './sellerContext'
 import type { AppointmentSeller, SellerContext } from './sellerContext'
+import {
+  applyMinimumTonnage,
+  effectiveTonnageMinimum,
+  formatTonnageAtLeast,
+  isDriverTonnageLimited,
+  isPhone,
+  isTonnageLimited,
+  nextTonnage,
+  removeTruck,
+} from './truckTonnes'
 
 /** Shown when nobody has said for whom to book; it can't be sent. */
 const demonstrationSeller: Partial<AppointmentSeller> = {
@@ -92,7 +93,8 @@ export function useBooking() {
 
   const fetchSetting = async (name: keyof BookingSettings, key: string) => (booking[name] = await queryDictList(key))
 
-  /** A truck gets its minimum only when all that decides on it is known. */
+  /** A truck gets its minimum only when all that decides on it is known, and from then on whenever that changes. */
+  let isKnown = false
   async function load(): Promise<void> {
     await Promise.all([
       fetchSetting('defaultTonnageConfig', 'DefaultTonnageForAppointment'),
@@ -101,8 +103,13 @@ export function useBooking() {
       fetchSetting('returnUpperLimitConfig', 'ReturnUpperLimit'),
       fetchDopraLimitMount(),
     ])
+    isKnown = true
     applyMinimumTonnage(booking)
   }
+  watch(
+    () => [minimumTonnageValue(booking), availableTonnageLimit(booking)],
+    () => isKnown && applyMinimumTonnage(booking),
+  )
 
   // ---- the drivers ----
 
@@ -113,7 +120,7 @@ export function useBooking() {
     return !!share
   }
 
-  const removeDriver = (driver: Driver) => void (booking.drivers = booking.drivers.filter(({ id }) => id !== driver.id))
+  const removeDriver = (driver: Driver) => removeTruck(booking, driver)
 
   /** The name belongs to the number: it goes with the first digit that changes, and comes with the last. */
   async function setPhone(driver: Driver, phone: string): Promise<void> {

@@ -13,10 +13,12 @@ import { ReturnCode } from '@/utils/enums'
 import { toast, underLoading } from '@/utils/feedback'
 import { toDecimal } from './returnContracts'
 import { buildCreatePayload, buildUpdatePayload, shareContextOf } from './bookingPayload'
-import { applyMinimumTonnage, checkQuota, firstPhoneError } from './bookingRules'
+import { checkQuota } from './bookingLimits'
+import { totalTon } from './bookingRules'
 import type { Booking } from './bookingRules'
 import { rowsOf } from './replies'
 import type { ShowsBooking } from './saveBooking'
+import { applyMinimumTonnage, firstPhoneError } from './truckTonnes'
 import { getDriverNameByPhone } from './useBooking'
 
 const WARNING = 'appointment_not_enough_warning_context'
@@ -24,11 +26,13 @@ const CONFIRMED = 'appointment_not_enough_warning_confirm'
 
 interface Options {
   dialog: Ref<InstanceType<typeof AppointmentConfirmDialog> | undefined>
+  /** All that decides on the tonnes has come. */
+  ready: Promise<void>
   /** The special right may have got lost on its way; nothing can be booked on it unseen. */
   fetchDopraLimitMount: () => Promise<void>
 }
 
-export function useSubmitBooking(booking: Booking, { dialog, fetchDopraLimitMount }: Options) {
+export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLimitMount }: Options) {
   const isOnTop = useIsOnTop()
   /** This form has opened the page with the warning. */
   let hasWarned = false
@@ -80,10 +84,25 @@ export function useSubmitBooking(booking: Booking, { dialog, fetchDopraLimitMoun
     else toast('预约成功', undefined, 'success')
   }
 
+  // ---- only what the seller has seen is sent ----
+
+  const tonnes = () => booking.drivers.map(({ tonnage }) => toDecimal(tonnage)).join()
+  /** When the finger came down: a field that is left for the button may still be raised to a truck's minimum. */
+  let aimedAt: string | undefined
+  const takeAim = () => void (aimedAt = tonnes())
+
   /** Whether the tonnes may be booked now. */
-  async function passes(): Promise<boolean> {
+  async function passes(seen: string): Promise<boolean> {
+    await underLoading(async () => {
+      await ready
+      if (booking.currentMode === 'dopraGreen' && !booking.dopraLimitData) await fetchDopraLimitMount()
+    })
     applyMinimumTonnage(booking)
-    if (booking.currentMode === 'dopraGreen' && !booking.dopraLimitData) await underLoading(fetchDopraLimitMount)
+    if (tonnes() !== seen) {
+      const content = `预估送粮吨数已按标吨和可回粮数量调整，总计${totalTon(booking)}吨，请核对后重新提交。`
+      await dialog.value!.open({ content, confirmText: '我知道了', showCancel: false })
+      return false
+    }
     const { refusal, warning } = checkQuota(booking)
     if (refusal) {
       await showConfirmModal(refusal)
@@ -98,9 +117,15 @@ export function useSubmitBooking(booking: Booking, { dialog, fetchDopraLimitMoun
     return !booking.isUpdate || showConfirmModal('是否确认变更司机？', '确认提交')
   }
 
-  const submit = clickOnce(async (isAcknowledged: boolean) => {
-    if (isAcknowledged || (await passes())) await submitAppointment()
+  /** Without `seen` the seller has been warned, and goes on. */
+  const submit = clickOnce(async (seen?: string) => {
+    if (seen === undefined || (await passes(seen))) await submitAppointment()
   })
+  function handleSubmit(): void {
+    const seen = aimedAt ?? tonnes()
+    aimedAt = undefined
+    submit(seen)
+  }
 
   // Only the form that has warned goes on, and only as it was filled in then.
   onShow(() => {
@@ -108,8 +133,8 @@ export function useSubmitBooking(booking: Booking, { dialog, fetchDopraLimitMoun
     removeStorage(CONFIRMED)
     const goesOn = hasWarned && shouldSubmit === true && !firstPhoneError(booking)
     hasWarned = false
-    if (goesOn) submit(true)
+    if (goesOn) submit()
   })
 
-  return { showConfirmModal, handleSubmit: () => submit(false) }
+  return { showConfirmModal, takeAim, handleSubmit }
 }

@@ -29,7 +29,7 @@ const fixedPrice: MakeFace = (contract, desk) => {
     rows: fixedPriceRows(contract),
     tips: those(
       notBuyIncreasesQuantity > 0 &&
-        prompt('buy', `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，购买权限仅限今日！`, '购买Plumyr', 0),
+        { ...prompt('buy', `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，购买权限仅限今日！`, '购买Plumyr', 0), today: true },
       renewalIncreasesQuantity > 0 && prompt('renew', `此合同尚有${renewalIncreasesQuantity}吨未进行Plumyr保障。`, '续买Plumyr', 1),
       ...addOns.map((record) =>
         plumyrTip(

@@ -1,10 +1,11 @@
 import { expect, it } from 'vitest'
-import { cellsOf, commonCars, erased, normalizePlate, plateOf, showPlate, typed } from './plates'
+import { cellsOf, erased, isWholePlate, normalizePlate, plateOf, showPlate, typed } from './plates'
 import type { PlateCells } from './plates'
 
 it('keeps a plate plain and shows it with its dot', () => {
   expect(normalizePlate('黑 a·1b 345')).toBe('黑A1B345')
   expect(['黑', '黑A', '黑 A·12345', undefined, null].map(showPlate)).toEqual(['黑', '黑A', '黑A·12345', '', ''])
+  expect(['', '黑', '黑A1234', '黑A·12345', '黑AD12345'].map(isWholePlate)).toEqual([false, false, false, true, true])
 })
 
 const type = (plate: PlateCells, signs: string) => [...signs].reduce((cells, sign) => (sign === '<' ? erased(cells) : typed(cells, sign)), plate)
@@ -18,12 +19,4 @@ it.each([
   ['stays on the first cell', '黑', undefined, '<<<吉', '吉'],
 ])('%s', (_case, plate, chosen, signs, expected) => {
   expect(plateOf(type({ ...cellsOf(plate), chosen }, signs))).toBe(expected)
-})
-
-it('offers every car of earlier bookings once', () => {
-  const cars = commonCars([{ cardNo: '黑A·12345', name: '李强', mobile: '139' }, {}, { cardNo: '黑a12345' }, { cardNo: '吉B1' }])
-  expect(cars).toEqual([
-    { key: '黑A·12345', name: '🚚 黑A·12345', note: '司机：李强 139' },
-    { key: '吉B·1', name: '🚚 吉B·1', note: '司机：未注册 --' },
-  ])
 })

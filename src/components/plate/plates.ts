@@ -1,6 +1,6 @@
 // Number plates: as they are kept ("黑A12345"), as they are shown ("黑A·12345"), and cell by cell under the car keyboard.
-import type { DriverRecord } from '@/api/grainControl'
-import type { Pick } from './PickSheet.vue'
+
+const CELLS = 7
 
 /** A booking that no driver has accepted has no plate yet. */
 export const normalizePlate = (text?: string | null): string => (text ?? '').replace(/[·\s]/g, '').toUpperCase()
@@ -10,11 +10,12 @@ export function showPlate(text?: string | null): string {
   return plate.length > 2 ? `${plate.slice(0, 2)}·${plate.slice(2)}` : plate
 }
 
+/** All of its cells are filled: a province alone names no car. */
+export const isWholePlate = (plate: string): boolean => normalizePlate(plate).length >= CELLS
+
 export const provinces = [...'黑吉辽蒙京津冀晋沪苏浙皖闽赣鲁豫鄂湘粤桂琼渝川贵云藏陕甘青宁新']
 /** No plate has an I or an O. */
 export const signs = [...'1234567890ABCDEFGHJKLMNPQRSTUVWXYZ']
-
-const CELLS = 7
 
 export interface PlateCells {
   cells: string[]
@@ -42,14 +43,4 @@ export function typed(plate: PlateCells, sign: string): PlateCells {
 export function erased(plate: PlateCells): PlateCells {
   const place = placeOf(plate)
   return { cells: put(plate, place, ''), chosen: Math.max(place - 1, 0) }
-}
-
-/** Each car once, whichever way its plate was written; the first booking tells who drove it. */
-export function commonCars(bookings: DriverRecord[]): Pick[] {
-  const cars = new Map<string, Pick>()
-  for (const { cardNo, name, mobile } of bookings) {
-    const key = showPlate(cardNo)
-    if (key && !cars.has(key)) cars.set(key, { key, name: `🚚 ${key}`, note: `司机：${name || '未注册'} ${mobile || '--'}` })
-  }
-  return [...cars.values()]
 }

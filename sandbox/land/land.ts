@@ -1,0 +1,267 @@
+// What a farmer has recorded of each season: land with its plots, and the papers that prove it. How much of a paper is
+// left follows from what the records use of it.
+import type { RegionCodes } from '@/api/common'
+import type { FarmStock, LandListItem, LandRecord, Plot, ProofMaterials, ProofUsage, Subsidy, TransferContract } from '@/api/land'
+import { add, div, mul, sub } from '../../src/utils/decimal'
+import { accountOf, isOldCustomer } from '../account'
+import { newId, part } from '../core'
+import type { World } from '../core'
+import { specimens } from '../files'
+import { placeName, placesIn } from '../regions'
+import { currentSeason, reviewOf, seasons } from './season'
+import type { Review } from './season'
+
+export interface StoredLand extends LandRecord, Pick<LandListItem, 'source'> {
+  id: string
+  contractId: string
+}
+
+export interface StoredTransfer extends TransferContract {
+  circulationContractId: string
+}
+
+export interface StoredStock extends FarmStock {
+  id: string
+}
+
+export interface LandSeason {
+  review: Review
+  records: StoredLand[]
+  transfers: StoredTransfer[]
+  subsidy?: Subsidy
+  stocks: StoredStock[]
+  /** The proof that follows from the farm inputs. */
+  stockProofId: string
+  usages: ProofUsage[]
+}
+
+export interface FarmerLand {
+  seasons: Map<string, LandSeason>
+  /** The plots of a land contract in a season, see `plotsIn`. */
+  plots: Map<string, Plot[]>
+  /** The corners of a plot on the map, in metres. */
+  outlines: Map<string, [number, number][]>
+}
+
+// ---- what follows from the records ----
+
+/** Grains of seed and kilograms of fertiliser for one mu. */
+const seedPerMu: Record<number, number> = { 1: 4500, 2: 60_000, 3: 18_000 }
+const FERTILISER_PER_MU = 25
+
+export const totalWeight = ({ fgSpecification, fgQuantity }: FarmStock) => mul(fgSpecification, fgQuantity)
+
+/** The land for which the farm inputs are enough, by seed or by fertiliser, whichever gives more. */
+export function landAreaOf({ stocks }: LandSeason): number {
+  const areas = (type: number) =>
+    stocks
+      .filter(({ fgType }) => fgType === type)
+      .map((stock) => div(totalWeight(stock), type === 1 ? seedPerMu[stock.seedType] : FERTILISER_PER_MU))
+  return Number(Math.max(add(0, ...areas(1)), add(0, ...areas(2))).toFixed(2))
+}
+
+export function proofsOf(season: LandSeason): ProofMaterials {
+  const left = (id: string, area: number) =>
+    sub(area, ...season.usages.filter(({ proofMaterialId }) => String(proofMaterialId) === id).map(({ usageArea }) => usageArea))
+  const { subsidy, stockProofId } = season
+  const landArea = landAreaOf(season)
+  return {
+    circulationContracts: season.transfers.map(({ circulationContractId: id, contractName = '', area }) => ({
+      id,
+      contractName,
+      area: Number(area),
+      remainArea: left(id, Number(area)),
+    })),
+    subsidyDetail: subsidy
+      ? {
+          id: subsidy.subsidyDetailId,
+          subsidyArea: Number(subsidy.subsidyArea),
+          remainArea: left(subsidy.subsidyDetailId, Number(subsidy.subsidyArea)),
+        }
+      : null,
+    assetBuyProof: landArea ? { id: stockProofId, area: landArea, remainArea: left(stockProofId, landArea) } : null,
+  }
+}
+
+export const makePlot = (fields: Partial<Plot> = {}): Plot => ({
+  id: newId(),
+  plotCode: '',
+  plotArea: '',
+  basicFarmland: true,
+  plant: true,
+  lock: false,
+  source: '1',
+  ...fields,
+})
+
+/** The plots of a contract; a season that goes on with it begins with those that are known. */
+export function plotsIn(land: FarmerLand, seasonId: string, contractId: string): Plot[] {
+  const key = `${contractId} ${seasonId}`
+  const known = land.plots.get(key)
+  if (known) return known
+  const [, before = []] = [...land.plots].find(([other]) => other.startsWith(`${contractId} `)) ?? []
+  const plots = before.map((plot) => ({ ...plot, id: newId() }))
+  land.plots.set(key, plots)
+  return plots
+}
+
+/** As many as the farmer says there are. */
+export function countPlots(land: FarmerLand, { seasonId, contractId, totalPlotCnt }: StoredLand): void {
+  const plots = plotsIn(land, seasonId, contractId)
+  plots.length = Math.min(plots.length, totalPlotCnt)
+  while (plots.length < totalPlotCnt) plots.push(makePlot())
+}
+
+// ---- what an old customer has recorded ----
+
+/** The certificate of last season's land: whoever types it again is offered what is known of it. */
+export const KNOWN_CODE = '231221100201011002J'
+
+const emptySeason = (seasonId: string): LandSeason => ({
+  review: reviewOf(seasonId),
+  records: [],
+  transfers: [],
+  stocks: [],
+  stockProofId: newId(),
+  usages: [],
+})
+
+/** The farmer's own village. */
+function villageOf(world: World): RegionCodes {
+  const { provinceCode = '', cityCode = '', districtCode = '', streetCode = '', villageCode = '' } = accountOf(world).person
+  return { provinceCode, cityCode, districtCode, streetCode, villageCode }
+}
+
+function recordedSeason(world: World, land: FarmerLand, seasonId: string): LandSeason {
+  const season = emptySeason(seasonId)
+  const { papers, person } = accountOf(world)
+  const farmerId = person.userId
+  const region = villageOf(world)
+  const village = placeName(region.villageCode)
+  const neighbour = placesIn(region.streetCode).find(({ code }) => code !== region.villageCode)?.name ?? village
+  const names = {
+    provinceName: placeName(region.provinceCode),
+    cityName: placeName(region.cityCode),
+    districtName: placeName(region.districtCode),
+    streetName: placeName(region.streetCode),
+    villageName: village,
+  }
+
+  const transfer = (comeFrom: string, area: number): StoredTransfer => ({
+    ...region,
+    ...names,
+    circulationContractId: newId(),
+    farmerId,
+    seasonId,
+    contractName: `${comeFrom}-${papers.name}`,
+    village,
+    comeFrom,
+    area,
+    circulationBeginTiime: `${seasonId}-03-01`,
+    circulationEndTime: `${Number(seasonId) + 3}-02-28`,
+    imageIds: [specimens.landProof],
+  })
+  season.transfers = [transfer('孙长贵', 86.5), transfer(`${neighbour}村民委员会`, 120)]
+  season.subsidy = {
+    subsidyDetailId: newId(),
+    farmerId,
+    seasonId,
+    subsidyArea: 64.2,
+    cornSubsidyArea: 40,
+    soyaSubsidyArea: 24.2,
+    paddySubsideArea: 0,
+    imageIds: [specimens.landProof],
+  }
+
+  const stock = (fields: Partial<FarmStock>): StoredStock => ({
+    id: newId(),
+    farmerId,
+    seasonId,
+    fgType: 1,
+    seedType: 1,
+    fgKind: '',
+    fgId: newId(),
+    fgSpecification: 4500,
+    fgQuantity: 0,
+    fgChannel: 2,
+    fgChannelDealer: '兴农农资店',
+    fgChannelFactory: '',
+    fgChannelOther: '',
+    fgBuyVoucher: specimens.landProof,
+    orderFlag: 1,
+    status: 1,
+    ...fields,
+  })
+  season.stocks = [
+    stock({ fgKind: '先玉335', fgQuantity: 150 }),
+    stock({ fgKind: '黑农84', seedType: 3, fgSpecification: 90_000, fgQuantity: 20, orderFlag: 0 }),
+    stock({ fgKind: '复合肥 15-15-15', fgType: 2, seedType: 0, fgSpecification: 50, fgQuantity: 130, fgChannel: 1 }),
+  ]
+
+  const record = (fields: Partial<StoredLand>, proof: Omit<ProofUsage, 'id'>, plots: Partial<Plot>[]): StoredLand => {
+    const usage = { ...proof, id: newId() }
+    season.usages.push(usage)
+    const stored: StoredLand = {
+      ...region,
+      id: newId(),
+      // The same contract goes on from season to season.
+      contractId: `17${farmerId.slice(-11)}00000${fields.contractType}`,
+      farmerId,
+      seasonId,
+      contractType: '1',
+      village,
+      operationMode: '1',
+      operationDes: '',
+      imageIds: [],
+      idCardNum: papers.idNo,
+      contractor: papers.name,
+      landContractManagementCode: '',
+      totalArea: 0,
+      totalPlotCnt: plots.length,
+      proofMaterialUsageIds: [usage.id],
+      source: '1',
+      ...fields,
+    }
+    land.plots.set(`${stored.contractId} ${seasonId}`, plots.map(makePlot))
+    return stored
+  }
+  const [first, second] = season.transfers
+
+  // This season's own land is still to be recorded; the adviser has begun with the land of the village.
+  if (seasonId !== currentSeason.id) {
+    season.records.push(
+      record(
+        { contractType: '1', landContractManagementCode: KNOWN_CODE, totalArea: 42.6, imageIds: [specimens.landProof, specimens.landProof] },
+        { proofMaterialId: season.subsidy.subsidyDetailId, proofMaterialType: '2', usageArea: 42.6, contractName: '' },
+        [
+          { plotCode: '2312211002010010011', plotArea: 25.4, lock: true },
+          { plotCode: '2312211002010010012', plotArea: 17.2 },
+        ],
+      ),
+      record(
+        { contractType: '3', contractor: first.comeFrom, operationMode: '2', landContractManagementCode: 'LS20240317', totalArea: 86.5 },
+        { proofMaterialId: first.circulationContractId, proofMaterialType: '1', usageArea: 86.5, contractName: first.contractName! },
+        [{ plotArea: 86.5 }],
+      ),
+    )
+  }
+  season.records.push(
+    record(
+      { contractType: '2', contractor: second.comeFrom, operationMode: '2', landContractManagementCode: 'JD20240502', totalArea: 35, source: '2' },
+      { proofMaterialId: second.circulationContractId, proofMaterialType: '1', usageArea: 35, contractName: second.contractName! },
+      [
+        { plotArea: 20, source: '2' },
+        { plotArea: 15, source: '2', basicFarmland: false },
+      ],
+    ),
+  )
+  return season
+}
+
+export const landOf = part<FarmerLand>((world) => {
+  const land: FarmerLand = { seasons: new Map(), plots: new Map(), outlines: new Map() }
+  for (const { id } of seasons) {
+    land.seasons.set(id, isOldCustomer(world.phone) ? recordedSeason(world, land, id) : emptySeason(id))
+  }
+  return land
+})

@@ -1,0 +1,191 @@
+// Sales that are booked from home: until the truck is at the depot they are bookings, then a load of the trade like any other.
+import type { BookingForm } from '@/api/saleBooking'
+import type { SaleBooking, SaleBookingRequest } from '@/api/saleBook'
+import { add, mul, sub } from '../../src/utils/decimal'
+import { day, later, moment, newId, ok, refuse } from '../core'
+import type { Call, World } from '../core'
+import { depots } from '../data/depots'
+import type { Grain } from '../data/depots'
+import { grainTrades } from '../data/prices'
+import { contractOf, isInForce, loadsOf, tonnes } from '../trade/find'
+import { weigh } from '../trade/making'
+import type { ContractKind, Method, Trade, TradeContract } from '../trade/records'
+import { tradeOf } from '../trade/trade'
+
+/** A booking as the depot keeps it: what its form said, and how it stands. */
+export interface BookedSale extends SaleBooking, Partial<Omit<BookingForm, keyof SaleBooking>> {
+  /** 1 in progress, 2 completed, 3 closed. */
+  completeFlag: 1 | 2 | 3
+  /** Of an earlier season. */
+  past?: boolean
+  orderNo?: string
+}
+
+const WAITS = 1
+const EXPECTED = 5
+const ARRIVED = 6
+
+const JIN = 2000
+
+/** What the seller's contracts still wait for at a depot, in tonnes. */
+export interface Awaited {
+  contract: TradeContract
+  missing: number
+}
+
+/** Orders whose grain has its price on the day it comes, and how they settle it. */
+const settles: Partial<Record<ContractKind, Method>> = { 1: 4, 4: 1 }
+
+export const awaited = (trade: Trade): Awaited[] =>
+  trade.contracts
+    .filter((contract) => settles[contract.kind] && isInForce(contract))
+    .map((contract) => ({ contract, missing: sub(contract.quantity, tonnes(loadsOf(trade, contract))) }))
+    .filter(({ missing }) => missing > 0)
+
+export const awaitedAt = (trade: Trade, depot: string, grain?: string) =>
+  awaited(trade).filter(({ contract }) => contract.depot === depot && (!grain || contract.grain === grain))
+
+/** Names of grain as people write them. */
+export const grainNamed = (name = ''): Grain => (Object.keys(grainTrades) as Grain[]).find((grain) => grain.endsWith(name.slice(-2))) ?? '玉米'
+
+// ---- on their way ----
+
+/** At the gate the truck is weighed, and the depot buys what it has brought. */
+function bring(trade: Trade, world: World, booking: BookedSale): void {
+  if (booking.completeFlag !== 1) return
+  Object.assign(booking, { completeFlag: 2, bookStatus: 2 })
+  const order = contractOf(trade, booking.orderNo) ?? awaitedAt(trade, booking.warehouseName, booking.grainCategoryDesc)[0]?.contract
+  const [tare, deduction] = [14.2, 0.1]
+  const load = weigh(0, {
+    depot: booking.warehouseName,
+    grain: grainNamed(booking.grainCategoryDesc),
+    arrivedAt: moment(),
+    gross: add(tare, deduction, sub(booking.grainWeight, mul(booking.grainWeight, 0.01))),
+    tare,
+    deduction,
+    ...(order && { orderNumber: order.number }),
+    method: (order && settles[order.kind]) ?? 1,
+  })
+  trade.loads.unshift(load)
+  const price = order?.kind === 1 ? order.price / 1000 : load.listPrice
+  later(world, 10, () => load.state === 'open' && Object.assign(load, { price, pricedAt: moment(), state: 'ready' }))
+}
+
+function expect(trade: Trade, world: World, booking: BookedSale): void {
+  const isOpen = () => booking.completeFlag === 1
+  later(world, 8, () => isOpen() && (booking.bookStatus = EXPECTED))
+  later(world, 60, () => isOpen() && (booking.bookStatus = ARRIVED))
+  later(world, 75, () => bring(trade, world, booking))
+}
+
+// ---- the lists ----
+
+function seed({ seller: farmerName, phone: mobile }: Trade): BookedSale[] {
+  const make = (grain: Grain, grainWeight: number, depot: string, daysAgo: number, fields: Partial<BookedSale>): BookedSale => ({
+    id: newId(),
+    bookStatus: 2,
+    completeFlag: 2,
+    grainCategoryName: grain,
+    grainCategoryDesc: grain,
+    grainCategoryParentId: { 玉米: 1, 水稻: 2, 黄大豆: 3 }[grain],
+    grainWeight,
+    farmerName,
+    pickupStartDate: `${day(-daysAgo)} 08:00:00`,
+    detailAddress: '黑龙江省哈尔滨市双城区周家街道东跃村',
+    warehouseName: depot,
+    showTransportationDetail: false,
+    mobile,
+    ...fields,
+  })
+  const sites = ['双城库', '巴彦库']
+  return [
+    make('黄大豆', 32, '巴彦库', -2, { completeFlag: 1, bookStatus: WAITS }),
+    make('玉米', 36.5, '双城库', -1, { completeFlag: 1, bookStatus: EXPECTED, showTransportationDetail: true }),
+    make('玉米', 34, '双城库', 0, { completeFlag: 1, bookStatus: ARRIVED, showTransportationDetail: true }),
+    ...Array.from({ length: 13 }, (_, index) => make(index % 4 ? '玉米' : '黄大豆', 30 + (index % 5) * 1.5, sites[index % 4 ? 0 : 1], 3 + index * 2, {})),
+    make('玉米', 40, '双城库', 5, { completeFlag: 3 }),
+    ...Array.from({ length: 4 }, (_, index) => make('玉米', 33 + index, '双城库', 300 + index * 9, { past: true })),
+  ]
+}
+
+const sales = new WeakMap<Trade, BookedSale[]>()
+
+/** Newest first. Who has sold before has bookings already. */
+export function salesOf(trade: Trade): BookedSale[] {
+  let own = sales.get(trade)
+  if (!own) sales.set(trade, (own = trade.loads.length ? seed(trade) : []))
+  return own
+}
+
+export function listed(call: Call): BookedSale[] {
+  const { completeFlag } = call.body
+  const wanted = ({ past = false, completeFlag: flag }: BookedSale) => (completeFlag === 4 ? past : !past && flag === completeFlag)
+  return salesOf(tradeOf(call)).filter(wanted)
+}
+
+// ---- booking and closing ----
+
+const depotOf = (id: unknown) => depots.find((depot) => depot.id === Number(id))
+
+function book(call: Pick<Call, 'world' | 'session'>, fields: Partial<BookedSale>, depotId: unknown) {
+  const depot = depotOf(depotId)
+  const grain = grainNamed(fields.grainCategoryDesc)
+  if (!depot) return refuse('请选择送粮库点')
+  if (!depot.grains.includes(grain)) return refuse(`${depot.name}暂不收购${grain}，请选择其他库点`)
+  if (!(Number(fields.grainWeight) > 0)) return refuse('预约吨数有误，请核实后重新提交')
+  const trade = tradeOf(call)
+  const booking: BookedSale = {
+    detailAddress: '',
+    pickupStartDate: '',
+    ...fields,
+    id: newId(),
+    bookStatus: WAITS,
+    completeFlag: 1,
+    grainCategoryName: grain,
+    grainCategoryDesc: grain,
+    grainWeight: Number(fields.grainWeight),
+    grainCategoryParentId: { 玉米: 1, 水稻: 2, 黄大豆: 3 }[grain],
+    farmerName: trade.seller,
+    warehouseName: depot.name,
+    showTransportationDetail: false,
+  }
+  salesOf(trade).unshift(booking)
+  expect(trade, call.world, booking)
+  return ok({ id: booking.id })
+}
+
+export function bookAhead(call: Call<SaleBookingRequest>) {
+  const { body } = call
+  const { grainCategoryDesc, grainWeight, pickupDate, orderNo } = body
+  const left = add(0, ...awaited(tradeOf(call)).filter(({ contract }) => contract.number === orderNo).map(({ missing }) => missing))
+  if (orderNo && Number(grainWeight) > left) return refuse('该订单的可回粮数量不足，请核实后重新提交')
+  return book(call, { grainCategoryDesc, grainWeight: Number(grainWeight), pickupStartDate: `${pickupDate} 00:00:00`, orderNo }, body.warehouseId)
+}
+
+export const bookForm = (call: Call<BookingForm>) =>
+  book(call, { ...call.body, grainWeight: Number(call.body.grainWeight), orderNo: call.body.graintype === 2 ? call.body.booknum : '' }, call.body.warehouseId)
+
+export function close(call: Call) {
+  const booking = salesOf(tradeOf(call)).find(({ id }) => id === call.params.id)
+  if (!booking) return refuse('没有找到该预约单')
+  if (booking.completeFlag !== 1 || booking.bookStatus === ARRIVED) return refuse('该预约单已不能关闭，请刷新后再试')
+  booking.completeFlag = 3
+  return ok()
+}
+
+// ---- what may be brought ----
+
+/** In tonnes, by grain: what the seller's orders wait for, less what is booked already. */
+export function quotas(trade: Trade) {
+  const open = awaited(trade)
+  return [...new Set(open.map(({ contract }) => contract.grain))].map((grain) => {
+    const own = open.filter(({ contract }) => contract.grain === grain)
+    const total = add(0, ...own.map(({ contract }) => contract.quantity))
+    const missing = add(0, ...own.map((one) => one.missing))
+    const underWay = salesOf(trade).filter(({ completeFlag, grainCategoryDesc }) => completeFlag === 1 && grainCategoryDesc === grain)
+    const booked = add(0, ...underWay.map(({ grainWeight }) => grainWeight))
+    return { grain, total, completed: sub(total, missing), booked, surplus: Math.max(0, sub(missing, booked)) }
+  })
+}
+
+export const inJin = (weight: number) => mul(weight, JIN)

@@ -1,0 +1,111 @@
+// The letters that confirm every step, and what their signature moves on.
+import { div, sub } from '../../../src/utils/decimal'
+import type { Letter } from '@/api/kestrova'
+import { moment, newId } from '../../core'
+import type { World } from '../../core'
+import { signingAddress } from '../../esign'
+import { storedDocument, storeDocument } from '../../pages/documents'
+import { nextNumber } from '../store'
+import { cents, isOpen } from './book'
+import type { Book, Chain, KestrovaLetter, LetterKind, Step } from './book'
+import { finish } from './grain'
+
+const TAX = 1.09
+
+const names: Record<LetterKind, [title: string, prefix: string]> = {
+  price: ['价格确认函', 'JQ'],
+  quantity: ['数量确认函', 'SQ'],
+  spread: ['价差确认函', 'CQ'],
+  settlement: ['结算确认函', 'JSQ'],
+}
+
+/** Writes a letter about a step; the last signature moves the step on. */
+function write({ deal, mode }: Chain, step: Step, kind: LetterKind, facts: Partial<Letter>, lines: [name: string, value: unknown][]): void {
+  const [title, prefix] = names[kind]
+  const number = nextNumber(prefix)
+  const { tradeType, counterpartiesName, tradeNo, ownerName } = deal
+  const paragraphs = [
+    `甲方：${counterpartiesName}`,
+    `乙方：${ownerName}`,
+    `双方就贸易合同${tradeNo}项下的Kestrova业务确认如下：`,
+    ...lines.map(([name, value]) => `${name}：${value}`),
+    '本确认函自双方签署之日起生效，与贸易合同具有同等效力。',
+  ]
+  step.letters.push({
+    kind,
+    number,
+    id: newId(),
+    fileId: storeDocument({ title: `${title} ${number}`, paragraphs, signer: ownerName }),
+    mode,
+    tradeType,
+    counterpartiesName,
+    tradeContractNo: tradeNo,
+    gmtModified: moment(),
+    ...facts,
+  })
+}
+
+const whenSigned: Partial<Record<Step['statusValue'], Step['statusValue']>> = {
+  已申购: '已生效',
+  已锁价: '已生效',
+  行权中: '已行权',
+  结算中: '已完结',
+}
+
+export function signLetter(world: World, { chains }: Book, letter: KestrovaLetter): void {
+  if (letter.signed) return
+  letter.signed = true
+  for (const chain of chains) {
+    const step = chain.steps.find(({ letters }) => letters.includes(letter))
+    if (!step || step.letters.some(({ signed }) => !signed)) continue
+    step.statusValue = whenSigned[step.statusValue] ?? step.statusValue
+    if (!isOpen(chain)) finish(world, chain, step)
+  }
+}
+
+/** Where a letter is signed. */
+export const signingOf = (world: World, book: Book, letter: KestrovaLetter) =>
+  signingAddress(world, names[letter.kind][0], () => signLetter(world, book, letter), storedDocument(letter.fileId))
+
+// ---- what each operation is confirmed by ----
+
+export function confirmSubscription(chain: Chain, step: Step): void {
+  const { subscribeNo, subscribeTime = '', dueDate, subscribePrice, agreedPrice, margin, totalMargin, subscribeQuantity: quantity } = step
+  step.statusValue = '已申购'
+  write(chain, step, 'price', { subscribeNo, quantity, agreedPrice, margin, totalMargin, pricingStartDate: subscribeTime.slice(0, 10), pricingEndDate: dueDate }, [
+    ['申购编号', subscribeNo],
+    ['申购价格(元/吨)', subscribePrice],
+    ['约定价格(元/吨)', agreedPrice],
+    ['保证金总金额(元)', totalMargin],
+    ['到期日', dueDate],
+  ])
+  write(chain, step, 'quantity', { subscribeNo, confirmQuantity: quantity }, [['申购编号', subscribeNo], ['数量(吨)', quantity]])
+}
+
+export function confirmLock(chain: Chain, step: Step): void {
+  const { lockNo: subscribeNo, lockQuantity: quantity, lockPrice, spreadsPrice: priceDifference, spreadsAll = 0, contractNumber } = step
+  const excluded = cents(div(spreadsAll, TAX))
+  step.statusValue = '已锁价'
+  const facts = { subscribeNo, quantity, lockPrice, priceDifference, contractNumber }
+  const sums = { taxIncludedPriceDifferenceTotal: spreadsAll, taxExcludedPriceDifferenceTotal: excluded, taxAmount: sub(spreadsAll, excluded) }
+  write(chain, step, 'spread', { ...facts, ...sums }, [
+    ['锁价编号', subscribeNo],
+    ['锁价数量(吨)', quantity],
+    ['锁价价格(元/吨)', lockPrice],
+    ['价差总额(元)', spreadsAll],
+  ])
+}
+
+export function confirmSettlement(chain: Chain, step: Step): void {
+  const { settlementNo: subscribeNo, taxIncludedGoodsPriceTotal: total = 0, spreadsPrice: priceDifference, agreedPrice: spotAgreedPrice } = step
+  const { initialTentativePrice, basicSettlementPrice: spotPrice } = step
+  const excluded = cents(div(total, TAX))
+  if (step.typeValue === '行权') step.statusValue = '行权中'
+  const facts = { subscribeNo, quantity: chain.quantity, variety: chain.deal.variety, priceDifference, initialTentativePrice, spotPrice }
+  const sums = { taxIncludedGoodsPriceTotal: total, taxExcludedGoodsPriceTotal: excluded, taxAmount: sub(total, excluded) }
+  write(chain, step, 'settlement', { ...facts, ...sums, ...(chain.mode === 2 && { spotAgreedPrice }) }, [
+    ['结算编号', subscribeNo],
+    ['结算数量(吨)', chain.quantity],
+    ['含税货款总额(元)', total],
+  ])
+}

@@ -1,0 +1,122 @@
+// What old customers have protected at first: one subscription in every state that the pages can show.
+import { fixed, mul, sub } from '../../../src/utils/decimal'
+import type { Mode, Quote } from '@/api/kestrova'
+import { day, moment, newId } from '../../core'
+import type { World } from '../../core'
+import { futuresOf } from '../../trade/market'
+import { warehouseOf } from '../index'
+import { heldBy, nextNumber, toTonnes, weigh } from '../store'
+import { grainOf, marketOf } from './book'
+import type { Book, Chain, Deal, Step } from './book'
+import { makeDeal } from './deals'
+import type { Owner } from './deals'
+import { confirmLock, confirmSettlement, confirmSubscription } from './letters'
+import { addLock, addSettlement, addSubscription, openChain } from './steps'
+
+const times = ['subscribeTime', 'lockTime', 'powerTime', 'continueTime', 'settlementTime'] as const
+
+/** It happened some days before, in trading hours. */
+function backdate(step: Step, daysAgo: number): void {
+  const at = `${day(-daysAgo)} ${10 + (daysAgo % 2)}:${String(10 + ((daysAgo * 7) % 50))}:24`
+  for (const time of times) if (step[time]) step[time] = at
+  for (const letter of step.letters) letter.gmtModified = at
+}
+
+function quoteFor(deal: Deal, mode: Mode, quantity: number, { above = 20, margin = 42.5, days = 45 } = {}): Quote {
+  const subscribePrice = marketOf(deal) + above
+  return {
+    status: 2,
+    id: newId(),
+    subscribeNo: nextNumber('XJ'),
+    tradeContractNo: deal.tradeNo,
+    subscribeMode: mode,
+    subscribeVariety: deal.variety,
+    subscribeQuantity: quantity,
+    contract: futuresOf(grainOf(deal))[0],
+    contractExpireDate: day(days),
+    subscribePrice,
+    margin,
+    marginTotalAmount: Number(fixed(mul(margin, quantity), 2)),
+    agreedPrice: sub(subscribePrice, margin),
+    availableSpreads: 0,
+    inquiryRemainingTime: 0,
+  }
+}
+
+/** All its letters are signed. */
+function settled(step: Step, status: Step['statusValue']): void {
+  step.statusValue = status
+  for (const letter of step.letters) letter.signed = true
+}
+
+export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): void {
+  const deal = (...values: [platformId: string, fields: Parameters<typeof makeDeal>[2]]) => {
+    const made = makeDeal(owner, ...values)
+    book.deals.push(made)
+    return made
+  }
+
+  function protect(on: Deal, mode: Mode, quantity: number, daysAgo: number, terms = {}, firstNo = nextNumber('SG')): { chain: Chain; step: Step } {
+    const quote = quoteFor(on, mode, quantity, terms)
+    const chain = openChain(book, on, quote, firstNo)
+    const step = addSubscription(book, chain, quote, 1, firstNo)
+    confirmSubscription(chain, step)
+    backdate(step, daysAgo)
+    return { chain, step }
+  }
+  function inForce(...values: Parameters<typeof protect>) {
+    const made = protect(...values)
+    settled(made.step, '已生效')
+    return made
+  }
+
+  if (owner.type === 2) {
+    inForce(deal('12', { tradeType: 1, variety: 1, amount: 1200, paid: 60_000 }), 1, 300, 20)
+    return
+  }
+
+  // Grain that is tied in store already is protected under the numbers that it is tied by.
+  const warehouse = warehouseOf(world)
+  const ties = [...new Set(warehouse.receipts.filter((one) => one.owner === owner.idNumber).flatMap((one) => one.ties.filter(({ kind }) => kind === 'subscription').map(({ by }) => by)))]
+  const tonnes = ties.map((by) => Math.floor(toTonnes(weigh(heldBy(warehouse, by))) / 10) * 10)
+
+  const corn = deal('12', { tradeType: 1, variety: 1, amount: 600, paid: 20_000 })
+  inForce(corn, 1, tonnes[0] ?? 60, 30, { days: 33 }, ties[0])
+  const locked = inForce(corn, 1, tonnes[1] ?? 60, 21, { above: 40 }, ties[1])
+  const lock = addLock(locked, 1, { futures: marketOf(corn) - 90 })
+  confirmLock(locked.chain, lock)
+  backdate(lock, 4)
+  settled(lock, '已生效')
+  const beans = deal('13', { tradeType: 1, variety: 2, amount: 240, paid: 12_000, isCommunication: 0, signDate: day(-52) })
+  inForce(beans, 2, 40, 16, { margin: 76, above: 60 })
+  const renewing = inForce(beans, 2, 30, 28, { margin: 81.5, above: 80, days: 9 })
+  const renewal = addLock(renewing, 2, { spot: marketOf(beans) - 120 })
+  confirmLock(renewing.chain, renewal)
+  backdate(renewal, 2)
+
+  // Its margin isn't all paid, and has to be by tomorrow.
+  const { step: owing } = protect(beans, 2, 90, 0, { margin: 150, above: 90, days: 60 })
+  owing.subscribeTime = moment(-5 * 60)
+
+  const feed = deal('11', { tradeType: 2, variety: 1, amount: 500, paid: 15_000, startPrice: 2350, contractNo: '' })
+  inForce(feed, 1, 120, 11)
+  const exercised = inForce(feed, 2, 50, 24, { days: 5 })
+  const exercise = addLock(exercised, 3, { spot: marketOf(feed) - 60 })
+  confirmSettlement(exercised.chain, exercise)
+  backdate(exercise, 1)
+
+  const old = deal('14', { tradeType: 1, variety: 1, amount: 200, status: 2, signDate: day(-300), paid: 8000 })
+  const done = inForce(old, 1, 80, 200, { days: -130 })
+  const doneLock = addLock(done, 1, { futures: marketOf(old) - 60 })
+  confirmLock(done.chain, doneLock)
+  backdate(doneLock, 170)
+  settled(doneLock, '已完结')
+  const end = addSettlement({ chain: done.chain, step: doneLock }, marketOf(old) - 80)
+  confirmSettlement(done.chain, end)
+  backdate(end, 150)
+  settled(end, '已完结')
+  const broken = inForce(old, 1, 40, 190, { days: -140 })
+  Object.assign(broken.step, { statusValue: '已违约', breachReason: '未按时补缴保证金' })
+
+  deal('12', { tradeType: 1, variety: 1, amount: 300, paid: 0, signDate: day(-3) })
+}

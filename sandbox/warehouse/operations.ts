@@ -1,0 +1,172 @@
+// The numbered operations of the warehouse platform, which the gateway only forwards.
+import type { ArrivedTruck, AssetEvent, IntakeBooking, RegisteredTruck, StockRow } from '@/api/dopra'
+import { accountOf } from '../account'
+import { ok, refuse } from '../core'
+import type { World } from '../core'
+import { warehouseOf } from './index'
+import { addContacts, book, broughtBy, cancel, hasTrucks, intakeOf, intakesOf, loadsOf, removeContact, workFor } from './intake'
+import type { Intake } from './intake'
+import { addFetcher, driverRows, orderOf, orderRow, ordersOf, orderSummary, removeFetcher, sheetFile, switchMethod, vehicleTypes } from './outbound'
+import type { OutboundOrderRecord } from './outbound'
+import { confirmationsFor, signingOf } from './qualityPapers'
+import { isTied, protocolOf, receiptsOf, toTonnes } from './store'
+
+/** Gives what the platform says, or a whole reply. Each operation reads its own parameters. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+type Operation = (world: World, parameters: any) => unknown
+
+function records<Row>(rows: Row[], { pageNum = 1, pageSize = 10 }: { pageNum?: number; pageSize?: number }) {
+  return { records: rows.slice((pageNum - 1) * pageSize, pageNum * pageSize), total: rows.length }
+}
+
+const done = (refusal: string | undefined, message: string) => (refusal ? refuse(refusal) : ok('true', message))
+
+// ---- coming in ----
+
+const own = (world: World, code: unknown) => intakeOf(world, code, accountOf(world).person.idCardNum ?? '')
+
+function bookingRow(world: World, intake: Intake): IntakeBooking {
+  return {
+    appointCode: intake.code,
+    grainCategory: protocolOf(warehouseOf(world), intake.protocolCode)?.grain ?? '',
+    deliveryDate: intake.deliveryDate,
+    siteName: intake.place.name,
+    deliveryQuantity: toTonnes(intake.kilograms),
+    actualQuantity: broughtBy(world, intake),
+    returnCarNum: intake.trucks.filter(({ returned }) => returned).length,
+    cancelType: intake.rejected ? 2 : 1,
+    rejectReason: intake.rejected,
+    customerId: intake.owner,
+    customerName: accountOf(world).person.realName ?? '',
+    customerPhone: world.phone,
+    contactsInformation: intake.contacts.map((contact) => ({ ...contact, textStatus: hasTrucks(intake, contact) ? 2 : 1 })),
+  }
+}
+
+const registered = ({ trucks }: Intake, contactPhone: string): RegisteredTruck[] =>
+  trucks
+    .filter(({ phone, returned }) => phone === contactPhone && !returned)
+    .map(({ plate, driver }, index) => ({
+      licensePlateNumber: plate,
+      isOfficialLicense: index % 3 === 2 ? 0 : 1,
+      driverName: driver,
+      vehicleModelName: '半挂车',
+      loadingMethodName: '散装',
+      standardTonnage: 36,
+    }))
+
+const sentBack = ({ trucks }: Intake): ArrivedTruck[] =>
+  trucks
+    .filter(({ returned }) => returned)
+    .map(({ plate, since, returned }) => ({ licensePlateNumber: plate, entryTime: since, returnReason: returned }))
+
+const letIn = (world: World, intake: Intake): ArrivedTruck[] =>
+  loadsOf(world, intake).map(({ plate, kilograms, arrivedAt }) => ({ licensePlateNumber: plate, netWeight: toTonnes(kilograms), entryTime: arrivedAt }))
+
+const intakeOperations: Record<number, Operation> = {
+  1: (world, booking) => {
+    const { code } = book(world, booking.customerId, booking) ?? {}
+    return code ? { appointCode: code } : refuse('预约信息有误，请核实后重新提交')
+  },
+  2: (world, { customerId, status, ...page }) =>
+    records(
+      intakesOf(world)
+        .filter((intake) => intake.owner === customerId && intake.status === Number(status))
+        .map((intake) => bookingRow(world, intake)),
+      page,
+    ),
+  3: (world, { appointCode, queryScenario, isReturn, contactsPhone }) => {
+    const intake = own(world, appointCode)
+    if (!intake) return []
+    if (Number(queryScenario) === 1) return registered(intake, contactsPhone)
+    return Number(isReturn) === 1 ? sentBack(intake) : letIn(world, intake)
+  },
+  4: (world, { appointCode }) => {
+    const intake = own(world, appointCode)
+    return { canCancle: intake && cancel(intake) ? 1 : 0 }
+  },
+  5: (world, { appointCode, contactsInformationReqs }) => {
+    const intake = own(world, appointCode)
+    return done(intake ? addContacts(world, intake, contactsInformationReqs) : '没有找到这张预约单，请刷新后再试', '保存成功')
+  },
+  13: (world, { appointCode, ...contact }) => {
+    const intake = own(world, appointCode)
+    return done(intake && removeContact(intake, contact) ? undefined : '联系人已填写车辆信息，不能删除', '删除成功')
+  },
+  9: (world, { licenseNum, queryDate }) => workFor(world, licenseNum, queryDate),
+}
+
+// ---- in store ----
+
+const events = { pledge: [1, '质押'], release: [2, '解押'], in: [3, '入库'], out: [4, '出库'] } as const
+
+function eventsFor(world: World, { idCardNum, dynamicsType, startDate, endDate }: Record<string, string>): AssetEvent[] {
+  return warehouseOf(world)
+    .receipts.flatMap(({ history, grain, place }) =>
+      history
+        .filter(({ owner }) => owner === idCardNum)
+        .map(({ kind, at, kilograms }): AssetEvent => {
+          const [type, name] = events[kind]
+          return { createTime: at, dynamicsType: type, message: `${place.name}${grain}${toTonnes(kilograms)}吨已${name}` }
+        }),
+    )
+    .filter(({ dynamicsType: type }) => !dynamicsType || type === Number(dynamicsType))
+    .filter(({ createTime }) => (!startDate || createTime >= startDate) && (!endDate || createTime <= endDate))
+    .sort((one, other) => other.createTime.localeCompare(one.createTime))
+}
+
+const storeOperations: Record<number, Operation> = {
+  11: (world, { licenseNum }): StockRow[] =>
+    receiptsOf(warehouseOf(world), licenseNum).map((receipt) => ({
+      productCategoriesName: receipt.grain,
+      siteName: receipt.place.name,
+      inventoryCount: toTonnes(receipt.kilograms),
+      pledgeStockNum: isTied(receipt, 'pledge') ? toTonnes(receipt.kilograms) : 0,
+      cellCode: receipt.cell,
+    })),
+  6: (world, { licenseNum, productCategoriesName, siteName, type }) =>
+    receiptsOf(warehouseOf(world), licenseNum)
+      .filter(({ grain, place }) => grain === productCategoriesName && place.name === siteName)
+      .filter(({ state }) => (state === 'storing') === (Number(type) === 2))
+      .map(({ cell, number, kilograms }) => ({ siteName, cellName: cell, receiptCode: number, receiptCount: toTonnes(kilograms) })),
+  8: (world, query) => records(eventsFor(world, query), query),
+
+  7: (world, { customerId, warehouseReceipt }) => confirmationsFor(world, customerId, warehouseReceipt),
+  12: (world, { customerId, code }) =>
+    signingOf(world, code, customerId) ? ok('true') : refuse('该确认单已签署，请返回后刷新'),
+  14: (world, { customerId, code }) => signingOf(world, code, customerId) ?? refuse('签署链接还没有生成，请留意短信'),
+}
+
+// ---- going out ----
+
+/** How the loads of each place are signed for: 0 as the consignee chooses, 1 as the place wants it. */
+const signingWays = ['101', '102', '111', '112', '121', '122', '131', '132'].map((key) => ({ key, value: Number(key === '122') }))
+
+/** An order is the consignee's alone. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+const withOrder = (act: (world: World, order: OutboundOrderRecord, parameters: any) => unknown): Operation => (world, parameters) => {
+  const order = orderOf(world, parameters.warehouseOrderConsigneeId)
+  return order ? act(world, order, parameters) : refuse('没有找到这张出库单，请刷新后再试')
+}
+
+const outboundOperations: Record<number, Operation> = {
+  15: (world, { consigneeIdentityCardNo, status, ...page }) =>
+    records(
+      ordersOf(world)
+        .filter((order) => order.owner === consigneeIdentityCardNo && (status === '' || order.status === Number(status)))
+        .map((order) => orderRow(world, order)),
+      page,
+    ),
+  16: withOrder(orderSummary),
+  17: withOrder((_, order, { inHouseStatus }) => driverRows(order, inHouseStatus)),
+  18: withOrder((world, order, driver) => done(addFetcher(world, order, driver), '新增成功')),
+  19: withOrder((_, order, { id, outboundConfirmMethod }) => done(switchMethod(order, id, Number(outboundConfirmMethod) === 1), '切换成功')),
+  20: withOrder((_, order, { id }) => done(removeFetcher(order, id), '删除成功')),
+  21: (_, { dictKeys: [key] }) => [{ dictValue: JSON.stringify(key === 'vehicle_type' ? vehicleTypes : signingWays) }],
+  22: (world, { checkWeighingCode }) => {
+    const file = sheetFile(world, checkWeighingCode)
+    return file ? ok(`/gw/user-center/api/common/download/file/id?ossUrlId=${file}`) : refuse('检斤单还没有生成，请稍后再试')
+  },
+}
+
+export const operations: Record<number, Operation> = { ...intakeOperations, ...storeOperations, ...outboundOperations }

@@ -1,0 +1,290 @@
+// Grain that leaves: outbound orders, the trucks that fetch it, and what the consignee signs for each load.
+import type { Consignee, NewDriver, OutboundDriver, OutboundOrder, OutboundSummary, OutboundWeighing } from '@/api/dopraOutbound'
+import { accountOf } from '../account'
+import { day, later, moment, newId, part } from '../core'
+import type { World } from '../core'
+import { storeDocument } from '../pages/documents'
+import { warehouseOf } from './index'
+import { heldBy, isTied, release, takeOut, toTonnes, weigh } from './store'
+import type { Receipt } from './store'
+
+const states = { 未入场: 3, 已入场: 1, 已离场: 2, 已作废: 4 }
+
+export interface Fetcher {
+  id: string
+  driver: string
+  carType: string
+  plate: string
+  from: string
+  to: string
+  state: keyof typeof states
+  /** Signs in the app, not on paper. */
+  online: boolean
+  containers: Pick<NewDriver, 'containerNo' | 'sealNo' | 'containerNo2' | 'sealNo2'>
+  weighings: Weighing[]
+}
+
+interface Weighing extends Required<Omit<OutboundWeighing, 'weighingPdfOssId'>> {
+  fileId?: string
+}
+
+export interface OutboundOrderRecord {
+  id: string
+  number: string
+  owner: string
+  /** What it was made for, from which place. */
+  receipts: Receipt[]
+  kilograms: number
+  /** 0 waits, 1 is leaving, 2 done, 6 paused. */
+  status: 0 | 1 | 2 | 6
+  date: string
+  inContainers: boolean
+  fetchers: Fetcher[]
+}
+
+/** The platform's own keys. */
+export const vehicleTypes = [
+  { key: '1', value: '板车' },
+  { key: '2', value: '自卸车' },
+  { key: '3', value: '高栏车' },
+  { key: '4', value: '火车' },
+  { key: '5', value: '集装箱车' },
+  { key: '16', value: '船舶' },
+]
+
+const TARE = 14_800
+const LOAD = 33_500
+
+const scaled = (checkWeighingCode: string, netWeight: number, signStatus: number): Weighing => ({
+  tare: TARE,
+  grossWeight: TARE + netWeight,
+  netWeight,
+  signStatus,
+  checkWeighingCode,
+})
+
+const fetcher = (driver: string, plate: string, state: Fetcher['state'], fields: Partial<Fetcher> = {}): Fetcher => ({
+  id: newId(),
+  driver,
+  carType: '1',
+  plate,
+  from: day(),
+  to: day(2),
+  state,
+  online: true,
+  containers: {},
+  weighings: [],
+  ...fields,
+})
+
+let sheets = 0
+const sheetNumber = () => `JJ${day().replaceAll('-', '')}${String((sheets += 1)).padStart(4, '0')}`
+
+/** The orders behind what old customers' receipts are tied by at first, or have left with. */
+function seed(world: World): OutboundOrderRecord[] {
+  const warehouse = warehouseOf(world)
+  const owner = accountOf(world).person.idCardNum ?? ''
+  const own = warehouse.receipts.filter((receipt) => receipt.owner === owner)
+  const numbers = new Set([
+    ...own.flatMap(({ ties }) => ties.filter(({ kind }) => kind === 'outbound').map(({ by }) => by)),
+    ...warehouse.departures.filter(({ receiptId }) => own.some(({ id }) => id === receiptId)).map(({ orderNumber }) => orderNumber),
+  ])
+  const people = ['李长海', '周国栋', '陈永贵']
+  return [...numbers].sort().reverse().map((number) => {
+    const left = warehouse.departures.filter(({ orderNumber }) => orderNumber === number)
+    const receipts = own.filter(({ id, ties }) => ties.some(({ by }) => by === number) || left.some(({ receiptId }) => receiptId === id))
+    const held = weigh(heldBy(warehouse, number))
+    const isDone = !held
+    const isLeaving = left.length > 0 && held > 0
+    const inContainers = receipts.some(({ place }) => place.name === '富锦库')
+    // The last load of an order that is under way waits for its signature.
+    const fetchers = left.map(({ plate, kilograms, leftAt }, index) => {
+      const isLast = isLeaving && index === left.length - 1
+      const days = { from: leftAt.slice(0, 10), to: leftAt.slice(0, 10) }
+      return fetcher(people[index % 3], plate, isLast ? '已入场' : '已离场', { ...days, weighings: [scaled(sheetNumber(), kilograms, isLast ? 1 : 2)] })
+    })
+    if (isLeaving) fetchers.push(fetcher('马志强', '黑M6A902', '未入场'), fetcher('徐春华', '黑M1C377', '已作废', { online: false }))
+    return {
+      id: newId(),
+      number,
+      owner,
+      receipts,
+      kilograms: held + weigh(left),
+      status: isDone ? 2 : isLeaving ? 1 : inContainers ? 0 : 6,
+      date: left[0]?.leftAt.slice(0, 10) ?? day(1),
+      inContainers,
+      fetchers,
+    }
+  })
+}
+
+export const ordersOf = part((world) => seed(world))
+
+/** An order for receipts that its number has claimed for the way out. It begins when the first truck has come. */
+export function orderOut(world: World, number: string): OutboundOrderRecord {
+  const receipts = heldBy(warehouseOf(world), number).filter((receipt) => isTied(receipt, 'outbound'))
+  const order: OutboundOrderRecord = {
+    id: newId(),
+    number,
+    owner: receipts[0]?.owner ?? '',
+    receipts,
+    kilograms: weigh(receipts),
+    status: 0,
+    date: day(1),
+    inContainers: false,
+    fetchers: [],
+  }
+  ordersOf(world).unshift(order)
+  return order
+}
+
+export const orderOf = (world: World, id: unknown) => ordersOf(world).find((order) => order.id === String(id))
+
+// ---- what is read ----
+
+const loadsOf = ({ fetchers }: OutboundOrderRecord) => fetchers.flatMap(({ weighings }) => weighings)
+const net = (weighings: Weighing[]) => weighings.reduce((sum, { netWeight }) => sum + netWeight, 0)
+
+export function orderRow(world: World, order: OutboundOrderRecord): OutboundOrder {
+  const loads = loadsOf(order)
+  return {
+    status: order.status,
+    siteName: order.receipts[0]?.place.name,
+    customerName: accountOf(world).person.realName,
+    planQuantity: order.kilograms,
+    shouldQuantity: order.kilograms,
+    realQuantity: net(loads),
+    unsignedQuantity: net(loads.filter(({ signStatus }) => signStatus !== 2)),
+    commandId: order.number,
+    warehouseOrderConsigneeId: order.id,
+  }
+}
+
+export function orderSummary(world: World, order: OutboundOrderRecord): OutboundSummary {
+  const { person, enterprises } = accountOf(world)
+  const consignees: Consignee[] = [{ consigneePhone: world.phone, consigneeInfoId: person.userId, name: person.realName }]
+  const [office] = enterprises.filter(({ identity }) => identity.account !== world.phone)
+  if (office) consignees.push({ phone: office.identity.account, id: office.identity.customerId, name: office.contact.name })
+  return {
+    ...orderRow(world, order),
+    siteId: order.receipts[0]?.place.id,
+    productCategoriesName: order.receipts[0]?.grain,
+    warehouseDate: order.date,
+    outboundContainer: order.inContainers ? 1 : 0,
+    consigneeDTOList: consignees,
+  }
+}
+
+export const driverRows = (order: OutboundOrderRecord, state = ''): OutboundDriver[] =>
+  order.fetchers
+    .filter((one) => !state || one.state === state)
+    .map(({ id, driver, carType, plate, from, to, state, online, containers, weighings }) => ({
+      id,
+      driver,
+      carType,
+      carNumber: plate,
+      predictStartDate: `${from} 00:00:00`,
+      predictEndDate: `${to} 23:59:59`,
+      inHouseStatus: state,
+      status: states[state],
+      warehouseOrderConsigneeId: order.id,
+      commandId: order.number,
+      outboundConfirmMethod: online ? 1 : 0,
+      outboundContainer: order.inContainers ? 1 : 0,
+      ...containers,
+      outboundConfirmOrderList: weighings,
+    }))
+
+/** A load on the scale, by the number of its sheet. */
+function loadOf(world: World, sheet: unknown) {
+  for (const order of ordersOf(world)) {
+    for (const fetcher of order.fetchers) {
+      const weighing = fetcher.weighings.find(({ checkWeighingCode }) => checkWeighingCode === sheet)
+      if (weighing) return { order, fetcher, weighing }
+    }
+  }
+  return undefined
+}
+export const isToSign = (world: World, sheet: unknown) => loadOf(world, sheet)?.weighing.signStatus === 1
+
+/** The weighing sheet as a stored file, made when it is first asked for. */
+export function sheetFile(world: World, sheet: unknown): string | undefined {
+  const found = loadOf(world, sheet)
+  if (!found) return undefined
+  const { order, fetcher, weighing } = found
+  const { grossWeight, tare, netWeight } = weighing
+  const [{ place, grain }] = order.receipts
+  return (weighing.fileId ??= storeDocument({
+    title: '检斤单',
+    signer: accountOf(world).person.realName ?? '',
+    paragraphs: [
+      `检斤单号：${weighing.checkWeighingCode}`,
+      `出库单号：${order.number}`,
+      `库点：${place.name}　品种：${grain}`,
+      `车牌号：${fetcher.plate}　司机：${fetcher.driver}`,
+      `毛重：${grossWeight}千克　皮重：${tare}千克`,
+      `净重：${netWeight}千克（${toTonnes(netWeight)}吨）`,
+    ],
+  }))
+}
+
+// ---- what is done ----
+
+/** The truck comes, is loaded with what is left, and waits on the scale for the consignee. */
+function load(world: World, order: OutboundOrderRecord, fetcher: Fetcher): void {
+  if (!order.fetchers.includes(fetcher) || fetcher.state !== '未入场') return
+  const warehouse = warehouseOf(world)
+  const kilograms = Math.min(LOAD, weigh(heldBy(warehouse, order.number)))
+  if (!takeOut(warehouse, order.number, { plate: fetcher.plate, kilograms, leftAt: moment() })) {
+    fetcher.state = '已作废'
+    return
+  }
+  order.status = 1
+  fetcher.state = '已入场'
+  fetcher.weighings.push(scaled(sheetNumber(), kilograms, 1))
+  if (!fetcher.online) later(world, 20, () => signLoad(world, fetcher.weighings[0].checkWeighingCode))
+}
+
+export function addFetcher(world: World, order: OutboundOrderRecord, body: NewDriver): string | undefined {
+  if (order.status === 2 || order.status === 6) return '当前出库单状态不能新增司机'
+  const isThere = order.fetchers.some(({ plate, state }) => plate === body.carNumber && state !== '已离场' && state !== '已作废')
+  if (isThere) return `车牌号${body.carNumber}已预约`
+  const { containerNo, sealNo, containerNo2, sealNo2 } = body
+  const added = fetcher(body.driver, body.carNumber, '未入场', {
+    carType: body.carType,
+    from: body.predictStartDate.slice(0, 10),
+    to: body.predictEndDate.slice(0, 10),
+    containers: { containerNo, sealNo, containerNo2, sealNo2 },
+  })
+  order.fetchers.unshift(added)
+  later(world, 20, () => load(world, order, added))
+  return undefined
+}
+
+export function removeFetcher(order: OutboundOrderRecord, id: unknown): string | undefined {
+  const place = order.fetchers.findIndex((one) => one.id === id)
+  if (place < 0) return '该司机已删除，请刷新'
+  if (order.fetchers[place].state !== '未入场') return '车辆已入场，不能删除'
+  order.fetchers.splice(place, 1)
+  return undefined
+}
+
+export function switchMethod(order: OutboundOrderRecord, id: unknown, online: boolean): string | undefined {
+  const one = order.fetchers.find((fetcher) => fetcher.id === id)
+  if (!one?.weighings.length || one.weighings.some(({ signStatus }) => signStatus === 2)) return '当前状态不能切换签字方式'
+  one.online = online
+  return undefined
+}
+
+/** With its load signed for, the truck leaves; the last one ends the order. */
+export function signLoad(world: World, code: string): void {
+  const found = loadOf(world, code)
+  if (!found || found.weighing.signStatus === 2) return
+  const { order, fetcher, weighing } = found
+  weighing.signStatus = 2
+  fetcher.state = '已离场'
+  const warehouse = warehouseOf(world)
+  if (weigh(heldBy(warehouse, order.number)) || loadsOf(order).some(({ signStatus }) => signStatus !== 2)) return
+  release(order.receipts, order.number)
+  order.status = 2
+}

@@ -1,0 +1,158 @@
+// Letters by which grain in store gets a new owner. The customer signs first; then the other side and the warehouse seal,
+// and the grain is handed over.
+import type { GrainTransfer } from '@/api/dopra'
+import { mul } from '../../src/utils/decimal'
+import { accountOf } from '../account'
+import { day, later, newId, part } from '../core'
+import type { World } from '../core'
+import type { Grain } from '../data/depots'
+import { signingAddress } from '../esign'
+import { storeDocument, storedDocument } from '../pages/documents'
+import { warehouseOf } from './index'
+import { BUYER, NEIGHBOUR } from './seed'
+import { claim, handOver, isTied, nextNumber, protocolOf, receiptsOf, toTonnes } from './store'
+import type { Receipt } from './store'
+
+export interface Letter {
+  id: string
+  number: string
+  /** Whose signature it waits for: who gives the grain away, or who gets it. */
+  party: string
+  receipt: Receipt
+  /** What it is about stays written in it, whatever becomes of the grain. */
+  kilograms: number
+  from: { name: string; idNumber: string }
+  to: { name: string; idNumber: string }
+  /** 5 to be signed, 7 others seal, 8 being handed over, 9 done; 10 void. */
+  status: number
+  signedOn?: string
+  fileId: string
+  /** The platform has prepared the signature already. */
+  signUrl?: string
+}
+
+/** Yuan a tonne. */
+const prices: Record<Grain, number> = { 玉米: 2265, 黄大豆: 4880, 水稻: 2850 }
+
+const title = '货权转移函'
+
+const stateOf = (letter: Letter): GrainTransfer => ({
+  id: letter.id,
+  transferNo: letter.number,
+  fileId: letter.fileId,
+  signUrl: letter.signUrl,
+  status: letter.status,
+  signStatus: letter.status === 5 ? 0 : 2,
+  transferType: letter.party === letter.to.idNumber ? 1 : 2,
+  signDate: letter.signedOn,
+  signVariety: letter.receipt.grain,
+  quantity: toTonnes(letter.kilograms),
+  includeTaxAmount: mul(toTonnes(letter.kilograms), prices[letter.receipt.grain]),
+  secondPartyName: letter.from.name,
+  thirdPartyName: letter.receipt.place.companyName,
+})
+
+type Party = Letter['from']
+
+function write(receipt: Receipt, signer: Party, from: Party, to: Party, fields: Partial<Letter> = {}): Letter {
+  const { grain, kilograms, place, cell, number } = receipt
+  const tonnes = toTonnes(kilograms)
+  const fileId = storeDocument({
+    title,
+    signer: signer.name,
+    signedOn: fields.signedOn,
+    paragraphs: [
+      `转让方：${from.name}`,
+      `受让方：${to.name}`,
+      `仓储方：${place.companyName}`,
+      `一、转让方将存放于${place.name}${cell}的${grain}${tonnes}吨（仓单编号${number}）的货权转移给受让方。`,
+      `二、单价每吨${prices[grain]}元，含税总金额${mul(tonnes, prices[grain])}元。`,
+      '三、货权自三方签署完成时转移，粮食仍存放于原库点，仓储费用自转移之日起由受让方承担。',
+    ],
+  })
+  return { id: newId(), number: nextNumber('HZ'), party: signer.idNumber, receipt, kilograms, from, to, status: 5, fileId, ...fields }
+}
+
+/** The others seal, and the grain is theirs. */
+function seal(world: World, letter: Letter): void {
+  later(world, 15, () => {
+    letter.status = 8
+    later(world, 15, () => {
+      letter.status = 9
+      handOver([letter.receipt], letter.number, letter.to.idNumber)
+    })
+  })
+}
+
+function signed(world: World, letter: Letter): void {
+  if (letter.status !== 5) return
+  // It may have been pledged since the letter was written.
+  const isTaken = claim([letter.receipt], 'transfer', letter.number)
+  Object.assign(letter, isTaken ? { status: 10 } : { status: 7, signedOn: day() })
+  if (!isTaken) seal(world, letter)
+}
+
+const prepare = (world: World, letter: Letter) =>
+  signingAddress(world, title, () => signed(world, letter), storedDocument(letter.fileId))
+
+/** Where a letter is signed, or why it can't be. */
+export function startSigning(world: World, letter: Letter): { address?: string; refusal?: string } {
+  const { receipt, status } = letter
+  if (status !== 5) return { refusal: '转移函已签署，请刷新后查看' }
+  if (receipt.ties.length) return { refusal: `仓单${receipt.number}已用于其他业务，不能转移货权` }
+  return { address: prepare(world, letter) }
+}
+
+function seed(world: World): Letter[] {
+  const warehouse = warehouseOf(world)
+  const { person, enterprises } = accountOf(world)
+  const letters: Letter[] = []
+  const parties = [
+    { name: person.realName ?? '', idNumber: person.idCardNum ?? '' },
+    ...enterprises.map(({ company }) => ({ name: company.companyName ?? '', idNumber: company.socialCreditCode ?? '' })),
+  ]
+  for (const party of parties) {
+    const own = receiptsOf(warehouse, party.idNumber).filter(({ state }) => state === 'stored')
+    const free = own.filter(({ ties }) => !ties.length)
+    if (!free.length) continue
+    letters.push(write(free[free.length - 1], party, party, BUYER))
+    for (const receipt of own.filter((one) => isTied(one, 'transfer'))) {
+      const { by: number } = receipt.ties.find(({ kind }) => kind === 'transfer')!
+      const letter = write(receipt, party, party, BUYER, { number, status: 7, signedOn: day(-1) })
+      letters.push(letter)
+    }
+    const sold = receiptsOf(warehouse, BUYER.idNumber).filter(({ protocolCode }) => protocolOf(warehouse, protocolCode)?.owner === party.idNumber)
+    for (const receipt of sold) letters.push(write(receipt, party, party, BUYER, { status: 9, signedOn: day(-13) }))
+  }
+  const [person1] = parties
+  for (const receipt of letters.length ? receiptsOf(warehouse, NEIGHBOUR.idNumber) : []) {
+    const letter = write(receipt, person1, NEIGHBOUR, person1)
+    letter.signUrl = prepare(world, letter)
+    letters.push(letter)
+  }
+  return letters
+}
+
+const lettersOf = part((world) => seed(world))
+
+/** Somebody wants to buy grain that has just come in: it is the owner's to sign, or to leave. */
+export function offerToBuy(world: World, receipt: Receipt): void {
+  const letters = lettersOf(world)
+  later(world, 20, () => {
+    const { person } = accountOf(world)
+    const owner = { name: person.realName ?? '', idNumber: person.idCardNum ?? '' }
+    if (receipt.owner === owner.idNumber && !receipt.ties.length) letters.unshift(write(receipt, owner, owner, BUYER))
+  })
+}
+
+export const letterOf = (world: World, id: unknown, party: string) =>
+  lettersOf(world).find((letter) => letter.id === String(id) && letter.party === party)
+
+/** Letters of one party as lists ask for them; an empty list of states means any. */
+export function lettersFor(world: World, party: string, states: number[], signStates: number[]): GrainTransfer[] {
+  return lettersOf(world)
+    .filter((letter) => letter.party === party)
+    .map(stateOf)
+    .filter(({ status, signStatus }) => states.includes(status) && (!signStates.length || signStates.includes(signStatus)))
+}
+export const lettersToSign = (world: World, party: string) => lettersFor(world, party, [5, 6], [0, 1])

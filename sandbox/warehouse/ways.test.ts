@@ -1,0 +1,115 @@
+// @vitest-environment node
+// The grain's way into a store and out of it, over the same calls as the app's.
+import { expect, test } from 'vitest'
+import { accountOf } from '../account'
+import { worldOf } from '../core'
+import { advance, post, signIn, signOn, useSandbox } from '../testClient'
+import { disorder } from './check'
+import { warehouseOf } from './index'
+
+useSandbox()
+
+async function ownerOf(phone: string) {
+  const person = await signIn(phone)
+  const idNumber = accountOf(worldOf(phone)).person.idCardNum
+  const call = (path: string, body: object = {}) => post(`order-center/${path}`, body, person)
+  const run = (url: number, parameters: object) => call('admin/grainBank/dopra/forward', { url, data: JSON.stringify(parameters) })
+  const read = async (url: number, parameters: object = {}) =>
+    JSON.parse((await run(url, { customerId: idNumber, licenseNum: idNumber, consigneeIdentityCardNo: idNumber, ...parameters })).data)
+  const stored = async () => (await read(11)).reduce((sum: number, { inventoryCount }: { inventoryCount: number }) => sum + inventoryCount * 1000, 0)
+  return { idNumber, call, run, read, stored, days: () => advance(phone) }
+}
+
+test('what is booked comes by the truck, is signed for, is a receipt, and can be sold', async () => {
+  const phone = '19920000011'
+  const { idNumber, call, run, read, days } = await ownerOf(phone)
+  const { list } = (await call('api/grainBank/cooperationProtocol/queryCooperationProtocolForDopra', { idCardNo: idNumber })).data
+  const [{ protocolCode, platformId, grainSub }] = list
+  const booking = { protocolCode, platformId, grainCategory: grainSub, deliveryQuantity: '50.5', deliveryDate: '2027-01-01', siteName: '绥棱代储库' }
+  expect((await run(1, { ...booking, customerId: '230126197001011234' })).code).toBe('10001')
+  await read(1, booking)
+  const bookings = async (status: number) => (await read(2, { status, pageNum: 1, pageSize: 99 })).records
+  const { appointCode } = (await bookings(1)).find((one: { siteName: string }) => one.siteName === '绥棱代储库')
+  await days()
+  expect(await read(4, { appointCode })).toEqual({ canCancle: 0 })
+
+  const contact = { name: '李建国', phone: '13904550001', licenseNum: '230126197203051195' }
+  expect((await run(5, { appointCode, contactsInformationReqs: [contact] })).data).toBe('true')
+  for (let step = 0; step < 5; step += 1) await days()
+  const done = (await bookings(3)).find((one: { appointCode: string }) => one.appointCode === appointCode)
+  const came = (await read(3, { appointCode, queryScenario: 2, isReturn: 2 })) as { netWeight: number }[]
+  expect(came).toHaveLength(2)
+  expect(done.actualQuantity * 1000).toBe(came.reduce((sum, { netWeight }) => sum + netWeight * 1000, 0))
+
+  const site = { productCategoriesName: grainSub, siteName: '绥棱代储库' }
+  const [coming] = await read(6, { ...site, type: 2 })
+  expect(coming).toMatchObject({ receiptCode: '', receiptCount: done.actualQuantity })
+  const toSign = async () => (await read(7, { warehouseReceipt: '' })).filter(({ status }: { status: number }) => status === 5)
+  const [{ code }] = await toSign()
+  const waiting = (await toSign()).length
+  await signOn(await read(14, { code }))
+  expect(await toSign()).toHaveLength(waiting - 1)
+  const [receipt] = await read(6, { ...site, type: 1 })
+  expect(receipt).toMatchObject({ receiptCode: expect.stringMatching(/^CD/), receiptCount: done.actualQuantity })
+
+  await days()
+  const letters = async (status: string, signStatus: string) =>
+    (await call('admin/goodsOwnershipTransfer/getSigndByCardNumList', { firstPartyNumber: idNumber, status, signStatus })).data
+  const [letter] = await letters('5,6', '0,1')
+  expect(letter.quantity).toBe(receipt.receiptCount)
+  const sign = () => call('admin/goodsOwnershipTransfer/firstSigndByid', { id: letter.id, firstPartyNumber: idNumber })
+  await signOn((await sign()).data)
+  expect((await sign()).code).toBe('10001')
+  await days()
+  await days()
+  expect((await letters('9', ''))[0].transferNo).toBe(letter.transferNo)
+  expect(await read(6, { ...site, type: 1 })).toEqual([])
+  expect(disorder(warehouseOf(worldOf(phone)))).toEqual([])
+})
+
+test('an order is fetched by the truck, each load is signed for, and then the stock is that much less', async () => {
+  const phone = '19920000012'
+  const { call, read, run, stored, days } = await ownerOf(phone)
+  const [order] = (await read(15, { status: 0, pageNum: 1, pageSize: 10 })).records
+  const key = { warehouseOrderConsigneeId: order.warehouseOrderConsigneeId }
+  const before = await stored()
+  const row = async () => read(16, key)
+  for (let number = 1; (await row()).status !== 2; number += 1) {
+    const driver = { ...key, driver: '王师傅', carType: '1', carNumber: `黑A1000${number}`, predictStartDate: '2027-01-01', predictEndDate: '2027-01-02' }
+    expect((await run(18, driver)).code).toBe('10000')
+    await days()
+    const [{ outboundConfirmOrderList: loads, inHouseStatus }] = await read(17, { ...key, inHouseStatus: '' })
+    expect(inHouseStatus).toBe('已入场')
+    expect((await row()).unsignedQuantity).toBe(loads[0].netWeight)
+    const confirm = { ossId: '1', checkWeighingCode: loads[0].checkWeighingCode }
+    await signOn((await call('api/dopra/outboundConfirm/launchOutboundConfirmOrder', confirm)).data)
+  }
+  expect(await row()).toMatchObject({ unsignedQuantity: 0, realQuantity: order.planQuantity })
+  expect(Math.round(before - (await stored()))).toBe(order.planQuantity)
+  expect(disorder(warehouseOf(worldOf(phone)))).toEqual([])
+})
+
+test('a truck that comes under a storage protocol is kept, not sold', async () => {
+  const phone = '19920000013'
+  const { idNumber, call, read, days } = await ownerOf(phone)
+  const { plantingInfo, cooperationProtocols } = (await call('api/grain/control/init')).data
+  const [{ orderNo, companyId }] = cooperationProtocols
+  const { seasonDeliveryCode } = plantingInfo.farmerInfoList.find((one: { companyId: string }) => one.companyId === companyId)
+  const trips = async () => (await call('api/grain/control/detail/list', { idCard: [idNumber], status: '' })).data.list
+  await call('api/grain/control/save', {
+    grainSaleBook: { farmerType: 1, grainType: '7', contractNo: orderNo, mobile: phone, idCardNum: idNumber },
+    grainSaleBookDetailList: [{ mobile: '13800000001', mount: 30, seasonDeliveryCode, companyId, variety: '玉米', status: '1' }],
+  })
+  await days()
+  const [{ id }] = await trips()
+  await call('api/grain/control/detail/update', { id, status: '3' })
+  const before = await read(9, { queryDate: '' })
+  await days()
+  const [{ weighed, cardNo }] = await trips()
+  const stored = (await read(9, { queryDate: '' })).filter(({ licenseplatenumber }: { licenseplatenumber: string }) => licenseplatenumber === cardNo)
+  expect(before).not.toContainEqual(stored[0])
+  expect(stored).toMatchObject([{ worklink: '入库', netweight: weighed }])
+  const sold = (await call('api/grain/personalSale/allSettlementReceipt', {})).data
+  expect(JSON.stringify(sold)).not.toContain(stored[0].entryregistrationno)
+  expect((await read(7, { warehouseReceipt: '' }))[0]).toMatchObject({ status: 5, type: 1 })
+})

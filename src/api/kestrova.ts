@@ -1,0 +1,449 @@
+// Kestrova, the price protection of stored grain: trade contracts, quotes, subscriptions and what follows from them, letters.
+// Tonnes, and yuan per tonne where nothing else is said.
+import request, { path } from './common/request'
+import type { RequestOptions } from './common/request'
+
+type Flag = number | string | boolean | null
+
+/** 1 futures, 2 the current spot price. */
+export type Mode = 1 | 2
+/** 1 corn, 2 yellow soybeans. */
+export type Variety = 1 | 2
+/** What the customer does with the grain: 1 sells, 2 buys. */
+export type Direction = 1 | 2
+
+// ---- trade contracts ----
+
+/** What Kestrova has to do with a trade contract so far. */
+export interface ContractSummary {
+  /** How often it can still be applied for. */
+  contractCount?: number
+  /** Tonnes that can still be subscribed. */
+  remanderAmount?: number
+  subscribeQuantity?: number
+  settleAmount?: number
+  /** The margin held, yuan. */
+  avaiableAmount?: number
+  /** The nearest day on which a protection ends. */
+  minDueDate?: string | null
+  futuresMaxAgreePrice?: number | null
+  spotMaxAgreePrice?: number | null
+}
+
+/** The customer's contract with a company of the group, on which Kestrova is subscribed. */
+export interface TradeContract {
+  id: number | string
+  tradeNo: string
+  /** Of the paper; empty until it is uploaded. */
+  contractNo?: string | null
+  tradeType: Direction
+  variety: Variety
+  amount: number
+  counterpartiesName: string
+  signDate?: string
+  area?: string
+  areaId?: string | number
+  /** 0 entered, 1 in force, 2 void. */
+  status?: number
+  /** The price agreed at first. */
+  startPrice?: number | null
+  /** Futures may be chosen too; otherwise there is only the spot price. */
+  isCommunication?: Flag
+  kestrovaCommonDTO?: ContractSummary | null
+}
+
+export interface HomeInfo {
+  /** Letters to be signed. */
+  signedCount?: number
+  /** Margin still to be paid, yuan. */
+  marginMount?: number
+  /** How many trade contracts there are. */
+  contractCount?: number
+  kestrovaTradeContractDTOList?: TradeContract[] | null
+}
+
+/** Four times of a trading day in which the product can be dealt with. */
+export type TradeDate = { tradeDate: string } & Record<`trade${'Start' | 'End'}Time${1 | 2 | 3 | 4}`, string>
+
+/** Where margins are paid to. */
+export interface MarginAccount {
+  counterpartiesName: string
+  salePersonBanknumber: string
+  salePersonOpenbank: string
+}
+
+/** A subscription whose margin isn't all paid. */
+export interface MarginDue extends MarginAccount {
+  id: string | number
+  subscribeTime: string
+  /** The backend's clock when the list was read. */
+  systemTime: string
+  /** Yuan. */
+  marginCredit: number
+}
+
+// ---- quotes ----
+
+/** Until when a price can be protected. */
+export interface ExpiryOption {
+  configCode: string
+  /** The futures contract. */
+  underlyingCode?: string
+  endDate: string
+  remainingDay: number
+  volumeVersion?: string
+  optionPricingType?: string
+  bsDirection?: string
+  exchangeCode?: string
+}
+
+export interface OptionQuery {
+  tradeContractNo?: string
+  subscribeMode: Mode
+  subscribeVariety: Variety
+  subscribeAreaId?: string | number
+  subscribeQuantity: string | number
+}
+
+/** 1 subscribes, 2 renews, 3 subscribes again after a price was locked. */
+export type BusinessType = 1 | 2 | 3
+
+export interface Enquiry extends OptionQuery {
+  subscribePrice: string | number
+  subscribeAreaName?: string
+  contract?: string
+  contractExpireDate: string
+  contractConfigCode: string
+  contractVolumeVersion?: string
+  optionPricingType?: string
+  bsDirection?: string
+  exchangeCode?: string
+  subscribeType?: BusinessType
+}
+
+export interface Quote {
+  /** 2 ready, 5 failed; anything else: still being priced. */
+  status: number
+  id: string
+  /** The number of the enquiry. */
+  subscribeNo: string
+  tradeContractNo?: string
+  subscribeMode: Mode
+  subscribeVariety: Variety
+  subscribeQuantity: number
+  subscribeAreaName?: string
+  contract?: string
+  contractExpireDate: string
+  subscribePrice: number
+  margin: number
+  /** Yuan, as the two below it. */
+  marginTotalAmount: number
+  availableSpreads?: number | null
+  marginAvailableAmount?: number | null
+  agreedPrice: number
+  /** Seconds for which it can be accepted. */
+  inquiryRemainingTime: number
+}
+
+// ---- subscriptions and what follows from them ----
+
+export type OperationKind = '申购' | '重新申购' | '锁价' | '续期' | '行权' | '结算'
+export type OperationStatus =
+  | '申购中' | '已申购' | '已生效' | '已失效' | '已违约' | '已完结' | '锁价中' | '已锁价' | '行权中' | '已行权' | '结算中'
+
+/** One operation, from the subscription to the settlement. Which fields it has depends on its kind. */
+export interface OperationRecord {
+  typeValue?: OperationKind
+  statusValue?: OperationStatus
+  /** 1: the half of a renewal that locks the old subscription's price, and the half that is the new subscription. */
+  isXqsj?: Flag
+  isXqsg?: Flag
+  isCommunication?: Flag
+  subscribeNo?: string
+  /** The first subscription from which it all follows. */
+  firstNo?: string
+  lockNo?: string
+  lockId?: string
+  settlementNo?: string
+  tradeContractId?: string | number
+  inquiryId?: string
+  index?: number
+
+  subscribeTime?: string
+  lockTime?: string
+  powerTime?: string
+  continueTime?: string
+  settlementTime?: string
+  breachReason?: string
+
+  openPositionQuantity?: number
+  subscribeQuantity?: number
+  lockQuantity?: number
+  powermentQuantity?: number
+  settlementQuantity?: number
+
+  subscribePrice?: number
+  dueDate?: string
+  agreedPrice?: number
+  margin?: number
+  lockPrice?: number
+  spreadsPrice?: number
+  /** Yuan. */
+  spreadsAll?: number
+  /** Yuan. */
+  taxIncludedGoodsPriceTotal?: number
+  settleAveragePrice?: number
+  /** Letters that wait for the signature. */
+  kestrovaConfirmationLetterDOList?: object[] | null
+}
+
+/** A subscription with all that was done about it. */
+export interface Subscription {
+  mode: Mode
+  subscribeQuantity: number
+  /** What its locked prices have brought so far, yuan. */
+  sumSpreas?: number | null
+  isCommunication?: Flag
+  lockId?: string | null
+  kestrovaSubscribeInfoList?: OperationRecord[] | null
+}
+
+/** One operation in full. A letter's flag is 0 once it can be read. */
+export interface SubscribeDetail extends OperationRecord {
+  subscribeId?: string
+  tradeContractNo?: string
+  tradeContractType?: Direction
+  mode?: Mode
+  subscribeVariety?: Variety
+  powermentNo?: string
+  continuetNo?: string
+  /** 2 a settlement, otherwise an exercise. */
+  settlementType?: number
+  continueQuantity?: number
+  /** Tonnes whose price was locked, which another subscription can take over. */
+  closeQuantity?: number
+  contractNumber?: string
+  subscribeAreaId?: string | number
+  subscribeAreaName?: string
+  /** Yuan. */
+  totalMargin?: number
+  deductionMoney?: number
+  /** Yuan: margin that was there already, and margin still to be paid. */
+  marginActual?: number
+  marginCredit?: number
+  isSpreads?: Flag
+  allSpreads?: number
+  historySpreadsAll?: number
+  currentSpreadsAll?: number
+  /** Yuan. */
+  qualityDeductionPrice?: number
+  initialTentativePrice?: number
+  basicSettlementPrice?: number
+  kestrovaTradeContractDTO?: Pick<TradeContract, 'startPrice'> | null
+
+  needSign?: number
+  priceNo?: string
+  priceFileId?: string
+  needSignSl?: number
+  quantityNo?: string
+  quantityFileId?: string
+  needSignJc?: number
+  spreadsNo?: string
+  spreadsFileId?: string
+  needSignJs?: number
+  settleAckNo?: string
+  settleAckFileId?: string
+
+  kestrovaSubscribeDetailList?: OperationRecord[] | null
+}
+
+export interface SubscribeRequest {
+  agreedPrice: number
+  totalMargin: number
+  /** Of the quote. */
+  inquiryNo: string
+  inquiryId: string
+  type: BusinessType | string
+  /** The subscription that it goes on from; empty for a first one. */
+  subscribeNo: string
+}
+
+/** 1 locks the price, 2 does so for a renewal, 3 exercises. */
+export type LockType = 1 | 2 | 3
+
+export interface LockRequest {
+  lockType: LockType | string
+  subscribeNo: string
+  pointPrice: string | number
+  futuresPointPrice?: string | number
+  spotId?: string
+}
+
+/** What the spot price is asked for: 2 to lock it, 3 to renew, 5 to exercise, 6 to settle. */
+export type SpotBusiness = 2 | 3 | 5 | 6
+
+export interface SpotQuery {
+  businessId?: string
+  businessType: SpotBusiness
+  mode?: Mode
+  tradeContractId?: string | number
+}
+
+/** What a settlement would bring, for standard quality. */
+export interface SettlementEstimate {
+  mode?: Mode
+  estimatedSettlementPrice?: number
+  openPositionQuantity?: number
+  tentativePrice?: number
+  margin?: number
+  currentSpreadsAll?: number
+  /** Earlier spreads, as a settlement and as an exercise call them. */
+  cumulativeSpreads?: number
+  historySpreadsAll?: number
+  agreedPrice?: number
+}
+
+// ---- letters ----
+
+/** What confirms an operation, once it is signed. Which fields it has depends on its kind. */
+export interface Letter {
+  id: string
+  fileId?: string
+  /** Where it can be signed at once. */
+  signUrl?: string | null
+  mode?: Mode
+  tradeType?: Direction
+  /** The number of what it confirms: a subscription, a lock or a settlement. */
+  subscribeNo?: string
+  counterpartiesName?: string
+  tradeContractNo?: string
+  gmtModified?: string
+
+  quantity?: number
+  confirmQuantity?: number
+  agreedPrice?: number
+  margin?: number
+  totalMargin?: number
+  pricingStartDate?: string
+  pricingEndDate?: string
+  lockPrice?: number
+  priceDifference?: number
+  taxIncludedPriceDifferenceTotal?: number
+  taxExcludedPriceDifferenceTotal?: number
+  taxAmount?: number
+  contractNumber?: string
+  spotAgreedPrice?: number
+  qualityDeductionPrice?: number
+  initialTentativePrice?: number
+  spotPrice?: number
+  taxIncludedGoodsPriceTotal?: number
+  taxExcludedGoodsPriceTotal?: number
+  variety?: Variety
+}
+
+export interface SubscribeRegion {
+  code: string
+  provinceId?: string | number
+  provinceName?: string
+  cityId?: string | number
+  cityName?: string
+  areaId?: string | number
+  areaName?: string
+}
+
+const post = <T>(endpoint: string, body: object | null = {}, options?: RequestOptions) => request.post<T>(`order-center/api/${endpoint}`, body, options)
+
+// ---- trade contracts ----
+
+export const getHomeInfo = () => request.get<HomeInfo | null>('order-center/admin/kestrovaTradeContract/kestrovaFirst')
+
+/** Nothing when there is no trading day. */
+export const getTradeDateConfig = () =>
+  request.get<TradeDate | null>('order-center/api/order/AgriculturalOrderTradeDate/getTradeDateConfig')
+
+/** Asks a company of the group for a trade contract. */
+export const sendMessage = (companyName: string) => post('kestrovaSubscribe/firstSendMessage', { companyName })
+
+export const getTradeDetailById = (id: string | number) =>
+  request.get<TradeContract | null>(path`order-center/admin/kestrovaTradeContract/detail/${id}`)
+
+export const getTradeDetailByNo = (tradeContractNo: string) =>
+  request.get<MarginAccount | null>(path`order-center/api/kestrovaTradeContract/detail/${tradeContractNo}`)
+
+export const getTradeListByCustomer = () => post<TradeContract[] | null>('kestrovaTradeContract/getListByCustomer')
+
+export const getCreditList = () => post<MarginDue[] | null>('kestrovaSubscribe/selectCreditPage')
+
+/** Where the spot price can be protected: provinces (1), their cities (2) and areas (3). */
+export const getSubscribeAddress = ({ level, regionId }: { level: number; regionId?: string | number }) =>
+  request.get<SubscribeRegion[] | null>('order-center/api/kestrova/getSubscribeAddress', { level, regionId: regionId || 0 })
+
+// ---- quotes ----
+
+export const getContracts = (query: OptionQuery) => post<ExpiryOption[] | null>('kestrova/getContract', query)
+
+/** What the customer should know before asking for a price; empty as a rule. */
+export const getInquiryPromptInformation = (query: { tradeContractNo: string; subscribeQuantity: string | number }) =>
+  post<string | null>('kestrova/inquiryPromptInformation', query)
+
+/** Without a trade contract and a business type it is only an estimate. */
+export const getInquirySubscribeNo = (enquiry: Enquiry) => post<{ subscribeNo: string } | null>('kestrova/inquiry', enquiry)
+export { getInquirySubscribeNo as inquiryByNoContract }
+
+export const getInquiryResultBySubscribeNo = (subscribeNo: string, lockId?: string) =>
+  post<Quote | null>('kestrova/getInquiryResult', { subscribeNo, lockId })
+
+export const invalidInquiryBySubscribeNo = (subscribeNo: string) => post('kestrova/invalidInquiry', { subscribeNo })
+
+// ---- subscriptions and what follows from them ----
+
+export const getSubscribeList = (query: { tradeContractNo: string }) =>
+  post<Subscription[] | null>('kestrovaSubscribe/querySubscribeList', query)
+
+export const getSubscribeInfo = (query: object) => post('kestrovaSubscribe/querySubscribeInfo', query)
+
+export type DetailQuery = { subscribeNo?: string; lockNo?: string; settleNo?: string; index?: string | number }
+
+export const getSubscribeDetailInfo = (query: DetailQuery) =>
+  post<SubscribeDetail | null>('kestrovaSubscribe/querySubscribeDetailInfo', { ...query, flag: 1 })
+
+export const createSubscribe = (body: SubscribeRequest) => post<SubscribeDetail | null>('kestrovaSubscribe/createSubscribe', body)
+
+/** Whether something more can be subscribed after a first subscription. */
+export const checkSubscribe = (subscribeNo: string) => post('kestrovaSubscribe/checkSubscribe', { subscribeNo })
+
+/** Whether a subscription can be dealt with today. */
+export const checkApplyCardOpt = (subscribeNo: string) => post('kestrovaPriceLock/getDateCheck', { subscribeNo })
+
+export const createPriceLock = (body: LockRequest) =>
+  post<SubscribeDetail | null>('kestrovaPriceLock/createPriceLock', { ...body, source: 1 })
+
+/** Without a price until an adviser has put one in, which the question asks them to do. */
+export const getSpotPrice = (query: SpotQuery) =>
+  post<{ id?: string; price?: number | null } | null>('kestrova/getSpotPrice', { ...query, operateType: 1 })
+
+export const getSubscribePowerInfo = (query: { subscribeNo: string; pointPrice: string | number; futuresPointPrice: string | number }) =>
+  post<SettlementEstimate | null>('kestrovaSubscribe/querySubscribePowerInfo', query)
+
+export const getSubscribeExercise = (query: { subscribeNo: string; pointPrice: string | number }) =>
+  post<SettlementEstimate | null>('kestrovaSubscribe/querySubscribeExerciseInfo', query)
+
+export const createSettle = (body: { lockNo: string; pointPrice: number; spotId: string }) =>
+  post<SubscribeDetail | null>('kestrovaPriceLock/createSettle', body)
+
+/** Settles a locked price without any further question. */
+export const createKestrovaSettlementTaskMy = (lockNo: string) => post('kestrovaPriceLock/createKestrovaSettlementTaskMy', { lockNo })
+
+// ---- letters ----
+
+const letters = (endpoint: string) => (tradeContractNo?: string) => post<Letter[] | null>(`kestrova/${endpoint}`, { tradeContractNo })
+
+/** Letters that wait for the customer's signature, of one trade contract or of all. */
+export const confirmLetterApi = {
+  getPrice: letters('priceConfirmationLetterList'),
+  getQuantity: letters('quantityConfirmationLetterList'),
+  getDiffPrice: letters('differenceConfirmationLetterList'),
+  getSettle: letters('settlementConfirmationLetterList'),
+  /** Gives the signing address. */
+  sign: (id: string) => post<string | null>(path`kestrova/customerSign/${id}`),
+}

@@ -1,0 +1,147 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createApp } from 'vue'
+import { NoAnswer } from '@/api/common/request'
+import { navigateBack, navigateTo, topPage } from '@/navigation'
+import { providePage } from '@/navigation/events'
+import { openDialog } from '@/utils/dialog'
+import { useCommitment } from './useCommitment'
+
+vi.mock('@/utils/dialog', () => ({ openDialog: vi.fn() }))
+
+const ok = (data: unknown = null) => ({ code: '10000', message: '', data })
+const lost = () => Promise.reject(new NoAnswer('timeout'))
+
+/** The backend: what it has carried out, and how it answers the next calls. */
+const orders: number[] = []
+const carryOut = (price: number) => ok({ id: orders.push(price) })
+const send = vi.fn()
+const find = vi.fn()
+const next = vi.fn()
+const refresh = vi.fn()
+const told = () => vi.mocked(openDialog).mock.calls.map(([{ content }]) => content)
+
+type Order = (price: number) => Promise<void>
+
+/** On a page of its own, as the app has it. */
+function onPage(changes: Partial<Parameters<typeof useCommitment<number, unknown, unknown, unknown>>[0]> = {}): Order {
+  navigateTo('/pages-my/bank/index')
+  const page = topPage()!
+  let order!: Order
+  createApp({
+    setup() {
+      providePage(page)
+      order = useCommitment({ deed: '点价', place: '点价记录', send, find, next, refresh, ...changes })
+      return () => null
+    },
+  }).mount(document.createElement('div'))
+  return order
+}
+
+beforeEach(() => {
+  orders.length = 0
+  vi.resetAllMocks()
+  send.mockImplementation(async (price: number) => carryOut(price))
+  find.mockImplementation(async (price: number) => orders.includes(price) && { id: orders.indexOf(price) + 1 })
+})
+afterEach(() => document.querySelector('.toast')?.remove())
+
+test('an accepted wish leads on, once however often it is tapped, also before the page has gone', async () => {
+  let leave!: () => void
+  next.mockReturnValue(new Promise<void>((resolve) => (leave = resolve)))
+  const order = onPage()
+  const first = order(2300)
+  order(2300)
+  await vi.waitFor(() => expect(next).toHaveBeenCalledExactlyOnceWith({ id: 1 }, 2300))
+  order(2300)
+  leave()
+  await first
+  expect(orders).toEqual([2300])
+})
+
+test.each([
+  [false, '额度不足', []],
+  [true, undefined, ['额度不足']],
+])('a refusal is told, and the next try is sent at once (to be read: %s)', async (notice, thrown, read) => {
+  const order = onPage({ notice })
+  send.mockResolvedValueOnce({ code: '10001', message: '额度不足', data: null })
+  expect(await order(2300).catch(({ message }) => message)).toBe(thrown)
+  expect(told()).toEqual(read)
+  expect(refresh).toHaveBeenCalledOnce()
+  await order(2300)
+  expect([orders, find.mock.calls]).toEqual([[2300], []])
+})
+
+test('a lost answer to what was carried out counts as success', async () => {
+  const order = onPage()
+  send.mockImplementationOnce((price: number) => (carryOut(price), lost()))
+  await order(2300)
+  expect(next).toHaveBeenCalledExactlyOnceWith({ id: 1 }, 2300)
+})
+
+test('what never arrived is told, and sent again; what arrived late is found', async () => {
+  const order = onPage()
+  send.mockImplementationOnce(lost).mockImplementationOnce(lost)
+  await expect(order(2300)).rejects.toBeInstanceOf(NoAnswer)
+  await expect(order(2300)).rejects.toBeInstanceOf(NoAnswer)
+  expect([send.mock.calls.length, next.mock.calls]).toEqual([2, []])
+  carryOut(2300)
+  await order(2300)
+  expect([send.mock.calls.length, next.mock.calls]).toEqual([2, [[{ id: 1 }, 2300]]])
+})
+
+test('as long as nobody can tell what became of it, nothing is sent', async () => {
+  const order = onPage()
+  send.mockImplementationOnce((price: number) => (carryOut(price), lost()))
+  find.mockImplementationOnce(lost).mockImplementationOnce(lost)
+  await order(2300).catch(() => {})
+  await order(2300).catch(() => {})
+  expect(told()).toEqual(Array(2).fill(expect.stringContaining('可能已经点价成功。请先到“点价记录”查看')))
+  expect(next).not.toHaveBeenCalled()
+  await order(2300)
+  expect([orders, next.mock.calls]).toEqual([[2300], [[{ id: 1 }, 2300]]])
+})
+
+test.each([
+  ['was carried out, is sent after the seller has read so', true, [2300, 2400], 1],
+  ['never arrived, is sent at once', false, [2400], 0],
+])('another wish after one that %s', async (_case, arrived, all, notes) => {
+  const order = onPage()
+  send.mockImplementationOnce((price: number) => (arrived && carryOut(price), lost()))
+  find.mockImplementationOnce(lost)
+  await order(2300).catch(() => {})
+  vi.mocked(openDialog).mockClear()
+  await order(2400)
+  expect(told()).toEqual(Array(notes).fill(expect.stringContaining('上一次已经点价成功')))
+  if (arrived) await order(2400)
+  expect(orders).toEqual(all)
+  expect(next).toHaveBeenCalledExactlyOnceWith({ id: all.length }, 2400)
+})
+
+test('a new record is told from one that was there before', async () => {
+  orders.push(2300)
+  const known = async () => orders.length
+  const order = onPage({ known, find: async (_price, before) => orders.length > Number(before) })
+  send.mockImplementationOnce(lost)
+  await expect(order(2300)).rejects.toBeInstanceOf(NoAnswer)
+  expect(next).not.toHaveBeenCalled()
+})
+
+test('where nothing can tell, the seller is led to where it would stand', async () => {
+  const look = vi.fn()
+  const order = onPage({ find: undefined, look })
+  send.mockImplementationOnce(lost)
+  await order(2300)
+  expect(told()).toEqual([expect.stringContaining('可能已经点价成功')])
+  expect(look).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['in time', async (price: number) => carryOut(price)],
+  ['by looking', (price: number) => (carryOut(price), lost())],
+])('whoever has left the page is told of a success known %s, and stays where they are', async (_case, answer) => {
+  const order = onPage({ todo: '签署合同' })
+  send.mockImplementationOnce((price: number) => (navigateBack(), answer(price)))
+  await order(2300)
+  expect(document.querySelector('.toast')?.textContent).toBe('已点价成功，请到“点价记录”签署合同')
+  expect([next.mock.calls, refresh.mock.calls]).toEqual([[], []])
+})

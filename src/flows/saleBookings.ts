@@ -1,0 +1,55 @@
+// Bookings of grain sales, whichever form they are made with: sent once, and closed once.
+import type { Reply } from '@/api/common/request'
+import { getGrainList } from '@/api/saleBook'
+import type { SaleBooking } from '@/api/saleBook'
+import { delDetail } from '@/api/saleBooking'
+import { useCommitment } from '@/composables/useCommitment'
+import { dataOf } from '@/utils/isOk'
+
+const OPEN = 1
+const CLOSED = 3
+
+async function newest(completeFlag: number): Promise<SaleBooking[]> {
+  const { books } = dataOf(await getGrainList({ completeFlag, rangeType: 0, roleType: 1, page: { pageNo: 1, pageSize: 100 } }))
+  return books ?? []
+}
+
+/** What tells one booking from another to its seller. */
+interface Wish {
+  grainCategoryDesc: string
+  grainWeight: number | string
+  warehouseName: string
+}
+
+interface BookSale<Form extends Wish> {
+  send: (form: Form) => Promise<Reply<{ id: string }>>
+  /** The name of the list on the screen. */
+  place: string
+  waiting: string
+  next: (booking: { id: string }, form: Form) => unknown
+}
+
+/** The same grain may be booked for several trucks, so only one that wasn't there before counts as the lost one. */
+export const useBookSale = <Form extends Wish>(options: BookSale<Form>) =>
+  useCommitment({
+    ...options,
+    deed: '预约',
+    known: async () => (await newest(OPEN)).map(({ id }) => id),
+    find: async ({ grainCategoryDesc, grainWeight, warehouseName }: Form, known: string[]) =>
+      (await newest(OPEN)).find(
+        (booking) =>
+          !known.includes(booking.id) &&
+          booking.grainCategoryDesc === grainCategoryDesc &&
+          Number(booking.grainWeight) === Number(grainWeight) &&
+          booking.warehouseName === warehouseName,
+      ),
+  })
+
+export const useCloseSale = (refresh: () => unknown) =>
+  useCommitment({
+    deed: '关闭预约',
+    place: '已关闭',
+    send: (id: string) => delDetail(id),
+    find: async (id: string) => (await newest(CLOSED)).some((booking) => booking.id === id),
+    refresh,
+  })

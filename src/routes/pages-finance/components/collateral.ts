@@ -1,0 +1,49 @@
+// What secures a credit or a loan, as its cards tell it.
+import type { CollateralReceipt, PlantingOrder, PledgedReceipt } from '@/api/finance'
+import type { CardLine } from '@/components/CardItems.vue'
+import { date, FormatNumberNo } from '@/utils/format'
+
+/** A card that is folded to its title until it is tapped. */
+export interface FoldedCard {
+  id: string | number
+  title: string
+  lines: CardLine[]
+}
+
+const yuan = (value?: number, digits = 2) => `￥${FormatNumberNo(value, digits)}`
+
+export const receiptCard = (receipt: CollateralReceipt): FoldedCard => ({
+  id: receipt.id,
+  title: `编号：${receipt.sn ?? receipt.orderNo ?? ''}`,
+  lines: [
+    { name: '品名', value: receipt.grainVarietyName || receipt.specificationName },
+    { name: '开单日期', value: date(receipt.billingDate) || '--' },
+    { name: '数量(净重)', value: [receipt.amount, receipt.amountUnit].filter(Boolean).join('') },
+    { name: '参考单价', value: yuan(receipt.actualReferenceValue, 4) },
+    { name: '评估价值', value: yuan(receipt.actualEstimateValue, 4) },
+  ],
+})
+
+export const pledgedCard = (receipt: PledgedReceipt): FoldedCard => ({
+  id: receipt.id,
+  title: receipt.sn,
+  lines: [
+    { name: '品种', value: receipt.grainVarietyName || '--' },
+    { name: '品名', value: receipt.grainCommName || '--' },
+    { name: '存储期', value: receipt.storageStart || '--' },
+    { name: '数量(净重)', value: `${receipt.amount ?? ''}${receipt.amountUnit ? `(${receipt.amountUnit})` : ''}` },
+    { name: '参考单价', value: yuan(receipt.pledgePrice) },
+    { name: '评估价值', value: yuan(receipt.appraisalPrice) },
+  ],
+})
+
+export const plantingCard = (order: PlantingOrder): FoldedCard => ({
+  id: order.id,
+  title: `订单编号：${order.orderNo}`,
+  lines: [
+    { name: '粮食品类', value: order.grainCategoryName },
+    { name: '签订日期', value: date(order.ownerSignTime) || '--' },
+    { name: '总面积(亩)', value: order.totalGroundArea },
+    { name: '总产量(吨)', value: order.totalGroundYield },
+  ],
+})

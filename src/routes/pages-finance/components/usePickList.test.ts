@@ -1,0 +1,50 @@
+import { expect, it, vi } from 'vitest'
+import { confirm, toast } from '@/utils/feedback'
+import { usePickList } from './usePickList'
+
+vi.mock('@/utils/feedback')
+
+const rows = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, index) => ({ id: from + index }))
+const page = (records: { id: number }[], total = 25) => ({ code: 200, message: '', data: { records, total } })
+
+it('confirms ticks over several pages, forgets those that are cancelled, and holds no more than twenty', async () => {
+  const answers = [page(rows(1, 10)), page(rows(10, 20)), page(rows(21, 25))]
+  const list = usePickList(async () => answers.shift()!)
+  list.open()
+  await vi.waitFor(() => expect(list.orders).toHaveLength(10))
+  list.tick(3)
+  await list.loadMore()
+  await list.loadMore()
+  expect([list.orders.length, list.finish]).toEqual([25, true])
+  expect(list.confirm()).toBe(true)
+  expect(list.itemList).toEqual([{ id: 3 }])
+
+  for (const { id } of rows(4, 23)) list.tick(id)
+  expect(list.confirm()).toBe(false)
+  expect(toast).toHaveBeenCalledWith('最多选20个')
+  list.cancel()
+  expect(list.chosen).toEqual([{ id: 3 }])
+
+  vi.mocked(confirm).mockResolvedValue(true)
+  await list.remove(3)
+  expect([list.itemList, list.chosen]).toEqual([[], []])
+})
+
+it('asks for the same page again after a refusal, and drops what comes for an earlier product', async () => {
+  const replies = [{ code: 500, message: '系统繁忙', data: null }, page(rows(1, 2), 2)]
+  const asked: number[] = []
+  const list = usePickList(async (number) => {
+    asked.push(number)
+    return replies.shift() ?? page(rows(8, 9), 2)
+  })
+  await list.loadMore()
+  expect(list.error).toMatchObject({ message: '系统繁忙' })
+  await list.loadMore()
+  expect([asked, list.orders]).toEqual([[1, 1], rows(1, 2)])
+
+  list.reset()
+  const late = list.loadMore()
+  list.reset()
+  await late
+  expect(list.orders).toEqual([])
+})

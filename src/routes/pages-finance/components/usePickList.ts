@@ -1,0 +1,102 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import type { FinancePage } from '@/api/finance'
+import type { Reply } from '@/api/common/request'
+import { confirm as ask, toast } from '@/utils/feedback'
+import { isFinanceOk } from '@/utils/isOk'
+
+type Id = string | number
+
+const MOST = 20
+
+/**
+ * Receipts or orders that are ticked in a sheet and taken over with "确定". The sheet shows `orders` with their ticks, the
+ * page `itemList`: what was confirmed last. `reset` begins anew, for another product or agreement.
+ */
+export function usePickList<Row extends { id: Id }>(
+  askPage: (page: number) => Promise<Reply<FinancePage<Row>>>,
+  { firstPage = 1 }: { firstPage?: number } = {},
+) {
+  const orders = shallowRef<Row[]>([])
+  const ticked = shallowRef(new Set<Id>())
+  const itemList = shallowRef<Row[]>([])
+  const orderVisible = ref(false)
+  const finish = ref(false)
+  const loading = ref(false)
+  const error = shallowRef<unknown>()
+  let page = firstPage
+  let round = 0
+
+  async function loadMore(): Promise<void> {
+    if (loading.value || finish.value) return
+    const turn = round
+    loading.value = true
+    error.value = undefined
+    try {
+      const reply = await askPage(page)
+      if (turn !== round) return
+      const rows = reply.data?.records
+      if (!isFinanceOk(reply) || !Array.isArray(rows)) throw reply
+      // The platform may bring a row on two pages.
+      const known = new Set(orders.value.map(({ id }) => id))
+      orders.value = [...orders.value, ...rows.filter(({ id }) => !known.has(id))]
+      page += 1
+      finish.value = !rows.length || orders.value.length >= Number(reply.data?.total)
+    } catch (reason) {
+      if (turn === round) error.value = reason
+    } finally {
+      if (turn === round) loading.value = false
+    }
+  }
+
+  function reset(): void {
+    round += 1
+    page = firstPage
+    orders.value = itemList.value = []
+    ticked.value = new Set()
+    finish.value = loading.value = false
+    error.value = undefined
+  }
+
+  function open(): void {
+    orderVisible.value = true
+    if (!orders.value.length) loadMore()
+  }
+
+  function tick(id: Id): void {
+    const next = new Set(ticked.value)
+    if (!next.delete(id)) next.add(id)
+    ticked.value = next
+  }
+
+  const chosen = computed(() => orders.value.filter(({ id }) => ticked.value.has(id)))
+
+  /** False when there are too many. */
+  function confirm(): boolean {
+    if (chosen.value.length > MOST) {
+      toast(`最多选${MOST}个`)
+      return false
+    }
+    itemList.value = chosen.value
+    orderVisible.value = false
+    return true
+  }
+
+  /** What was ticked since the last confirmation is forgotten. */
+  function cancel(): void {
+    orderVisible.value = false
+    ticked.value = new Set(itemList.value.map(({ id }) => id))
+  }
+
+  async function remove(id: Id): Promise<void> {
+    if (!(await ask({ content: '确定要删除吗？', confirmText: '删除' }))) return
+    itemList.value = itemList.value.filter((row) => row.id !== id)
+    ticked.value = new Set(itemList.value.map((row) => row.id))
+  }
+
+  return reactive({
+    orders, ticked, chosen, itemList, orderVisible, finish, loading, error,
+    loadMore, reset, open, tick, confirm, cancel, remove,
+  })
+}
+
+export type PickList<Row extends { id: Id }> = ReturnType<typeof usePickList<Row>>

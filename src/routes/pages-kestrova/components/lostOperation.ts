@@ -1,0 +1,28 @@
+// Whether an operation went through whose answer was lost: it is then among those about its subscription, and wasn't before.
+import { getSubscribeDetailInfo, getSubscribeList } from '@/api/kestrova'
+import type { DetailQuery, OperationKind, OperationRecord, SubscribeDetail } from '@/api/kestrova'
+import { listOf, recordOf } from '@/utils/isOk'
+
+/** The operations of a trade contract, or those that followed from one of them. */
+type Place = { tradeContractNo: string } | DetailQuery
+
+async function recordsOf(place: Place): Promise<OperationRecord[]> {
+  if ('tradeContractNo' in place) {
+    return listOf(await getSubscribeList(place)).flatMap(({ kestrovaSubscribeInfoList }) => kestrovaSubscribeInfoList ?? [])
+  }
+  return recordOf(await getSubscribeDetailInfo(place))?.kestrovaSubscribeDetailList ?? []
+}
+
+const keyOf = ({ typeValue, subscribeNo, lockNo, settlementNo }: OperationRecord) => [typeValue, subscribeNo, lockNo, settlementNo].join()
+
+export const operationsOf = async (place: Place): Promise<string[]> => (await recordsOf(place)).map(keyOf)
+
+/** The operation in full. */
+export async function newOperation(place: Place, known: string[], kinds: OperationKind[]): Promise<SubscribeDetail | undefined> {
+  const made = (await recordsOf(place)).find((record) => kinds.includes(record.typeValue!) && !known.includes(keyOf(record)))
+  if (!made) return undefined
+  const { typeValue, isXqsg, subscribeNo, lockNo, settlementNo: settleNo } = made
+  const isSubscription = typeValue === '申购' || typeValue === '重新申购' || Number(isXqsg) === 1
+  const query = isSubscription ? { subscribeNo } : typeValue === '结算' ? { settleNo } : { lockNo }
+  return { ...made, ...recordOf(await getSubscribeDetailInfo(query)) }
+}

@@ -1,0 +1,63 @@
+import { describe, expect, test } from 'vitest'
+import type { OperationRecord } from '@/api/kestrova'
+import { buttonsOf, columnsOf, detailsOf, markOf, timeOf, tonnesOf } from './recordRules'
+
+const letters = [{ id: '1' }]
+const record: OperationRecord = {
+  subscribeNo: 'SG1', lockNo: 'SJ1', settlementNo: 'JS1', openPositionQuantity: 60, lockQuantity: 50, subscribeQuantity: 40,
+  powermentQuantity: 30, settlementQuantity: 20, subscribeTime: 'subscribed', lockTime: 'locked', powerTime: 'exercised',
+  settlementTime: 'settled', subscribePrice: 1234.5, lockPrice: 2300, settleAveragePrice: 2290,
+}
+const renewalLock = { typeValue: '续期', isXqsj: 1 } as const
+const renewal = { typeValue: '续期', isXqsg: '1' } as const
+
+describe('what can be done next', () => {
+  test.each<[OperationRecord, string]>([
+    [{ typeValue: '申购', statusValue: '申购中' }, ''],
+    [{ typeValue: '申购', statusValue: '已申购', kestrovaConfirmationLetterDOList: letters }, '签署'],
+    [{ typeValue: '申购', statusValue: '已申购', kestrovaConfirmationLetterDOList: [] }, ''],
+    [{ typeValue: '重新申购', statusValue: '已生效', isCommunication: 1 }, '锁价 续期 行权'],
+    [{ typeValue: '申购', statusValue: '已生效', isCommunication: '0' }, '续期 行权'],
+    [{ typeValue: '申购', statusValue: '已违约', isCommunication: 1 }, ''],
+    [{ typeValue: '锁价', statusValue: '已锁价', kestrovaConfirmationLetterDOList: letters }, '签署'],
+    [{ typeValue: '锁价', statusValue: '已生效', isCommunication: 1 }, '重新申购 结算'],
+    [{ ...renewalLock, statusValue: '已锁价', kestrovaConfirmationLetterDOList: letters }, '继续操作续期 签署 直接结算'],
+    [{ ...renewalLock, statusValue: '已生效' }, '继续操作续期 直接结算'],
+    [{ ...renewalLock, statusValue: '已失效' }, ''],
+    [{ ...renewal, statusValue: '已申购', kestrovaConfirmationLetterDOList: letters }, '签署'],
+    [{ ...renewal, statusValue: '已生效', isCommunication: 1 }, '锁价 续期 行权'],
+    [{ typeValue: '行权', statusValue: '行权中', kestrovaConfirmationLetterDOList: letters }, '签署'],
+    [{ typeValue: '行权', statusValue: '已锁价', kestrovaConfirmationLetterDOList: letters }, ''],
+    [{ typeValue: '结算', statusValue: '结算中', kestrovaConfirmationLetterDOList: letters }, '签署'],
+  ])('%j: %s', (state, buttons) => {
+    expect(buttonsOf(state).join(' ')).toBe(buttons)
+  })
+})
+
+test.each<[OperationRecord, tonnes: number | undefined, time: string, figure: string | undefined, mark: string]>([
+  [{ typeValue: '申购', statusValue: '申购中' }, 60, 'subscribed', '申购价格', 'mark--now'],
+  [{ typeValue: '锁价', statusValue: '已生效' }, 50, 'locked', '约定价格', 'mark--good'],
+  [{ ...renewalLock, statusValue: '已失效' }, 50, 'locked', '约定价格', 'mark--bad'],
+  [{ ...renewal, statusValue: '已生效' }, 40, 'subscribed', '申购价格', 'mark--good'],
+  [{ typeValue: '行权', statusValue: '已锁价' }, 30, 'exercised', '约定价格', 'mark--good'],
+  [{ typeValue: '行权', statusValue: '行权中' }, 30, 'exercised', '结算价格', 'mark--good'],
+  [{ typeValue: '结算', statusValue: '已完结' }, 20, 'settled', '结算价格', 'mark--good'],
+  [{ typeValue: '续期', statusValue: '已生效' }, undefined, '——', undefined, 'mark--good'],
+])('%j shows its own tonnes, time and figures', (state, tonnes, time, figure, mark) => {
+  const shown = { ...record, ...state }
+  expect([tonnesOf(shown), timeOf(shown), columnsOf(shown)[0]?.[0].name, markOf(shown)]).toEqual([tonnes, time, figure, mark])
+})
+
+test('amounts have their decimals, and nothing is a dash', () => {
+  const [[price, due]] = columnsOf({ ...record, typeValue: '申购', statusValue: '已生效' })
+  expect([price.value, due.value]).toEqual(['1,234.50', '-'])
+  expect(columnsOf({ typeValue: '锁价', spreadsAll: 0 })[1][1].value).toBe('-')
+})
+
+test('an exercise is told by its lock until it is settled, a renewal by either half or both', () => {
+  const ways = (state: OperationRecord) => detailsOf({ ...record, ...state }).map(([route, query]) => `${route.split('/')[2]} ${Object.values(query)}`)
+  expect(ways({ typeValue: '行权', statusValue: '已锁价' })).toEqual(['settle SJ1'])
+  expect(ways({ typeValue: '行权', statusValue: '行权中' })).toEqual(['settle JS1'])
+  expect(ways({ typeValue: '续期', isXqsj: 1, isXqsg: 1 })).toEqual(['renewal SJ1', 'renewal SG1'])
+  expect(ways({ typeValue: '续期' })).toEqual([])
+})

@@ -1,0 +1,57 @@
+// What a settlement estimate is made of, and by which rule. The backend reckons; this only tells how.
+import type { Direction, Mode, SettlementEstimate } from '@/api/kestrova'
+import type { CardLine } from '@/components/CardItems.vue'
+
+/**
+ * Which prices an exercise needs: 1 the customer's futures price, 3 that and the spot price, 2 and 4 the spot price alone.
+ * 1 and 2 buy grain, 3 and 4 sell it; 0 can't be exercised.
+ */
+export type ExerciseMode = 0 | 1 | 2 | 3 | 4
+export const exerciseModeOf = (direction?: Direction, mode?: Mode): ExerciseMode =>
+  (({ '2,1': 1, '2,2': 2, '1,1': 3, '1,2': 4 }) as const)[[Number(direction), Number(mode)].join()] ?? 0
+
+interface Settlement {
+  estimate: SettlementEstimate
+  /** Yuan. */
+  total: number
+  spotPrice?: string | number
+  direction?: Direction
+  /** The price that was agreed stands in place of the spread. */
+  byAgreedPrice?: boolean
+}
+
+export function settlementRows({ estimate, total, spotPrice, direction, byAgreedPrice }: Settlement): CardLine[] {
+  const { openPositionQuantity, tentativePrice, margin, cumulativeSpreads, historySpreadsAll, currentSpreadsAll, agreedPrice } = estimate
+  return [
+    { name: '结算数量(吨)', value: openPositionQuantity },
+    Number(direction) === 2
+      ? { name: '期初暂定价格(元/吨)', value: tentativePrice, type: 'amount' }
+      : { name: '当期现货价格(元/吨)', value: spotPrice, type: 'amount' },
+    { name: '当笔保证金(元/吨)', value: margin, type: 'amount' },
+    { name: '历史累计价差(元/吨)', value: cumulativeSpreads ?? historySpreadsAll, type: 'amount' },
+    byAgreedPrice
+      ? { name: '当笔约定现货价格(元/吨)', value: agreedPrice, type: 'amount' }
+      : { name: '当笔价差(元/吨)', value: currentSpreadsAll, type: 'amount' },
+    { name: '预计结算总金额(元)', value: total, type: 'amount', bold: true },
+  ]
+}
+
+export interface SettlementRule {
+  sums: [string, string]
+  /** Which of the two counts. */
+  pick: '取大' | '取小'
+}
+
+export const settlementRule = ({ direction, byAgreedPrice }: Pick<Settlement, 'direction' | 'byAgreedPrice'>): SettlementRule =>
+  Number(direction) === 2
+    ? {
+        sums: ['结算数量 × (期初暂定价格 + 当笔保证金 - 历史累计价差)', '结算数量 × (期初暂定价格 - 当笔价差 - 历史累计价差)'],
+        pick: '取小',
+      }
+    : {
+        sums: [
+          '结算数量 × (当期现货价格 - 当笔保证金 + 历史累计价差)',
+          byAgreedPrice ? '结算数量 × (当笔约定现货价格 + 历史累计价差)' : '结算数量 × (当期现货价格 + 当笔价差 + 历史累计价差)',
+        ],
+        pick: '取大',
+      }

@@ -1,0 +1,54 @@
+import { getInquiryResultBySubscribeNo, getInquirySubscribeNo, invalidInquiryBySubscribeNo } from '@/api/kestrova'
+import type { Enquiry, Quote } from '@/api/kestrova'
+import type { Reply } from '@/api/common/request'
+import { usePolling } from '@/composables/usePolling'
+import { Cancelled } from '@/utils/cancelled'
+import { alert, underLoading } from '@/utils/feedback'
+import { isOk } from '@/utils/isOk'
+import { UserError } from '@/utils/userError'
+
+/** After the first question. */
+const TRIES = 60
+
+function told<T>(reply: Reply<T | null>): T {
+  if (!isOk(reply) || !reply.data) throw new UserError(reply.message)
+  return reply.data
+}
+
+/** Nobody waits for the answer: a price that isn't withdrawn lapses. */
+export const withdraw = (subscribeNo: string): void => void invalidInquiryBySubscribeNo(subscribeNo).catch(() => {})
+
+/**
+ * Asks for a price and waits for it. What the backend has against it stays until it is read; then there is no price. Whoever
+ * leaves the page meanwhile doesn't want it any more.
+ */
+export function useKestrovaQuote() {
+  const { poll } = usePolling()
+
+  async function wait(subscribeNo: string, lockId?: string): Promise<Quote> {
+    let tries = 0
+    const quote = await poll(async () => {
+      const quote = told(await getInquiryResultBySubscribeNo(subscribeNo, lockId))
+      if (Number(quote.status) === 5) throw new UserError('询价异常请联系管理员')
+      if (Number(quote.status) === 2) return quote
+      if (tries++ === TRIES) throw new UserError('询价超时，请稍后再试')
+      return undefined
+    })
+    return quote!
+  }
+
+  return async (enquiry: Enquiry, lockId?: string): Promise<Quote | undefined> => {
+    let number = ''
+    try {
+      return await underLoading(async () => {
+        number = told(await getInquirySubscribeNo(enquiry)).subscribeNo
+        return wait(number, lockId)
+      }, '询价中...')
+    } catch (failure) {
+      if (failure instanceof Cancelled && number) withdraw(number)
+      if (!(failure instanceof UserError)) throw failure
+      await alert(failure.message)
+      return undefined
+    }
+  }
+}

@@ -1,0 +1,68 @@
+import { ref, shallowRef } from 'vue'
+import type { DetailQuery, OperationKind, SubscribeDetail } from '@/api/kestrova'
+import type { Reply } from '@/api/common/request'
+import { useCommitment } from '@/composables/useCommitment'
+import { Cancelled } from '@/utils/cancelled'
+import { pause } from '@/utils/pause'
+import { showFailure } from '@/utils/showFailure'
+import { steadyNow } from '@/utils/steadyNow'
+import { newOperation, operationsOf } from './lostOperation'
+
+interface Operation<Wish> {
+  /** The verb that the customer reads. */
+  deed: string
+  send: (wish: Wish) => Promise<Reply<SubscribeDetail | null>>
+  /** Where it stands afterwards, and as what. */
+  place: { tradeContractNo: string } | DetailQuery
+  kinds: OperationKind[]
+  /** Under the loading mark; false where the page itself says that it waits. */
+  waiting?: string | false
+  /** How long the backend may take for it, in milliseconds: until then an operation whose answer was lost can still turn up. */
+  patience?: number
+}
+
+/** "unsure": nobody could tell what became of it. */
+export type Outcome = 'waiting' | 'success' | 'fail' | 'unsure'
+
+/** Goes on when the page has been left: whoever left it is told. */
+async function lookFor<T>(find: () => Promise<T | undefined>, patience: number): Promise<T | undefined> {
+  const end = steadyNow() + patience
+  while (steadyNow() < end) {
+    const found = await find().catch(() => undefined)
+    if (found) return found
+    await pause(5000)
+  }
+  return find()
+}
+
+/** Submits an operation once and keeps how it ended, for `OperationResult` to show. */
+export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在处理中...', patience = 0 }: Operation<Wish>) {
+  const state = ref<Outcome>('waiting')
+  const resultInfo = shallowRef<SubscribeDetail>({})
+
+  const commit = useCommitment<Wish, SubscribeDetail | null, SubscribeDetail, string[]>({
+    deed,
+    place: '贸易合同详情',
+    waiting,
+    send,
+    known: () => operationsOf(place),
+    find: (_wish, known) => lookFor(() => newOperation(place, known, kinds), patience),
+    next: (made) => {
+      resultInfo.value = made ?? {}
+      state.value = 'success'
+    },
+  })
+
+  async function submit(wish: Wish): Promise<void> {
+    state.value = 'waiting'
+    try {
+      await commit(wish)
+    } catch (failure) {
+      state.value = failure instanceof Cancelled ? 'unsure' : 'fail'
+      // Whoever has to sign in first is led there; everything else is told by the page.
+      if (Object(failure).code === '401') showFailure(failure)
+    }
+  }
+
+  return { state, resultInfo, submit }
+}

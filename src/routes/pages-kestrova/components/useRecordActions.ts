@@ -1,0 +1,71 @@
+import { checkApplyCardOpt, checkSubscribe, createKestrovaSettlementTaskMy } from '@/api/kestrova'
+import type { OperationRecord } from '@/api/kestrova'
+import type { Reply } from '@/api/common/request'
+import { useCommitment } from '@/composables/useCommitment'
+import { navigateTo, useIsOnTop } from '@/navigation'
+import { clickOnce } from '@/utils/clickOnce'
+import { confirm, toast, underLoading } from '@/utils/feedback'
+import { isOk } from '@/utils/isOk'
+import { newOperation, operationsOf } from './lostOperation'
+import type { RecordButton } from './recordRules'
+
+/** What the buttons of an operation do. `refresh` asks how things stand after a settlement that has no page of its own. */
+export function useRecordActions(refresh: () => unknown) {
+  const isOnTop = useIsOnTop()
+
+  /** The backend says whether it is the time for it, and whether more can be subscribed. */
+  async function allowed(...checks: (() => Promise<Reply>)[]): Promise<boolean> {
+    const refusal = await underLoading(async () => {
+      for (const check of checks) {
+        const reply = await check()
+        if (!isOk(reply)) return reply
+      }
+      return undefined
+    })
+    if (refusal) toast(refusal.message)
+    return !refusal && isOnTop()
+  }
+
+  const settleDirectly = useCommitment({
+    deed: '结算',
+    place: '贸易合同详情',
+    send: async ({ lockNo }: { lockNo: string }) => {
+      const reply = await createKestrovaSettlementTaskMy(lockNo)
+      if (isOk(reply)) toast(reply.message)
+      return reply
+    },
+    known: ({ lockNo }) => operationsOf({ lockNo }),
+    find: ({ lockNo }, known) => newOperation({ lockNo }, known, ['结算']),
+    refresh,
+  })
+
+  async function settleNow({ isCommunication, statusValue, subscribeNo, lockNo = '' }: OperationRecord): Promise<unknown> {
+    if (!Number(isCommunication)) return (await confirm({ content: '是否确认直接结算？' })) && settleDirectly({ lockNo })
+    if (statusValue === '已锁价') return toast('请先签署价差确认函')
+    return navigateTo('/pages-kestrova/settle/settle', { subscribeNo, lockNo })
+  }
+
+  return clickOnce(async (button: RecordButton, record: OperationRecord) => {
+    const { subscribeNo = '', firstNo = '', lockNo, lockId, tradeContractId: tradeId } = record
+    const inTime = () => checkApplyCardOpt(subscribeNo)
+    const open = () => checkSubscribe(firstNo)
+    switch (button) {
+      case '重新申购':
+        return (await allowed(open)) && navigateTo('/pages-kestrova/apply/reApply', { tradeId, subscribeNo, lockId })
+      case '锁价':
+        return (await allowed(inTime)) && navigateTo('/pages-kestrova/lock/index', { subscribeNo })
+      case '续期':
+        return (await allowed(inTime, open)) && navigateTo('/pages-kestrova/renewal/index', { step: 0, subscribeNo, lockId })
+      case '继续操作续期':
+        return (await allowed(inTime)) && navigateTo('/pages-kestrova/renewal/index', { step: 1, subscribeNo, lockId })
+      case '行权':
+        return (await allowed(inTime)) && navigateTo('/pages-kestrova/settle/exercise', { subscribeNo })
+      case '签署':
+        return navigateTo('/pages-kestrova/sign/index')
+      case '结算':
+        return navigateTo('/pages-kestrova/settle/settle', { subscribeNo, lockNo })
+      case '直接结算':
+        return settleNow(record)
+    }
+  })
+}

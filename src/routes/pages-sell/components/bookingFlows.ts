@@ -1,0 +1,12 @@
+// The ways to a booking, each under the number by which routes and the backend know it.
+
+/** 1 by a variety's quota, 2 by a signed order, 3 any variety at a depot that waits for grain. */
+export type Flow = 1 | 2 | 3
+
+export const flowOf = (type?: string): Flow => (type === '2' ? 2 : type === '3' ? 3 : 1)
+
+export const flowSteps: Record<Flow, string[]> = {
+  1: ['选择品种', '输入信息', '选择库点'],
+  2: ['选择单号', '输入信息', '选择库点'],
+  3: ['输入信息', '填写吨数', '预约信息'],
+}

@@ -1,0 +1,46 @@
+import { beforeEach, expect, test } from 'vitest'
+import { setItem } from '@/device/storage'
+import { firstChoice, targetsOf } from './saleTargets'
+import { forgetInputs, savedInput, saveInput } from './savedInput'
+
+const quota = (grainVarietyId: number, grainVarietyName: string) => ({
+  grainVarietyId, grainVarietyName, grainTotal: 100, grainCompleted: 0, grainBooking: 0, grainSurplus: 100,
+})
+const order = (id: string, grainRemaining = 20, grainCategoryName = '玉米') => ({ id, orderNo: `QD${id}`, grainCategoryName, grainRemaining })
+const later = (minutes: number) => Date.now() + minutes * 60_000
+
+beforeEach(() => localStorage.clear())
+
+test('soybeans go by their full name and id, and other grain is never booked this way', () => {
+  const quotas = targetsOf(1, { quotaRatioDTOS: [quota(3, '大豆'), quota(12, '水稻'), quota(5, '玉米')] })
+  expect(quotas).toMatchObject([{ grainCategoryId: 9, grainCategoryDesc: '黄大豆' }, { grainCategoryId: 5, grainCategoryDesc: '玉米' }])
+  const orders = targetsOf(2, { orderFarmerDTOS: [order('1', 20, '水稻'), order('2', 20, '大豆')] })
+  expect(orders).toMatchObject([{ id: '2', grainCategoryId: 0, grainCategoryDesc: '黄大豆' }])
+})
+
+test('the variety that was worked on last is chosen, among equals the first, and otherwise corn', () => {
+  const targets = targetsOf(1, { quotaRatioDTOS: [quota(9, '黄大豆'), quota(5, '玉米')] })
+  expect(firstChoice(1, targets)).toBe(targets[1])
+  saveInput('玉米', { grainCategoryId: 5 })
+  saveInput('黄大豆', { grainCategoryId: 9 })
+  expect(firstChoice(1, targets)).toBe(targets[0])
+  setItem('sellIptBack-玉米', { grainCategoryId: 5 }, later(60 * 49))
+  expect(firstChoice(1, targets)).toBe(targets[1])
+})
+
+test('an order is chosen by itself only when it is the only one and takes grain', () => {
+  const chosen = (...orders: ReturnType<typeof order>[]) => firstChoice(2, targetsOf(2, { orderFarmerDTOS: orders }))?.id
+  expect([chosen(order('1')), chosen(order('1', 0)), chosen(order('1'), order('2'))]).toEqual(['1', undefined, undefined])
+  saveInput('2', { id: '2' })
+  expect([chosen(order('1'), order('2')), chosen(order('1'), order('2', 0))]).toEqual(['2', undefined])
+})
+
+test('each input is added to what was saved, and a booking clears the input of all', () => {
+  saveInput('玉米', { grainCategoryId: 5 })
+  saveInput('玉米', { planSell: '12.5' })
+  saveInput('7', { id: '7' })
+  localStorage.setItem('loginMobile', '"1"')
+  expect(savedInput('玉米')).toMatchObject({ grainCategoryId: 5, planSell: '12.5' })
+  forgetInputs()
+  expect(Object.keys(localStorage)).toEqual(['loginMobile'])
+})

@@ -1,0 +1,23 @@
+import { savePreGrainSaleBook } from '@/api/saleBook'
+import { useBookSale } from '@/flows/saleBookings'
+import { reLaunch, redirectTo, stack } from '@/navigation'
+import type { PageQuery } from '@/navigation'
+import type { Flow } from './bookingFlows'
+
+/** The pages of the booking have done their work: the way back from its result leads to the home tab. */
+const showResult = (query: PageQuery) =>
+  stack[0].route === '/pages/home/index'
+    ? redirectTo('/pages-sell/subscribeSuccess', query, stack.length - 1)
+    : reLaunch('/pages-sell/subscribeSuccess', query)
+
+/** Sends a booking and shows how it ended. `isGreen` tells whether its depot has the green channel. */
+export const useBooking = (type: Flow, isGreen: () => boolean = () => false, booked?: () => void) =>
+  useBookSale({
+    place: '全部预约单',
+    waiting: '信息提交中',
+    send: savePreGrainSaleBook,
+    next: ({ id: customerNo }) => {
+      booked?.()
+      return showResult({ type, greenChannel: isGreen(), customerNo })
+    },
+  })
