@@ -1,10 +1,20 @@
-// The finance platform: it signs users in and opens its service to them. Nobody has a credit or a loan yet.
+// The finance platform: it signs users in, opens its service to them, and lends on their grain.
 import { createDecipheriv, randomBytes } from 'node:crypto'
 import { loadEnv } from 'vite'
-import type { FinanceCustomer, openFinance } from '@/api/finance'
+import type { CreditApplication, FinanceCustomer, LoanApplication, openFinance } from '@/api/finance'
 import { accountOf, isOldCustomer } from '../account'
-import { Content, financeEmpty, financeOk, financeRefuse, newId, part, readToken } from '../core'
-import type { Area } from '../core'
+import { mul } from '../../src/utils/decimal'
+import { Content, day, financeEmpty, financeOk, financeRefuse, newId, part, readToken } from '../core'
+import type { Area, Call } from '../core'
+import { creditOf, freeReceipts, interestOf, isUnderWay, loanOf, missingValue, pledgedFor, valueOfAll } from '../warehouse/finance/book'
+import type { FinLoan } from '../warehouse/finance/book'
+import { financeBook, ownerOf } from '../warehouse/finance'
+import { productOf, products } from '../warehouse/finance/products'
+import { addPledge, applyForCredit, applyForLoan, changeLoan, giveUp, releasePledge } from '../warehouse/finance/steps'
+import * as view from '../warehouse/finance/views'
+import { receiptsOf, isTied, toTonnes, weigh } from '../warehouse/store'
+import { warehouseOf } from '../warehouse'
+import { protectionsOf } from '../warehouse/kestrova'
 
 /** The app's own settings; the sandbox isn't built, so it reads them itself. */
 const { VITE_FINANCE_CLIENT, VITE_FINANCE_KEY, VITE_FINANCE_VECTOR } = loadEnv('', process.cwd())
@@ -48,6 +58,27 @@ const customers = part((world) => {
   return known
 })
 
+const isInReview = (status: string) => ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING'].includes(status)
+const statesIn = (list = '') => list.split(',').map((state) => state.trim()).filter(Boolean)
+
+function pageOf<Row>(rows: Row[], { query }: { query: { current?: number | string; size?: number | string } }) {
+  const [current, size] = [Number(query.current) || 1, Number(query.size) || 10]
+  return financeOk({ records: rows.slice((current - 1) * size, current * size), total: rows.length })
+}
+
+const answer = (hindrance?: string) => (hindrance ? financeRefuse(hindrance) : financeOk())
+
+function withLoan(call: Call, id: unknown, run: (loan: FinLoan) => string | undefined) {
+  const loan = loanOf(financeBook(call), id)
+  return answer(loan ? run(loan) : '没有找到该借款')
+}
+
+const detail = (call: Call) => {
+  const book = financeBook(call)
+  const loan = loanOf(book, call.params.loanId)
+  return loan ? financeOk(view.loanDetail(call.world, book, loan)) : financeRefuse('没有找到该借款')
+}
+
 export default {
   'GET finance-platform/oauth/token': ({ headers, query: { username, password } }) => {
     if (headers.authorization !== `Basic ${VITE_FINANCE_CLIENT}`) return financeRefuse('客户端认证失败', 401)
@@ -66,12 +97,37 @@ export default {
     return nothing
   },
 
-  'GET finance-platform/api/finance/hasCredit/page': emptyPage,
-  'GET finance-platform/api/finance/canCredit/page': emptyPage,
-  'GET finance-platform/api/finance/allProductInfo/page': emptyPage,
-  'GET finance-platform/api/portal': emptyList,
-  'GET finance-platform/api/finance/product/rate/:productId': emptyList,
-  'PUT finance-platform/finance/product/getUrl/:productId': emptyRecord,
+  'GET finance-platform/api/finance/hasCredit/page': (call) => {
+    const book = financeBook(call)
+    const lines = book.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => view.creditProduct(book, credit))
+    const others = products
+      .filter(({ productType, productId }) => productType !== 'PLANTING_LOAN' && !lines.some((line) => line.productId === productId))
+      // What needs a credit first is applied for from its own card.
+      .map((product) => ({ ...product, hasCredit: product.creditType }))
+    return pageOf([...lines, ...others], call)
+  },
+  'GET finance-platform/api/finance/canCredit/page': (call) =>
+    pageOf(products.filter(({ productType }) => !call.query.productType || productType === call.query.productType), call),
+  'GET finance-platform/api/finance/allProductInfo/page': (call) =>
+    pageOf(products.map((product) => ({ ...product, name: product.productName })), call),
+  'GET finance-platform/api/portal': financeOk([
+    { loanType: 'WAREHOSEE_RECEIP', loanAmount: 3_000_000, interestRate: 4.35, property: '粮食不动,随借随还,最快当天放款', content: '用存在Varrow仓库里的粮食借款，还清后仓单自动解押。' },
+    { loanType: 'DYNAMIC_PLEDGE', loanAmount: 5_000_000, interestRate: 4.05, property: '一次授信,循环使用', content: '以库存粮食取得额度，在额度内多次借款。' },
+    { loanType: 'PLANTING_LOAN', loanAmount: 500_000, interestRate: 3.85, property: '信用贷款,秋后还款', content: '凭订单农业面积借款，买种子、化肥和农药。' },
+  ]),
+  'GET finance-platform/api/finance/product/rate/:productId': ({ params }) => {
+    const { minInterestRate = 4.35 } = productOf(params.productId) ?? {}
+    return financeOk([
+      { gradeType: 'COMPREHENSIVE', grade: 'A', minInterestRate: minInterestRate - 0.2 },
+      { gradeType: 'COMPREHENSIVE', grade: 'B', minInterestRate },
+      { gradeType: 'COMPREHENSIVE', grade: 'C', minInterestRate: minInterestRate + 0.3 },
+    ])
+  },
+  'PUT finance-platform/finance/product/getUrl/:productId': financeOk({
+    creditUrl: '/pictures/static/content/flow-credit.svg',
+    loanUrl: '/pictures/static/content/flow-loan.svg',
+    loanPictureUrl: '/pictures/static/content/flow-loan.svg',
+  }),
   'GET finance-platform/api/dictionaries/PRODUCT_SINGLE_LEVEL/list': financeOk(['A', 'B', 'C'].map((value) => ({ value }))),
 
   'GET finance-platform/api/user/getAgreement': nothing,
@@ -92,60 +148,179 @@ export default {
   ]),
 
   'POST finance-platform/api/finCredit/getCreditAccess': financeOk(1),
-  'POST finance-platform/api/finCredit': nothing,
-  'POST finance-platform/api/finance/credit/qryCreditStep': nothing,
-  'GET finance-platform/api/finCredit/getRecentlyAuditRecord/:creditId': emptyRecord,
+  'POST finance-platform/api/finCredit': (call) => answer(applyForCredit(call.world, financeBook(call), call.body as CreditApplication)),
+  // Another code: nothing is under way, and the form may be filled in.
+  'POST finance-platform/api/finance/credit/qryCreditStep': (call) => {
+    const { creditId, productId } = call.body as { creditId?: string; productId?: string }
+    const book = financeBook(call)
+    const credit = creditId ? creditOf(book, creditId) : book.credits.find((one) => one.product.productId === productId && isInReview(one.status))
+    if (!credit || !isInReview(credit.status)) return financeRefuse('没有进行中的授信申请', 201)
+    return financeOk({ creditStatus: credit.status, funderName: credit.product.funderName })
+  },
+  'GET finance-platform/api/finCredit/getRecentlyAuditRecord/:creditId': (call) =>
+    financeOk({ finCreditAuditInfo: { auditIdea: creditOf(financeBook(call), call.params.creditId)?.opinion } }),
   'DELETE finance-platform/api/finCredit/giveUp/:creditId': nothing,
-  'GET finance-platform/api/finCredit/warehouse/list': emptyPage,
-  'POST finance-platform/api/finCredit/catchUpSn': nothing,
-  'GET finance-platform/api/finCredit/getCreditUnused': financeOk(0),
-  'GET finance-platform/api/finCredit/getCreditRecord': emptyPage,
-  'GET finance-platform/api/finCredit/stockWarning': emptyPage,
-  'POST finance-platform/api/finCredit/selectWarehouseKestrova': emptyList,
-  'GET finance-platform/api/finCredit/:creditId': emptyRecord,
+  'GET finance-platform/api/finCredit/warehouse/list': (call) => {
+    const { agreementSn } = call.query
+    const free = freeReceipts(call.world, ownerOf(call)).filter(({ protocolCode }) => !agreementSn || protocolCode === agreementSn)
+    return pageOf(free.map(view.collateral), call)
+  },
+  'POST finance-platform/api/finCredit/catchUpSn': (call) => {
+    const { businessId, idList = [] } = call.body as { businessId?: string; idList?: string[] }
+    return withLoan(call, businessId, (loan) => addPledge(call.world, loan, idList))
+  },
+  'GET finance-platform/api/finCredit/getCreditUnused': (call) => financeOk(view.leftOnCredits(financeBook(call))),
+  'GET finance-platform/api/finCredit/getCreditRecord': (call) => {
+    const book = financeBook(call)
+    const { creditStatusList = '', createdStartTime = '', createdEndTime = '9999' } = call.query
+    const states = statesIn(creditStatusList)
+    const rows = book.credits.filter(({ status, appliedAt }) => (!states.length || states.includes(status)) && appliedAt >= createdStartTime && appliedAt < createdEndTime)
+    return pageOf(rows.map((credit) => view.creditRecord(book, credit)), call)
+  },
+  'GET finance-platform/api/finCredit/stockWarning': (call) => {
+    const short = financeBook(call).loans.filter((loan) => missingValue(call.world, loan))
+    return financeOk({ records: short.map((loan) => view.stockWarning(call.world, loan)), total: short.length })
+  },
+  'POST finance-platform/api/finCredit/selectWarehouseKestrova': (call) => financeOk(protectionsOf(call).map(({ firstNo }) => ({ firstNo }))),
+  'GET finance-platform/api/finCredit/:creditId': (call) => {
+    const book = financeBook(call)
+    const credit = creditOf(book, call.params.creditId)
+    if (!credit) return financeRefuse('没有找到该授信')
+    return financeOk({
+      product: view.creditProduct(book, credit),
+      productType: credit.product.productType,
+      warehouseReceiptList: pledgedFor(call.world, credit).map(view.creditReceipt),
+    })
+  },
 
-  'POST finance-platform/api/finLoan': nothing,
-  'POST finance-platform/api/finLoan/savePellin': nothing,
-  'PUT finance-platform/api/finLoan/:loanId': nothing,
-  'GET finance-platform/api/finLoan/getRecentlyAuditRecord/:loanId': emptyRecord,
-  'GET finance-platform/api/finLoan/giveUp/:loanId': nothing,
-  'GET finance-platform/api/finLoan/applyRecords': emptyPage,
-  'GET finance-platform/api/finLoan/getFinLoanPageByStatus': emptyPage,
-  'GET finance-platform/api/finLoan/myLoan': financeOk({
-    auditingNum: 0,
-    effectiveNum: 0,
-    successNum: 0,
-    closeoffNum: 0,
-    rejectNum: 0,
-    contractCount: 0,
-  }),
-  'POST finance-platform/api/finLoan/myLoanDetail': financeOk({ remainNeedPay: 0, overdueCapital: 0 }),
-  'POST finance-platform/api/finLoan/getLoansForMobile': emptyPage,
-  'POST finance-platform/api/finLoan/loanPermit': nothing,
-  'GET finance-platform/api/finLoan/:loanId': emptyRecord,
-  'GET finance-platform/finance/finLoan/calcInterest': ({ query: { capital, interestRate, periodMonthNum } }) =>
-    financeOk(Math.round((Number(capital) * Number(interestRate) * Number(periodMonthNum)) / 12) / 100),
-  'GET finance-platform/finance/finLoan/:loanId': emptyRecord,
+  'POST finance-platform/api/finLoan': (call) => answer(applyForLoan(call.world, financeBook(call), call.body as LoanApplication)),
+  'POST finance-platform/api/finLoan/savePellin': (call) => answer(applyForLoan(call.world, financeBook(call), call.body as LoanApplication)),
+  'PUT finance-platform/api/finLoan/:loanId': (call) =>
+    withLoan(call, call.params.loanId, (loan) => changeLoan(call.world, financeBook(call), loan, call.body as LoanApplication)),
+  'GET finance-platform/api/finLoan/getRecentlyAuditRecord/:loanId': (call) => {
+    const auditIdea = loanOf(financeBook(call), call.params.loanId)?.opinion
+    return financeOk({ loanAuditOpinion: auditIdea, finLoanAuditList: [{ auditIdea }], finCreditAuditInfo: { auditIdea } })
+  },
+  'GET finance-platform/api/finLoan/giveUp/:loanId': (call) => withLoan(call, call.params.loanId, (loan) => giveUp(call.world, loan)),
+  'GET finance-platform/api/finLoan/applyRecords': (call) => {
+    const book = financeBook(call)
+    const { creditStatusList = '', loanStatusList = '', applyNo = '', creditId } = call.query
+    const [creditStates, loanStates] = [creditStatusList, loanStatusList].map(statesIn)
+    const anyState = !creditStates.length && !loanStates.length
+    const credits = book.credits.filter(({ id, status }) => (anyState || creditStates.includes(status)) && (!creditId || creditId === id))
+    const loans = book.loans.filter((loan) => (anyState || loanStates.includes(loan.status)) && (!creditId || creditId === loan.creditId))
+    const rows = [...credits.map(view.creditApplication), ...loans.map((loan) => view.loanApplication(book, loan))]
+    return pageOf(rows.filter((row) => row.applyNo.includes(applyNo)).sort((one, other) => (one.createdTime < other.createdTime ? 1 : -1)), call)
+  },
+  'GET finance-platform/api/finLoan/getFinLoanPageByStatus': (call) => {
+    const { loanStatus = '', loanNo = '' } = call.query
+    const states = statesIn(loanStatus)
+    return pageOf(financeBook(call).loans.filter(({ status, number }) => (!states.length || states.includes(status)) && number.includes(loanNo)).map(view.loanRow), call)
+  },
+  'GET finance-platform/api/finLoan/myLoan': (call) => {
+    const { loans, credits } = financeBook(call)
+    const count = (...states: string[]) => loans.filter(({ status }) => states.includes(status)).length
+    return financeOk({
+      auditingNum: count('SECONDAUDITING', 'FIRSTAUDITING', 'NEEDSIGN', 'SIGNED', 'REJECT'),
+      effectiveNum: count('EFFECTIVE'),
+      successNum: count('SUCCESS', 'OVERDUE', 'PARTCLOSEOFF'),
+      closeoffNum: count('CLOSEOFF'),
+      rejectNum: count('REFUSED', 'GIVEUP', 'FAILED'),
+      contractCount: [...loans, ...credits].flatMap(({ papers }) => papers).length,
+    })
+  },
+  'POST finance-platform/api/finLoan/myLoanDetail': (call) => {
+    const book = financeBook(call)
+    return financeOk({ remainNeedPay: view.sumOwed(book.loans.filter((loan) => !isUnderWay(loan))), overdueCapital: view.sumOverdue(book) })
+  },
+  'POST finance-platform/api/finLoan/getLoansForMobile': (call) => {
+    const { year, type, loanStatus = '' } = call.body as { year?: string; type?: number; loanStatus?: string }
+    const states = statesIn(loanStatus)
+    const rows = financeBook(call).loans.filter(
+      (loan) =>
+        !!loan.paidOn === (Number(type) === 1) && (!year || loan.appliedAt.startsWith(String(year))) && (!states.length || states.includes(loan.status)),
+    )
+    return pageOf(rows.map(view.loanRow), { query: call.body })
+  },
+  'POST finance-platform/api/finLoan/loanPermit': financeOk(true),
+  'GET finance-platform/api/finLoan/:loanId': detail,
+  'GET finance-platform/finance/finLoan/calcInterest': ({ query }) =>
+    financeOk(
+      interestOf({
+        capital: Number(query.capital),
+        rate: Number(query.interestRate),
+        months: Number(query.periodMonthNum),
+        repaymentType: query.repaymentType,
+      }),
+    ),
+  'GET finance-platform/finance/finLoan/:loanId': detail,
 
-  'GET finance-platform/api/finRepaymentExpired/nearExpiredRecords': emptyPage,
-  'GET finance-platform/api/finRepaymentExpired/statistics': financeOk({
-    expiredNum: 0,
-    expiredTotal: 0,
-    tenDayNum: 0,
-    tenDayExpiredTotal: 0,
-  }),
-  'GET finance-platform/api/finRepaymentRegister/getWarehouseReceiptList/:loanId': emptyList,
-  'GET finance-platform/api/finRepaymentRegister/appReleasePledge': nothing,
-  'POST finance-platform/finance/finRepaymentRegister/getRepaymentList': emptyList,
+  'GET finance-platform/api/finRepaymentExpired/nearExpiredRecords': (call) =>
+    pageOf(view.dueWithin(financeBook(call), Number(call.query.nearDay)).map(view.loanRow), call),
+  'GET finance-platform/api/finRepaymentExpired/statistics': (call) => {
+    const [expired, soon] = [0, 10].map((days) => view.dueWithin(financeBook(call), days))
+    return financeOk({ expiredNum: expired.length, expiredTotal: view.sumOwed(expired), tenDayNum: soon.length, tenDayExpiredTotal: view.sumOwed(soon) })
+  },
+  'GET finance-platform/api/finRepaymentRegister/getWarehouseReceiptList/:loanId': (call) => {
+    const loan = loanOf(financeBook(call), call.params.loanId)
+    return financeOk(loan ? pledgedFor(call.world, loan).map(view.pledgedReceipt) : [])
+  },
+  'GET finance-platform/api/finRepaymentRegister/appReleasePledge': (call) =>
+    withLoan(call, call.query.loanId, (loan) => releasePledge(call.world, loan, statesIn(call.query.fwrIds))),
+  'POST finance-platform/finance/finRepaymentRegister/getRepaymentList': (call) => {
+    const { year, loanId } = call.body as { year?: string; loanId?: string }
+    const rows = financeBook(call)
+      .loans.filter(({ id }) => !loanId || id === loanId)
+      .flatMap(({ id, product, repayments }) =>
+        repayments.map(({ repaymentDate, repaymentCapital }) => ({
+          loanId: id, productName: product.productName, shortName: product.funderName, repaymentDate, repaymentCapital,
+        })),
+      )
+    return financeOk(rows.filter(({ repaymentDate }) => !year || repaymentDate.startsWith(String(year))).sort((one, other) => (one.repaymentDate < other.repaymentDate ? 1 : -1)))
+  },
 
   'GET finance-platform/api/order': emptyPage,
-  'GET finance-platform/api/contract': emptyList,
-  'GET finance-platform/api/finance/getAllCoopProtocolbyPhone': emptyList,
-  'GET finance-platform/api/warehouseReceipt/pledgeCount/:customerNumber': emptyList,
+  'GET finance-platform/api/contract': (call) => {
+    const { loans, credits } = financeBook(call)
+    const papers = [...loans, ...credits].filter(({ id }) => !call.query.bizId || id === call.query.bizId).flatMap((one) => one.papers)
+    return financeOk(papers.map(view.paperRow))
+  },
+  'GET finance-platform/api/finance/getAllCoopProtocolbyPhone': (call) =>
+    financeOk(
+      warehouseOf(call.world)
+        .protocols.filter(({ owner, status }) => owner === ownerOf(call) && status === 10)
+        .map(({ code }) => ({ protocolCode: code, delegateEndDate: day(300) })),
+    ),
+  // By identity number or credit code, without a token of the platform.
+  'GET finance-platform/api/warehouseReceipt/pledgeCount/:customerNumber': ({ world, params }) => {
+    const own = receiptsOf(warehouseOf(world), params.customerNumber).filter(({ state }) => state === 'stored')
+    return financeOk(
+      (['玉米', '黄大豆', '水稻'] as const).map((grain) => {
+        const here = own.filter((receipt) => receipt.grain === grain)
+        const pledged = here.filter((receipt) => isTied(receipt, 'pledge'))
+        return { grainName: grain, pledged: toTonnes(weigh(pledged)), noPledge: toTonnes(weigh(here) - weigh(pledged)) }
+      }),
+    )
+  },
   'POST finance-platform/finance/finShippingContract/effective/list': emptyList,
-  'POST finance-platform/financeApi/finWarehouseReceipt/getKestrovaInfo': financeOk({ ableKestrova: [], disableKestrova: [] }),
-  'POST finance-platform/finance/finWarehouseReceipt/getMainNoInfo': emptyList,
-  'POST finance-platform/finance/finWarehouseReceipt/buildWarehouseKestrova': emptyRecord,
+  'POST finance-platform/financeApi/finWarehouseReceipt/getKestrovaInfo': (call) => {
+    const { allAmount = 0 } = call.body as { allAmount?: number }
+    const all = protectionsOf(call)
+    const fits = ({ ableAmount }: (typeof all)[number]) => ableAmount >= Number(allAmount)
+    const disabled = all.filter((one) => !fits(one)).map((one) => ({ ...one, message: '可关联数量少于所选仓单数量' }))
+    return financeOk({ ableKestrova: all.filter(fits), disableKestrova: disabled })
+  },
+  'POST finance-platform/finance/finWarehouseReceipt/getMainNoInfo': financeOk([
+    { label: '北林支行', value: '23120001', description: '绥化市北林区支行' },
+    { label: '望奎支行', value: '23120002', description: '绥化市望奎县支行' },
+  ]),
+  'POST finance-platform/finance/finWarehouseReceipt/buildWarehouseKestrova': (call) => {
+    const { ids = [], subscribePrice = 0, productId } = call.body as { ids?: string[]; subscribePrice?: number; productId?: string }
+    const receipts = freeReceipts(call.world, ownerOf(call)).filter(({ id }) => ids.includes(id))
+    // Protected grain is worth at least its protected price, so more is lent on it.
+    const value = Math.max(valueOfAll(receipts), mul(toTonnes(weigh(receipts)), subscribePrice))
+    return financeOk({ expectedLoanAmountAll: Math.floor(mul(value, Math.min(90, (productOf(productId)?.pledgeRate ?? 70) + 10)) / 100) })
+  },
 
   'GET finance-platform/api/bank': financeOk([
     { id: '102', bankName: '中国工商银行' },
@@ -153,6 +328,13 @@ export default {
     { id: '105', bankName: '中国建设银行' },
     { id: '403', bankName: '中国邮政储蓄银行' },
   ]),
-  'GET finance-platform/api/bank/branch': emptyPage,
+  'GET finance-platform/api/bank/branch': (call) => {
+    const { bankCode = '102', opBankName = '' } = call.query
+    const places = ['绥化市北林', '绥化市望奎', '绥化市海伦', '哈尔滨市双城', '哈尔滨市巴彦', '齐齐哈尔市讷河', '佳木斯市富锦', '黑河市嫩江']
+    const branches = places.flatMap((place, index) =>
+      ['支行', '东大街分理处', '粮贸路支行'].map((kind, order) => ({ opBankName: `${place}${kind}`, cnapsNo: `${bankCode}2761${String(index * 10 + order).padStart(5, '0')}` })),
+    )
+    return pageOf(branches.filter((branch) => branch.opBankName.includes(opBankName)), call)
+  },
   'GET finance-platform/finance/ent/detail/:id': emptyRecord,
 } satisfies Area

@@ -1,0 +1,91 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { advance, call, post, signIn, useSandbox } from '../../testClient'
+import type { Answer, Person } from '../../testClient'
+import { interestOf } from './book'
+
+useSandbox()
+
+const get = async (path: string, { token = '' }: Person): Promise<Answer> =>
+  (await call(`finance-platform/api/${path}`, { headers: { 'x-access-token': token } })).json()
+
+const records = async (path: string, person: Person) => (await get(`${path}${path.includes('?') ? '&' : '?'}current=1&size=200`, person)).data.records
+
+async function borrow(person: Person, form: object) {
+  return post('finance-platform/api/finLoan', { productId: '7001', interestRate: 4.35, loanLife: 12, remark: '买种子', ...form }, person)
+}
+
+test('a loan on grain is reviewed, signed, paid out and repaid, and its grain is free again', async () => {
+  const person = await signIn('19931000001')
+  const [receipt] = await records('finCredit/warehouse/list', person)
+  const form = { capital: 20_000, warehouseReceiptList: [{ id: receipt.id }] }
+  expect(await borrow(person, { ...form, capital: 10_000_000 })).toMatchObject({ code: 500 })
+  expect(await borrow(person, form)).toMatchObject({ code: 200 })
+  // The same grain secures nothing else.
+  expect((await borrow(person, form)).message).toContain('已质押')
+  expect((await records('finCredit/warehouse/list', person)).map(({ id }: { id: string }) => id)).not.toContain(receipt.id)
+
+  const newest = async () => (await records('finLoan/getFinLoanPageByStatus', person))[0]
+  const seen = [(await newest()).loanStatus]
+  for (let step = 0; step < 4; step += 1) {
+    await advance(person.phone)
+    seen.push((await newest()).loanStatus)
+  }
+  expect(seen).toEqual(['FIRSTAUDITING', 'SECONDAUDITING', 'NEEDSIGN', 'EFFECTIVE', 'SUCCESS'])
+  expect(await newest()).toMatchObject({ capital: 20_000, replyInterest: 870, remainNeedPay: 20_870 })
+
+  await advance(person.phone)
+  expect(await newest()).toMatchObject({ loanStatus: 'PARTCLOSEOFF', remainNeedPay: 10_870 })
+  await advance(person.phone)
+  expect(await newest()).toMatchObject({ loanStatus: 'CLOSEOFF', remainNeedPay: 0, repaymentTotalAmount: 20_870 })
+  expect((await records('finCredit/warehouse/list', person)).map(({ id }: { id: string }) => id)).toContain(receipt.id)
+})
+
+test('an application that was sent back is changed, and comes through', async () => {
+  const person = await signIn('19931000002')
+  const [receipt, other] = await records('finCredit/warehouse/list', person)
+  await borrow(person, { capital: 20_050, warehouseReceiptList: [{ id: receipt.id }] })
+  await advance(person.phone)
+  const [loan] = await records('finLoan/getFinLoanPageByStatus?loanStatus=REJECT', person)
+  const change = await call(`finance-platform/api/finLoan/${loan.id}`, {
+    method: 'PUT',
+    headers: { 'content-type': 'application/json', 'x-access-token': person.token! },
+    body: JSON.stringify({ capital: 20_000, remark: '买种子', warehouseReceiptList: [{ id: other.id }] }),
+  })
+  expect(await change.json()).toMatchObject({ code: 200 })
+  const held = (await get(`finLoan/${loan.id}`, person)).data.warehouseReceiptList
+  expect(held.map(({ id }: { id: string }) => id)).toEqual([other.id])
+  await advance(person.phone)
+  expect((await get(`finLoan/${loan.id}`, person)).data.loanStatus).toBe('SECONDAUDITING')
+})
+
+test('counters are the lengths of their lists, and a credit line lends no more than is left of it', async () => {
+  const person = await signIn('19931000003')
+  const counts = (await get('finLoan/myLoan', person)).data
+  const loans = async (states: string) => (await records(`finLoan/getFinLoanPageByStatus?loanStatus=${states}`, person)).length
+  expect([counts.successNum, counts.closeoffNum, counts.rejectNum]).toEqual([
+    await loans('SUCCESS,OVERDUE,PARTCLOSEOFF'),
+    await loans('CLOSEOFF'),
+    await loans('REFUSED,GIVEUP,FAILED'),
+  ])
+  const due = (await get('finRepaymentExpired/statistics', person)).data
+  expect([due.expiredNum, due.tenDayNum]).toEqual([
+    (await records('finRepaymentExpired/nearExpiredRecords?nearDay=0', person)).length,
+    (await records('finRepaymentExpired/nearExpiredRecords?nearDay=10', person)).length,
+  ])
+  expect(due.expiredNum * due.tenDayNum).toBeGreaterThan(0)
+
+  const line = (await records('finance/hasCredit/page', person)).find(({ productId }: { productId: string }) => productId === '7002')
+  expect(line.canLoanAmount + line.waitRefundAmount + line.applyLoanAmount).toBe(line.passCreditLimit)
+  const ask = (capital: number) => borrow(person, { productId: '7002', creditId: line.id, capital })
+  expect(await ask(line.canLoanAmount + 100)).toMatchObject({ code: 500, message: '借款金额超过可用额度' })
+  expect(await ask(1000)).toMatchObject({ code: 200 })
+})
+
+test.each([
+  ['ONCE_REPAYMENT', 435],
+  ['EQUIVALENT_PRINCIPAL', 235.63],
+  ['EQUAL_PRINCIPAL_AND_INTEREST', 237.19],
+])('interest on 10,000 over a year by %s', (repaymentType, interest) => {
+  expect(interestOf({ capital: 10_000, rate: 4.35, months: 12, repaymentType })).toBe(interest)
+})

@@ -1,0 +1,79 @@
+// The credits and loans of whoever is signed in. Old customers begin with some in every state that pages show.
+import { add, div, mul } from '../../../src/utils/decimal'
+import { currentIdentity, isOldCustomer } from '../../account'
+import { day, newId, part } from '../../core'
+import type { World } from '../../core'
+import { warehouseOf } from '..'
+import { claim, isTied, receiptsOf } from '../store'
+import type { Receipt } from '../store'
+import { freeReceipts, valueOfAll } from './book'
+import type { FinanceBook, FinanceCall, FinLoan } from './book'
+import { productOf } from './products'
+import { newCredit, newLoan, payOut, repay } from './steps'
+
+const books = part(() => new Map<string, FinanceBook>())
+
+export const ownerOf = (call: FinanceCall) => currentIdentity(call).idNumber
+
+export function financeBook(call: FinanceCall): FinanceBook {
+  const { customerId, idNumber, name } = currentIdentity(call)
+  const own = books(call.world)
+  let book = own.get(customerId)
+  if (!book) {
+    own.set(customerId, (book = { credits: [], loans: [] }))
+    if (isOldCustomer(call.world.phone)) seed(call.world, book, idNumber, name)
+  }
+  return book
+}
+
+const ago = (days: number) => `${day(-days)} 10:24:00`
+const thousands = (value: number) => Math.floor(value / 1000) * 1000
+const lendable = (receipts: Receipt[]) => div(mul(valueOfAll(receipts), 70), 100)
+
+function seed(world: World, book: FinanceBook, owner: string, customerName: string): void {
+  const form = { customerName, accountPayee: '6228480017352016418', accountName: customerName, accountBank: '中国农业银行' }
+  const warehouse = productOf('7001')!
+  const stock = productOf('7002')!
+
+  // Grain that was pledged before secures loans that were paid out.
+  const ties = new Map<string, Receipt[]>()
+  for (const receipt of receiptsOf(warehouseOf(world), owner)) {
+    for (const { by } of receipt.ties.filter(({ kind }) => kind === 'pledge')) ties.set(by, [...(ties.get(by) ?? []), receipt])
+  }
+  ;[...ties].forEach(([number, receipts], index) => {
+    // The first falls due within days, the second is overdue and its grain has lost too much of its value.
+    const [paidAgo, months, share] = [[86, 3, 0.8], [34, 1, 1.18]][index % 2]
+    const loan = newLoan(warehouse, thousands(lendable(receipts) * share), { number, months, form, appliedAt: ago(paidAgo + 3) })
+    payOut(loan, day(-paidAgo))
+    loan.changedAt = ago(paidAgo)
+    if (loan.dueOn! < day()) loan.status = 'OVERDUE'
+    else repay(world, loan, thousands(loan.capital / 4), ago(12))
+    book.loans.push(loan)
+  })
+
+  // A credit line on stock in store, of which a part is drawn, and one that nothing has been drawn on.
+  const free = freeReceipts(world, owner).filter((receipt) => receipt.grain === '黄大豆' && !isTied(receipt, 'subscription'))
+  const secured = free.slice(0, Math.max(1, free.length - 1))
+  if (secured.length) {
+    const credit = newCredit(stock, thousands(lendable(secured)), { status: 'EFFECTIVE', appliedAt: ago(120), changedAt: ago(112), agreementSn: secured[0].protocolCode, endsOn: day(245) })
+    claim(secured, 'pledge', credit.number, ago(112))
+    const drawnLoan = newLoan(stock, thousands(credit.limit * 0.4), { creditId: credit.id, months: 6, form, appliedAt: ago(64) })
+    payOut(drawnLoan, day(-60))
+    const sentBack = newLoan(stock, thousands(credit.limit * 0.1) + 50, {
+      creditId: credit.id, months: 3, form, appliedAt: ago(2), status: 'REJECT', opinion: '借款金额应为整百元，请修改后重新提交',
+    })
+    book.credits.push(credit)
+    book.loans.push(sentBack, drawnLoan)
+  }
+  book.credits.push(newCredit(productOf('7004')!, 600_000, { status: 'EFFECTIVE', appliedAt: ago(70), changedAt: ago(66), endsOn: day(299) }))
+
+  const ended = (fields: Partial<FinLoan>, capital: number) => book.loans.push(newLoan(warehouse, capital, { form, ...fields }))
+  ended({ status: 'REFUSED', opinion: '借款用途不符合本产品要求', purpose: '归还其他借款', appliedAt: ago(41), changedAt: ago(40) }, 80_000)
+  ended({ status: 'GIVEUP', appliedAt: ago(95), changedAt: ago(95) }, 120_000)
+  const closed = newLoan(warehouse, 200_000, { months: 3, form, appliedAt: ago(203) })
+  payOut(closed, day(-200))
+  repay(world, closed, add(closed.capital, 1_000_000), ago(112))
+  book.loans.push(closed)
+  book.credits.push(newCredit(productOf('7007')!, 300_000, { id: newId(), status: 'FIRST_REFUSED', opinion: '经营年限不足，请一年后再申请', appliedAt: ago(150), changedAt: ago(148) }))
+  book.loans.sort((one, other) => (one.appliedAt < other.appliedAt ? 1 : -1))
+}

@@ -1,0 +1,145 @@
+// What the finance platform's lenders offer on grain. Amounts in yuan, rates in percent a year, terms in months.
+import type { FinanceProduct } from '@/api/finance'
+
+export interface Product extends FinanceProduct {
+  /** Of the lender's account to which loans are repaid. */
+  bankOfDeposit: string
+  bankOfDepositNum: string
+  /** Percent: pledged grain has to be worth the loan at this share of its value, or there is a warning. */
+  warningLine: number
+}
+
+const common = {
+  productVersion: '1',
+  creditType: 0,
+  hasCredit: 0,
+  entFlag: 1,
+  loanPeriod: 12,
+  loanLife: 12,
+  repaymentType: 'ONCE_REPAYMENT',
+  repaymentTypeDesc: '到期一次还款付息',
+  repaymentDay: 20,
+  guaranteeType: 'PLEDGE',
+  guaranteeTypeDesc: '质押',
+  firstApproveStep: 'FIRSTAUDITING',
+  isSupple: 1,
+  customerTypeCheck: true,
+  completeDataCheck: true,
+  psbcFlag: 'N',
+  isPortfolioLoans: false,
+  isOnlineProduct: 1,
+  isAssociationKestrova: false,
+  pledgeRate: 70,
+  warningLine: 80,
+  minLoanAmount: 1000,
+  agreementUrl: 'agreement/personal-information.html',
+}
+
+const rates = (from: number, to: number) => ({
+  minLoanRate: from,
+  maxLoanRate: to,
+  minInterestRate: from,
+  maxInterestRate: to,
+  productRate: from,
+  pastDueRateMin: from * 1.5,
+  pastDueRate: to * 1.5,
+})
+
+const suihe = { funderId: '301', funderName: '绥禾农村商业银行', bankOfDeposit: '绥禾农村商业银行北林支行', bankOfDepositNum: '6217 0800 3026 1180 452' }
+const nenyuan = { funderId: '302', funderName: '嫩源村镇银行', bankOfDeposit: '嫩源村镇银行营业部', bankOfDepositNum: '6229 1004 5508 7731 206' }
+const postal = { funderId: '303', funderName: '中国邮政储蓄银行', bankOfDeposit: '中国邮政储蓄银行绥化市分行', bankOfDepositNum: '6221 8026 1000 3347 915' }
+
+export const products: Product[] = [
+  {
+    ...common,
+    ...suihe,
+    ...rates(4.35, 5.6),
+    productId: '7001',
+    productName: '仓单质押贷',
+    productType: 'WAREHOSEE_RECEIP',
+    productNo: 'P30100010001',
+    maxLoanAmount: 3_000_000,
+    isAssociationKestrova: true,
+    entrustedPaymentAmount: 1_000_000,
+    entrustedPaymentAmountPerson: 300_000,
+  },
+  {
+    ...common,
+    ...nenyuan,
+    ...rates(4.05, 5.2),
+    productId: '7002',
+    productName: '动态库存贷',
+    productType: 'DYNAMIC_PLEDGE',
+    productNo: 'P30200010002',
+    creditType: 1,
+    maxLoanAmount: 5_000_000,
+    repaymentType: 'INTEREST_BEFORE_CAPITAL',
+    repaymentTypeDesc: '先息后本',
+  },
+  {
+    ...common,
+    ...suihe,
+    ...rates(3.85, 4.9),
+    productId: '7003',
+    productName: '种植贷',
+    productType: 'PLANTING_LOAN',
+    productNo: 'P30300010003',
+    maxLoanAmount: 500_000,
+    guaranteeType: 'CREDIT',
+    guaranteeTypeDesc: '信用',
+    pledgeRate: 0,
+  },
+  {
+    ...common,
+    ...nenyuan,
+    ...rates(4.2, 5.4),
+    productId: '7004',
+    productName: '粮食代采贷',
+    productType: 'AGENCY_PROCUREMENT',
+    productNo: 'P30400010004',
+    maxLoanAmount: 8_000_000,
+    entrustedPaymentAmount: 500_000,
+    entrustedPaymentAmountPerson: 300_000,
+  },
+  {
+    ...common,
+    ...suihe,
+    ...rates(4.5, 5.8),
+    productId: '7005',
+    productName: '在途运粮贷',
+    productType: 'GRAINA_TRANSPORT',
+    productNo: 'P30500010005',
+    maxLoanAmount: 2_000_000,
+    loanPeriod: 3,
+    loanLife: 3,
+    entrustedPaymentAmount: 0,
+    entrustedPaymentAmountPerson: 0,
+  },
+  {
+    ...common,
+    ...postal,
+    ...rates(3.65, 4.6),
+    productId: '7006',
+    productName: '邮储粮仓贷',
+    productType: 'WAREHOSEE_RECEIP',
+    productNo: 'P30101060006',
+    maxLoanAmount: 1_000_000,
+    bankProductType: 'PSBC',
+    psbcFlag: 'Y',
+    firstApproveStep: 'ADMITTENCE,FIRSTAUDITING',
+    isSupple: 0,
+  },
+  {
+    ...common,
+    ...nenyuan,
+    ...rates(4.15, 5.3),
+    productId: '7007',
+    productName: '惠农额度贷',
+    productType: 'WAREHOSEE_RECEIP',
+    productNo: 'P30700010007',
+    creditType: 1,
+    maxLoanAmount: 2_000_000,
+  },
+]
+
+export const productOf = (id: unknown) => products.find(({ productId }) => productId === String(id))

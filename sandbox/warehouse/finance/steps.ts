@@ -1,0 +1,227 @@
+// How credits and loans move on: reviewed, signed, paid out, repaid. What the lender's people do happens by itself.
+import type { CreditApplication, LoanApplication } from '@/api/finance'
+import { add, div, mul, sub } from '../../../src/utils/decimal'
+import { day, later, moment, newId } from '../../core'
+import type { World } from '../../core'
+import { contract, storeDocument } from '../../pages/documents'
+import { warehouseOf } from '..'
+import { claim, nextNumber, receiptOf, release } from '../store'
+import type { Receipt } from '../store'
+import { creditOf, isPaidOut, leftOf, loanInterest, missingValue, owedCapital, pledgedFor, remainNeedPay, valueOf, valueOfAll } from './book'
+import type { Credit, FinanceBook, FinLoan, Paper } from './book'
+import { productOf } from './products'
+import type { Product } from './products'
+
+const SOON = 8
+
+function paper(kind: string, signer: string, bizStatus: Paper['bizStatus']): Paper {
+  const id = storeDocument({ ...contract(kind, signer), ...(bizStatus === 'SIGNATURE_COMPLETED' && { signedOn: day() }) })
+  return { id, contractTypeDesc: kind, contractName: `${kind}.pdf`, contractFullPath: `/gw/user-center/api/common/download/file/id?ossUrlId=${id}`, bizStatus }
+}
+
+function move(one: Credit | FinLoan, status: string, opinion?: string): void {
+  Object.assign(one, { status, opinion, changedAt: moment() })
+}
+
+const signAll = ({ papers }: Credit | FinLoan) => papers.forEach((one) => (one.bizStatus = 'SIGNATURE_COMPLETED'))
+const receiptsNamed = (world: World, ids: unknown[]) => ids.map((id) => receiptOf(warehouseOf(world), id)).filter((one) => !!one)
+
+// ---- credits ----
+
+export function newCredit(product: Product, limit: number, fields: Partial<Credit> = {}): Credit {
+  const at = moment()
+  return { id: newId(), number: nextNumber('SX'), product, limit, status: 'FIRSTAUDITING', appliedAt: at, changedAt: at, endsOn: day(365), papers: [], ...fields }
+}
+
+/** Why it is refused, or nothing. */
+export function applyForCredit(world: World, book: FinanceBook, form: CreditApplication): string | undefined {
+  const product = productOf(form.productId)
+  if (!product) return '没有找到该产品'
+  if (book.credits.some((one) => one.product === product && !one.status.includes('REFUSED'))) return '您已申请过该产品的授信，请在申请记录中查看'
+  const receipts = receiptsNamed(world, (form.warehouseReceiptList ?? []).map(({ id }) => id))
+  const worth = div(mul(valueOfAll(receipts), product.pledgeRate ?? 0), 100)
+  const limit = Math.min(Number(form.creditLimit ?? form.maxCreditAmount) || worth, product.maxLoanAmount ?? 0)
+  const credit = newCredit(product, Math.floor(limit / 100) * 100, { agreementSn: form.agreementSn || undefined })
+  const hindrance = receipts.length ? claim(receipts, 'pledge', credit.number) : undefined
+  if (hindrance) return hindrance
+  book.credits.unshift(credit)
+  later(world, SOON, () => {
+    move(credit, 'SECONDAUDITING')
+    later(world, SOON, () => {
+      credit.papers = [paper('授信合同', form.customerName, 'TO_BE_SIGNED')]
+      move(credit, 'TOBE_SIGNED')
+      // Its signature comes by text message from the lender.
+      later(world, SOON, () => {
+        signAll(credit)
+        move(credit, 'EFFECTIVE')
+      })
+    })
+  })
+  return undefined
+}
+
+// ---- loans ----
+
+export function newLoan(product: Product, capital: number, fields: Partial<FinLoan> = {}): FinLoan {
+  const at = moment()
+  return {
+    id: newId(), number: nextNumber('JK'), product, capital, status: 'FIRSTAUDITING', appliedAt: at, changedAt: at,
+    rate: product.minLoanRate ?? 0, months: product.loanPeriod ?? 12, purpose: '购买种子化肥',
+    form: {}, files: [], papers: [], payouts: [], repayments: [], ...fields,
+  }
+}
+
+/** A lender wants whole hundreds, and no loan that pays another. */
+const complaint = ({ capital }: FinLoan) => (capital % 100 ? '借款金额应为整百元，请修改后重新提交' : undefined)
+const isRefused = ({ purpose }: FinLoan) => /还贷|还款|还债|炒/.test(purpose)
+
+function take(loan: FinLoan, form: LoanApplication): void {
+  Object.assign(loan, {
+    capital: Number(form.capital),
+    rate: Number(form.interestRate) || loan.rate,
+    months: Number(form.loanLife) || loan.months,
+    purpose: String(form.remark ?? ''),
+    files: form.fileList ?? [],
+    form: { ...form },
+  })
+}
+
+/** Whether what secures it is worth the loan. */
+function shortfall(book: FinanceBook, loan: FinLoan, receipts: Receipt[]): string | undefined {
+  const { product, capital } = loan
+  if (!(capital >= 1000)) return '借款金额不能小于1000'
+  if (capital > (product.maxLoanAmount ?? 0)) return '借款金额超过该产品的最高额度'
+  const credit = creditOf(book, loan.creditId)
+  if (credit && capital > leftOf(book, credit)) return '借款金额超过可用额度'
+  const worth = div(mul(valueOfAll(receipts), product.pledgeRate ?? 0), 100)
+  if (receipts.length && capital > worth) return '借款金额超过所选仓单可以借的金额'
+  return undefined
+}
+
+const chosenIn = (world: World, form: LoanApplication) =>
+  receiptsNamed(world, ((form.warehouseReceiptList ?? []) as { id?: string }[]).map(({ id }) => id))
+
+export function applyForLoan(world: World, book: FinanceBook, form: LoanApplication): string | undefined {
+  const product = productOf(form.productId)
+  if (!product) return '没有找到该产品'
+  const credit = creditOf(book, form.creditId)
+  const loan = newLoan(product, 0, { creditId: credit?.id })
+  take(loan, form)
+  const receipts = chosenIn(world, form)
+  const hindrance = shortfall(book, loan, receipts) ?? (receipts.length ? claim(receipts, 'pledge', loan.number) : undefined)
+  if (hindrance) return hindrance
+  book.loans.unshift(loan)
+  review(world, loan)
+  return undefined
+}
+
+/** One that was sent back comes again with what was changed. */
+export function changeLoan(world: World, book: FinanceBook, loan: FinLoan, form: LoanApplication): string | undefined {
+  if (loan.status !== 'REJECT') return '该申请不能修改'
+  const before = pledgedFor(world, loan)
+  const receipts = chosenIn(world, form)
+  const changed = { ...loan, capital: Number(form.capital) }
+  // Its own amount is no part of what is under application any more.
+  move(loan, 'CHANGING')
+  const hindrance = shortfall(book, changed, receipts)
+  release(before, loan.number)
+  const tied = hindrance ?? (receipts.length ? claim(receipts, 'pledge', loan.number) : undefined)
+  if (tied) {
+    if (before.length) claim(before, 'pledge', loan.number)
+    move(loan, 'REJECT', loan.opinion)
+    return tied
+  }
+  take(loan, form)
+  move(loan, 'FIRSTAUDITING')
+  review(world, loan)
+  return undefined
+}
+
+export function giveUp(world: World, loan: FinLoan): string | undefined {
+  if (isPaidOut(loan) || ['CLOSEOFF', 'GIVEUP', 'REFUSED'].includes(loan.status)) return '该申请不能放弃'
+  release(pledgedFor(world, loan), loan.number)
+  move(loan, 'GIVEUP')
+  return undefined
+}
+
+function review(world: World, loan: FinLoan): void {
+  /** It may have been given up meanwhile. */
+  const next = (status: string, run: () => void) => later(world, SOON, () => loan.status === status && run())
+  next('FIRSTAUDITING', () => {
+    const objection = complaint(loan)
+    if (objection) return move(loan, 'REJECT', objection)
+    if (isRefused(loan)) {
+      release(pledgedFor(world, loan), loan.number)
+      return move(loan, 'REFUSED', '借款用途不符合本产品要求')
+    }
+    move(loan, 'SECONDAUDITING')
+    next('SECONDAUDITING', () => {
+      const signer = String(loan.form.customerName ?? '')
+      loan.papers = ['借款合同', ...(pledgedFor(world, loan).length ? ['质押合同'] : [])].map((kind) => paper(kind, signer, 'TO_BE_SIGNED'))
+      loan.replyCapital = loan.capital
+      move(loan, 'NEEDSIGN')
+      // The lender sends the address of the signature by text message.
+      next('NEEDSIGN', () => {
+        signAll(loan)
+        move(loan, 'EFFECTIVE')
+        next('EFFECTIVE', () => {
+          payOut(loan, day())
+          // The farmer pays at the bank: half of it first.
+          later(world, 90, () => {
+            repay(world, loan, Math.round(loan.capital / 2))
+            later(world, 90, () => repay(world, loan, remainNeedPay(loan)))
+          })
+        })
+      })
+    })
+  })
+}
+
+export function payOut(loan: FinLoan, paidOn: string): void {
+  const { accountPayee = '' } = loan.form as { accountPayee?: string }
+  loan.replyCapital ??= loan.capital
+  loan.payouts = [{ loanAmount: loan.replyCapital, loanDate: paidOn, accountNo: accountPayee }]
+  const due = new Date(`${paidOn}T12:00:00`)
+  due.setMonth(due.getMonth() + loan.months)
+  Object.assign(loan, { paidOn, dueOn: day(Math.round((due.getTime() - Date.now()) / 86_400_000)) })
+  move(loan, 'SUCCESS')
+}
+
+/** Money has come to the lender's account: interest first, then capital. With the last of it the grain is free again. */
+export function repay(world: World, loan: FinLoan, total: number, at = moment()): void {
+  if (!isPaidOut(loan)) return
+  const paidInterest = add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest))
+  const interest = Math.min(total, Math.max(0, sub(loanInterest(loan), paidInterest)))
+  const capital = Math.min(sub(total, interest), owedCapital(loan))
+  const remain = sub(owedCapital(loan), capital)
+  loan.repayments.push({
+    repaymentDate: at.slice(0, 10),
+    serialNo: nextNumber('HK'),
+    repaymentTotal: add(interest, capital),
+    repaymentCapital: capital,
+    repaymentInterest: interest,
+    repaymentRemain: remain,
+  })
+  if (remain) return move(loan, 'PARTCLOSEOFF')
+  move(loan, 'CLOSEOFF')
+  release(pledgedFor(world, loan), loan.number, at)
+}
+
+// ---- what secures a loan ----
+
+/** Gives receipts back while the rest is still worth the loan. */
+export function releasePledge(world: World, loan: FinLoan, ids: string[]): string | undefined {
+  const held = pledgedFor(world, loan)
+  const leaving = held.filter(({ id }) => ids.includes(id))
+  if (!leaving.length || leaving.length < ids.length) return '所选仓单不在本笔借款的质押中'
+  const rest = sub(valueOfAll(held), ...leaving.map(valueOf))
+  if (div(mul(rest, loan.product.pledgeRate ?? 0), 100) < owedCapital(loan)) return '剩余质押物价值不足，不能解押所选仓单'
+  release(leaving, loan.number)
+  return undefined
+}
+
+export function addPledge(world: World, loan: FinLoan, ids: string[]): string | undefined {
+  const receipts = receiptsNamed(world, ids)
+  if (!missingValue(world, loan)) return '质押物价值充足，不需要增补'
+  return claim(receipts, 'pledge', loan.number)
+}

@@ -1,0 +1,213 @@
+// Credits and loans as the platform's calls answer them.
+import type { ApplicationRecord, CollateralReceipt, CreditReceipt, CreditRecord, FinanceProduct, Loan, LoanDetail, PledgedReceipt, StockWarning } from '@/api/finance'
+import { add, div } from '../../../src/utils/decimal'
+import { day } from '../../core'
+import type { World } from '../../core'
+import { toTonnes } from '../store'
+import type { Receipt } from '../store'
+import { applied, drawn, isPaidOut, leftOf, loanInterest, missingValue, owedCapital, pledgedFor, pricePerTonne, remainNeedPay, valueOf, valueOfAll } from './book'
+import type { Credit, FinanceBook, FinLoan, Paper } from './book'
+
+/** A credit line as the portal shows it: the product, and how much of it is left. */
+export function creditProduct(book: FinanceBook, credit: Credit): FinanceProduct {
+  const left = leftOf(book, credit)
+  return {
+    ...credit.product,
+    id: credit.id,
+    creditId: credit.id,
+    creditStatus: credit.status,
+    creditEndDate: credit.endsOn,
+    creditLimit: credit.limit,
+    creditAmount: credit.limit,
+    passCreditLimit: credit.limit,
+    creditUnused: left,
+    canLoanAmount: left,
+    loanAmount: drawn(book, credit),
+    waitRefundAmount: drawn(book, credit),
+    applyLoanAmount: applied(book, credit),
+    agreementSn: credit.agreementSn,
+  }
+}
+
+export const collateral = (receipt: Receipt): CollateralReceipt => ({
+  id: receipt.id,
+  sn: receipt.number,
+  agreementSn: receipt.protocolCode,
+  hoardingSpaceName: receipt.place.name,
+  warehouseName: receipt.place.name,
+  companyName: receipt.place.companyName,
+  secondPartyContactTrustee: receipt.place.companyName,
+  grainVarietyName: receipt.grain,
+  specificationName: receipt.grain,
+  amount: toTonnes(receipt.kilograms),
+  amountUnit: '吨',
+  appraisalPrice: valueOf(receipt),
+  actualReferenceValue: pricePerTonne(receipt),
+  actualEstimateValue: valueOf(receipt),
+  expectedLoanAmount: div(Math.floor(valueOf(receipt) * 70), 100),
+  pledgeRate: 70,
+  warehouseReceiptStatus: 'NORMAL',
+  billingDate: receipt.issuedAt,
+})
+
+export const creditReceipt = (receipt: Receipt): CreditReceipt => ({
+  sn: receipt.number,
+  billingDate: receipt.issuedAt,
+  varietyPropertyName: receipt.grain,
+  varietyName: receipt.grain,
+  amount: toTonnes(receipt.kilograms),
+  amountUnit: '吨',
+  referencePrice: pricePerTonne(receipt),
+  assessPrice: pricePerTonne(receipt),
+  pledgeAmount: toTonnes(receipt.kilograms),
+})
+
+export const pledgedReceipt = (receipt: Receipt): PledgedReceipt => ({
+  id: receipt.id,
+  sn: receipt.number,
+  grainVarietyName: receipt.grain,
+  grainCommName: `${receipt.grain}（${receipt.place.simpleName}）`,
+  storageStart: receipt.openedAt.slice(0, 10),
+  amount: toTonnes(receipt.kilograms),
+  amountUnit: '吨',
+  pledgePrice: pricePerTonne(receipt),
+  appraisalPrice: valueOf(receipt),
+  pledgeRate: 70,
+  isSecondPledge: 0,
+})
+
+export function creditApplication({ product, ...credit }: Credit): ApplicationRecord {
+  return {
+    id: credit.id,
+    busiType: 'CREDIT',
+    applyStatus: credit.status,
+    productId: product.productId,
+    productName: product.productName,
+    funderName: product.funderName,
+    applyNo: credit.number,
+    replyAmount: ['EFFECTIVE', 'TOBE_SIGNED'].includes(credit.status) ? credit.limit : 0,
+    createdTime: credit.appliedAt,
+    lastModifiedTime: credit.changedAt,
+    applyOpinion: credit.opinion,
+    bankProductType: product.bankProductType,
+    psbcFlag: product.psbcFlag,
+    isPortfolioLoans: product.isPortfolioLoans,
+  }
+}
+
+/** A record that is opened to be changed is the form's product as well. */
+export function loanApplication(book: FinanceBook, { product, ...loan }: FinLoan): ApplicationRecord & FinanceProduct {
+  const credit = book.credits.find(({ id }) => id === loan.creditId)
+  return {
+    ...(credit ? creditProduct(book, credit) : product),
+    id: loan.id,
+    creditId: loan.creditId,
+    busiType: 'LOAN',
+    applyStatus: loan.status,
+    applyNo: loan.number,
+    applyAmount: loan.capital,
+    replyAmount: loan.replyCapital,
+    createdTime: loan.appliedAt,
+    lastModifiedTime: loan.changedAt,
+    applyOpinion: loan.opinion,
+    taskNameCode: '1',
+  }
+}
+
+export function loanRow(one: FinLoan): Loan {
+  const { product, ...loan } = one
+  const interest = loanInterest(one)
+  const repaid = add(0, ...loan.repayments.map(({ repaymentTotal }) => repaymentTotal))
+  return {
+    id: loan.id,
+    productId: product.productId,
+    productName: product.productName,
+    productType: product.productType,
+    loanStatus: loan.status,
+    loanNo: loan.number,
+    createdTime: loan.appliedAt,
+    applyLoanDate: loan.appliedAt.slice(0, 10),
+    funderId: product.funderId,
+    funderName: product.funderName,
+    entShortName: product.funderName,
+    capital: loan.capital,
+    replyCapital: loan.replyCapital,
+    replyLoanDate: loan.paidOn,
+    registerLoanDate: loan.paidOn,
+    expireDate: loan.dueOn,
+    nowDate: day(),
+    isOnlineProduct: product.isOnlineProduct,
+    replyInterestRate: loan.rate,
+    replyInterest: interest,
+    interest,
+    remainNeedPay: remainNeedPay(one),
+    repaymentInterest: add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest)),
+    repaymentTotalAmount: repaid,
+    repaymentCount: loan.repayments.length,
+    repaymentDay: loan.dueOn ? Number(loan.dueOn.slice(8)) : product.repaymentDay,
+    bankProductType: product.bankProductType,
+    clientType: 'APP',
+  }
+}
+
+export function loanDetail(world: World, book: FinanceBook, loan: FinLoan): LoanDetail {
+  const { product, form, files, payouts, repayments, opinion } = loan
+  const credit = book.credits.find(({ id }) => id === loan.creditId)
+  return {
+    ...(form as Partial<LoanDetail>),
+    ...loanRow(loan),
+    creditUnused: credit && leftOf(book, credit),
+    loanLife: loan.months,
+    remark: loan.purpose,
+    repaymentType: product.repaymentType,
+    replyInterestRateFloat: loan.rate,
+    pledgeRate: product.pledgeRate,
+    bankOfDeposit: product.bankOfDeposit,
+    bankOfDepositNum: product.bankOfDepositNum,
+    fileList: files.map((file) => ({ ...file, fileFullPath: file.filePath })),
+    warehouseReceiptList: pledgedFor(world, loan).map(collateral),
+    finLoanAuditList: opinion ? [{ auditIdea: opinion }] : [],
+    finLoanRegisterList: payouts,
+    finRepaymentRegisterList: repayments,
+  }
+}
+
+export const creditRecord = (book: FinanceBook, { product, ...credit }: Credit): CreditRecord => ({
+  funderName: product.funderName,
+  productName: product.productName,
+  productType: product.productType,
+  creditStatus: credit.status,
+  createdTime: credit.appliedAt,
+  creditStartTime: credit.changedAt,
+  creditEndTime: credit.endsOn,
+  passCreditLimit: credit.limit,
+  creditUnused: leftOf(book, { product, ...credit }),
+})
+
+export const stockWarning = (world: World, loan: FinLoan): StockWarning => ({
+  dataType: 'LOAN',
+  businessId: loan.id,
+  businessNo: loan.number,
+  productId: loan.product.productId,
+  productName: loan.product.productName,
+  applyDate: loan.appliedAt.slice(0, 10),
+  funderName: loan.product.funderName,
+  loanAmountTotal: owedCapital(loan),
+  pledgePriceTotal: valueOfAll(pledgedFor(world, loan)),
+  waitPledgePriceTotal: missingValue(world, loan),
+  warningLine: loan.product.warningLine,
+  pledgeRate: loan.product.pledgeRate,
+  bankOfDeposit: loan.product.bankOfDeposit,
+  bankOfDepositNum: loan.product.bankOfDepositNum,
+})
+
+const paperStates = { TO_BE_SIGNED: '待签署', SIGNING: '签署中', SIGNATURE_COMPLETED: '已签署', REFUSAL_TO_SIGN: '拒绝签署' }
+export const paperRow = (paper: Paper) => ({ ...paper, bizStatusDesc: paperStates[paper.bizStatus] })
+
+/** Loans whose time to repay ends within so many days; with 0 those whose time has passed. */
+export const dueWithin = ({ loans }: FinanceBook, days: number) =>
+  loans.filter((loan) => isPaidOut(loan) && !!loan.dueOn && (days ? loan.dueOn >= day() && loan.dueOn <= day(days) : loan.dueOn < day()))
+
+export const sumOwed = (loans: FinLoan[]) => add(0, ...loans.map(remainNeedPay))
+export const sumOverdue = (book: FinanceBook) => add(0, ...dueWithin(book, 0).map(owedCapital))
+export const leftOnCredits = (book: FinanceBook) => add(0, ...book.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => leftOf(book, credit)))
