@@ -1,12 +1,16 @@
 // Grain sold, and what can still be delivered.
 import { add } from '../../src/utils/decimal'
-import { emptyList, emptyPage, newId, nothing, ok, signedIn } from '../core'
+import { emptyPage, ok, paged, signedIn } from '../core'
 import { grainTrades } from '../data/prices'
 import type { Area, Call } from '../core'
 import type { ReturnableGrain } from '@/api/saleBook'
 import type { SaleNotice } from '@/api/sellInfo'
 import { awaited, inJin, quotas } from '../sales/bookings'
-import { isInForce, isOrder, loadsOf, tonnes } from '../trade/find'
+import { campaigns, claim, expired, held } from '../sales/coupons'
+import { assay, cardOpening, filtered, firstSettlement, record, seasons, secondSettlement, steps, totals, weighing } from '../sales/records'
+import { isInForce, isOrder, loadsOf, pick, tonnes } from '../trade/find'
+import { confirmAndPay } from '../trade/papers'
+import type { Trade, TradeLoad } from '../trade/records'
 import { tradeOf } from '../trade/trade'
 
 /** Tonnes that grow on a mu. */
@@ -56,36 +60,47 @@ function notices(call: Call): SaleNotice[] {
 const namesOf = (call: Call, field: 'grain' | 'depot') => [...new Set(tradeOf(call).loads.map((load) => load[field]))]
 
 /** The queries about one load answer with a bare list. */
-const noRecords: unknown[] = []
+const ofLoad =
+  <Row>(rows: (trade: Trade, load: TradeLoad) => Row[]) =>
+  (call: Call) =>
+    pick(tradeOf(call), [String(call.body.code)]).flatMap((load) => rows(tradeOf(call), load))
+
+const PAYMENT = 12
+
+/** Who agrees here needs to sign nothing, and is paid soon after. */
+function confirm(call: Call) {
+  const codes = Object.values(call.body as Record<string, { code: string }>).map(({ code }) => code)
+  const reply = confirmAndPay(call, codes, PAYMENT)
+  return reply.success ? ok(null, '结算已确认，粮款将打到您的银行卡') : reply
+}
 
 export default signedIn({
   'POST order-center/api/financeManagePurchaseMain/saleScroll': (call) => ok(notices(call)),
   'POST order-center/api/grain/saleBook/getFarmerGrainReturn': (call) => ok(returnable(call)),
-  'POST order-center/api/financeManagePurchaseMain/query': ok({ list: [], total: 0, empty: true }),
-  'POST order-center/api/financeManagePurchaseMain/saleProcess': emptyList,
+  'POST order-center/api/financeManagePurchaseMain/query': (call) => {
+    const trade = tradeOf(call)
+    const { data } = paged(filtered(trade, call.body), call.body) as { data: { list: TradeLoad[]; total: number } }
+    return ok({ ...data, list: data.list.map((load) => record(trade, load)), empty: !data.total })
+  },
+  'POST order-center/api/financeManagePurchaseMain/saleProcess': (call) => ok(ofLoad(steps)(call)),
   'POST order-center/api/financeManagePurchaseMain/goodsTypeName': (call) => ok(namesOf(call, 'grain')),
   'POST order-center/api/financeManagePurchaseMain/warehouseName': (call) => ok(namesOf(call, 'depot')),
-  'POST order-center/api/financeManagePurchaseMain/queryTotal': ok({
-    totalSettlement: 0,
-    totalPayment: 0,
-    totalWeight: 0,
-    batchCode: '',
-  }),
-  'POST order-center/admin/financeManagePurchaseSeason/queryFinanceManagePurchaseSeason': emptyList,
-  'POST order-center/api/dopra/confirmSettlementToDopra': nothing,
+  'POST order-center/api/financeManagePurchaseMain/queryTotal': (call) => ok(totals(tradeOf(call), call.body)),
+  'POST order-center/admin/financeManagePurchaseSeason/queryFinanceManagePurchaseSeason': () => ok(seasons()),
+  'POST order-center/api/dopra/confirmSettlementToDopra': confirm,
 
-  'POST order-center/api/vqFinanceManagePurchaseActivateCard/query': noRecords,
-  'POST order-center/api/vqFinanceManagePurchaseWeight/query': noRecords,
-  'POST order-center/api/vqFinanceManagePurchaseTest/queryAll': noRecords,
-  'POST order-center/api/vqFinanceManagePurchaseSettlement/query': noRecords,
-  'POST order-center/api/vqFinanceManagePurchaseSecondSettlement/query': noRecords,
-  'POST order-center/api/vqFinanceManagePurchasePayment/query': noRecords,
+  'POST order-center/api/vqFinanceManagePurchaseActivateCard/query': ofLoad((trade, load) => [cardOpening(trade, load)]),
+  'POST order-center/api/vqFinanceManagePurchaseWeight/query': ofLoad((_, load) => [weighing(load)]),
+  'POST order-center/api/vqFinanceManagePurchaseTest/queryAll': ofLoad((trade, load) => [assay(trade, load)]),
+  'POST order-center/api/vqFinanceManagePurchaseSettlement/query': ofLoad(firstSettlement),
+  'POST order-center/api/vqFinanceManagePurchaseSecondSettlement/query': ofLoad(secondSettlement),
+  'POST order-center/api/vqFinanceManagePurchasePayment/query': ofLoad(() => []),
 
-  'POST order-center/api/mall/promotion-coupon/listGrainReturnCoupon': emptyList,
-  'POST order-center/api/mall/promotion-coupon/currentUserList': emptyList,
-  'POST order-center/api/mall/promotion-coupon/currentUserExpireList': emptyList,
-  'POST order-center/api/mall/promotion-coupon/create': () => ok(newId()),
-  'GET order-center/api/financeManagePurchaseMain/queryCouponUser': emptyList,
+  'POST order-center/api/mall/promotion-coupon/listGrainReturnCoupon': () => ok(campaigns()),
+  'POST order-center/api/mall/promotion-coupon/currentUserList': held,
+  'POST order-center/api/mall/promotion-coupon/currentUserExpireList': expired,
+  'POST order-center/api/mall/promotion-coupon/create': claim,
+  'GET order-center/api/financeManagePurchaseMain/queryCouponUser': held,
 
   'GET order-center/api/grain/saleBook/bookStatusCount': (call) =>
     ok([{ numType: 'inTransit', num: tradeOf(call).returns.bookings.filter(({ status }) => status === '3').length }]),

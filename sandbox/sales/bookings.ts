@@ -7,7 +7,8 @@ import type { Call, World } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
 import { grainTrades } from '../data/prices'
-import { contractOf, isInForce, loadsOf, tonnes } from '../trade/find'
+import { takeIn } from '../trade/bookings'
+import { contractOf, isInForce, undelivered } from '../trade/find'
 import { weigh } from '../trade/making'
 import type { ContractKind, Method, Trade, TradeContract } from '../trade/records'
 import { tradeOf } from '../trade/trade'
@@ -39,7 +40,7 @@ const settles: Partial<Record<ContractKind, Method>> = { 1: 4, 4: 1 }
 export const awaited = (trade: Trade): Awaited[] =>
   trade.contracts
     .filter((contract) => settles[contract.kind] && isInForce(contract))
-    .map((contract) => ({ contract, missing: sub(contract.quantity, tonnes(loadsOf(trade, contract))) }))
+    .map((contract) => ({ contract, missing: undelivered(trade, contract) }))
     .filter(({ missing }) => missing > 0)
 
 export const awaitedAt = (trade: Trade, depot: string, grain?: string) =>
@@ -66,9 +67,7 @@ function bring(trade: Trade, world: World, booking: BookedSale): void {
     ...(order && { orderNumber: order.number }),
     method: (order && settles[order.kind]) ?? 1,
   })
-  trade.loads.unshift(load)
-  const price = order?.kind === 1 ? order.price / 1000 : load.listPrice
-  later(world, 10, () => load.state === 'open' && Object.assign(load, { price, pricedAt: moment(), state: 'ready' }))
+  takeIn(trade, world, load)
 }
 
 function expect(trade: Trade, world: World, booking: BookedSale): void {

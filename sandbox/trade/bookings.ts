@@ -67,6 +67,17 @@ const promised = (trade: Trade, order: TradeContract | undefined, load: TradeLoa
       undelivered(trade, contract) >= pureWeight(load),
   )
 
+/** The depot takes a load that was weighed. What is settled at the price of its day, or at a fixed one, has it soon. */
+export function takeIn(trade: Trade, world: World, load: TradeLoad): void {
+  const order = contractOf(trade, load.orderNumber)
+  trade.loads.unshift(load)
+  if (order) shareOut(trade, order)
+  const price = order?.kind === 1 ? order.price / 1000 : load.listPrice
+  if (load.method === 1 || load.method === 4) {
+    later(world, 10, () => load.state === 'open' && Object.assign(load, { price, pricedAt: moment(), state: 'ready' }))
+  }
+}
+
 /** At the gate the truck is weighed, and what it brought is a load like any other. */
 function enter(trip: Trip): void {
   const { trade, world, booking } = trip
@@ -91,12 +102,7 @@ function enter(trip: Trip): void {
   if (keepers.some((keeps) => keeps({ ...trip, load }))) return
   const futures = promised(trade, order, load)
   if (futures) Object.assign(load, { method: 3, contractNumber: futures.number })
-  trade.loads.unshift(load)
-  if (order) shareOut(trade, order)
-  const price = order?.kind === 1 ? order.price / 1000 : load.listPrice
-  if (load.method === 1 || load.method === 4) {
-    later(world, 10, () => load.state === 'open' && Object.assign(load, { price, pricedAt: moment(), state: 'ready' }))
-  }
+  takeIn(trade, world, load)
 }
 
 function setOut(trip: Trip): void {

@@ -203,13 +203,14 @@ export function confirmSheets(call: Pick<Call, 'world' | 'session'>, codes: stri
   return ok(fileId)
 }
 
-/** Loads at the price of their day need no signature. */
-export function confirmAndPay(call: Pick<Call, 'world' | 'session'>, codes: string[]) {
+/** Loads at the price of their day need no signature. They are paid at once, or after some seconds. */
+export function confirmAndPay(call: Pick<Call, 'world' | 'session'>, codes: string[], seconds = 0) {
   const trade = tradeOf(call)
   const loads = agreeOn(trade, codes)
   if (!Array.isArray(loads)) return loads
   const fileId = sheetPaper(trade, loads, moment().slice(0, 10))
-  for (const load of loads) Object.assign(load, { fileId, confirmedAt: moment() })
-  pay(trade, loads)
+  for (const load of loads) Object.assign(load, { state: 'settling', fileId, confirmedAt: moment() })
+  if (seconds) later(call.world, seconds, () => pay(trade, loads))
+  else pay(trade, loads)
   return ok()
 }

@@ -37,6 +37,9 @@ export interface SaleRecord {
   secondSettlementDocstate?: number
   secondSettlementFlag?: boolean
   secondCode?: string
+  /** Offered when the seller applies for pricing. */
+  settlementPrice?: number
+  /** 3: paid. */
   statusFlag?: number
   settlementtypeDate?: string
   settlementtypePaymentDate?: string
@@ -57,10 +60,11 @@ export interface SaleFilter {
 }
 
 export interface SaleStep {
-  key: string
+  key: 'card' | 'weight' | 'test' | 'settlement' | 'payment' | 'secondSettlement' | 'secondPayment'
   achieve: boolean
   date?: string
-  income?: string
+  /** Yuan more than at the price of the day of return. */
+  income?: number | string
   settlementType?: string
 }
 
@@ -151,6 +155,7 @@ export type Assay = { goods?: string; gradecode?: string } & {
 export interface FirstSettlement {
   moneyJzdjje?: number
   moneyDryje?: number
+  moneyByproductje?: number
   moneyUnload?: number
   moneySfkje: number
   prepaymentrate?: number
@@ -209,9 +214,16 @@ export interface CouponCampaign {
   details: { itemId?: string }[]
 }
 
-/** `code` is the load that it was issued for. */
+/** A voucher for farm inputs. Amounts in fen. */
 export interface Coupon {
+  /** The load that it was issued for. */
   code: string
+  campaignName: string
+  discount: number
+  /** What has to be spent at least. */
+  fullDecrement?: number
+  startDate: string
+  endDate: string
 }
 
 export interface CouponClaim {
@@ -232,7 +244,9 @@ export interface CouponClaim {
 export const queryActiveList = () =>
   request.post<CouponCampaign[]>('order-center/api/mall/promotion-coupon/listGrainReturnCoupon')
 
-export const queryCouponList = () => request.post<Coupon[]>('order-center/api/mall/promotion-coupon/currentUserList')
+/** All that hold, or with `enable` those that aren't used yet (0), or are (1). */
+export const queryCouponList = (query?: { enable: 0 | 1 }) =>
+  request.post<Coupon[]>('order-center/api/mall/promotion-coupon/currentUserList', query)
 
 export const particActive = (claim: CouponClaim) => request.post('order-center/api/mall/promotion-coupon/create', claim)
 
@@ -240,7 +254,7 @@ export const particActive = (claim: CouponClaim) => request.post('order-center/a
 export const existCoupon = () => request.get<unknown[]>('order-center/api/financeManagePurchaseMain/queryCouponUser')
 
 export const getCoupon = (query: object) =>
-  request.post('order-center/api/mall/promotion-coupon/currentUserExpireList', query)
+  request.post<Coupon[]>('order-center/api/mall/promotion-coupon/currentUserExpireList', query)
 export { getCoupon as getCouponCantUse }
 
 // ---- summary ----

@@ -6,7 +6,7 @@ import { useCountdown } from './useCountdown'
  * starts the seconds anew:
  *   <AskDialog v-model:show="shown" :confirm-text="confirmText" :confirm-disabled="held" :action="submit">
  */
-export function useHeldConfirm({ countsToZero = true, seconds = 5 } = {}) {
+export function useHeldConfirm({ countsToZero = true, seconds = 5, text = '确认' } = {}) {
   const shown = ref(false)
   // The zero is still read while the button can already be tapped.
   const last = countsToZero ? 1 : 0
@@ -14,6 +14,6 @@ export function useHeldConfirm({ countsToZero = true, seconds = 5 } = {}) {
   watch(shown, (open) => (open ? start(Date.now() + (seconds + last) * 1000) : stop()), { flush: 'sync' })
 
   const held = computed(() => secondsLeft.value > last)
-  const confirmText = computed(() => (secondsLeft.value ? `确认(${secondsLeft.value - last})` : '确认'))
+  const confirmText = computed(() => (secondsLeft.value ? `${text}(${secondsLeft.value - last})` : text))
   return { shown, held, confirmText }
 }

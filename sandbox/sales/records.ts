@@ -1,0 +1,165 @@
+// The loads of the trade as the book of sales shows them: weights in kilograms, prices by the kilogram of what was weighed.
+import type { Assay, CardOpening, FirstSettlement, SaleFilter, SaleRecord, SaleStep, SecondSettlement, Weighing } from '@/api/sellInfo'
+import { add, div, mul, sub } from '../../src/utils/decimal'
+import { day } from '../core'
+import { tonnes } from '../trade/find'
+import { cents, reckon } from '../trade/reckoning'
+import type { Trade, TradeLoad } from '../trade/records'
+import { sheet } from '../trade/views'
+
+const kilograms = (weight: number) => mul(weight, 1000)
+const netWeight = ({ gross, tare }: TradeLoad) => kilograms(sub(gross, tare))
+
+/** Every season begins with the harvest in October. */
+const yearOf = (date: string) => Number(date.slice(0, 4)) - (date.slice(5, 7) < '10' ? 1 : 0)
+const seasonId = (year: number) => `SEASON${year}`
+
+export function seasons() {
+  const now = yearOf(day())
+  return [now, now - 1, now - 2].map((year) => ({ seasonId: seasonId(year), seasonName: `${year}年产季`, seasonFlag: year === now ? 2 : 1 }))
+}
+
+/** 1 selling, 2 to settle, 3 being settled, 4 done. */
+const stages = { open: 1, ready: 2, toSign: 3, settling: 3, settled: 4 }
+
+/** Settled in two stages: an advance first, and the rest once the price is fixed. */
+const isPricedLater = ({ method }: TradeLoad) => method !== 0 && method !== 1 && method !== 4
+
+const READY = 17
+const DONE = 20
+
+const assays = { 玉米: { goods: '玉米潮粮', letter: 'Y' }, 黄大豆: { goods: '大豆净粮', letter: 'D' }, 水稻: { goods: '水稻潮粮', letter: 'S' } } as const
+
+/** By the kilogram that was weighed, with what was taken off for dirt and water. */
+const netPrice = (trade: Trade, load: TradeLoad) => Math.round((reckon(trade, load).amount / netWeight(load)) * 10_000) / 10_000
+
+export function record(trade: Trade, load: TradeLoad): SaleRecord {
+  const later = isPricedLater(load)
+  const isOpen = load.state === 'open'
+  const state = isOpen ? 0 : load.state === 'ready' ? READY : DONE
+  const isAgreed = !isOpen && load.state !== 'ready'
+  const { due } = reckon(trade, load)
+  return {
+    id: load.code,
+    code: load.code,
+    purchasetypecode: load.orderNumber ? '10001036' : '10001030',
+    salePersonnelCph: load.plate,
+    salePersonnelSfzh: trade.idNumber,
+    goodsname: load.grain,
+    goodsType: assays[load.grain].letter,
+    qsCode1Value: String(load.moisture),
+    weightJz: netWeight(load),
+    moneyJzdjje: netPrice(trade, load),
+    ...(later && !isOpen && { moneyJzprice: netPrice(trade, load) }),
+    checkState: later && !isOpen ? 1 : 0,
+    moneySfkje: isOpen ? 0 : due,
+    warehousePhone: '0451-53110022',
+    settlementPrice: load.listPrice,
+    ...(later
+      ? { settlementtype: '1', settlementtypeDate: load.arrivedAt, secondSettlementDocstate: state, secondSettlementFlag: isAgreed }
+      : { settlementDocstate: state, settlementFlag: isAgreed }),
+    checkPersonnel: `JS${load.code.slice(2)}`,
+    secondCode: `DJ${load.code.slice(2)}`,
+    statusFlag: load.state === 'settled' ? 3 : stages[load.state] - 1,
+    settlementtypePaymentDate: load.settledAt ?? '',
+    dateFkrq: load.settledAt ?? '',
+  }
+}
+
+export function filtered({ loads }: Trade, filter: SaleFilter): TradeLoad[] {
+  const { saleType, grainType, salePersonnelCph: plate = '', goodstypename, companypurchaseplacename: depot, saleStartDate, saleEndDate } = filter
+  const fits = (load: TradeLoad) =>
+    (!filter.code || load.code === filter.code) &&
+    (!filter.seasonId || seasonId(yearOf(load.arrivedAt)) === filter.seasonId) &&
+    (!saleType || stages[load.state] === saleType) &&
+    (!grainType || (grainType === '2') === !!load.orderNumber) &&
+    grainType !== '3' &&
+    load.plate.includes(plate) &&
+    (!goodstypename || load.grain === goodstypename) &&
+    (!depot || load.depot === depot) &&
+    (!saleStartDate || load.arrivedAt.slice(0, 10) >= saleStartDate) &&
+    (!saleEndDate || load.arrivedAt.slice(0, 10) <= saleEndDate)
+  return loads.filter(fits).sort((one, other) => (one.arrivedAt < other.arrivedAt ? 1 : -1))
+}
+
+export function totals(trade: Trade, filter: SaleFilter) {
+  const loads = filtered(trade, filter)
+  const sum = (some: TradeLoad[]) => add(0, ...some.map((load) => reckon(trade, load).due))
+  return {
+    totalSettlement: sum(loads.filter(({ state }) => state !== 'open')),
+    totalPayment: sum(loads.filter(({ state }) => state === 'settled')),
+    totalWeight: tonnes(loads),
+    batchCode: seasons().find((season) => season.seasonId === filter.seasonId)?.seasonName ?? seasons()[0].seasonName,
+  }
+}
+
+// ---- one load in detail ----
+
+export const cardOpening = (trade: Trade, load: TradeLoad): CardOpening => ({
+  companypurchaseplacename: load.depot,
+  salePersonnelCph: load.plate,
+  departmentname: 'Varrow哈尔滨公司',
+  batchname: `${yearOf(load.arrivedAt)}年${load.grain}`,
+  goodstypename: load.grain,
+  salePersonnelYhkh: `6228 **** **** ${trade.phone.slice(-4)}`,
+  salePersonnelYhkhOpenbank: '中国农业银行',
+  salePersonnelYhkhUser: trade.seller,
+})
+
+export const weighing = (load: TradeLoad): Weighing => ({
+  weightMz: kilograms(load.gross),
+  dateMjrq: load.arrivedAt,
+  weightPz: kilograms(load.tare),
+  datePjrq: load.arrivedAt,
+  weightJz: netWeight(load),
+  weightCzkz: kilograms(load.deduction),
+})
+
+export function assay(trade: Trade, load: TradeLoad): Assay {
+  const { qualityDetails = [] } = sheet(trade, load)
+  const fields = qualityDetails.map((quality, index) => {
+    const place = `qsCode${index + 1}` as const
+    return {
+      [`${place}Name`]: quality.qualityName.replace(/\(.*/, ''),
+      [`${place}Value`]: quality.qualityValue,
+      [`${place}MoneyKjje`]: quality.qualityDiscount,
+      [`${place}MoneyZjje`]: quality.qualityIncreasePrice,
+      [`${place}WeightKzsl`]: quality.qualityDeductWeight && kilograms(quality.qualityDeductWeight),
+    }
+  })
+  return Object.assign({ goods: assays[load.grain].goods, gradecode: `G${load.grade}` }, ...fields)
+}
+
+/** Of a load that is priced later it is the advance. */
+export function firstSettlement(trade: Trade, load: TradeLoad): FirstSettlement[] {
+  const { due, advance } = reckon(trade, load)
+  if (!isPricedLater(load)) {
+    const isKnown = load.state !== 'open'
+    return isKnown ? [{ moneyJzdjje: netPrice(trade, load), moneyDryje: 0, moneyByproductje: 0, moneySfkje: due, moneyUnload: 0 }] : []
+  }
+  const share = { prepaymentrate: 80, prepaymentamount: advance, estimateinterestrate: 0, estimateinterest: 0, moneyUnload: 0 }
+  return advance ? [{ ...share, moneySfkje: advance }] : []
+}
+
+export function secondSettlement(trade: Trade, load: TradeLoad): SecondSettlement[] {
+  if (!isPricedLater(load) || load.state === 'open') return []
+  const { due, amount } = reckon(trade, load)
+  return [{ moneyJzprice: netPrice(trade, load), pricesource: 1, moneyYfkje: amount, moneyInterest: 0, moneyUnload: 0, moneySfkje: due }]
+}
+
+export function steps(trade: Trade, load: TradeLoad): SaleStep[] {
+  const { cardOpeningTime, inspectionTime, grossInspectionTime } = sheet(trade, load)
+  const later = isPricedLater(load)
+  const { amount } = reckon(trade, load)
+  const atDayPrice = mul(div(amount, load.price ?? load.listPrice), load.listPrice)
+  const income = later && load.price ? cents(Math.max(0, sub(amount, atDayPrice))) : 0
+  const step = (key: SaleStep['key'], date?: string, more: Partial<SaleStep> = {}): SaleStep => ({ key, achieve: !!date, date, ...more })
+  return [
+    step('card', cardOpeningTime, later ? { settlementType: '1' } : {}),
+    step('weight', grossInspectionTime),
+    step('test', inspectionTime),
+    step('settlement', later ? (load.advanceNo && load.arrivedAt) || undefined : load.confirmedAt),
+    step('payment', later ? (load.advanceNo && load.arrivedAt) || undefined : load.settledAt),
+    ...(later ? [step('secondSettlement', load.pricedAt, { income }), step('secondPayment', load.settledAt)] : []),
+  ]
+}

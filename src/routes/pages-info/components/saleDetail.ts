@@ -1,0 +1,107 @@
+// Everything that the backend knows of one load, from several of its books.
+import { getOrderBillingApplicationStatements } from '@/api/order'
+import {
+  getAssayInfo,
+  getCheckWeight,
+  getOpenCardInfo,
+  getSaleStep,
+  getSettleFirst,
+  getSettleSecond,
+  quertSaleList,
+} from '@/api/sellInfo'
+import type { FirstSettlement, SaleRecord, SecondSettlement } from '@/api/sellInfo'
+import type { CardLine } from '@/components/CardItems.vue'
+import { format } from '@/utils/format'
+import { dataOf, listOf } from '@/utils/isOk'
+import { gradeOf, qualitiesOf } from './assay'
+import { awaitsConfirmation, CORVYN_SALE, ORDER_SALE } from './saleRecords'
+
+export interface SaleQuery {
+  code: string
+  seasonId?: string
+  /** "0": it is found among the billing statements. */
+  lastPage?: string
+}
+
+/** An order sale that gets an advance and its price later. */
+const isPricedLater = ({ purchasetypecode, settlementtypeDate }: SaleRecord) => purchasetypecode === ORDER_SALE && !!settlementtypeDate
+
+async function askRecord({ code, seasonId, lastPage }: SaleQuery): Promise<SaleRecord | undefined> {
+  const page = { pageNo: 1, pageSize: 1 }
+  const found = lastPage === '0' ? getOrderBillingApplicationStatements({ code, page }) : quertSaleList({ code, seasonId, page })
+  return dataOf(await found)?.list?.[0]
+}
+
+export async function askSale(query: SaleQuery) {
+  const record = await askRecord(query)
+  if (!record) return null
+  const sale = { code: query.code }
+  const later = isPricedLater(record)
+  const [[card], [weighing], [assay], [settlement], [second], steps] = await Promise.all([
+    getOpenCardInfo(sale),
+    getCheckWeight(sale),
+    getAssayInfo(sale),
+    getSettleFirst(sale),
+    later ? getSettleSecond(sale) : [],
+    getSaleStep(sale).then(listOf),
+  ])
+  return {
+    record,
+    card,
+    weighing,
+    grade: gradeOf(assay),
+    qualities: qualitiesOf(assay),
+    // Who isn't priced later has no second settlement, and its steps end with the payment.
+    steps: steps[0]?.settlementType ? steps : steps.slice(0, 5),
+    // A Corvyn sale is settled with the bank.
+    price: later || record.purchasetypecode === CORVYN_SALE ? undefined : settlement,
+    advance: later && Number(settlement?.moneySfkje) ? settlement : undefined,
+    pricing: later ? second : undefined,
+  }
+}
+
+export type Sale = NonNullable<Awaited<ReturnType<typeof askSale>>>
+
+/** What the seller can do about it: agree to the settlement, or ask for a price. */
+export function taskOf(mode: string | undefined, record: SaleRecord): 'none' | 'price' | 'settle' {
+  const { checkState, settlementDocstate, secondSettlementDocstate = 0, secondSettlementFlag } = record
+  if (mode === 'settle') return awaitsConfirmation(record) ? 'settle' : 'none'
+  if (mode !== 'price') return 'none'
+  if (!checkState && (settlementDocstate === 17 || secondSettlementDocstate === 7)) return 'price'
+  return [7, 17].includes(secondSettlementDocstate) && !secondSettlementFlag ? 'settle' : 'none'
+}
+
+// ---- amounts, line by line; the last one is what is paid ----
+
+const yuan = (value?: number | string | null, sign = '') => `${sign}￥${value === undefined || value === null ? '' : format(value)}`
+const due = (amount?: number | string): CardLine =>
+  Number(amount) ? { name: '实付款金额', value: yuan(amount), bold: true, color: 'var(--brand)' } : { name: '实付款金额', value: '金额正在计算中...', color: 'var(--ink-3)' }
+
+export const priceLines = (settlement: FirstSettlement): CardLine[] => [
+  { name: '净重单价（元/公斤）', value: yuan(settlement.moneyJzdjje) },
+  { name: '扣烘干费', value: yuan(settlement.moneyDryje, '-') },
+  { name: '副品金额', value: yuan(settlement.moneyByproductje, '-') },
+  { name: '结算金额', value: yuan(settlement.moneySfkje) },
+  { name: '扣装卸费', value: yuan(settlement.moneyUnload, '-') },
+  due(settlement.moneySfkje),
+]
+
+export const advanceLines = (settlement: FirstSettlement): CardLine[] => [
+  { name: '预付比例', value: `${settlement.prepaymentrate ?? ''}%` },
+  { name: '预付金额', value: yuan(settlement.prepaymentamount) },
+  { name: '预收利率', value: `${settlement.estimateinterestrate ?? ''}%` },
+  { name: '预收利息', value: yuan(settlement.estimateinterest, '-') },
+  { name: '扣装卸费', value: yuan(settlement.moneyUnload, '-') },
+  due(settlement.moneySfkje),
+]
+
+const sources = ['', '政策单价', '手工单价', '保底单价']
+
+export const pricingLines = (settlement: SecondSettlement): CardLine[] => [
+  { name: '点价单价（元/公斤）', value: settlement.moneyJzprice },
+  { name: '单价来源', value: sources[settlement.pricesource] },
+  { name: '点价应付', value: yuan(settlement.moneyYfkje) },
+  { name: '点价利息', value: yuan(settlement.moneyInterest) },
+  { name: '扣装卸费', value: yuan(settlement.moneyUnload, '-') },
+  due(settlement.moneySfkje),
+]

@@ -1,0 +1,14 @@
+import { usePermission } from '@/composables/usePermission'
+import { dial } from '@/device/dial'
+import { clickOnce } from '@/utils/clickOnce'
+import { toast } from '@/utils/feedback'
+
+/** The page holds the notice: `<PermissionToast v-bind="notice" />` */
+export function useCallDepot() {
+  const { notice, allowed } = usePermission('call', '用于您联系客服人员答疑解惑')
+  const call = clickOnce(async (phone?: string) => {
+    if (!phone) toast('该库点暂无联系方式，请联系对应Brackmoor人员！', 2000)
+    else if (await allowed()) dial(phone)
+  })
+  return { notice, call }
+}

@@ -1,0 +1,37 @@
+// The seller agrees to what the depot pays. From then on it is being paid.
+import { confirmSettlement, quertSaleList } from '@/api/sellInfo'
+import type { SettlementConfirmation } from '@/api/sellInfo'
+import { useCommitment } from '@/composables/useCommitment'
+import { dataOf } from '@/utils/isOk'
+import { awaitsConfirmation } from './saleRecords'
+
+export interface Agreement {
+  seasonId?: string
+  settlements: SettlementConfirmation[]
+}
+
+interface Options {
+  /** Is given the backend's words, where it had any. */
+  next: (message: string | boolean, agreement: Agreement) => unknown
+  refresh?: () => unknown
+}
+
+async function isConfirmed(seasonId: string | undefined, code: string): Promise<boolean> {
+  const { list } = dataOf(await quertSaleList({ code, seasonId, page: { pageNo: 1, pageSize: 1 } }))
+  return !!list.length && !awaitsConfirmation(list[0])
+}
+
+export const useConfirmSales = ({ next, refresh }: Options) =>
+  useCommitment({
+    deed: '确认结算',
+    place: '售粮详情',
+    send: async ({ settlements }: Agreement) => {
+      const reply = await confirmSettlement(settlements)
+      // It is judged by its flag, whatever the code says.
+      return { ...reply, code: reply.success ? '10000' : '10001', data: reply.message || true }
+    },
+    find: async ({ seasonId, settlements }) =>
+      (await Promise.all(settlements.map(({ code }) => isConfirmed(seasonId, code)))).every(Boolean),
+    next,
+    refresh,
+  })

@@ -1,0 +1,52 @@
+// Loads that have earned a coupon for farm inputs, and taking it.
+import { computed } from 'vue'
+import { particActive, queryCouponList } from '@/api/sellInfo'
+import type { CouponClaim } from '@/api/sellInfo'
+import { useCommitment } from '@/composables/useCommitment'
+import { useSellInfoStore } from '@/store/sellInfo.store'
+import { div, mul } from '@/utils/decimal'
+import { toast } from '@/utils/feedback'
+import { readMoment } from '@/utils/format'
+import { listOf } from '@/utils/isOk'
+import { campaignFor, couponState } from './saleRecords'
+import type { ListedSale } from './saleRecords'
+
+export function useCoupons() {
+  const store = useSellInfoStore()
+  store.getActivity().then(() => store.getCoupon())
+
+  const running = computed(() => store.activityList.filter(({ endTime }) => endTime && readMoment(endTime).getTime() > Date.now()))
+  const couponOf = (sale: ListedSale) => couponState(sale, running.value, store.couponList)
+
+  const take = useCommitment({
+    deed: '领取',
+    place: '回粮优惠券',
+    send: (claim: CouponClaim) => particActive(claim),
+    find: async ({ code }) => listOf(await queryCouponList()).some((coupon) => coupon.code === code),
+    next: (_, { discount }) =>
+      toast(`您已成功领取回粮优惠券${div(discount, 100)}元，请在回粮加磅权益券中进行查看！`, 2000, 'success'),
+    refresh: () => store.getCoupon(),
+  })
+
+  /** So many fen for each tonne. */
+  async function claim(sale: ListedSale): Promise<void> {
+    const campaign = campaignFor(sale, running.value)
+    if (!campaign) return
+    const { id, name, startTime, endTime, conditionRule, discountRule, descri = '', promTargetType, details } = campaign
+    await take({
+      campaignId: id,
+      campaignName: name,
+      code: sale.code,
+      coupon: conditionRule.grainreduce,
+      fullDecrement: discountRule.man,
+      discount: mul(Math.round(div(sale.weightJz, 1000)), conditionRule.grainreduce),
+      descri,
+      promotionTargetType: promTargetType,
+      startDate: startTime,
+      endDate: endTime,
+      featIdList: details.filter(({ itemId }) => itemId),
+    })
+  }
+
+  return { couponOf, claim }
+}
