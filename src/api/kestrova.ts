@@ -407,7 +407,11 @@ export type DetailQuery = { subscribeNo?: string; lockNo?: string; settleNo?: st
 export const getSubscribeDetailInfo = (query: DetailQuery) =>
   post<SubscribeDetail | null>('kestrovaSubscribe/querySubscribeDetailInfo', { ...query, flag: 1 })
 
-export const createSubscribe = (body: SubscribeRequest) => post<SubscribeDetail | null>('kestrovaSubscribe/createSubscribe', body)
+/** The backend deals with the exchange meanwhile, which takes one or two minutes. */
+export const SUBSCRIBE_TIME = 180_000
+
+export const createSubscribe = (body: SubscribeRequest) =>
+  post<SubscribeDetail | null>('kestrovaSubscribe/createSubscribe', body, { timeout: SUBSCRIBE_TIME })
 
 /** Whether something more can be subscribed after a first subscription. */
 export const checkSubscribe = (subscribeNo: string) => post('kestrovaSubscribe/checkSubscribe', { subscribeNo })

@@ -4,13 +4,14 @@ import 'vant/es/action-sheet/style/index'
 import { Cancelled } from './cancelled'
 
 /** A sheet with a few ways to go on, each under its label. Closing it rejects with `Cancelled`. */
-export function chooseAction<Key extends string>(labels: Record<Key, string>): Promise<Key> {
+export function chooseAction<Key extends string>(labels: Record<Key, string>, title?: string): Promise<Key> {
   return new Promise((resolve, reject) => {
     const keys = Object.keys(labels) as Key[]
     const shown = ref(true)
     const sheet = createApp(() =>
       h(ActionSheet, {
         show: shown.value,
+        title,
         actions: keys.map((key) => ({ name: labels[key] })),
         cancelText: '取消',
         closeOnClickAction: true,
