@@ -17,6 +17,8 @@ declare global {
     readonly VITE_GEOCODER: string
     readonly VITE_GEOCODER_KEY: string
     readonly VITE_SERVICE_PHONE: string
+    readonly VITE_LAND_CONTACT: string
+    readonly VITE_LAND_CONTACT_PHONE: string
     readonly VITE_FILING: string
     readonly [setting: `VITE_${'DEV' | 'UAT' | 'PROD'}_${'GATEWAY' | 'WAREHOUSE_PAGES' | 'PICTURES' | 'LOGISTICS'}`]: string
   }

@@ -6,6 +6,7 @@ import { sign, signatureOf } from '../esign'
 import { mallAgreement, privacyAgreement, serviceAgreement } from '../pages/agreements'
 import { authorizationLetter, documentOf, pdfOf } from '../pages/documents'
 import { neutralPage } from '../pages/html'
+import { plotMap } from '../pages/plotMap'
 import { customerService } from '../pages/service'
 import { signingPage } from '../pages/signing'
 import { farmingStation, gatewayPage, insurance, sharedArticle, shop } from '../pages/sites'
@@ -37,6 +38,7 @@ export default {
   'GET /logistics/:site/': logistics,
   'GET index.html': gatewayPage,
   'GET article.html': sharedArticle,
+  'GET plot-map.html': plotMap,
   'GET /farming-station/tillage.html': farmingStation,
   'GET /insurance/index.html': insurance,
   'GET quarn/pages/shop.html': shop,

@@ -1,9 +1,14 @@
 // The app's functions as the operators have arranged them.
 import type { MenuItem } from '@/api/home'
 import type { PageRoute } from '@/navigation'
+import { seasonLabel } from '../../src/utils/seasonLabel'
+import { currentSeason } from '../land/season'
 
 type Rights = 'everyone' | 'signedIn' | 'verified'
-type Entry = [name: string, icon: string, route: PageRoute, rights: Rights]
+type Entry = [name: string, icon: string, route: PageRoute | `${PageRoute}?${string}`, rights: Rights]
+
+/** What is still to be recorded is that of the season that runs now. */
+const season = `seasonId=${currentSeason.id}&label=${encodeURIComponent(seasonLabel(currentSeason))}` as const
 
 const needs = (rights: Rights) => ({ needLogin: rights !== 'everyone', needRealName: rights === 'verified' })
 
@@ -59,9 +64,14 @@ export const menuTree: MenuItem[] = [
     ['银行合作', 'bank', '/pages-bank/cooperation-list/index', 'verified'],
   ]),
   group(4, '种地与服务', [
-    ['土地信息', 'land', '/pages-land/land-info/index', 'verified'],
-    ['农资信息', 'farm-stock', '/pages-land/farmerStock/farmerStock', 'verified'],
+    ['土地信息采集', 'land', '/pages-land/land-gather/index', 'verified'],
+    ['土地信息', 'land', `/pages-land/land-info/index?allStatus=1&${season}`, 'verified'],
+    ['土地流转合同', 'contract', `/pages-land/land-gather/contract-list?${season}`, 'verified'],
+    ['种植补贴', 'points', `/pages-land/land-gather/cropflow-form?${season}`, 'verified'],
+    ['农资信息', 'farm-stock', `/pages-land/farmerStock/farmerStock?canSubmit=true&${season}`, 'verified'],
     ['Selvane', 'mall', '/pages-shop/index', 'signedIn'],
+    ['农资订单', 'receipt', '/pages-shop/home', 'signedIn'],
+    ['农资积分', 'points', '/pages-shop/pointsHistory', 'verified'],
     ['农业保险', 'insurance', '/pages-insurance/index', 'everyone'],
     ['服务顾问', 'adviser', '/pages-adviser/index', 'everyone'],
     ['成为顾问', 'adviser-join', '/pages-adviser/fillInformation', 'verified'],

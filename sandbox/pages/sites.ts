@@ -54,9 +54,12 @@ export const sharedArticle = htmlPage(
   },
 )
 
-/** The gateway's own page: the map of a plot, and the way to a shared article. */
-export const gatewayPage = htmlPage('Tillmora', notice('地块地图', '试用环境里没有地图，地块的面积和名称可以在Tillmora中查看。'), {
-  script: "if (location.hash.startsWith('#/pages/newsDetail')) location.replace('article.html' + location.hash)",
+/** The gateway's own page: it leads to a shared article, or to the map of a plot. */
+export const gatewayPage = htmlPage('Tillmora', notice('Tillmora', '这个网页在试用环境里没有内容，请返回Tillmora。'), {
+  script: `
+  const pages = { newsDetail: 'article.html', drawBlocks: 'plot-map.html' }
+  const page = pages[location.hash.split(/[/?]/)[2]]
+  if (page) location.replace(page + location.hash)`,
 })
 
 /** The mall, and the way to its customer service. */

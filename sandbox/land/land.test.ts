@@ -1,0 +1,44 @@
+// @vitest-environment node
+// What a proof still covers follows from the records, whatever is added, changed or deleted.
+import { expect, test } from 'vitest'
+import { call, post, signIn, useSandbox } from '../testClient'
+import type { Answer, Person } from '../testClient'
+import { currentSeason, seasons } from './season'
+
+useSandbox()
+
+const center = 'product-center/api'
+const seasonId = currentSeason.id
+const get = async (path: string, { token = '' }: Person): Promise<Answer> => (await call(`${center}/${path}`, { headers: { 'x-access-token': token } })).json()
+const left = async (who: Person) => (await get(`farmerLand/proofMaterials?seasonId=${seasonId}`, who)).data.subsidyDetail.remainArea
+
+test('a proof is used by a record, and free again when the record does without it or goes', async () => {
+  const who = await signIn('19900000051')
+  const { id, remainArea } = (await get(`farmerLand/proofMaterials?seasonId=${seasonId}`, who)).data.subsidyDetail
+  const use = (usageArea: number) => post(`${center}/proofMarterialUsage/info/add`, { proofMaterialId: id, usageArea }, who)
+  expect((await use(remainArea + 0.1)).message).toContain('只剩')
+  const usage = (await use(30)).data
+  expect(await left(who)).toBe(remainArea - 30)
+
+  const record = { seasonId, contractType: '3', totalPlotCnt: 2, proofMaterialUsageIds: [usage] }
+  const { farmerLandId, contractId } = (await post(`${center}/farmerLand/landInfo/add?verifyFlg=true`, record, who)).data
+  const plots = () => get(`farmerPlot/plotInfos?seasonId=${seasonId}&contractId=${contractId}`, who)
+  expect((await plots()).data.plotInfos).toHaveLength(2)
+  const smaller = (await use(10)).data
+  await post(`${center}/farmerLand/landInfo/upd`, { ...record, farmerLandId, totalPlotCnt: 1, proofMaterialUsageIds: [smaller] }, who)
+  expect([await left(who), (await plots()).data.plotInfos.length]).toEqual([remainArea - 10, 1])
+  await post(`${center}/farmerLand/landInfo/del?farmerLandId=${farmerLandId}`, {}, who)
+  expect(await left(who)).toBe(remainArea)
+})
+
+test('what has been handed in can only be read', async () => {
+  const who = await signIn('19900000052')
+  const changes = await Promise.all(
+    seasons.map(async ({ id }) => {
+      const { landInfoStatusMsg } = (await get(`farmerSeasonStatus/info?seasonId=${id}`, who)).data
+      const { code } = await post(`${center}/farmerLand/landInfo/add`, { seasonId: id, totalPlotCnt: 1 }, who)
+      return [landInfoStatusMsg, code === '10000']
+    }),
+  )
+  expect(changes).toEqual([['未提交', true], ['审核通过', false], ['审核中', false], ['已提交', false], ['已驳回', true]])
+})

@@ -1,0 +1,62 @@
+// A land transfer as it is typed.
+import { codesOf, regionFields } from '@/api/common/regions'
+import type { TransferContract } from '@/api/land'
+import type { Picture } from '@/composables/usePictures'
+import { AREA_FORM, isArea } from './landRules'
+
+export interface TransferForm {
+  contractName: string
+  comeFrom: string
+  area: string
+  /** See `ProvinceCityArea`. */
+  region: string[]
+  begin?: string
+  end?: string
+  pictures: Picture[]
+}
+
+export const newTransfer = (): TransferForm => ({ contractName: '', comeFrom: '', area: '', region: [], pictures: [] })
+
+export const storedTransfer = (contract: TransferContract, pictures: Picture[]): TransferForm => ({
+  contractName: contract.contractName ?? '',
+  comeFrom: contract.comeFrom ?? '',
+  area: String(contract.area ?? ''),
+  region: codesOf(contract),
+  begin: contract.circulationBeginTiime?.slice(0, 10),
+  end: contract.circulationEndTime?.slice(0, 10),
+  pictures,
+})
+
+function areaError(area: string): string | false {
+  if (!area.trim()) return '土地面积不能为空'
+  if (Number.isNaN(Number(area))) return '土地面积格式有误'
+  return !isArea(area) && AREA_FORM
+}
+
+export const transferErrors = ({ comeFrom, area, begin, end }: TransferForm) => ({
+  comeFrom: !comeFrom.trim() && '土地流出方不能为空',
+  area: areaError(area),
+  begin: !begin && '流转开始时间不能为空',
+  end: !end && '流转结束时间不能为空',
+})
+
+/** What no single field can tell. */
+export function transferTrouble({ region, begin = '', end = '', pictures }: TransferForm): string | undefined {
+  if (!region.some(Boolean)) return '请填写土地所在地区'
+  if (end <= begin) return '流转开始时间必须小于流转结束时间'
+  return pictures.length ? undefined : '请上传流转合同照片'
+}
+
+/** A place that wasn't chosen anew keeps its names. */
+export async function transferToSend(form: TransferForm, imageIds: string[]): Promise<TransferContract> {
+  const place = await regionFields(form.region)
+  return {
+    ...place,
+    village: place.villageName,
+    comeFrom: form.comeFrom,
+    area: form.area,
+    circulationBeginTiime: form.begin ?? '',
+    circulationEndTime: form.end ?? '',
+    imageIds,
+  }
+}

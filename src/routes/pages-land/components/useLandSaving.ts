@@ -1,0 +1,161 @@
+// Saves a land record with its photos and proofs, and then shows the plots of its contract.
+import { ref } from 'vue'
+import { regionFields } from '@/api/common/regions'
+import {
+  addLandInfoBySeason,
+  addProofMarterialUsage,
+  deleteProofMarterialUsage,
+  getContractInfo,
+  getLandInfo,
+  getLandInfoDetail,
+  getPlotInfo,
+  updateLandInfoBySeason,
+} from '@/api/land'
+import type { LandRecord, Plot } from '@/api/land'
+import { useCommitment } from '@/composables/useCommitment'
+import { storePictures } from '@/composables/usePictures'
+import { useIsOnTop } from '@/navigation'
+import { useUserStore } from '@/store/user.store'
+import { confirm, toast, underLoading } from '@/utils/feedback'
+import { CERTIFIED, OTHER_MODE } from './landKinds'
+import type { LandForm } from './landForm'
+import { accepted } from './landReply'
+
+/** The land is known already, from another season or another record: its contract can be taken over. */
+class KnownLand extends Error {
+  constructor(readonly contractId: string) {
+    super('This land code is known')
+  }
+}
+
+interface NewLand {
+  record: LandRecord
+  verify: boolean
+}
+
+export function useLandSaving(form: LandForm, seasonId: string, onSaved: () => void) {
+  const isOnTop = useIsOnTop()
+  /** Of the contract that was saved last; the farmer goes through them in a sheet. */
+  const plots = ref<Plot[]>()
+  /** The next save takes the known land as it is. */
+  let imported = false
+
+  const farmerId = async () => (await useUserStore().awaitUserInfo()).userId ?? ''
+
+  async function recordToSend(): Promise<LandRecord> {
+    const imageIds = await storePictures(form.pictures)
+    const place = await regionFields(form.region)
+    return {
+      contractType: form.contractType,
+      seasonId,
+      farmerId: await farmerId(),
+      provinceCode: place.provinceCode,
+      cityCode: place.cityCode,
+      districtCode: place.districtCode,
+      streetCode: place.streetCode,
+      villageCode: place.villageCode,
+      village: place.villageName || form.village,
+      operationMode: form.operationMode,
+      operationDes: form.operationMode === OTHER_MODE ? form.operationDes : '',
+      imageIds,
+      idCardNum: form.idCardNum,
+      contractor: form.contractor,
+      landContractManagementCode: form.landContractManagementCode,
+      totalArea: parseFloat(form.totalArea),
+      totalPlotCnt: parseInt(form.totalPlotCnt, 10),
+      proofMaterialUsageIds: form.usages.flatMap(({ id }) => id ?? []),
+    }
+  }
+
+  /** What was taken out makes room for what is new. */
+  async function settleProofs(): Promise<void> {
+    await Promise.all(
+      form.removed.map(async ({ id = '' }) => {
+        await deleteProofMarterialUsage(id)
+        form.removed = form.removed.filter((usage) => usage.id !== id)
+      }),
+    )
+    for (const usage of form.usages) {
+      const { id, proofMaterialId = '', ...rest } = usage
+      if (!id) usage.id = accepted(await addProofMarterialUsage({ ...rest, proofMaterialId }))
+    }
+  }
+
+  async function openPlots(): Promise<void> {
+    const reply = await getPlotInfo({ farmerId: await farmerId(), contractId: form.contractId, seasonId })
+    plots.value = accepted(reply, '获取列表失败').plotInfos ?? []
+  }
+
+  const landList = async () =>
+    accepted(await getLandInfo({ farmerId: await farmerId(), seasonId, contractor: '' })).landInfos ?? []
+
+  const create = useCommitment({
+    deed: '保存',
+    place: '土地信息',
+    async send({ record, verify }: NewLand) {
+      const data = accepted(await addLandInfoBySeason(record, verify))
+      if (data.code !== '0000') throw new KnownLand(data.contractId)
+      return { code: '10000', message: '', data }
+    },
+    known: async () => (await landList()).map(({ id }) => id),
+    async find({ record }, known: string[]) {
+      const isNew = (await landList()).find(
+        ({ id, contractType, contractor }) =>
+          !known.includes(id) && String(contractType) === record.contractType && contractor === record.contractor,
+      )
+      if (!isNew) return undefined
+      const { contractId } = accepted(await getLandInfoDetail(isNew.id))
+      return { farmerLandId: isNew.id, contractId }
+    },
+    async next({ farmerLandId, contractId }) {
+      // From now on it is changed, also when its plots don't come.
+      Object.assign(form, { farmerLandId, contractId })
+      onSaved()
+      toast('创建成功', 2500, 'success')
+      await underLoading(openPlots)
+    },
+  })
+
+  async function offerImport(contractId: string): Promise<void> {
+    if (!isOnTop() || !(await confirm({ content: '土地经营代码已存在,是否直接导入' }))) return
+    const land = await underLoading(async () => accepted(await getContractInfo(contractId), '导入失败,请重新导入'))
+    form.contractType = String(land.contractType || CERTIFIED)
+    form.operationMode = String(land.operationMode)
+    form.operationDes = land.operationDes ?? ''
+    form.contractor = land.contractor ?? ''
+    form.idCardNum = land.idCardNum ?? ''
+    form.landContractManagementCode = land.landContractManagementCode ?? ''
+    form.totalArea = String(land.totalArea ?? '')
+    form.totalPlotCnt = String(land.totalPlotCnt ?? '')
+    imported = true
+    toast('导入成功', 2500, 'success')
+  }
+
+  async function save(): Promise<void> {
+    if (form.farmerLandId) {
+      await underLoading(async () => {
+        // A photo that can't be stored stops it before anything has changed.
+        await storePictures(form.pictures)
+        await settleProofs()
+        const record = await recordToSend()
+        const { farmerLandId } = form
+        form.contractId = accepted(await updateLandInfoBySeason({ ...record, farmerLandId })) || form.contractId
+        onSaved()
+        toast('更新成功', 2500, 'success')
+        await openPlots()
+      })
+      return
+    }
+    const record = await underLoading(recordToSend)
+    const verify = !imported
+    imported = false
+    try {
+      await create({ record, verify })
+    } catch (failure) {
+      if (!(failure instanceof KnownLand)) throw failure
+      await offerImport(failure.contractId)
+    }
+  }
+
+  return { plots, save }
+}

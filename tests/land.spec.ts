@@ -1,0 +1,194 @@
+// What a farmer records of a season: land with its proofs and plots, leases, farm inputs.
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { expectRoute, failNext, open, signIn, top } from './helpers'
+import { currentSeason, seasons } from '../sandbox/land/season'
+
+const seasonId = currentSeason.id
+const list = `/pages-land/land-info/index?allStatus=1&seasonId=${seasonId}`
+const photo = 'sandbox/documents/landProof.png'
+
+const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).click()
+const sheet = (page: Page, name: string) => page.getByRole('dialog', { name })
+
+async function addPhoto(page: Page): Promise<void> {
+  const chooser = page.waitForEvent('filechooser')
+  await top(page).getByText('拍照上传').click()
+  await (await chooser).setFiles(photo)
+}
+
+/** Attaches a part of the first lease; tells how much of it was left. */
+async function prove(page: Page, area?: string): Promise<string> {
+  await tap(page, '+ 添加')
+  const proof = sheet(page, '证明材料')
+  await proof.getByRole('button', { name: '请选择合同' }).click()
+  await sheet(page, '请选择合同').getByRole('button', { name: '确认' }).click()
+  const left = await proof.getByText('可用证明亩数').locator('+ dd').innerText()
+  if (area) await proof.getByLabel('当前证明亩数').fill(area)
+  await proof.getByRole('button', { name: '确定' }).click()
+  await expect(proof).toBeHidden()
+  return left
+}
+
+test('land is recorded in the field, and nothing of it is lost on the way', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, list)
+  await tap(page, '添加土地信息')
+  await top(page).getByRole('menuitem', { name: '确权证' }).click()
+  await top(page).getByLabel('承包方姓名').fill('孙长贵')
+  await top(page).getByLabel('身份证').fill('110105194912310021')
+  await top(page).getByLabel('土地承包经营权代码').fill('231221100201011009J')
+  await expect(top(page).getByText('身份证号不正确')).toBeVisible()
+  await top(page).getByLabel('身份证').fill('11010519491231002X')
+  await top(page).getByLabel('承包地确权总面积').fill('30.5')
+  await top(page).getByLabel('承包地块总数').fill('1')
+  expect(await prove(page)).toBe('86.5亩')
+
+  // A look at another page, and back again.
+  await page.goBack()
+  await tap(page, '添加土地信息')
+  await top(page).getByRole('menuitem', { name: '确权证' }).click()
+  await expect(top(page).getByText('这是您上次填写、还没有保存的内容')).toBeVisible()
+  await expect(top(page).getByLabel('承包方姓名')).toHaveValue('孙长贵')
+  await tap(page, '下一步')
+  await expect(page.getByText('请选择所在村').last()).toBeVisible()
+  await top(page).getByRole('group', { name: '所在村' }).getByRole('button').click()
+  await expect(page.locator('.region-sheet__place')).toContainText('村')
+  await sheet(page, '选择地区').getByRole('button', { name: '确认' }).click()
+  await addPhoto(page)
+  await addPhoto(page)
+
+  // It is saved, and the answer is lost: there is one record all the same.
+  await failNext(page, phone, { match: 'landInfo/add', effect: 'unheard' })
+  await tap(page, '下一步')
+  const plots = sheet(page, '地块信息 (1)')
+  await plots.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('请输入第1地块权代码')).toBeVisible()
+  await plots.getByLabel('地块代码').fill('2312211002010010019')
+  await plots.getByLabel('土地面积').fill('30.5')
+  await plots.getByRole('button', { name: '确定' }).click()
+  await expectRoute(page, '/pages-land/land-info/index')
+  const record = top(page).locator('article', { hasText: '孙长贵' })
+  await expect(record).toHaveCount(1)
+
+  // Less of the lease is needed: what the record had of it counts as free, also before it is saved.
+  await record.getByText('编辑').click()
+  await expect(top(page).locator('.picture-list img')).toHaveCount(2)
+  await top(page).getByRole('button', { name: /^删除土地流转合同/ }).click()
+  expect(await prove(page, '12.5')).toBe('86.5亩')
+  await top(page).getByLabel('承包地确权总面积').fill('12.5')
+  await tap(page, '下一步')
+  await plots.getByLabel('土地面积').fill('12.5')
+  await plots.getByRole('button', { name: '确定' }).click()
+  await expect(record).toContainText('12.5')
+  await record.getByText('编辑').click()
+  expect(await prove(page)).toBe('74亩')
+})
+
+test('land that is known already is taken over instead of typed again', async ({ page }) => {
+  await signIn(page)
+  await open(page, `/pages-land/info/add?contractType=1&seasonId=${seasonId}`)
+  await top(page).getByLabel('承包方姓名').fill('不知道')
+  await top(page).getByLabel('身份证').fill('11010519491231002X')
+  await top(page).getByLabel('土地承包经营权代码').fill('231221100201011002J')
+  await top(page).getByLabel('承包地确权总面积').fill('1')
+  await top(page).getByLabel('承包地块总数').fill('1')
+  await prove(page)
+  await top(page).getByRole('group', { name: '所在村' }).getByRole('button').click()
+  await sheet(page, '选择地区').getByRole('button', { name: '确认' }).click()
+  await addPhoto(page)
+  await tap(page, '下一步')
+  await expect(page.getByText('土地经营代码已存在,是否直接导入')).toBeVisible()
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await expect(top(page).getByLabel('承包地确权总面积')).toHaveValue('42.6')
+  await tap(page, '下一步')
+  await expect(sheet(page, '地块信息 (2)').getByLabel('地块代码').first()).toHaveValue('2312211002010010011')
+})
+
+test('a lease is recorded, changed without choosing its place again, and deleted', async ({ page }) => {
+  await signIn(page)
+  await open(page, `/pages-land/land-gather/contract-list?seasonId=${seasonId}`)
+  await tap(page, '添加土地流转合同')
+  await top(page).getByLabel('土地流出方').fill('周志军')
+  await top(page).getByLabel('土地面积').fill('1.5.0')
+  await tap(page, '保存')
+  await expect(top(page).getByText('土地面积格式有误')).toBeVisible()
+  await top(page).getByLabel('土地面积').fill('18.5')
+  await top(page).getByRole('group', { name: '土地所在地区' }).getByRole('button').click()
+  await expect(page.locator('.region-sheet__place')).toContainText('村')
+  const place = await page.locator('.region-sheet__place').innerText()
+  await sheet(page, '选择地区').getByRole('button', { name: '确认' }).click()
+  for (const field of ['流转开始时间', '流转结束时间']) {
+    await top(page).getByRole('group', { name: field }).getByRole('button').click()
+    await sheet(page, '选择日期').getByRole('button', { name: '确认' }).click()
+  }
+  await tap(page, '保存')
+  await expect(page.getByText('流转开始时间必须小于流转结束时间')).toBeVisible()
+  await top(page).getByRole('group', { name: '流转结束时间' }).getByRole('button').click()
+  await sheet(page, '选择日期').getByText(`${new Date().getFullYear() + 1}年`).click()
+  await sheet(page, '选择日期').getByRole('button', { name: '确认' }).click()
+  await addPhoto(page)
+  await tap(page, '保存')
+
+  const lease = top(page).locator('article', { hasText: '周志军' })
+  await expect(lease).toContainText('18.5')
+  await lease.getByText('编辑').click()
+  await expect(top(page).getByRole('group', { name: '土地所在地区' })).toHaveText(place)
+  await top(page).getByLabel('土地面积').fill('20')
+  const sent = page.waitForRequest(/circulationContract\/upd/)
+  await tap(page, '保存')
+  const { provinceName, village, imageIds } = (await sent).postDataJSON()
+  expect([place.startsWith(provinceName), place.endsWith(village), imageIds.length]).toEqual([true, true, 1])
+  await expect(lease).toContainText('20')
+  await lease.getByText('删除').click()
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click()
+  await expect(lease).toHaveCount(0)
+})
+
+test('farm inputs are recorded, and the land they are enough for grows with them', async ({ page }) => {
+  await signIn(page)
+  await open(page, `/pages-land/farmerStock/farmerStock?canSubmit=true&seasonId=${seasonId}`)
+  const area = async () => parseFloat(await top(page).getByText('计算土地面积结果').locator('+ b').innerText())
+  const before = await area()
+  await tap(page, '添加农资')
+  await addPhoto(page)
+  await top(page).getByLabel('品种').fill('尿素')
+  await top(page).getByLabel('规格').fill('50')
+  await top(page).getByLabel('数量').fill('200')
+  await tap(page, '保存')
+  await expect(page.getByText('请选择农资类型')).toBeVisible()
+  await top(page).getByRole('radio', { name: '化肥' }).click()
+  await tap(page, '保存')
+  await expectRoute(page, '/pages-land/farmerStock/farmerStock')
+  await top(page).getByRole('radio', { name: '化肥' }).click()
+  const input = top(page).locator('article', { hasText: '尿素' })
+  await expect(input).toContainText('10')
+  expect(await area()).toBeGreaterThan(before)
+  await input.getByText('编辑').click()
+  await expect(top(page).getByLabel('规格(公斤/袋)')).toHaveValue('50')
+  await page.goBack()
+  await input.getByText('删除').click()
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await expect(input).toHaveCount(0)
+  expect(await area()).toBe(before)
+})
+
+test('a season opens once it is approved, and says before why not', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-land/land-gather/index')
+  const look = async (start: string, text: string) => {
+    await tap(page, '选择产季')
+    await page.getByRole('radio', { name: new RegExp(`^${start}-`) }).click()
+    await sheet(page, '选择产季').getByRole('button', { name: '确认' }).click()
+    await expect(top(page).getByText(text)).toBeVisible()
+  }
+  await expect(top(page).getByText('请联系您的服务顾问帮您添加土地信息')).toBeVisible()
+  await look(seasons[2].id, '正在审核')
+  await look(seasons[1].id, '土地证明材料')
+  await tap(page, '土地信息采集')
+  await expect(top(page).getByRole('button', { name: '添加土地信息' })).toHaveCount(0)
+  await top(page).getByText('查看').first().click()
+  await expect(top(page).getByLabel('承包方姓名')).toBeDisabled()
+  await top(page).getByText('查看地块').first().click()
+  await expect(top(page).frameLocator('iframe').getByText('第1块地')).toBeVisible()
+})
