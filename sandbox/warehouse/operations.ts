@@ -165,7 +165,7 @@ const outboundOperations: Record<number, Operation> = {
   21: (_, { dictKeys: [key] }) => [{ dictValue: JSON.stringify(key === 'vehicle_type' ? vehicleTypes : signingWays) }],
   22: (world, { checkWeighingCode }) => {
     const file = sheetFile(world, checkWeighingCode)
-    return file ? ok(`/gw/user-center/api/common/download/file/id?ossUrlId=${file}`) : refuse('检斤单还没有生成，请稍后再试')
+    return file ? ok(`/weighing-sheets/${file}`) : refuse('检斤单还没有生成，请稍后再试')
   },
 }
 

@@ -284,8 +284,11 @@ export const getQualityConfirmations = (query: GrainCustomer & { warehouseReceip
 
 type SigningRequest = GrainCustomer & { code: string; type: number | string }
 
-export const startQualitySignature = (request: SigningRequest) => dopraForward(12, request)
-export const getQualitySigningAddress = (request: SigningRequest) => askDopra<string>(14, request)
+/** Here the platform's own yes counts beside the gateway's. */
+const agreed = <T>(reply: Reply<T>): Reply<T> => (reply.success ? reply : { ...reply, code: isOk(reply) ? '' : reply.code })
+
+export const startQualitySignature = async (request: SigningRequest) => agreed(await dopraForward(12, request))
+export const getQualitySigningAddress = async (request: SigningRequest) => agreed(await askDopra<string>(14, request))
 
 // ---- stored grain that changes hands ----
 

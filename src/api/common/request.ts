@@ -237,6 +237,13 @@ const request = {
     return reply
   },
 
+  /** A file from an address that a call has given. Whoever knows such an address may read it. */
+  async download(address: string): Promise<Blob> {
+    const file = await exchange(address, {}, async (response) => (response.ok ? response.blob() : undefined), UPLOAD_TIMEOUT)
+    if (file instanceof Blob && file.size) return file
+    throw new NoAnswer('busy')
+  },
+
   /**
    * A stored picture as a local address, or with `toPath` false as a data URL. Empty when there is none, or when the
    * backend has it no more: then another one can take its place.

@@ -20,7 +20,7 @@ export default subPackage('pages-dopra', 'dopra', [
   page('progress/index', '入库进度', redBar),
   page('sell/index', '我要卖粮'),
   page('sign/index', ''),
-  page('sign/signSuccess', ''),
+  page('sign/signSuccess', '', insideOnly),
   page('assets/index', '我的资产'),
   page('goods_ownership_transfer/index', '货权转移'),
   page('goods_ownership_transfer/signList', '快捷签署'),

@@ -1,0 +1,18 @@
+// A booking to bring grain into store while it is being made: each step hands it to the next.
+import type { IntakeProtocol, NewIntake } from '@/api/dopra'
+import { useQuery } from '@/navigation'
+import { readJson } from '@/utils/readJson'
+
+export type GrainInfo = Pick<NewIntake, 'grainCategory' | 'protocolCode' | 'planAmount' | 'platformId'> &
+  Partial<Pick<NewIntake, 'deliveryQuantity' | 'deliveryDate'>>
+
+export const grainInfoOf = ({ grainSub, protocolCode, planAmount, platformId }: IntakeProtocol): GrainInfo => ({
+  grainCategory: grainSub,
+  protocolCode,
+  planAmount,
+  platformId,
+})
+
+export const useGrainInfo = (): Partial<GrainInfo> => readJson<Partial<GrainInfo>>(useQuery().grainInfo, {})
+
+export const bookingSteps = ['选择协议', '输入信息', '选择库点']

@@ -1,0 +1,46 @@
+// What the laboratory has measured, in the order and the words of each grain.
+import type { IntakeRegistration } from '@/api/dopra'
+
+const common = { '水分(%)': 'waterContent', '杂质(%)': 'impurities' }
+
+const corn = {
+  ...common,
+  '容重(g/L)': 'capacity',
+  '生霉粒(%)': 'mildew',
+  '热损伤粒(%)': 'hotDamage',
+  '不完善粒(%)': 'uncompleteGrain',
+  '霉变粒(%)': 'mildewChange',
+  '破碎粒(%)': 'brokenGrain',
+}
+const rice = {
+  ...common,
+  '出糙率(%)': 'roughnessRatio',
+  '谷外糙米(%)': 'brownRice',
+  '整精米率(%)': 'milledRiceRate',
+  '黄粒米(%)': 'yellowGrainRice',
+  '互混(%)': 'intermixing',
+}
+const beans = {
+  ...common,
+  '蛋白(%)': 'protein',
+  '破碎粒(%)': 'fracture',
+  '完整粒率(%)': 'grainRateComplete',
+  '热损伤粒(%)': 'thermalDamage',
+  '损伤粒率(%)': 'damage',
+  '未熟粒(%)': 'immature',
+}
+const wheat = { ...common, '容重(g/L)': 'capacity', '生芽粒(%)': 'sproutedKernel', '呕吐霉素(%)': 'deoxynivalenol' }
+
+const figures: Record<string, Record<string, string>> = {
+  玉米: corn,
+  ...Object.fromEntries(['粳稻', '黑稻', '糯稻'].map((name) => [name, rice])),
+  ...Object.fromEntries(['黄大豆', '黑大豆', '芽豆', '芸豆', '绿豆', '红小豆'].map((name) => [name, beans])),
+  小麦: wheat,
+}
+
+/** Zero has been measured too; what is missing hasn't. */
+export const registeredQuality = (registration: IntakeRegistration) =>
+  Object.entries(figures[registration.goodstypename ?? ''] ?? {})
+    .map(([name, field]) => ({ name, value: registration[field] }))
+    .filter(({ value }) => value !== undefined && value !== null && value !== '')
+    .map(({ name, value }) => ({ name, value: String(value) }))

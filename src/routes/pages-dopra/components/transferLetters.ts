@@ -1,0 +1,27 @@
+// The letters of whoever is signed in, by how far they have come.
+import { getSigndByCardNumList } from '@/api/dopra'
+import { asOwner } from './owner'
+import { usePlatformList } from './usePlatformList'
+
+export interface TransferStage {
+  value: number
+  name: string
+  status: number[]
+  signStatus: number[]
+  orderSc: number
+}
+
+export const stages: TransferStage[] = [
+  { value: 1, name: '待您签署', status: [5, 6], signStatus: [0, 1], orderSc: 0 },
+  { value: 2, name: '后台操作', status: [6, 7, 8], signStatus: [2], orderSc: 1 },
+  { value: 3, name: '转移完成', status: [9], signStatus: [], orderSc: 1 },
+]
+
+export const useLetters = (stage: () => TransferStage) =>
+  usePlatformList(async () => {
+    const { status, signStatus, orderSc } = stage()
+    const { licenseNum: firstPartyNumber } = await asOwner()
+    const reply = await getSigndByCardNumList({ status: status.join(), signStatus: signStatus.join(), firstPartyNumber, orderSc })
+    // Here nothing means that there are none.
+    return { ...reply, data: reply.data ?? [] }
+  })

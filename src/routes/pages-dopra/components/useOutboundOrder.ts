@@ -1,0 +1,60 @@
+// One order to take grain out, with the trucks that its consignee sends.
+import { computed, ref } from 'vue'
+import { getDopraDictionary, getOutboundDrivers, getOutboundSummary } from '@/api/dopraOutbound'
+import type { Consignee, DictionaryEntry, OutboundDriver, OutboundSummary } from '@/api/dopraOutbound'
+import { useLoad } from '@/composables/useLoad'
+import { recordOf } from '@/utils/isOk'
+import { driverState } from './outbound'
+import { usePlatformList } from './usePlatformList'
+
+/** A phone that may sign, and whose it is. */
+export interface Signer {
+  phone: string
+  name: string
+}
+
+const signersOf = (consignees?: Consignee[]): Signer[] =>
+  (Array.isArray(consignees) ? consignees : [])
+    .map(({ consigneePhone, phone, name = '' }) => ({ phone: consigneePhone || phone || '', name }))
+    .filter(({ phone }) => phone)
+
+/** At some places the consignee may choose how to sign; the entry has to be of the same kind as the place's id. */
+const mayChoose = (ways: DictionaryEntry[], siteId?: string | number) =>
+  ways.some(({ key, value }) => siteId !== undefined && key === siteId && Number(value) === 0)
+
+export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '' }: Record<string, string | undefined>) {
+  const currentStatus = ref('')
+  const canSwitchConfirmMethod = ref(false)
+
+  const summary = useLoad<OutboundSummary>(async () => {
+    if (!warehouseOrderConsigneeId) return {}
+    const order = recordOf(await getOutboundSummary(warehouseOrderConsigneeId)) ?? {}
+    const ways = await getDopraDictionary('consignee_outbound_confirm_way').catch(() => [])
+    canSwitchConfirmMethod.value = mayChoose(ways, order.siteId)
+    return order
+  })
+
+  const drivers = usePlatformList<OutboundDriver>(async () =>
+    warehouseOrderConsigneeId
+      ? getOutboundDrivers({ warehouseOrderConsigneeId, commandId, inHouseStatus: currentStatus.value })
+      : { code: '10000', message: '', data: [] },
+  )
+  const driverList = computed(() =>
+    (drivers.result.value ?? []).filter((driver) => !currentStatus.value || driverState(driver).text === currentStatus.value),
+  )
+
+  const refreshPageData = () => Promise.all([summary.load(), drivers.load()])
+
+  return {
+    warehouseOrderConsigneeId,
+    commandId,
+    summary,
+    order: computed<OutboundSummary>(() => summary.result.value ?? {}),
+    signers: computed(() => signersOf(summary.result.value?.consigneeDTOList)),
+    drivers,
+    driverList,
+    currentStatus,
+    canSwitchConfirmMethod,
+    refreshPageData,
+  }
+}

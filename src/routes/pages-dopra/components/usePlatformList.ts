@@ -1,0 +1,22 @@
+import type { Reply } from '@/api/common/request'
+import { useLoad } from '@/composables/useLoad'
+import { listOf } from '@/utils/isOk'
+
+/** A list of the warehouse platform. An answer that says nothing leaves what is there. */
+export function usePlatformList<Row>(ask: () => Promise<Reply<Row[]>>) {
+  let known: Row[] = []
+  const list = useLoad(async () => {
+    const reply = await ask()
+    const rows = listOf<Row>(reply)
+    return reply.data ? (known = rows) : known
+  })
+
+  /** What was asked for before would pass for an answer to the new question. */
+  async function loadAnew(): Promise<void> {
+    known = []
+    list.result.value = undefined
+    await list.load()
+  }
+
+  return { ...list, loadAnew }
+}

@@ -1,0 +1,50 @@
+// The weighing sheet of a load that leaves: to be read, and to be signed for.
+import request from '@/api/common/request'
+import { getWeighingSheet, launchOutboundConfirmOrder, uploadPDF } from '@/api/dopraOutbound'
+import type { OutboundWeighing } from '@/api/dopraOutbound'
+import { openDocument } from '@/device/openDocument'
+import { navigateTo, useIsOnTop } from '@/navigation'
+import { clickOnce } from '@/utils/clickOnce'
+import { underLoading } from '@/utils/feedback'
+import { isOk } from '@/utils/isOk'
+import { UserError } from '@/utils/userError'
+import { sheetName } from './outbound'
+import type { Signer } from './useOutboundOrder'
+
+async function download({ checkWeighingCode }: OutboundWeighing): Promise<Blob> {
+  if (!checkWeighingCode) throw new UserError('缺少检斤单号')
+  const reply = await getWeighingSheet(checkWeighingCode)
+  if (!isOk(reply) || !reply.data) throw new UserError((!isOk(reply) && reply.message) || '获取检斤单失败')
+  return request.download(reply.data).catch(() => {
+    throw new UserError('下载检斤单失败')
+  })
+}
+
+export function useWeighingSheet() {
+  const isOnTop = useIsOnTop()
+
+  const viewWeighing = clickOnce(async (load: OutboundWeighing) => {
+    const file = await underLoading(() => download(load), '加载中...')
+    if (!isOnTop()) return
+    await openDocument(file, sheetName(load.checkWeighingCode)).catch(() => {
+      throw new UserError('打开检斤单失败')
+    })
+  })
+
+  /** The sheet goes to the signing service, which answers with its address. */
+  async function signingAddress(load: OutboundWeighing, { phone, name: applyName }: Signer, companyName: string): Promise<string> {
+    const stored = await uploadPDF(await download(load), sheetName(load.checkWeighingCode))
+    if (!isOk(stored) || !stored.data?.id) throw new UserError((!isOk(stored) && stored.message) || '上传检斤单失败')
+    const order = { ossId: stored.data.id, checkWeighingCode: load.checkWeighingCode ?? '', applyName, companyName, phone }
+    const reply = await launchOutboundConfirmOrder(order)
+    if (!isOk(reply) || !reply.data) throw new UserError((!isOk(reply) && reply.message) || '获取签字地址失败')
+    return reply.data
+  }
+
+  async function signWeighing(load: OutboundWeighing, signer: Signer, companyName = ''): Promise<void> {
+    const url = await underLoading(() => signingAddress(load, signer, companyName), '获取签名中...')
+    if (isOnTop()) await navigateTo('/pages-dopra/appointment/esign-view', { url })
+  }
+
+  return { viewWeighing, signWeighing }
+}
