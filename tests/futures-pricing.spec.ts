@@ -76,8 +76,6 @@ test('delivered loads are signed for, priced once though the answer is lost, and
   await page.clock.fastForward(6000)
   await failNext(page, phone, { match: 'applyFuturesPricing', effect: 'unheard' })
   await confirm(page)
-  await expect(page.getByRole('status').getByText(/网络|连接/)).toBeVisible()
-  await confirm(page)
   await expectRoute(page, '/pages-settlement/settle-3/offer/apply-result')
   await advance(page, phone)
   await tap(page, '查看点价详情')

@@ -83,8 +83,8 @@ test('an advance is paid on a load, its price is fixed later, and a refusal leav
   await failNext(page, phone, { match: 'LockPrice', effect: 'unheard' })
   await tap(page, '确认点价')
   await answer(page, '确认')
-  await expect(page.getByRole('dialog')).toContainText('可能已经点价成功')
-  await answer(page, '确定')
+  await expectRoute(page, '/pages-settlement/settle-2/offer-price-result')
+  await page.goBack()
   await expect(corn(page)).toHaveCount(0)
 
   await tab(page, '待结算')

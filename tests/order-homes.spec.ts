@@ -42,7 +42,7 @@ test('the autumn runs from one page', async ({ page }) => {
   const order = cards(page, '秋季订单', '待签署')
   const cancel = async () => {
     await order.getByRole('button', { name: '取消签署' }).click()
-    await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+    await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
   }
   await failNext(page, phone, { match: 'refuseOrCancel', message: '合同正在签署，不能取消' })
   await cancel()
@@ -71,7 +71,7 @@ test('summer orders have their home', async ({ page }) => {
 
   // The price of an add-on is taken back, and it can be priced again.
   await contract.getByRole('button', { name: '撤销' }).click()
-  await page.getByRole('dialog').filter({ hasText: '请确认是否撤销点价' }).getByRole('button', { name: '确定' }).click()
+  await page.getByRole('dialog').filter({ hasText: '请确认是否撤销点价' }).getByRole('button', { name: '确认' }).click()
   await expect(contract.getByRole('button', { name: '撤销' })).toHaveCount(0)
 
   // Another kind of contract has another confirmation.

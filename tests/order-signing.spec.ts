@@ -134,8 +134,6 @@ test('an enterprise finds its futures order after a lost answer, in place of ord
     await route.abort()
   })
   await tap(page, '提交')
-  await expect(page.getByText(/网络/)).toBeVisible()
-  await tap(page, '提交')
   await expect(page.getByText('您的订单已经提交成功')).toBeVisible()
   expect(orders).toBe(1)
   await page.getByRole('button', { name: '确定' }).click()

@@ -29,9 +29,7 @@ test('a simulated order is signed, bought, priced, and puts its player on the le
   // Signed, though nobody hears of it: the list shows it once.
   await failNext(page, phone, { match: 'agriculture/sign', effect: 'unheard' })
   await tap(page, '提交')
-  await expect(page.getByText('可能已经签订成功')).toBeVisible()
-  await page.getByRole('button', { name: '确定' }).click()
-  await tap(page, '返回')
+  await expectRoute(page, home)
   const order = top(page).getByRole('article').filter({ hasText: '370' })
   await expect(order).toHaveCount(1)
 

@@ -81,8 +81,8 @@ test('a lost answer to what was carried out counts as success', async () => {
 test('what never arrived is told, and sent again; what arrived late is found', async () => {
   const order = onPage()
   send.mockImplementationOnce(lost).mockImplementationOnce(lost)
-  await expect(order(2300)).rejects.toBeInstanceOf(NoAnswer)
-  await expect(order(2300)).rejects.toBeInstanceOf(NoAnswer)
+  await expect(order(2300)).rejects.toThrow('点价失败，请重试')
+  await expect(order(2300)).rejects.toThrow('点价失败，请重试')
   expect([send.mock.calls.length, next.mock.calls]).toEqual([2, []])
   carryOut(2300)
   await order(2300)
@@ -122,17 +122,16 @@ test('a new record is told from one that was there before', async () => {
   const known = async () => orders.length
   const order = onPage({ known, find: async (_price, before) => orders.length > Number(before) })
   send.mockImplementationOnce(lost)
-  await expect(order(2300)).rejects.toBeInstanceOf(NoAnswer)
+  await expect(order(2300)).rejects.toThrow('点价失败，请重试')
   expect(next).not.toHaveBeenCalled()
 })
 
 test('where nothing can tell, the seller is led to where it would stand', async () => {
-  const look = vi.fn()
-  const order = onPage({ find: undefined, look })
+  const order = onPage({ find: undefined, look: () => ['/pages-my/address/index', {}] })
   send.mockImplementationOnce(lost)
   await order(2300)
   expect(told()).toEqual([expect.stringContaining('可能已经点价成功')])
-  expect(look).toHaveBeenCalledOnce()
+  expect(topPage()?.route).toBe('/pages-my/address/index')
 })
 
 test.each([

@@ -1,11 +1,13 @@
-import type { Reply } from '@/api/common/request'
 import { NoAnswer } from '@/api/common/request'
-import { useIsOnTop } from '@/navigation'
+import type { Reply } from '@/api/common/request'
+import { navigateBack, redirectTo, stack, useIsOnTop } from '@/navigation'
+import type { PageQuery, PageRoute } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, toast, underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
+import { UserError } from '@/utils/userError'
 
 interface Commitment<Wish, Sent, Found, Known> {
   /** The verb that the seller reads: "申购", "点价", "取消预约". */
@@ -24,18 +26,21 @@ interface Commitment<Wish, Sent, Found, Known> {
   find?: (wish: Wish, known: Known) => Promise<Found | false | null | undefined>
   /** Asked before it is sent, where `find` tells a new record only by those that were there before. */
   known?: (wish: Wish) => Promise<Known>
-  /** After a success, unless the seller has left: where it leads, or what is told here. */
+  /** After a success, unless the seller has left: where it leads. Without it the page stays, and the backend's words are told. */
   next?: (outcome: Sent | Found, wish: Wish) => unknown
-  /** Opens the place where a commitment stands that nothing can find. */
-  look?: () => unknown
-  /** Asks how things stand now. Called whenever the page stays, however it ended. */
-  refresh?: () => unknown
+  /** The page of that place, opened where nothing can tell. */
+  look?: () => [PageRoute, PageQuery]
+  /** Asks how things stand now. Called whenever the page stays, however it ended; after a failure with that. */
+  refresh?: (failure?: unknown) => unknown
   /** A refusal stays until it is read. */
   notice?: boolean
 }
 
 /** The wish is what the seller decides, in plain values: two that read alike are the same. */
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
+/** The place where it stands is as a rule the page below. */
+const open = (route: PageRoute, query: PageQuery) => (stack.at(-2)?.route === route ? navigateBack() : redirectTo(route, query))
 
 /**
  * What binds the seller: to buy, order, price, pledge, confirm, cancel. Every such button goes through it.
@@ -75,9 +80,9 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
 
   const tellUnsure = () => alert(`没有收到${deed}的结果，可能已经${deed}成功。请先到“${place}”查看，不要重复${deed}。`)
 
-  async function succeed(outcome: Sent | Found, wish: Wish): Promise<void> {
+  async function succeed(outcome: Sent | Found, wish: Wish, message?: string): Promise<void> {
     lost = undefined
-    if (isOnTop()) await next?.(outcome, wish)
+    if (isOnTop()) await (next ? next(outcome, wish) : toast(message || `已${deed}成功`, undefined, 'success'))
     else toast(`已${deed}成功，请到“${place}”${todo}`, 4000, 'success')
   }
 
@@ -101,32 +106,34 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     }
     const before = (await (known && underMark(() => known(wish)))) as Known
     let outcome: Sent | Found
+    let message: string | undefined
     try {
       const reply = await underMark(() => send(wish))
       if (!isOk(reply)) throw reply
       outcome = reply.data
+      message = reply.message
     } catch (failure) {
       if (!(failure instanceof NoAnswer)) throw failure
       if (!find) {
         await tellUnsure()
-        if (isOnTop()) await look?.()
+        if (look && isOnTop()) await open(...look())
         return
       }
       lost = { wish, known: before }
       const found = await lookUp(lost)
-      if (!found) throw failure
+      if (!found) throw new UserError(`${deed}失败，请重试`, { cause: failure })
       outcome = found
     }
-    await succeed(outcome, wish)
+    await succeed(outcome, wish, message)
   }
 
-  const renew = () => (isOnTop() ? refresh?.() : undefined)
+  const renew = (failure?: unknown) => (isOnTop() ? refresh?.(failure) : undefined)
 
   return clickOnce(async (wish: Wish) => {
     try {
       await commit(wish)
     } catch (failure) {
-      renew()
+      renew(failure)
       if (!notice || failure instanceof Error) throw failure
       return alert(failureText(failure))
     }

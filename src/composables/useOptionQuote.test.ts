@@ -1,11 +1,10 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { NoAnswer } from '@/api/common/request'
 import { renewalContract } from '@/api/futures'
-import { openDialog } from '@/utils/dialog'
+import { Cancelled } from '@/utils/cancelled'
 import { useOptionQuote } from './useOptionQuote'
-
-vi.mock('@/utils/dialog', () => ({ openDialog: vi.fn() }))
 
 type Options = Parameters<typeof useOptionQuote>[0]
 
@@ -51,9 +50,9 @@ it('asks for a price, waits for it and buys at it', async () => {
 
   replies.renewalContract = [ok({ id: 'C9' })]
   const buy = () => accept((offer, deliveryId) => renewalContract({ ...request, deliveryId, ...offer }))
-  const [bought, secondTap] = await Promise.all([buy(), buy()])
-  expect(bought?.data).toEqual({ id: 'C9' })
-  expect(secondTap).toBeUndefined()
+  const [bought, secondTap] = await Promise.allSettled([buy(), buy()])
+  expect(bought).toMatchObject({ value: { data: { id: 'C9' } } })
+  expect(secondTap).toMatchObject({ reason: new Cancelled() })
   expect(calls('renewalContract')).toEqual([{ ...request, deliveryId: 'D1', ...price }])
 
   await vi.advanceTimersByTimeAsync(60_000)
@@ -78,7 +77,7 @@ it('leaves a price on offer, without its countdown, when buying was refused', as
   const { ask, accept, decline, quote, secondsLeft } = quoting()
   await ask(request)
   await vi.advanceTimersByTimeAsync(5000)
-  await expect(accept(() => renewalContract({ ...request, deliveryId: 'D1' }))).rejects.toMatchObject({ message: '额度不足' })
+  await expect(accept(() => renewalContract({ ...request, deliveryId: 'D1' }))).resolves.toMatchObject({ message: '额度不足' })
   await vi.advanceTimersByTimeAsync(60_000)
   expect([quote.value, secondsLeft.value]).toEqual([price, 10])
   decline()
@@ -87,13 +86,12 @@ it('leaves a price on offer, without its countdown, when buying was refused', as
 
 const lost = new TypeError('Failed to fetch')
 
-it('takes the price off and says where to look when nobody knows whether it was bought', async () => {
+it('takes the price off when nobody knows whether it was bought', async () => {
   replies.queryFixPrice = [ok(price)]
   replies.renewalContract = [lost]
-  const { ask, accept, quote } = quoting({ boughtAt: '点价记录' })
+  const { ask, accept, quote } = quoting()
   await ask(request)
-  await expect(accept(() => renewalContract({ ...request, deliveryId: 'D1' }))).resolves.toBeUndefined()
-  expect(openDialog).toHaveBeenCalledWith({ content: expect.stringContaining('请先到“点价记录”查看') })
+  await expect(accept(() => renewalContract({ ...request, deliveryId: 'D1' }))).rejects.toBeInstanceOf(NoAnswer)
   expect(quote.value).toBeUndefined()
   expect(calls('cancel')).toEqual([])
 })

@@ -6,7 +6,7 @@ import { NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { onUnload } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
-import { alert, say, underLoading } from '@/utils/feedback'
+import { say, underLoading } from '@/utils/feedback'
 import { dataOf, isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { useCountdown } from './useCountdown'
@@ -29,8 +29,6 @@ interface QuoteOptions {
   lateText?: string
   /** The futures code under which a quote that isn't accepted is withdrawn; without it, it only lapses. */
   contractCode?: MaybeRefOrGetter<string | undefined>
-  /** Where the seller finds what was bought, should the answer to a purchase be lost. */
-  boughtAt?: string
 }
 
 /**
@@ -47,7 +45,6 @@ export function useOptionQuote({
   lingers = false,
   lateText = '获取报价失败，请重新获取！',
   contractCode,
-  boughtAt = '我要卖粮',
 }: QuoteOptions) {
   /** The price on offer. */
   const quote = shallowRef<Quote>()
@@ -90,25 +87,21 @@ export function useOptionQuote({
   }
 
   /**
-   * Buys at the price on offer. Resolves with the reply once it is bought, and with nothing while an earlier tap is
-   * at work. After a refusal the price stays on offer, without its countdown. When the answer is lost nobody knows
-   * whether it was bought: then it is off, so that it isn't bought twice, and the seller is told where to look.
+   * Buys at the price on offer; the sending part of a `useCommitment`. After a refusal the price stays on offer, without its
+   * countdown. When the answer is lost it is off, so that it isn't bought twice.
    */
-  async function accept<T>(commit: (quote: Quote, deliveryId: string) => Promise<Reply<T>>): Promise<Reply<T> | undefined> {
+  async function accept<T>(commit: (quote: Quote, deliveryId: string) => Promise<Reply<T>>): Promise<Reply<T>> {
     const price = quote.value
-    if (!price || accepting) return undefined
+    if (!price || accepting) throw new Cancelled()
     accepting = true
     stop()
     try {
-      const reply = await underLoading(() => commit(price, deliveryId))
-      if (!isOk(reply)) throw reply
-      close()
+      const reply = await commit(price, deliveryId)
+      if (isOk(reply)) close()
       return reply
     } catch (error) {
-      if (!(error instanceof NoAnswer)) throw error
-      close()
-      await alert(`没有收到申购结果，可能已经申购成功。请先到“${boughtAt}”查看，不要重复申购。`)
-      return undefined
+      if (error instanceof NoAnswer) close()
+      throw error
     } finally {
       accepting = false
     }

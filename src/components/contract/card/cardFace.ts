@@ -4,7 +4,7 @@ import type { CoverRecord } from '@/api/optionQuote'
 import type { OrderContract } from '@/api/summerOrder'
 import { getAdvanceList } from '@/api/settlement'
 import type { SubsidyRequest } from '@/flows/contractSign'
-import { cancelOrder, revokePricing } from '@/flows/orderActions'
+import type { useOrderActions } from '@/flows/useOrderActions'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { contractStatus } from '@/components/contract/contractStatus'
 import { toast, underLoading } from '@/utils/feedback'
@@ -69,9 +69,7 @@ export interface CardFace {
 }
 
 /** What the page around the cards does for them. */
-export interface Desk {
-  /** A contract has changed. */
-  reload: () => unknown
+export interface Desk extends ReturnType<typeof useOrderActions> {
   /** Asks whether a subsidy may be used, and then starts the signature. */
   askSubsidy: (request: SubsidyRequest) => unknown
   /** Settles a second pricing that could still be prolonged, if the seller wants to. */
@@ -111,19 +109,21 @@ export function canRevoke({ systemTime }: Pick<ListedContract, 'systemTime'>, { 
 
 export const canChange = ({ modificationCount }: CoverRecord): boolean => (modificationCount ?? 0) < 2
 
-export const revokeButton = (record: CoverRecord, question: string, { reload }: Pick<Desk, 'reload'>, mayI?: () => Promise<boolean>): CardButton => ({
+export const revokeButton = (
+  record: CoverRecord,
+  question: string,
+  { revokePricing }: Pick<Desk, 'revokePricing'>,
+  mayI?: () => Promise<boolean>,
+): CardButton => ({
   name: '撤销',
   act: async () => {
-    if (mayI && !(await mayI())) return
-    if (await revokePricing(record, question)) await reload()
+    if (!mayI || (await mayI())) await revokePricing(record, question)
   },
 })
 
-export const cancelButton = (contract: ListedContract, question: string, { reload }: Desk): CardButton => ({
+export const cancelButton = (contract: ListedContract, question: string, { cancelOrder }: Desk): CardButton => ({
   name: '取消签署',
-  act: async () => {
-    if (await cancelOrder(contract, question)) await reload()
-  },
+  act: () => cancelOrder(contract, question),
 })
 
 // ---- where a button leads may depend on what is there already ----

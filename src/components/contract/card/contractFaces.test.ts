@@ -10,7 +10,13 @@ vi.mock('@/api/futures')
 vi.mock('@/api/optionQuote')
 vi.mock('@/api/settlement')
 
-const desk = { reload: vi.fn(), askSubsidy: vi.fn(), settleOrRenew: vi.fn() } satisfies Desk
+const desk = {
+  cancelOrder: vi.fn(),
+  revokePricing: vi.fn(),
+  delayDelivery: vi.fn(),
+  askSubsidy: vi.fn(),
+  settleOrRenew: vi.fn(),
+} satisfies Desk
 const reply = <T>(data: T) => ({ code: '10000', message: '', data })
 const START = '/pages-message/index'
 const opened = () => [topPage()!.route, topPage()!.query]

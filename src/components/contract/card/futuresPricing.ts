@@ -3,7 +3,6 @@
 import { getPriceListByContractNo } from '@/api/futures'
 import { getOrderFuturesTrovellContract } from '@/api/optionQuote'
 import { signOrderFuturesContract } from '@/flows/contractSign'
-import { delayDelivery } from '@/flows/orderActions'
 import { navigateTo } from '@/navigation'
 import type { PageQuery } from '@/navigation'
 import { trovellStatus } from '@/components/contract/contractStatus'
@@ -151,7 +150,7 @@ export const futuresPricing: MakeFace = (contract, desk) => {
     sign: () => signOrderFuturesContract(contract),
     first: is(contract.basisDelayApplyDTO?.status, 4)
       ? []
-      : [{ name: '延期交货', act: async () => (await delayDelivery(contract)) && desk.reload() }],
+      : [{ name: '延期交货', act: () => desk.delayDelivery(contract) }],
     prompts: [
       notBuyIncreasesQuantity > 0 && `此合同有${notBuyIncreasesQuantity}吨未进行Trovell保障，有下跌风险`,
       renewalIncreasesQuantity > 0 && `此合同尚有${renewalIncreasesQuantity}吨未进行Trovell保障，有下跌风险`,

@@ -51,7 +51,7 @@ export const plumyrTip = (record: AddOn, title: Pick<CardTip, 'title' | 'picture
 export function plumyrButtons(
   now: Pick<ListedContract, 'systemTime'>,
   record: CoverRecord,
-  desk: Pick<Desk, 'reload'>,
+  desk: Pick<Desk, 'revokePricing'>,
   question: string,
   sign: () => unknown,
   names = { sign: '签署协议', revoke: '撤销', change: '修改' },

@@ -1,13 +1,12 @@
 // What a seller can do with a futures contract, wherever it is shown.
-import { applyDelay, getPriceListByContractNo } from '@/api/futures'
+import { getPriceListByContractNo } from '@/api/futures'
 import type { FuturesContract } from '@/api/futures'
 import { signDelayApply, signOrderFuturesContract } from '@/flows/contractSign'
+import { useOrderActions } from '@/flows/useOrderActions'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { forwardSettleStatus } from '@/components/contract/contractStatus'
-import { alert, confirm, toast, underLoading } from '@/utils/feedback'
-import { isOk } from '@/utils/isOk'
-import { failureText } from '@/utils/showFailure'
+import { underLoading } from '@/utils/feedback'
 
 type Contract = FuturesContract & { settlementType?: string }
 
@@ -27,6 +26,7 @@ export const isDelayToSign = ({ basisDelayApplyDTO }: Contract) => Number(basisD
 /** `reload` asks for the contract anew once something has changed. */
 export function useFuturesContractActions(reload: () => unknown) {
   const isOnTop = useIsOnTop()
+  const { delayDelivery } = useOrderActions({ refresh: reload, notice: true })
 
   return {
     sign: clickOnce((contract: Contract) => signOrderFuturesContract(contract)),
@@ -57,13 +57,7 @@ export function useFuturesContractActions(reload: () => unknown) {
     }),
 
     /** Asks for a later delivery. */
-    delay: clickOnce(async ({ contractNumber }: Contract) => {
-      if (!(await confirm({ content: '是否确认延期交货', confirmText: '确认' }))) return
-      const reply = await underLoading(() => applyDelay({ applicantType: 0, contractNumber }))
-      if (!isOk(reply)) return alert(failureText(reply))
-      reload()
-      toast('操作成功')
-    }),
+    delay: clickOnce(delayDelivery),
 
     signDelay: ({ basisDelayApplyDTO = {} as never }: Contract) => signDelayApply(basisDelayApplyDTO),
   }

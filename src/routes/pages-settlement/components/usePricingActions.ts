@@ -1,10 +1,11 @@
 // What a seller can do with an order to fix a price, wherever it is shown.
-import { cancelFuturesPricing, checkFuturesPriceSettlement } from '@/api/futures'
+import { checkFuturesPriceSettlement } from '@/api/futures'
 import type { Pricing } from '@/api/futures'
 import { canFuturesPricing } from '@/flows/canFuturesPricing'
+import { useOrderActions } from '@/flows/useOrderActions'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, confirm, toast, underLoading } from '@/utils/feedback'
+import { alert, toast, underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
 
@@ -13,9 +14,10 @@ const SUMMER = '5'
 /** The group's people made it, or it works by itself. */
 export const isFixed = ({ valueType, pricingMethod }: Pricing): boolean => Number(valueType) === 1 || Number(pricingMethod) === 2
 
-/** `revoked` is called when the backend has answered, whatever it said. */
-export function usePricingActions(contractNumber: string, revoked: () => unknown) {
+/** `refresh` is called when one was to be revoked, with the failure if there was one. */
+export function usePricingActions(contractNumber: string, refresh: (failure?: unknown) => unknown) {
   const isOnTop = useIsOnTop()
+  const { revokePricing } = useOrderActions({ refresh })
 
   return {
     /** `open` is `redirectTo` where the order's own page makes room. */
@@ -33,10 +35,7 @@ export function usePricingActions(contractNumber: string, revoked: () => unknown
     revoke: clickOnce(async ({ pricingNumber, valueType }: Pricing) => {
       if (!(await canFuturesPricing())) return
       if (Number(valueType) === 1) return toast('当前数据无法进行撤销！')
-      if (!(await confirm({ content: '确认要撤销当前点价信息吗？', confirmText: '确认' }))) return
-      const { message } = await underLoading(() => cancelFuturesPricing({ pricingNumber }))
-      if (isOnTop()) await revoked()
-      toast(message)
+      await revokePricing({ pricingNumber, associatedContractNumber: contractNumber }, '确认要撤销当前点价信息吗？')
     }),
 
     settle: clickOnce(async ({ pricingNumber, associatedContractNumber }: Pricing) => {

@@ -10,38 +10,33 @@ const order = { codeList: ['RC1'], pricingPrice: '2300' }
 const known = { pricingNumber: 'DJ1', pricingPrice: 2200, pricingQuantity: 30 }
 const placed = { pricingNumber: 'DJ2', pricingPrice: 2300, pricingQuantity: 31 }
 
+const next = vi.fn()
+const lost = new NoAnswer('timeout')
+const ordering = () => usePricingOrder('QH1', { next, refresh: () => {} })
+
 beforeEach(() => {
   vi.resetAllMocks()
   vi.mocked(api.getPriceListByContractNo).mockResolvedValue(reply([known]))
 })
 
-test('an order whose answer was lost is found, not sent again', async () => {
-  const { place } = usePricingOrder('QH1')
-  vi.mocked(api.applyFuturesPricing).mockRejectedValueOnce(new NoAnswer('timeout'))
-  await expect(place(order)).rejects.toThrow()
-  vi.mocked(api.getPriceListByContractNo).mockResolvedValue(reply([placed, known]))
-  expect(await place(order)).toEqual(placed)
-  expect(api.applyFuturesPricing).toHaveBeenCalledOnce()
-})
-
-test('an order that never arrived, or was refused, is sent again', async () => {
-  const { place } = usePricingOrder('QH1')
-  vi.mocked(api.applyFuturesPricing)
-    .mockRejectedValueOnce(new NoAnswer('offline'))
-    .mockResolvedValueOnce(reply(null, '10001'))
-    .mockResolvedValueOnce(reply([placed]))
-  await expect(place(order)).rejects.toThrow()
-  await expect(place(order)).rejects.toMatchObject({ code: '10001' })
-  expect(await place(order)).toEqual({ pricingNumber: 'DJ2' })
+test.each([
+  ['is found', order, [placed, known], [['DJ2']]],
+  ['for several quantities is found by their common price', { summerFutureReq: [order, order] }, [placed, known], [['DJ2']]],
+  ['isn’t one that was there before', { pricingPrice: '2200' }, [known], []],
+  ['isn’t one at another price', { pricingPrice: '2400' }, [placed, known], []],
+])('an order whose answer was lost %s', async (_case, wish, now, shown) => {
+  vi.mocked(api.applyFuturesPricing).mockImplementation(async () => {
+    vi.mocked(api.getPriceListByContractNo).mockResolvedValue(reply(now))
+    throw lost
+  })
+  await ordering().place(wish).catch(() => {})
+  expect(next.mock.calls).toEqual(shown)
 })
 
 test('a change that has arrived doesn’t count twice', async () => {
-  const { change } = usePricingOrder('QH1')
-  vi.mocked(api.updateFuturesPricing).mockRejectedValueOnce(new NoAnswer('timeout')).mockResolvedValue(reply(null))
-  await expect(change('DJ1', '2300')).rejects.toThrow()
+  const { change } = ordering()
+  vi.mocked(api.updateFuturesPricing).mockRejectedValueOnce(lost).mockResolvedValue(reply(null))
   vi.mocked(api.getPriceDetailByContractNo).mockResolvedValue(reply([placed]))
-  await change('DJ1', '2300')
-  expect(api.updateFuturesPricing).toHaveBeenCalledOnce()
-  await change('DJ1', '2350')
-  expect(api.updateFuturesPricing).toHaveBeenCalledTimes(2)
+  await change({ pricingNumber: 'DJ2', pricingPrice: '2300.0' })
+  expect([vi.mocked(api.updateFuturesPricing).mock.calls.length, next.mock.calls]).toEqual([1, [['DJ2']]])
 })

@@ -1,52 +1,50 @@
-import { NoAnswer } from '@/api/common/request'
 import { applyFuturesPricing, getPriceDetailByContractNo, getPriceListByContractNo, updateFuturesPricing } from '@/api/futures'
 import type { Pricing, PricingOrder } from '@/api/futures'
-import { dataOf, listOf } from '@/utils/isOk'
-
-type Placed = Pick<Pricing, 'pricingNumber'> & Partial<Pick<Pricing, 'pricingPrice' | 'pricingQuantity'>>
+import { useCommitment } from '@/composables/useCommitment'
+import { listOf } from '@/utils/isOk'
 
 const anyStatus = [1, 2, 3, 4, 5, 6, 7]
 
-/**
- * Orders to fix a price, and changes of them. After a lost answer nobody knows whether the market has the order: the next
- * try finds it and doesn't send it again.
- */
-export function usePricingOrder(contractNumber: string) {
+/** All quantities of one order have the same price. */
+const priceOf = ({ pricingPrice, summerFutureReq }: PricingOrder) => Number(pricingPrice ?? summerFutureReq?.[0].pricingPrice)
+
+interface Options {
+  /** Shows the order that was placed or changed. */
+  next: (pricingNumber: string) => unknown
+  refresh: () => unknown
+}
+
+/** Orders to fix a price, and changes of them. */
+export function usePricingOrder(contractNumber: string, { next, refresh }: Options) {
+  const place = '期货点价列表'
   const pricings = async () => listOf(await getPriceListByContractNo({ contractNumber, statusList: anyStatus }))
-  let before: Pricing[] | undefined
 
-  async function place(order: PricingOrder): Promise<Placed> {
-    const now = await pricings()
-    const found = before && now.find(({ pricingNumber }) => !before!.some((one) => one.pricingNumber === pricingNumber))
-    before = undefined
-    if (found) {
-      const { pricingNumber, pricingPrice, pricingQuantity } = found
-      return { pricingNumber, pricingPrice, pricingQuantity }
-    }
-    try {
-      const [{ pricingNumber }] = dataOf(await applyFuturesPricing(order))
-      return { pricingNumber }
-    } catch (failure) {
-      if (failure instanceof NoAnswer) before = now
-      throw failure
-    }
+  return {
+    place: useCommitment({
+      deed: '提交点价',
+      place,
+      send: (order: PricingOrder) => applyFuturesPricing(order),
+      known: async () => (await pricings()).map(({ pricingNumber }) => pricingNumber),
+      find: async (order, before) => {
+        const isPlaced = ({ pricingNumber, pricingPrice }: Pricing) =>
+          !before.includes(pricingNumber) && Number(pricingPrice) === priceOf(order)
+        const placed = (await pricings()).filter(isPlaced)
+        return placed.length > 0 && placed
+      },
+      next: ([{ pricingNumber }]) => next(pricingNumber),
+      refresh,
+    }),
+
+    change: useCommitment({
+      deed: '修改点价',
+      place,
+      send: (change: { pricingNumber: string; pricingPrice: string }) => updateFuturesPricing(change),
+      find: async ({ pricingNumber, pricingPrice }) => {
+        const [pricing] = listOf(await getPriceDetailByContractNo({ pricingNumber, contractNumber }))
+        return Number(pricing?.pricingPrice) === Number(pricingPrice)
+      },
+      next: (_, { pricingNumber }) => next(pricingNumber),
+      refresh,
+    }),
   }
-
-  let changeLost = false
-
-  async function change(pricingNumber: string, pricingPrice: string): Promise<void> {
-    if (changeLost) {
-      const [pricing] = listOf(await getPriceDetailByContractNo({ pricingNumber, contractNumber }))
-      changeLost = false
-      if (Number(pricing?.pricingPrice) === Number(pricingPrice)) return
-    }
-    try {
-      dataOf(await updateFuturesPricing({ pricingPrice, pricingNumber }))
-    } catch (failure) {
-      changeLost = failure instanceof NoAnswer
-      throw failure
-    }
-  }
-
-  return { place, change }
 }

@@ -1,0 +1,82 @@
+// What a seller takes back or puts off, wherever it is shown.
+import { applyDelay, cancelFuturesPricing, getBasisDelayApply, getPriceDetailByContractNo } from '@/api/futures'
+import { postRefuseOrCancel } from '@/api/order'
+import { getSummerOrderList } from '@/api/summerOrder'
+import { useCommitment } from '@/composables/useCommitment'
+import { confirm, toast } from '@/utils/feedback'
+import { isOk, listOf, recordOf } from '@/utils/isOk'
+
+const PLACE = '我要卖粮'
+const TO_SIGN = 1
+/** Of a pricing: being revoked, and revoked. */
+const REVOKED = [5, 6]
+
+interface Options {
+  /** Shows how things stand; also after a failure, which it is given. */
+  refresh: (failure?: unknown) => unknown
+  /** A refusal stays until it is read. */
+  notice?: boolean
+}
+
+/** Each asks first. */
+export function useOrderActions({ refresh, notice }: Options) {
+  const asked =
+    <Wish>(commit: (wish: Wish) => Promise<void>) =>
+    async (content: string, wish: Wish): Promise<void> => {
+      if (await confirm({ content, confirmText: '确认' })) await commit(wish)
+    }
+
+  const cancel = asked(
+    useCommitment({
+      deed: '取消签署',
+      place: PLACE,
+      send: (orderId: string) => postRefuseOrCancel(orderId),
+      find: async (orderId) => {
+        const { list = [] } = recordOf(await getSummerOrderList())
+        return !list.some((order) => order.orderId === orderId && Number(order.showStatus) === TO_SIGN)
+      },
+      refresh,
+    }),
+  )
+
+  const revoke = asked(
+    useCommitment({
+      deed: '撤销点价',
+      place: PLACE,
+      send: ({ pricingNumber }: { pricingNumber: string; contractNumber: string }) => cancelFuturesPricing({ pricingNumber }),
+      find: async (pricing) => REVOKED.includes(Number(listOf(await getPriceDetailByContractNo(pricing))[0]?.status)),
+      refresh,
+    }),
+  )
+
+  const delaysOf = async (contractNumber: string) => listOf(await getBasisDelayApply(contractNumber)).length
+  const delay = asked(
+    useCommitment({
+      deed: '申请延期交货',
+      place: PLACE,
+      notice,
+      send: async (contractNumber: string) => {
+        const reply = await applyDelay({ applicantType: 0, contractNumber })
+        return isOk(reply) ? { ...reply, message: '操作成功' } : reply
+      },
+      known: delaysOf,
+      find: async (contractNumber, before) => (await delaysOf(contractNumber)) > before,
+      refresh,
+    }),
+  )
+
+  return {
+    /** An order that isn't signed yet. */
+    cancelOrder: async ({ orderId }: { orderId?: string }, question: string) => orderId && cancel(question, orderId),
+
+    /** An order to price that isn't carried out yet. */
+    revokePricing: async (record: { pricingNumber?: string; associatedContractNumber?: string }, question: string) => {
+      const { pricingNumber, associatedContractNumber: contractNumber = '' } = record
+      return pricingNumber && revoke(question, { pricingNumber, contractNumber })
+    },
+
+    /** The delivery date of a futures contract. */
+    delayDelivery: async ({ contractNumber }: { contractNumber?: string }) =>
+      contractNumber ? delay('是否确认延期交货', contractNumber) : toast('参数异常'),
+  }
+}
