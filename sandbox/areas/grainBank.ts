@@ -1,55 +1,183 @@
-// Cooperation with banks on stored grain: a customer without any protocol, receipt or notice.
-import { emptyList, emptyPage, emptyRecord, nothing, ok, signedIn } from '../core'
-import type { Area } from '../core'
+// Cooperation with banks on stored grain: protocols, receipts, costs, grain that is taken out, and the bank's notices.
+import type { CooperationForm, OfflinePayment, OutApplication, QualityRecord } from '@/api/grainBank'
+import { currentIdentity } from '../account'
+import { ok, paged, refuse, signedIn } from '../core'
+import type { Area, Call } from '../core'
+import { warehouseOf } from '../warehouse'
+import * as agreements from '../warehouse/bank/agreements'
+import * as leaving from '../warehouse/bank/leaving'
+import * as notices from '../warehouse/bank/notices'
+import * as stored from '../warehouse/bank/receipts'
+import * as statements from '../warehouse/bank/statements'
+import { platformOf } from '../warehouse/places'
+import { confirmationOf, receiptOf, weigh } from '../warehouse/store'
+import type { Protocol } from '../warehouse/store'
 
-/** Some pages come wrapped once more. */
-const emptyNotices = ok({ data: { records: [], total: 0 } })
+const ownerOf = (call: Call) => currentIdentity(call).idNumber
+const answer = (hindrance?: string) => (hindrance ? refuse(hindrance) : ok())
+
+const ownProtocols = (call: Call) =>
+  warehouseOf(call.world)
+    .protocols.filter(({ owner }) => owner === ownerOf(call))
+    .sort((one, other) => (one.appliedAt < other.appliedAt ? 1 : -1))
+const ownProtocol = (call: Call, id: unknown) => ownProtocols(call).find((one) => one.id === String(id) || one.code === id)
+
+/** Which states a tab shows. */
+const applicationTabs = [[], [0, 1, 5, 6, 7, 8, 9], [2, 3, 4, 10, 11, 12]]
+const protocolTabs = [[7], [8, 9], [10]]
+const serviceTabs: Record<string, number[] | undefined> = { 1: [0, 1, 4, 5, 6], 2: [7, 8, 9], 3: [10], 4: [2, 3, 11, 12] }
+
+const inOrder = <Row>(rows: Row[], newestFirst: boolean) => (newestFirst ? rows : [...rows].reverse())
+const within = (time = '', from = '', to = '9999') => time.slice(0, 10) >= from && time.slice(0, 10) <= to
+
+function rowsOf(call: Call, states: number[] | undefined, protocols: Protocol[] = ownProtocols(call)) {
+  const fits = (status: number) => !states?.length || states.includes(status)
+  const changes = agreements.changesOf(call.world, ownerOf(call)).filter(({ contractStatus }) => contractStatus < 10 && fits(contractStatus))
+  return [
+    ...changes.map((change) => agreements.changeRow(call.world, change)),
+    ...protocols.filter(({ status }) => fits(status)).map((protocol) => agreements.cooperationRow(call.world, protocol)),
+  ]
+}
+
+/** Pages of the bank's notices come wrapped once more. */
+function notice<Row>(read: (call: Call) => Row[], day: (row: Row) => string | undefined, range: string, newestFirst = true) {
+  return (call: Call) => {
+    const { current = 1, size = 5 } = call.body as { current?: number; size?: number }
+    const [from, to] = [`${range}Start`, `${range}End`].map((key) => call.body[key] as string | undefined)
+    const rows = read(call)
+      .filter((row) => within(day(row), from || undefined, to || undefined))
+      .sort((one, other) => ((day(one) ?? '') < (day(other) ?? '') === newestFirst ? 1 : -1))
+    return ok({ data: { records: rows.slice((current - 1) * size, current * size), total: rows.length } })
+  }
+}
+
+const pledges = (newestFirst: boolean) =>
+  notice((call) => notices.pledgeNotices(call.world, ownerOf(call)), ({ pledgeDate }) => pledgeDate, 'pledgeConfirm', newestFirst)
+const releases = (newestFirst: boolean) =>
+  notice((call) => notices.releaseNotices(call.world, ownerOf(call)), ({ releaseDate }) => releaseDate, 'releaseDate', newestFirst)
+const sales = (newestFirst: boolean) =>
+  notice((call) => notices.closeOutNotices(call.world, ownerOf(call)), ({ sellDate }) => sellDate, 'sellDate', newestFirst)
+
+const receiptsIn = (call: Call<Record<string, string>>) => {
+  const { contractNum, testDatetimeStartTime, testDatetimeEndTime } = call.body
+  return stored
+    .issuedReceipts(call.world, ownerOf(call))
+    .filter(({ protocolCode, issuedAt }) => (!contractNum || protocolCode === contractNum) && within(issuedAt, testDatetimeStartTime, testDatetimeEndTime))
+}
 
 export default signedIn({
-  'POST order-center/api/grainBank/cooperationProtocol/addOrSave': nothing,
-  'POST order-center/api/grainBank/cooperationProtocol/queryApplication': emptyPage,
-  'POST order-center/api/grainBank/cooperationProtocol/find': emptyRecord,
-  'POST order-center/api/grainBank/cooperationProtocol/cancelApplication': nothing,
-  'POST order-center/api/grainBank/cooperationProtocol/queryList': emptyPage,
-  'POST order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol': emptyPage,
-  'POST order-center/api/grainBank/cooperationProtocol/platformList': ok({ priceDTOS: [] }),
-  'POST order-center/api/grainBank/cooperationProtocol/signContract': nothing,
-  'POST order-center/api/grain_bank/protocol_modify/getProtocolModifyList': emptyList,
-  'POST order-center/api/grain_bank/protocol_modify/getPreviewOssId': nothing,
-  'POST order-center/api/grain_bank/protocol_modify/signChangeContract': nothing,
+  'POST order-center/api/grainBank/cooperationProtocol/addOrSave': (call) => answer(agreements.apply(call.world, ownerOf(call), call.body as CooperationForm)),
+  'POST order-center/api/grainBank/cooperationProtocol/queryApplication': (call) => {
+    const { contractStatus = 0, applyDateStart, applyDateEnd, sortValue } = call.body
+    const states = applicationTabs[Number(contractStatus)]
+    const rows = ownProtocols(call).filter(({ status, appliedAt }) => (!states?.length || states.includes(status)) && within(appliedAt, applyDateStart, applyDateEnd))
+    return paged(inOrder(rows, sortValue?.applyDate !== 0).map((protocol) => agreements.cooperationRow(call.world, protocol)), call.body)
+  },
+  'POST order-center/api/grainBank/cooperationProtocol/find': (call) => {
+    const protocol = ownProtocol(call, call.body.id)
+    return protocol ? ok(agreements.detailOf(call.world, protocol)) : refuse('没有找到该申请')
+  },
+  'POST order-center/api/grainBank/cooperationProtocol/cancelApplication': (call) => {
+    const protocol = ownProtocol(call, call.body.id)
+    return answer(protocol ? agreements.withdraw(protocol) : '没有找到该申请')
+  },
+  'POST order-center/api/grainBank/cooperationProtocol/queryList': (call) => {
+    const { contractStatus = 0, platformId, sortValue } = call.body
+    const rows = rowsOf(call, protocolTabs[Number(contractStatus)]).filter((row) => !platformId || row.platformId === String(platformId))
+    return paged(inOrder(rows, sortValue?.applyDate !== 0), call.body)
+  },
+  'POST order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol': (call) =>
+    paged(rowsOf(call, serviceTabs[call.body.contractStatus]), call.body),
+  'POST order-center/api/grainBank/cooperationProtocol/platformList': ({ body }) => {
+    const platform = platformOf(body.platformId)
+    if (!platform) return refuse('暂未维护')
+    const { contactName, contactPhone, contactAddress } = platform
+    const priceDTOS = agreements.categories.map(({ id, name }) => ({ id, grainSub: name, laborCost: 12, storeCost: 0.3, sievePrice: 8, checkoutCost: 1.5 }))
+    return ok({ contactName, contactPhone, contactAddress, comment: '水分超过安全标准的粮食需先烘干，费用另计。', priceDTOS })
+  },
+  'POST order-center/api/grainBank/cooperationProtocol/signContract': (call) => answer(agreements.startSigning(call.world, ownProtocol(call, call.body.id))),
+  'POST order-center/api/grain_bank/protocol_modify/getProtocolModifyList': (call) =>
+    ok(
+      agreements
+        .changesOf(call.world, ownerOf(call))
+        .filter(({ originProtocolCode }) => originProtocolCode === call.body.originProtocolCode)
+        .map(({ id, originProtocolCode, modifyProtocolCode, contractStatus, signDeadLine }) => ({ id, originProtocolCode, modifyProtocolCode, contractStatus, signDeadLine })),
+    ),
+  'POST order-center/api/grain_bank/protocol_modify/getPreviewOssId': ({ world, body }) => ok(agreements.changeNamed(world, body.protocolCode)?.fileId ?? null),
+  'POST order-center/api/grain_bank/protocol_modify/signChangeContract': ({ world, body }) =>
+    answer(agreements.startSigning(world, agreements.changeNamed(world, body.protocolCode))),
 
-  'POST order-center/api/grainBank/syntheticalEnterQuality/page': emptyPage,
-  'POST order-center/api/grainBank/syntheticalEnterQuality/queryById': emptyRecord,
-  'POST order-center/api/grainBank/syntheticalEnterQuality/queryByWarehousePoint': emptyRecord,
-  'POST order-center/api/grainBank/syntheticalEnterQuality/signConfirm': nothing,
+  'POST order-center/api/grainBank/syntheticalEnterQuality/page': (call) => {
+    const { status, protocolCode, testDatetimeStartTime, testDatetimeEndTime, sortValue } = call.body
+    const rows = stored
+      .confirmationsOf(call.world, ownerOf(call))
+      .filter((one) => (!protocolCode || stored.protocolCodeOf(call.world, one) === protocolCode) && within(one.drawnUpOn, testDatetimeStartTime, testDatetimeEndTime))
+      .map((one) => stored.qualityRow(call.world, one))
+      .filter((row) => !status || row.status === Number(status))
+    return paged(inOrder(rows.reverse(), sortValue?.testDatetime !== 0), call.body)
+  },
+  'POST order-center/api/grainBank/syntheticalEnterQuality/queryById': (call) => {
+    const confirmation = confirmationOf(warehouseOf(call.world), call.body.id)
+    return confirmation ? ok(stored.qualityRow(call.world, confirmation)) : refuse('没有找到该确认单')
+  },
+  'POST order-center/api/grainBank/syntheticalEnterQuality/queryByWarehousePoint': (call) => {
+    const rows = stored.confirmationsOf(call.world, ownerOf(call)).map((one) => stored.qualityRow(call.world, one))
+    return ok(rows.filter(({ warehousePoint }) => warehousePoint === call.body.warehousePoint).at(-1) ?? null)
+  },
+  'POST order-center/api/grainBank/syntheticalEnterQuality/signConfirm': (call) => {
+    const { id, grainBankClient, warehouseDepartment, qualityTestDepartment, tradeDepartment, confirmDate, comment } = call.body as QualityRecord
+    const confirmation = stored.confirmationsOf(call.world, ownerOf(call)).find((one) => one.id === String(id))
+    if (!confirmation) return refuse('没有找到该确认单')
+    return answer(stored.confirmQuality(call.world, confirmation, { grainBankClient, warehouseDepartment, qualityTestDepartment, tradeDepartment, confirmDate, comment }))
+  },
 
-  'POST order-center/api/grainBank/warehouseReceipt/pageForApp': emptyPage,
-  'POST order-center/api/grainBank/warehouseReceipt/queryById': emptyRecord,
-  'POST order-center/api/grainBank/warehouseReceipt/getStatusAmount': ok({ allAmount: 0, doingAmount: 0, closeAmount: 0 }),
+  'POST order-center/api/grainBank/warehouseReceipt/pageForApp': (call) => {
+    const { status = 0, sortValue } = call.body
+    const rows = receiptsIn(call).filter((receipt) => !status || stored.isClosed(receipt) === (Number(status) === 2))
+    return paged(inOrder([...rows].reverse(), sortValue?.testDatetime !== 0).map((receipt) => stored.receiptRow(call.world, receipt)), call.body)
+  },
+  'POST order-center/api/grainBank/warehouseReceipt/queryById': (call) => {
+    const receipt = receiptOf(warehouseOf(call.world), call.body.warehouseId)
+    return receipt?.owner === ownerOf(call) ? ok(stored.receiptRow(call.world, receipt)) : refuse('没有找到该仓单')
+  },
+  'POST order-center/api/grainBank/warehouseReceipt/getStatusAmount': (call) => {
+    const rows = receiptsIn(call).map((receipt) => ({ closed: stored.isClosed(receipt), kilograms: stored.kilogramsOf(call.world, receipt) }))
+    const [closeAmount, doingAmount] = [true, false].map((closed) => weigh(rows.filter((row) => row.closed === closed)))
+    return ok({ allAmount: closeAmount + doingAmount, doingAmount, closeAmount })
+  },
 
-  'POST order-center/api/grainBank/settlementRecord/settlementRecordList': emptyList,
-  'POST order-center/api/grainBank/settlementRecord/settlementDetailById': emptyRecord,
-  'POST order-center/api/grainBank/platformBankInfo/queryByPlatformId': emptyRecord,
-  'POST order-center/api/grainBank/transferAccountInfo/queryBySettlementId': emptyRecord,
-  'POST order-center/api/grainBank/transferAccountInfo/save': nothing,
+  'POST order-center/api/grainBank/settlementRecord/settlementRecordList': (call) =>
+    ok(statements.statementsOf(call.world, ownerOf(call), call.body.settlementRecordType)),
+  'POST order-center/api/grainBank/settlementRecord/settlementDetailById': ({ world, body }) => ok(statements.statementOf(world, body.settlementRecordId)?.detail ?? null),
+  'POST order-center/api/grainBank/platformBankInfo/queryByPlatformId': ({ body }) => ok(statements.accountFor(String(body.platformId)) ?? null),
+  'POST order-center/api/grainBank/transferAccountInfo/queryBySettlementId': ({ world, body }) => ok(statements.statementOf(world, body.settlementId)?.payment ?? null),
+  'POST order-center/api/grainBank/transferAccountInfo/save': ({ world, body }) => answer(statements.pay(world, body as OfflinePayment)),
 
-  'POST order-center/api/grainBank/outStorageApply/queryByUserId': emptyList,
-  'POST order-center/api/grainBank/outStorageApply/selectPlatformId': emptyList,
-  'POST order-center/api/grainBank/outStorageApply/selectThreeGrain': emptyList,
-  'POST order-center/api/grainBank/outStorageApply/selectFourGrain': emptyList,
-  'POST order-center/api/grainBank/outStorageApply/selectWareHouseInfo': emptyList,
-  'POST order-center/api/grainBank/outStorageApply/save': nothing,
-  'POST order-center/api/grainBank/outStorageApply/queryByApplyId': emptyRecord,
-  'POST order-center/api/grainBank/outStorageApply/updateDetail': nothing,
-  'POST product-center/api/grain/ic-category/listCategoryByCompanyId': emptyList,
-  'POST product-center/api/grain/ic-category/listCategoryByParentId': emptyList,
+  'POST order-center/api/grainBank/outStorageApply/queryByUserId': (call) => ok(leaving.applicationsOf(call.world, ownerOf(call), call.body)),
+  'POST order-center/api/grainBank/outStorageApply/selectPlatformId': (call) => ok(leaving.platformsOf(call.world, ownerOf(call))),
+  'POST order-center/api/grainBank/outStorageApply/selectThreeGrain': (call) => ok(leaving.grainsAt(call.world, ownerOf(call), String(call.body.platformId))),
+  'POST order-center/api/grainBank/outStorageApply/selectFourGrain': ({ body }) => ok(leaving.goodsAt(String(body.grainThreeId))),
+  'POST order-center/api/grainBank/outStorageApply/selectWareHouseInfo': (call) =>
+    ok(leaving.pointsAt(call.world, ownerOf(call), String(call.body.platformId), String(call.body.grainSortId))),
+  'POST order-center/api/grainBank/outStorageApply/save': (call) => answer(leaving.applyToTakeOut(call.world, ownerOf(call), call.body as OutApplication)),
+  'POST order-center/api/grainBank/outStorageApply/queryByApplyId': (call) => {
+    const one = leaving.applicationOf(call.world, ownerOf(call), call.body.outStorageApplyId)
+    return one ? ok(leaving.applicationDetail(call.world, one)) : refuse('没有找到该申请')
+  },
+  'POST order-center/api/grainBank/outStorageApply/updateDetail': (call) => {
+    const one = leaving.applicationOf(call.world, ownerOf(call), call.body.id)
+    return answer(one ? leaving.changeApplication(call.world, one, call.body as OutApplication) : '没有找到该申请')
+  },
+  'POST product-center/api/grain/ic-category/listCategoryByCompanyId': ok(agreements.categories),
+  'POST product-center/api/grain/ic-category/listCategoryByParentId': ({ body }) => ok(agreements.goodsOf(String(body.parentId))),
 
-  'POST order-center/api/finance/pledgeConfirmAsc': emptyNotices,
-  'POST order-center/api/finance/pledgeConfirmDesc': emptyNotices,
-  'POST order-center/api/finance/releasePledgeNoticeAsc': emptyNotices,
-  'POST order-center/api/finance/releasePledgeNoticeDesc': emptyNotices,
-  'POST order-center/api/finance/closeOutNoticeAsc': emptyNotices,
-  'POST order-center/api/finance/closeOutNoticeDesc': emptyNotices,
-  'POST order-center/api/finance/showPdf': nothing,
-  'POST order-center/api/finance/superviseContract': emptyNotices,
+  'POST order-center/api/finance/pledgeConfirmAsc': pledges(false),
+  'POST order-center/api/finance/pledgeConfirmDesc': pledges(true),
+  'POST order-center/api/finance/releasePledgeNoticeAsc': releases(false),
+  'POST order-center/api/finance/releasePledgeNoticeDesc': releases(true),
+  'POST order-center/api/finance/closeOutNoticeAsc': sales(false),
+  'POST order-center/api/finance/closeOutNoticeDesc': sales(true),
+  // The file's place is its id.
+  'POST order-center/api/finance/showPdf': ({ body }) => ok(body.filePath ?? null),
+  'POST order-center/api/finance/superviseContract': notice((call) => notices.supervision(call.world, ownerOf(call)), ({ signDate }) => signDate, 'signDate'),
 } satisfies Area)

@@ -3,6 +3,7 @@ import type { Advance, AdvanceDetail, BasisContract, FuturesApplication } from '
 import { add } from '../../src/utils/decimal'
 import { day, moment, newId, nothing, ok, paged, refuse, signedIn } from '../core'
 import { grainTrades } from '../data/prices'
+import { signingOf } from '../warehouse/bank/agreements'
 import type { Area, Call } from '../core'
 import type { Method, Trade, TradeAdvance, TradeLoad } from '../trade/records'
 import { contractOf, isAgreed, isInForce, loadsOf, notFound, pick, pickAll, pureWeight, tonnes, unchosen, undelivered } from '../trade/find'
@@ -306,7 +307,12 @@ export default signedIn({
   [`POST ${billing}/secondaryBargainingLockPrice`]: lockListedPrice,
   [`POST ${billing}/confirmSettlement`]: (call) => confirmSheets(call, call.body.codeList),
   [`POST ${billing}/confirmSign`]: (call) => signAt(call, call.body.ossId ?? ''),
-  'GET order-center/api/orderUser/contractSignUrl': (call) => signAt(call, call.query.orderNo ?? ''),
+  // Protocols on stored grain are signed at the same desk.
+  'GET order-center/api/orderUser/contractSignUrl': (call) => {
+    const { orderNo = '' } = call.query
+    const address = signingOf(call.world, orderNo)
+    return address ? ok(address) : signAt(call, orderNo)
+  },
   'GET order-center/api/orderUser/getContractSignUrlBySignFlowId': (call) => signAt(call, call.query.SignFlowId ?? ''),
 
   'POST order-center/api/grain/control/settlement/list': (call) => {

@@ -1,0 +1,226 @@
+// Cooperation protocols from the application to the signature, and changes to them.
+import type { Cooperation, CooperationDetail, CooperationForm, ProtocolChange } from '@/api/grainBank'
+import { accountOf } from '../../account'
+import { day, later, moment, newId, part } from '../../core'
+import type { World } from '../../core'
+import type { Grain } from '../../data/depots'
+import { signingAddress } from '../../esign'
+import { contract, storeDocument, storedDocument } from '../../pages/documents'
+import { warehouseOf } from '..'
+import { platformOf } from '../places'
+import { varieties } from '../qualityPapers'
+import { broughtUnder, isInForce, isTied, protocolCode, weigh } from '../store'
+import type { Protocol } from '../store'
+
+const SOON = 8
+
+interface Change extends ProtocolChange {
+  protocol: Protocol
+  fileId: string
+}
+interface Desk {
+  forms: Map<string, CooperationForm & { refusedReason?: string; approvalTime?: string }>
+  files: Map<string, string>
+  changes: Change[]
+  /** Codes whose signature has been started: only then there is an address. */
+  started: Set<string>
+}
+
+const desks = part<Desk>((world) => {
+  const desk: Desk = { forms: new Map(), files: new Map(), changes: [], started: new Set() }
+  // The quantity of two protocols was changed in the meantime; one change waits for its signature.
+  warehouseOf(world).protocols.filter(isInForce).slice(0, 2).forEach((protocol, index) => desk.changes.push(changeOf(world, protocol, index ? 10 : 7)))
+  return desk
+})
+
+const signerOf = (world: World) => accountOf(world).person.realName ?? ''
+
+function changeOf(world: World, protocol: Protocol, contractStatus: number): Change {
+  const document = {
+    ...contract('合作协议变更协议', signerOf(world)),
+    paragraphs: [`原协议编号：${protocol.code}`, `计划合作数量由${protocol.planned}吨变更为${protocol.planned + 200}吨，其余条款不变。`],
+    ...(contractStatus === 10 && { signedOn: day(-9) }),
+  }
+  return {
+    id: newId(),
+    protocol,
+    originProtocolCode: protocol.code,
+    modifyProtocolCode: `${protocol.code}-1`,
+    contractStatus,
+    signDeadLine: day(7),
+    fileId: storeDocument(document),
+  }
+}
+
+/** The paper of a protocol; the same one before and after its signature. */
+function fileOf(world: World, protocol: Protocol): string {
+  const { files } = desks(world)
+  let file = files.get(protocol.id)
+  if (!file) {
+    file = storeDocument({
+      ...contract('粮食仓储合作协议', signerOf(world)),
+      paragraphs: [
+        `协议编号：${protocol.code}`,
+        `甲方（受托方）：${platformOf(protocol.platformId)?.name ?? ''}`,
+        `乙方（委托方）：${signerOf(world)}`,
+        `粮食品种：${protocol.grain}　计划合作数量：${protocol.planned}吨`,
+        '甲方代收、代储乙方的粮食，出具仓单，并按协议标准收取费用。粮食所有权归乙方。',
+      ],
+      ...(protocol.signedOn && { signedOn: protocol.signedOn }),
+    })
+    files.set(protocol.id, file)
+  }
+  return file
+}
+
+export function cooperationRow(world: World, protocol: Protocol): Cooperation {
+  const warehouse = warehouseOf(world)
+  const platform = platformOf(protocol.platformId)
+  const pledged = weigh(warehouse.receipts.filter((one) => one.protocolCode === protocol.code && isTied(one, 'pledge')))
+  const brought = broughtUnder(warehouse, protocol.code)
+  const file = fileOf(world, protocol)
+  return {
+    id: protocol.id,
+    protocolCode: protocol.code,
+    contractStatus: protocol.status,
+    applyDate: protocol.appliedAt,
+    signingDate: protocol.signedOn,
+    signDeadline: day(7),
+    grainVariety: protocol.grain,
+    grainSub: varieties[protocol.grain].kind,
+    grainThird: varieties[protocol.grain].goods,
+    planAmount: protocol.planned,
+    secondParty: platform?.name,
+    platformId: protocol.platformId,
+    secondPartyContactTrustee: platform?.contactName,
+    allAmount: brought,
+    pledgeAmount: pledged,
+    unpledgeAmount: brought - pledged,
+    originalOssId: file,
+    latestOssId: file,
+  }
+}
+
+/** What a change shows beside its protocol in the lists. */
+export const changeRow = (world: World, change: Change): Cooperation => ({
+  ...cooperationRow(world, change.protocol),
+  id: change.id,
+  protocolCode: change.modifyProtocolCode,
+  contractStatus: change.contractStatus,
+  originalModifyOssId: change.fileId,
+  latestModifyOssId: change.fileId,
+})
+
+export const changesOf = (world: World, owner: string) => desks(world).changes.filter(({ protocol }) => protocol.owner === owner)
+
+export function detailOf(world: World, protocol: Protocol): CooperationDetail {
+  const { person } = accountOf(world)
+  const platform = platformOf(protocol.platformId)
+  const [from, to] = [protocol.appliedAt.slice(0, 10), day(300)]
+  return {
+    platformId: protocol.platformId,
+    secondParty: platform?.name ?? '',
+    grainSubId: protocol.grain,
+    grainSub: protocol.grain,
+    grainThirdId: `${protocol.grain}1`,
+    grainThird: varieties[protocol.grain].goods,
+    planAmount: protocol.planned,
+    applyName: person.realName ?? '',
+    applyId: person.userId,
+    partyaPhone: world.phone,
+    partyaIdentity: protocol.owner,
+    partyaAddress: person.idCardAddress,
+    delegateDate: `${from} 至 ${to}`,
+    delegateStartDate: from,
+    delegateEndDate: to,
+    food: `${from} 至 ${day(120)}`,
+    enterDate: from,
+    outerDate: day(120),
+    isHypoth: true,
+    collection: 1,
+    storge: 1,
+    ...(protocol.status === 2 && { refusedReason: '库点仓容已满，请选择其他平台', approvalTime: protocol.appliedAt }),
+    ...desks(world).forms.get(protocol.id),
+  }
+}
+
+const grains: Grain[] = ['玉米', '黄大豆', '水稻']
+export const categories = grains.map((name) => ({ id: name as string, name: name as string }))
+export const goodsOf = (grain: string) => (grain in varieties ? [{ id: `${grain}1`, name: varieties[grain as Grain].goods }] : [])
+
+/** What a platform can take of one customer. */
+const MOST = 5000
+
+/** Why it can't be accepted, or nothing. */
+export function apply(world: World, owner: string, form: CooperationForm): string | undefined {
+  const warehouse = warehouseOf(world)
+  const { forms } = desks(world)
+  const grain = grains.find((one) => one === form.grainSub || one === form.grainSubId)
+  if (!grain || !platformOf(form.platformId) || !(Number(form.planAmount) > 0)) return '申请信息不完整，请检查后重新提交'
+  const planned = Number(form.planAmount)
+  let protocol = warehouse.protocols.find(({ id }) => id === form.id)
+  if (form.id && protocol?.status !== 0) return '该申请已在处理中，不能修改'
+  if (protocol) Object.assign(protocol, { grain, planned, platformId: form.platformId })
+  else {
+    protocol = { id: newId(), code: protocolCode(), owner, platformId: form.platformId, grain, planned, status: 0, appliedAt: moment() }
+    warehouse.protocols.push(protocol)
+    review(world, protocol)
+  }
+  forms.set(protocol.id, form)
+  return undefined
+}
+
+function review(world: World, protocol: Protocol): void {
+  const next = (from: number, run: () => void) => later(world, SOON, () => protocol.status === from && run())
+  next(0, () => {
+    if (protocol.planned > MOST) {
+      const form = desks(world).forms.get(protocol.id)
+      if (form) Object.assign(form, { refusedReason: `单个客户最多可合作${MOST}吨`, approvalTime: moment() })
+      protocol.status = 2
+      return
+    }
+    protocol.status = 6
+    next(6, () => (protocol.status = 7))
+  })
+}
+
+export function withdraw(protocol: Protocol): string | undefined {
+  if (![0, 1, 6].includes(protocol.status)) return '该申请已不能撤销'
+  protocol.status = 3
+  return undefined
+}
+
+// ---- signing ----
+
+export const changeNamed = (world: World, code: unknown) =>
+  desks(world).changes.find(({ modifyProtocolCode, id }) => [modifyProtocolCode, id].includes(String(code)))
+
+export function startSigning(world: World, one: Protocol | Change | undefined): string | undefined {
+  if (!one) return '没有找到该协议'
+  const [status, code] = 'protocol' in one ? [one.contractStatus, one.modifyProtocolCode] : [one.status, one.code]
+  if (![7, 8].includes(status)) return status > 8 ? '该协议已签署，请勿重复签署' : '该协议还不能签署'
+  desks(world).started.add(code)
+  return undefined
+}
+
+/** The address where a protocol or a change is signed, once its signature was started. */
+export function signingOf(world: World, code: string): string | undefined {
+  if (!desks(world).started.has(code)) return undefined
+  const change = changeNamed(world, code)
+  const protocol = warehouseOf(world).protocols.find((one) => one.code === code)
+  const file = change ? change.fileId : protocol && fileOf(world, protocol)
+  if (!file) return undefined
+  const document = storedDocument(file)
+  return signingAddress(world, document?.title ?? '', () => {
+    if (change && change.contractStatus < 9) {
+      change.contractStatus = 9
+      later(world, SOON, () => {
+        change.contractStatus = 10
+        change.protocol.planned += 200
+      })
+    } else if (protocol && protocol.status < 9) {
+      Object.assign(protocol, { status: 9, signedOn: day() })
+      later(world, SOON, () => (protocol.status = 10))
+    }
+  }, document)
+}

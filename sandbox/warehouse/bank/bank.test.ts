@@ -1,0 +1,69 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { advance, call, post, signIn, signOn, useSandbox } from '../../testClient'
+import { worldOf } from '../../core'
+import { warehouseOf } from '..'
+import { disorder } from '../check'
+
+useSandbox()
+
+const protocols = 'order-center/api/grainBank/cooperationProtocol'
+const leaving = 'order-center/api/grainBank/outStorageApply'
+const page = { pageNo: 1, pageSize: 100 }
+
+test('a cooperation is applied for, signed and in force; one that is too large is refused', async () => {
+  const person = await signIn('19932000001')
+  const rows = async (contractStatus: number) => (await post(`${protocols}/queryList`, { page, contractStatus }, person)).data.list
+  const form = { platformId: '12', grainSub: '玉米', planAmount: 350 }
+  await post(`${protocols}/addOrSave`, form, person)
+  await post(`${protocols}/addOrSave`, { ...form, planAmount: 60_000 }, person)
+  await advance(person.phone)
+  const refused = (await post(`${protocols}/queryApplication`, { page, contractStatus: 2 }, person)).data.list.find((row: { planAmount: number }) => row.planAmount === 60_000)
+  expect((await post(`${protocols}/find`, { id: refused.id }, person)).data.refusedReason).toContain('5000吨')
+  await advance(person.phone)
+
+  const own = (await rows(0)).find((row: { planAmount: number }) => row.planAmount === 350)
+  const address = async () =>
+    (await call(`order-center/api/orderUser/contractSignUrl?orderNo=${own.protocolCode}`, { headers: { 'x-access-token': person.token! } })).json()
+  expect((await address()).code).not.toBe('10000')
+  expect(await post(`${protocols}/signContract`, { id: own.id }, person)).toMatchObject({ code: '10000' })
+  await signOn((await address()).data)
+  expect((await rows(1)).map(({ id }: { id: string }) => id)).toContain(own.id)
+  await advance(person.phone)
+  expect((await rows(2)).map(({ id }: { id: string }) => id)).toContain(own.id)
+})
+
+test('grain is taken out by its receipts, and nobody else has them meanwhile', async () => {
+  const person = await signIn('19932000002')
+  const [{ platformId }] = (await post(`${leaving}/selectPlatformId`, {}, person)).data
+  const [{ grainId }] = (await post(`${leaving}/selectThreeGrain`, { platformId }, person)).data
+  const points = (await post(`${leaving}/selectWareHouseInfo`, { platformId, grainSortId: grainId }, person)).data
+  const [receipt] = points[0].warehouseReceiptDTOList
+  receipt.status = '4'
+  const form = { companyId: platformId, grainSortName: grainId, applyOutCount: `${receipt.warehouseAmount}.00`, list: points }
+  expect(await post(`${leaving}/save`, { ...form, applyOutCount: 1 }, person)).toMatchObject({ success: false })
+  expect(await post(`${leaving}/save`, form, person)).toMatchObject({ success: true })
+  expect((await post(`${leaving}/save`, form, person)).message).toContain('出库')
+  const state = async () => (await post(`${leaving}/queryByUserId`, { outStorageStsType: '' }, person)).data[0].outStorageStsName
+  expect(await state()).toBe('待处置')
+  await advance(person.phone)
+  expect(await state()).toBe('已通过')
+  await advance(person.phone)
+  expect(await state()).toBe('已完成')
+  expect(disorder(warehouseOf(worldOf(person.phone)))).toEqual([])
+})
+
+test('a bill that is paid with another amount comes back, and is paid again', async () => {
+  const person = await signIn('19932000003')
+  const list = async () => (await post('order-center/api/grainBank/settlementRecord/settlementRecordList', {}, person)).data
+  const open = (await list()).find((row: { settlementRecordStsName: string }) => row.settlementRecordStsName === '待支付')
+  const stateOf = async () => (await list()).find(({ id }: { id: string }) => id === open.id).settlementRecordStsName
+  const pay = (settledAmount: number) =>
+    post('order-center/api/grainBank/transferAccountInfo/save', { grainBankSettlementId: open.id, settledAmount, transferImageList: ['1'] }, person)
+  await pay(1)
+  await advance(person.phone)
+  expect(await stateOf()).toBe('已驳回')
+  await pay(open.aggregateAmount)
+  await advance(person.phone)
+  expect(await stateOf()).toBe('已支付')
+})

@@ -1,0 +1,121 @@
+// Grain that is taken out under a protocol: receipts are chosen, the platform agrees, trucks fetch them.
+import type { OutApplication, OutApplicationRow, StoragePoint } from '@/api/grainBank'
+import { day, later, moment, newId, part } from '../../core'
+import type { World } from '../../core'
+import { warehouseOf } from '..'
+import { platformOf } from '../places'
+import { claim, heldBy, nextNumber, protocolOf, receiptsOf, release, takeOut, weigh } from '../store'
+import type { Receipt } from '../store'
+import { varieties } from '../qualityPapers'
+
+interface Leaving {
+  id: string
+  number: string
+  owner: string
+  appliedAt: string
+  state: '待处置' | '已通过' | '已完成' | '已驳回'
+  form: OutApplication
+}
+
+const applications = part<Leaving[]>(() => [])
+const SOON = 10
+
+const platformIdOf = (world: World, receipt: Receipt) => protocolOf(warehouseOf(world), receipt.protocolCode)?.platformId
+const pointOf = ({ place, cell }: Receipt) => `${place.name}${cell}`
+const free = ({ state, ties }: Receipt) => state === 'stored' && !ties.length
+
+/** Receipts that may leave, by where they lie; with `number` also those that its application holds. */
+function points(world: World, owner: string, platformId: string, grain: string, number = ''): StoragePoint[] {
+  const own = receiptsOf(warehouseOf(world), owner).filter(
+    (receipt) =>
+      platformIdOf(world, receipt) === platformId && receipt.grain === grain && (free(receipt) || receipt.ties.some(({ by }) => by === number)),
+  )
+  return [...new Set(own.map(pointOf))].map((warehousePoint) => ({
+    warehousePoint,
+    warehouseReceiptDTOList: own
+      .filter((receipt) => pointOf(receipt) === warehousePoint)
+      .map(({ id, number: order, kilograms, ties }) => ({
+        warehouseId: id,
+        warehouseOrderNumber: order,
+        warehouseAmount: kilograms,
+        status: ties.length ? '4' : '2',
+      })),
+  }))
+}
+
+export const platformsOf = (world: World, owner: string) => {
+  const ids = new Set(receiptsOf(warehouseOf(world), owner).filter(free).map((receipt) => platformIdOf(world, receipt)))
+  return [...ids].flatMap((id) => platformOf(id) ?? []).map(({ id, name }) => ({ platformId: id, platformName: name }))
+}
+export const grainsAt = (world: World, owner: string, platformId: string) =>
+  [...new Set(receiptsOf(warehouseOf(world), owner).filter((one) => free(one) && platformIdOf(world, one) === platformId).map(({ grain }) => grain))].map(
+    (grain) => ({ grainId: grain as string, grainName: grain as string }),
+  )
+export const goodsAt = (grain: string) => (grain in varieties ? [{ grainId: `${grain}1`, grainName: varieties[grain as keyof typeof varieties].goods }] : [])
+export const pointsAt = (world: World, owner: string, platformId: string, grain: string) => points(world, owner, platformId, grain)
+
+const chosen = ({ list = [] }: OutApplication) =>
+  list.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList).filter(({ status }) => status === '4').map(({ warehouseId }) => warehouseId)
+
+function hold(world: World, owner: string, number: string, form: OutApplication): string | undefined {
+  const ids = chosen(form)
+  const receipts = receiptsOf(warehouseOf(world), owner).filter(({ id }) => ids.includes(id))
+  if (!ids.length || receipts.length < ids.length) return '请选择要出库的仓单'
+  if (weigh(receipts) !== Number(form.applyOutCount)) return '申请出库数量与所选仓单不一致，请重新选择'
+  return claim(receipts, 'outbound', number)
+}
+
+export function applyToTakeOut(world: World, owner: string, form: OutApplication): string | undefined {
+  const number = nextNumber('CKSQ')
+  const hindrance = hold(world, owner, number, form)
+  if (hindrance) return hindrance
+  const one: Leaving = { id: newId(), number, owner, appliedAt: moment(), state: '待处置', form }
+  applications(world).unshift(one)
+  later(world, SOON * 2, () => {
+    if (one.state !== '待处置') return
+    one.state = '已通过'
+    later(world, SOON, () => {
+      const held = heldBy(warehouseOf(world), number)
+      if (takeOut(warehouseOf(world), number, { plate: '黑M7K306', kilograms: weigh(held), leftAt: moment() })) one.state = '已完成'
+    })
+  })
+  return undefined
+}
+
+export const applicationOf = (world: World, owner: string, id: unknown) => applications(world).find((one) => one.id === String(id) && one.owner === owner)
+
+export function changeApplication(world: World, one: Leaving, form: OutApplication): string | undefined {
+  if (one.state !== '待处置') return '该申请已处理，不能修改'
+  const before = heldBy(warehouseOf(world), one.number)
+  release(before, one.number)
+  const hindrance = hold(world, one.owner, one.number, form)
+  if (hindrance) claim(before, 'outbound', one.number)
+  else one.form = form
+  return hindrance
+}
+
+const isOver = ({ state }: Leaving) => state === '已完成' || state === '已驳回'
+
+export const applicationsOf = (world: World, owner: string, { beginDate = '', endDate = '9999', outStorageStsType = '' as string | number }): OutApplicationRow[] =>
+  applications(world)
+    .filter((one) => one.owner === owner && (outStorageStsType === '' || isOver(one) === (Number(outStorageStsType) === 1)))
+    .filter(({ appliedAt }) => appliedAt.slice(0, 10) >= beginDate && appliedAt.slice(0, 10) <= endDate)
+    .map(({ id, number, state, form }) => ({
+      id,
+      outStorageApplyNumber: number,
+      outStorageStsName: state,
+      grainSortName: form.grainSortName,
+      grainBreedName: form.grainBreedName,
+      applyOutCount: Number(form.applyOutCount),
+      applyOutTime: form.applyOutTime || day(),
+      companyName: form.companyName,
+    }))
+
+export const applicationDetail = (world: World, { id, number, owner, state, form }: Leaving): OutApplication => ({
+  ...form,
+  id,
+  applyOutCount: Number(form.applyOutCount),
+  outStorageStsType: state === '待处置' ? '0' : '1',
+  // Once it is under way only its own receipts are told.
+  list: state === '待处置' ? points(world, owner, form.companyId, form.grainSortName, number) : form.list,
+})

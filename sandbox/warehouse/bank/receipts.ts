@@ -1,0 +1,113 @@
+// Receipts and quality confirmations as the bank's pages read them.
+import type { QualityConclusion, QualityRecord, WarehouseReceipt } from '@/api/grainBank'
+import { div, mul } from '../../../src/utils/decimal'
+import { accountOf } from '../../account'
+import { later, part } from '../../core'
+import type { World } from '../../core'
+import { listedPrice } from '../../trade/market'
+import { warehouseOf } from '..'
+import { varieties } from '../qualityPapers'
+import { departuresOf, isTied, protocolOf, receiptOf, signConfirmation, weigh } from '../store'
+import type { Confirmation, Receipt } from '../store'
+import { offerToBuy } from '../transfers'
+
+const kinds = { 玉米: 1, 水稻: 2, 黄大豆: 3 }
+
+export const pointOf = ({ place, cell }: Receipt) => `${place.name}${cell}`
+
+/** 2 free, 3 pledged, 4 going out, 5 closed. */
+const statusOf = (receipt: Receipt) =>
+  receipt.state === 'gone' ? 5 : isTied(receipt, 'outbound') || isTied(receipt, 'transfer') ? 4 : isTied(receipt, 'pledge') ? 3 : 2
+export const isClosed = (receipt: Receipt) => receipt.state === 'gone'
+
+export const kilogramsOf = (world: World, receipt: Receipt) =>
+  isClosed(receipt) ? weigh(departuresOf(warehouseOf(world), receipt)) : receipt.kilograms
+
+export const issuedReceipts = (world: World, owner: string) =>
+  warehouseOf(world).receipts.filter((receipt) => receipt.owner === owner && !!receipt.number)
+
+export function receiptRow(world: World, receipt: Receipt): WarehouseReceipt {
+  const { person } = accountOf(world)
+  const kilograms = kilogramsOf(world, receipt)
+  const perTonne = mul(listedPrice(receipt.place.name, receipt.grain, receipt.findings.waterContent ?? 14), 1000)
+  return {
+    ...receipt.findings,
+    id: receipt.id,
+    warehouseOrderNumber: receipt.number,
+    status: statusOf(receipt),
+    grainVariety: varieties[receipt.grain].kind,
+    grainName: varieties[receipt.grain].goods,
+    grainType: kinds[receipt.grain],
+    warehouseAmount: kilograms,
+    pledgeAmount: isTied(receipt, 'pledge') ? kilograms : 0,
+    testDatetime: receipt.issuedAt,
+    clientName: person.realName,
+    clientAddress: person.idCardAddress,
+    identity: receipt.owner,
+    phone: world.phone,
+    contractNum: receipt.protocolCode,
+    type: '标准仓单',
+    storeType: '散储',
+    referenceValue: perTonne,
+    estimateValue: Math.round(div(mul(kilograms, perTonne), 1000)),
+    warehousePoint: pointOf(receipt),
+    stockhouseLocation: receipt.cell,
+    companyPurchasePlaceCode: receipt.place.id,
+    companyPurchasePlaceName: receipt.place.name,
+    typePeople: '李海燕',
+    purchasePeople: '张国强',
+    financialPeople: '赵立新',
+    comment: '',
+  }
+}
+
+interface Signed {
+  conclusion: QualityConclusion
+  /** Its receipt is being made out. */
+  isWaiting: boolean
+}
+const signed = part(() => new Map<string, Signed>())
+
+export const confirmationsOf = (world: World, owner: string) => {
+  const warehouse = warehouseOf(world)
+  return warehouse.confirmations.filter(({ receiptId, direction }) => direction === 'in' && protocolOf(warehouse, receiptOf(warehouse, receiptId)?.protocolCode)?.owner === owner)
+}
+
+export function qualityRow(world: World, confirmation: Confirmation): QualityRecord {
+  const receipt = receiptOf(warehouseOf(world), confirmation.receiptId)!
+  const own = signed(world).get(confirmation.id)
+  return {
+    ...receipt.findings,
+    id: confirmation.id,
+    identityConfirmCode: confirmation.code,
+    status: own?.isWaiting ? 3 : confirmation.signedOn ? 7 : 6,
+    clientName: accountOf(world).person.realName,
+    confirmDate: confirmation.signedOn,
+    grainVariety: receipt.grain,
+    grainProperty: '商品粮',
+    qualityAmount: confirmation.kilograms,
+    packaging: '散装',
+    harvestYear: receipt.openedAt.slice(0, 4),
+    warehousePoint: pointOf(receipt),
+    level: confirmation.level,
+    ...(confirmation.signedOn && { grainBankClient: accountOf(world).person.realName, warehouseDepartment: '李海燕', qualityTestDepartment: '孙海燕', tradeDepartment: '张国强' }),
+    ...own?.conclusion,
+  }
+}
+
+export const protocolCodeOf = (world: World, { receiptId }: Confirmation) => receiptOf(warehouseOf(world), receiptId)?.protocolCode
+
+/** The receipt follows some seconds later. */
+export function confirmQuality(world: World, confirmation: Confirmation, conclusion: QualityConclusion): string | undefined {
+  const own = signed(world)
+  if (confirmation.signedOn || own.has(confirmation.id)) return '该确认单已签字，请勿重复签字'
+  const entry = { conclusion, isWaiting: true }
+  own.set(confirmation.id, entry)
+  later(world, 8, () => {
+    entry.isWaiting = false
+    signConfirmation(warehouseOf(world), confirmation)
+    const receipt = receiptOf(warehouseOf(world), confirmation.receiptId)
+    if (receipt) offerToBuy(world, receipt)
+  })
+  return undefined
+}
