@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { signIn, top } from './helpers'
+import { expectRoute, open, signIn, top } from './helpers'
 
 const paper = (page: Page) => top(page).frameLocator('iframe')
 
@@ -30,4 +30,17 @@ test('a contract is read, and leads to its signature and nowhere else', async ({
   await top(page).getByRole('button', { name: '返回' }).click()
   await expect(top(page).getByRole('button', { name: '回到首页' })).toBeVisible()
   await expect(page).toHaveURL(/id=1/)
+})
+
+test('a contract can still be signed after a reload', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-autumn-order/autumn-order/index')
+  const heading = page.locator('header').filter({ hasText: '基础价期货再点价' }).filter({ hasText: '待签署' })
+  const pricing = top(page).getByRole('article').filter({ has: heading })
+  await pricing.getByRole('button', { name: '签署协议' }).click()
+  await page.getByRole('dialog', { name: '定价成本补贴' }).getByRole('button', { name: '暂不使用' }).click()
+  await expectRoute(page, '/pages-contract/index')
+  await page.reload()
+  await paper(page).getByRole('button', { name: '签署', exact: true }).click()
+  await expect(paper(page).getByRole('button', { name: '同意并签署' })).toBeVisible()
 })

@@ -11,6 +11,8 @@ test('an unknown address, a broken query and a reload end on a usable page', asy
   await page.goto('/#/pages-bank/esign/esign-view?url=https%3A%2F%2Fevil.example')
   await page.reload()
   await expectRoute(page, '/pages/home/index')
+  await page.goto('/#/pages-kestrova/lock/result?subscribeNo=1')
+  await expectRoute(page, '/pages-kestrova/contract-list')
 })
 
 test('a page below keeps its place and what was typed, for every way back', async ({ page }) => {

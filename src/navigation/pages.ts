@@ -14,6 +14,10 @@ export interface WindowOptions {
   searchPlaceholder?: string
   /** Opened by the app's own pages only, never by a link, a message or a reload: it signs, buys or pays. */
   insideOnly?: boolean
+  /** Where whoever comes to such a page from outside, or loads it again, is led instead of the home tab. */
+  outsideTo?: string
+  /** Values on which the page acts as it opens. A link or a reload opens it without them. */
+  actsOn?: string[]
 }
 
 export interface Page<Path extends string = string> {
@@ -36,6 +40,7 @@ export const pullDown = { enablePullDownRefresh: true } as const
 export const bottom150 = { onReachBottomDistance: 150 } as const
 export const noSwipeBack = { popGesture: 'none' } as const
 export const insideOnly = { insideOnly: true } as const
+export const insideOnlyElse = (outsideTo: string): WindowOptions => ({ insideOnly: true, outsideTo })
 export const searchBar = (placeholder: string): WindowOptions => ({ searchPlaceholder: placeholder })
 
 /** A page by its path and title; without a title it carries the app's name, with an empty one none. */

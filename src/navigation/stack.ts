@@ -248,8 +248,10 @@ function follow(): void {
 
   const { path, query } = router.currentRoute.value
   const route = path === '/' ? HOME : path
-  const guarded = windowOptions(route).insideOnly || isForgotten(state?.page)
-  const page = guarded ? pageOf(HOME) : pageOf(route, readQuery(query))
+  const { insideOnly, outsideTo = HOME, actsOn } = windowOptions(route)
+  const forgotten = isForgotten(state?.page)
+  const guarded = insideOnly || forgotten
+  const page = guarded ? pageOf(forgotten ? HOME : outsideTo) : pageOf(route, readQuery(query, actsOn))
   show(page, steps > 0 && !guarded && !isTabRoute(route) ? [...stack] : [], 'none')
   replaced(page)
 }
@@ -277,8 +279,12 @@ function leaveApp(): void {
   setTimeout(() => move(() => stepBack(-1)), 500)
 }
 
-function readQuery(query: LocationQuery): Record<string, string> {
-  return Object.fromEntries(Object.entries(query).map(([key, value]) => [key, String((Array.isArray(value) ? value[0] : value) ?? '')]))
+function readQuery(query: LocationQuery, without: string[] = []): Record<string, string> {
+  return Object.fromEntries(
+    Object.entries(query)
+      .filter(([key]) => !without.includes(key))
+      .map(([key, value]) => [key, String((Array.isArray(value) ? value[0] : value) ?? '')]),
+  )
 }
 
 function writeQuery(query: PageQuery): Record<string, string> {
@@ -348,7 +354,9 @@ export function openRoute(text: string, query: PageQuery = {}, open: typeof navi
   const address = decodeRoute(text.trim())
   const [path, search = ''] = address.split(/\?(.*)/s)
   const route = path.startsWith('/') ? path : `/${path}`
-  if (!isPageRoute(route) || (windowOptions(route).insideOnly && !ownTexts.has(address))) return false
+  if (!isPageRoute(route)) return false
+  const { insideOnly, outsideTo = '' } = windowOptions(route)
+  if (insideOnly && !ownTexts.includes(address)) return openRoute(outsideTo, {}, open)
   open(route, { ...Object.fromEntries(new URLSearchParams(search)), ...query })
   return true
 }
@@ -362,13 +370,31 @@ function decodeRoute(text: string): string {
   }
 }
 
-/** What the app has written itself may lead to any page, also to one that signs. */
-const ownTexts = new Set<string>()
+const OWN_TEXTS = 'ownRoutes'
+/** What the app has written itself may lead to any page, also to one that signs, and also after a reload. */
+const ownTexts = readOwnTexts()
+
+function readOwnTexts(): string[] {
+  try {
+    return JSON.parse(sessionStorage.getItem(OWN_TEXTS) ?? '[]')
+  } catch {
+    return []
+  }
+}
+
+function keepOwnText(text: string): void {
+  ownTexts.push(text)
+  try {
+    sessionStorage.setItem(OWN_TEXTS, JSON.stringify(ownTexts.slice(-50)))
+  } catch {
+    // A phone that stores nothing knows them until the next reload.
+  }
+}
 
 /** A route with its values as one text, for a web page that hands it back: `openRoute` reads it. */
 export function routeText(route: PageRoute, query: PageQuery = {}): string {
   const text = `${route}?${new URLSearchParams(writeQuery(query))}`
-  ownTexts.add(text)
+  if (!ownTexts.includes(text)) keepOwnText(text)
   return text
 }
 

@@ -1,4 +1,7 @@
-import { customBar, insideOnly, noSwipeBack, page, subPackage } from '@/navigation/pages'
+import { customBar, insideOnly, insideOnlyElse, noSwipeBack, page, subPackage } from '@/navigation/pages'
+
+/** Buys, locks or settles as it opens. */
+const result = insideOnlyElse('/pages-kestrova/contract-list')
 
 export default subPackage('pages-kestrova', 'kestrova', [
   page('home', undefined, customBar),
@@ -8,19 +11,19 @@ export default subPackage('pages-kestrova', 'kestrova', [
   page('un-contract/result', '无合同询价结果'),
   page('apply/seekByTrade', 'Kestrova申购-询价'),
   page('apply/seekResult', 'Kestrova申购-确认'),
-  page('apply/applyResult', 'Kestrova申购-申请结果', insideOnly),
+  page('apply/applyResult', 'Kestrova申购-申请结果', result),
   page('apply/reApply', 'Kestrova重新申购-询价'),
   page('apply/detail', 'Kestrova申购-详情'),
   page('lock/index', 'Kestrova锁价-确认'),
-  page('lock/result', 'Kestrova锁价-申请结果', insideOnly),
+  page('lock/result', 'Kestrova锁价-申请结果', result),
   page('lock/detail', 'Kestrova锁价-详情'),
   page('renewal/index', 'Kestrova续期-确认'),
-  page('renewal/result', 'Kestrova续期-申请结果', insideOnly),
+  page('renewal/result', 'Kestrova续期-申请结果', result),
   page('renewal/detail', 'Kestrova续期-详情'),
   page('settle/exercise', 'Kestrova行权-确认'),
-  page('settle/exercise-result', 'Kestrova行权-申请结果', insideOnly),
+  page('settle/exercise-result', 'Kestrova行权-申请结果', result),
   page('settle/settle', 'Kestrova结算-确认'),
-  page('settle/settle-result', 'Kestrova结算-申请结果', insideOnly),
+  page('settle/settle-result', 'Kestrova结算-申请结果', result),
   page('settle/detail', 'Kestrova结算-详情'),
   page('sign/index', '待签署确认函'),
   page('sign/esign-loading', '签署', insideOnly),

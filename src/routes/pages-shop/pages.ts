@@ -1,10 +1,10 @@
 import { insideOnly, page, redBar, subPackage, whiteBar } from '@/navigation/pages'
 
 export default subPackage('pages-shop', 'shop', [
-  page('index', 'Selvane', redBar),
+  page('index', 'Selvane', redBar, { actsOn: ['payDataStr'] }),
   page('toLogin', 'Selvane', redBar),
   page('home', '农资订单'),
   page('pointsHistory', '积分变更记录', whiteBar),
-  page('order/index', '农资订单'),
+  page('order/index', '农资订单', { actsOn: ['sendPickupConfirmationLetterId'] }),
   page('order/esign-view', '', insideOnly),
 ])

@@ -1,0 +1,79 @@
+// Some pages sign, buy or cancel as soon as they open. No link may lead there, and no reload do it again, so the route table
+// has to call them `insideOnly`. They are found by what they do: every page is opened with whatever values it asks for, and
+// what it sends without a tap is looked at.
+import { createPinia, setActivePinia } from 'pinia'
+import { afterAll, expect, test, vi } from 'vitest'
+import { createApp, h } from 'vue'
+import { useUserStore } from '@/store/user.store'
+import { providePage } from './events'
+import { findPage } from './loadPage'
+import { isPageRoute, routes, windowOptions } from './pageConfig'
+import type { WindowOptions } from './pages'
+import { StackedPage, stack } from './stack'
+
+/** The user is asked, and doesn't agree. */
+vi.mock('@/utils/dialog', () => ({ openDialog: async () => false }))
+vi.mock('@/utils/chooseAction')
+
+/** Calls that change what the user has, owes or has agreed to, by the last word of their path. */
+const verbs = /^(apply|buy|cancel|confirm|create|launch|lock|open|pay|pledge|release|renew|revoke|sign|submit|withdraw)(?!.*(check|list)$)|sign$/i
+/** The same among the numbered operations of the warehouse platform. */
+const operations = /"url":(1|4|12|18|19|20),/
+
+const commits = (address: string, body: unknown) =>
+  verbs.test(address.split('?')[0].split('/').filter((word) => /[a-z]{3}/i.test(word)).at(-1) ?? '') || operations.test(String(body))
+
+/** Whatever value a page asks for, except those that only the app's own pages can give it. */
+const anyValue = ({ actsOn = [] }: WindowOptions) =>
+  new Proxy<Record<string, string>>({}, { get: (_, key) => (/^\w+$/.test(String(key)) && !actsOn.includes(String(key)) ? '1' : undefined) })
+let sent: string[] = []
+
+vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
+  if (commits(address, body)) sent.push(address)
+  return Response.json({ code: address.includes('finance') ? 200 : '10000', success: true, message: '', data: {} })
+})
+
+// What pages make of the empty answers is not the question here.
+vi.spyOn(console, 'error').mockReturnValue()
+const reporters = process.listeners('unhandledRejection')
+process.removeAllListeners('unhandledRejection').on('unhandledRejection', () => {})
+afterAll(() => {
+  process.removeAllListeners('unhandledRejection')
+  for (const report of reporters) process.on('unhandledRejection', report)
+})
+
+/** What a page commits the user to by being opened. */
+async function commitmentsOf(route: string): Promise<string[]> {
+  const component = await findPage(route)
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  Object.assign(useUserStore(), { token: 'session', userInfo: { userId: '1', hasVerify: true } })
+  const page = new StackedPage(route, anyValue(windowOptions(route)))
+  stack.splice(0, stack.length, page)
+  sent = []
+  const app = createApp({ setup: () => (providePage(page), () => h(component)) }).use(pinia)
+  Object.assign(app.config, { errorHandler: () => {}, warnHandler: () => {} })
+  app.mount(document.createElement('div'))
+  page.phase.value = 'top'
+  page.ready()
+  await new Promise((resolve) => setTimeout(resolve, 5))
+  app.unmount()
+  return sent
+}
+
+test('the search finds a page that signs', async () => {
+  expect(await commitmentsOf('/pages-settlement/settle-1/result')).toEqual([expect.stringContaining('confirmSign')])
+})
+
+test('whoever may not open a page is led to one that exists', () => {
+  const others = routes.flatMap((route) => windowOptions(route).outsideTo ?? [])
+  expect(others.filter((route) => !isPageRoute(route) || windowOptions(route).insideOnly)).toEqual([])
+})
+
+test('no page that can be opened from outside commits its visitor to anything', { timeout: 300_000 }, async () => {
+  const found: string[] = []
+  for (const route of routes.filter((route) => !windowOptions(route).insideOnly)) {
+    found.push(...(await commitmentsOf(route)).map((address) => `${route} sends ${address}`))
+  }
+  expect(found).toEqual([])
+})
