@@ -13,7 +13,7 @@ import { StackedPage, stack } from './stack'
 
 /** The user is asked, and doesn't agree. */
 vi.mock('@/utils/dialog', () => ({ openDialog: async () => false }))
-vi.mock('@/utils/chooseAction')
+vi.mock('@/utils/chooseAction', () => ({ chooseAction: async () => undefined }))
 
 /** Calls that change what the user has, owes or has agreed to, by the last word of their path. */
 const verbs = /^(apply|buy|cancel|confirm|create|launch|lock|open|pay|pledge|release|renew|revoke|sign|submit|withdraw)(?!.*(check|list)$)|sign$/i
@@ -61,8 +61,12 @@ async function commitmentsOf(route: string): Promise<string[]> {
   return sent
 }
 
-test('the search finds a page that signs', async () => {
-  expect(await commitmentsOf('/pages-settlement/settle-1/result')).toEqual([expect.stringContaining('confirmSign')])
+test.each([
+  ['/pages-settlement/settle-1/result', 'confirmSign'],
+  ['/pages-kestrova/apply/applyResult', 'createSubscribe'],
+  ['/pages-kestrova/lock/result', 'createPriceLock'],
+])('the search finds what %s does', async (route, call) => {
+  expect(await commitmentsOf(route)).toContainEqual(expect.stringContaining(call))
 })
 
 test('whoever may not open a page is led to one that exists', () => {
