@@ -48,8 +48,8 @@ interface Row {
 class Player {
   /** Signing pages that were opened and left. */
   private left: string[] = []
-  /** The last thing that was sent, for who taps twice. */
-  private last: [path: string, body: object] = ['', {}]
+  /** What was sent lately, for who taps twice or comes back to an old page. */
+  private sent: [path: string, body: object][] = []
 
   constructor(
     readonly person: Person,
@@ -59,7 +59,7 @@ class Player {
   ask = async (path: string, body: object = {}) => (await post(path, body, this.person)).data
   /** Something that the trade may refuse. */
   private act = (path: string, body: object = {}): Promise<Answer> => {
-    this.last = [path, body]
+    this.sent = [[path, body] as [string, object], ...this.sent].slice(0, 8)
     return post(path, body, this.person)
   }
   private one = <T>(list: T[] = []): T | undefined => list[Math.floor(this.random() * list.length)]
@@ -83,8 +83,8 @@ class Player {
 
   private async signed({ code, data }: Answer): Promise<Answer | undefined> {
     if (code !== '10000') return undefined
-    if (this.random() < 0.2) this.left.push(data)
-    else await signOn(data)
+    this.left.push(data)
+    if (this.random() < 0.8) await signOn(data)
     return { code, data, message: '' }
   }
 
@@ -106,11 +106,12 @@ class Player {
       return undefined
     },
     again: async () => {
-      if (this.last[0]) await post(...this.last, this.person)
+      const old = this.one(this.sent)
+      if (old) await post(...old, this.person)
       return undefined
     },
     signLate: async () => {
-      const address = this.left.shift()
+      const address = this.one(this.left)
       if (address) await signOn(address)
       return undefined
     },
@@ -186,7 +187,8 @@ class Player {
       }
       const renewal = row.type === 1 && this.random() < 0.4
       const { limitMax } = await this.ask(`${order}/futures/increases/queryQuantity`, { contractNumber, renewal })
-      const inquiryQuantity = this.random() < 0.3 ? limitMax : Math.min(limitMax, 20)
+      // Now and then more than there is.
+      const inquiryQuantity = this.one([20, limitMax, limitMax + 10])
       return this.act(`${order}/futures/increases/inquiry/add`, { ...(await this.quote(row.grainAttribute)), contractNumber, inquiryQuantity, renewal })
     },
     renewSecond: async () => {
@@ -214,8 +216,8 @@ class Player {
         const chosen = this.some<{ entryRegistrationNumber: string; trovellApplicationNumber?: string; trovellIndicator: string }>(
           cars.filter((car: { trovellApplicationNumber?: string; trovellIndicator: string }) => !car.trovellApplicationNumber || car.trovellIndicator === '2'),
         )
-        // Cars under one protection go together, as in the app.
-        const together = cars.filter((car: (typeof chosen)[0]) => chosen.includes(car) || (car.trovellApplicationNumber && chosen.some((one) => one.trovellApplicationNumber === car.trovellApplicationNumber)))
+        // Cars under one protection go together in the app, but another app may forget it.
+        const together = this.random() < 0.2 ? chosen : cars.filter((car: (typeof chosen)[0]) => chosen.includes(car) || (car.trovellApplicationNumber && chosen.some((one) => one.trovellApplicationNumber === car.trovellApplicationNumber)))
         return this.act(`${order}/pricing/applyFuturesPricing`, { associatedContractNumber, pricingPrice, codeList: together.map((car: (typeof chosen)[0]) => car.entryRegistrationNumber) })
       }
       if (row.type === 9) {
@@ -224,7 +226,7 @@ class Player {
           associatedContractNumber,
           associatedDeliveryNumber: deliveryNo || null,
           pricingPrice,
-          pricingQuantity: type === '3' && this.random() < 0.7 ? Math.min(quantity, 25) : quantity,
+          pricingQuantity: type === '3' ? this.one([25, quantity, quantity + 5]) : quantity,
         }))
         return parts.length ? this.act(`${order}/pricing/applyFuturesPricing`, { associatedContractNumber, summerFutureReq }) : undefined
       }

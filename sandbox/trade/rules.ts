@@ -1,7 +1,7 @@
 // What always holds in the trade, whatever a seller does. The test that plays many steps asks after each of them.
-import { add, mul, sub } from '../../src/utils/decimal'
-import { contractOf, isAgreed, isByTonne, isInForce, isLive, isPriceable, isUnpriced, loadsOf, pick, pricingsOf, pureWeight, tonnes } from './find'
-import { broughtBy, cents, reckon } from './reckoning'
+import { add, div, mul, sub } from '../../src/utils/decimal'
+import { contractOf, isAgreed, isByTonne, isInForce, isLive, isPriceable, isUnpriced, loadsOf, pick, pricingOf, pricingsOf, pureWeight, tonnes } from './find'
+import { cents, reckon } from './reckoning'
 import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
 
 const SLACK = 0.001
@@ -34,7 +34,9 @@ const income: Rule = (trade) =>
     const priced = contract.covers.filter(({ status, renewed }) => Number(status) === 6 && !renewed)
     const due = priced.map((cover) => {
       const shared = loads.flatMap(({ shares = [] }) => shares).filter(({ number }) => [cover.contractNumber, cover.pricingNumber].includes(number))
-      return mul(broughtBy(cover), cover.codes.length ? cover.quantity : add(0, ...shared.map((share) => share.tonnes)))
+      const { settlementPrice, quantity, orderScoreDeduction, carried } = cover
+      const whole = add(mul(settlementPrice, quantity), orderScoreDeduction, carried)
+      return cover.codes.length ? whole : div(mul(whole, add(0, ...shared.map((share) => share.tonnes))), quantity)
     })
     const got = contract.kind === 4 ? [] : loads.map((load) => mul(reckon(trade, load).income, pureWeight(load)))
     const missing = sub(add(0, ...due), ...got)
@@ -56,6 +58,11 @@ const places: Rule = (trade) =>
       ...found((state === 'settled') !== !!load.settledAt, `${code} is ${state}, paid at ${load.settledAt}`),
       ...found(steps.join() !== [...steps].sort().join(), `${code} goes ${steps.join(', ')}`),
       ...found(state !== 'settled' && contract?.status === '10', `${code} is ${state} under a contract that is done`),
+      ...found(Number(contract?.status) > 10, `${code} is stuck under ${contract?.number}, which was called off`),
+      ...found(
+        state === 'open' && load.pricingNumber && pricingOf(trade, load.pricingNumber)?.status !== 1,
+        `${code} waits for the pricing ${load.pricingNumber}, which is over`,
+      ),
       ...found(load.method > 2 && !contract, `${code} is settled by a contract that isn't there`),
     ]
   })
