@@ -88,6 +88,15 @@ class Player {
     return { code, data, message: '' }
   }
 
+  /** What was bought is offered the subsidy, and signed, unless one leaves. */
+  private async bought(answer: Answer): Promise<Answer> {
+    const ossId = answer.data?.id ?? answer.data
+    if (answer.code !== '10000' || this.random() < 0.3) return answer
+    await this.act(`${order}/score/${this.random() < 0.7 ? 'confirm' : 'cancel'}OrderScore/${ossId}`)
+    await this.signed(await this.act(`${billing}/confirmSign`, { ossId }))
+    return answer
+  }
+
   private choice = async () => {
     const { storeLocation } = await this.ask(`${sale}/iWannaSettlement`)
     const depot = this.one<{ storeLocation: string; grainResult: { grainType: string; detail: { code: string; pureWeight: number }[] }[] }>(storeLocation)
@@ -170,11 +179,11 @@ class Player {
     },
     completeSecond: async () => {
       const row = this.one((await this.rows(7)).filter(({ status, chooseContract }) => status === '0' && !chooseContract))
-      return row && this.act(`${autumn}/settlementMethod/futuresRepricingSettlementMethod`, { ...(await this.quote(row.grainAttribute)), id: row.id, codeList: [] })
+      return row && this.bought(await this.act(`${autumn}/settlementMethod/futuresRepricingSettlementMethod`, { ...(await this.quote(row.grainAttribute)), id: row.id, codeList: [] }))
     },
     chooseListed: async () => {
       const cars = await this.choice()
-      return cars && this.act(`${autumn}/settlementMethod/stickerPrice`, { ...(await this.quote(cars.grain)), codeList: cars.codeList })
+      return cars && this.bought(await this.act(`${autumn}/settlementMethod/stickerPrice`, { ...(await this.quote(cars.grain)), codeList: cars.codeList }))
     },
 
     buy: async () => {
@@ -183,13 +192,13 @@ class Player {
       const contractNumber = row.contractNumber
       if (row.type === 5) {
         const cars = this.some<{ code: string }>(await this.ask(`${inquiry}/getVehicle`, { contractNumber }))
-        return this.act(`${inquiry}/add`, { ...(await this.quote(row.grainAttribute)), contractNumber, codeList: cars.map(({ code }) => code) })
+        return this.bought(await this.act(`${inquiry}/add`, { ...(await this.quote(row.grainAttribute)), contractNumber, codeList: cars.map(({ code }) => code) }))
       }
       const renewal = row.type === 1 && this.random() < 0.4
       const { limitMax } = await this.ask(`${order}/futures/increases/queryQuantity`, { contractNumber, renewal })
       // Now and then more than there is.
       const inquiryQuantity = this.one([20, limitMax, limitMax + 10])
-      return this.act(`${order}/futures/increases/inquiry/add`, { ...(await this.quote(row.grainAttribute)), contractNumber, inquiryQuantity, renewal })
+      return this.bought(await this.act(`${order}/futures/increases/inquiry/add`, { ...(await this.quote(row.grainAttribute)), contractNumber, inquiryQuantity, renewal }))
     },
     renewSecond: async () => {
       const row = await this.running(7)
@@ -233,9 +242,9 @@ class Player {
       return cover && this.act(`${order}/pricing/applyFuturesPricing`, { associatedContractNumber, associatedDeliveryNumber: cover.contractNumber, pricingPrice })
     },
     reprice: async () => {
-      const row = await this.running(1, 5, 7, 9)
-      const pricing = row && this.one<{ pricingNumber: string }>(await this.ask(`${order}/pricing/getPriceListByContractNo`, { contractNumber: row.contractNumber, statusList: 1 }))
-      const what = this.one(['updateFuturesPricing', 'cancelFuturesPricing', 'confirmFuturesPricing'])
+      const lists = (await this.rows(1, 5, 7, 9)).map(({ contractNumber }) => this.ask(`${order}/pricing/getPriceListByContractNo`, { contractNumber, statusList: 1 }))
+      const pricing = this.one<{ pricingNumber: string }>((await Promise.all(lists)).flat())
+      const what = this.one(['updateFuturesPricing', 'cancelFuturesPricing', 'cancelFuturesPricing', 'confirmFuturesPricing'])
       return pricing && this.act(`${order}/pricing/${what}`, { pricingNumber: pricing.pricingNumber, pricingPrice: '2291' })
     },
     lock: async () => {
@@ -352,6 +361,7 @@ test.each(seeds)('the rules hold whatever a seller does, with seed %i', async (s
   const story: string[] = []
   /** What a sheet came to when the seller agreed to it. */
   const agreed = new Map<string, number>()
+  const stages = new Map<string, number>()
   for (let step = 0; step <= STEPS; step++) {
     const { says, holds } = await counted(player)
     expect({ says, broken: brokenRules(trade) }, `seed ${seed} after ${story.slice(-5).join(', ')}`).toEqual({ says: holds, broken: [] })
@@ -359,6 +369,10 @@ test.each(seeds)('the rules hold whatever a seller does, with seed %i', async (s
       const { entryRegistrationNumber: code, remainingPayableAmount: sum } = sheet
       expect(sum, `${code} after ${story.at(-1)}`).toBe(agreed.get(code) ?? sum)
       agreed.set(code, sum)
+    }
+    for (const { number, status } of trade.contracts) {
+      expect(Number(status), `${number} after ${story.at(-1)}`).toBeGreaterThanOrEqual(stages.get(number) ?? 0)
+      stages.set(number, Number(status))
     }
     const { name, answer } = await player.step()
     story.push(`${name} ${answer?.code ?? ''}${answer?.message && answer.code !== '10000' ? answer.message : ''}`)

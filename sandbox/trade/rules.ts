@@ -80,6 +80,9 @@ const once: Rule = (trade) => {
   return [
     ...found(twice(live), `covered twice: ${twice(live)}`),
     ...found(twice(orders), `priced twice: ${twice(orders)}`),
+    ...covers(trade).flatMap(({ contractNumber, codes, status, renewed }) =>
+      found(Number(status) === 6 && !renewed && pick(trade, codes).some(isUnpriced), `${contractNumber} was priced without all of its loads`),
+    ),
     ...live.flatMap((cover) => found(!isUsable(cover), `${cover.contractNumber} can't be priced any more`)),
     ...covers(trade).flatMap(({ contractNumber, codes, quantity }) =>
       found(codes.length && Math.abs(sub(tonnes(pick(trade, codes)), quantity)) > SLACK, `${contractNumber} is for ${quantity} t`),
