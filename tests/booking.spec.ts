@@ -44,15 +44,16 @@ test('the limit refuses what is too much, and the rest is booked, once', async (
   await expect(tonnes).toHaveValue('35')
   expect(await bookingsOf(page)).toEqual([])
 
-  // The booking is made, and its answer is lost: a second try asks before it books the same truck again.
+  // Nothing has arrived.
   await tonnes.fill('40')
+  await failNext(page, phone, { match: 'control/save', effect: 'lost' })
+  await tap(page, '确认提交')
+  await expect(page.locator('.toast')).toBeVisible()
+  expect(await bookingsOf(page)).toEqual([])
+  // The booking is made, and its answer is lost: it is found, and not made again.
   await failNext(page, phone, { match: 'control/save', effect: 'unheard' })
   await tap(page, '确认提交')
-  await expect.poll(() => bookingsOf(page)).toEqual([40])
-  await expect(page.locator('.loading-mark')).toHaveCount(0)
-  await tap(page, '确认提交')
-  await expect(page.getByRole('dialog')).toContainText('刚才的预约可能已经提交成功')
-  await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
+  await expectRoute(page, '/pages-appointment/appointmentSuccess')
   expect(await bookingsOf(page)).toEqual([40])
 })
 

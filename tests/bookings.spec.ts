@@ -21,6 +21,9 @@ test('a driver accepts a booking with their car, sets out, and shows the code at
   const phone = await signIn(page)
   await open(page, `${LIST}?status=1`)
   await tap(page, '填报车牌号')
+  // A province is no plate.
+  await tap(page, '保存暂不发运')
+  await expect(page.locator('.toast')).toHaveText('请输入车牌号码')
   await tap(page, '第2位 空')
   await typePlate(page, 'A12345')
   await failNext(page, phone, { match: 'detail/update', message: '该车辆已有预约' })
@@ -88,7 +91,9 @@ test('what is changed about a booking stays changed with its next step', async (
   await answer(page, '确认')
   await expect(dialog(page)).toContainText('取消失败')
   await answer(page, '我已知晓')
+  // This time it was carried out.
   await foreign.getByRole('button', { name: '取消预约' }).click()
+  await failNext(page, phone, { match: 'detail/update', effect: 'unheard' })
   await answer(page, '确认')
   await expect(dialog(page)).toContainText('您的预约单已成功取消')
   await answer(page, '我已知晓')
@@ -123,8 +128,16 @@ test('loads of one day are settled together, and only once', async ({ page }) =>
   await expect(dialog(page)).toContainText('结算确认失败')
   await answer(page, '关闭')
   await expect(waiting).toHaveText('待结算4')
-  await choose()
+  // A look at a sheet, or at a search, leaves what was chosen.
+  await top(page).getByRole('checkbox', { name: '全选' }).first().click()
+  await tap(page, '查看结算单详情')
+  await expectRoute(page, '/pages-appointment/settlementDetail')
+  await page.goBack()
+  await tap(page, '去结算(2)')
+  // It is settled, though the answer gets lost.
+  await failNext(page, phone, { match: 'sendSettleInfo', effect: 'unheard' })
   await tap(page, '确认结算')
+  await expect(dialog(page)).toContainText('结算确认成功')
   await answer(page, '我已知晓')
   await expect(waiting).toHaveText('待结算2')
   await open(page, '/pages-appointment/settlement')

@@ -12,6 +12,13 @@ export function accepted<T>(reply: Reply<T>, failure: string): T | null {
   return reply.data
 }
 
+/** The same for a commitment, which wants the whole answer. */
+export async function strictly<T>(call: Promise<Reply<T>>, failure: string): Promise<Reply<T>> {
+  const reply = await call
+  accepted(reply, failure)
+  return reply
+}
+
 /** The same for a record, empty where there is none yet. */
 export function acceptedRecord<T extends object>(reply: Reply<T>, failure: string): Partial<T> {
   accepted(reply, failure)

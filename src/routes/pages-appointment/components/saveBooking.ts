@@ -1,13 +1,27 @@
 import { updateGrainControlDetail } from '@/api/grainControl'
-import type { AppointmentChange } from '@/api/grainControl'
-import { accepted } from './replies'
+import type { Appointment, AppointmentChange } from '@/api/grainControl'
+import { pastBookings, strictly } from './replies'
+import { textOf } from './textOf'
 
 /** What a page exposes that shows a booking while others lie on top of it: otherwise its next step undoes theirs. */
 export interface ShowsBooking {
   takeChange: (change: AppointmentChange) => void
 }
 
-/** Sends what `changed` has made. A refusal is thrown in the backend's words, or in `failure`'s where it has none. */
-export async function saveBooking(booking: AppointmentChange, failure: string): Promise<void> {
-  accepted(await updateGrainControlDetail(booking), failure)
-}
+type Field = 'status' | 'mobile' | 'cardNo' | 'sendDate'
+
+/** A later state has come after the one that was wanted. */
+const isTaken = (now: Appointment, change: AppointmentChange, field: Field) =>
+  field === 'status' ? Number(now.status) >= Number(change.status) : textOf(now[field]) === textOf(change[field])
+
+/** What `changed` has made, as a commitment: its fields tell whether one went through whose answer was lost. */
+export const changeOfBooking = (deed: string, fields: Field[]) => ({
+  deed,
+  place: '预约列表',
+  send: (change: AppointmentChange) => strictly(updateGrainControlDetail(change), `${deed}失败`),
+  find: async (change: AppointmentChange) => {
+    const bookings = await pastBookings(textOf(change.mobile), '预约记录加载失败')
+    const now = bookings.find(({ id }) => textOf(id) === textOf(change.id))
+    return !!now && fields.every((field) => isTaken(now, change, field))
+  },
+})

@@ -3,6 +3,7 @@ import type { ShallowRef } from 'vue'
 import { NoAnswer } from '@/api/common/request'
 import type { Appointment, AppointmentChange } from '@/api/grainControl'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
+import { useCommitment } from '@/composables/useCommitment'
 import { setStorage } from '@/device/storage'
 import { navigateTo } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
@@ -12,17 +13,19 @@ import { UserError } from '@/utils/userError'
 import { quotaOf, tonnesQuota } from './bookingQuota'
 import { changed, grainTypeOf, modeOf, sellerPhone } from './bookings'
 import type { BookingAction } from './bookings'
-import { saveBooking } from './saveBooking'
+import { changeOfBooking } from './saveBooking'
 import { openAppointmentForm } from './sellerContext'
 
 const closing = '终止后，预约单将关闭！\n是否确认终止？'
 const departure = '开始运输后，系统会自动生成入场二维码，请在排队及开卡过程中配合出示！\n是否确认？'
 
-const steps: Partial<Record<BookingAction, { status: string; question: string; done?: string }>> = {
+const steps = {
   开始运输: { status: '3', question: departure, done: '已开始运输' },
-  取消预约: { status: '5', question: closing },
+  取消预约: { status: '5', question: closing, done: undefined },
   终止送粮: { status: '5', question: closing, done: '已关闭' },
 }
+type Step = keyof typeof steps
+const isStep = (action: BookingAction): action is Step => action in steps
 
 const notice = { confirmText: '我已知晓', showCancel: false }
 const cancelFailed = [
@@ -39,13 +42,25 @@ interface Options {
 }
 
 export function useBookingActions({ dialog, inList = false, onChange }: Options) {
-  async function takeStep(action: BookingAction, booking: Appointment): Promise<void> {
-    const { status, question, done } = steps[action]!
+  const commitment = (action: Step) =>
+    useCommitment({
+      ...changeOfBooking(action, ['status']),
+      waiting: '处理中...',
+      next: async (_, change) => {
+        await onChange(change)
+        const { done } = steps[action]
+        if (done) toast(done, undefined, 'success')
+        else await dialog.value!.open({ ...notice, content: '您的预约单已成功取消！' })
+      },
+    })
+  const commit = { 开始运输: commitment('开始运输'), 取消预约: commitment('取消预约'), 终止送粮: commitment('终止送粮') }
+
+  async function takeStep(action: Step, booking: Appointment): Promise<void> {
+    const { status, question } = steps[action]
     const ask = dialog.value!.open
     if (inList && !(await ask({ content: question, cancelText: '否' }))) return
-    const change = changed(booking, { status })
     try {
-      await underLoading(() => saveBooking(change, `${action}失败`), '处理中...')
+      await commit[action](changed(booking, { status }))
     } catch (error) {
       const isRefusal = error instanceof UserError
       // What else goes wrong, such as a session that has ended, has its own words.
@@ -53,11 +68,7 @@ export function useBookingActions({ dialog, inList = false, onChange }: Options)
       if (action === '取消预约') await ask({ ...notice, contentParts: cancelFailed })
       else if (inList && isRefusal) await ask({ ...notice, content: error.message, confirmText: '我知道了' })
       else throw error
-      return
     }
-    await onChange(change)
-    if (done) toast(done, undefined, 'success')
-    else await ask({ ...notice, content: '您的预约单已成功取消！' })
   }
 
   async function changeDriver(booking: Appointment): Promise<void> {
@@ -102,6 +113,6 @@ export function useBookingActions({ dialog, inList = false, onChange }: Options)
 
   return clickOnce((action: BookingAction, booking: Appointment) => {
     if (action === '变更司机') return changeDriver(booking)
-    return steps[action] ? takeStep(action, booking) : giveCar(booking)
+    return isStep(action) ? takeStep(action, booking) : giveCar(booking)
   })
 }

@@ -1,23 +1,24 @@
 // Sends a booking, or the change of its driver, once everything that stands against it has been said.
 import type { Ref } from 'vue'
-import { NoAnswer } from '@/api/common/request'
-import type { Reply } from '@/api/common/request'
-import { getGrainControlDetailListByMobile, saveGrainControl, updateGrainControlDetail } from '@/api/grainControl'
+import { saveGrainControl } from '@/api/grainControl'
 import type { AppointmentChange, NewBooking } from '@/api/grainControl'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
+import { useCommitment } from '@/composables/useCommitment'
 import { getStorage, removeStorage, setStorage } from '@/device/storage'
-import { navigateTo, onShow, pageBelow, redirectTo, useIsOnTop } from '@/navigation'
+import { navigateTo, onShow, pageBelow, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
-import { ReturnCode } from '@/utils/enums'
-import { toast, underLoading } from '@/utils/feedback'
+import { underLoading } from '@/utils/feedback'
+import { UserError } from '@/utils/userError'
 import { toDecimal } from './returnContracts'
 import { buildCreatePayload, buildUpdatePayload, shareContextOf } from './bookingPayload'
 import { checkQuota } from './bookingLimits'
 import { totalTon } from './bookingRules'
 import type { Booking } from './bookingRules'
-import { rowsOf } from './replies'
+import { pastBookings, strictly } from './replies'
+import { changeOfBooking } from './saveBooking'
 import type { ShowsBooking } from './saveBooking'
+import { textOf } from './textOf'
 import { applyMinimumTonnage, firstPhoneError } from './truckTonnes'
 import { getDriverNameByPhone } from './useBooking'
 
@@ -33,30 +34,41 @@ interface Options {
 }
 
 export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLimitMount }: Options) {
-  const isOnTop = useIsOnTop()
   /** This form has opened the page with the warning. */
   let hasWarned = false
-  let isAnswerLost = false
 
   const showConfirmModal = (content: string, confirmText = '我知道了') => dialog.value!.open({ content, confirmText })
 
-  /** Nobody knows whether a booking whose answer was lost was made: the same trucks are looked for before they are sent again. */
-  async function isBookedAlready({ grainSaleBook, grainSaleBookDetailList: trucks }: NewBooking): Promise<boolean> {
-    const { data } = await getGrainControlDetailListByMobile(grainSaleBook.mobile)
-    const open = rowsOf(data).filter(({ status }) => ['1', '2'].includes(String(status)))
-    return trucks.every((truck) => open.some(({ mobile, mount }) => mobile === truck.mobile && toDecimal(mount) === truck.mount))
+  async function lead(trucks: AppointmentChange[]): Promise<void> {
+    setStorage('appointment_share_context', shareContextOf(trucks))
+    if (booking.isUpdate) pageBelow<ShowsBooking>()?.takeChange?.(trucks[0])
+    await redirectTo('/pages-appointment/appointmentSuccess')
   }
 
-  async function create(payload: NewBooking): Promise<Reply> {
-    try {
-      const reply = await saveGrainControl(payload)
-      isAnswerLost = false
-      return reply
-    } catch (error) {
-      isAnswerLost = error instanceof NoAnswer
-      throw error
-    }
-  }
+  const changeDriver = useCommitment({
+    ...changeOfBooking('变更司机', ['mobile']),
+    waiting: '提交中...',
+    next: (_, change) => lead([change]),
+  })
+
+  const bookingsFor = ({ grainSaleBook: { mobile }, grainSaleBookDetailList: [first] }: NewBooking) =>
+    pastBookings(mobile || textOf(first.mobile), '预约记录加载失败')
+  const book = useCommitment({
+    deed: '预约',
+    place: '预约列表',
+    waiting: '提交中...',
+    send: (payload: NewBooking) => strictly(saveGrainControl(payload), '提交失败'),
+    known: async (payload) => (await bookingsFor(payload).catch(() => undefined))?.map(({ id }) => id),
+    find: async (payload, before) => {
+      // An older booking of the same truck would pass for this one.
+      if (!before) throw new UserError('预约记录加载失败')
+      const fresh = (await bookingsFor(payload)).filter(({ id }) => !before.includes(id))
+      return payload.grainSaleBookDetailList.every((truck) =>
+        fresh.some(({ mobile, mount }) => mobile === truck.mobile && toDecimal(mount) === truck.mount),
+      )
+    },
+    next: (_, { grainSaleBookDetailList: trucks }) => lead(trucks),
+  })
 
   async function nameDrivers(): Promise<void> {
     const nameless = booking.drivers.filter(({ name }) => !name.trim())
@@ -64,24 +76,9 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
   }
 
   async function submitAppointment(): Promise<void> {
-    let trucks: AppointmentChange[] = []
-    const reply = await underLoading(async () => {
-      await nameDrivers()
-      if (booking.isUpdate) return updateGrainControlDetail((trucks = [buildUpdatePayload(booking)])[0])
-      const payload = buildCreatePayload(booking, useUserStore().authorizedInfo.phone ?? '')
-      trucks = payload.grainSaleBookDetailList
-      return isAnswerLost && (await isBookedAlready(payload)) ? undefined : create(payload)
-    }, '提交中...')
-    if (!reply) {
-      const again = await showConfirmModal('刚才的预约可能已经提交成功，请先到预约列表核对，以免重复预约。', '仍要提交')
-      isAnswerLost = !again
-      return again ? submitAppointment() : undefined
-    }
-    if (reply.code !== ReturnCode.OK) return toast(reply.message || '提交失败')
-    setStorage('appointment_share_context', shareContextOf(trucks))
-    if (booking.isUpdate && isOnTop()) pageBelow<ShowsBooking>()?.takeChange?.(trucks[0])
-    if (isOnTop()) await redirectTo('/pages-appointment/appointmentSuccess')
-    else toast('预约成功', undefined, 'success')
+    await underLoading(nameDrivers, '提交中...')
+    if (booking.isUpdate) await changeDriver(buildUpdatePayload(booking))
+    else await book(buildCreatePayload(booking, useUserStore().authorizedInfo.phone ?? ''))
   }
 
   // ---- only what the seller has seen is sent ----
