@@ -1,14 +1,13 @@
 // Service advisers: how a farmer finds one, complains about one, and becomes one.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
+import { advance, expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
 
 const adviser = '/pages-adviser/index'
 const home = '/pages/home/index'
 const application = '/pages-adviser/fillInformation'
 const contracts = '/pages-adviser/signContract'
 
-const tap = (page: Page, name: string) => top(page).getByRole('button', { name }).click()
 const agree = (page: Page, name = '确定') => page.getByRole('dialog').getByRole('button', { name }).click()
 
 async function choose(page: Page, field: string, option?: string): Promise<void> {

@@ -1,9 +1,8 @@
 // From "我要送粮" on the home tab to the booking form, for each kind of account.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, freshPhone, open, signIn, top } from './helpers'
+import { expectRoute, freshPhone, open, signIn, tap, top } from './helpers'
 
-const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).click()
 
 async function bringGrain(page: Page, entry: string): Promise<void> {
   await open(page, '/pages/home/index')

@@ -1,10 +1,9 @@
 // Booking the trucks that bring the grain, from the season to the gate's list.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
+import { expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
 
 const DRIVER = '13800001111'
-const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).click()
 
 /** The form of the season that stands at this place. */
 async function openForm(page: Page, season = 0): Promise<void> {

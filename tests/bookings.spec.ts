@@ -1,10 +1,9 @@
 // A booked truck on its way to the gate, and what it brought.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
+import { expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
 
 const LIST = '/pages-appointment/appointmentList'
-const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).first().click()
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const answer = (page: Page, name: string) => dialog(page).getByRole('button', { name }).click()
 const card = (page: Page, text: string) => top(page).getByRole('article').filter({ hasText: text })

@@ -1,24 +1,10 @@
 // Grain that has arrived goes under a futures contract, gets its price there, and is settled at it.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, open, signIn, top } from './helpers'
+import { advance, expectRoute, failNext, open, readAndSign, signIn, tap, top } from './helpers'
 
-const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).click()
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认', exact: true }).click()
-
-/** The paper is read, signed, and left behind. */
-async function readAndSign(page: Page): Promise<void> {
-  const paper = top(page).frameLocator('iframe')
-  await expectRoute(page, '/pages-contract/index')
-  // A web page takes no tap before the question that led to it has closed.
-  await expect(page.getByRole('dialog')).toHaveCount(0)
-  await paper.getByRole('button', { name: '签署', exact: true }).click()
-  await expectRoute(page, '/pages-settlement/esign-view')
-  await paper.getByRole('button', { name: '同意并签署' }).click()
-  await expect(paper.getByText('签署成功')).toBeVisible()
-  await tap(page, '返回')
-}
 
 test('delivered loads are signed for, priced once though the answer is lost, and settled', async ({ page }) => {
   await page.clock.install()

@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
+import { expectRoute, failNext, freshPhone, open, signAndReturn, signIn, top } from './helpers'
 
 const HOME = '/pages/home/index'
 
@@ -20,10 +20,7 @@ test('a contract waits until it is signed, and nothing of it stays after signing
   // However often it is tapped, one signing page opens.
   await sign.evaluate((button: HTMLElement) => [1, 2, 3].forEach(() => button.click()))
   await expectRoute(page, '/pages-settlement/esign-view')
-  const paper = top(page).frameLocator('iframe')
-  await paper.getByRole('button', { name: '同意并签署' }).click()
-  await expect(paper.getByText('签署成功')).toBeVisible()
-  await top(page).getByRole('button', { name: '返回' }).click()
+  await signAndReturn(page)
   await expectRoute(page, HOME)
   await expect(sign).toContainText(`${waiting - 1}份`)
 

@@ -1,9 +1,8 @@
 // Delivered grain that is settled at a listed price: that of its day, or one that is fixed later.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, open, signIn, top } from './helpers'
+import { advance, expectRoute, failNext, open, readAndSign, signAndReturn, signIn, tap, top } from './helpers'
 
-const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).filter({ visible: true }).first().click()
 const tab = (page: Page, name: string) => top(page).getByRole('tab', { name }).click()
 const answer = (page: Page, name: string) =>
   page.getByRole('dialog').filter({ visible: true }).getByRole('button', { name, exact: true }).click()
@@ -11,16 +10,6 @@ const answer = (page: Page, name: string) =>
 /** The corn of one depot, as it can be chosen on the tab in sight. */
 const corn = (page: Page) => top(page).locator('section').filter({ hasText: '双城库-玉米', visible: true })
 const chosen = (page: Page) => top(page).getByText(/已选择\s*\d+\s*辆车/).filter({ visible: true })
-
-/** From the paper that is read to its signature, and back to where it began. */
-async function readAndSign(page: Page): Promise<void> {
-  await expectRoute(page, '/pages-contract/index')
-  const paper = top(page).frameLocator('iframe')
-  await paper.getByRole('button', { name: '签署', exact: true }).click()
-  await paper.getByRole('button', { name: '同意并签署' }).click()
-  await expect(paper.getByText('签署成功')).toBeVisible()
-  await tap(page, '返回')
-}
 
 test('loads are settled at the price of their day, and confirmed once though the answer is lost', async ({ page }) => {
   const phone = await signIn(page)
@@ -41,10 +30,7 @@ test('loads are settled at the price of their day, and confirmed once though the
   await expect(top(page).getByRole('button', { name: '去签署结算单' })).toBeVisible()
   await expect(top(page).getByRole('button', { name: '确认结算' })).toHaveCount(0)
   await tap(page, '去签署结算单')
-  const paper = top(page).frameLocator('iframe')
-  await paper.getByRole('button', { name: '同意并签署' }).click()
-  await expect(paper.getByText('签署成功')).toBeVisible()
-  await tap(page, '返回')
+  await signAndReturn(page)
   await tap(page, '返回')
 
   // What was confirmed isn't offered again, and has the same sum on its sheet.

@@ -1,9 +1,7 @@
 // From an offered order to its signed contract.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, open, signIn, top } from './helpers'
-
-const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).click()
+import { advance, expectRoute, failNext, open, readAndSign, signIn, tap, top } from './helpers'
 
 /** The card of an offered order. */
 const offer = (page: Page, company: string, mode: string) =>
@@ -16,17 +14,6 @@ async function chooseSalesman(page: Page, name: string): Promise<void> {
   await top(page).getByRole('button', { name: '点击选择业务员' }).click()
   await page.getByRole('searchbox').fill(name)
   await page.getByRole('button', { name }).click()
-}
-
-/** Reads the contract, goes on to its signature, and comes back to where the contract was asked for. */
-async function signContract(page: Page, terms: string): Promise<void> {
-  await expectRoute(page, '/pages-contract/index')
-  const paper = top(page).frameLocator('iframe')
-  await expect(paper.getByText(terms)).toBeVisible()
-  await paper.getByRole('button', { name: '签署' }).click()
-  await paper.getByRole('button', { name: '同意并签署' }).click()
-  await expect(paper.getByText('签署成功')).toBeVisible()
-  await tap(page, '返回')
 }
 
 test('an autumn order is filled in, sent once, and signed', async ({ page }) => {
@@ -59,7 +46,7 @@ test('an autumn order is filled in, sent once, and signed', async ({ page }) => 
   // Signs that mean something in an address stay what they are.
   await top(page).getByLabel('详细地址').fill('小区#3栋&orderNo=1 100%')
   await tap(page, '确认真实有效')
-  await signContract(page, '120吨')
+  await readAndSign(page, '120吨')
 
   await expectRoute(page, '/pages-autumn-order/sign/order-list')
   await offer(page, 'Varrow巴彦公司', '秋季订单').getByRole('button').click()
@@ -99,7 +86,7 @@ test('a summer order is priced, confirmed and signed, and its deposit opens the 
   await tap(page, '去签署')
   await expect(top(page).getByText(deposit.replace('保证金 ', ''), { exact: true })).toBeVisible()
   await tap(page, '确认真实有效')
-  await signContract(page, '300吨')
+  await readAndSign(page, '300吨')
 
   await expect(top(page).getByText('暂未接收到e签宝的签署信息')).toBeVisible()
   await advance(page, phone)
@@ -142,7 +129,7 @@ test('an enterprise finds its futures order after a lost answer, in place of ord
   await top(page).locator('article', { hasText: '330' }).getByRole('button', { name: /^签 ?署/ }).click()
   await expect(top(page).getByText('社会信用代码')).toBeVisible()
   await tap(page, '确认真实有效')
-  await signContract(page, '330吨')
+  await readAndSign(page, '330吨')
   await expectRoute(page, '/pages-autumn-order/autumn-order/index')
   await expect(top(page).locator('article', { hasText: '330' })).toContainText('待审核')
 })

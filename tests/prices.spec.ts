@@ -1,11 +1,9 @@
 import { expect, test } from '@playwright/test'
-import type { Page } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, top } from './helpers'
+import { expectRoute, failNext, open, signIn, tap, top } from './helpers'
 
 const HOME = '/pages/home/index'
 const PUBLICITY = '/pages-home/postedPricePublicity'
 
-const tap = (page: Page, name: string) => top(page).getByRole('button', { name }).first().click()
 
 test('the price at another depot is two taps away, and never that of the depot before', async ({ page }) => {
   await open(page, HOME)

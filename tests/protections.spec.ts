@@ -2,9 +2,8 @@
 // Each is bought at a live price, signed, and priced.
 import { expect, test } from '@playwright/test'
 import type { Locator, Page } from '@playwright/test'
-import { advance, expectRoute, failNext, open, signIn, top } from './helpers'
+import { advance, expectRoute, failNext, open, readAndSign, signIn, tap, top } from './helpers'
 
-const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).click()
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 
 async function ask<T>(page: Page, path: string, data: object = {}): Promise<T> {
@@ -20,15 +19,6 @@ async function coveredContract(page: Page, kind: number) {
     'summerorder/querySummerOrderList',
   )
   return list.find(({ type, summerOrderIncreasesApiDTOList: covers }) => type === kind && covers.length)!
-}
-
-/** Reads the contract, signs it, and comes back. */
-async function sign(page: Page): Promise<void> {
-  const paper = top(page).frameLocator('iframe')
-  await paper.getByRole('button', { name: '签署', exact: true }).click()
-  await paper.getByRole('button', { name: '同意并签署' }).click()
-  await expect(paper.getByText('签署成功')).toBeVisible()
-  await page.goBack()
 }
 
 const withText = (cards: Locator, ...texts: string[]) => texts.reduce((found, hasText) => found.filter({ hasText }), cards)
@@ -71,7 +61,7 @@ test('the income add-on is bought once though the answer is lost, signed, and pr
   const bought = withText(top(page).getByRole('article'), '2,290.00')
   await expect(bought).toHaveCount(1)
   await bought.getByRole('button', { name: '签 署' }).click()
-  await sign(page)
+  await readAndSign(page)
   await expect(bought).toContainText('审核中')
   await advance(page, phone)
 
@@ -141,7 +131,7 @@ test('a protection that was refused is bought with a second tap, signed, and pri
   await expectRoute(page, '/pages-settlement/settle-3/transport/apply-result')
   await dialog(page).getByRole('button', { name: '确认使用' }).click()
   await tap(page, '去签署')
-  await sign(page)
+  await readAndSign(page)
 
   await expectRoute(page, '/pages-settlement/settle-3/transport/index')
   const bought = withText(top(page).getByRole('article'), '2,270.00')

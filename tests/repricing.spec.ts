@@ -1,9 +1,8 @@
 // Grain that has arrived gets its base price, and a second one against futures.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, open, signIn, top } from './helpers'
+import { advance, expectRoute, failNext, open, signIn, tap, top } from './helpers'
 
-const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).click()
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 
 async function ask<T>(page: Page, path: string, data: object = {}): Promise<T> {

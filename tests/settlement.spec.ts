@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import type { OrderContract } from '@/api/summerOrder'
-import { advance, expectRoute, open, signIn, top } from './helpers'
+import { advance, expectRoute, open, signAndReturn, signIn, top } from './helpers'
 
 /** A contract whose grain has its price and may be settled. */
 async function pricedContract(page: Page, kind: number): Promise<OrderContract> {
@@ -17,13 +17,6 @@ async function pricedContract(page: Page, kind: number): Promise<OrderContract> 
 const button = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true })
 const step = (page: Page) => top(page).locator('[aria-current=step]')
 
-async function sign(page: Page): Promise<void> {
-  const paper = top(page).frameLocator('iframe')
-  await paper.getByRole('button', { name: '同意并签署' }).click()
-  await expect(paper.getByText('签署成功')).toBeVisible()
-  await button(page, '返回').click()
-}
-
 test('what was priced is confirmed, read, signed and paid', async ({ page }) => {
   const phone = await signIn(page)
   const { contractNumber } = await pricedContract(page, 7)
@@ -38,7 +31,7 @@ test('what was priced is confirmed, read, signed and paid', async ({ page }) => 
   await expectRoute(page, '/pages-contract/index')
   await top(page).frameLocator('iframe').getByRole('button', { name: '签署' }).click()
   await expectRoute(page, '/pages-autumn-order/esign-view')
-  await sign(page)
+  await signAndReturn(page)
 
   // The paper that was read is out of the way, and nothing can be confirmed or signed again.
   await expectRoute(page, '/pages-autumn-order/futures-second/settlement-confirm')
@@ -65,6 +58,6 @@ test('a confirmation whose answer is lost isn’t sent again', async ({ page }) 
   await expect(button(page, '去签署结算单')).toBeVisible()
   await expect(button(page, '确认结算')).toBeHidden()
   await button(page, '去签署结算单').click()
-  await sign(page)
+  await signAndReturn(page)
   await expect(step(page)).toContainText('结算中')
 })

@@ -1,9 +1,8 @@
 // Selling tried without risk: simulated orders, and calculators on which nothing is bought.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, top } from './helpers'
+import { expectRoute, failNext, open, signIn, tap, top } from './helpers'
 
-const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).click()
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const fact = (page: Page, name: string) => top(page).locator('div:has(> dt)').filter({ hasText: name }).locator('dd').first()
 

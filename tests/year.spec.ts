@@ -1,23 +1,10 @@
 // A year: an order is signed, its grain booked and brought, its way of settlement chosen, its price fixed, and it is paid.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, open, signIn, top } from './helpers'
+import { advance, expectRoute, open, readAndSign, signIn, tap, top } from './helpers'
 
-const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).first().click()
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const answer = (page: Page, name: string | RegExp) => dialog(page).getByRole('button', { name }).click()
-
-/** Reads the paper on the screen, signs it, and goes back. */
-async function sign(page: Page): Promise<void> {
-  const paper = top(page).frameLocator('iframe')
-  await expectRoute(page, '/pages-contract/index')
-  // A web page takes no tap before the question that led to it has closed.
-  await expect(page.getByRole('dialog')).toHaveCount(0)
-  await paper.getByRole('button', { name: '签署', exact: true }).click()
-  await paper.getByRole('button', { name: '同意并签署' }).click()
-  await expect(paper.getByText('签署成功')).toBeVisible()
-  await tap(page, '返回')
-}
 
 /** Signs an order, and gives its number. */
 async function order(page: Page, phone: string): Promise<string> {
@@ -36,7 +23,7 @@ async function order(page: Page, phone: string): Promise<string> {
   await tap(page, '提交')
   await tap(page, '去签署')
   await tap(page, '确认真实有效')
-  await sign(page)
+  await readAndSign(page)
   await advance(page, phone)
   await open(page, '/pages-autumn-order/autumn-order/index')
   const card = top(page).getByRole('article').filter({ hasText: 'Varrow巴彦公司' })
@@ -103,7 +90,7 @@ test('a farmer lives through a year', async ({ page }) => {
   await answer(page, /确认申购/)
   await answer(page, '确认使用')
   await tap(page, '去签署')
-  await sign(page)
+  await readAndSign(page)
   await advance(page, phone)
 
   await open(page, '/pages-autumn-order/autumn-order/index')
@@ -118,7 +105,7 @@ test('a farmer lives through a year', async ({ page }) => {
   await second.getByRole('button', { name: '结算', exact: true }).click()
   await tap(page, '确认结算')
   await answer(page, '确认')
-  await sign(page)
+  await readAndSign(page)
   await tap(page, '返回')
   const progress = second.getByRole('button', { name: '结算进度' })
   await expect(progress).toBeVisible()
