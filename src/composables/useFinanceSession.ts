@@ -1,12 +1,16 @@
 // The log-in to the finance platform, which knows the app's users by its own customers and tokens.
+import { computed } from 'vue'
 import { getFinanceIsOpened, oauthToken } from '@/api/finance'
 import type { FinanceCustomer } from '@/api/finance'
-import { removeStorage, setStorage, setStorageExpansion } from '@/device/storage'
+import { getStorage, removeStorage, setStorage, setStorageExpansion } from '@/device/storage'
+import { redirectTo, useIsOnTop } from '@/navigation'
 import { useFinanceStore } from '@/store/finance.store'
+import type { CustomerRecord } from '@/store/finance.store'
 import { useUserStore } from '@/store/user.store'
+import { Cancelled } from '@/utils/cancelled'
 import { toast } from '@/utils/feedback'
 import { isFinanceOk } from '@/utils/isOk'
-import { shareLoad } from '@/api/common/shareLoad'
+import { UserError } from '@/utils/userError'
 import { useAccount } from './useAccount'
 
 export interface FinanceLogIn {
@@ -29,13 +33,17 @@ export async function encrypt(text: string, key = VITE_FINANCE_KEY, vector = VIT
   return btoa(String.fromCharCode(...new Uint8Array(result)))
 }
 
+/** Somebody else may have signed in meanwhile. */
+function assertCurrent(session: string): void {
+  if (session !== useUserStore().token) throw new Cancelled()
+}
+
 /** Until there is a new token, finance calls carry the app's own credential. */
-async function fetchToken(session: string): Promise<boolean> {
+async function fetchToken(session: string): Promise<void> {
   const { code, access_token, message } = await oauthToken(session, encodeURIComponent(await encrypt(session)))
-  const granted = Number(code) === 200 && !!access_token
-  if (granted) setStorage('auth', `Bearer ${access_token}`)
-  else toast(message || '金融服务暂时登录不上，请稍后再试')
-  return granted
+  assertCurrent(session)
+  if (Number(code) !== 200 || !access_token) throw new UserError(message || '金融服务暂时登录不上，请稍后再试')
+  setStorage('auth', `Bearer ${access_token}`)
 }
 
 async function customerKey(session: string): Promise<string> {
@@ -44,48 +52,102 @@ async function customerKey(session: string): Promise<string> {
   return (await useUserStore().awaitUserInfo()).userId ?? ''
 }
 
+/** The only place that says who the customer is. Whom the platform doesn't know is nobody's customer any more. */
 function keepCustomer(customer: FinanceCustomer | null): void {
-  const { id = '', customerName = '', customerPhone = '', customerNumber = '', customerType = '' } = customer ?? {}
-  useFinanceStore().userInfo = {
-    customerId: id,
-    customerName,
-    customerPhone,
-    customerNumber,
-    customerType,
-    isOpenFinance: !!customer,
+  const finance = useFinanceStore()
+  if (!customer) {
+    finance.forgetCustomer()
+    return ['customerId', 'customerName', 'level'].forEach(removeStorage)
   }
-  if (!customer) return
-  setStorageExpansion({
-    customerId: id,
-    customerName,
-    level: {
-      GRAIN_BANK_RATING: customer.foodBankLoanGrade,
-      SELVANE_MALL_RATING: customer.selvaneMallGrade,
-      ORDER_AGRICULTURE_RATING: customer.orderFarmingGrade,
-      PLANTING_LOAN_RATING: customer.plantationLoanGrade,
-      COMPREHENSIVE: customer.compreGrade,
-    },
-  })
+  const { id = '', customerName = '', customerPhone = '', customerNumber = '', customerType = '' } = customer
+  finance.userInfo = { customerId: id, customerName, customerPhone, customerNumber, customerType, isOpenFinance: true }
+  finance.level = {
+    GRAIN_BANK_RATING: customer.foodBankLoanGrade,
+    SELVANE_MALL_RATING: customer.selvaneMallGrade,
+    ORDER_AGRICULTURE_RATING: customer.orderFarmingGrade,
+    PLANTING_LOAN_RATING: customer.plantationLoanGrade,
+    COMPREHENSIVE: customer.compreGrade,
+  }
+  setStorageExpansion({ customerId: id, customerName, level: finance.level })
 }
 
-const logIn = shareLoad(async (session: string, { customerFirst, userId }: FinanceLogIn): Promise<FinanceOutcome> => {
+async function begin(session: string, { customerFirst, userId }: FinanceLogIn): Promise<boolean> {
+  // Guests are told to sign in.
+  if (!session) await useUserStore().awaitUserInfo()
   removeStorage('auth')
-  if (!customerFirst && !(await fetchToken(session))) return 'failed'
+  if (!customerFirst) await fetchToken(session)
   const reply = await getFinanceIsOpened(userId ?? (await customerKey(session)))
-  if (!isFinanceOk(reply)) {
-    toast(reply.message)
-    return 'failed'
-  }
+  assertCurrent(session)
+  if (!isFinanceOk(reply)) throw new UserError(reply.message)
   keepCustomer(reply.data)
-  if (!reply.data) return 'unopened'
   // The finance pages open without a token too; most of them then show what everybody may see.
-  if (customerFirst) await fetchToken(session).catch(() => false)
-  return 'opened'
-})
+  if (customerFirst && reply.data) await fetchToken(session).catch(() => undefined)
+  return !!reply.data
+}
+
+let underWay: { session: string; opened: Promise<boolean> } | undefined
+
+/** One at a time, whatever they ask for: a second log-in would take the first one's token away. */
+function enter(way: FinanceLogIn): Promise<boolean> {
+  const { token: session } = useUserStore()
+  if (underWay?.session === session) return underWay.opened
+  const mine = { session, opened: begin(session, way) }
+  underWay = mine
+  const end = () => {
+    if (underWay === mine) underWay = undefined
+  }
+  mine.opened.then(end, end)
+  return mine.opened
+}
 
 export function useFinanceSession() {
   return {
-    /** One at a time: who asks while it runs gets the same outcome. */
-    logIn: (way: FinanceLogIn = {}) => logIn(useUserStore().token, way),
+    /** Logs in, also who is already; who asks while it runs gets the same outcome. A refusal is told here. */
+    async logIn(way: FinanceLogIn = {}): Promise<FinanceOutcome> {
+      try {
+        return (await enter(way)) ? 'opened' : 'unopened'
+      } catch (error) {
+        if (!(error instanceof UserError)) throw error
+        toast(error.message)
+        return 'failed'
+      }
+    },
+  }
+}
+
+/** The user as a customer of the finance platform, for every page that needs to know. */
+export function useFinanceCustomer() {
+  const finance = useFinanceStore()
+  const isOnTop = useIsOnTop()
+
+  /**
+   * The customer, logged in first where the page was opened by a link or a reload; nothing while the service isn't opened.
+   * Throws what went wrong, for `useLoad` to tell.
+   */
+  async function findCustomer(): Promise<CustomerRecord | undefined> {
+    const isKnown = () => finance.userInfo.isOpenFinance
+    if (!isKnown() || !getStorage('auth')) {
+      await enter({}).catch((error) => {
+        // Without a token there is still what everybody may see.
+        if (!isKnown()) throw error
+      })
+    }
+    return isKnown() ? finance.userInfo : undefined
+  }
+
+  /** The same for pages that only customers can use: all others are led to open the service, in place of the page. */
+  async function awaitCustomer(): Promise<CustomerRecord> {
+    const customer = await findCustomer()
+    if (customer) return customer
+    if (isOnTop()) redirectTo('/pages-finance/openservice/index', { type: 'finance' })
+    throw new Cancelled()
+  }
+
+  return {
+    customer: computed(() => finance.userInfo),
+    /** Grades by their kind. */
+    level: computed(() => finance.level),
+    findCustomer,
+    awaitCustomer,
   }
 }

@@ -23,14 +23,22 @@ const operations = /"url":(1|4|12|18|19|20),/
 const commits = (address: string, body: unknown) =>
   verbs.test(address.split('?')[0].split('/').filter((word) => /[a-z]{3}/i.test(word)).at(-1) ?? '') || operations.test(String(body))
 
-/** Whatever value a page asks for, except those that only the app's own pages can give it. */
+/** Whatever value a page asks for, except those that only the app's own pages can give it. Some are records. */
 const anyValue = ({ actsOn = [] }: WindowOptions) =>
-  new Proxy<Record<string, string>>({}, { get: (_, key) => (/^\w+$/.test(String(key)) && !actsOn.includes(String(key)) ? '1' : undefined) })
+  new Proxy<Record<string, string>>(
+    {},
+    {
+      get(_, key) {
+        if (typeof key !== 'string' || !/^\w+$/.test(key) || actsOn.includes(key)) return undefined
+        return /(data|info)$/i.test(key) ? '{"id":"1","subscribeNo":"1"}' : '1'
+      },
+    },
+  )
 let sent: string[] = []
 
 vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
   if (commits(address, body)) sent.push(address)
-  return Response.json({ code: address.includes('finance') ? 200 : '10000', success: true, message: '', data: {} })
+  return Response.json({ code: address.includes('finance') ? 200 : '10000', success: true, message: '', data: null })
 })
 
 // What pages make of the empty answers is not the question here.

@@ -1,24 +1,44 @@
 import { defineStore } from 'pinia'
 import { onResetAccount } from './resetAccount'
 
-/** What the finance pages share. */
+/** The user as a customer of the finance platform; empty until the service is opened. */
+export interface CustomerRecord {
+  customerId: string
+  customerName: string
+  customerPhone: string
+  customerNumber: string
+  customerType: string
+  isOpenFinance: boolean
+}
+
+const nobody = (): CustomerRecord => ({
+  customerId: '',
+  customerName: '',
+  customerPhone: '',
+  customerNumber: '',
+  customerType: '',
+  isOpenFinance: false,
+})
+
+/** What the finance pages share. All of it goes with the account; pages read the customer with `useFinanceCustomer`. */
 export const useFinanceStore = defineStore('financeStore', {
   state: () => ({
-    /** The user as a customer of the finance platform; empty until the service is opened. */
-    userInfo: {
-      customerId: '',
-      customerName: '',
-      customerPhone: '',
-      customerNumber: '',
-      customerType: '',
-      isOpenFinance: false,
-    },
+    userInfo: nobody(),
+    /** The customer's grades by their kind. */
+    level: {} as Record<string, string | undefined>,
     /** The steps of a planting loan by process: code and caption of each. */
     processNode: {} as Record<string, Record<string, string>>,
     /** The states of a planting loan, grouped by the step that they light. */
     stepStatus: [] as string[][],
     bankInfo: {} as Record<string, string>,
   }),
+
+  actions: {
+    forgetCustomer() {
+      this.userInfo = nobody()
+      this.level = {}
+    },
+  },
 })
 
 onResetAccount(() => useFinanceStore().$reset())

@@ -1,6 +1,6 @@
 // The only place where the app talks HTTP to its backend.
 import { baseUrl, financeBaseUrl } from '@/utils/environment'
-import { getStorage } from '@/device/storage'
+import { getStorage, removeStorage } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
 import { readJson } from '@/utils/readJson'
 
@@ -181,6 +181,7 @@ async function sendAs<T>(
   options: RequestOptions,
 ): Promise<Reply<T>> {
   const finance = options.type === 'finance'
+  const financeToken = getStorage('auth')
   const address = (finance ? financeBaseUrl : baseUrl) + path
   const init: RequestInit = {
     method,
@@ -198,6 +199,8 @@ async function sendAs<T>(
   const target = withQuery(address, (method === 'GET' ? data : options.params) ?? {})
   const isPicture = options.responseType === 'arraybuffer'
   const reply = await exchange(target, init, isPicture ? readPicture : readBody, options.timeout)
+  // The finance platform's token has lapsed by itself: the next finance page fetches another.
+  if (finance && Object(reply).code === 401 && financeToken === getStorage('auth')) removeStorage('auth')
   // A wireless network answers with the page on which it wants its users to sign in: nothing has been done.
   if ((method !== 'GET' || isPicture) && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoAnswer('busy')
   return reply as Reply<T>
