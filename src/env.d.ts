@@ -5,6 +5,7 @@ declare global {
   interface ImportMetaEnv {
     readonly VITE_ENV: 'dev' | 'uat' | 'prod'
     readonly VITE_CONTRACT_HOSTS: string
+    readonly VITE_ACTIVITY_BANNER: string
     readonly VITE_AGREEMENT_SITE: string
     readonly VITE_FINANCE_CLIENT: string
     readonly VITE_FINANCE_KEY: string

@@ -155,6 +155,16 @@
       },
     },
 
+    MapView: {
+      choosePlace: async () => ({
+        place: await ask('地图：选择一个地点', {
+          周家街道东跃村粮点: { address: '黑龙江省哈尔滨市双城区周家街道东跃村粮点', longitude: 126.35, latitude: 45.41 },
+          兴隆镇红旗村晒场: { address: '黑龙江省哈尔滨市巴彦县兴隆镇红旗村晒场', longitude: 127.1, latitude: 46.21 },
+          关闭地图: undefined,
+        }),
+      }),
+    },
+
     PhonePermissions: {
       async request({ permissions }) {
         const answer = { granted: [], deniedPresent: [], deniedAlways: [] }

@@ -61,7 +61,8 @@ function bring(trade: Trade, world: World, booking: BookedSale): void {
     depot: booking.warehouseName,
     grain: grainNamed(booking.grainCategoryDesc),
     arrivedAt: moment(),
-    gross: add(tare, deduction, sub(booking.grainWeight, mul(booking.grainWeight, 0.01))),
+    // The scale shows steps of 20 kg.
+    gross: add(tare, deduction, Math.floor(booking.grainWeight * 49.5) / 50),
     tare,
     deduction,
     ...(order && { orderNumber: order.number }),

@@ -55,13 +55,15 @@ export const checkMobileRegister = (body: { mobile: string }) => request.post('u
 export interface GreenChannelTips {
   /** "0003": there is none. */
   code?: string
-  ruleQuotaContrast?: number
-  greenQuotaRatio?: number
-  /** The weight that can still be booked. */
+  /** False: no quota counts. */
+  ruleQuotaContrast?: boolean | number
+  /** Set where the weight decides. */
+  greenQuotaRatio?: boolean | number
+  /** Jin that can still be booked. */
   greenInCompleted?: number
 }
 
-export const getTips = (body: { grainCategoryId: string; graintype: string; warehouseId: string }) =>
+export const getTips = (body: { grainCategoryId: number | string; graintype: number | string; warehouseId: number | string }) =>
   request.post<GreenChannelTips | null>('order-center/api/grain/saleBook/greenQuotaRatio', body)
 
 export const updateMobile = (body?: object) => request.post('user-center/api/customer/updateCustomerExtPhone', body)

@@ -37,7 +37,7 @@ export interface OrderDelivery {
   performanceYield: number
   grainCategoryId: string
   grainCategoryName: string
-  orderPlantingList: { cropCategoryName: string }[]
+  orderPlantingList?: { cropCategoryName: string }[] | null
 }
 
 export interface ProtocolDelivery {
@@ -55,6 +55,8 @@ export interface ReturnedLimit {
 
 export interface BookingForm {
   graintype: BookingKind
+  /** Of the depot, also as `warehouseName`. */
+  name: string
   grainCategoryId: number | string
   grainCategoryDesc: string
   grainCategoryName?: string
@@ -71,6 +73,7 @@ export interface BookingForm {
   prepay: boolean
   /** Tonnes. */
   grainWeight: number | string
+  /** 1 a truck, 2 machines, 3 help on site, 4 none, 5 something else. */
   helpCategory: string[]
   helpComment?: string
   pickupStartDate: string
@@ -78,14 +81,15 @@ export interface BookingForm {
   detailAddress: string
   detail_address_longitude: number | string
   detail_address_latitude: number | string
-  cardId: string
+  cardId?: string
   bankCardFront: string
   idCardFront: string
   idCardBack: string
   mobile: string
   verify?: string
   greenChannel: string
-  deliveryTimeRange?: number | string
+  /** The two hours in which it comes, counted from 0. */
+  deliveryTimeRange: number | ''
   grainSaleImageList: string[]
 }
 
@@ -96,25 +100,30 @@ export const libraryPoint = () => request.post<Depot[]>('product-center/api/grai
 export const libraryPointPing = (query: PageRequest & { companyId: string }) =>
   request.post<{ list: Depot[] }>('/product-center/api/grain/vq-warehouse/pageList', query)
 
+export interface GrainKind {
+  id: number
+  name: string
+}
+
 export const foodTypes = (depot: { id: number | string }) =>
-  request.post<{ id: number; name: string }[]>('product-center/api/grain/grain-category/listCategoryByWarehouse', depot)
+  request.post<GrainKind[]>('product-center/api/grain/grain-category/listCategoryByWarehouse', depot)
 
 interface GreenChannelQuestion {
   userId: number | string
   warehouseId: number | string
 }
 
-/** May the user take the green channel at this depot? `data` is the text "true" or "false". */
+/** May the user take the green channel at this depot? `data` is the text "true" or "false", or a flag. */
 export const getPassed = ({ userId, warehouseId }: GreenChannelQuestion) =>
-  request.get<string>(path`product-center/api/warehouse/canUserGreenChannel/${userId}/${warehouseId}`)
+  request.get<string | boolean>(path`product-center/api/warehouse/canUserGreenChannel/${userId}/${warehouseId}`)
 
 /** The same for grain of an order. */
 export const getPassedGrain = ({ userId, warehouseId }: GreenChannelQuestion) =>
-  request.get<string>(path`product-center/api/warehouse/canUserGreenChannel/${userId}/${warehouseId}/2`)
+  request.get<string | boolean>(path`product-center/api/warehouse/canUserGreenChannel/${userId}/${warehouseId}/2`)
 
 /** The same for grain of a bank cooperation protocol. */
 export const getPassedBankGrain = ({ userId, warehouseId }: GreenChannelQuestion) =>
-  request.get<string>(path`product-center/api/warehouse/canUserGreenChannel/${userId}/${warehouseId}/3`)
+  request.get<string | boolean>(path`product-center/api/warehouse/canUserGreenChannel/${userId}/${warehouseId}/3`)
 
 // ---- orders and protocols to deliver against ----
 
@@ -147,8 +156,24 @@ export const getReturnedLimit = (choice: {
 
 export const submitOrder = (form: BookingForm) => request.post<{ id: string }>('order-center/api/grain/saleBook/insert', form)
 
+/** A booking as its form was filled in. What was booked on another way lacks a part of it. */
+export interface BookingDetail extends SaleBooking, Partial<Omit<BookingForm, keyof SaleBooking | 'helpCategory' | 'graintype'>> {
+  grainType?: BookingKind
+  /** JSON text of the list. */
+  helpCategory?: string | null
+  bookNum?: string
+  bankCardNo?: string
+  phone?: string
+  /** 1: the quota of the green channel for this grain is used up. */
+  codeColorFlag?: number
+  proviceName?: string
+  cityName?: string
+  areaName?: string
+  streetName?: string
+}
+
 export const getDetail = (query: { id: string }) =>
-  request.get<SaleBooking>('order-center/api/grain/saleBook/getDetail', query)
+  request.get<BookingDetail | null>('order-center/api/grain/saleBook/getDetail', query)
 
 /** Closes a booking. */
 export const delDetail = (id: string) => request.get(path`order-center/api/grain/saleBook/close/${id}`)

@@ -1,4 +1,4 @@
-// Plug-ins that come from their makers: one-tap sign-in, face check, messaging platform. The app knows them only by the
+// Plug-ins that come from their makers: one-tap sign-in, face check, messaging platform, map. The app knows them only by the
 // calls below. Each comes as a package of Capacitor's kind, or as a class in native/android, under the name it has here, and
 // fits the maker's own calls to these.
 import { UserError } from '@/utils/userError'
@@ -20,6 +20,13 @@ export interface SharedPage {
   /** The web page; of a mini-program's card what phones without it open. */
   address: string
   miniProgram?: { id: string; path: string; type: 0 | 2 }
+}
+
+/** A place on the map, with the address that the map gives it. */
+export interface MapPlace {
+  address: string
+  longitude: number
+  latitude: number
 }
 
 export interface MakerPlugins {
@@ -49,12 +56,17 @@ export interface MakerPlugins {
     /** To a chat or to the user's moments; resolves once it has been sent. */
     share(options: SharedPage & { scene: 'WXSceneSession' | 'WXSceneTimeline' }): Promise<void>
   }
+  MapView: {
+    /** Lets the user choose a place. Nothing when the map was closed. */
+    choosePlace(): Promise<{ place?: MapPlace }>
+  }
 }
 
 const missing: Record<keyof MakerPlugins, string> = {
   OneTapSignIn: '当前设备不支持本机号码登录，请使用验证码登录',
   FaceCheck: '这里还不能人脸识别，请选择人工审核或联系客服',
   Messaging: '这里还不能使用微信，请换一种方式',
+  MapView: '这里还不能打开地图，请在手机上选择地址',
 }
 
 export const hasMakerPlugin = (name: keyof MakerPlugins) => !!nativePlugin(name)

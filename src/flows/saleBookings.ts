@@ -26,6 +26,8 @@ interface BookSale<Form extends Wish> {
   /** The name of the list on the screen. */
   place: string
   waiting: string
+  /** A refusal stays until it is read. */
+  notice?: boolean
   next: (booking: { id: string }, form: Form) => unknown
 }
 

@@ -43,6 +43,9 @@ export const logisticsUrl = logisticsMatch[appEnv]
 /** Where contracts are kept and signed, beside the gateway and the picture host. */
 export const contractHosts = settings.VITE_CONTRACT_HOSTS
 
+/** The picture over the activity for sellers who bring grain. */
+export const activityBanner = settings.VITE_ACTIVITY_BANNER
+
 /** The agreement site is the same in every environment. */
 export const agreementSite = settings.VITE_AGREEMENT_SITE
 

@@ -1,0 +1,38 @@
+// What stands against a reservation, the most important first.
+import type { BookingForm, ReturnedLimit } from '@/api/saleBooking'
+import { mul } from '@/utils/decimal'
+
+export type Field =
+  | 'booknum' | 'depot' | 'category' | 'weight' | 'help' | 'date' | 'address' | 'card' | 'mobile' | 'green' | 'queue'
+  | 'bankCardFront' | 'idCardFront' | 'idCardBack'
+
+type Trouble = [field: Field, message: string]
+
+export function troublesOf(form: BookingForm, { limit, needsCard }: { limit?: ReturnedLimit | null; needsCard: boolean }): Trouble[] {
+  const isFree = form.graintype === 1
+  const rules: [wrong: boolean, ...Trouble][] = [
+    [form.graintype === 2 && !!form.booknum && !form.payType, 'booknum', '请选择结算方式'],
+    [!isFree && !form.booknum, 'booknum', '请选择业务单号'],
+    [!isFree && !form.companyId, 'booknum', '请选择平台公司'],
+    [!form.name, 'depot', '请选择库点'],
+    [isFree && !form.grainCategoryId, 'category', '粮食品种不能为空'],
+    [!(Number(form.grainWeight) > 0), 'weight', '请正确填写送粮重量'],
+    [!form.helpCategory.length, 'help', '请选择是否需要服务顾问协助'],
+    [!form.pickupStartDate, 'date', '请选择预约日期'],
+    [!form.detailAddress, 'address', '请添加提货地址'],
+    [!form.mobile, 'mobile', '请填写电话'],
+    [!form.greenChannel, 'green', '请选择是否需要绿色通道服务'],
+    [!form.bankCardFront, 'bankCardFront', '请上传银行卡照片'],
+    [!form.idCardFront, 'idCardFront', '请上传身份证正面照片'],
+    [!form.idCardBack, 'idCardBack', '请上传身份证反面照片'],
+    [!isFree && !form.grainCategoryDesc, 'booknum', '粮食品种不能为空'],
+    [form.greenChannel === 'true' && form.deliveryTimeRange === '', 'queue', '请选预计排队时间'],
+    [needsCard && !form.cardId, 'card', '请选择银行卡'],
+    [
+      !!limit && mul(form.grainWeight, 2000) > limit.grainRemaining,
+      'weight',
+      '您当前预约的回粮量已超过整体回粮上限，会影响您最后的结算，可联系服务顾问咨询详情',
+    ],
+  ]
+  return rules.filter(([wrong]) => wrong).map(([, field, message]) => [field, message])
+}

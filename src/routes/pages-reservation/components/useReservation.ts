@@ -1,0 +1,232 @@
+// The form of a reservation: what the seller may choose from, and what follows from each choice.
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { getTips } from '@/api/common'
+import type { GreenChannelTips } from '@/api/common'
+import type { Depot } from '@/api/home'
+import {
+  foodTypes,
+  getPassBankData,
+  getPassData,
+  getPassed,
+  getPassedBankGrain,
+  getPassedGrain,
+  getReturnedLimit,
+  libraryPoint,
+  libraryPointPing,
+  queryCooperationProtocol,
+  queryOrderInfo,
+} from '@/api/saleBooking'
+import type { BookingForm, BookingKind, CooperationProtocol, DeliverableOrder, GrainKind, ReturnedLimit } from '@/api/saleBooking'
+import { useLatest } from '@/composables/useLatest'
+import { useLoad } from '@/composables/useLoad'
+import { useUserStore } from '@/store/user.store'
+import { Cancelled } from '@/utils/cancelled'
+import { div, mul } from '@/utils/decimal'
+import { underLoading } from '@/utils/feedback'
+import { dataOf, listOf, recordIn, recordOf } from '@/utils/isOk'
+import { greenByTips } from './greenRule'
+import { emptyForm } from './reservation'
+
+type Business = Partial<DeliverableOrder & CooperationProtocol> & { orderNo: string }
+
+/** What an order or a protocol says of its grain. */
+interface Delivery {
+  fields: Partial<BookingForm>
+  depots: Depot[]
+  /** Where it was to be brought. */
+  warehouseId: string
+}
+
+const JIN = 2000
+const open = (depots: Depot[]) => depots.filter(({ status }) => status === '1')
+const mayUseGreen = { 1: getPassed, 2: getPassedGrain, 3: getPassedBankGrain }
+
+export function useReservation() {
+  const user = useUserStore()
+  const form = reactive(emptyForm())
+
+  // ---- what there is ----
+
+  const orders = shallowRef<Business[]>([])
+  const protocols = shallowRef<Business[]>([])
+  const allDepots = shallowRef<Depot[]>([])
+
+  async function load(): Promise<void> {
+    const [{ mobile = '' }, own, agreed, depots] = await Promise.all([
+      user.awaitUserInfo(),
+      queryOrderInfo(),
+      queryCooperationProtocol(),
+      libraryPoint(),
+    ])
+    form.mobile ||= mobile
+    orders.value = own.data ?? []
+    protocols.value = (agreed.data ?? []).map((protocol) => ({ ...protocol, orderNo: protocol.protocolCode }))
+    allDepots.value = open(listOf(depots))
+    chooseMode(orders.value.length ? 2 : protocols.value.length ? 3 : 1)
+  }
+
+  const modes = computed(() => ([1, 2, 3] as const).filter((mode) => mode === 1 || [orders, protocols][mode - 2].value.length))
+  const businesses = computed(() => ({ 1: [], 2: orders.value, 3: protocols.value })[form.graintype])
+
+  // ---- how and where it is sold ----
+
+  const depots = shallowRef<Depot[]>([])
+  const latestBusiness = useLatest()
+
+  function chooseMode(mode: BookingKind): void {
+    form.graintype = mode
+    forgetBusiness()
+    depots.value = mode === 1 ? allDepots.value : []
+  }
+
+  function forgetBusiness(): void {
+    // An answer that is still on its way belongs to what was chosen before.
+    latestBusiness(Promise.resolve())
+    Object.assign(form, { booknum: '', companyId: '', platformId: '', payType: '', grainCategoryDesc: '', seedType: '', grainReturn: '', performanceYield: '' })
+    depots.value = []
+    chooseDepot()
+  }
+
+  const depotsOf = async (companyId: string) =>
+    companyId ? open(dataOf(await libraryPointPing({ companyId, page: { pageNo: 1, pageSize: 1024 } })).list ?? []) : []
+
+  async function askOrder({ orderNo, settlementMethodCode }: Business): Promise<Delivery> {
+    const order = recordOf(await getPassData({ orderNo }))
+    const { grainCategoryId, grainCategoryName: grainCategoryDesc, grainReturn, performanceYield, orderPlantingList } = order
+    const seedType = orderPlantingList?.[0]?.cropCategoryName ?? ''
+    return {
+      fields: { payType: settlementMethodCode ?? '', grainCategoryId, grainCategoryDesc, seedType, grainReturn, performanceYield },
+      depots: await depotsOf(order.companyId),
+      warehouseId: order.warehouseId,
+    }
+  }
+
+  async function askProtocol({ orderNo: protocolCode }: Business): Promise<Delivery> {
+    const { grainVariety: grainCategoryDesc, grainThird: seedType, platformId } = recordOf(await getPassBankData({ protocolCode }))
+    return { fields: { grainCategoryId: 0, grainCategoryDesc, seedType, platformId }, depots: await depotsOf(platformId), warehouseId: '' }
+  }
+
+  /** The order or the protocol says what the grain is, and which depots take it. */
+  async function chooseBusiness(orderNo: string): Promise<void> {
+    const business = businesses.value.find((one) => one.orderNo === orderNo)
+    forgetBusiness()
+    if (!business) return
+    form.booknum = orderNo
+    form.companyId = business.platformId || business.companyId || ''
+    try {
+      const ask = form.graintype === 2 ? askOrder(business) : askProtocol(business)
+      const found = await latestBusiness(underLoading(() => ask))
+      Object.assign(form, found.fields)
+      depots.value = found.depots
+      chooseDepot(found.warehouseId)
+    } catch (failure) {
+      // Half of it can't be booked; it can be chosen again.
+      if (!(failure instanceof Cancelled)) forgetBusiness()
+      throw failure
+    }
+  }
+
+  const latestCategories = useLatest()
+  const { result: categories, error: categoryError, load: loadCategories } = useLoad<GrainKind[]>(async () =>
+    latestCategories(foodTypes({ id: form.warehouseId }).then(listOf)),
+  )
+
+  function chooseDepot(id: number | string = ''): void {
+    const depot = depots.value.find((one) => String(one.id) === String(id))
+    form.name = form.warehouseName = depot?.name ?? ''
+    form.warehouseId = depot ? String(depot.id) : ''
+    tips.value = {}
+    if (form.graintype === 1) {
+      Object.assign(form, { grainCategoryId: '', grainCategoryDesc: '' })
+      categories.value = undefined
+      if (depot) loadCategories()
+    }
+    latestTips(Promise.resolve())
+    greenAsked = askGreen()
+  }
+
+  function chooseCategory({ id, name }: GrainKind): void {
+    Object.assign(form, { grainCategoryId: id, grainCategoryDesc: name })
+    askTips()
+  }
+
+  // ---- the green channel ----
+
+  /** Whether the seller may use it at the chosen depot. */
+  const isGreenAllowed = ref(false)
+  const tips = shallowRef<GreenChannelTips>({})
+  const latestGreen = useLatest()
+  const latestTips = useLatest()
+  let greenAsked: Promise<unknown> = Promise.resolve()
+  const setGreen = (wanted: boolean) => (form.greenChannel = String(wanted))
+
+  async function askGreen(): Promise<void> {
+    isGreenAllowed.value = false
+    const { warehouseId, graintype } = form
+    const answer = warehouseId ? mayUseGreen[graintype]({ userId: user.userInfo.userId ?? '', warehouseId }) : undefined
+    const reply = await latestGreen(Promise.resolve(answer).catch(() => undefined))
+    // Some say it with a text.
+    isGreenAllowed.value = String(reply?.data) === 'true'
+    if (warehouseId) setGreen(isGreenAllowed.value)
+    else form.greenChannel = ''
+  }
+
+  async function askTips(): Promise<void> {
+    const { grainCategoryId, graintype, warehouseId } = form
+    const asked = Promise.all([getTips({ grainCategoryId, graintype, warehouseId }), greenAsked])
+    const [reply] = await latestTips(asked)
+    const answer = recordIn(reply) ?? {}
+    const green = greenByTips(answer, isGreenAllowed.value, Number(jin.value))
+    if (green === undefined) return
+    if (answer.code !== '0003' && isGreenAllowed.value) tips.value = answer
+    setGreen(green)
+  }
+
+  // ---- how much ----
+
+  /** Only the other box is written: a number that is still being typed stays as it is. */
+  const jin = ref('')
+
+  function setJin(text: string): void {
+    jin.value = text
+    form.grainWeight = text && String(div(text, JIN))
+    weigh()
+  }
+
+  function setTonnes(text: string): void {
+    form.grainWeight = text
+    jin.value = text && String(mul(text, JIN))
+    weigh()
+  }
+
+  /** What is more than the green channel still takes goes the usual way. */
+  function weigh(): void {
+    const { greenQuotaRatio, greenInCompleted } = tips.value
+    if (form.greenChannel && greenQuotaRatio) setGreen(Number(jin.value) <= Number(greenInCompleted))
+  }
+
+  const limit = shallowRef<ReturnedLimit | null>()
+  const latestLimit = useLatest()
+  let limitAsked: Promise<unknown> = Promise.resolve()
+
+  async function askLimit(): Promise<void> {
+    const { booknum, graintype, warehouseId, grainCategoryId, grainCategoryDesc } = form
+    const { userId: farmerId } = user.userInfo
+    const isKnown = farmerId && warehouseId && grainCategoryId !== '' && grainCategoryDesc && (graintype === 1 || booknum)
+    const question = { farmerId: farmerId ?? '', warehouseId, orderNo: booknum, grainType: graintype, grainCategoryId, grainCategoryName: grainCategoryDesc }
+    limit.value = undefined
+    const reply = await latestLimit(isKnown && graintype !== 3 ? getReturnedLimit(question) : Promise.resolve(undefined))
+    limit.value = reply && recordIn(reply)
+  }
+  watch(
+    () => [form.booknum, form.graintype, form.warehouseId, form.grainCategoryId, form.grainCategoryDesc],
+    () => (limitAsked = askLimit()),
+  )
+
+  return {
+    form, load, modes, businesses, depots, categories, categoryError, loadCategories, isGreenAllowed, jin, limit,
+    chooseMode, chooseBusiness, chooseDepot, chooseCategory, setGreen, setJin, setTonnes,
+    /** How much may be brought may still be on its way. */
+    settled: () => limitAsked.catch(() => undefined),
+  }
+}

@@ -1,0 +1,151 @@
+// Selling from home: a sale is booked, brought, agreed to and paid, all by taps from the home tab.
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { advance, expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
+
+const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).first().click()
+const inDialog = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
+const card = (page: Page, text: string | RegExp) => top(page).locator('article.card:visible').filter({ hasText: text })
+
+/** From the home tab to the page with the depots. */
+async function startBooking(page: Page): Promise<void> {
+  await page.goto('/')
+  await top(page).getByText('预约售粮').first().click()
+  await tap(page, '我要售粮')
+  await expectRoute(page, '/pages-sell/selectOrderNew')
+}
+
+const amountOf = (text: string | null) => Number(text!.replace(/[^\d.]/g, ''))
+
+test('a sale is booked, brought, agreed to and paid, with the same figures on every page', async ({ page }) => {
+  const phone = await signIn(page)
+  await startBooking(page)
+  await tap(page, /双城/)
+  await tap(page, '下一步')
+  const tonnes = top(page).getByLabel('预计回粮数量')
+  await tonnes.fill('31.25999')
+  await expect(tonnes).toHaveValue('31.259')
+  await tap(page, '提 交')
+  await inDialog(page, '确认')
+  await expectRoute(page, '/pages-sell/subscribeSuccess')
+  await tap(page, '暂不找车')
+  await expect(card(page, '31.259吨')).toContainText('双城库')
+
+  // The truck arrives, and the depot weighs and prices what it has brought.
+  await advance(page, phone)
+  await advance(page, phone)
+  await page.goBack()
+  await page.goBack()
+  await expectRoute(page, '/pages/home/index')
+  await top(page).getByText('售粮详情').first().click()
+  await top(page).getByRole('tab', { name: '待结算' }).click()
+  const load = card(page, '待确认').first()
+  // As it was booked, less a hundredth, in steps of the scale.
+  await expect(load).toContainText('31,040公斤')
+  const sum = amountOf(await load.locator('.price').textContent())
+  await load.getByRole('button', { name: '同意结算' }).click()
+  const agree = page.getByRole('dialog').getByRole('button', { name: /确定结算/ })
+  await expect(agree).toBeDisabled()
+  expect(amountOf(await page.getByRole('dialog').locator('.price').textContent())).toBe(sum)
+
+  // The answer is lost: it is looked up, and nothing is confirmed twice.
+  await failNext(page, phone, { match: 'confirmSettlementToDopra', effect: 'unheard' })
+  await agree.click({ timeout: 10_000 })
+  await expect(page.locator('.toast')).toContainText('已同意结算')
+  await top(page).getByRole('tab', { name: '结算中' }).click()
+  await expect(card(page, '31,040公斤')).toBeVisible()
+  await advance(page, phone)
+  await top(page).getByRole('tab', { name: '已完成' }).click()
+  await card(page, '31,040公斤').getByRole('button', { name: '详情' }).click()
+  await expectRoute(page, '/pages-info/detail')
+  await tap(page, '售粮流程')
+  await expect(top(page).getByText('付款完成')).toBeVisible()
+  expect(amountOf(await top(page).locator('.card-item').filter({ hasText: '实付款金额' }).locator('.card-item__value').textContent())).toBe(sum)
+})
+
+test('a booking whose answer was lost is found again, and what was closed is closed', async ({ page }) => {
+  const phone = await signIn(page)
+  await startBooking(page)
+  await tap(page, /巴彦/)
+  await tap(page, '下一步')
+  await top(page).getByLabel('预计回粮数量').fill('7.5')
+  await failNext(page, phone, { match: 'savePreGrainSaleBook', effect: 'unheard' })
+  await tap(page, '提 交')
+  await expectRoute(page, '/pages-sell/subscribeSuccess')
+  await tap(page, '暂不找车')
+  const booked = card(page, '7.5吨')
+  await expect(booked).toHaveCount(1)
+  await booked.getByRole('button', { name: '关闭预约' }).click()
+  await inDialog(page, '确定')
+  await expect(booked).toHaveCount(0)
+  await top(page).getByRole('tab', { name: '已关闭' }).click()
+  await expect(card(page, '7.5吨')).toBeVisible()
+})
+
+test('an order is booked up to what it still takes, and the input is there again after a break', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-sell/selectOrder?type=2')
+  await tap(page, /订单号/)
+  await tap(page, '下一步')
+  await expectRoute(page, '/pages-sell/inputTon')
+  const tonnes = top(page).getByLabel('本次预计卖粮（吨）')
+  await tonnes.fill('99999')
+  await tap(page, /^今天/)
+  await tap(page, '下一步')
+  await expect(page.getByRole('dialog')).toContainText('请修改预约吨数')
+  await inDialog(page, '我知道了')
+  await tonnes.fill('12.5')
+
+  await open(page, '/pages-sell/selectOrder?type=2')
+  await expect(top(page).locator('[aria-pressed=true]')).toHaveCount(1)
+  await tap(page, '下一步')
+  await expect(top(page).getByLabel('本次预计卖粮（吨）')).toHaveValue('12.5')
+  await tap(page, '下一步')
+  await tap(page, /双城/)
+  await expect(top(page).getByText('您当前选择库点可享受绿通政策')).toBeVisible()
+  await tap(page, '提交')
+  await inDialog(page, '继续提交')
+  await expectRoute(page, '/pages-sell/subscribeSuccess')
+  await expect(top(page).getByText('享绿通')).toBeVisible()
+  expect(await page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('sellIptBack-')))).toEqual([])
+})
+
+test('a reservation is filled in, says first what is missing, and is sent as it is shown', async ({ page }) => {
+  await signIn(page, freshPhone())
+  await open(page, '/pages-reservation/index')
+  await tap(page, '立即预约')
+  await expectRoute(page, '/pages-reservation/reservation-create')
+  const field = (name: string) => top(page).getByRole('group', { name })
+  const pick = async (name: string) => {
+    await field(name).getByRole('button').click()
+    await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  }
+  await expect(field('售粮模式')).toContainText('订单农业')
+  await tap(page, '提交')
+  await expect(page.locator('.toast')).toHaveText('请选择业务单号')
+
+  await pick('业务单号')
+  await expect(field('收粮库点')).toContainText('双城库')
+  // Neither box is rewritten while a number is being typed into it.
+  await top(page).getByLabel('吨数').pressSequentially('1.25')
+  await expect(top(page).getByLabel('斤数')).toHaveValue('2500')
+  await top(page).getByRole('checkbox', { name: '不需要协助' }).click()
+  await pick('预约送货日期')
+  await tap(page, '点击选择提货地址')
+  await page.getByRole('button', { name: '兴隆镇红旗村晒场' }).click()
+  await field('银行卡').first().getByRole('button').click()
+  await page.getByRole('dialog').getByText('中国农业银行').click()
+  await inDialog(page, '确认')
+  await expect(field('是否需要绿色通道服务').getByRole('radio', { name: '是' })).toBeChecked()
+  await pick('预计排队时间')
+  const sent = page.waitForRequest(/saleBook\/insert/)
+  await tap(page, '提交')
+  expect((await sent).postDataJSON()).toMatchObject({
+    graintype: 2, grainCategoryId: 0, grainCategoryDesc: '玉米', warehouseName: '双城库', grainWeight: '1.25', helpCategory: ['4'],
+    detailAddress: '黑龙江省哈尔滨市巴彦县兴隆镇红旗村晒场', greenChannel: 'true', deliveryTimeRange: 6,
+  })
+  await expectRoute(page, '/pages-reservation/success')
+  await tap(page, '返回列表')
+  await card(page, '1.25').getByRole('button', { name: '预约详情' }).click()
+  await expect(top(page)).toContainText('12:00~14:00')
+})
