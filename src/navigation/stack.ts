@@ -34,6 +34,8 @@ export class StackedPage {
   readonly component = shallowRef<Component>()
   readonly failed = ref(false)
   exposed: ComponentPublicInstance | null = null
+  /** Where the phone's key leads, on pages whose own arrow doesn't lead to the page below. */
+  wayBack?: () => unknown
   private mounted = false
   private readonly listeners = new Map<PageEvent, Set<PageListener>>()
 

@@ -6,7 +6,9 @@ import { navigateBack, stack, topPage } from './stack'
 /** First what lies over the page, then the page, then the app. */
 export function backKey(leaveApp: () => void): void {
   if (closeOverlay()) return
-  if (isTabRoute(topPage()?.route ?? '')) leaveApp()
+  const page = topPage()
+  if (isTabRoute(page?.route ?? '')) leaveApp()
+  else if (page?.wayBack) page.wayBack()
   else navigateBack()
 }
 
