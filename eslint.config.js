@@ -41,6 +41,18 @@ const trade = [
   },
 }))
 
+/** What Android 8 with WebView 92 or iOS 15.4 can't read or doesn't have. The build passes all of it on as it is. */
+const tooNew = [
+  // It stops the whole file before anything of it runs.
+  { selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]', message: 'iOS reads no look-behind before 16.4.' },
+  { selector: 'Literal[regex.flags=/v/]', message: 'The flag "v" came with iOS 17.' },
+  ...['findLast', 'findLastIndex', 'toSorted', 'toReversed', 'toSpliced', 'hasOwn', 'groupBy', 'withResolvers', 'fromAsync', 'canParse'].map(
+    (name) => ({ selector: `MemberExpression[property.name="${name}"]`, message: `The oldest phones have no ${name}.` }),
+  ),
+  { selector: 'CallExpression[callee.name="structuredClone"]', message: 'The oldest phones have no structuredClone.' },
+  { selector: 'MemberExpression[object.name="AbortSignal"]', message: 'The oldest phones have an AbortController only.' },
+]
+
 export default defineConfig(
   globalIgnores(['dist', 'node_modules', '.cache', 'android', 'ios', 'playwright-report', 'test-results']),
   ts.configs.recommended,
@@ -63,6 +75,11 @@ export default defineConfig(
         { patterns: [{ group: ['@/routes/*', '**/pages-*/**'], message: 'What two areas need moves up.' }] },
       ],
     },
+  },
+  {
+    files: ['src/**/*.{ts,vue}'],
+    ignores: ['**/*.test.ts'],
+    rules: { 'no-restricted-syntax': ['error', ...tooNew], 'vue/no-restricted-syntax': ['error', ...tooNew] },
   },
   ...trade,
   below('components', 'routes'),

@@ -9,6 +9,9 @@ it.each<[FieldKind, string, string]>([
   ['note', '第一行\n第二行', '第一行\n第二行'],
   ['bankCard', ' 6228 4800 1234 5678 901 ', '6228480012345678901'],
   ['phone', '138 0013 8000', '13800138000'],
+  ['phone', '+86 138-0013-8000', '13800138000'],
+  ['phone', '008613800138000', '13800138000'],
+  ['phone', '+86', ''],
 ])('%s: what was pasted or stored is held as a field of its kind', async (kind, raw, held) => {
   const value = ref(raw)
   const app = createApp(() => h(RegisterItem, { modelValue: value.value, 'onUpdate:modelValue': (text: string) => (value.value = text), kind }))

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { effectScope } from 'vue'
+import { effectScope, nextTick, ref } from 'vue'
 import { say, toast } from '@/utils/feedback'
 import { useSmsCode } from './useSmsCode'
 
@@ -46,6 +46,21 @@ it('counts on where a sheet was closed and opened again, for the same number', a
   expect(again.secondsLeft.value).toBe(0)
 })
 
+it('goes on counting for a number that is typed again, and sends no second code to it', async () => {
+  await smsCode().sendCode('13500000000')
+  const phone = ref('')
+  const { secondsLeft } = effectScope().run(() => useSmsCode(send, 7, 30, () => phone.value))!
+  phone.value = '13500000000'
+  await nextTick()
+  expect(secondsLeft.value).toBe(30)
+  phone.value = '13500000001'
+  await nextTick()
+  expect(secondsLeft.value).toBe(30)
+
+  expect(await smsCode().sendCode('13500000000')).toBe(true)
+  expect(send).toHaveBeenCalledOnce()
+})
+
 it('never waits longer because the clock of the phone was set back', async () => {
   const { secondsLeft, sendCode } = smsCode()
   await sendCode('13600000000')
@@ -60,9 +75,9 @@ it('never waits longer because the clock of the phone was set back', async () =>
 it('lets one try again at once after a refusal or a lost call', async () => {
   const { secondsLeft, sendCode } = smsCode()
   send.mockResolvedValueOnce(reply('10001', '发送过于频繁')).mockRejectedValueOnce(new Error('lost'))
-  expect(await sendCode('13900000000')).toBe(false)
+  expect(await sendCode('13400000000')).toBe(false)
   expect(toast).toHaveBeenCalledWith('发送过于频繁')
-  await expect(sendCode('13900000000')).rejects.toThrow('lost')
+  await expect(sendCode('13400000000')).rejects.toThrow('lost')
   expect(secondsLeft.value).toBe(0)
-  expect(await sendCode('13900000000')).toBe(true)
+  expect(await sendCode('13400000000')).toBe(true)
 })

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import type { Reply } from '@/api/common/request'
 import type { SmsRequest } from '@/api/common'
 import { say, toast, underLoading } from '@/utils/feedback'
@@ -12,9 +13,10 @@ export type SendSms = (request: SmsRequest) => Promise<Reply>
 
 /**
  * Sends codes by text message, one at a time: the next one only when the seconds are over. `send` may check the number
- * first and throw a `UserError`.
+ * first and throw a `UserError`. With `phone`, the number that stands beside the button, the seconds of an earlier code go on
+ * wherever that number is entered again.
  */
-export function useSmsCode(send: SendSms, bizCode: number, seconds = 60) {
+export function useSmsCode(send: SendSms, bizCode: number, seconds = 60, phone?: () => string) {
   const { secondsLeft, start } = useCountdown(tellReady)
   let sending = false
   let last = ''
@@ -28,6 +30,11 @@ export function useSmsCode(send: SendSms, bizCode: number, seconds = 60) {
   /** True when a code is on its way; a refusal has been shown. */
   async function sendCode(phoneNum: string): Promise<boolean> {
     if (sending || secondsLeft.value) return false
+    // The code that was sent before this was opened is still good.
+    if ((nextAt.get(keyOf(phoneNum)) ?? 0) > steadyNow()) {
+      resume(phoneNum)
+      return true
+    }
     sending = true
     try {
       const reply = await underLoading(() => send({ bizCode, phoneNum }), '正在获取验证码')
@@ -46,6 +53,9 @@ export function useSmsCode(send: SendSms, bizCode: number, seconds = 60) {
     last = keyOf(phoneNum)
     start(nextAt.get(last) ?? 0, steadyNow())
   }
+
+  /** Another number doesn't end the wait. */
+  if (phone) watch(phone, (phoneNum) => secondsLeft.value || resume(phoneNum), { immediate: true })
 
   /** Lets the next code be asked for at once. */
   function reset(): void {

@@ -92,7 +92,7 @@ export function presentationOf({ busiType, applyStatus, taskNameCode, bankProduc
   let key = (busiType === 'CREDIT' ? creditStates : loanStates)[applyStatus]
   if (key === 'shouxinDaifushen' && bankProductType === 'PSBC') key = 'shouxinDaifushen_YC'
   if (key === 'jiekuanFushengbutongguo' && String(taskNameCode) === '1') key = 'jiekuanChushenbutongguo'
-  return key && structuredClone<Presentation>(StatusData[key])
+  return key && JSON.parse(JSON.stringify(StatusData[key]))
 }
 
 // ---- in lists ----

@@ -1,2 +1,0 @@
-/** 139****5678 */
-export const maskPhone = (phone = '') => phone.replace(/(\d{3})\d{4}(\d{4})/, '$1****$2')
