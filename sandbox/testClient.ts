@@ -5,6 +5,8 @@ import { afterAll, beforeAll, vi } from 'vitest'
 import { answer } from './server'
 
 const server = createServer((request, response) => void answer(request, response))
+// On a busy machine it would close a connection while the next call is on its way.
+server.keepAliveTimeout = 0
 let host = ''
 
 /** Its clock stands still: on a busy machine what only `advance` should do would happen by itself between two calls. */

@@ -10,7 +10,6 @@ import { qrPicture } from '../qrCode'
 import type { Booking, Trade, TradeContract, TradeLoad } from './records'
 import { contractOf, isInForce, isUnderWay, notFound, pureWeight, undelivered } from './find'
 import { weigh } from './making'
-import { shareOut } from './progress'
 import { companyOf, contractsOf, limitOf, rightLeft } from './returns'
 
 export interface Trip {
@@ -71,7 +70,6 @@ const promised = (trade: Trade, order: TradeContract | undefined, load: TradeLoa
 export function takeIn(trade: Trade, world: World, load: TradeLoad): void {
   const order = contractOf(trade, load.orderNumber)
   trade.loads.unshift(load)
-  if (order) shareOut(trade, order)
   const price = order?.kind === 1 ? order.price / 1000 : load.listPrice
   if (load.method === 1 || load.method === 4) {
     later(world, 10, () => load.state === 'open' && Object.assign(load, { price, pricedAt: moment(), state: 'ready' }))

@@ -28,7 +28,7 @@ export function paper({ seller }: Trade, title: string, terms: () => string[], s
     get paragraphs() {
       if (kept) return kept
       const { paragraphs } = text(title, seller)
-      paragraphs.splice(2, 0, ...terms())
+      paragraphs.splice(3, 0, ...terms())
       if (this.signedOn) kept = paragraphs
       return paragraphs
     },

@@ -89,9 +89,11 @@ export function closeWhenDone(trade: Trade, contract: TradeContract | undefined)
   if (!isOpen) Object.assign(contract, { status: '10', delay: undefined })
 }
 
-/** Who doesn't choose in time gets the listed price of the day. */
-export function settleUnchosen({ loads }: Trade): void {
-  for (const load of loads) {
+/** What time and new grain bring about, whoever has brought it: whoever asks for the trade finds it up to date. */
+export function catchUp(trade: Trade): void {
+  for (const contract of trade.contracts) if (isInForce(contract)) shareOut(trade, contract)
+  // Who doesn't choose in time gets the listed price of the day.
+  for (const load of trade.loads) {
     if (load.method !== 0 || chooseBy(load) > moment()) continue
     Object.assign(load, { method: 1, price: load.listPrice, pricedAt: moment(), state: 'ready' })
   }

@@ -3,7 +3,7 @@ import { currentIdentity, isOldCustomer } from '../account'
 import { part } from '../core'
 import type { Call } from '../core'
 import type { Trade } from './records'
-import { settleUnchosen } from './progress'
+import { catchUp } from './progress'
 import { seed } from './seed'
 
 const trades = part(() => new Map<string, Trade>())
@@ -18,6 +18,6 @@ export function tradeOf(call: Pick<Call, 'world' | 'session'>): Trade {
     if (isOldCustomer(call.world.phone)) seed(trade, call.world)
     own.set(customerId, trade)
   }
-  settleUnchosen(trade)
+  catchUp(trade)
   return trade
 }
