@@ -1,10 +1,12 @@
 // Farm inputs from the mall, and the address book.
-import { emptyList, emptyPage, newId, nothing, ok, part, refuse, signedIn } from '../core'
-import type { Area } from '../core'
+import { day, emptyPage, newId, nothing, ok, part, refuse, signedIn } from '../core'
+import type { Area, Call } from '../core'
 import { accountOf, isOldCustomer } from '../account'
 import { dictionary } from '../data/dictionary'
+import { amountsOf, bagsLeft, makeOrder, mallOf, mayChangePickups, payAdvance, receive, renewStatus, signLetter, writeLetter } from '../mall/mall'
 import { parentOf, placeName } from '../regions'
-import type { AddressEntry } from '@/api/farmerGoods'
+import { add, sub } from '../../src/utils/decimal'
+import type { AddressEntry, PickupForm, PickupLetter } from '@/api/farmerGoods'
 
 const fullText = (entry: AddressEntry) =>
   [entry.provinceName, entry.cityName, entry.districtName, entry.detailAddress].join('')
@@ -37,6 +39,11 @@ const addressBook = part<AddressEntry[]>((world) =>
 const book = 'POST product-center/api/farmerGoods/userAddressBook'
 const pickups = 'POST product-center/api/farmerGoods/farmergoodspickupinfo'
 
+function pickupIn({ world, params }: Call) {
+  const order = mallOf(world).orders.find((one) => one.pickups.some(({ id }) => id === params.id))
+  return { order, pickup: order?.pickups.find(({ id }) => id === params.id) }
+}
+
 export default {
   ...signedIn({
     [`${book}/queryAddressBook`]: ({ world }) => ok(addressBook(world)),
@@ -62,32 +69,102 @@ export default {
       entries.splice(place, 1)
       return ok()
     },
+
+    // ---- orders and payments ----
+
+    'POST product-center/api/farmerGoods/order/myOrders': ({ world }) =>
+      ok(
+        mallOf(world).orders.map((order) => ({
+          id: order.id,
+          orderNo: order.orderNo,
+          status: order.status,
+          orderDetails: order.lines,
+          ...amountsOf(order),
+          fileName: order.contractId && '农资销售合同.pdf',
+          fileOssId: order.contractId,
+        })),
+      ),
+    'POST product-center/api/farmerGoods/order/myGoods': ({ world }) => {
+      const orders = mallOf(world).orders.filter(({ status }) => status !== 5).map((order) => ({ id: order.id, orderNo: order.orderNo, ...amountsOf(order) }))
+      const total = add(0, ...orders.map(({ totalAmount }) => totalAmount))
+      const paid = add(0, ...orders.flatMap(({ paidAdvanceAmount, paidFinalPayment }) => [paidAdvanceAmount, paidFinalPayment]))
+      return ok({ goodsTotalAmount: total, availableBalance: 0, lockedAmount: paid, pendingPaymentAmount: sub(total, paid), orders })
+    },
+    // The mall's own calls, and the payment service's.
+    'POST sandbox/mall-order': ({ world, body }) => {
+      const order = makeOrder([[String(body.productId), Number(body.bags)]])
+      mallOf(world).orders.unshift(order)
+      return ok({ orderNo: order.orderNo, advance: amountsOf(order).advanceAmount })
+    },
+    'POST sandbox/mall-paid': ({ world, body }) => {
+      const order = mallOf(world).orders.find(({ orderNo }) => body.package === `prepay_id=${orderNo}`)
+      return order ? ok(payAdvance(world, order)) : refuse('没有找到需要支付的订单')
+    },
+
+    // ---- pickups ----
+
+    [`${pickups}/getOrderAndPickupInfo`]: ({ world, body }) => {
+      const rows = mallOf(world).orders.filter(({ status }) => ![1, 2, 4, 5].includes(status))
+      const { pageNo = 1, pageSize = 10 } = body.page ?? {}
+      const records = rows.slice((pageNo - 1) * pageSize, pageNo * pageSize).map((order) => ({
+        id: order.id,
+        orderNo: order.orderNo,
+        status: order.status,
+        productInfoDTOList: order.lines,
+        orderPickupInfoDTOList: order.pickups,
+        contractFileName: order.noticeName,
+        contractFileId: order.noticeId,
+      }))
+      return ok({ records, total: rows.length })
+    },
+    [`${pickups}/saveOrUpdate`]: ({ world, body }: Call<PickupForm>) => {
+      const order = mallOf(world).orders.find(({ lines }) => lines.some((line) => line.farmerGoodsOrderDetailId === body.farmerGoodsOrderDetailId))
+      if (!order || !mayChangePickups(order)) return refuse('该订单的提货明细已不能修改')
+      const left = bagsLeft(order, body.farmerGoodsOrderDetailId, body.id ?? '')
+      if (body.pickupNum > left) return refuse(`提货数量超出订单数量，最多还可以提${left}袋`)
+      if (body.latestPickupDate < day()) return refuse('最晚提货时间不能早于今天')
+      const known = order.pickups.find(({ id }) => id === body.id)
+      const address = addressBook(world).find(({ id }) => id === body.userAddressBookId)
+      if (!address && known?.userAddressBookId !== body.userAddressBookId) return refuse('提货地点不存在，请重新选择')
+      const fields = {
+        ...body,
+        userAddressBookId: body.userAddressBookId ?? '',
+        userAddressBook: address ? fullText(address) : known!.userAddressBook,
+        productName: order.lines.find((line) => line.farmerGoodsOrderDetailId === body.farmerGoodsOrderDetailId)!.productName,
+      }
+      if (known) Object.assign(known, fields)
+      else order.pickups.push({ ...fields, id: newId(), status: '', farmerGoodsPickupDeliveryItemList: [] })
+      renewStatus(order)
+      return ok()
+    },
+    [`${pickups}/deletePickupInfo/:id`]: (call) => {
+      const { order } = pickupIn(call)
+      if (!order || !mayChangePickups(order)) return refuse('该提货明细已不能删除')
+      order.pickups = order.pickups.filter(({ id }) => id !== call.params.id)
+      renewStatus(order)
+      return ok()
+    },
+    [`${pickups}/updateReceivedStatus/:id`]: (call) => {
+      const { order, pickup } = pickupIn(call)
+      if (!order || pickup?.status !== 6) return refuse('货物还没有全部送到，不能确认收货')
+      return ok(receive(order, pickup))
+    },
+    [`${pickups}/getOperator/:id`]: ok({ operator: '赵国强', operatorPhone: '13800451003' }),
+
+    'POST product-center/api/farmerGoods/order/signPickupConfirmationLetter': ({ world, body }: Call<PickupLetter>) => {
+      const order = mallOf(world).orders.find(({ id }) => id === body.id)
+      if (!order?.pickups.length) return refuse('请先添加提货明细')
+      return ok({ ossId: writeLetter(world, order, body.flag) })
+    },
+    'POST product-center/api/farmerGoods/order/sendPickupConfirmationLetter': ({ world, body }: Call<PickupLetter>) => {
+      const order = mallOf(world).orders.find(({ id }) => id === body.id)
+      const signUrl = order && signLetter(world, order, Number(body.flag) === 2 ? 2 : 1)
+      return signUrl ? ok({ signUrl }) : refuse('该函件已签署，请勿重复签署')
+    },
+
+    'POST product-center/admin/farmerGoods/equity/queryByIdCardNum/:idCardNum': ({ world }) => ok(mallOf(world).points),
   }),
 
-  'POST product-center/api/farmerGoods/order/myOrders': emptyList,
-  'POST product-center/api/farmerGoods/order/myGoods': ok({
-    goodsTotalAmount: 0,
-    availableBalance: 0,
-    lockedAmount: 0,
-    pendingPaymentAmount: 0,
-    orders: [],
-  }),
-  'POST product-center/api/farmerGoods/order/signPickupConfirmationLetter': () => ok({ ossId: newId() }),
-  'POST product-center/api/farmerGoods/order/sendPickupConfirmationLetter': ok({ signUrl: '' }),
-
-  [`${pickups}/getOrderAndPickupInfo`]: emptyPage,
-  [`${pickups}/saveOrUpdate`]: nothing,
-  [`${pickups}/deletePickupInfo/:id`]: nothing,
-  [`${pickups}/updateReceivedStatus/:id`]: nothing,
-  [`${pickups}/getOperator/:id`]: ok({ operator: '赵国强', operatorPhone: '13800451003' }),
-
-  'POST product-center/admin/farmerGoods/equity/queryByIdCardNum/:idCardNum': ok({
-    cerealPointTotal: 0,
-    cerealPointEffective: 0,
-    cerealPointUsed: 0,
-    cerealPointUnused: 0,
-    changeList: [],
-  }),
   'POST product-center/admin/farmerGoods/benefit/queryList': emptyPage,
   'POST product-center/api/farmerGoods/benefit/relation/calculateBenefit': nothing,
   'POST product-center/api/farmerGoods/benefit/relation/confirm': nothing,

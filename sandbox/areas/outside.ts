@@ -5,11 +5,12 @@ import type { Area } from '../core'
 import { sign, signatureOf } from '../esign'
 import { mallAgreement, privacyAgreement, serviceAgreement } from '../pages/agreements'
 import { authorizationLetter, documentOf, pdfOf } from '../pages/documents'
+import { mall, mallCoupons } from '../pages/mall'
 import { neutralPage } from '../pages/html'
 import { plotMap } from '../pages/plotMap'
 import { customerService } from '../pages/service'
 import { signingPage } from '../pages/signing'
-import { farmingStation, gatewayPage, insurance, sharedArticle, shop } from '../pages/sites'
+import { farmingStation, gatewayPage, insurance, sharedArticle } from '../pages/sites'
 import { viewerPage } from '../pages/viewer'
 
 const warehousePlatform = neutralPage('仓储平台', '试用环境里没有仓储平台的网页，请在Tillmora中办理仓储业务。')
@@ -41,7 +42,7 @@ export default {
   'GET plot-map.html': plotMap,
   'GET /farming-station/tillage.html': farmingStation,
   'GET /insurance/index.html': insurance,
-  'GET quarn/pages/shop.html': shop,
-  'GET quarn/pages/shop_base.html': shop,
+  'GET quarn/pages/shop.html': mall,
+  'GET quarn/pages/shop_base.html': mallCoupons,
   'GET quarn/pages/service.html': customerService,
 } satisfies Area

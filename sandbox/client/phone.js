@@ -149,6 +149,12 @@
         return { errMsg: 'getPhoneNumber:ok', encryptedData: `sandbox-${ownNumber()}`, iv: 'sandbox' }
       },
       launchMiniProgram: async ({ path }) => ask(`微信小程序已打开：${path}`, { 返回Tillmora: undefined }),
+      async requestPayment(order) {
+        if (!(await ask('微信支付：支付预付款？', { 支付: true, 取消: false }))) throw new Error('cancelled')
+        const token = JSON.parse(localStorage.getItem('token') ?? '""')
+        const headers = { 'content-type': 'application/json', 'x-access-token': token }
+        await plainFetch('/gw/sandbox/mall-paid', { method: 'POST', headers, body: JSON.stringify(order) })
+      },
       async share({ scene, title, miniProgram }) {
         const place = scene === 'WXSceneTimeline' ? '朋友圈' : '微信好友'
         await askToShare(`微信：把${miniProgram ? '小程序卡片' : '网页'}“${title}”分享到${place}？`)

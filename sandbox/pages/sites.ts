@@ -61,8 +61,3 @@ export const gatewayPage = htmlPage('Tillmora', notice('Tillmora', '这个网页
   const page = pages[location.hash.split(/[/?]/)[2]]
   if (page) location.replace(page + location.hash)`,
 })
-
-/** The mall, and the way to its customer service. */
-export const shop = htmlPage('Selvane', notice('Selvane', '试用环境里没有商品，商城的其他功能也不可用。'), {
-  script: "if (location.hash.startsWith('#/qiYu')) location.replace('service.html' + location.hash)",
-})

@@ -88,7 +88,7 @@ export interface PickupPage {
 export interface PickupForm {
   /** null for a new pickup. */
   id: string | null
-  userAddressBookId: string
+  userAddressBookId: string | null
   farmerGoodsOrderDetailId: string
   pickupNum: number
   latestPickupDate: string
@@ -123,6 +123,8 @@ export interface GrainPoints {
 export interface AddressEntry {
   /** Empty for a new entry. */
   id: string
+  /** Some listed entries have it in place of the id. */
+  userAddressBookId?: string
   addressNo?: string
   customerId?: string
   customerName?: string

@@ -29,6 +29,15 @@ export interface MapPlace {
   latitude: number
 }
 
+/** What the backend has agreed with the payment service. */
+export interface PaymentRequest {
+  timeStamp: string
+  nonceStr: string
+  package: string
+  signType: string
+  paySign: string
+}
+
 export interface MakerPlugins {
   OneTapSignIn: {
     /** The maker's key for this app; before any other call. */
@@ -53,6 +62,8 @@ export interface MakerPlugins {
     getPhoneNumber(): Promise<{ errMsg: string; encryptedData?: string; iv?: string }>
     /** `type` 0 the release, 2 the trial edition. */
     launchMiniProgram(options: { id: string; path: string; type: 0 | 2 }): Promise<void>
+    /** Asks the user to pay; resolves once that is done. */
+    requestPayment(options: PaymentRequest): Promise<void>
     /** To a chat or to the user's moments; resolves once it has been sent. */
     share(options: SharedPage & { scene: 'WXSceneSession' | 'WXSceneTimeline' }): Promise<void>
   }

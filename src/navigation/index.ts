@@ -22,6 +22,7 @@ export {
   onShow,
   onUnload,
   setNavigationBarTitle,
+  takeFromQuery,
   useIsOnTop,
   usePage,
   useQuery,

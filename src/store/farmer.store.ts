@@ -8,7 +8,7 @@ import { getHomeInfo } from '@/api/home'
 import type { Article } from '@/api/home'
 import { seasons } from '@/api/user'
 import type { BankBranch, Season, UserRecord } from '@/api/user'
-import { ColumnType, TerminalType } from '@/utils/enums'
+import { ColumnType, TerminalType, UserType } from '@/utils/enums'
 import { isOk, listIn, recordOf } from '@/utils/isOk'
 import { useHomeStore } from './home.store'
 import { onResetAccount } from './resetAccount'
@@ -44,6 +44,8 @@ export const useFarmerStore = defineStore('farmerStore', {
     idCardBackNum: ({ farmerInfo }) => farmerInfo.idCardBack ?? '',
     isFirst: ({ isComplete }) => !isComplete,
     phone: ({ farmerInfo }) => farmerInfo.mobile,
+    /** What the mall and its customer service take the user for. */
+    userType: ({ farmerInfo: { userTypes } }) => (userTypes && !userTypes.includes(UserType.enterprise) ? 'personal' : 'enterprise'),
   },
 
   actions: {

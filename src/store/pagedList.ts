@@ -13,6 +13,8 @@ export interface ListOptions<Request extends object, Data, Raw, Row> {
   queryParam?: Partial<Request>
   /** Where the rows are, if not in `list`. */
   dataMap?: (data: Data) => Raw[] | null | undefined
+  /** How many rows there are in all. Without it, or with 0, a page that isn't full is the last one. */
+  totalMap?: (data: Data) => number | undefined
   /** Makes a row ready to be shown. */
   mapFunc?: (row: Raw) => Row
   /** The field in which the page is asked for. */
@@ -38,6 +40,7 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
     queryFunc,
     dataMap = (data: Data) => (data as { list?: Raw[] }).list,
     mapFunc = (row: Raw) => row as unknown as Row,
+    totalMap,
     page = 'page',
   } = options
 
@@ -50,6 +53,7 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
   const loading = ref(false)
   const error = shallowRef<unknown>()
 
+  let total = 0
   let latest = 0
   let next = 1
   let shownFor = queryParam.value
@@ -59,6 +63,7 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
     const reply = await queryFunc({ [page]: position, ...queryParam.value } as Request)
     const { data } = reply
     const rows = data && dataMap(data)
+    total = Number(data && totalMap?.(data)) || 0
     // Some refusals come with an empty page, which would pass for an empty list.
     if (!rows?.length && !isOk(reply) && !isFinanceOk(reply)) throw reply
     // So would a text, or a list without the record that should hold it.
@@ -75,7 +80,7 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
       const rows = await fetchPage()
       if (turn !== latest) return
       dataSource.value = number === 1 ? rows : [...dataSource.value, ...rows]
-      hasMore.value = rows.length === pageSize.value
+      hasMore.value = total ? rows.length > 0 && dataSource.value.length < total : rows.length === pageSize.value
       next = number + 1
     } catch (failure) {
       if (turn === latest) error.value = failure

@@ -1,0 +1,273 @@
+// Farm inputs that were ordered in the mall: what was paid, how they are fetched, and the letters that are signed for it.
+import type { GoodsOrderLine, GrainPoints, PickupDetail } from '@/api/farmerGoods'
+import { add, mul, sub } from '../../src/utils/decimal'
+import { accountOf, isOldCustomer } from '../account'
+import { day, later, moment, newId, part } from '../core'
+import type { World } from '../core'
+import { signingAddress } from '../esign'
+import { contract, storeDocument, storedDocument } from '../pages/documents'
+
+export interface Product {
+  id: string
+  name: string
+  packagingSpec: string
+  /** Yuan for a bag, and what of it is paid in advance. */
+  price: number
+  advance: number
+  picture: string
+  note: string
+}
+
+const product = (id: string, name: string, packagingSpec: string, price: number, advance: number, picture: string, note: string): Product => ({
+  id, name, packagingSpec, price, advance, picture, note,
+})
+
+export const products: Product[] = [
+  product('1001', '先玉335玉米种', '1', 68, 20, 'grain/yumi1', '中熟，抗倒伏，每袋种一亩'),
+  product('1002', '黑农84大豆种', '2', 210, 60, 'grain/dadou', '高油高产，每袋种五亩'),
+  product('1003', '绥粳18水稻种', '2', 185, 50, 'grain/shuidao', '香型长粒，每袋种八亩'),
+  product('1004', '复合肥 15-15-15', '3', 168, 50, 'mainpackage/land/fertilizer', '底肥，每亩一袋'),
+  product('1005', '复合肥 15-15-15', '4', 1640, 500, 'mainpackage/land/fertilizer', '大户用，吊车装卸'),
+]
+
+export interface MallOrder {
+  id: string
+  orderNo: string
+  /** 1 not paid, 2 paid in advance, 3 paid, 12 letter to sign, 14 in review, 16 to be sent, 18 on its way, 20 received, 30 done. */
+  status: number
+  lines: (GoodsOrderLine & { farmerGoodsOrderDetailId: string })[]
+  paidFinalPayment: number
+  /** The sales contract. */
+  contractId: string
+  pickups: PickupDetail[]
+  /** The signed notice. */
+  noticeId: string
+  noticeName: string
+}
+
+export interface Mall {
+  orders: MallOrder[]
+  points: Required<GrainPoints>
+}
+
+// ---- money ----
+
+const sum = <Row>(rows: Row[], amount: (row: Row) => number) => add(0, ...rows.map(amount))
+
+export function amountsOf({ lines, paidFinalPayment }: Pick<MallOrder, 'lines' | 'paidFinalPayment'>) {
+  const totalAmount = sum(lines, ({ salesPrice, reserveNum }) => mul(salesPrice, reserveNum))
+  const advanceAmount = sum(lines, ({ advancePaymentRatio, reserveNum }) => mul(advancePaymentRatio, reserveNum))
+  const paidAdvanceAmount = sum(lines, ({ paidAdvanceAmount: paid }) => paid)
+  return { totalAmount, advanceAmount, finalPayment: sub(totalAmount, advanceAmount), paidAdvanceAmount, paidFinalPayment }
+}
+
+export function payAdvance(world: World, order: MallOrder): void {
+  if (order.status !== 1) return
+  for (const line of order.lines) line.paidAdvanceAmount = mul(line.advancePaymentRatio, line.reserveNum)
+  order.status = 2
+  order.contractId = storeDocument({ ...contract('农资销售合同', accountOf(world).papers.name), signedOn: day() })
+  // The rest is transferred, and the mall's people see it arrive.
+  later(world, 6, () => payRest(order))
+}
+
+function payRest(order: MallOrder): void {
+  order.paidFinalPayment = amountsOf(order).finalPayment
+  order.status = 3
+}
+
+// ---- orders ----
+
+export function makeOrder(lines: [id: string, bags: number][], fields: Partial<MallOrder> = {}): MallOrder {
+  const id = newId()
+  return {
+    id,
+    orderNo: `NZ${day().replaceAll('-', '')}${id.slice(-6)}`,
+    status: 1,
+    lines: lines.map(([productId, reserveNum]) => {
+      const { name, packagingSpec, price, advance } = products.find((one) => one.id === productId)!
+      return {
+        productId,
+        farmerGoodsOrderDetailId: newId(),
+        productName: name,
+        packagingSpec,
+        salesPrice: price,
+        advancePaymentRatio: advance,
+        reserveNum,
+        paidAdvanceAmount: 0,
+      }
+    }),
+    paidFinalPayment: 0,
+    contractId: '',
+    pickups: [],
+    noticeId: '',
+    noticeName: '',
+    ...fields,
+  }
+}
+
+// ---- fetching the goods ----
+
+/** Until the notice is signed the farmer says where, what and until when. */
+export const mayChangePickups = ({ status }: MallOrder) => status === 3 || status === 12
+
+export const bagsLeft = (order: MallOrder, lineId: string, except = '') => {
+  const line = order.lines.find(({ farmerGoodsOrderDetailId }) => farmerGoodsOrderDetailId === lineId)
+  const planned = order.pickups.filter((pickup) => pickup.farmerGoodsOrderDetailId === lineId && pickup.id !== except)
+  return line ? sub(line.reserveNum, ...planned.map(({ pickupNum }) => pickupNum)) : 0
+}
+
+/** There is something to sign as soon as there is something to fetch. */
+export const renewStatus = (order: MallOrder): void => {
+  if (mayChangePickups(order)) order.status = order.pickups.length ? 12 : 3
+}
+
+const DELIVERY = 5
+
+function deliver(order: MallOrder, pickup: PickupDetail, deliveryQty: number): void {
+  pickup.farmerGoodsPickupDeliveryItemList.push({ actualDeliveryTime: moment(), deliveryAddressDesc: pickup.userAddressBook, deliveryQty })
+  const sent = sum(pickup.farmerGoodsPickupDeliveryItemList, (item) => item.deliveryQty)
+  pickup.status = sent < pickup.pickupNum ? 4 : 6
+  order.status = 18
+}
+
+/** The notice has been signed: it is reviewed, and the goods come in two loads. */
+function sendGoods(world: World, order: MallOrder): void {
+  order.status = 14
+  later(world, DELIVERY, () => {
+    order.status = 16
+    for (const pickup of order.pickups) pickup.status = 2
+    later(world, DELIVERY, () => {
+      const halves = order.pickups.map((pickup) => ({ pickup, half: Math.ceil(pickup.pickupNum / 2) }))
+      for (const { pickup, half } of halves) deliver(order, pickup, half)
+      later(world, DELIVERY, () => {
+        for (const { pickup, half } of halves) if (pickup.pickupNum > half) deliver(order, pickup, pickup.pickupNum - half)
+      })
+    })
+  })
+}
+
+export function receive(order: MallOrder, pickup: PickupDetail): void {
+  pickup.status = 8
+  if (order.pickups.every(({ status }) => status === 8)) order.status = 20
+}
+
+// ---- letters ----
+
+const letterTitles = { 1: '提货通知函', 2: '收货确认函' }
+type Letter = keyof typeof letterTitles
+
+const letters = new Map<string, string>()
+const letterKey = (order: MallOrder, flag: Letter) => `${order.id} ${flag}`
+
+/** The letter names every place and its goods, as they are now. */
+export function writeLetter(world: World, order: MallOrder, flag: Letter): string {
+  const signed = letters.get(letterKey(order, flag))
+  if (signed && storedDocument(signed)?.signedOn) return signed
+  const rows = order.pickups.map(
+    ({ userAddressBook, productName, pickupNum, latestPickupDate }, index) =>
+      `${index + 1}．${productName} ${pickupNum}袋，${userAddressBook}，最晚${latestPickupDate.slice(0, 10)}。`,
+  )
+  const id = storeDocument({
+    title: letterTitles[flag],
+    signer: accountOf(world).papers.name,
+    paragraphs: [
+      flag === 1 ? `本人就农资订单${order.orderNo}申请提货，明细如下：` : `本人已收到农资订单${order.orderNo}的下列货物，数量和包装无误：`,
+      ...rows,
+    ],
+  })
+  letters.set(letterKey(order, flag), id)
+  return id
+}
+
+export function signLetter(world: World, order: MallOrder, flag: Letter): string | undefined {
+  const id = letters.get(letterKey(order, flag))
+  const letter = id && storedDocument(id)
+  if (!letter || letter.signedOn) return undefined
+  return signingAddress(
+    world,
+    letter.title,
+    () => {
+      if (flag === 2) order.status = 30
+      else {
+        Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
+        sendGoods(world, order)
+      }
+    },
+    letter,
+  )
+}
+
+// ---- what an old customer has ordered ----
+
+function paid(world: World, lines: [string, number][], status: number): MallOrder {
+  const order = makeOrder(lines, { status })
+  for (const line of order.lines) line.paidAdvanceAmount = mul(line.advancePaymentRatio, line.reserveNum)
+  order.contractId = storeDocument({ ...contract('农资销售合同', accountOf(world).papers.name), signedOn: day(-20) })
+  if (![2, 4].includes(status)) order.paidFinalPayment = amountsOf(order).finalPayment
+  return order
+}
+
+function pickupOf(order: MallOrder, line: number, place: string, fields: Partial<PickupDetail>): PickupDetail {
+  const { farmerGoodsOrderDetailId, productName, reserveNum } = order.lines[line]
+  return {
+    id: newId(),
+    // The address has left the book since.
+    userAddressBookId: newId(),
+    userAddressBook: place,
+    farmerGoodsOrderDetailId,
+    productName,
+    pickupNum: reserveNum,
+    latestPickupDate: `${day(20)} 00:00:00`,
+    status: '',
+    farmerGoodsPickupDeliveryItemList: [],
+    ...fields,
+  }
+}
+
+const sent = (days: number, place: string, deliveryQty: number) => ({ actualDeliveryTime: `${day(-days)} 10:20:00`, deliveryAddressDesc: place, deliveryQty })
+
+const firstPoints = (): Required<GrainPoints> => {
+  const change = (changeType: number, equityType: number, changePoint: number, changeDesc: string, days: number, more = {}) => ({
+    id: newId(), changeType, equityType, changePoint, changeDesc, changeRefDoc: '', entryRegistrationNumber: '', changeTime: `${day(-days)} 15:08:00`, gmtCreate: '', ...more,
+  })
+  return {
+    cerealPointTotal: 1260,
+    cerealPointEffective: 900,
+    cerealPointUsed: 320,
+    cerealPointUnused: 580,
+    changeList: [
+      change(3, 0, 360, '购买复合肥', 6, { changeRefDoc: 'NZ20261201000317' }),
+      change(1, 1, 200, '售粮溢价使用积分', 30, { entryRegistrationNumber: 'RC20261118042' }),
+      change(2, 2, 80, '价格管理服务取消，积分返还', 41),
+      change(1, 3, 200, '费用减免使用积分', 58),
+      change(3, 0, 980, '购买玉米种、大豆种', 240, { changeRefDoc: 'NZ20260402000112' }),
+    ],
+  }
+}
+
+function oldOrders(world: World): MallOrder[] {
+  const village = `${accountOf(world).person.villageName ?? ''}村委会院内`
+  const depot = '绥化市北林区粮库南门'
+  // The same fertiliser in bags and in big bags.
+  const open = paid(world, [['1004', 60], ['1005', 4], ['1001', 40]], 3)
+  const toSign = paid(world, [['1002', 20]], 12)
+  toSign.pickups = [pickupOf(toSign, 0, village, { pickupNum: 12 })]
+  const onItsWay = paid(world, [['1001', 80], ['1004', 100]], 18)
+  onItsWay.pickups = [
+    pickupOf(onItsWay, 0, village, { status: 6, farmerGoodsPickupDeliveryItemList: [sent(1, village, 80)] }),
+    pickupOf(onItsWay, 1, depot, { status: 4, farmerGoodsPickupDeliveryItemList: [sent(2, depot, 60)] }),
+  ]
+  const done = paid(world, [['1003', 30]], 30)
+  done.pickups = [pickupOf(done, 0, village, { status: 8, farmerGoodsPickupDeliveryItemList: [sent(200, village, 30)] })]
+  for (const order of [onItsWay, done]) {
+    const id = writeLetter(world, order, 1)
+    storedDocument(id)!.signedOn = day(-5)
+    Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
+  }
+  return [makeOrder([['1002', 10]]), open, toSign, onItsWay, paid(world, [['1003', 16]], 2), done, makeOrder([['1001', 5]], { status: 5 })]
+}
+
+export const mallOf = part<Mall>((world) => {
+  const noPoints = { cerealPointTotal: 0, cerealPointEffective: 0, cerealPointUsed: 0, cerealPointUnused: 0, changeList: [] }
+  return isOldCustomer(world.phone) ? { orders: oldOrders(world), points: firstPoints() } : { orders: [], points: noPoints }
+})

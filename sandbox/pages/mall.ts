@@ -1,0 +1,95 @@
+// The mall of farm inputs: its goods, an order, and the way to its payment, which the app opens.
+import { htmlPage } from './html'
+import { products } from '../mall/mall'
+
+const style = `
+  header { position: sticky; top: 0; z-index: 1; padding: 12px 16px; background: #fff; box-shadow: 0 1px 4px rgb(0 0 0 / 8%) }
+  header b { font-size: 20px }
+  header p { margin: 0; color: #45454b; font-size: 15px }
+  main { display: grid; gap: 12px; padding: 12px 14px 24px }
+  .item { display: flex; gap: 14px; align-items: center; width: 100%; padding: 14px; border-radius: 14px; background: #fff; text-align: left }
+  .item img, .large { flex: none; width: 72px; height: 72px }
+  .item b { display: block; font-size: 18px }
+  .item span { color: #45454b; font-size: 15px }
+  .price { color: #d80c1e; font-weight: 700; font-size: 20px }
+  .paper { width: 100%; margin: 0; box-shadow: none; border-radius: 14px }
+  .large { display: block; width: 150px; height: 150px; margin: 0 auto 12px }
+  .row { display: flex; align-items: center; justify-content: space-between; min-height: 52px; border-top: 1px solid #e6e6e9 }
+  .bags button { width: 48px; height: 48px; border-radius: 50%; background: #f0f0f2; font-size: 24px }
+  .bags b { display: inline-block; min-width: 56px; text-align: center; font-size: 20px }
+  .back { width: 100%; height: 50px; margin-top: 10px; border: 1px solid #94949c; border-radius: 12px; background: #fff }`
+
+const script = `
+  if (location.hash.startsWith('#/qiYu')) location.replace('service.html' + location.hash)
+  const products = ${JSON.stringify(products)}
+  const [route, search = ''] = location.hash.split('?')
+  const visit = new URLSearchParams(search)
+  const token = visit.get('slientToken')
+  const page = document.querySelector('main')
+  const bar = document.querySelector('.bar')
+  const tell = (message) => parent.postMessage([message], '*')
+  const open = (route) => tell({ type: 'open', route })
+
+  /** An element with its text and what a tap does. */
+  const make = (kind, text = '', more = {}, ...children) => {
+    const element = Object.assign(document.createElement(kind), { textContent: text }, more)
+    element.append(...children)
+    return element
+  }
+  const show = (main, ...actions) => {
+    page.replaceChildren(...main)
+    bar.replaceChildren(...actions)
+    bar.hidden = !actions.length
+    scrollTo(0, 0)
+  }
+
+  const place = visit.get('lat') ? '按您的位置展示附近的商品' : '没有位置信息，展示全部商品'
+  document.querySelector('header p').textContent = token === '-1' ? '您还没有登录，' + place : place
+
+  function home() {
+    tell({ itemId: '' })
+    show(products.map((item) => make('button', '', { className: 'item', onclick: () => detail(item) },
+      make('img', '', { src: '/pictures/static/' + item.picture + '.svg', alt: '' }),
+      make('span', '', {}, make('b', item.name), item.note, make('div', '¥' + item.price + '/袋', { className: 'price' })))))
+  }
+
+  function detail(item, bags = 10) {
+    tell({ itemId: item.id })
+    const change = (by) => detail(item, Math.max(1, bags + by))
+    show([make('section', '', { className: 'paper' },
+      make('img', '', { className: 'large', src: '/pictures/static/' + item.picture + '.svg', alt: '' }),
+      make('h1', item.name), make('p', item.note),
+      make('div', '', { className: 'row' }, make('span', '单价'), make('b', '¥' + item.price + '/袋', { className: 'price' })),
+      make('div', '', { className: 'row' }, make('span', '预付款'), make('b', '¥' + item.advance * bags)),
+      make('div', '', { className: 'row bags' }, make('span', '数量（袋）'), make('span', '', {},
+        make('button', '−', { ariaLabel: '减少', onclick: () => change(-10) }), make('b', bags),
+        make('button', '+', { ariaLabel: '增加', onclick: () => change(10) }))),
+      make('button', '返回商品列表', { className: 'back', onclick: home }))],
+      make('button', '提交订单', { onclick: ({ target }) => order(item, bags, target) }))
+  }
+
+  async function order(item, bags, button) {
+    if (token === '-1') return open('/pages-shop/toLogin?isLogin=false')
+    button.disabled = true
+    const headers = { 'content-type': 'application/json', 'x-access-token': token }
+    const answer = await fetch('../../sandbox/mall-order', { method: 'POST', headers, body: JSON.stringify({ productId: item.id, bags }) })
+    const { data, message } = await answer.json()
+    if (!data) return alert(message)
+    const pay = { timeStamp: String(Date.now()), nonceStr: data.orderNo, package: 'prepay_id=' + data.orderNo, signType: 'RSA', paySign: 'sandbox' }
+    show([make('section', '', { className: 'paper' }, make('h1', '订单已提交'), make('p', '订单号 ' + data.orderNo),
+      make('p', '需支付预付款 ¥' + data.advance), make('button', '继续逛逛', { className: 'back', onclick: home }))],
+      make('button', '去支付', { onclick: () => open('/pages-shop/index?payDataStr=' + encodeURIComponent(encodeURIComponent(JSON.stringify(pay)))) }))
+  }
+
+  const wanted = products.find(({ id }) => id === visit.get('id'))
+  if (route.startsWith('#/detail') && wanted) detail(wanted)
+  else home()`
+
+export const mall = htmlPage('Selvane', '<header><b>Selvane</b><p></p></header><main></main><div class="bar" hidden></div>', { style, script })
+
+export const mallCoupons = htmlPage(
+  '优惠券',
+  `<main><section class="item"><b class="price">¥50</b><span><b>化肥满1000元可用</b>回粮满30吨获得，年底前有效</span></section>
+<section class="item"><b class="price">¥20</b><span><b>种子满500元可用</b>新用户赠送，年底前有效</span></section></main>`,
+  { style },
+)

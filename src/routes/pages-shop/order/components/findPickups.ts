@@ -1,0 +1,19 @@
+import { queryOrderAndPickupInfo } from '@/api/farmerGoods'
+import type { PickupDetail, PickupOrder, PickupPage } from '@/api/farmerGoods'
+import { dataOf } from '@/utils/isOk'
+import { pickupsOf } from './pickups'
+
+/** The rows of a page, under whichever name they come. */
+export const rowsOf = ({ records, list, result }: PickupPage): PickupOrder[] => {
+  const rows = records ?? list ?? result
+  return Array.isArray(rows) ? rows : []
+}
+
+const LOOKED_AT = 200
+
+/** The pickups of an order as they are now, to see what has become of a change. */
+export async function findPickups(orderId: string): Promise<PickupDetail[]> {
+  const page = dataOf(await queryOrderAndPickupInfo({ page: { pageNo: 1, pageSize: LOOKED_AT } }))
+  const order = rowsOf(page ?? {}).find(({ id }) => id === orderId)
+  return order ? pickupsOf(order) : []
+}

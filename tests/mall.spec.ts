@@ -1,0 +1,125 @@
+// Farm inputs from the mall: ordered, paid, fetched, and signed for twice.
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { advance, expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
+
+const orders = '/pages-shop/order/index'
+const answer = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
+
+/** Reads the letter, signs it at the signing service, and comes back to the orders. */
+async function signLetter(page: Page, title: string): Promise<void> {
+  await expectRoute(page, '/pages-contract/index')
+  const viewer = top(page).frameLocator('iframe')
+  await expect(viewer.getByRole('heading', { name: title })).toBeVisible()
+  await viewer.getByRole('button', { name: '签署' }).click()
+  await expectRoute(page, '/pages-shop/order/esign-view')
+  const service = top(page).frameLocator('iframe')
+  await service.getByRole('button', { name: '同意并签署' }).click()
+  await expect(service.getByText('签署成功')).toBeVisible()
+  await page.locator('.page--top').getByRole('button', { name: '返回' }).click()
+  await expectRoute(page, orders)
+}
+
+test('an order goes from the mall to its second signed letter', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-shop/index')
+  const mall = top(page).frameLocator('iframe')
+  await mall.getByText('先玉335玉米种').click()
+  await mall.getByRole('button', { name: '提交订单' }).click()
+  const orderNo = (await mall.getByText('订单号').innerText()).replace('订单号 ', '')
+  await mall.getByRole('button', { name: '去支付' }).click()
+  await page.getByRole('button', { name: '支付', exact: true }).click()
+  // A reload doesn't ask to pay again.
+  await expect(page).not.toHaveURL(/payDataStr/)
+
+  await page.goto('/#/pages-shop/home')
+  await expectRoute(page, orders)
+  const order = top(page).locator('article', { hasText: orderNo })
+  await expect(order).toContainText('已预付')
+  await expect(order).toContainText('先玉335玉米种 4500粒/袋')
+  await advance(page, phone)
+  await top(page).getByRole('tab', { name: '我要提货' }).click()
+  await expect(order).toContainText('暂无提货明细')
+
+  // The answer is lost: there is one pickup all the same.
+  await order.getByText('+ 新增提货明细').click()
+  const form = page.getByRole('dialog', { name: '新增提货明细' })
+  await form.getByLabel('提货数量').fill('0')
+  await form.getByRole('button', { name: '确认' }).click()
+  await expect(page.getByText('提货数量必须大于0')).toBeVisible()
+  await form.getByLabel('提货数量').fill('10')
+  await form.getByRole('group', { name: '最晚提货时间' }).getByRole('button').click()
+  await page.getByRole('dialog', { name: '选择日期' }).getByRole('button', { name: '确认' }).click()
+  await failNext(page, phone, { match: 'saveOrUpdate', effect: 'unheard' })
+  await form.getByRole('button', { name: '确认' }).click()
+  await expect(form).toBeHidden()
+  await expect(order.locator('section')).toHaveCount(1)
+  await expect(order).toContainText('10袋')
+
+  await order.getByText('签署提货通知函').click()
+  await expect(page.getByText('您的业务员是 赵国强 电话 13800451003')).toBeVisible()
+  await answer(page, '去签署')
+  await signLetter(page, '提货通知函')
+  await expect(order).toContainText('待审批')
+  for (let step = 0; step < 4; step++) await advance(page, phone)
+  await top(page).getByRole('tab', { name: '订单台账' }).click()
+  await top(page).getByRole('tab', { name: '我要提货' }).click()
+  await order.getByText('配送日志').click()
+  await expect(order.locator('li')).toHaveCount(2)
+  await order.getByRole('button', { name: '确认收货' }).click()
+  await answer(page, '确定')
+  await order.getByRole('button', { name: '待签署' }).click()
+  await signLetter(page, '收货确认函')
+  await expect(order).toContainText('已完成')
+})
+
+test('a pickup that is changed keeps its address, and leaves the others alone', async ({ page }) => {
+  await signIn(page)
+  await open(page, orders)
+  await top(page).getByRole('tab', { name: '我要提货' }).click()
+  const order = top(page).locator('article', { hasText: '黑农84大豆种' })
+  await expect(order.locator('section')).toHaveCount(1)
+  const place = await order.locator('section p').first().innerText()
+
+  const form = page.getByRole('dialog', { name: /提货明细$/ })
+  const choose = async () => {
+    await form.getByRole('group', { name: '最晚提货时间' }).getByRole('button').click()
+    await page.getByRole('dialog', { name: '选择日期' }).getByRole('button', { name: '确认' }).click()
+    await form.getByRole('button', { name: '确认' }).click()
+    await expect(form).toBeHidden()
+  }
+  await order.getByText('+ 新增提货明细').click()
+  await form.getByLabel('提货数量').fill('5')
+  await choose()
+  const other = await order.locator('section').nth(1).innerText()
+
+  // Its address has left the book.
+  await order.locator('section').first().getByText('编辑').click()
+  await expect(form.getByRole('group', { name: '提货地点' })).toHaveText(place)
+  await form.getByLabel('提货数量').fill('16')
+  await form.getByRole('button', { name: '确认' }).click()
+  await expect(page.getByText('最多还可以提15袋')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await form.getByLabel('提货数量').fill('15')
+  await choose()
+  await expect(order.locator('section').first()).toContainText('15袋')
+  await expect(order.locator('section').first()).toContainText(place)
+  expect(await order.locator('section').nth(1).innerText()).toBe(other)
+})
+
+test('a guest looks round the mall, and signs in to order', async ({ page }) => {
+  await open(page, '/pages-shop/index')
+  const mall = top(page).frameLocator('iframe')
+  await mall.getByText('绥粳18水稻种').click()
+  await mall.getByRole('button', { name: '提交订单' }).click()
+  await expectRoute(page, '/platforms/app-plus/login')
+})
+
+test('points name what is not in effect yet, and are told apart by their kind', async ({ page }) => {
+  await signIn(page, freshPhone())
+  await open(page, '/pages-shop/pointsHistory')
+  await expect(top(page).getByText('您有360积分尚未生效')).toBeVisible()
+  await top(page).getByRole('radio', { name: '积分返还' }).click()
+  await expect(top(page).locator('article')).toHaveCount(1)
+  await expect(top(page).locator('article')).toContainText('+80')
+})
