@@ -60,6 +60,9 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
     ['/pages-settlement/settle-calculator', '玉米'],
     ['/pages-settlement/settle-3/index', '详情'],
     ['/pages-settlement/settle-3/index', 'Trovell', '详情'],
+    ['/pages-dopra/appointment/index', '车辆列表', '新增'],
+    ['/pages-dopra/beforehand/reservationList?status=2', '联系人'],
+    ['/pages-dopra/warehouseReceipt/index', '详情'],
   ],
 }
 
