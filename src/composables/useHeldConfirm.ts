@@ -4,7 +4,7 @@ import { useCountdown } from './useCountdown'
 /**
  * A question whose "确认" can only be tapped after some seconds, for what can't be undone. Setting `shown` opens it and
  * starts the seconds anew:
- *   <AskDialog v-model:show="shown" :confirm-text="confirmText" :confirm-disabled="held" :action="submit">
+ *   <CommonModal show-close v-model:show="shown" :confirm-text="confirmText" :confirm-disabled="held" :action="submit">
  */
 export function useHeldConfirm({ countsToZero = true, seconds = 5, text = '确认' } = {}) {
   const shown = ref(false)

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createApp, h, nextTick, ref } from 'vue'
 import type { App } from 'vue'
 import * as api from '@/api/optionQuote'
+import { closeOverlay } from '@/navigation/overlays'
 import SubsidyPrompt from './SubsidyPrompt.vue'
 
 vi.mock('@/api/optionQuote')
@@ -49,6 +50,21 @@ it('offers the subsidy, and is done when the choice was recorded', async () => {
   await tap('暂不使用')
   expect(api.cancelOrderScore).toHaveBeenCalledWith('S1')
   expect(onFinish).toHaveBeenCalledOnce()
+})
+
+it('decides nothing when one goes back, also after a refusal, and asks again next time', async () => {
+  await show()
+  vi.mocked(api.cancelOrderScore).mockResolvedValueOnce(reply(null, '10001', '请稍后再试'))
+  await tap('暂不使用')
+  closeOverlay()
+  await vi.waitFor(() => expect(dialog()).toBeNull())
+  expect(api.confirmOrderScore).not.toHaveBeenCalled()
+  expect(api.cancelOrderScore).toHaveBeenCalledOnce()
+  expect(onFinish).not.toHaveBeenCalled()
+
+  params.value = { id: 'P1', type: 3 }
+  await settled()
+  expect(dialog()?.textContent).toContain('可使用定价成本补贴900元')
 })
 
 it('takes one answer, whichever button is tapped while it is on its way', async () => {
