@@ -22,7 +22,7 @@ test('loads are settled at the price of their day, and confirmed once though the
   await expect(chosen(page)).toContainText('已选择2辆车')
   const plates = await corn(page).locator('[aria-checked=true] b').allTextContents()
   await tap(page, '确认结算')
-  const sum = await top(page).locator('.sheet-line--due .card-item__value').first().textContent()
+  const sum = await top(page).locator('.card-item--due .card-item__value').first().textContent()
 
   await failNext(page, phone, { match: 'confirmSettlement', effect: 'unheard' })
   await tap(page, '确认结算')

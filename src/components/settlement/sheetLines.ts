@@ -1,17 +1,7 @@
 // A load's settlement sheet as a reckoning: what the grain brings, what goes off, what comes on top, what is left to be paid.
 import type { SettlementSheet } from '@/api/settlement'
+import type { CardLine } from '@/components/CardItems.vue'
 import { mul } from '@/utils/decimal'
-
-export interface SheetLine {
-  name: string
-  value?: number | string
-  type: 'number' | 'amount'
-  /** A deduction, an addition, what the grain itself brings, or what is left in the end. */
-  part?: 'minus' | 'plus' | 'sum' | 'due'
-  /** A button beside the name, for whoever wants to know more. */
-  link?: string
-  open?: () => unknown
-}
 
 const isDayPrice = ({ settlementMethod }: SettlementSheet) => Number(settlementMethod) === 1
 
@@ -21,31 +11,31 @@ const unitPrice = (sheet: SettlementSheet) =>
     ? (sheet.settlementPrice ?? sheet.settlementPriceFinal)
     : (sheet.settlementPriceFinal ?? sheet.settlementPrice)
 
-const head = (sheet: SettlementSheet): SheetLine[] => [
+const head = (sheet: SettlementSheet): CardLine[] => [
   { name: '结算数量(吨)', value: sheet.pureWeight, type: 'number' },
   { name: '结算单价(元/公斤)', value: unitPrice(sheet), type: 'amount' },
 ]
 
 /** Most loads have none; then it takes no line. */
-const rare = (line: SheetLine): SheetLine[] => (Number(line.value) ? [line] : [])
+const rare = (line: CardLine): CardLine[] => (Number(line.value) ? [line] : [])
 
-const reward = ({ agriculturalRewardPoints: value }: SettlementSheet): SheetLine => ({
+const reward = ({ agriculturalRewardPoints: value }: SettlementSheet): CardLine => ({
   name: '农资溢价(元)',
   value,
   type: 'amount',
   part: 'plus',
 })
-const penalty = ({ penaltyAmount: value }: SettlementSheet): SheetLine => ({ name: '违约金(元)', value, type: 'amount', part: 'minus' })
-const advance = ({ advancePaymentAmount, advancePayment }: SettlementSheet): SheetLine => ({
+const penalty = ({ penaltyAmount: value }: SettlementSheet): CardLine => ({ name: '违约金(元)', value, type: 'amount', part: 'minus' })
+const advance = ({ advancePaymentAmount, advancePayment }: SettlementSheet): CardLine => ({
   name: '预付款(元)',
   value: advancePaymentAmount ?? advancePayment,
   type: 'amount',
   part: 'minus',
 })
-const due = (name: string, { remainingPayableAmount: value }: SettlementSheet): SheetLine => ({ name, value, type: 'amount', part: 'due' })
+const due = (name: string, { remainingPayableAmount: value }: SettlementSheet): CardLine => ({ name, value, type: 'amount', part: 'due' })
 
 /** Settled at the listed price of the day of return. */
-const dayPriceLines = (sheet: SettlementSheet): SheetLine[] => [
+const dayPriceLines = (sheet: SettlementSheet): CardLine[] => [
   ...head(sheet),
   penalty(sheet),
   { name: '绿通费(元)', value: sheet.greenChannelFee, type: 'amount', part: 'minus' },
@@ -54,7 +44,7 @@ const dayPriceLines = (sheet: SettlementSheet): SheetLine[] => [
 ]
 
 /** Before the seller confirms. `explain` tells how the unit price came about. */
-export function confirmLines(sheet: SettlementSheet, explain?: () => unknown): SheetLine[] {
+export function confirmLines(sheet: SettlementSheet, explain?: () => unknown): CardLine[] {
   if (isDayPrice(sheet)) return dayPriceLines(sheet)
   const [weight, price] = head(sheet)
   return [
@@ -69,7 +59,7 @@ export function confirmLines(sheet: SettlementSheet, explain?: () => unknown): S
 }
 
 /** In lists of sheets. */
-export function listLines(sheet: SettlementSheet): SheetLine[] {
+export function listLines(sheet: SettlementSheet): CardLine[] {
   if (isDayPrice(sheet)) return dayPriceLines(sheet)
   return [
     ...head(sheet),
@@ -84,7 +74,7 @@ export function listLines(sheet: SettlementSheet): SheetLine[] {
 
 // ---- the sheet by itself ----
 
-type Row = [name: string, field: keyof SettlementSheet, part?: SheetLine['part']]
+type Row = [name: string, field: keyof SettlementSheet, part?: CardLine['part']]
 
 const grain: Row = ['粮款结算金额(元)', 'settlementAmount', 'sum']
 const rest: Row[] = [
@@ -127,7 +117,7 @@ const rowsOf: Record<string, Row[] | undefined> = {
 }
 
 /** How the amount came about, as far as it is known. */
-export function priceLines(sheet: SettlementSheet): SheetLine[] {
+export function priceLines(sheet: SettlementSheet): CardLine[] {
   const rows = rowsOf[String(sheet.settlementMethod)] ?? []
   return rows
     .filter(([, field]) => sheet[field] !== undefined && sheet[field] !== null)
