@@ -75,7 +75,7 @@ export const previewContract = (contract: AdviserContract) =>
   request.post<{ contractOssId: string }>(`${contracts}previewContract`, contract)
 
 /** Only asks for the signature: the signing itself goes on by text message. */
-export const signContract = (contract: AdviserContract) => request.post(`${contracts}signContract`, contract)
+export const signAdviserContract = (contract: AdviserContract) => request.post(`${contracts}signContract`, contract)
 
 /** Refuses all contracts of an application. */
 export const visaRef = (application: { id: string }) => request.post(`${applications}apply_Wechat_refuse_sign`, application)

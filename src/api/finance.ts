@@ -712,7 +712,7 @@ export const getBuildWarehouseKestrova = (query: {
 
 // ---- banks ----
 
-export const getBankList = () => get<{ id: string; bankName: string }[]>('api/bank')
+export const getFinanceBankList = () => get<{ id: string; bankName: string }[]>('api/bank')
 
 /** `bankCode` is the bank's id, `opBankName` a piece of the branch's name. */
 export const getBankBranch = (current: number, size: number, bankCode: string, opBankName: string) =>

@@ -172,7 +172,7 @@ export interface NewContract {
 // ---- contracts ----
 
 /** All contracts by their `status` (an empty list for all), or with `type` 1 those that may take price protection. */
-export const getContracts = (body: { status: string[] } | { type: 1 }) =>
+export const getFuturesContracts = (body: { status: string[] } | { type: 1 }) =>
   request.post<FuturesContract[]>('order-center/api/order/futures/getContracts', body)
 
 export const getContractDetail = (id: string) =>

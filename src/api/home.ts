@@ -192,7 +192,7 @@ interface ArticleOfReader {
   token: string
 }
 
-export const getHomeInfo = (query: ArticleQuery) =>
+export const queryInfoByPage = (query: ArticleQuery) =>
   request.post<PageOf<Article>>('cms-admin/api/app/info/queryInfoByPage', query, forGuests)
 
 export const getHomeDetail = (article: ArticleOfReader & { status: 1; realId?: string }) =>

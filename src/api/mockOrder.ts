@@ -3,7 +3,7 @@ import request from './common/request'
 
 // The game asks for real quotes, under names of its own.
 export {
-  getUnderlyingCodeListByGrainTypeName as getContractList,
+  getUnderlyingCodeListByGrainTypeName as getMockContractList,
   getFuturesConfigs as getDeadlineList,
   sendFixPriceRequestForTrial,
   queryFixPrice as getFixPrice,

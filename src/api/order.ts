@@ -51,8 +51,8 @@ export const postSelectCloseTypeFlag = () => request.post('order-center/api/orde
 
 // ---- rules ----
 
-export const getOrderRule = (query?: object) => request.post('order-center/api/orderRule/list', query)
-export { getOrderRule as getStorePointByPlatFormAndOrderRules }
+export const getOrderRules = (query?: object) => request.post('order-center/api/orderRule/list', query)
+export { getOrderRules as getStorePointByPlatFormAndOrderRules }
 export const postFindRule = (query?: object) => request.post('order-center/admin/orderRule/findForApp', query)
 
 // ---- contracts ----
@@ -61,7 +61,7 @@ export const postFindRule = (query?: object) => request.post('order-center/admin
 export const postStartESign = (body?: object) => request.post('order-center/api/orderUser/signContract', body)
 export { postStartESign as postSignContract }
 export const confirmChangeContract = (id: string) => request.post('order-center/api/orderUser/confirmChangeContract', { id })
-export const signChangeContract = (id: string) => request.post('order-center/api/orderUser/signChangeContract', { id })
+export const signOrderChange = (id: string) => request.post('order-center/api/orderUser/signChangeContract', { id })
 export const refuseChange = (id: string) => request.post('order-center/api/orderUser/refuseChange', { id })
 
 // ---- breaches ----

@@ -194,5 +194,5 @@ export const getContractByStatus = (loan: { id: string }) => post<LoanContract[]
 export const plantContractSign = (loan: { id: string }) => post('finance/finLoan/plantContractSign', loan)
 
 /** `data` is the signing address. Only `successful` tells whether it worked, not the code. */
-export const getContractSignUrl = (loan: { id: string }): Promise<Reply<string> & { successful?: boolean }> =>
+export const getLoanContractSignUrl = (loan: { id: string }): Promise<Reply<string> & { successful?: boolean }> =>
   post<string>('finance/finLoan/getContractSignUrl', loan)

@@ -4,7 +4,7 @@ import { getPriceFromDopra, getSummerOrderListByRegion, getSystemDate, postWareh
 import { delMsgById } from './notice'
 import { getOrderInfo } from './saleBook'
 import { delDetail, getPassed, getPassedBankGrain, getPassedGrain, queryOrderInfo } from './saleBooking'
-import { confirmSettlement, getCheckWeight, getScrollList } from './sellInfo'
+import { confirmSettlementToDopra, getCheckWeight, getScrollList } from './sellInfo'
 
 const fetch = vi.fn<(url: string, init: RequestInit) => Promise<Response>>()
 
@@ -36,7 +36,7 @@ it.each([
   ['no blank under the other name', () => getOrderInfo(), 'POST /order/queryOrderInfo', {}],
   ['two slashes after the base', () => getScrollList(), 'POST /gw//order-center/api/financeManagePurchaseMain/saleScroll', {}],
   ['a closing without a body', () => delDetail('81'), 'GET /saleBook/close/81', undefined],
-  ['a bare list', () => confirmSettlement([settlement]), 'POST /confirmSettlementToDopra', [settlement]],
+  ['a bare list', () => confirmSettlementToDopra([settlement]), 'POST /confirmSettlementToDopra', [settlement]],
 ])('sends %s', async (_case, call, request, body) => {
   await call()
   const [url, init] = fetch.mock.lastCall!

@@ -112,7 +112,7 @@ export const getSaleStep = (sale: { code: string }) =>
 
 /** The varieties and the depots of the seller's sales, by name. */
 export const getGoodsTypes = () => request.post<string[]>('order-center/api/financeManagePurchaseMain/goodsTypeName')
-export const getWarehouse = () => request.post<string[]>('order-center/api/financeManagePurchaseMain/warehouseName')
+export const getWarehouseNames = () => request.post<string[]>('order-center/api/financeManagePurchaseMain/warehouseName')
 
 export const getSeasonsBySellInfo = () =>
   request.post<SaleSeason[]>('order-center/admin/financeManagePurchaseSeason/queryFinanceManagePurchaseSeason')
@@ -121,7 +121,7 @@ export const getGrainInfoList = (query: { seasonId?: string | null; grainType?: 
   request.post<SaleTotals>('order-center/api/financeManagePurchaseMain/queryTotal', query)
 
 /** Judged by `success`; `message` is for the user in either case. */
-export const confirmSettlement = (settlements: SettlementConfirmation[]) =>
+export const confirmSettlementToDopra = (settlements: SettlementConfirmation[]) =>
   request.post('order-center/api/dopra/confirmSettlementToDopra', settlements)
 
 // ---- one load in detail ----

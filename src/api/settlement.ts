@@ -283,7 +283,7 @@ export interface Wrapped<T> {
 // ---- server date and filters ----
 
 export { getSystemDate } from './home'
-export { getGoodsTypes, getWarehouse } from './sellInfo'
+export { getGoodsTypes, getWarehouseNames } from './sellInfo'
 
 export const getGrainVarieties = () =>
   request.post<{ name: string; details: string[] }[]>('order-center/api/grain/personalSale/getGrainVarieties')

@@ -1,5 +1,5 @@
 // The columns that fill a page of their own: news and help.
-import { getHomeInfo } from '@/api/home'
+import { queryInfoByPage } from '@/api/home'
 import type { Article } from '@/api/home'
 import { ColumnType, TerminalType } from '@/utils/enums'
 import { createPageStore } from './createPageStore'
@@ -7,7 +7,7 @@ import { createPageStore } from './createPageStore'
 const column = (id: string, colCode: string) =>
   createPageStore({
     id,
-    queryFunc: getHomeInfo,
+    queryFunc: queryInfoByPage,
     queryParam: { terNum: TerminalType.app, colCode },
     mapFunc: (item: Article): Article => ({ ...item, publishTime: item.publishTime?.slice(0, 10) ?? '' }),
   })

@@ -5,7 +5,7 @@ import { onResetAccount } from './resetAccount'
 
 /**
  * A store for a list that outlives its page:
- *   export const useHelpStore = createPageStore({ id: 'helpStore', queryFunc: getHomeInfo, queryParam: { … } })
+ *   export const useHelpStore = createPageStore({ id: 'helpStore', queryFunc: queryInfoByPage, queryParam: { … } })
  * Show it with `<StoreList :store="useHelpStore()">`.
  */
 export function createPageStore<Request extends object, Data, Raw = RowsOf<Data>, Row = Raw>({

@@ -4,7 +4,7 @@ import { defineStore } from 'pinia'
 import { bindCounselor, getCounselor } from '@/api/adviser'
 import type { Counselor } from '@/api/adviser'
 import request from '@/api/common/request'
-import { getHomeInfo } from '@/api/home'
+import { queryInfoByPage } from '@/api/home'
 import type { Article } from '@/api/home'
 import { seasons } from '@/api/user'
 import type { BankBranch, Season, UserRecord } from '@/api/user'
@@ -70,7 +70,7 @@ export const useFarmerStore = defineStore('farmerStore', {
 
     async getAbout() {
       const page = { pageNo: 1, pageSize: 10 }
-      const { data } = await getHomeInfo({ page, terNum: TerminalType.app, colCode: ColumnType.appAbout })
+      const { data } = await queryInfoByPage({ page, terNum: TerminalType.app, colCode: ColumnType.appAbout })
       this.aboutList = data?.list ?? this.aboutList
     },
 

@@ -6,7 +6,7 @@ import { useHomeStore } from './home.store'
 
 // The stores and the API need each other, so what is mocked can't be read from the module itself.
 vi.mock('@/api/home', () => {
-  const names = ['getSystemDate', 'queryMenuTree', 'getHomeInfo', 'getCompanyNearestBylatlog', 'getSummerOrderListByRegion']
+  const names = ['getSystemDate', 'queryMenuTree', 'queryInfoByPage', 'getCompanyNearestBylatlog', 'getSummerOrderListByRegion']
   names.push('postWarehouseNearestApi', 'postGrowerCategoryApi', 'postGrowerPriceListApi', 'getPriceFromDopra', 'queryHomepageBasis')
   return Object.fromEntries(names.map((name) => [name, vi.fn()]))
 })

@@ -2,7 +2,7 @@
 import { defineStore } from 'pinia'
 import {
   getCompanyNearestBylatlog,
-  getHomeInfo,
+  queryInfoByPage,
   getPriceFromDopra,
   getSummerOrderListByRegion,
   getSystemDate,
@@ -316,7 +316,7 @@ const loads = {
   prices: shareLoad(postGrowerPriceListApi),
   platformPrices: shareLoad(getPriceFromDopra),
   basis: shareLoad(queryHomepageBasis),
-  content: shareLoad(getHomeInfo),
+  content: shareLoad(queryInfoByPage),
   region: shareLoad(getCompanyNearestBylatlog),
   summer: shareLoad(getSummerOrderListByRegion),
 }

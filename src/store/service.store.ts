@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import type { Reply } from '@/api/common/request'
-import { getHomeInfo } from '@/api/home'
+import { queryInfoByPage } from '@/api/home'
 import type { Article } from '@/api/home'
 import { getBankUnit, getFarmerGrainReturn, getFarmOrderUnit, getShopOrderUnit, getTransUnit } from '@/api/sellInfo'
 import { add } from '@/utils/decimal'
@@ -47,7 +47,7 @@ export const useServiceStore = defineStore('serviceStore', {
     },
 
     async getCurFunc() {
-      const { data } = await getHomeInfo({
+      const { data } = await queryInfoByPage({
         page: { pageNo: 1, pageSize: 10 },
         terNum: TerminalType.app,
         colCode: ColumnType.appService,

@@ -1,5 +1,5 @@
 // The seller agrees to what the depot pays. From then on it is being paid.
-import { confirmSettlement, quertSaleList } from '@/api/sellInfo'
+import { confirmSettlementToDopra, quertSaleList } from '@/api/sellInfo'
 import type { SettlementConfirmation } from '@/api/sellInfo'
 import { useCommitment } from '@/composables/useCommitment'
 import { dataOf } from '@/utils/isOk'
@@ -26,7 +26,7 @@ export const useConfirmSales = ({ next, refresh }: Options) =>
     deed: '确认结算',
     place: '售粮详情',
     send: async ({ settlements }: Agreement) => {
-      const reply = await confirmSettlement(settlements)
+      const reply = await confirmSettlementToDopra(settlements)
       // It is judged by its flag, whatever the code says.
       return { ...reply, code: reply.success ? '10000' : '10001', data: reply.message || true }
     },
