@@ -20,3 +20,12 @@ test('the insurer\'s page opens its mini-program, and nobody else does', async (
   await insurer.getByText('去投保').click()
   await expect(page.getByText('微信小程序已打开')).toContainText('/pages-insurance/index?url=/insurance/index.html')
 })
+
+test('the warehouse platform shows its own pages to whoever is signed in', async ({ page }) => {
+  await signIn(page)
+  for (const [route, address] of [['dopra', 'realRightTransfer'], ['dopra-contract', 'contractManager']]) {
+    await open(page, `/pages-contract/${route}`)
+    await expect(top(page).locator('iframe')).toHaveAttribute('src', new RegExp(`/h5/#/pages/propertyManager/${address}\\?token=.+`))
+    await expect(top(page).frameLocator('iframe').getByText('仓储平台').first()).toBeVisible()
+  }
+})

@@ -1,7 +1,7 @@
 // Grain in the group's warehouses: how it comes in and is sold there, and how it leaves.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, open, signIn, top } from './helpers'
+import { advance, expectRoute, failNext, open, signIn, top } from './helpers'
 
 const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).first().click()
 const tab = (page: Page, name: string) => top(page).getByRole('tab', { name }).click()
@@ -147,4 +147,39 @@ test('an order leaves by the truck, and each load is confirmed', async ({ page }
   await tab(page, '已离场')
   await tap(page, '展开签字列表')
   await expect(card(page, '黑A12345').getByRole('button', { name: '已确认' })).toBeDisabled()
+})
+
+test('going back from a question changes nothing, and what can’t be taken back says so', async ({ page }) => {
+  const phone = await warehouseService(page)
+  await open(page, '/pages-dopra/beforehand/reservationList')
+  const booking = card(page, '望奎库')
+  await booking.getByRole('button', { name: '取消预约单' }).click()
+  await expect(dialog(page)).toContainText('确定要取消预约单？')
+  await page.goBack()
+  await expect(dialog(page)).toHaveCount(0)
+  await tab(page, '已取消')
+  await expect(card(page, '北林库')).toContainText('客户取消')
+  await expect(card(page, '望奎库')).toHaveCount(0)
+  await tab(page, '待确认')
+  await booking.getByRole('button', { name: '取消预约单' }).click()
+  await dialog(page).getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('预约单取消成功')).toBeVisible()
+  await expect(booking).toHaveCount(0)
+
+  // This one the warehouse confirms in the same moment.
+  await card(page, '桦川库').getByRole('button', { name: '取消预约单' }).click()
+  await failNext(page, phone, { match: 'dopra/forward', message: '预约单正在处理' })
+  await dialog(page).getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('预约单正在处理')).toBeVisible()
+  await expect(card(page, '桦川库')).toBeVisible()
+
+  await open(page, '/pages-dopra/appointment/index')
+  await tab(page, '出仓中')
+  await card(page, '望奎库').getByRole('button', { name: '车辆列表' }).click()
+  await tap(page, '删除')
+  await expect(page.getByText('请先选择一条司机数据')).toBeVisible()
+  await card(page, '已入场').getByRole('button', { name: '已入场' }).click()
+  await tap(page, '删除')
+  await dialog(page).getByRole('button', { name: '确认' }).click()
+  await expect(dialog(page)).toContainText('车辆已入场，不能删除')
 })
