@@ -21,6 +21,7 @@ export function startUp(): void {
   toFront()
 
   whenIdle(async () => {
+    if (system === 'browser') import('./otherTabs').then(({ watchOtherTabs }) => watchOtherTabs())
     import('./apkUpdate').then(({ apkUpdate }) => apkUpdate()).catch(console.error)
     import('@/flows/fastLogin').then(({ accelerateLogin }) => accelerateLogin())
     import('@/flows/pageTracking').then(({ trackVisits }) => trackVisits())

@@ -35,8 +35,8 @@ test('a contract is read, and leads to its signature and nowhere else', async ({
 test('a contract can still be signed after a reload', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-autumn-order/autumn-order/index')
-  const heading = page.locator('header').filter({ hasText: '基础价期货再点价' }).filter({ hasText: '待签署' })
-  const pricing = top(page).getByRole('article').filter({ has: heading })
+  const name = page.getByRole('heading', { name: '基础价期货再点价', exact: true })
+  const pricing = top(page).getByRole('article').filter({ has: page.locator('header', { has: name, hasText: '待签署' }) })
   await pricing.getByRole('button', { name: '签署协议' }).click()
   await page.getByRole('dialog', { name: '定价成本补贴' }).getByRole('button', { name: '暂不使用' }).click()
   await expectRoute(page, '/pages-contract/index')

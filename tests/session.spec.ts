@@ -279,3 +279,29 @@ test('after a sign-out the browser’s way forward leads to none of the user’s
   await page.evaluate(() => history.go(2))
   await expectRoute(page, HOME)
 })
+
+test('a sign-out reaches the other tab of the browser, and so does the next user', async ({ page, context }) => {
+  const phone = await signIn(page)
+  await open(page, MY)
+  const other = await context.newPage()
+  await open(other, '/pages-my/personal')
+  await signOut(page)
+  await expectRoute(other, HOME)
+  await open(other, MY)
+  await expect(top(other).getByText('登录/注册')).toBeVisible()
+
+  await top(page).getByText('登录/注册').click()
+  await enterAs(page, phone)
+  await expect(top(other).getByRole('button', { name: '退出登录' })).toBeHidden()
+  await expectRoute(other, HOME)
+  await open(other, MY)
+  await expect(top(other).getByRole('button', { name: '退出登录' })).toBeVisible()
+})
+
+test('the account can be asked for again when its record got lost', async ({ page }) => {
+  const phone = await signIn(page)
+  await failNext(page, phone, { match: 'getCurrentUserPersonal', effect: 'lost', times: 2 })
+  await open(page, MY)
+  await top(page).getByRole('button', { name: '再试一次' }).click()
+  await expect(top(page).getByText('已实名')).toBeVisible()
+})

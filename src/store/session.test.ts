@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { getBankCardList } from '@/api/user'
-import { setStorage } from '@/device/storage'
+import { getStorage, setStorage } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
 import { alert, toast } from '@/utils/feedback'
 import { leadToSignIn } from '@/utils/leadToSignIn'
@@ -252,6 +252,13 @@ describe('an expired session', () => {
     await expect(late).rejects.toThrow(Cancelled)
     expect(user.token).toBe('next')
     expect(leadToSignIn).not.toHaveBeenCalled()
+  })
+
+  it('leaves the session that another tab has begun meanwhile', async () => {
+    const user = await signIn()
+    setStorage('token', 'of the other tab')
+    user.tokenError()
+    expect([user.token, getStorage('token')]).toEqual(['', 'of the other tab'])
   })
 
   it('is none where nobody was signed in, or the finance platform alone refuses', async () => {

@@ -165,8 +165,10 @@ export const useUserStore = defineStore('userStore', {
     /** The session has ended by itself. The token of the first step would spoil the calls that a guest may make. */
     tokenError() {
       this.leavePages()
-      this.keepSession({ token: '' })
-      this.setAuthorizedInfo({ ...this.authorizedInfo, token: '' })
+      const ended = { token: '', authorizedToken: '', authorizedInfo: { ...this.authorizedInfo, token: '' } }
+      // Another tab may have signed in anew: what is stored is its session then, and stays.
+      if (getStorage('token') === this.token) this.keepSession(ended)
+      else Object.assign(this, ended)
     },
 
     clearToken() {
