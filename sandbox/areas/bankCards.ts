@@ -79,6 +79,9 @@ function update({ world, body }: Call<Partial<BankCard>>) {
   return ok()
 }
 
+/** As it may be shown. */
+export const cardNumber = (world: World, id?: string) => cardsOf(world).find((card) => card.id === id)?.cardNo.replace(/\d(?=\d{4})/g, '*')
+
 export const hasCardPhoto = (world: World) => cardsOf(world).some((card) => card.bankCardFront)
 
 export default {

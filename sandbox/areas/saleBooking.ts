@@ -1,12 +1,14 @@
 // Booking deliveries from home: what may be brought where, the bookings, and what they are booked against.
-import { emptyList, emptyRecord, ok, signedIn } from '../core'
+import { emptyList, emptyRecord, ok, refuse, signedIn } from '../core'
 import { companies, depotsFrom } from '../data/depots'
 import { grainOf, grainTrades } from '../data/prices'
 import type { Area, Call } from '../core'
 import type { GreenChannelMessage, SaleDepot } from '@/api/saleBook'
+import type { BookingDetail } from '@/api/saleBooking'
 import { add } from '../../src/utils/decimal'
 import { awaited, awaitedAt, bookAhead, bookForm, close, grainNamed, inJin, listed, quotas, salesOf } from '../sales/bookings'
 import { tradeOf } from '../trade/trade'
+import { cardNumber } from './bankCards'
 
 const varieties = Object.entries(grainTrades).map(([grainCategoryName, { categoryId }]) => ({
   grainCategoryId: categoryId,
@@ -55,6 +57,9 @@ const ordersOf = (call: Call) =>
     return { contract, missing, company, depot }
   })
 
+/** Grain that pays back a loan. */
+const loansOf = (call: Call) => tradeOf(call).returns.protocols.filter(({ kind }) => kind === 'loanProtocols')
+
 const order = (call: Call) => ordersOf(call).find(({ contract }) => contract.number === call.body.orderNo)
 
 function returnedLimit(call: Call) {
@@ -75,6 +80,15 @@ const mayUseGreen = (call: Call) => {
   const depot = depotsFrom().find(({ id }) => id === Number(call.params.warehouseId))
   // The real one answers with a text.
   return ok(String(!!depot && awaitedAt(tradeOf(call), depot.name).length > 0))
+}
+
+/** As the depot keeps the form: some things by other names. */
+function detail(call: Call): BookingDetail | null {
+  const booking = salesOf(tradeOf(call)).find(({ id }) => id === call.query.id)
+  if (!booking) return null
+  const { graintype, booknum, mobile, cardId, helpCategory = [], ...rest } = booking
+  const bankCardNo = cardNumber(call.world, cardId)
+  return { ...rest, grainType: graintype, bookNum: booknum, phone: mobile, bankCardNo, helpCategory: JSON.stringify(helpCategory) }
 }
 
 export default signedIn({
@@ -117,8 +131,12 @@ export default signedIn({
   },
   'POST order-center/api/orderGrain/getOrderGrainList': emptyList,
   'POST order-center/api/orderSite/selectCloseTypeFlag': emptyRecord,
-  'POST order-center/api/grainBank/cooperationProtocol/queryCooperationProtocol': emptyList,
-  'POST order-center/api/grainBank/cooperationProtocol/getProtocolByCode': emptyRecord,
+  'POST order-center/api/grainBank/cooperationProtocol/queryCooperationProtocol': (call) =>
+    ok(loansOf(call).map(({ number, companyId }) => ({ protocolCode: number, warehouseId: '', platformId: companyId, companyId }))),
+  'POST order-center/api/grainBank/cooperationProtocol/getProtocolByCode': (call) => {
+    const protocol = loansOf(call).find(({ number }) => number === call.body.protocolCode)
+    return protocol ? ok({ grainVariety: '玉米', grainThird: '先玉335', platformId: protocol.companyId }) : refuse('没有找到该协议')
+  },
   'POST order-center/api/grainBank/cooperationProtocol/getProtocolCodes': emptyList,
 
   'POST order-center/api/grain/saleBook/insert': bookForm,
@@ -128,7 +146,7 @@ export default signedIn({
     const { pageNo = 1, pageSize = 10 } = call.body.page ?? {}
     return ok({ books: listed(call).slice((pageNo - 1) * pageSize, pageNo * pageSize) })
   },
-  'GET order-center/api/grain/saleBook/getDetail': (call) => ok(salesOf(tradeOf(call)).find(({ id }) => id === call.query.id) ?? null),
+  'GET order-center/api/grain/saleBook/getDetail': (call) => ok(detail(call)),
   'GET order-center/api/grain/saleBook/close/:id': close,
   'GET bff-farmer/weChat/pickUpQrCode': emptyRecord,
   'POST bff-farmer/weChat/mini/getunionidopenid': emptyRecord,

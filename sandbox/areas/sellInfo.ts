@@ -1,5 +1,5 @@
 // Grain sold, and what can still be delivered.
-import { add } from '../../src/utils/decimal'
+import { add, sub } from '../../src/utils/decimal'
 import { emptyPage, ok, paged, signedIn } from '../core'
 import { grainTrades } from '../data/prices'
 import type { Area, Call } from '../core'
@@ -53,6 +53,9 @@ function notices(call: Call): SaleNotice[] {
       grainSurplus: inJin(order.grainRemaining),
       order: order.orderNo,
     })),
+    ...tradeOf(call)
+      .returns.protocols.filter(({ kind }) => kind === 'loanProtocols')
+      .map(({ number, quantity, used }) => ({ saleType: 3, returnName: '玉米', grainSurplus: inJin(sub(quantity, used)), order: number })),
   ]
 }
 

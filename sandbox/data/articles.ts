@@ -462,6 +462,14 @@ const activities = (): Published[] => [
     linkType: PAGE,
     jumpInnerUrl: '/pages-info/coupon',
   },
+  {
+    id: '1786500000000005002',
+    conTitle: '预约回粮，每吨返5元农资代金券',
+    conPicture: picture('activity'),
+    publishTime: `${day(-12)} 09:00:00`,
+    linkType: PAGE,
+    jumpInnerUrl: '/pages-reservation/reservation-coupon',
+  },
 ]
 
 const warehouseBanners = (): Published[] => [

@@ -10,7 +10,7 @@ import { grainTrades } from '../data/prices'
 import { takeIn } from '../trade/bookings'
 import { contractOf, isInForce, undelivered } from '../trade/find'
 import { weigh } from '../trade/making'
-import type { ContractKind, Method, Trade, TradeContract } from '../trade/records'
+import type { ContractKind, Method, Trade, TradeContract, TradeLoad } from '../trade/records'
 import { tradeOf } from '../trade/trade'
 
 /** A booking as the depot keeps it: what its form said, and how it stands. */
@@ -49,13 +49,17 @@ export const awaitedAt = (trade: Trade, depot: string, grain?: string) =>
 /** Names of grain as people write them. */
 export const grainNamed = (name = ''): Grain => (Object.keys(grainTrades) as Grain[]).find((grain) => grain.endsWith(name.slice(-2))) ?? '玉米'
 
+/** Loads whose money goes to the bank first. */
+export const paysLoan = new WeakSet<TradeLoad>()
+
 // ---- on their way ----
 
 /** At the gate the truck is weighed, and the depot buys what it has brought. */
 function bring(trade: Trade, world: World, booking: BookedSale): void {
   if (booking.completeFlag !== 1) return
   Object.assign(booking, { completeFlag: 2, bookStatus: 2 })
-  const order = contractOf(trade, booking.orderNo) ?? awaitedAt(trade, booking.warehouseName, booking.grainCategoryDesc)[0]?.contract
+  const isFree = booking.graintype !== 3
+  const order = contractOf(trade, booking.orderNo) ?? (isFree ? awaitedAt(trade, booking.warehouseName, booking.grainCategoryDesc)[0]?.contract : undefined)
   const [tare, deduction] = [14.2, 0.1]
   const load = weigh(0, {
     depot: booking.warehouseName,
@@ -68,6 +72,7 @@ function bring(trade: Trade, world: World, booking: BookedSale): void {
     ...(order && { orderNumber: order.number }),
     method: (order && settles[order.kind]) ?? 1,
   })
+  if (booking.graintype === 3) paysLoan.add(load)
   takeIn(trade, world, load)
 }
 

@@ -6,6 +6,7 @@ import { tonnes } from '../trade/find'
 import { cents, reckon } from '../trade/reckoning'
 import type { Trade, TradeLoad } from '../trade/records'
 import { sheet } from '../trade/views'
+import { paysLoan } from './bookings'
 
 const kilograms = (weight: number) => mul(weight, 1000)
 const netWeight = ({ gross, tare }: TradeLoad) => kilograms(sub(gross, tare))
@@ -33,6 +34,10 @@ const assays = { 玉米: { goods: '玉米潮粮', letter: 'Y' }, 黄大豆: { go
 /** By the kilogram that was weighed, with what was taken off for dirt and water. */
 const netPrice = (trade: Trade, load: TradeLoad) => Math.round((reckon(trade, load).amount / netWeight(load)) * 10_000) / 10_000
 
+/** 1 ordinary grain, 2 grain of an order, 3 grain that pays back a loan. */
+const kindOf = (load: TradeLoad) => (paysLoan.has(load) ? 3 : load.orderNumber ? 2 : 1)
+const kinds = { 1: '10001030', 2: '10001036', 3: '10001031' }
+
 export function record(trade: Trade, load: TradeLoad): SaleRecord {
   const later = isPricedLater(load)
   const isOpen = load.state === 'open'
@@ -42,7 +47,7 @@ export function record(trade: Trade, load: TradeLoad): SaleRecord {
   return {
     id: load.code,
     code: load.code,
-    purchasetypecode: load.orderNumber ? '10001036' : '10001030',
+    purchasetypecode: kinds[kindOf(load)],
     salePersonnelCph: load.plate,
     salePersonnelSfzh: trade.idNumber,
     goodsname: load.grain,
@@ -72,8 +77,7 @@ export function filtered({ loads }: Trade, filter: SaleFilter): TradeLoad[] {
     (!filter.code || load.code === filter.code) &&
     (!filter.seasonId || seasonId(yearOf(load.arrivedAt)) === filter.seasonId) &&
     (!saleType || stages[load.state] === saleType) &&
-    (!grainType || (grainType === '2') === !!load.orderNumber) &&
-    grainType !== '3' &&
+    (!grainType || Number(grainType) === kindOf(load)) &&
     load.plate.includes(plate) &&
     (!goodstypename || load.grain === goodstypename) &&
     (!depot || load.depot === depot) &&

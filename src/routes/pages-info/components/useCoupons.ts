@@ -13,7 +13,7 @@ import type { ListedSale } from './saleRecords'
 
 export function useCoupons() {
   const store = useSellInfoStore()
-  store.getActivity().then(() => store.getCoupon())
+  const load = () => Promise.all([store.getActivity(), store.getCoupon()])
 
   const running = computed(() => store.activityList.filter(({ endTime }) => endTime && readMoment(endTime).getTime() > Date.now()))
   const couponOf = (sale: ListedSale) => couponState(sale, running.value, store.couponList)
@@ -48,5 +48,5 @@ export function useCoupons() {
     })
   }
 
-  return { couponOf, claim }
+  return { load, couponOf, claim }
 }
