@@ -1,0 +1,91 @@
+// What an application for cooperation asks for, and when it can be sent.
+import type { CooperationDetail, CooperationForm, ServiceKey } from '@/api/grainBank'
+
+export const services: { text: string; key: ServiceKey }[] = [
+  { text: '代收', key: 'collection' },
+  { text: '代烘干', key: 'drying' },
+  { text: '代储', key: 'storge' },
+  { text: '代过筛', key: 'sieve' },
+]
+
+/** Beans aren't dried. */
+const beans = ['黄大豆', '黑大豆', '芽豆', '芸豆', '绿豆', '红小豆', '黑小豆']
+export const canBeDried = (grain = '') => !beans.includes(grain)
+
+export type Application = Omit<CooperationForm, ServiceKey | 'isHypoth' | 'planAmount'> & { planAmount: string; isHypoth: 0 | 1 }
+
+export const emptyApplication = (): Application => ({
+  platformId: '',
+  secondParty: '',
+  grainSubId: '',
+  grainSub: '',
+  grainThirdId: '',
+  grainThird: '',
+  planAmount: '',
+  applyName: '',
+  applyId: '',
+  partyaPhone: '',
+  partyaEmail: '',
+  partyaIdentity: '',
+  partyaAddress: '',
+  food: '',
+  delegateDate: '',
+  delegateStartDate: '',
+  delegateEndDate: '',
+  enterDate: '',
+  outerDate: '',
+  isHypoth: 1,
+  check: [],
+})
+
+const joined = (...days: (string | undefined)[]) => days.filter(Boolean).join('至')
+
+export function applicationFrom(detail: CooperationDetail): Application {
+  const { delegateStartDate, delegateEndDate, enterDate, outerDate } = detail
+  const known = Object.fromEntries(
+    Object.keys(emptyApplication()).map((field) => [field, detail[field as keyof CooperationDetail] ?? '']),
+  )
+  return {
+    ...emptyApplication(),
+    ...known,
+    planAmount: String(detail.planAmount ?? ''),
+    isHypoth: detail.isHypoth ? 1 : 0,
+    delegateDate: joined(delegateStartDate, delegateEndDate),
+    food: joined(enterDate, outerDate),
+    check: services.filter(({ key }) => Number(detail[key])).map(({ key }) => key),
+  }
+}
+
+export function setDelegation(form: Application, [first, last]: string[]): void {
+  Object.assign(form, { delegateStartDate: first, delegateEndDate: last, delegateDate: joined(first, last) })
+  // Grain can only be brought while the platform looks after it.
+  if (form.enterDate && (form.enterDate < first || form.outerDate > last)) setDelivery(form, [])
+}
+export function setDelivery(form: Application, [first = '', last = '']: string[]): void {
+  Object.assign(form, { enterDate: first, outerDate: last, food: joined(first, last) })
+}
+
+const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/
+
+export function errorsOf(form: Application) {
+  const amount = Number(form.planAmount)
+  const isWhole = /^\d+$/.test(form.planAmount) && amount >= 1 && amount <= 9_999_999_999
+  return {
+    platform: !form.platformId && '请选择平台公司',
+    grain: !form.grainSub && '请选择粮食品名',
+    amount: !form.planAmount ? '请输入计划合作数量（吨）' : !isWhole && '请输入1至9999999999的整数',
+    services: !form.check.length && '请勾选委托乙方开展工作',
+    delegation: !form.delegateDate && '请选择委托期限',
+    delivery: !form.food && '请选择进粮期限',
+    identity: !form.partyaIdentity && '请输入统一社会信息代码（或身份证号码）',
+    email: !!form.partyaEmail && !EMAIL.test(form.partyaEmail) && '邮箱格式不正确',
+  }
+}
+
+/** As the backend wants it: ticked services stand by themselves too. */
+export const requestFrom = (form: Application, id?: string): CooperationForm => ({
+  ...form,
+  ...(id && { id }),
+  isHypoth: form.isHypoth === 1,
+  ...Object.fromEntries(form.check.map((key) => [key, 1])),
+})

@@ -1,0 +1,76 @@
+// Where an application for cooperation comes from, and how it is sent or withdrawn.
+import { reactive, watch } from 'vue'
+import { addCooperationProtocol, cancelApplication, findCooperationProtocol, queryApplication, queryApplicationCooperationProtocol } from '@/api/grainBank'
+import type { CooperationForm } from '@/api/grainBank'
+import { getCompanyInfo } from '@/api/order'
+import { useCommitment } from '@/composables/useCommitment'
+import { navigateTo, redirectTo } from '@/navigation'
+import { useUserStore } from '@/store/user.store'
+import { toast } from '@/utils/feedback'
+import { formatDate } from '@/utils/format'
+import { recordOf, unexpected } from '@/utils/isOk'
+import { applicationFrom, canBeDried, emptyApplication } from './cooperationForm'
+
+const place = '服务协议'
+
+/** A person, or the enterprise that is signed in. */
+async function applicant() {
+  const user = useUserStore()
+  if (user.hasCrop) {
+    const { companyDTO: company, companyContactsInfoDTO: contact } = recordOf(await getCompanyInfo()) ?? {}
+    return { applyName: company?.companyName ?? '', partyaIdentity: company?.socialCreditCode ?? '', applyId: company?.id ?? '', partyaPhone: contact?.phone ?? '' }
+  }
+  const { realName = '', mobile = '', idCardNum = '', userId = '' } = await user.awaitUserInfo()
+  return { applyName: realName, partyaPhone: mobile, partyaIdentity: idCardNum, applyId: userId }
+}
+
+const today = () => formatDate()
+/** Today's applications, by which one whose answer was lost is found. */
+async function ofToday() {
+  const query = { contractStatus: 0, sortValue: { applyDate: 1 }, applyDateStart: today(), applyDateEnd: today() }
+  return recordOf(await queryApplication({ page: { pageNo: 1, pageSize: 50 }, ...query })).list
+}
+
+export function useCooperation(id?: string) {
+  async function load() {
+    const detail = id ? (recordOf(await findCooperationProtocol(id)) ?? unexpected()) : undefined
+    const form = reactive(detail ? applicationFrom(detail) : { ...emptyApplication(), ...(await applicant()) })
+    watch(
+      () => form.grainSub,
+      (grain) => canBeDried(grain) || (form.check = form.check.filter((key) => key !== 'drying')),
+      { immediate: true },
+    )
+    return { form, refusal: detail?.refusedReason && { reason: detail.refusedReason, time: detail.approvalTime } }
+  }
+
+  const submit = useCommitment({
+    deed: id ? '修改申请' : '提交申请',
+    place,
+    send: (request: CooperationForm) => addCooperationProtocol(request),
+    known: async () => (id ? [] : (await ofToday()).map((one) => one.id)),
+    find: async (request, before) => {
+      if (id) {
+        const now = recordOf(await findCooperationProtocol(id))
+        return !!now && Number(now.planAmount) === Number(request.planAmount) && now.grainSubId === request.grainSubId && now.food === request.food
+      }
+      return (await ofToday()).some((one) => !before.includes(one.id) && Number(one.planAmount) === Number(request.planAmount))
+    },
+    next: (_, { platformId }) => redirectTo('/pages-bank/cooperation/success', { id: platformId }),
+  })
+
+  const revoke = useCommitment({
+    deed: '撤销申请',
+    place,
+    send: (application: { id: string }) => cancelApplication(application),
+    find: async (application) => {
+      const ended = recordOf(await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: 4 })).list
+      return ended.some((one) => one.id === application.id)
+    },
+    next: () => {
+      toast('撤销申请成功', 2500, 'success')
+      return navigateTo('/pages-bank/cooperation/cancel-success')
+    },
+  })
+
+  return { load, submit, revoke }
+}

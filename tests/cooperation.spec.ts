@@ -1,0 +1,43 @@
+import { expect, test } from '@playwright/test'
+import { advance, expectRoute, failNext, open, readAndSign, signIn, tap, top } from './helpers'
+
+test('a farmer applies for cooperation, is refused nothing that was typed, signs, and sees it in force', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-bank/serviceContract/index')
+  await tap(page, '申请合作')
+  await tap(page, '申请')
+  await expect(top(page).getByText('请选择平台公司').last()).toBeVisible()
+
+  await tap(page, '请选择平台公司')
+  await page.getByRole('radio', { name: 'Varrow绥化公司' }).click()
+  await page.getByRole('button', { name: '确定', exact: true }).click()
+  await tap(page, '请选择粮食品名')
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await top(page).getByLabel('计划合作数量').fill('355')
+  await top(page).getByRole('checkbox', { name: '代储' }).click()
+  for (const period of ['请选择委托期限', '请选择进粮期限']) {
+    await tap(page, period)
+    const days = page.locator('.van-calendar__day:not(.van-calendar__day--disabled)').filter({ visible: true })
+    await days.nth(0).click()
+    await days.nth(2).click()
+    await page.locator('.van-calendar__confirm').filter({ visible: true }).click()
+  }
+  // The backend has taken it, and its answer is lost: it is found, and not sent again.
+  await failNext(page, phone, { match: 'addOrSave', effect: 'unheard' })
+  await tap(page, '申请')
+  await expectRoute(page, '/pages-bank/cooperation/success')
+  await tap(page, '查看我的申请')
+  await expectRoute(page, '/pages-bank/serviceContract/index')
+
+  await advance(page, phone)
+  await advance(page, phone)
+  await top(page).getByRole('tab', { name: '待签字' }).click()
+  const card = top(page).locator('.record-card').filter({ hasText: '355' })
+  await card.getByRole('button', { name: '签字' }).click()
+  await readAndSign(page, '355吨')
+  await expectRoute(page, '/pages-bank/serviceContract/index')
+  await expect(card.getByText('待用印')).toBeVisible()
+  await advance(page, phone)
+  await top(page).getByRole('tab', { name: '已生效' }).click()
+  await expect(card).toHaveCount(1)
+})
