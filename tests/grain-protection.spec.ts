@@ -2,9 +2,8 @@
 // locked, renewed, exercised and settled, each once, also when an answer is lost.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, open, signIn, top } from './helpers'
+import { advance, expectRoute, failNext, open, readAndSign, signAndReturn, signIn, tap, top } from './helpers'
 
-const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name, exact: typeof name === 'string' }).first().click()
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const record = (page: Page, text: string | RegExp) => top(page).getByRole('article').filter({ hasText: text }).first()
 
@@ -13,13 +12,9 @@ async function signLetters(page: Page, kind: string, number: string): Promise<vo
   await page.getByRole('tab', { name: kind }).click()
   const letter = top(page).getByRole('article').filter({ hasText: number })
   await letter.getByRole('button', { name: '去签署' }).click()
-  const paper = top(page).frameLocator('iframe')
-  const [read, agree] = ['签署', '同意并签署'].map((name) => paper.getByRole('button', { name, exact: true }))
-  await expect(read.or(agree)).toBeVisible()
-  if (await read.isVisible()) await read.click()
-  await agree.click()
-  await expect(paper.getByText('签署成功')).toBeVisible()
-  await page.goBack()
+  // Some are read first.
+  if (/^(数量|结算)/.test(kind)) await readAndSign(page, number)
+  else await signAndReturn(page)
   await expectRoute(page, '/pages-kestrova/sign/index')
   await expect(letter).toHaveCount(0)
 }
@@ -49,7 +44,7 @@ test('a protection lives from the enquiry to the settlement', async ({ page }) =
   await tap(page, /^申请/)
 
   // Only what can be asked for is asked for, and a price that isn't taken is withdrawn.
-  await tap(page, '期货')
+  await tap(page, /^期货$/)
   await top(page).getByLabel('申购数量').fill('15')
   await expect(top(page).getByText('申购数量需为10的整数倍的数值')).toBeVisible()
   await top(page).getByLabel('申购数量').fill('130')
@@ -84,7 +79,7 @@ test('a protection lives from the enquiry to the settlement', async ({ page }) =
 
   // The price is locked for a renewal, and what it brought pays some of the new margin.
   await expect(record(page, '已生效')).toContainText('申购 130 吨')
-  await tap(page, '续期')
+  await tap(page, /^续期$/)
   await top(page).getByLabel('期货点价价格').fill('2230')
   await tap(page, '确认续期')
   await expect(top(page)).toContainText('请收到锁价通知后继续操作续期')
@@ -109,7 +104,7 @@ test('a protection lives from the enquiry to the settlement', async ({ page }) =
   await page.goBack()
 
   // A lock has a ceiling; a refused one changes nothing and can be tried again.
-  await tap(page, '锁价')
+  await tap(page, /^锁价$/)
   await top(page).getByLabel('期货点价价格').fill('2300.01')
   await expect(top(page).getByRole('button', { name: '确认锁价' })).toBeDisabled()
   await top(page).getByLabel('期货点价价格').fill('2300')
@@ -118,7 +113,7 @@ test('a protection lives from the enquiry to the settlement', async ({ page }) =
   await expect(top(page)).toContainText('锁价失败')
   await tap(page, '重新锁价')
   await expectRoute(page, '/pages-kestrova/contract-list')
-  await tap(page, '锁价')
+  await tap(page, /^锁价$/)
   await top(page).getByLabel('期货点价价格').fill('2240')
   await tap(page, '确认锁价')
   await expect(top(page)).toContainText('锁价申请提交成功')
@@ -133,7 +128,7 @@ test('a protection lives from the enquiry to the settlement', async ({ page }) =
   await page.goBack()
 
   // The settlement waits for the spot price, which an adviser puts in.
-  await tap(page, '结算')
+  await tap(page, /^结算$/)
   await tap(page, '点击获取价格')
   await expect(page.getByText('已通知业务顾问维护【当期现货价格】')).toBeVisible()
   await expect(top(page).getByRole('button', { name: '确认结算' })).toBeDisabled()
@@ -156,7 +151,7 @@ test('an exercise is confirmed only at the prices that its estimate is for', asy
   const phone = await signIn(page)
   await open(page, '/pages-kestrova/home')
   await tap(page, /^贸易合同详情/)
-  await tap(page, '行权')
+  await tap(page, /^行权$/)
   const confirm = top(page).getByRole('button', { name: '确认行权' })
   await top(page).getByLabel('期货点价价格').fill('2250')
   await tap(page, '点击获取价格')
@@ -179,4 +174,31 @@ test('an exercise is confirmed only at the prices that its estimate is for', asy
   await tap(page, '返回首页')
   await expect(record(page, '行权')).toContainText('锁价中')
   await expect(top(page).getByRole('button', { name: '行权', exact: true })).toHaveCount(0)
+})
+
+test('grain whose price was locked is protected again, on what the lock has brought', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-kestrova/home')
+  await tap(page, /^贸易合同详情/)
+  await top(page).locator('.subscriptions__row > button').nth(1).click()
+  const locked = record(page, '锁价')
+  const tonnes = (await locked.getByRole('heading').innerText()).replace(/\D/g, '')
+  await locked.getByRole('button', { name: '重新申购' }).click()
+  // Nothing but the price and the day is asked again.
+  await expect(top(page).getByRole('group', { name: '申购数量' })).toContainText(tonnes)
+  await tap(page, '询 价')
+  await expect(top(page)).toContainText(/本次抵扣\[[1-9]/)
+  // A refusal leads back to where the next try begins.
+  await failNext(page, phone, { match: 'createSubscribe' })
+  await tap(page, '确认申购')
+  await expect(top(page)).toContainText('申购发起失败')
+  await tap(page, '重新申购')
+  await expectRoute(page, '/pages-kestrova/contract-list')
+  await locked.getByRole('button', { name: '重新申购' }).click()
+  await tap(page, '询 价')
+  await tap(page, '确认申购')
+  await expect(top(page)).toContainText('申购申请提交成功')
+  await goOn(page, phone)
+  await expect(record(page, '重新申购')).toContainText(`${tonnes} 吨`)
+  await expect(record(page, '重新申购')).toContainText('已申购')
 })

@@ -1,14 +1,11 @@
 import { writeClipboard } from '@/device/clipboard'
 import { toast } from './feedback'
 
-/** Puts a text on the clipboard and says so. */
-export async function copyText(text: string, done = '复制成功'): Promise<void> {
-  try {
-    await writeClipboard(text)
-  } catch {
-    if (!copySelection(text)) return toast('复制失败，请长按文字复制')
-  }
-  toast(done)
+/** Puts a text on the clipboard and says so, or that it didn't work; false then. */
+export async function copyText(text: string, done = '复制成功'): Promise<boolean> {
+  const copied = await writeClipboard(text).then(() => true, () => copySelection(text))
+  toast(copied ? done : '复制失败，请长按文字复制')
+  return copied
 }
 
 /** The old way, for pages that weren't loaded over HTTPS: they have no clipboard. */

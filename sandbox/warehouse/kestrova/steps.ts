@@ -127,7 +127,7 @@ export function addLock({ chain, step }: Found, type: LockType, prices: Prices):
     isSpreads: 1,
   }
   // As long as this is open nothing else can be done about the subscription.
-  step.statusValue = '已完结'
+  Object.assign(step, { statusValue: '已完结', closeQuantity: quantity })
   if (type === 3) {
     return addStep(chain, {
       typeValue: '行权',
@@ -147,7 +147,6 @@ export function addLock({ chain, step }: Found, type: LockType, prices: Prices):
     subscribeAreaId,
     subscribeAreaName,
     subscribeQuantity: quantity,
-    closeQuantity: quantity,
     ...(type === 2 && { isXqsj: 1, continueTime: now, continuetNo: nextNumber('XQ') }),
   })
 }

@@ -36,7 +36,7 @@ async function lookFor<T>(find: () => Promise<T | undefined>, patience: number):
 }
 
 /** Submits an operation once and keeps how it ended, for `OperationResult` to show. */
-export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在处理中...', patience = 0 }: Operation<Wish>) {
+export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在处理中...', patience = 10_000 }: Operation<Wish>) {
   const state = ref<Outcome>('waiting')
   const resultInfo = shallowRef<SubscribeDetail>({})
 

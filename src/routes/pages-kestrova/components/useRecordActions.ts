@@ -29,11 +29,7 @@ export function useRecordActions(refresh: () => unknown) {
   const settleDirectly = useCommitment({
     deed: '结算',
     place: '贸易合同详情',
-    send: async ({ lockNo }: { lockNo: string }) => {
-      const reply = await createKestrovaSettlementTaskMy(lockNo)
-      if (isOk(reply)) toast(reply.message)
-      return reply
-    },
+    send: ({ lockNo }: { lockNo: string }) => createKestrovaSettlementTaskMy(lockNo),
     known: ({ lockNo }) => operationsOf({ lockNo }),
     find: ({ lockNo }, known) => newOperation({ lockNo }, known, ['结算']),
     refresh,
