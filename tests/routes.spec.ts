@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { expect, test } from '@playwright/test'
 import { routes, windowOptions } from '../src/navigation/pageConfig'
 import { freshPhone, signIn, top } from './helpers'
@@ -5,6 +6,10 @@ import { freshPhone, signIn, top } from './helpers'
 // Split, so that the browsers share the work.
 const SHARES = 4
 const open = routes.filter((route) => !windowOptions(route).insideOnly)
+
+/** Areas are built one after the other: only one without any page may say that it isn't ready. */
+const areaOf = (route: string) => route.split('/')[1]
+const begun = new Set(routes.filter((route) => existsSync(`src/routes${route}.vue`)).map(areaOf))
 
 for (const who of ['a guest', 'a farmer', 'an enterprise']) {
   for (let share = 0; share < SHARES; share++) {
@@ -14,11 +19,16 @@ for (const who of ['a guest', 'a farmer', 'an enterprise']) {
       const faults: string[] = []
       let route = ''
       page.on('pageerror', (error) => faults.push(`${route}: ${error.message}`))
+      // The app catches what its pages throw, tells the user that something went wrong, and writes down what.
+      page.on('console', (message) => {
+        if (message.type() === 'error' && /^(Type|Reference|Range|Syntax)Error/.test(message.text())) faults.push(`${route}: ${message.text()}`)
+      })
       await page.goto('/')
       for (route of open.filter((_, index) => index % SHARES === share)) {
         await page.evaluate((hash) => location.replace(hash), `#${route}`)
         // A page may lead on at once, wait for its data, or ask the user to sign in, but it doesn't stay empty.
         await expect.poll(() => top(page).evaluate(somethingToSee), { message: route }).toBe(true)
+        if (begun.has(areaOf(route))) expect.soft(await top(page).getByText('正在建设中').count(), route).toBe(0)
       }
       expect(faults).toEqual([])
     })

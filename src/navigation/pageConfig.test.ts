@@ -1,23 +1,14 @@
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { isTabRoute, pageConfig, routes, titleOf, windowOptions } from './pageConfig'
+import { isPageRoute, pageConfig, routes, windowOptions } from './pageConfig'
 
-test('the route table is complete', () => {
-  expect(routes).toHaveLength(346)
-  expect(pageConfig.subPackages.map(({ root, pages }) => `${root} ${pages.length}`)).toEqual([
-    'pages-home 8', 'pages-my 29', 'pages-reservation 5', 'pages-land 12', 'pages-autumn-order 35', 'pages-bank 32',
-    'pages-finance 36', 'pages-loan 8', 'pages-adviser 5', 'pages-g7 2', 'pages-sell 10', 'pages-message 2',
-    'pages-agreement 3', 'pages-contract 3', 'pages-chart 2', 'pages-insurance 1', 'pages-info 4', 'pages-mp 4',
-    'pages-shop 6', 'pages-settlement 44', 'pages-dopra 28', 'pages-appointment 15', 'pages-kestrova 24', 'pages-summer-order 21',
-  ])
-  expect(routes.filter(titleOf)).toHaveLength(314)
-  expect(routes.filter(isTabRoute)).toHaveLength(3)
-
-  const count = (test: (options: ReturnType<typeof windowOptions>) => unknown) => routes.filter((route) => test(windowOptions(route))).length
-  expect(count((options) => options.navigationStyle === 'custom')).toBe(28)
-  expect(count((options) => options.navigationBarBackgroundColor === '#D80C1E')).toBe(22)
-  expect(count((options) => options.navigationBarTextStyle === 'white')).toBe(33)
-  expect(count((options) => options.enablePullDownRefresh)).toBe(7)
+test('every page can be reached by one route, and every tab is one', () => {
+  const tables = [pageConfig.pages, ...pageConfig.subPackages.map(({ pages }) => pages)]
+  expect(routes).toHaveLength(tables.flat().length)
+  expect(pageConfig.tabBar.filter(({ pagePath }) => !isPageRoute(pagePath))).toEqual([])
+  const files = readdirSync('src/routes', { recursive: true, encoding: 'utf8' }).filter((file) => /^(?!.*components).*\.vue$/.test(file))
+  expect(files.length).toBeGreaterThan(100)
+  expect(files.filter((file) => !isPageRoute(`/${file.replaceAll('\\', '/').slice(0, -4)}`))).toEqual([])
 })
 
 test('a page without a title carries the name of the app, one with an empty title none', () => {

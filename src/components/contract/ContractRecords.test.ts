@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { createApp, h, ref } from 'vue'
+import { createApp, h, nextTick, ref } from 'vue'
 import type { App } from 'vue'
 import * as futures from '@/api/futures'
 import * as covers from '@/api/optionQuote'
@@ -34,9 +34,10 @@ it.each([
     vi.mocked(ask).mockResolvedValue(reply([]))
   }
   await records.value![member]({ pricingNumber: 'DJ1', contractNumber: 'QH1' } as never)
-  if (text) expect(told()).toBe(text)
-  await vi.waitFor(() => expect(popup()).toContain(text ? '' : '暂无数据'))
-  expect(!!popup()).toBe(!text)
+  if (!text) return vi.waitFor(() => expect(popup()).toContain('暂无数据'))
+  expect(told()).toBe(text)
+  await nextTick()
+  expect(popup()).toBe('')
 })
 
 it('shortens the numbers of protections, and leads to a load’s sheet', async () => {
