@@ -177,7 +177,7 @@ test('a season opens once it is approved, and says before why not', async ({ pag
   await signIn(page)
   await open(page, '/pages-land/land-gather/index')
   const look = async (start: string, text: string) => {
-    await tap(page, '选择产季')
+    await top(page).getByRole('button', { name: '选择产季' }).click()
     await page.getByRole('radio', { name: new RegExp(`^${start}-`) }).click()
     await sheet(page, '选择产季').getByRole('button', { name: '确认' }).click()
     await expect(top(page).getByText(text)).toBeVisible()

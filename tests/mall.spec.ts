@@ -1,7 +1,7 @@
 // Farm inputs from the mall: ordered, paid, fetched, and signed for twice.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
+import { advance, enterByCode, expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
 
 const orders = '/pages-shop/order/index'
 const answer = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
@@ -110,9 +110,15 @@ test('a pickup that is changed keeps its address, and leaves the others alone', 
 test('a guest looks round the mall, and signs in to order', async ({ page }) => {
   await open(page, '/pages-shop/index')
   const mall = top(page).frameLocator('iframe')
+  await expect(mall.getByText('您还没有登录')).toBeVisible()
   await mall.getByText('绥粳18水稻种').click()
   await mall.getByRole('button', { name: '提交订单' }).click()
   await expectRoute(page, '/platforms/app-plus/login')
+  await enterByCode(page, freshPhone())
+  await top(page).getByRole('listitem').first().getByRole('button').click()
+  await expectRoute(page, '/pages-shop/index')
+  await expect(mall.getByText('绥粳18水稻种')).toBeVisible()
+  await expect(mall.getByText('您还没有登录')).toBeHidden()
 })
 
 test('points name what is not in effect yet, and are told apart by their kind', async ({ page }) => {
