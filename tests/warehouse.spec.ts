@@ -1,9 +1,8 @@
 // Grain in the group's warehouses: how it comes in and is sold there, and how it leaves.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, open, signIn, top } from './helpers'
+import { advance, expectRoute, failNext, open, readAndSign, signAndReturn, signIn, tap, top } from './helpers'
 
-const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).first().click()
 const tab = (page: Page, name: string) => top(page).getByRole('tab', { name }).click()
 const card = (page: Page, text: string | RegExp) => top(page).getByRole('article').filter({ hasText: text }).first()
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
@@ -92,11 +91,7 @@ test('grain is booked, weighed, signed for, has its receipt, and gets a new owne
   await tap(page, '货权转移')
   const letter = /HZ\d+/.exec(await card(page, `${brought}`).innerText())![0]
   await card(page, letter).getByRole('button', { name: '去签署' }).click()
-  const paper = top(page).frameLocator('iframe')
-  await paper.getByRole('button', { name: '签署', exact: true }).click()
-  await paper.getByRole('button', { name: '同意并签署' }).click()
-  await expect(paper.getByText('签署成功')).toBeVisible()
-  await tap(page, '返回')
+  await readAndSign(page, brought)
   await expect(card(page, letter)).toBeHidden()
   await days(page, phone, 2)
   await tab(page, '转移完成')
@@ -140,10 +135,7 @@ test('an order leaves by the truck, and each load is confirmed', async ({ page }
   await card(page, '黑A12345').getByRole('button', { name: '出库确认' }).click()
   await dialog(page).getByRole('button', { name: /无异议/ }).click()
   await page.getByRole('button', { name: new RegExp(`^${phone}`) }).click()
-  const paper = top(page).frameLocator('iframe')
-  await paper.getByRole('button', { name: '同意并签署' }).click()
-  await expect(paper.getByText('签署成功')).toBeVisible()
-  await tap(page, '返回')
+  await signAndReturn(page)
   await tab(page, '已离场')
   await tap(page, '展开签字列表')
   await expect(card(page, '黑A12345').getByRole('button', { name: '已确认' })).toBeDisabled()
@@ -166,12 +158,16 @@ test('going back from a question changes nothing, and what can’t be taken back
   await expect(page.getByText('预约单取消成功')).toBeVisible()
   await expect(booking).toHaveCount(0)
 
-  // This one the warehouse confirms in the same moment.
   await card(page, '桦川库').getByRole('button', { name: '取消预约单' }).click()
   await failNext(page, phone, { match: 'dopra/forward', message: '预约单正在处理' })
   await dialog(page).getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('预约单正在处理')).toBeVisible()
-  await expect(card(page, '桦川库')).toBeVisible()
+  // The warehouse confirms it in the same moment.
+  await card(page, '桦川库').getByRole('button', { name: '取消预约单' }).click()
+  await days(page, phone)
+  await dialog(page).getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('当前预约单状态不可以取消，请刷新')).toBeVisible()
+  await expect(card(page, '桦川库')).toHaveCount(0)
 
   await open(page, '/pages-dopra/appointment/index')
   await tab(page, '出仓中')

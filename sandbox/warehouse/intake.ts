@@ -94,6 +94,14 @@ function finish(world: World, intake: Intake): void {
 const drive = (world: World, intake: Intake, trucks: Truck[]) =>
   trucks.forEach((truck, index) => later(world, 15 + index * 4, () => goOn(world, intake, truck)))
 
+/** The warehouse confirms a booking after a while. */
+function awaitConfirmation(world: World, intake: Intake, seconds = 15): Intake {
+  later(world, seconds, () => {
+    if (intake.status === 1) intake.status = 2
+  })
+  return intake
+}
+
 // ---- what old customers have booked ----
 
 function seed(world: World): Intake[] {
@@ -146,7 +154,7 @@ function seed(world: World): Intake[] {
 
   return [
     intake(1, corn, '望奎库', 72.5, 2),
-    intake(1, rice, '桦川库', 30, 3),
+    awaitConfirmation(world, intake(1, rice, '桦川库', 30, 3), 300),
     intake(2, rice, '富锦库', 64, 1),
     underWay,
     done,
@@ -188,7 +196,6 @@ export function workFor(world: World, owner: string, onDay = ''): IntakeWork[] {
 
 // ---- what is done ----
 
-/** The warehouse confirms a booking after a while. */
 export function book(world: World, owner: string, { protocolCode, siteName, deliveryQuantity, deliveryDate }: NewIntake): Intake | undefined {
   const protocol = protocolOf(warehouseOf(world), protocolCode)
   const place = placeOf(siteName)
@@ -196,10 +203,7 @@ export function book(world: World, owner: string, { protocolCode, siteName, deli
   if (protocol?.owner !== owner || protocol.status !== 10 || place?.platformId !== protocol.platformId || !(kilograms > 0)) return undefined
   const intake: Intake = { code: nextNumber('YY'), owner, protocolCode, place, kilograms, deliveryDate, status: 1, contacts: [], trucks: [] }
   intakesOf(world).unshift(intake)
-  later(world, 15, () => {
-    if (intake.status === 1) intake.status = 2
-  })
-  return intake
+  return awaitConfirmation(world, intake)
 }
 
 export function cancel(intake: Intake): boolean {
