@@ -17,6 +17,8 @@ interface Commitment<Wish, Sent, Found, Known> {
   /** What is left to do there. */
   todo?: string
   send: (wish: Wish) => Promise<Reply<Sent>>
+  /** Whether a reply says yes: `isFinanceOk` for the finance platform. */
+  accepts?: (reply: Reply<Sent>) => boolean
   /** Under the loading mark; false where the page itself says that it waits. */
   waiting?: string | false
   /**
@@ -64,6 +66,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   place,
   todo = '查看',
   send,
+  accepts = isOk,
   waiting,
   find,
   known,
@@ -109,8 +112,8 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     let message: string | undefined
     try {
       const reply = await underMark(() => send(wish))
-      if (!isOk(reply)) throw reply
-      outcome = reply.data
+      if (!accepts(reply)) throw reply
+      outcome = reply.data as Sent
       message = reply.message
     } catch (failure) {
       if (!(failure instanceof NoAnswer)) throw failure
