@@ -11,7 +11,7 @@ const record = async (person: Person) => (await post('user-base/api/customer-per
 
 describe('signing in', () => {
   test('a wrong code is refused, the right one leads to the accounts and on to a person or an enterprise', async () => {
-    const phone = '13811110001'
+    const phone = '19911110021'
     const wrong = await post('user-base/api/external-user/login/sms', { mobile: phone, validCode: '000000' })
     expect(wrong).toMatchObject({ code: '10001', message: '验证码错误或已过期' })
 

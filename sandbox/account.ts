@@ -261,7 +261,8 @@ export const accountOf = part<Account>(({ phone }) => {
         idCardBack: specimens.idCardBack,
       }),
     },
-    enterprises: drawEnterprises(phone, seed, papers, place),
+    // Newcomers have registered none yet.
+    enterprises: isOldCustomer(phone) ? drawEnterprises(phone, seed, papers, place) : [],
   }
 })
 

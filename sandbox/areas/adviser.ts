@@ -1,6 +1,6 @@
 // Service advisers: the one who looks after a farmer, and the road to becoming one.
 import type { AdviserApplication, AdviserContract, Counselor } from '@/api/adviser'
-import { accountOf } from '../account'
+import { accountOf, isOldCustomer } from '../account'
 import { day, later, newId, ok, part, refuse, sendText, signedIn } from '../core'
 import type { World } from '../core'
 import { storeDocument } from '../pages/documents'
@@ -49,8 +49,8 @@ interface Share {
 }
 
 const shareOf = part<Share>((world) => ({
-  // Phone numbers that end in 0 still wait for their adviser, so that binding one can be tried.
-  counselor: world.phone.endsWith('0') ? null : counselors['1001'],
+  // Newcomers wait for their adviser, and so do numbers that end in 0, so that binding one can be tried.
+  counselor: !isOldCustomer(world.phone) || world.phone.endsWith('0') ? null : counselors['1001'],
   application: null,
   contracts: [],
 }))

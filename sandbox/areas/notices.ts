@@ -63,8 +63,10 @@ const allSenders = (): Sender[] => [
   },
 ]
 
-/** Nobody writes to a newcomer about grain that they haven't sold. */
-const sendersOf = part(({ phone }) => allSenders().filter(({ id }) => isOldCustomer(phone) || [PRICES, APP].includes(id)))
+/** Nobody has written to a newcomer but to welcome them. */
+const welcome = (): Sender[] => allSenders().filter(({ id }) => id === APP).map((app) => ({ ...app, messages: [message(moment(-1), app.messages[0].message)] }))
+
+const sendersOf = part(({ phone }) => (isOldCustomer(phone) ? allSenders() : welcome()))
 
 const toCategory = ({ id, nickname, picture, messages }: Sender): NoticeCategory => ({
   id,

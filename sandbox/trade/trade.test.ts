@@ -1,6 +1,9 @@
 // @vitest-environment node
 // A load's way through the year, over the same calls as the app's.
 import { expect, test } from 'vitest'
+import type { SettlementSheet } from '@/api/settlement'
+import type { OrderContract } from '@/api/summerOrder'
+import { storedDocument } from '../pages/documents'
 import { advance, post, signIn, signOn, useSandbox } from '../testClient'
 
 useSandbox()
@@ -70,4 +73,46 @@ test('whatever waits for a signature can be signed, and then nothing waits', asy
     expect((await todo()).toDoNum).toBe(waiting.toDoNum - 1)
   }
   expect([...kinds].sort((one, other) => one - other)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13])
+})
+
+test('a paper says what it is about, stays as it was signed, and moves on what it changes', async () => {
+  const farmer = await signIn('19911110003')
+  const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const signOnce = async (ossId: string) => {
+    await signOn(await ask('order-center/api/orderBilling/confirmSign', { ossId }))
+    await advance(farmer.phone)
+  }
+  const textOf = (fileId: string) => storedDocument(fileId)!.paragraphs.join('')
+  const rows = async (): Promise<OrderContract[]> => (await ask('order-center/api/summerorder/querySummerOrderList')).list
+
+  const late = (await rows()).find(({ basisDelayApplyDTO }) => basisDelayApplyDTO?.status === 4)!
+  const { id, contractOssId = '' } = late.basisDelayApplyDTO!
+  await signOnce(id)
+  const { deliveryDeadline = '', basisDelayApplyDTO } = (await rows()).find((row) => row.id === late.id)!
+  expect(deliveryDeadline > late.deliveryDeadline!).toBe(true)
+  // Another delay may be asked for.
+  expect(basisDelayApplyDTO).toBeUndefined()
+  expect(textOf(contractOssId)).toContain(`由${late.deliveryDeadline!.slice(0, 10)}变更为${deliveryDeadline.slice(0, 10)}`)
+  expect(await ask(`order-center/api/basisDelayApply/getBasisDelayApply/${late.contractNumber}`)).toMatchObject([{ contractOssId }])
+
+  const second = (await rows()).find(({ type, showStatus, chooseContract }) => type === 7 && showStatus === 1 && chooseContract)!
+  const [bought] = second.summerOrderIncreasesApiDTOList!
+  const { canUseScore } = await ask(`${order}/score/judgeOrderScoreConfirm`, { id: second.id, type: 1 })
+  await ask(`${order}/score/confirmOrderScore/${bought.id}`)
+  const { ossId } = await ask(`${order}/futures/viewContractPdf/${second.id}`)
+  expect(textOf(ossId)).toContain(`${canUseScore.toFixed(2)}元由定价成本补贴支付`)
+  await signOnce(second.id)
+  const { contractNumber } = second
+  await ask(`${order}/pricing/applyFuturesPricing`, { associatedContractNumber: contractNumber, associatedDeliveryNumber: bought.contractNumber, pricingPrice: '2400' })
+  await advance(farmer.phone)
+
+  const sheets: SettlementSheet[] = await ask(`${order}/pricing/getSettlementListByContractNo`, { contractNumber })
+  const gain = 2400 - bought.basePrice - bought.deliveryPrice! + canUseScore / bought.quantity
+  expect(sheets[0].trovellSettlementPrice).toBeCloseTo(gain, 1)
+  const fileId = await ask('order-center/api/orderBilling/confirmSettlement', { codeList: sheets.map((sheet) => sheet.entryRegistrationNumber) })
+  for (const { licensePlateNumber, pureWeight, remainingPayableAmount } of sheets) {
+    for (const fact of [licensePlateNumber, `纯重${pureWeight}吨`, `应付${remainingPayableAmount!.toFixed(2)}元`]) expect(textOf(fileId)).toContain(fact)
+  }
+  await signOnce(fileId)
+  expect((await rows()).find((row) => row.id === second.id)).toMatchObject({ status: '10' })
 })
