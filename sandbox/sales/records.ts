@@ -5,7 +5,7 @@ import { day } from '../core'
 import { tonnes } from '../trade/find'
 import { cents, reckon } from '../trade/reckoning'
 import type { Trade, TradeLoad } from '../trade/records'
-import { sheet } from '../trade/views'
+import { sheet } from '../trade/loadViews'
 import { paysLoan } from './bookings'
 
 const kilograms = (weight: number) => mul(weight, 1000)

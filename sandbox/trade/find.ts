@@ -28,6 +28,8 @@ export const isLive = ({ status }: TradeCover) => Number(status) < 6
 /** Signed, and free to be priced. */
 export const isPriceable = ({ status }: TradeCover) => Number(status) === 3
 
+export const isPriced = ({ price }: TradeLoad) => price !== undefined
+
 /** The seller has agreed to its sheet. */
 export const isAgreed = ({ state }: TradeLoad) => state !== 'open' && state !== 'ready'
 

@@ -2,7 +2,8 @@
 // paid. Every area reads it and moves it on; lists, counters and to-dos follow from it.
 //
 // Each file of this folder imports only from those before it: records, find, market, deadlines, reckoning, wording, making,
-// progress, views, returns, bookings, seedReturns, seed, trade, pricing, papers, orders. Lint watches over it.
+// progress, renewals, loadViews, contractViews, returns, bookings, seedReturns, seed, trade, pricing, papers, orders. Lint
+// watches over it.
 import type { PricingDetail } from '@/api/futures'
 import type { Appointment, ReturnContractKind } from '@/api/grainControl'
 import type { CoverDetail } from '@/api/optionQuote'

@@ -5,7 +5,7 @@ import { day } from '../core'
 import { companies } from '../data/depots'
 import type { Booking, Planting, Protocol, Trade, TradeContract } from './records'
 import { isInForce, isOrder, isUnderWay } from './find'
-import { contractRow } from './views'
+import { contractRow } from './contractViews'
 
 /** Credit codes begin so, identity numbers never do. */
 export const isEnterprise = (idNumber: string) => idNumber.startsWith('91')

@@ -1,6 +1,6 @@
 // @vitest-environment node
 // A seller does whatever the app offers, in any order, some things twice and some too late; the rules hold after each step.
-// A failure names its seed: `SEED=… npx vitest run sandbox/trade/rules` plays the same again.
+// A failure names what plays the same again on the same day: `SEED=… npx vitest run sandbox/trade/rules`.
 import { expect, test, vi } from 'vitest'
 import { readToken, worldOf } from '../core'
 import { orderRulesOf } from '../data/orderRules'
@@ -48,6 +48,8 @@ interface Row {
 class Player {
   /** Signing pages that were opened and left. */
   private left: string[] = []
+  /** Steps to which the backend has said yes. */
+  readonly worked = new Set<string>()
   /** What was sent lately, for who taps twice or comes back to an old page. */
   private sent: [path: string, body: object][] = []
 
@@ -291,8 +293,11 @@ class Player {
   /** Time passes now and then; else something is done, if there is anything to do. */
   step = async (): Promise<{ name: string; answer?: Answer }> => {
     for (let tries = 1; ; tries++) {
-      const name = this.one(this.random() < 0.25 ? silent : Object.keys(this.steps))!
+      const names = Object.keys(this.steps)
+      const untried = names.filter((name) => !this.worked.has(name) && !silent.includes(name))
+      const name = this.one(this.random() < 0.25 ? silent : untried.length && this.random() < 0.5 ? untried : names)!
       const answer = await this.steps[name]()
+      if (answer?.code === '10000') this.worked.add(name)
       if (answer || silent.includes(name) || tries > 9) return { name, answer }
     }
   }
@@ -353,8 +358,11 @@ async function counted({ ask }: Player) {
 const seeds = (process.env.SEED ?? '3,14,159').split(',').map(Number)
 const STEPS = Number(process.env.STEPS ?? 120)
 const worked = new Set<string>()
+const morning = new Date().setHours(10, 0, 0, 0)
 
 test.each(seeds)('the rules hold whatever a seller does, with seed %i', async (seed) => {
+  vi.setSystemTime(morning)
+  const replay = `SEED=${seeds.slice(0, seeds.indexOf(seed) + 1)}`
   const person = await signIn(`1991${String(seed).padStart(7, '0')}`)
   const player = new Player(person, dice(seed))
   const trade = tradeOf({ world: worldOf(person.phone), session: readToken(person.token) })
@@ -364,20 +372,20 @@ test.each(seeds)('the rules hold whatever a seller does, with seed %i', async (s
   const stages = new Map<string, number>()
   for (let step = 0; step <= STEPS; step++) {
     const { says, holds } = await counted(player)
-    expect({ says, broken: brokenRules(trade) }, `seed ${seed} after ${story.slice(-5).join(', ')}`).toEqual({ says: holds, broken: [] })
+    expect({ says, broken: brokenRules(trade) }, `${replay} after ${story.slice(-5).join(', ')}`).toEqual({ says: holds, broken: [] })
     for (const sheet of (await player.ask(`${sale}/getNeedConfirmSettlementReceiptList`, { codeList: trade.loads.filter(({ confirmedAt }) => confirmedAt).map(({ code }) => code) })) as { entryRegistrationNumber: string; remainingPayableAmount: number }[]) {
       const { entryRegistrationNumber: code, remainingPayableAmount: sum } = sheet
-      expect(sum, `${code} after ${story.at(-1)}`).toBe(agreed.get(code) ?? sum)
+      expect(sum, `${replay}: ${code} after ${story.at(-1)}`).toBe(agreed.get(code) ?? sum)
       agreed.set(code, sum)
     }
     for (const { number, status } of trade.contracts) {
-      expect(Number(status), `${number} after ${story.at(-1)}`).toBeGreaterThanOrEqual(stages.get(number) ?? 0)
+      expect(Number(status), `${replay}: ${number} after ${story.at(-1)}`).toBeGreaterThanOrEqual(stages.get(number) ?? 0)
       stages.set(number, Number(status))
     }
     const { name, answer } = await player.step()
     story.push(`${name} ${answer?.code ?? ''}${answer?.message && answer.code !== '10000' ? answer.message : ''}`)
-    if (answer?.code === '10000') worked.add(name)
   }
+  for (const name of player.worked) worked.add(name)
   if (process.env.STORY) console.log(story.join('\n'))
 }, 60_000)
 

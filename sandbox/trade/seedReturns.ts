@@ -9,7 +9,7 @@ import { qrPicture } from '../qrCode'
 import type { Booking, Planting, Returns, Seller, Trade } from './records'
 import { isInForce, pureWeight, tonnes } from './find'
 import { nextNumber } from './making'
-import { appointmentLoads } from './views'
+import { appointmentLoads } from './loadViews'
 import { companyOf, isEnterprise, SEASON } from './returns'
 import { book, DRIVER } from './bookings'
 

@@ -1,0 +1,192 @@
+// How a contract and its add-ons look in the replies.
+import type { FuturesContractDetail } from '@/api/futures'
+import type { OrderContract } from '@/api/summerOrder'
+import { add, div, mul, sub } from '../../src/utils/decimal'
+import { orderRuleOf } from '../data/orderRules'
+import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
+import { isByTonne, isInForce, isPriced, isToSign, isUnpriced, loadsOf, pricingsOf, pureWeight, settledTogether, stageOf, tonnes, undelivered } from './find'
+import { cents, reckon } from './reckoning'
+import { uncovered } from './progress'
+import { renewable } from './renewals'
+
+/** What a card shows of a contract's state. */
+const showStatus = (contract: TradeContract, delivered: number): number => {
+  if (isToSign(contract)) return 1
+  // Only an order says so; a contract stays in force while its grain comes.
+  if (isInForce(contract)) return contract.kind === 4 && delivered > 0 && delivered < contract.quantity ? 4 : 3
+  return { 10: 5, 11: 6, 12: 6, 15: 9, 16: 8 }[contract.status] ?? 2
+}
+
+const settlementButton = (loads: TradeLoad[]) =>
+  ({ open: '0', ready: '1', toSign: '2', settling: '2', settled: '2' })[settledTogether(loads)[0]?.state ?? 'open']
+
+/** Loads of a futures contract that may be protected against a fall. */
+export const protectable = (trade: Trade, contract: TradeContract) =>
+  contract.kind === 5 ? loadsOf(trade, contract).filter((load) => isUnpriced(load) && !load.coverNumber) : []
+
+function figures(trade: Trade, contract: TradeContract) {
+  const loads = loadsOf(trade, contract)
+  const delivered = tonnes(loads)
+  const settled = loads.filter(({ state }) => state === 'settled')
+  const covered = add(0, ...contract.covers.filter(({ status, renewed }) => Number(status) < 7 && !renewed).map(({ quantity }) => quantity))
+  return {
+    loads,
+    delivered,
+    undelivered: undelivered(trade, contract),
+    priced: tonnes(loads.filter(isPriced)),
+    covered,
+    settledWeight: tonnes(settled),
+    settledAmount: add(0, ...settled.map((load) => reckon(trade, load).amount)),
+    advances: add(0, ...loads.map((load) => reckon(trade, load).advance)),
+    listPrice: loads.length ? div(add(...loads.map((load) => mul(load.listPrice, pureWeight(load)))), delivered) : 0,
+  }
+}
+
+export function contractRow(trade: Trade, contract: TradeContract): OrderContract {
+  const { loads, delivered, undelivered, priced, settledWeight, settledAmount, advances, listPrice } = figures(trade, contract)
+  const { kind, covers, delay, price } = contract
+  const second = kind === 6 || kind === 7
+  // Loads at a listed price are priced all at once.
+  const pricing = kind === 6 ? loads[0]?.price && mul(loads[0].price, 1000) : covers.find(({ pricing }) => pricing)?.pricing
+  const open = isInForce(contract)
+  const free = open ? add(isByTonne(contract) ? uncovered(trade, contract) : 0, tonnes(protectable(trade, contract))) : 0
+  const renewed = renewable(contract)
+  return {
+    id: contract.id,
+    orderId: contract.orderId,
+    type: kind,
+    status: contract.status,
+    showStatus: second ? (isToSign(contract) ? 1 : 3) : showStatus(contract, delivered),
+    contractNumber: contract.number,
+    contractCode: contract.futures,
+    grainAttribute: contract.grain,
+    storageLocation: contract.depot,
+    templatecode: contract.grain === '玉米' ? '干粮' : '',
+    companyName: contract.company,
+    returnCompanyName: contract.company,
+    specialBusinessTypeRemark: contract.special,
+
+    contractPrice: price,
+    contractedQuantity: contract.quantity,
+    deliveredQuantity: delivered,
+    undeliveredQuantity: undelivered,
+    pricedQuantity: priced,
+    settlementWeight: settledWeight,
+    settlementAmount: settledAmount,
+    advancePaymentAmount: advances,
+    paidDepositAmount: contract.depositPaid,
+    pendingPaymentDepositAmount: contract.depositOwed,
+    amount3: contract.depositKept,
+    deliveryDeadline: contract.deliveryDeadline,
+    pricingDeadline: contract.pricingDeadline,
+
+    // The two cards read the average listed price in units of their own.
+    avgListPrice: second ? cents(kind === 7 ? listPrice * 1000 : listPrice) : undefined,
+    avgPricingPrice: pricing,
+    priceCost: covers[0]?.deliveryPrice,
+    orderScoreDeduction: covers[0]?.orderScoreDeduction,
+    chooseContract: kind === 7 ? covers.length > 0 : undefined,
+    vehicleDetails: second ? loads.map(({ code }) => code).join(',') : undefined,
+
+    showSettlementButton: open ? settlementButton(loads) : '0',
+    showAdvanceButton: open && (kind === 5 || second) && loads.some(({ advanceNo, state }) => !advanceNo && state === 'open') ? 1 : 0,
+    showPricingButton: kind === 6 && contract.status === '8' ? 1 : 0,
+
+    buyIncreasesFlag: kind === 1 && free > 0 ? 1 : 0,
+    notBuyIncreasesQuantity: free,
+    renewalIncreasesQuantity: open ? add(0, ...renewed.map(({ quantity }) => quantity)) : 0,
+    summerOrderIncreasesApiDTOList: covers.map((one) => ({
+      ...one,
+      pureWeight: one.quantity,
+      extendId: one.id,
+    })),
+    basisDelayApplyDTO: delay && { id: delay.id, status: delay.status, contractOssId: delay.fileId },
+  }
+}
+
+/** Where the deposit goes: as the order said when it was signed. */
+function depositAccount({ rule, company }: TradeContract) {
+  const {
+    depositReceiverName = company,
+    depositReceiverAccount = '2300 5018 2301 0600 0017',
+    depositReceiverBank = '中国农业银行哈尔滨道里支行',
+  } = orderRuleOf(rule?.id) ?? {}
+  return { depositReceiverName, depositReceiverAccount, depositReceiverBank }
+}
+
+export function futuresContract(trade: Trade, contract: TradeContract): FuturesContractDetail {
+  const { loads, delivered, undelivered, priced, covered, settledWeight, settledAmount, advances, listPrice } = figures(trade, contract)
+  // What was revoked or failed has fixed no price.
+  const pricings = pricingsOf(trade, contract).filter(({ status }) => status < 5)
+  return {
+    id: contract.id,
+    contractNumber: contract.number,
+    status: contract.status,
+    contractCode: contract.futures ?? '',
+    contractPrice: contract.price,
+    grainAttribute: contract.grain,
+    storageLocation: contract.depot,
+    templatecode: contract.grain === '玉米' ? '干粮' : '',
+    contractedQuantity: contract.quantity,
+    deliveredQuantity: delivered,
+    undeliveredQuantity: undelivered,
+    pricedQuantity: priced,
+    unpricedQuantity: sub(delivered, priced),
+    trovellNum: covered,
+    deliveryDeadline: contract.deliveryDeadline,
+    pricingDeadline: contract.pricingDeadline,
+    settlementNumber: settledWeight,
+    settlementAmount: settledAmount,
+    advancePaymentAmount: advances,
+    grainReturnStatus: delivered ? (undelivered ? '3' : '4') : '0',
+    basisDelayApplyDTO: contract.delay && {
+      id: contract.delay.id,
+      status: contract.delay.status,
+      contractOssId: contract.delay.fileId,
+    },
+    customerName: trade.seller,
+    signCompany: contract.company,
+    futuresConfirmationTime: contract.confirmedAt,
+    grainDeliverEndDate: contract.deliveryDeadline,
+    contractLink: contract.fileId,
+    ...depositAccount(contract),
+    settlementType: contract.kind === 9 ? '5' : undefined,
+    showSettlementButton: settlementButton(loads),
+    avgListPrice: cents(contract.kind === 7 ? listPrice : listPrice * 1000),
+    parcelInsurancePrice: contract.covers[0]?.deliveryPrice,
+    orderScoreDeduction: contract.covers[0]?.orderScoreDeduction,
+    paidDepositAmount: contract.depositPaid,
+    pendingPaymentDepositAmount: contract.depositOwed,
+    pricingList: pricings.map((pricing) => ({
+      pricingNumber: pricing.pricingNumber,
+      contractNumber: contract.number,
+      futuresPricingDate: pricing.pricingTime ?? '',
+      futuresPricingNum: pricing.pricingQuantity,
+      futuresPricingAmount: pricing.pricingPrice,
+      pricingMethod: pricing.pricingMethod ?? 1,
+      status: pricing.toConfirm ? '0' : String(stageOf(trade, pricing)),
+    })),
+    // A second pricing is there from the start, a protection once it was priced.
+    trovellList: contract.covers.filter(({ pricing }) => contract.kind === 7 || pricing).map((cover) => ({
+      id: cover.id,
+      trovellId: cover.id,
+      contractNumber: cover.contractNumber,
+      pricingNumber: cover.pricingNumber ?? '',
+      trovellDate: cover.pricingTime ?? cover.applicationTime ?? '',
+      trovellNum: cover.quantity,
+      futuresPricingAmount: cover.pricing ?? cover.basePrice,
+      pricingSettlementAmount: cover.settlementPrice ?? 0,
+      pricingMethod: cover.pricingMethod ?? 1,
+      status: !cover.pricing ? 9 : Number(cover.status) === 4 ? 14 : Number(cover.status),
+    })),
+  }
+}
+
+/** A cover with what its page reads of its contract. */
+export const coverDetail = (cover: TradeCover, contract?: TradeContract) => ({
+  ...cover,
+  // Once it is bought, its own number goes by this name.
+  deliveryId: cover.contractNumber,
+  contractLink: cover.fileId,
+  futuresContractId: contract?.id,
+})

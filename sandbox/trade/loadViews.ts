@@ -1,0 +1,218 @@
+// How a load looks in the replies: it has many faces, but always the same figures.
+import type { WeighedCar } from '@/api/futures'
+import type { AppointmentLoad, AppointmentSheet, DepotLoads, Load, SettlementSheet } from '@/api/settlement'
+import type { CarSummary, ReturnSummary } from '@/api/summerOrder'
+import { div, mul, sub } from '../../src/utils/decimal'
+import { moment } from '../core'
+import type { Method, Trade, TradeLoad } from './records'
+import { isPriced, pureWeight, tonnes } from './find'
+import { priceBy } from './deadlines'
+import { cents, reckon } from './reckoning'
+
+const signProgress = { open: 0, ready: 4, toSign: 1, settling: 2, settled: 3 }
+
+export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
+  const { unitPrice, final, income, amount, fee, advance, penalty, reward, due } = reckon(trade, load)
+  const isSecond = load.method === 6 || load.method === 7
+  const arrived = Date.parse(load.arrivedAt.replace(' ', 'T'))
+  const before = (minutes: number) => moment((arrived - Date.now()) / 60_000 - minutes)
+  return {
+    entryRegistrationNumber: load.code,
+    licensePlateNumber: load.plate,
+    storageLocation: load.depot,
+    grainAttribute: load.grain,
+    grainGrade: `等级${load.grade}`,
+    cropSeason: `${load.arrivedAt.slice(0, 4)}年${load.method === 4 || load.method === 5 ? '夏' : '秋'}季`,
+    customerName: trade.seller,
+    // Sheets know one way of futures pricing, whatever the season.
+    settlementMethod: String(load.method === 5 ? 3 : load.method),
+    // 1: the figures are known, but not agreed on.
+    settlementStatus: { open: 0, ready: 1, toSign: 3, settling: 3, settled: 4 }[load.state],
+    settlementConfirmStatus: { open: 0, ready: 1, toSign: 2, settling: 3, settled: 3 }[load.state],
+    settlementSignWorkFlowId: load.fileId,
+    settlementSignPdfOssId: load.fileId,
+    signProgress: signProgress[load.state],
+    advancePaymentStatus: load.advanceNo ? 1 : 0,
+
+    cardOpeningTime: before(55),
+    inspectionTime: before(42),
+    grossInspectionTime: before(30),
+    tareInspectionTime: load.arrivedAt,
+    pricingApplicationTime: load.pricedAt,
+    settlementConfirmationTime: load.confirmedAt,
+    settlementTime: load.settledAt,
+
+    grossWeight: load.gross,
+    tareWeight: load.tare,
+    netWeight: sub(load.gross, load.tare),
+    pureWeight: pureWeight(load),
+    deductionWeight: load.deduction,
+    dryConversionQuantity: load.grain === '玉米' ? cents(mul(pureWeight(load), (100 - load.moisture) / 86)) : undefined,
+    qualityDetails: [
+      { qualityName: '水分(%)', qualityValue: load.moisture, qualityDiscount: load.moisture > 14 ? cents((load.moisture - 14) * 0.03) : 0 },
+      { qualityName: '杂质(%)', qualityValue: cents(0.6 + load.grade * 0.2), qualityDeductWeight: load.deduction },
+      { qualityName: '容重(g/L)', qualityValue: 728 - load.grade * 14, qualityIncreasePrice: load.grade === 1 ? 0.01 : 0 },
+    ],
+
+    settlementPrice: load.method === 1 ? final : load.listPrice,
+    settlementPriceSecond: isPriced(load) ? unitPrice : undefined,
+    settlementPriceFinal: final,
+    ...(load.pricingNumber && { futuresPricingPrice: mul(unitPrice, 1000) }),
+    ...(load.method === 4 && { summerSpotPrice: mul(unitPrice, 1000), basePrice: mul(unitPrice, 1000) }),
+    ...(isSecond && { basePrice: mul(load.listPrice, 1000) }),
+    // The right to a better listed price only costs something; all other add-ons bring or cost.
+    ...(load.method === 7 ? { deliveryPrice: sub(0, income) } : { trovellSettlementPrice: income }),
+    settlementAmount: amount,
+    advancePaymentAmount: advance,
+    advancePayment: advance,
+    penaltyAmount: penalty,
+    pricingServiceFee: fee,
+    greenChannelFee: 0,
+    agriculturalRewardPoints: reward,
+    remainingPayableAmount: due,
+  }
+}
+
+/** A load as the pages that choose loads list it. */
+export const car = (load: TradeLoad): Load => ({
+  code: load.code,
+  salePersonnelCph: load.plate,
+  pureWeight: pureWeight(load),
+  moneyDjje: load.price ?? load.listPrice,
+  datePjrq: load.arrivedAt,
+  pricingDeadlineTime: priceBy(load),
+  orderContractNumber: load.orderNumber,
+  advancePaymentStatus: load.advanceNo ? 1 : 0,
+  settlementConfirmStatus: load.state === 'ready' ? '1' : '0',
+})
+
+export const weighedCar = (load: TradeLoad): WeighedCar => ({
+  entryRegistrationNumber: load.code,
+  tareInspectionTime: load.arrivedAt,
+  licensePlateNumber: load.plate,
+  pureWeight: pureWeight(load),
+  trovellApplicationNumber: load.coverNumber,
+  trovellIndicator: load.coverNumber ? '2' : '0',
+})
+
+function groupBy<T>(rows: T[], key: (row: T) => string): [string, T[]][] {
+  const groups = new Map<string, T[]>()
+  for (const row of rows) groups.set(key(row), [...(groups.get(key(row)) ?? []), row])
+  return [...groups]
+}
+
+/** By depot, and in it by grain. */
+export const byDepot = (loads: TradeLoad[]): DepotLoads[] =>
+  groupBy(loads, ({ depot }) => depot).map(([storeLocation, own]) => ({
+    storeLocation,
+    grainResult: groupBy(own, ({ grain }) => grain).map(([grainType, cars]) => ({ grainType, detail: cars.map(car) })),
+  }))
+
+// ---- what was delivered of each grain ----
+
+const summary = (loads: TradeLoad[]): CarSummary => ({
+  grainDayCount: loads.length,
+  grainDayWeight: tonnes(loads),
+  grainDayPricingCount: loads.filter((load) => load.state === 'open').length,
+  grainDaySettlementCount: loads.filter(({ state }) => state === 'ready').length,
+})
+
+export function returnSummaries({ loads }: Trade): Record<string, ReturnSummary> {
+  const heads = groupBy(loads, ({ grain }) => grain).map(([grainAttribute, own]): [string, ReturnSummary] => {
+    const by = (...methods: Method[]) => own.filter(({ method }) => methods.includes(method))
+    return [
+      grainAttribute,
+      {
+        grainAttribute,
+        totalGoodsWeight: tonnes(own),
+        totalCarNum: own.length,
+        waitChooseCarNum: by(0).length,
+        waiChooseWeight: tonnes(by(0)),
+        returnDayListDetail: summary(by(1, 2)),
+        futuresPricingDetail: summary(by(3)),
+        summerDetail: summary(by(4)),
+        summerFuturesDetail: summary(by(5)),
+        futuresRepricingDetail: summary(by(6)),
+        listRepricingDetail: summary(by(7)),
+      },
+    ]
+  })
+  return Object.fromEntries(heads)
+}
+
+// ---- the same loads for who follows an appointment ----
+
+const kilograms = (weight: number) => mul(weight, 1000)
+
+/** Loads that are settled at the price of their day need no contract: who booked them sees and settles them too. */
+export const appointmentLoads = ({ loads }: Trade) => loads.filter(({ method }) => method === 1)
+
+/** 0 waits for the depot, 1 settled, 2 waits for the seller. */
+const appointmentState = ({ state }: TradeLoad) => (state === 'open' ? 0 : state === 'ready' ? 2 : 1)
+
+export function appointmentLoad(trade: Trade, load: TradeLoad): AppointmentLoad {
+  const { final, due } = reckon(trade, load)
+  const state = appointmentState(load)
+  return {
+    id: load.code,
+    entryRegistrationNo: load.code,
+    settlementCode: load.code,
+    settlementDate: load.arrivedAt.slice(0, 10),
+    tareTime: load.arrivedAt,
+    state,
+    licensePlateNumber: load.plate,
+    grainSeller: trade.seller,
+    companyName: load.depot,
+    productCategoriesName: load.grain,
+    pureWeight: kilograms(pureWeight(load)),
+    ...(state !== 0 && { settlementUnitPrice: final, amountActuallyPaid: due }),
+    grainCollectionTime: load.arrivedAt.slice(0, 4),
+    grainHarvestTime: load.arrivedAt.slice(0, 4),
+    identityCardNo: trade.idNumber,
+  }
+}
+
+export function appointmentSheet(trade: Trade, load: TradeLoad): AppointmentSheet {
+  const { unitPrice, final, amount, due, penalty, reward } = reckon(trade, load)
+  const { qualityDetails = [], inspectionTime } = sheet(trade, load)
+  return {
+    customerInfo: { grainSeller: trade.seller, licensePlateNumber: load.plate },
+    checkWeighingInfo: {
+      grossWeight: kilograms(load.gross),
+      tare: kilograms(load.tare),
+      netWeight: kilograms(sub(load.gross, load.tare)),
+    },
+    settlementInfoDTO: {
+      settlementDate: load.arrivedAt,
+      indicatorDeductionSum: kilograms(load.deduction),
+      pureWeight: kilograms(pureWeight(load)),
+      standardUnitPrice: unitPrice,
+      netWeightUnitPrice: cents(div(amount, kilograms(sub(load.gross, load.tare)))),
+      settlementUnitPrice: final,
+      breakAmount: penalty,
+      agriculturalRewardPoints: reward,
+      amountActuallyPaid: due,
+      siteName: load.depot,
+      companyName: 'Varrow哈尔滨公司',
+      settlementClerkName: '王丽娟',
+    },
+    inspectionInfo: {
+      firstSaveTime: inspectionTime,
+      grainLevelName: `${load.grade}等`,
+      productCategoriesName: load.grain,
+      materialName: load.grain,
+      analyst: '李春梅',
+      sampler: '张志国',
+      inspectionStandardDetailList: qualityDetails.map((detail, index) => ({
+        id: String(index + 1),
+        inspectionIndicatorName: detail.qualityName.replace(/\(.*/, ''),
+        inspectionResult: detail.qualityValue,
+        unit: /\((.*)\)/.exec(detail.qualityName)?.[1],
+        priceDiscount: detail.qualityDiscount,
+        priceIncrease: detail.qualityIncreasePrice,
+        deduction: detail.qualityDeductWeight && kilograms(detail.qualityDeductWeight),
+      })),
+    },
+    acquisitionInfo: { companyName: 'Varrow哈尔滨公司' },
+  }
+}
