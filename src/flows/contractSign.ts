@@ -8,6 +8,7 @@ import { getSummerOrderList } from '@/api/summerOrder'
 import type { OrderContract, OrderTodo } from '@/api/summerOrder'
 import { navigateTo, redirectTo, useIsOnTop } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
+import { ContractKind } from '@/utils/enums'
 import { toast, underLoading } from '@/utils/feedback'
 import { isOk, recordIn } from '@/utils/isOk'
 import { openContract } from '@/utils/openContract'
@@ -180,15 +181,17 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
   const reply = await underLoading(getSummerOrderList)
   if (!isOk(reply)) return toast('获取订单列表失败')
   if (!isOnTop()) return
-  const contracts = recordIn(reply)?.list ?? []
+  // Kinds come as numbers or as text.
+  const contracts = (recordIn(reply)?.list ?? []).map((contract) => ({ ...contract, type: Number(contract.type) }))
+  const kind = Number(todo.type)
 
-  switch (todo.type) {
+  switch (kind) {
     case 1:
-      return confirmOrder(contractToSign(contracts, 1))
+      return confirmOrder(contractToSign(contracts, ContractKind.summerFixedPrice))
     case 4:
-      return confirmOrder(contractToSign(contracts, 4), redirectTo)
+      return confirmOrder(contractToSign(contracts, ContractKind.autumnOrder), redirectTo)
     case 5: {
-      const contract = contractToSign(contracts, 5)
+      const contract = contractToSign(contracts, ContractKind.futuresPricing)
       return contract && signOrderFuturesContract(contract, redirectTo)
     }
     case 8:
@@ -199,12 +202,12 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
     case 10:
       return settlementMethods(todo.settlementSignWorkFlowId)
     case 12:
-      return confirmOrder(contractToSign(contracts, 9))
+      return confirmOrder(contractToSign(contracts, ContractKind.summerFutures))
   }
 
-  const [contractKind, type] = addOns[todo.type ?? 0] ?? []
+  const [contractKind, type] = addOns[kind] ?? []
   // The subsidy on a listed second pricing is known by its contract, as on its card.
-  const row = type === 6 && askSubsidy ? contracts.find((one) => one.type === 6 && toBeSigned(one)) : contractKind && pendingAddOn(contracts, contractKind)
+  const row = type === 6 && askSubsidy ? contracts.find((one) => one.type === ContractKind.listedSecondPricing && toBeSigned(one)) : contractKind && pendingAddOn(contracts, contractKind)
   if (!row || !type) return toast(nothingFound)
   if (!askSubsidy) return signMethods(type, row)
   const purchase = type === 7 && isFirstPurchase(row) ? 1 : subsidyTypes[type]
@@ -224,7 +227,7 @@ function pendingAddOn(contracts: OrderContract[], kind: number): Signable | unde
   const addOns = own.flatMap((contract) => contract.summerOrderIncreasesApiDTOList ?? [])
   const addOn = addOns.find(({ status }) => Number(status) === 1)
   // A listed second pricing has no add-on: the contract itself is signed.
-  if (!addOn) return kind === 6 ? own.find(toBeSigned) : undefined
+  if (!addOn) return kind === ContractKind.listedSecondPricing ? own.find(toBeSigned) : undefined
   // A renewed second pricing is signed under its own record.
-  return kind === 7 && !isFirstPurchase(addOn) ? { ...addOn, id: addOn.extendId ?? addOn.id } : addOn
+  return kind === ContractKind.futuresSecondPricing && !isFirstPurchase(addOn) ? { ...addOn, id: addOn.extendId ?? addOn.id } : addOn
 }

@@ -10,6 +10,8 @@ export async function loadContracts(): Promise<ListedContract[]> {
   const lastTradeTime = lastTrade.data ?? undefined
   return (recordOf(orders)?.list ?? []).map((contract) => ({
     ...contract,
+    // Some come as text.
+    type: contract.type && Number(contract.type),
     systemTime,
     lastTradeTime,
     deliveryDeadlineStr: date(contract.deliveryDeadline, 'YYYY.MM.DD'),

@@ -37,5 +37,7 @@ export function wetTonnes(quantity: string, dryShare: Operand): string | number 
   return div(tenThousandths, 10_000).toFixed(4)
 }
 
-/** What stays of a typed quantity: a whole number of tonnes, or nothing. */
-export const wholeTonnes = (typed: string): string => /^0*([1-9]\d*)/.exec(typed)?.[1] ?? ''
+/** What stays of a typed quantity. A point does: without it 30.5 would become 305. */
+export const tonnesTyped = (typed: string): string => /^0*([1-9]\d*\.?\d*)/.exec(typed)?.[1] ?? ''
+
+export const isWhole = (quantity: string): boolean => /^\d+$/.test(quantity)

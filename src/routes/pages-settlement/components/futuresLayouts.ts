@@ -19,7 +19,7 @@ const lineOf = (contract: FuturesContract) => ({
   priceBy: { name: '点价截止日期', value: contract.pricingDeadline, ...day },
   priced: { name: '已点价数量(吨)', value: contract.pricedQuantity, type: 'number' },
   settled: { name: '结算数量(吨)', value: contract.settlementNumber, type: 'number' },
-  amount: { name: '结算金额(元/吨)', value: contract.settlementAmount, type: 'amount' },
+  amount: { name: '结算金额(元)', value: contract.settlementAmount, type: 'amount' },
   advance: { name: '预付款(元)', value: contract.advancePaymentAmount, type: 'amount' },
   depot: { name: '库点', value: contract.storageLocation },
   number: { name: '合同号', value: contract.contractNumber },

@@ -1,7 +1,11 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import { getPriceListByContractNo } from '@/api/futures'
 import type { ReturnSummary } from '@/api/summerOrder'
-import type { ListedContract } from '@/components/contract/card/cardFace'
-import { headItems, pageOfItem } from './headItems'
+import type { Desk, ListedContract } from '@/components/contract/card/cardFace'
+import { reLaunch, topPage } from '@/navigation'
+import { headItems, wayOfItem } from './headItems'
+
+vi.mock('@/api/futures')
 
 it('shows what waits of a grain, the choice of a settlement first', () => {
   const summary = {
@@ -35,8 +39,14 @@ it.each<[kind: number, todoType: 0 | 1, contracts: ListedContract[], page: strin
   [7, 0, [contract(7, 'a', { showSettlementButton: '1' }), contract(7, 'b', { showSettlementButton: 1 })], undefined],
   [6, 1, [contract(6, 'a'), contract(6, 'b', { status: '9' })], 'price-apply {"contractNumber":"Na"}'],
   [6, 1, [contract(6, 'a'), contract(6, 'b')], undefined],
+  // Not where listed prices are fixed: the backend would refuse it.
+  [9, 1, [contract(9, 'a')], 'list {"contractNumber":"Na","settlementType":"5"}'],
   [5, 1, [contract(5, 'a')], undefined],
-])('of kind %i, waiting for %i, %o lead to %s', (contractType, todoType, contracts, page) => {
-  const found = pageOfItem({ type: '', count: 1, total: 1, todo: 1, todoType, contractType }, contracts)
-  expect(found && `${found[0].split('/').at(-1)} ${JSON.stringify(found[1])}`).toBe(page)
+])('of kind %i, waiting for %i, %o lead to %s', async (contractType, todoType, contracts, page) => {
+  vi.mocked(getPriceListByContractNo).mockResolvedValue({ code: '10000', message: '', data: [{}] } as never)
+  reLaunch('/pages-message/index')
+  const go = wayOfItem({ type: '', count: 1, total: 1, todo: 1, todoType, contractType }, contracts, {} as Desk)
+  await go?.()
+  const { route, query } = topPage()!
+  expect(go && `${route.split('/').at(-1)} ${JSON.stringify(query)}`).toBe(page)
 })

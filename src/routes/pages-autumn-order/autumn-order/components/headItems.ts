@@ -1,8 +1,10 @@
 // What a grain's delivered loads wait for, and where a tap on it leads.
 import type { CarSummary, ReturnSummary } from '@/api/summerOrder'
 import { is } from '@/components/contract/card/cardFace'
-import type { ListedContract } from '@/components/contract/card/cardFace'
-import type { PageQuery, PageRoute } from '@/navigation'
+import type { Desk, ListedContract } from '@/components/contract/card/cardFace'
+import { contractFaces } from '@/components/contract/card/contractFaces'
+import { navigateTo } from '@/navigation'
+import { ContractKind } from '@/utils/enums'
 
 export interface HeadItem {
   type: string
@@ -16,12 +18,12 @@ export interface HeadItem {
 }
 
 const ways = [
-  ['summerDetail', '夏季一口价', 1],
-  ['futuresRepricingDetail', '基础价期货再点价', 7],
-  ['listRepricingDetail', '基础价挂牌再点价', 6],
-  ['futuresPricingDetail', '期货点价', 5],
+  ['summerDetail', '夏季一口价', ContractKind.summerFixedPrice],
+  ['futuresRepricingDetail', '基础价期货再点价', ContractKind.futuresSecondPricing],
+  ['listRepricingDetail', '基础价挂牌再点价', ContractKind.listedSecondPricing],
+  ['futuresPricingDetail', '期货点价', ContractKind.futuresPricing],
   ['returnDayListDetail', '回粮日挂牌价', undefined],
-  ['summerFuturesDetail', '夏季期货点价', 9],
+  ['summerFuturesDetail', '夏季期货点价', ContractKind.summerFutures],
 ] as const
 
 export function headItems(summary: ReturnSummary | undefined): HeadItem[] {
@@ -38,27 +40,31 @@ export function headItems(summary: ReturnSummary | undefined): HeadItem[] {
   return items
 }
 
-/** The page where the cars of `item` are priced or settled, when it is clear which of the listed contracts is meant. */
-export function pageOfItem({ contractType: kind, todoType }: HeadItem, listed: ListedContract[]): [PageRoute, PageQuery] | undefined {
+/** Leads to where the cars of `item` are priced or settled, when it is clear which of the listed contracts is meant. */
+export function wayOfItem({ contractType: kind, todoType }: HeadItem, listed: ListedContract[], desk: Desk): (() => unknown) | undefined {
   const own = listed.filter(({ type }) => type === kind)
   const inForce = own.filter(({ showStatus }) => is(showStatus, 3))
   const only = (contracts: ListedContract[]) => (contracts.length === 1 ? contracts[0] : undefined)
 
-  if (kind === 7 && todoType === 1) {
+  if (kind === ContractKind.futuresSecondPricing && todoType === 1) {
     for (const { summerOrderIncreasesApiDTOList = [] } of own) {
       const open = summerOrderIncreasesApiDTOList.filter(({ status }) => is(status, 3))
-      if (open.length === 1) return ['/pages-autumn-order/futures-second/price-info', { id: open[0].extendId }]
+      if (open.length === 1) return () => navigateTo('/pages-autumn-order/futures-second/price-info', { id: open[0].extendId })
     }
   }
-  if (kind === 7 && todoType === 0) {
+  if (kind === ContractKind.futuresSecondPricing && todoType === 0) {
     const contract = only(inForce.filter(({ showSettlementButton }) => is(showSettlementButton, 1)))
-    if (contract) return ['/pages-autumn-order/futures-second/settlement-confirm', { id: contract.id }]
+    if (contract) return () => navigateTo('/pages-autumn-order/futures-second/settlement-confirm', { id: contract.id })
   }
-  if ((kind === 6 || kind === 9) && todoType === 1) {
-    const toPrice = only(inForce.filter(({ status }) => is(status, 8)))
-    if (toPrice) return ['/pages-autumn-order/listed-second/price-apply', { contractNumber: toPrice.contractNumber }]
+  const toPrice = todoType === 1 && only(inForce.filter(({ status }) => is(status, 8)))
+  if (kind === ContractKind.listedSecondPricing && todoType === 1) {
+    if (toPrice) return () => navigateTo('/pages-autumn-order/listed-second/price-apply', { contractNumber: toPrice.contractNumber })
     const toSettle = only(inForce.filter(({ showSettlementButton }) => is(showSettlementButton, 8)))
-    if (toSettle) return ['/pages-autumn-order/listed-second/settlement-confirm', { id: toSettle.id }]
+    if (toSettle) return () => navigateTo('/pages-autumn-order/listed-second/settlement-confirm', { id: toSettle.id })
+  }
+  // Its price follows futures: it is fixed where its own card leads.
+  if (kind === ContractKind.summerFutures && toPrice) {
+    return contractFaces[kind]?.(toPrice, desk).buttons?.find(({ name }) => name === '去点价')?.act
   }
   return undefined
 }
