@@ -2,6 +2,7 @@
 import { existsSync } from 'node:fs'
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
+import { currentSeason } from '../sandbox/land/season'
 import { routes, windowOptions } from '../src/navigation/pageConfig'
 import { expectRoute, freshPhone, open, signIn, top } from './helpers'
 
@@ -21,6 +22,9 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
   'a farmer': [
     ...everyPage,
     ['/pages/my/index', '退出登录'],
+    [`/pages-land/land-info/index?allStatus=1&seasonId=${currentSeason.id}`, '添加土地信息'],
+    [`/pages-land/info/add?contractType=1&seasonId=${currentSeason.id}`, '+ 添加'],
+    `/pages-land/farmerStock/farmerStock?canSubmit=true&seasonId=${currentSeason.id}`,
     ['/pages-message/index', '粮款结算'],
     ['/pages-my/address/index', '修改地址'],
     ['/pages-my/addressInfo/index', '删除'],

@@ -99,7 +99,7 @@ test('a pickup that is changed keeps its address, and leaves the others alone', 
   await form.getByLabel('提货数量').fill('16')
   await form.getByRole('button', { name: '确认' }).click()
   await expect(page.getByText('最多还可以提15袋')).toBeVisible()
-  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '我知道了' }).click()
   await form.getByLabel('提货数量').fill('15')
   await choose()
   await expect(order.locator('section').first()).toContainText('15袋')

@@ -47,6 +47,16 @@ beforeEach(() => {
   calls = []
 })
 
+test('a list that knows its length ends there, and goes on while it is short of it', async () => {
+  const store = createPageStore({ id: 'countedStore', queryFunc, dataMap: (data) => data?.books, totalMap: () => 13 })()
+  store.reload()
+  await calls[0].answer(8)
+  expect(store.hasMore).toBe(true)
+  store.getNextPage()
+  await calls[1].answer(5)
+  expect([store.dataSource.length, store.hasMore]).toEqual([13, false])
+})
+
 test('pages follow one another until one isn’t full', async () => {
   const store = useLoadStore()
   store.reload()

@@ -2,6 +2,7 @@
 // another page, or is called away, finds all of it again.
 import { reactive } from 'vue'
 import { codesOf } from '@/api/common/regions'
+import { deleteProofMarterialUsage } from '@/api/land'
 import type { LandDetail } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
 import { onResetAccount } from '@/store/resetAccount'
@@ -21,6 +22,8 @@ export interface LandForm extends LandAnswers {
   removed: AttachedProof[]
   /** Attached since the record was last saved. */
   attachedHere: string[]
+  /** It was sent, and nobody knows yet whether it is a record by now: what proves it has to stay. */
+  unsure: boolean
   /** Empty while there is no record yet. */
   farmerLandId: string
   contractId: string
@@ -41,6 +44,7 @@ export const newLand = (contractType: string): LandForm => ({
   usages: [],
   removed: [],
   attachedHere: [],
+  unsure: false,
   farmerLandId: '',
   contractId: '',
 })
@@ -81,6 +85,11 @@ export function beginDraft(name: string, form: LandForm): LandForm {
   const kept = reactive(form)
   drafts.set(name, { form: kept, untouched: JSON.stringify(kept) })
   return kept
+}
+
+/** What proved a record that is given up is free again. */
+export async function dropProofs({ attachedHere, unsure }: LandForm): Promise<void> {
+  if (!unsure) await Promise.all(attachedHere.map(deleteProofMarterialUsage))
 }
 
 export const endDraft = (name: string): void => void drafts.delete(name)

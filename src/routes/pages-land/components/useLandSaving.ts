@@ -12,10 +12,12 @@ import {
   updateLandInfoBySeason,
 } from '@/api/land'
 import type { LandRecord, Plot } from '@/api/land'
+import { NoAnswer } from '@/api/common/request'
 import { useCommitment } from '@/composables/useCommitment'
 import { storePictures } from '@/composables/usePictures'
 import { useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
+import { Cancelled } from '@/utils/cancelled'
 import { confirm, toast, underLoading } from '@/utils/feedback'
 import { CERTIFIED, OTHER_MODE } from './landKinds'
 import type { LandForm } from './landForm'
@@ -149,9 +151,12 @@ export function useLandSaving(form: LandForm, seasonId: string, onSaved: () => v
     const record = await underLoading(recordToSend)
     const verify = !imported
     imported = false
+    form.unsure = true
     try {
       await create({ record, verify })
+      form.unsure = !form.farmerLandId
     } catch (failure) {
+      form.unsure = failure instanceof NoAnswer || failure instanceof Cancelled
       if (!(failure instanceof KnownLand)) throw failure
       await offerImport(failure.contractId)
     }

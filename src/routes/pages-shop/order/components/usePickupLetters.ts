@@ -3,11 +3,12 @@ import { getPickupOperator, sendPickupConfirmationLetter, signPickupConfirmation
 import type { PickupLetter, PickupOrder } from '@/api/farmerGoods'
 import { useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, confirm, toast, underLoading } from '@/utils/feedback'
+import { confirm, toast, underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { openContract, showSigning } from '@/utils/openContract'
 import { UserError } from '@/utils/userError'
 import { pickupsOf } from './pickups'
+import { showErrorMessageWithModal } from './refusal'
 
 const WAIT = '处理中...'
 
@@ -39,8 +40,7 @@ export function usePickupLetters() {
         return prepare(letter)
       }, WAIT)
     } catch (refusal) {
-      if (refusal instanceof Error) throw refusal
-      return alert({ title: '提示', content: Object(refusal).message || '签署失败', confirmText: '我知道了' })
+      return showErrorMessageWithModal(refusal, '签署失败')
     }
     if (!isOnTop()) return
     const agreed = await confirm({

@@ -1,0 +1,25 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import request from '@/api/common/request'
+import { reLaunch, topPage } from '@/navigation'
+import { useStoredFile } from './useStoredFile'
+
+beforeEach(() => reLaunch('/pages-shop/order/index'))
+vi.spyOn(request, 'showImg').mockResolvedValue('blob:7')
+
+const toast = () => document.querySelector('.toast')?.textContent
+
+it('opens a file by the ending of its name', async () => {
+  const { open, showsPicture, picture } = useStoredFile()
+  await open('照片.1.JPEG', '7')
+  expect([showsPicture.value, picture.value.images]).toEqual([true, ['blob:7']])
+
+  for (const name of ['说明.docx', undefined]) {
+    document.querySelector('.toast')?.remove()
+    await open(name, '7')
+    expect(toast()).toBe('暂不支持预览该文件类型')
+  }
+  await open('合同.pdf', '')
+  expect(topPage()?.route).toBe('/pages-shop/order/index')
+  await open('合同.PDF', '7')
+  expect([topPage()?.route, topPage()?.query.id]).toEqual(['/pages-contract/index', '7'])
+})
