@@ -58,7 +58,14 @@ function registration(world: World, code: string): IntakeRegistration | undefine
   const grain = protocolOf(warehouse, intake?.protocolCode)?.grain
   if (!intake || !truck || !grain) return undefined
   const { kind, goods } = varieties[grain]
-  return { code, salePersonnelCph: truck.plate, goodstypename: kind, goodsname: goods, companypurchaseplacename: intake.place.name, stockhouselocationname: truck.cell }
+  return {
+    code,
+    salePersonnelCph: truck.plate,
+    goodstypename: kind,
+    goodsname: goods,
+    companypurchaseplacename: intake.place.name,
+    stockhouselocationname: truck.cell,
+  }
 }
 
 /** The loads in one bin, under the receipts that they became. */

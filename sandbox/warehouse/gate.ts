@@ -18,7 +18,17 @@ function protocolFor({ trade, world, booking, load }: Arrival): Protocol | undef
   const known = protocolOf(warehouse, agreed.number)
   if (known) return known
   const { companyId: platformId, quantity: planned, number } = agreed
-  const protocol = { id: newId(), code: number, owner: trade.idNumber, platformId, grain: load.grain, planned, status: 10, appliedAt: `${day(-60)} 09:00:00`, signedOn: day(-58) }
+  const protocol = {
+    id: newId(),
+    code: number,
+    owner: trade.idNumber,
+    platformId,
+    grain: load.grain,
+    planned,
+    status: 10,
+    appliedAt: `${day(-60)} 09:00:00`,
+    signedOn: day(-58),
+  }
   warehouse.protocols.push(protocol)
   return protocol
 }

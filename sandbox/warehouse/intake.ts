@@ -180,14 +180,29 @@ export function workFor(world: World, owner: string, onDay = ''): IntakeWork[] {
     .filter((intake) => intake.owner === owner)
     .flatMap((intake) => intake.trucks.flatMap(({ step, since, returned, plate, cell, code }): IntakeWork[] => {
       if (!step || step === '入库' || returned) return []
-      const grain = protocolOf(warehouse, intake.protocolCode)?.grain
-      return [{ worklink: step, worktime: since, graincategoryName: grain, siteName: intake.place.name, licenseplatenumber: plate, unloadcellname: cell, entryregistrationno: code }]
+      return [{
+        worklink: step,
+        worktime: since,
+        graincategoryName: protocolOf(warehouse, intake.protocolCode)?.grain,
+        siteName: intake.place.name,
+        licenseplatenumber: plate,
+        unloadcellname: cell,
+        entryregistrationno: code,
+      }]
     }))
   const stored = warehouse.loads.flatMap(({ receiptId, plate, kilograms, arrivedAt, code }): IntakeWork[] => {
     const receipt = receiptOf(warehouse, receiptId)
     if (!receipt || protocolOf(warehouse, receipt.protocolCode)?.owner !== owner) return []
-    const { grain, place, cell } = receipt
-    return [{ worklink: '入库', worktime: arrivedAt, graincategoryName: grain, siteName: place.name, licenseplatenumber: plate, netweight: toTonnes(kilograms), unloadcellname: cell, entryregistrationno: code }]
+    return [{
+      worklink: '入库',
+      worktime: arrivedAt,
+      graincategoryName: receipt.grain,
+      siteName: receipt.place.name,
+      licenseplatenumber: plate,
+      netweight: toTonnes(kilograms),
+      unloadcellname: receipt.cell,
+      entryregistrationno: code,
+    }]
   })
   return [...onTheWay, ...stored]
     .filter(({ worktime }) => worktime.startsWith(onDay))
