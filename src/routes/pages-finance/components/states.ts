@@ -89,7 +89,7 @@ type Application = Pick<ApplicationRecord, 'busiType' | 'applyStatus'> & Partial
 
 /** A copy of the entry for an application: the page may fill in what it learns. Nothing for a state that has none. */
 export function presentationOf({ busiType, applyStatus, taskNameCode, bankProductType }: Application): Presentation | undefined {
-  let key = (busiType === 'CREDIT' ? creditStates : loanStates)[applyStatus]
+  let key = (busiType === 'LOAN' ? loanStates : creditStates)[applyStatus]
   if (key === 'shouxinDaifushen' && bankProductType === 'PSBC') key = 'shouxinDaifushen_YC'
   if (key === 'jiekuanFushengbutongguo' && String(taskNameCode) === '1') key = 'jiekuanChushenbutongguo'
   return key && JSON.parse(JSON.stringify(StatusData[key]))
@@ -103,7 +103,7 @@ export const loaned = ['SUCCESS', 'PARTCLOSEOFF', 'CLOSEOFF', 'OVERDUE']
 const byText = (texts: Record<string, string[]>) =>
   Object.fromEntries(Object.entries(texts).flatMap(([text, states]) => states.map((state) => [state, text])))
 
-const auditing = ['FIRSTAUDITING', 'SECONDAUDITING', 'FUNDERAUDITING']
+export const auditing = ['FIRSTAUDITING', 'SECONDAUDITING', 'FUNDERAUDITING']
 const applicationTexts: Record<string, Record<string, string> | undefined> = {
   CREDIT: byText({
     待审核: auditing,
@@ -124,14 +124,34 @@ const applicationTexts: Record<string, Record<string, string> | undefined> = {
 }
 export const applyStatusDesc = ({ busiType, applyStatus }: Application): string => applicationTexts[busiType]?.[applyStatus] ?? ''
 
-const loanTexts = byText({
+/** What the list of applications can be narrowed to: states of credits and of loans. "NOTHING" matches none. */
+export const applicationFilters: [text: string, credits: string[], loans: string[]][] = [
+  ['全部', [], []],
+  ['待审核', auditing, auditing],
+  ['待签约', ['TOBE_SIGNED'], ['NEEDSIGN']],
+  ['审核通过', ['EFFECTIVE'], ['EFFECTIVE', 'SUCCESS', 'FAILED', 'PARTCLOSEOFF', 'CLOSEOFF', 'OVERDUE']],
+  ['审核不通过', ['FIRST_REFUSED', 'SECOND_REFUSED', 'REFUSED'], ['REFUSED']],
+  ['已终止', ['OVERDUE', 'FAILURE'], ['NOTHING']],
+  ['放弃申请', ['NOTHING'], ['GIVEUP']],
+]
+
+/** The states of an own loan in groups, as lists filter by them and counts are told. */
+export const loanGroups = {
   审核中: ['SECONDAUDITING', 'FIRSTAUDITING', 'OA_FIRSTAUDITING', 'OA_SECONDAUDITING', 'NEEDSIGN', 'SIGNED', 'REJECT'],
   放款中: ['EFFECTIVE'],
   待还款: ['SUCCESS', 'OVERDUE', 'PARTCLOSEOFF'],
   已结清: ['CLOSEOFF'],
   借款失败: ['REFUSED', 'GIVEUP', 'FAILED'],
-})
+}
+const loanTexts = byText(loanGroups)
 export const loanStatusDesc = ({ loanStatus }: Pick<Loan, 'loanStatus'>): string => loanTexts[loanStatus] ?? ''
+
+/** Paid out, and not yet repaid. */
+export const isOwed = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean => loanGroups.待还款.includes(loanStatus)
+
+/** By the lender's word, or because its day has passed. */
+export const isOverdue = (loan: Pick<Loan, 'loanStatus' | 'expireDate' | 'nowDate'>): boolean =>
+  isOwed(loan) && (loan.loanStatus === 'OVERDUE' || (!!loan.expireDate && !!loan.nowDate && loan.expireDate.slice(0, 10) < loan.nowDate.slice(0, 10)))
 
 /** What the amount still to be repaid goes by. */
 export function getTips({ loanStatus }: Pick<Loan, 'loanStatus'>): string {

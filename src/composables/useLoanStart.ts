@@ -1,0 +1,61 @@
+import { ref } from 'vue'
+import { getCreditAccess, loanPermit } from '@/api/finance'
+import type { FinanceProduct } from '@/api/finance'
+import { navigateTo, useIsOnTop } from '@/navigation'
+import { clickOnce } from '@/utils/clickOnce'
+import { toast, underLoading } from '@/utils/feedback'
+import { isFinanceOk } from '@/utils/isOk'
+import { pause } from '@/utils/pause'
+import { useFinanceCustomer } from './useFinanceSession'
+
+/** The way from a product's card to its loan: the platform says first whether one may be applied for, and if not, why. */
+export function useLoanStart() {
+  const { awaitCustomer } = useFinanceCustomer()
+  const isOnTop = useIsOnTop()
+  const starting = ref(false)
+
+  async function getLoanPermit(productId: string): Promise<boolean> {
+    const { customerId } = await awaitCustomer()
+    const reply = await loanPermit({ productId, customerId })
+    if (isFinanceOk(reply) && reply.data !== false) return true
+    toast((!isFinanceOk(reply) && reply.message) || '该产品暂时不能申请借款')
+    return false
+  }
+
+  /** `CreditFree`: no credit line stands behind the loan. */
+  const toLoan = clickOnce(async (product: FinanceProduct, CreditFree?: boolean) => {
+    starting.value = true
+    try {
+      if (!(await getLoanPermit(product.productId))) return
+      if (isOnTop()) await navigateTo('/pages-finance/applyLoan/index', { product, CreditFree: !!CreditFree, insert: 1 })
+      await pause(500)
+    } finally {
+      starting.value = false
+    }
+  })
+
+  return { starting, toLoan }
+}
+
+/** What the check of a customer says about a lender's products: 1 may apply, 3 the check failed; any other may not. */
+export interface CreditAccess {
+  level: number
+  message: string
+}
+
+/** The way from a product's card to its credit line, for lenders that check the customer first and for all others. */
+export function useCreditStart() {
+  const { awaitCustomer } = useFinanceCustomer()
+
+  async function askAccess({ funderId }: FinanceProduct): Promise<CreditAccess> {
+    const { customerName: cusName, customerPhone, customerNumber: certificateCode } = await awaitCustomer()
+    const query = { month: 12, cusName, customerPhone, certificateType: '10', certificateCode, funderId } as const
+    const reply = await underLoading(() => getCreditAccess(query))
+    return { level: isFinanceOk(reply) ? Number(reply.data) : 3, message: reply.message }
+  }
+
+  const openCredit = (product: FinanceProduct) =>
+    navigateTo('/pages-finance/applyCredit/apply', { product, CreditFree: 1, insert: 1 })
+
+  return { askAccess, openCredit }
+}
