@@ -1,10 +1,13 @@
 // Orders, their rules and billing, and the record of the enterprise that is signed in.
-import type { CompanyRecord } from '@/api/order'
+import type { BillingApplication, CompanyRecord } from '@/api/order'
 import { currentIdentity } from '../account'
 import { emptyList, emptyPage, emptyRecord, nothing, ok, paged, refuse, signedIn } from '../core'
 import { staff } from '../data/staff'
-import type { Area } from '../core'
+import type { Area, Call } from '../core'
+import { filtered, record } from '../sales/records'
 import { cancelOrder, checkOrder, startSignature } from '../trade/orders'
+import { takeListedPrice } from '../trade/pricing'
+import { tradeOf } from '../trade/trade'
 
 export default signedIn({
   'POST user-base/api/company/getCompanyInfo': (call) => {
@@ -39,8 +42,14 @@ export default signedIn({
   'POST order-center/api/orderAbnormalDeclaration/add': nothing,
   'POST order-center/admin/orderBreach/getAbnormalDeclaration': emptyRecord,
 
-  'POST order-center/api/orderBilling/getOrderBillingApplicationStatements': emptyPage,
-  'POST order-center/api/orderBilling/saveList': nothing,
+  'POST order-center/api/orderBilling/getOrderBillingApplicationStatements': (call) => {
+    const trade = tradeOf(call)
+    return paged(filtered(trade, { code: call.body.code }).map((load) => record(trade, load)), call.body)
+  },
+  'POST order-center/api/orderBilling/saveList': (call: Call<{ orderBillingApplicationStatementReqs: BillingApplication[] }>) => {
+    const reply = takeListedPrice(tradeOf(call), call.body.orderBillingApplicationStatementReqs.map(({ qualityNo }) => qualityNo))
+    return reply.success ? ok(null, '点价申请已提交') : reply
+  },
   'POST order-center/api/orderBilling/getWarehouseList': emptyList,
   'POST order-center/api/orderBilling/getGoodsNameList': emptyList,
   'POST order-center/admin/orderMessage/sendMessageWithoutConsultant': nothing,

@@ -14,7 +14,7 @@ import { advanceTerms } from '../trade/wording'
 import { nextNumber, paper, sign } from '../trade/making'
 import { appointmentLoad, appointmentLoads, appointmentSheet, byDepot, sheet } from '../trade/loadViews'
 import { tradeOf } from '../trade/trade'
-import { lockListedPrice } from '../trade/pricing'
+import { lockListedPrice, takeListedPrice } from '../trade/pricing'
 import { confirmAndPay, confirmSheets, papersToSign, signAt } from '../trade/papers'
 
 const sale = 'order-center/api/grain/personalSale'
@@ -290,14 +290,7 @@ export default signedIn({
     if (!isGrain(grainCategoryName)) return refuse('该品种暂无挂牌价')
     return ok(`当前${warehouseName}${grainCategoryName}挂牌价为${listedPrice(warehouseName, grainCategoryName, 16)}元/公斤（水分16%，按每车质量增减），确认后不可更改。`)
   },
-  [`POST ${billing}/quotedPriceBargainingLockPrice`]: (call) => {
-    const loads = pickAll(tradeOf(call), call.body.codeList)
-    if (!loads?.every((load) => load.method === 2 && load.state === 'open')) return refuse('所选粮食已点价，请刷新后再试')
-    for (const load of loads) {
-      Object.assign(load, { price: listedPrice(load.depot, load.grain, load.moisture), pricedAt: moment(), state: 'ready' })
-    }
-    return ok()
-  },
+  [`POST ${billing}/quotedPriceBargainingLockPrice`]: (call) => takeListedPrice(tradeOf(call), call.body.codeList),
   [`POST ${billing}/queryStandardQuotedPrice`]: ({ body }) => {
     const { warehouseName, grainCategoryName } = body
     if (!isGrain(grainCategoryName)) return refuse('该品种暂无挂牌价')

@@ -29,6 +29,9 @@ const isPricedLater = ({ method }: TradeLoad) => method !== 0 && method !== 1 &&
 const READY = 17
 const DONE = 20
 
+/** The seller may take the posted price on any day. */
+const waitsForPrice = ({ method, state }: TradeLoad) => method === 2 && state === 'open'
+
 const assays = { 玉米: { goods: '玉米潮粮', letter: 'Y' }, 黄大豆: { goods: '大豆净粮', letter: 'D' }, 水稻: { goods: '水稻潮粮', letter: 'S' } } as const
 
 /** By the kilogram that was weighed, with what was taken off for dirt and water. */
@@ -61,7 +64,7 @@ export function record(trade: Trade, load: TradeLoad): SaleRecord {
     warehousePhone: '0451-53110022',
     settlementPrice: load.listPrice,
     ...(later
-      ? { settlementtype: '1', settlementtypeDate: load.arrivedAt, secondSettlementDocstate: state, secondSettlementFlag: isAgreed }
+      ? { settlementtype: '1', settlementtypeDate: load.arrivedAt, secondSettlementDocstate: state, secondSettlementFlag: isAgreed, ...(waitsForPrice(load) && { settlementDocstate: READY }) }
       : { settlementDocstate: state, settlementFlag: isAgreed }),
     checkPersonnel: `JS${load.code.slice(2)}`,
     secondCode: `DJ${load.code.slice(2)}`,
@@ -147,8 +150,8 @@ export function firstSettlement(trade: Trade, load: TradeLoad): FirstSettlement[
 
 export function secondSettlement(trade: Trade, load: TradeLoad): SecondSettlement[] {
   if (!isPricedLater(load) || load.state === 'open') return []
-  const { due, amount } = reckon(trade, load)
-  return [{ moneyJzprice: netPrice(trade, load), pricesource: 1, moneyYfkje: amount, moneyInterest: 0, moneyUnload: 0, moneySfkje: due }]
+  const { due } = reckon(trade, load)
+  return [{ moneyJzprice: netPrice(trade, load), pricesource: 1, moneyYfkje: due, moneyInterest: 0, moneyUnload: 0, moneySfkje: due }]
 }
 
 export function steps(trade: Trade, load: TradeLoad): SaleStep[] {

@@ -4,7 +4,7 @@ import { add, div } from '../../src/utils/decimal'
 import { later, moment, ok, refuse } from '../core'
 import type { Call, World } from '../core'
 import type { Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './records'
-import { contractOf, contractOfCover, coverOf, isInForce, isPriceable, isUnpriced, loadsOf, notFound, pick, pricingOf, tonnes } from './find'
+import { contractOf, contractOfCover, coverOf, isInForce, isPriceable, isUnpriced, loadsOf, notFound, pick, pickAll, pricingOf, tonnes } from './find'
 import { coverGain, listedPrice } from './market'
 import { note, notePricing, price } from './making'
 import { closeWhenDone, shareOut, uncovered } from './progress'
@@ -168,5 +168,15 @@ export function lockListedPrice(call: Call<{ contractNumber: string }>) {
     note(cover, 4)
   }
   for (const load of loads) Object.assign(load, { price: Math.max(today(load), load.listPrice), pricedAt: moment(), state: 'ready' })
+  return ok()
+}
+
+/** Loads that wait for a better day take the price that is posted now. */
+export function takeListedPrice(trade: Trade, codes: string[]) {
+  const loads = pickAll(trade, codes)
+  if (!loads?.every((load) => load.method === 2 && load.state === 'open')) return refuse('所选粮食已点价，请刷新后再试')
+  for (const load of loads) {
+    Object.assign(load, { price: listedPrice(load.depot, load.grain, load.moisture), pricedAt: moment(), state: 'ready' })
+  }
   return ok()
 }

@@ -1,0 +1,52 @@
+// @vitest-environment node
+// The book of sales and the settlement pages are about the same loads.
+import { expect, test } from 'vitest'
+import { advance, post, signIn, useSandbox } from '../testClient'
+
+useSandbox()
+
+const sales = 'order-center/api/financeManagePurchaseMain'
+
+test('a load has one weight and one amount on all pages, and is confirmed on all of them at once', async () => {
+  const farmer = await signIn('19911110031')
+  const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const records = async (saleType: number) => (await ask(`${sales}/query`, { saleType, page: { pageNo: 1, pageSize: 200 } })).list
+  const sheet = (code: string) => ask(`order-center/api/grain/personalSale/getSaleGrainDetail/${code}`)
+
+  const ready = await records(2)
+  expect(ready.length).toBeGreaterThan(5)
+  for (const { code, weightJz, moneySfkje } of ready) {
+    const { netWeight, remainingPayableAmount } = await sheet(code)
+    expect([code, weightJz, moneySfkje]).toEqual([code, Math.round(netWeight * 1000), remainingPayableAmount])
+  }
+
+  const { code, weightJz, moneySfkje } = ready.find((one: { settlementtype?: string }) => !one.settlementtype)
+  const before = await ask(`${sales}/queryTotal`)
+  const agree = () => post('order-center/api/dopra/confirmSettlementToDopra', [{ code }], farmer)
+  expect((await agree()).code).toBe('10000')
+  expect((await agree()).code).toBe('10001')
+  expect(await sheet(code)).toMatchObject({ settlementConfirmStatus: 3 })
+  expect((await records(3)).map((one: { code: string }) => one.code)).toContain(code)
+  await advance(farmer.phone)
+  expect(await records(4)).toContainEqual(expect.objectContaining({ code, weightJz, moneySfkje, statusFlag: 3 }))
+  const after = await ask(`${sales}/queryTotal`)
+  expect(after.totalSettlement).toBe(before.totalSettlement)
+  expect(after.totalPayment).toBeGreaterThan(before.totalPayment)
+})
+
+test('what is booked is held until it comes or is closed, and comes as a load of its order', async () => {
+  const farmer = await signIn('19911110032')
+  const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const corn = async () => (await ask('order-center/api/grain/saleBook/getFarmerGrainReturn')).quotaRatioDTOS.find((one: { grainVarietyName: string }) => one.grainVarietyName === '玉米')
+  const book = { grainType: 1, grainCategoryDesc: '玉米', grainWeight: '20', pickupDate: '2026-12-28', warehouseId: 101, warehouseName: '双城库', orderNo: '' }
+  const before = await corn()
+  const save = 'order-center/api/grain/saleBook/savePreGrainSaleBook'
+  expect((await post(save, { ...book, grainWeight: '0' }, farmer)).code).toBe('10001')
+  expect((await post(save, { ...book, warehouseId: 142 }, farmer)).message).toContain('暂不收购')
+  await ask(save, book)
+  expect(await corn()).toMatchObject({ grainBooking: before.grainBooking + 20, grainSurplus: before.grainSurplus - 20 })
+  await advance(farmer.phone)
+  const now = await corn()
+  // The depot weighs a little less than was booked.
+  expect([now.grainBooking, now.grainCompleted - before.grainCompleted]).toEqual([before.grainBooking, expect.closeTo(19.8, 5)])
+})
