@@ -27,6 +27,7 @@ export function hasPrices(mode: ExerciseMode, { futures, spot }: ExercisePrices)
 export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMode, prices: () => ExercisePrices) {
   const estimate = shallowRef<SettlementEstimate>()
   const loading = ref(false)
+  const failed = ref(false)
   /** The prices that the estimate is for. */
   const estimatedFor = ref('')
   const latest = useLatest()
@@ -37,6 +38,7 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
     const { futures, spot } = prices()
     const needsFutures = mode() === 1 || mode() === 3
     loading.value = true
+    failed.value = false
     try {
       const question = getSubscribePowerInfo({ subscribeNo, pointPrice: spot ?? '', futuresPointPrice: needsFutures ? futures : '' })
       estimate.value = recordOf(await latest(question)) ?? undefined
@@ -45,6 +47,7 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
     } catch (failure) {
       if (failure instanceof Cancelled) return
       loading.value = false
+      failed.value = true
       showFailure(failure)
     }
   }
@@ -55,6 +58,7 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
     // What was asked for other prices counts no more.
     latest(Promise.resolve()).catch(() => {})
     loading.value = false
+    failed.value = false
     if (hasPrices(mode(), prices())) timer = setTimeout(querySettleAmount, wait)
     else estimate.value = undefined
   }
@@ -64,5 +68,5 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
 
   /** It belongs to the prices on the screen. */
   const isCurrent = computed(() => !!estimate.value?.estimatedSettlementPrice && estimatedFor.value === key.value)
-  return { estimate, loading, isCurrent }
+  return { estimate, loading, failed, isCurrent, querySettleAmount }
 }
