@@ -2,12 +2,12 @@
 import type { CostDetail, CostStatement, OfflinePayment } from '@/api/grainBank'
 import { add, fixed, mul } from '../../../src/utils/decimal'
 import { accountOf } from '../../account'
-import { day, later, newId, part } from '../../core'
+import { day, later, part } from '../../core'
 import type { World } from '../../core'
 import { specimens } from '../../files'
 import { warehouseOf } from '..'
 import { platformOf } from '../places'
-import { broughtUnder, isInForce, toTonnes } from '../store'
+import { broughtUnder, isInForce, nextNumber, toTonnes } from '../store'
 import type { Protocol } from '../store'
 
 type State = '待支付' | '已提交凭证' | '已支付' | '已驳回' | '已关闭'
@@ -35,7 +35,7 @@ function bill(protocol: Protocol, tonnes: number, monthsAgo: number, state: Stat
   const adjustList = monthsAgo === 2 ? [{ expenseCategoryName: '装卸费', adjustUserName: '张国强', adjustReason: '自带装卸设备', adjustAmount: -120 }] : []
   const date = day(-30 * monthsAgo - 2)
   return {
-    id: newId(), type, protocol, state, date,
+    id: nextNumber('JS'), type, protocol, state, date,
     detail: {
       aggregateAmount: cents(add(0, ...list.map(({ amount }) => amount), ...adjustList.map(({ adjustAmount }) => adjustAmount))),
       expenseStartTime: day(-30 * monthsAgo - 32),

@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest'
+import type { OutApplication } from '@/api/grainBank'
+import { choose, outErrors, summaryOf } from './outForm'
+
+const receipt = (warehouseId: string, warehouseAmount: string | number, status = '2') => ({ warehouseId, warehouseOrderNumber: warehouseId, warehouseAmount, status })
+const application = () =>
+  ({
+    applyOutTime: '2026-12-31',
+    applyOutCount: 0,
+    list: [
+      { warehousePoint: 'A', warehouseReceiptDTOList: [receipt('a1', '1000.5'), receipt('a2', 2000.25)] },
+      { warehousePoint: 'B', warehouseReceiptDTOList: [receipt('b1', 10), receipt('b2', 20)] },
+    ],
+  }) as unknown as OutApplication
+
+it('adds what is chosen, to the gram', () => {
+  const form = application()
+  expect(outErrors(form)).toBe('请选择出库仓单')
+  choose(form, form.list[0], ['a1', 'a2'])
+  expect([form.applyOutCount, summaryOf(form.list[0])]).toEqual(['3000.75', '总共 3000.75 KG,已选择 3000.75 KG'])
+})
+
+it('leaves at most one point half empty', () => {
+  const form = application()
+  choose(form, form.list[0], ['a1'])
+  expect(outErrors(form)).toBeUndefined()
+  choose(form, form.list[1], ['b1'])
+  expect(outErrors(form)).toBe('只能有一个存储货位勾选部分仓单')
+  // What never belonged to the application was never to be chosen.
+  expect(outErrors(form, (id) => id !== 'b2')).toBeUndefined()
+})

@@ -1,0 +1,44 @@
+// Which receipts leave the store: the weight they come to, and what may be chosen together.
+import type { OutApplication, StoragePoint, StoredReceipt } from '@/api/grainBank'
+import { add, fixed } from '@/utils/decimal'
+
+const CHOSEN = '4'
+const FREE = '2'
+
+export const isChosen = ({ status }: StoredReceipt): boolean => String(status) === CHOSEN
+
+export const weightOf = (receipts: StoredReceipt[]): string => fixed(add(0, ...receipts.map(({ warehouseAmount }) => Number(warehouseAmount))), 2)
+
+export const receiptsOf = ({ list }: Pick<OutApplication, 'list'>) => list.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList)
+
+/** "总共 3000.75 KG,已选择 0.00 KG" */
+export const summaryOf = ({ warehouseReceiptDTOList: receipts }: StoragePoint): string =>
+  `总共 ${weightOf(receipts)} KG,已选择 ${weightOf(receipts.filter(isChosen))} KG`
+
+/** Points with something in them. */
+export const filled = (points: StoragePoint[] = []): StoragePoint[] => points.filter(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList?.length)
+
+export function choose(form: OutApplication, point: StoragePoint, ids: string[]): void {
+  point.warehouseReceiptDTOList = point.warehouseReceiptDTOList.map((receipt) => ({
+    ...receipt,
+    status: ids.includes(receipt.warehouseId) ? CHOSEN : FREE,
+  }))
+  form.applyOutCount = weightOf(receiptsOf(form).filter(isChosen))
+}
+
+/**
+ * Only one point may be left half empty. `offered` are the receipts that could be chosen: those that never belonged to the
+ * application don't count.
+ */
+export function outErrors(form: OutApplication, offered: (id: string) => boolean = () => true): string | undefined {
+  if (!form.applyOutTime) return '申请出库截止日期不能为空'
+  if (!(Number(form.applyOutCount) > 0)) return '请选择出库仓单'
+  const partly = form.list.filter(({ warehouseReceiptDTOList }) => {
+    const own = warehouseReceiptDTOList.filter(({ warehouseId }) => offered(warehouseId))
+    return own.some(isChosen) && !own.every(isChosen)
+  })
+  return partly.length > 1 ? '只能有一个存储货位勾选部分仓单' : undefined
+}
+
+export const buyers = ['贸易商', '深加工', '饲料厂', 'Varrow']
+export const reasons = ['执行合同', '行情达到预期', '加工需要']

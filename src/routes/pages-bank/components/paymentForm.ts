@@ -1,0 +1,44 @@
+// A payment that was made at the bank, as the platform wants it told.
+import type { OfflinePayment } from '@/api/grainBank'
+
+export const paymentTypes = ['银行转账', '手机转账', '汇款', '其他']
+
+export const emptyPayment = (): OfflinePayment => ({
+  grainBankSettlementId: '',
+  platformId: '',
+  platformName: '',
+  paymentName: '',
+  paymentBankName: '',
+  paymentAccount: '',
+  paymentType: '',
+  transferorName: '',
+  transferorBankName: '',
+  transferorBankAddress: '',
+  transferorAccount: '',
+  transferorAccountName: '',
+  settledAmount: '',
+  balanceDate: '',
+  transferImageList: [],
+})
+
+/** Above zero, with at most two decimals. */
+const AMOUNT = /^([1-9]\d*(\.\d{1,2})?|0\.([1-9]|\d[1-9]|[1-9]\d))$/
+
+const tooLong = (text: string | undefined, most: number, name: string) => (text ?? '').length > most && `${name}长度在${most}个字符以内`
+
+export function paymentErrors(form: OfflinePayment, pictures: number) {
+  const amount = String(form.settledAmount ?? '')
+  const account = form.transferorAccount ?? ''
+  return {
+    paymentType: !form.paymentType && '线下支付方式不能为空',
+    transferorName: form.transferorName ? tooLong(form.transferorName, 10, '付款人姓名') : '付款人姓名不能为空',
+    transferorBankName: tooLong(form.transferorBankName, 60, '转账银行名'),
+    transferorBankAddress: tooLong(form.transferorBankAddress, 60, '转账银行所在省市'),
+    transferorAccount: /\D/.test(account) ? '转账银行账号只能为数字' : tooLong(account, 19, '转账银行账号'),
+    transferorAccountName:
+      form.paymentType && form.paymentType !== '其他' && !form.transferorAccountName ? '请填写转账银行户名' : tooLong(form.transferorAccountName, 10, '转账银行户名'),
+    settledAmount: !amount ? '付款金额不能为空' : tooLong(amount, 16, '付款金额') || (!AMOUNT.test(amount) && '付款金额只支持大于零的两位小数'),
+    balanceDate: !form.balanceDate && '付款日期不能为空',
+    pictures: !pictures && '请上传付款证明图片',
+  }
+}

@@ -1,0 +1,79 @@
+import { expect, test } from '@playwright/test'
+import { advance, expectRoute, failNext, open, signIn, tap, top } from './helpers'
+
+test('a bill is paid at the bank, the proof is refused for its amount, and accepted once it is right', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-bank/cost-compute/cost-list')
+  const bill = () => top(page).locator('.record-card').filter({ hasText: number })
+  const open1 = top(page).locator('.record-card').filter({ hasText: '待支付' }).first()
+  const number = /JS\d+/.exec((await open1.textContent()) ?? '')![0]
+  const amount = /总额\s*([\d.]+)元/.exec((await open1.textContent()) ?? '')![1]
+  await open1.getByRole('button', { name: '支付' }).click()
+
+  await expectRoute(page, '/pages-bank/cost-compute/pay-offline')
+  await tap(page, '请选择支付方式')
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await top(page).getByLabel('付款人姓名').fill('李建国')
+  await top(page).getByLabel('转账银行户名').fill('李建国')
+  await top(page).getByLabel('付款金额').fill('1')
+  await top(page).getByRole('group', { name: '付款日期' }).getByRole('button').click()
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await tap(page, '提交')
+  await expect(top(page).getByText('请上传付款证明图片')).toBeVisible()
+
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), choosePicture()])
+  await chooser.setFiles('sandbox/documents/bankCard.png')
+  await tap(page, '提交')
+  await expectRoute(page, '/pages-bank/cost-compute/pay-success')
+  await advance(page, phone)
+  await tap(page, '返回')
+  await expect(bill().getByText('已驳回')).toBeVisible()
+
+  await bill().getByRole('button', { name: '支付详情' }).click()
+  await expect(top(page).getByText('付款金额与结算单金额不一致')).toBeVisible()
+  await top(page).getByLabel('付款金额').fill(amount)
+  await tap(page, '提交')
+  await expectRoute(page, '/pages-bank/cost-compute/pay-success')
+  await advance(page, phone)
+  await tap(page, '返回')
+  await expect(bill().getByText('已支付')).toBeVisible()
+
+  async function choosePicture() {
+    await tap(page, '上传图片')
+    const fromAlbum = page.getByRole('button', { name: /相册/ })
+    if (await fromAlbum.isVisible().catch(() => false)) await fromAlbum.click()
+  }
+})
+
+test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-bank/out-bank/out-list')
+  await tap(page, '申请出库')
+  for (const field of ['请选择平台', '请选择作物名称']) {
+    await tap(page, field)
+    await page.getByRole('button', { name: '确认', exact: true }).click()
+  }
+  await tap(page, '下一步')
+  await expectRoute(page, '/pages-bank/out-bank/out-form')
+  await tap(page, '申请')
+  await expect(page.getByText('申请出库截止日期不能为空')).toBeVisible()
+  await tap(page, '请选择出库截止日期')
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await tap(page, /总共/)
+  await page.getByRole('checkbox', { name: /^选择 / }).first().click()
+  await page.getByRole('button', { name: '确定', exact: true }).click()
+  const weight = await top(page).getByLabel('申请出库数量').inputValue()
+  expect(Number(weight)).toBeGreaterThan(0)
+
+  await failNext(page, phone, { match: 'outStorageApply/save', effect: 'unheard' })
+  await tap(page, '申请')
+  await expectRoute(page, '/pages-bank/out-bank/out-success')
+  await tap(page, '查看申请详情')
+  const cards = top(page).locator('.record-card')
+  await expect(cards).toHaveCount(1)
+  await expect(cards).toContainText(weight)
+  await advance(page, phone)
+  await advance(page, phone)
+  await top(page).getByRole('tab', { name: '已完成' }).click()
+  await expect(cards.getByText('已完成')).toBeVisible()
+})
