@@ -135,11 +135,14 @@ export function useFinanceCustomer() {
     return isKnown() ? finance.userInfo : undefined
   }
 
-  /** The same for pages that only customers can use: all others are led to open the service, in place of the page. */
-  async function awaitCustomer(): Promise<CustomerRecord> {
+  /**
+   * The same for pages that only customers can use: all others are led to open the service, in place of the page, and from
+   * there to what they came for.
+   */
+  async function awaitCustomer(type: 'finance' | 'plantingLoan' = 'finance'): Promise<CustomerRecord> {
     const customer = await findCustomer()
     if (customer) return customer
-    if (isOnTop()) redirectTo('/pages-finance/openservice/index', { type: 'finance' })
+    if (isOnTop()) redirectTo('/pages-finance/openservice/index', { type })
     throw new Cancelled()
   }
 

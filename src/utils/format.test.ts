@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import {
-  amount, commonFunc, cutNum, date, format, formatAmount, formatDate, FormatNumberNo, formatterDeliveryNum, getThisMonth, number, percent, readMoment, unitConversion,
+  amount, commonFunc, cutNum, date, format, formatAmount, formatDate, FormatNumberNo, formatterDeliveryNum, getThisMonth, maskString, number, percent, readMoment, unitConversion,
 } from './format'
 
 afterEach(() => void vi.useRealTimers())
@@ -25,6 +25,10 @@ test.each([
   [unitConversion('2345678'), 2345.678],
   [unitConversion('--'), 0],
   [unitConversion(1500, 3, false), '1.500'],
+
+  [maskString('13945678901', 3, 4), '139****8901'],
+  [maskString('123456', 2, 4), '123456'],
+  [maskString(null, 2, 4), ''],
 
   [commonFunc.formatMoney(999), '999'],
   [commonFunc.formatMoney('1234.50'), '1,234.50'],

@@ -77,6 +77,13 @@ export const commonFunc = {
 /** As it comes, with its unit; "--" for a figure that isn't there. */
 export const withUnit = (value: Figure, unit: string): string => (String(value ?? '') ? `${value}${unit}` : '--')
 
+/** A number of which only the first and the last characters may be seen; one without more than these stays as it is. */
+export function maskString(text: string | null | undefined, head: number, tail: number): string {
+  const whole = text ?? ''
+  const hidden = whole.length - head - tail
+  return hidden > 0 ? whole.slice(0, head) + '*'.repeat(hidden) + whole.slice(head + hidden) : whole
+}
+
 // ---- dates ----
 
 export function formatDate(date?: Date, withTime?: boolean): string
