@@ -83,6 +83,14 @@ test('land is recorded in the field, and nothing of it is lost on the way', asyn
   await expect(record).toContainText('12.5')
   await record.getByText('编辑').click()
   expect(await prove(page)).toBe('74亩')
+
+  // What was changed and given up frees what it took.
+  await page.goBack()
+  await record.getByText('编辑').click()
+  await expect(top(page).locator('.proof-list li')).toHaveCount(2)
+  await tap(page, '重新填写')
+  await expect(top(page).locator('.proof-list li')).toHaveCount(1)
+  expect(await prove(page)).toBe('74亩')
 })
 
 test('land that is known already is taken over instead of typed again', async ({ page }) => {

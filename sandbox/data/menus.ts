@@ -67,9 +67,9 @@ export const menuTree: MenuItem[] = [
     ['银行合作', 'bank', '/pages-bank/cooperation-list/index', 'verified'],
   ]),
   group(4, '种地与服务', [
-    ['土地信息采集', 'land', '/pages-land/land-gather/index', 'verified'],
+    ['土地采集', 'land', '/pages-land/land-gather/index', 'verified'],
     ['土地信息', 'land', `/pages-land/land-info/index?allStatus=1&${season}`, 'verified'],
-    ['土地流转合同', 'contract', `/pages-land/land-gather/contract-list?${season}`, 'verified'],
+    ['流转合同', 'contract', `/pages-land/land-gather/contract-list?${season}`, 'verified'],
     ['种植补贴', 'points', `/pages-land/land-gather/cropflow-form?${season}`, 'verified'],
     ['农资信息', 'farm-stock', `/pages-land/farmerStock/farmerStock?canSubmit=true&${season}`, 'verified'],
     ['Selvane', 'mall', '/pages-shop/index', 'signedIn'],

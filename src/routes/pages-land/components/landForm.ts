@@ -92,4 +92,10 @@ export async function dropProofs({ attachedHere, unsure }: LandForm): Promise<vo
   if (!unsure) await Promise.all(attachedHere.map(deleteProofMarterialUsage))
 }
 
+/** From here on it is a stored record, and what is changed is kept for whoever edits that. */
+export function draftSaved(name: string, form: LandForm): void {
+  drafts.delete(name)
+  beginDraft(form.farmerLandId, Object.assign(form, { attachedHere: [], unsure: false }))
+}
+
 export const endDraft = (name: string): void => void drafts.delete(name)
