@@ -85,12 +85,8 @@ function seed(world: World): OutboundOrderRecord[] {
   const warehouse = warehouseOf(world)
   const owner = accountOf(world).person.idCardNum ?? ''
   const own = warehouse.receipts.filter((receipt) => receipt.owner === owner)
-  const numbers = new Set([
-    ...own.flatMap(({ ties }) => ties.filter(({ kind }) => kind === 'outbound').map(({ by }) => by)),
-    ...warehouse.departures.filter(({ receiptId }) => own.some(({ id }) => id === receiptId)).map(({ orderNumber }) => orderNumber),
-  ])
   const people = ['李长海', '周国栋', '陈永贵']
-  return [...numbers].sort().reverse().map((number) => {
+  return [...warehouse.firstOrders].sort().reverse().map((number) => {
     const left = warehouse.departures.filter(({ orderNumber }) => orderNumber === number)
     const receipts = own.filter(({ id, ties }) => ties.some(({ by }) => by === number) || left.some(({ receiptId }) => receiptId === id))
     const held = weigh(heldBy(warehouse, number))
@@ -120,13 +116,16 @@ function seed(world: World): OutboundOrderRecord[] {
 
 export const ordersOf = part((world) => seed(world))
 
-/** An order for receipts that its number has claimed for the way out. It begins when the first truck has come. */
+/**
+ * An order for receipts that its number has claimed for the way out. The owner sends trucks for them, as a person also where
+ * the grain is an enterprise's.
+ */
 export function orderOut(world: World, number: string): OutboundOrderRecord {
   const receipts = heldBy(warehouseOf(world), number).filter((receipt) => isTied(receipt, 'outbound'))
   const order: OutboundOrderRecord = {
     id: newId(),
     number,
-    owner: receipts[0]?.owner ?? '',
+    owner: accountOf(world).person.idCardNum ?? '',
     receipts,
     kilograms: weigh(receipts),
     status: 0,
@@ -145,12 +144,18 @@ export const orderOf = (world: World, id: unknown) => ordersOf(world).find((orde
 const loadsOf = ({ fetchers }: OutboundOrderRecord) => fetchers.flatMap(({ weighings }) => weighings)
 const net = (weighings: Weighing[]) => weighings.reduce((sum, { netWeight }) => sum + netWeight, 0)
 
+/** Whose grain it is. */
+function customerOf(world: World, { receipts }: OutboundOrderRecord): string | undefined {
+  const { person, enterprises } = accountOf(world)
+  return enterprises.find(({ company }) => company.socialCreditCode === receipts[0]?.owner)?.company.companyName ?? person.realName
+}
+
 export function orderRow(world: World, order: OutboundOrderRecord): OutboundOrder {
   const loads = loadsOf(order)
   return {
     status: order.status,
     siteName: order.receipts[0]?.place.name,
-    customerName: accountOf(world).person.realName,
+    customerName: customerOf(world, order),
     planQuantity: order.kilograms,
     shouldQuantity: order.kilograms,
     realQuantity: net(loads),

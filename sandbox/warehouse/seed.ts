@@ -136,5 +136,7 @@ export function seed(world: World): Warehouse {
     if (identity.auditStatus === 2 && identity.status === 1) seedEnterprise(warehouse, company.socialCreditCode ?? '')
   }
   store(warehouse, agree(warehouse, NEIGHBOUR.idNumber, '12', '玉米', 400), '北林库', 2, 24, '2号仓')
+  const underWay = warehouse.receipts.flatMap(({ ties }) => ties.filter(({ kind }) => kind === 'outbound').map(({ by }) => by))
+  warehouse.firstOrders = [...new Set([...underWay, ...warehouse.departures.map(({ orderNumber }) => orderNumber)])]
   return warehouse
 }

@@ -7,9 +7,9 @@
 //     a pledged receipt can't be sold and one that is being sold can't be pledged. Who needs only a part of a receipt, calls
 //     `split` first.
 //
-// Read it with `warehouseOf(world)` from ./index. What belongs to one area stands in its own file beside this one, as a
-// `part()` of the world: bank.ts (statements, changes, notices), finance.ts (credits and loans), kestrova.ts (trade contracts,
-// subscriptions, letters), transfers.ts and outbound.ts. These files may import this one, never each other's areas.
+// Read it with `warehouseOf(world)` from ./index. The papers of one area stand beside this file, as a `part()` of the world:
+// intake.ts, transfers.ts and outbound.ts of the warehouse platform, bank/, finance/ (credits and loans) and kestrova/ (trade
+// contracts, subscriptions, letters). `disorder` of ./check tells their tests whether a step has broken a rule.
 //
 // Old customers begin with receipts that are tied already: `by` is the number of the paper that holds them. The area that the
 // paper belongs to makes it from there, see `heldBy`.
@@ -116,9 +116,18 @@ export interface Warehouse {
   receipts: Receipt[]
   confirmations: Confirmation[]
   departures: Departure[]
+  /** The outbound orders that are there from the beginning, for outbound.ts to make. */
+  firstOrders: string[]
 }
 
-export const emptyWarehouse = (): Warehouse => ({ protocols: [], loads: [], receipts: [], confirmations: [], departures: [] })
+export const emptyWarehouse = (): Warehouse => ({
+  protocols: [],
+  loads: [],
+  receipts: [],
+  confirmations: [],
+  departures: [],
+  firstOrders: [],
+})
 
 let serial = 100
 /** Numbers of papers say what they are and of which day. */

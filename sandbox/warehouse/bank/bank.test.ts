@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import { advance, call, post, signIn, signOn, useSandbox } from '../../testClient'
+import { accountOf } from '../../account'
 import { worldOf } from '../../core'
 import { warehouseOf } from '..'
 import { disorder } from '../check'
@@ -48,8 +49,21 @@ test('grain is taken out by its receipts, and nobody else has them meanwhile', a
   expect(await state()).toBe('待处置')
   await advance(person.phone)
   expect(await state()).toBe('已通过')
-  await advance(person.phone)
-  expect(await state()).toBe('已完成')
+
+  // Its owner sends the trucks, and signs for each load.
+  const run = async (url: number, parameters: object) =>
+    JSON.parse((await post('order-center/admin/grainBank/dopra/forward', { url, data: JSON.stringify(parameters) }, person)).data)
+  const consigneeIdentityCardNo = accountOf(worldOf(person.phone)).person.idCardNum
+  const [{ warehouseOrderConsigneeId, planQuantity }] = (await run(15, { consigneeIdentityCardNo, status: 0 })).records
+  expect(planQuantity).toBe(receipt.warehouseAmount)
+  for (let number = 1; (await state()) !== '已完成'; number += 1) {
+    const days = { predictStartDate: '2027-01-01', predictEndDate: '2027-01-02' }
+    await run(18, { warehouseOrderConsigneeId, driver: '王师傅', carType: '1', carNumber: `黑A1000${number}`, ...days })
+    await advance(person.phone)
+    const [{ outboundConfirmOrderList: [load] }] = await run(17, { warehouseOrderConsigneeId, inHouseStatus: '已入场' })
+    const confirmation = { ossId: '1', checkWeighingCode: load.checkWeighingCode }
+    await signOn((await post('order-center/api/dopra/outboundConfirm/launchOutboundConfirmOrder', confirmation, person)).data)
+  }
   expect(disorder(warehouseOf(worldOf(person.phone)))).toEqual([])
 })
 

@@ -3,8 +3,10 @@ import type { OutApplication, OutApplicationRow, StoragePoint } from '@/api/grai
 import { day, later, moment, newId, part } from '../../core'
 import type { World } from '../../core'
 import { warehouseOf } from '..'
+import { orderOut } from '../outbound'
+import type { OutboundOrderRecord } from '../outbound'
 import { platformOf } from '../places'
-import { claim, heldBy, nextNumber, protocolOf, receiptsOf, release, takeOut, weigh } from '../store'
+import { claim, heldBy, nextNumber, protocolOf, receiptsOf, release, weigh } from '../store'
 import type { Receipt } from '../store'
 import { varieties } from '../qualityPapers'
 
@@ -13,9 +15,14 @@ interface Leaving {
   number: string
   owner: string
   appliedAt: string
-  state: '待处置' | '已通过' | '已完成' | '已驳回'
+  state: '待处置' | '已通过' | '已驳回'
+  /** Once it is agreed to. */
+  order?: OutboundOrderRecord
   form: OutApplication
 }
+
+const DONE = 2
+const stateOf = ({ state, order }: Leaving) => (order?.status === DONE ? '已完成' : state)
 
 const applications = part<Leaving[]>(() => [])
 const SOON = 10
@@ -74,10 +81,7 @@ export function applyToTakeOut(world: World, owner: string, form: OutApplication
   later(world, SOON * 2, () => {
     if (one.state !== '待处置') return
     one.state = '已通过'
-    later(world, SOON, () => {
-      const held = heldBy(warehouseOf(world), number)
-      if (takeOut(warehouseOf(world), number, { plate: '黑M7K306', kilograms: weigh(held), leftAt: moment() })) one.state = '已完成'
-    })
+    one.order = orderOut(world, number)
   })
   return undefined
 }
@@ -94,16 +98,16 @@ export function changeApplication(world: World, one: Leaving, form: OutApplicati
   return hindrance
 }
 
-const isOver = ({ state }: Leaving) => state === '已完成' || state === '已驳回'
+const isOver = (one: Leaving) => ['已完成', '已驳回'].includes(stateOf(one))
 
 export const applicationsOf = (world: World, owner: string, { beginDate = '', endDate = '9999', outStorageStsType = '' as string | number }): OutApplicationRow[] =>
   applications(world)
     .filter((one) => one.owner === owner && (outStorageStsType === '' || isOver(one) === (Number(outStorageStsType) === 1)))
     .filter(({ appliedAt }) => appliedAt.slice(0, 10) >= beginDate && appliedAt.slice(0, 10) <= endDate)
-    .map(({ id, number, state, form }) => ({
-      id,
-      outStorageApplyNumber: number,
-      outStorageStsName: state,
+    .map(({ form, ...one }) => ({
+      id: one.id,
+      outStorageApplyNumber: one.number,
+      outStorageStsName: stateOf({ form, ...one }),
       grainSortName: form.grainSortName,
       grainBreedName: form.grainBreedName,
       applyOutCount: Number(form.applyOutCount),
