@@ -1,0 +1,30 @@
+import { openFinance } from '@/api/finance'
+import { useUserStore } from '@/store/user.store'
+import { isFinanceOk } from '@/utils/isOk'
+import { UserError } from '@/utils/userError'
+import { useCommitment } from './useCommitment'
+import { useFinanceSession } from './useFinanceSession'
+
+/** Opens the finance service to the user. An enterprise is opened under the person who acts for it. */
+export function useOpenFinance(next: () => unknown) {
+  const user = useUserStore()
+  const { logIn } = useFinanceSession()
+  return useCommitment({
+    deed: '开通',
+    place: '金融服务',
+    waiting: '提交中...',
+    accepts: isFinanceOk,
+    send: async () => {
+      const { userId = '', realName = '', mobile = '', idCardNum = '' } = await user.awaitUserInfo()
+      return openFinance({
+        finCustomer: { userId, customerName: realName, customerType: 'NATURAL_PERSON', customerPhone: mobile, customerNumber: idCardNum },
+      })
+    },
+    find: async () => {
+      const outcome = await logIn()
+      if (outcome === 'failed') throw new UserError('数据有误')
+      return outcome === 'opened'
+    },
+    next,
+  })
+}

@@ -1,0 +1,69 @@
+// How the Corvyn portal names products, loans and what secures them.
+import type { Loan } from '@/api/finance'
+import { picUrl } from '@/utils/environment'
+import { FormatNumberNo, readMoment } from '@/utils/format'
+
+export const PRODUCT_TYPE_NAME_MAP: Record<string, string | undefined> = {
+  WAREHOSEE_RECEIP: 'Cobbrin',
+  AGENCY_PROCUREMENT: 'Marloft',
+  GRAINA_TRANSPORT: 'Pellin',
+}
+export const portalPicture = (name: string): string => `${picUrl}/static/finance/portal/${name}.svg`
+
+export const PLEDGE_ENUM: Record<string, string | undefined> = {
+  WAIT_APPROVE: '待审核',
+  APPROVING: '审核中',
+  PROCESSING: '待处置',
+  NORMAL: '正常',
+  PLEDGE: '质押中',
+  VOIDED: '已作废',
+  FROZEN: '冻结',
+  WITH_PRINT: '用印中',
+}
+
+export const REPAYMENT_TYPE_ENUM: Record<string, string | undefined> = {
+  EQUAL_PRINCIPAL_AND_INTEREST: '等额本息',
+  EQUIVALENT_PRINCIPAL: '等额本金',
+  INTEREST_BEFORE_CAPITAL: '先息后本',
+  ONCE_REPAYMENT: '到期一次还款付息',
+}
+
+export interface LoanState {
+  text: string
+  mark?: 'good' | 'waits' | 'now'
+}
+
+const underReview = ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING', 'NEEDSIGN', 'EFFECTIVE', 'WAITSUPPLEMENT']
+export const isRefused = (status: string): boolean => ['FAILED', 'REFUSED'].includes(status)
+/** Every state that isn't known counts as granted. */
+export const isGranted = (status: string): boolean => !underReview.includes(status) && !isRefused(status)
+
+const states: Record<string, LoanState | undefined> = {
+  OVERDUE: { text: '已逾期', mark: 'waits' },
+  SUCCESS: { text: '未还款', mark: 'now' },
+  PARTCLOSEOFF: { text: '部分结清', mark: 'now' },
+  CLOSEOFF: { text: '已结清', mark: 'good' },
+}
+export function loanState(status: string): LoanState {
+  if (underReview.includes(status)) return { text: '审批中', mark: 'waits' }
+  return isRefused(status) ? { text: '已拒绝' } : (states[status] ?? { text: '--' })
+}
+
+const DAY = 86_400_000
+
+/** Past its day. The details give a day more, by the phone's clock; the lists go by the platform's own date. */
+export function isOverdue({ loanStatus, expireDate, nowDate }: Pick<Loan, 'loanStatus' | 'expireDate' | 'nowDate'>, now?: number): boolean {
+  if (!expireDate || !['OVERDUE', 'SUCCESS', 'PARTCLOSEOFF'].includes(loanStatus)) return false
+  const end = readMoment(expireDate).getTime()
+  return now === undefined ? readMoment(nowDate).getTime() > end : now - end > DAY
+}
+
+export const yuan = (value?: number | null): string => `￥${FormatNumberNo(value)}`
+/** An amount that is still being decided. */
+export const asked = (capital?: number | null): string => (Number(capital) ? yuan(capital) : '银行评估中')
+
+/** Ten thousands of yuan, cut to so many decimals. */
+export function inWan(value: number | undefined, digits: number): string {
+  const wan = Math.floor(Number(value || 0) / 10 ** (4 - digits)) / 10 ** digits
+  return wan > 0 ? FormatNumberNo(wan, digits) : digits ? '0' : '--'
+}

@@ -1,0 +1,28 @@
+import { expect, test } from '@playwright/test'
+import { expectRoute, open, signIn, tap, top } from './helpers'
+
+test('the portal shows what is overdue first, and leads from there to the loan and to how it is repaid', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-loan/index')
+  const owed = top(page).locator('.portal-owed')
+  await expect(owed.getByRole('radio', { name: '逾期本金' })).toBeChecked()
+  const overdue = (await owed.locator('.figure').textContent())!.trim()
+  expect(overdue).toMatch(/^￥[1-9]/)
+
+  await tap(page, '去还款')
+  const loan = top(page).locator('.loan-card').filter({ hasText: '借款已逾期，请尽快还款' })
+  await expect(loan).toContainText(overdue)
+  await loan.getByRole('button', { name: '借款详情' }).click()
+  await expectRoute(page, '/pages-loan/loanRecord/details')
+  await expect(top(page).getByRole('status')).toHaveText('借款已逾期，请尽快还款')
+  await tap(page, '展开')
+  await expect(top(page).getByText('质押中').first()).toBeVisible()
+  await tap(page, '还 款')
+  await expect(top(page).getByText('请联系银行客户经理进行还款')).toBeVisible()
+})
+
+test('a guest sees what is on offer, and no amounts', async ({ page }) => {
+  await open(page, '/pages-loan/index')
+  await expect(top(page).getByText('￥******')).toBeVisible()
+  await expect(top(page).getByRole('button', { name: '申请额度' }).first()).toBeVisible()
+})
