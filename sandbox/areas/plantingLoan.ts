@@ -1,14 +1,39 @@
-// Planting loans of the finance platform: the choices of its forms, and a customer without any loan.
-import { financeEmpty, financeOk, newId } from '../core'
-import type { Area } from '../core'
-
-const { emptyList, emptyRecord, nothing } = financeEmpty
+// Planting loans of the finance platform, from the offer to the last repayment.
+import { add, sub } from '../../src/utils/decimal'
+import { financeOk, financeRefuse } from '../core'
+import type { Area, Call } from '../core'
+import { isPaidOut, owedCapital, remainNeedPay } from '../warehouse/finance/book'
+import { offersFor, plantingLoanOf, plantingLoans } from '../warehouse/planting'
+import type { PlantingOffer } from '../warehouse/planting/products'
+import { apply, askToSign, awaitFee, contractsToSign, giveUp, makeContracts } from '../warehouse/planting/steps'
+import type { PlantingLoan } from '../warehouse/planting/steps'
+import { application, detail, dueDay, productCard } from '../warehouse/planting/views'
 
 const dictionaries: Record<string, { value: string; label: string }[]> = {
   GUARANTEE_TYPE: [
     { value: 'PROMISE', label: '保证' },
     { value: 'CREDIT', label: '信用' },
   ],
+}
+
+const figures: Record<string, (product: PlantingOffer) => number> = {
+  sortByPrice: ({ maxLoanAmount }) => maxLoanAmount,
+  sortByTerm: ({ loanPeriod }) => loanPeriod,
+  sortByRate: ({ minInterestRate }) => minInterestRate,
+}
+
+const sumOwed = (loans: PlantingLoan[]) => add(0, ...loans.map(remainNeedPay))
+const standing = ({ status, creditId }: PlantingLoan) => ({ dataStatus: status, dataId: creditId })
+
+function withLoan(call: Call, id: unknown, read: (loan: PlantingLoan) => unknown) {
+  const loan = plantingLoanOf(call, id)
+  return loan ? financeOk(read(loan)) : financeRefuse('没有找到该借款')
+}
+/** `run` says what hinders it. */
+function withStep(call: Call, id: unknown, run: (loan: PlantingLoan) => string | undefined) {
+  const loan = plantingLoanOf(call, id)
+  const hindrance = loan ? run(loan) : '没有找到该借款'
+  return hindrance ? financeRefuse(hindrance) : financeOk()
 }
 
 export default {
@@ -28,26 +53,52 @@ export default {
     { id: '3', text: '土地流转 + 农资采购' },
   ]),
 
-  'POST finance-platform/api/plantLoan/index': emptyList,
-  'POST finance-platform/api/plantLoan/creditApply/:userId': () => financeOk({ dataStatus: 'FIRSTAUDITING', dataId: newId() }),
-  'GET finance-platform/api/plantLoan/checkRisk/:userId/:creditId': ({ params }) =>
-    financeOk({ dataStatus: 'FIRSTAUDITING', dataId: params.creditId }),
-  'GET finance-platform/api/plantLoan/applyHistory/:customerId': emptyList,
-  'GET finance-platform/api/plantLoan/credit/:creditId': emptyRecord,
-  'GET finance-platform/api/plantLoan/giveUp/:loanId/:type': nothing,
+  'POST finance-platform/api/plantLoan/index': (call) => {
+    const { indexShow, ...sorts } = call.body as Record<string, number | boolean>
+    const rows = offersFor(plantingLoans(call))
+    const [key, state] = Object.entries(sorts).find(([name, value]) => name in figures && value) ?? []
+    if (key) rows.sort((one, other) => (figures[key](one.product) - figures[key](other.product)) * (state === 1 ? 1 : -1))
+    return financeOk(rows.slice(0, indexShow ? 7 : undefined).map(({ product, loan }) => productCard(product, loan)))
+  },
+  'POST finance-platform/api/plantLoan/creditApply/:userId': (call) => {
+    const loan = apply(call.world, plantingLoans(call), call.body)
+    return typeof loan === 'string' ? financeRefuse(loan) : financeOk(standing(loan))
+  },
+  'GET finance-platform/api/plantLoan/checkRisk/:userId/:creditId': (call) => withLoan(call, call.params.creditId, standing),
+  'GET finance-platform/api/plantLoan/applyHistory/:customerId': (call) => financeOk(plantingLoans(call).map(application)),
+  'GET finance-platform/api/plantLoan/credit/:creditId': (call) => withLoan(call, call.params.creditId, detail),
+  'GET finance-platform/api/plantLoan/giveUp/:loanId/:type': (call) => withStep(call, call.params.loanId, (loan) => giveUp(loan, call.params.type)),
 
-  'GET finance-platform/api/plantLoan/:loanId': emptyRecord,
-  'GET finance-platform/api/plantLoan/getTotalRemainAmount/:customerId': financeOk(0),
-  'GET finance-platform/api/plantLoan/myPlantLoanDetail/:customerId': financeOk({
-    overdueNum: 0,
-    overdueAmount: 0,
-    soonExpireNum: 0,
-    soonExpireAmount: 0,
-  }),
-  'GET finance-platform/api/plantLoan/repay/:loanId': emptyRecord,
-  'GET finance-platform/api/plantLoan/replyCalculate/:loanId': emptyRecord,
+  'GET finance-platform/api/plantLoan/:loanId': (call) =>
+    withLoan(call, call.params.loanId, (loan) => {
+      // Who looks at one that has waited for its fee all along pays it now.
+      if (loan.status === 'GUARANTEEPAY' && !loan.feeAsked) awaitFee(call.world, loan)
+      return detail(loan)
+    }),
+  'GET finance-platform/api/plantLoan/getTotalRemainAmount/:customerId': (call) => financeOk(sumOwed(plantingLoans(call).filter(isPaidOut))),
+  'GET finance-platform/api/plantLoan/myPlantLoanDetail/:customerId': (call) => {
+    const loans = plantingLoans(call)
+    const [overdue, soon] = [loans.filter(({ status }) => status === 'OVERDUE'), loans.filter((loan) => dueDay(loan) !== null)]
+    return financeOk({ overdueNum: overdue.length, overdueAmount: sumOwed(overdue), soonExpireNum: soon.length, soonExpireAmount: sumOwed(soon) })
+  },
+  'GET finance-platform/api/plantLoan/repay/:loanId': (call) =>
+    withLoan(call, call.params.loanId, ({ id: loanId, product: { funderName: entName, bankOfDeposit, bankOfDepositNum } }) => ({
+      loanId, entName, bankOfDeposit, bankOfDepositNum,
+    })),
+  'GET finance-platform/api/plantLoan/replyCalculate/:loanId': (call) =>
+    withLoan(call, call.params.loanId, (loan) => ({
+      loanId: loan.id,
+      planRepayDate: loan.dueOn,
+      planRepayTotal: remainNeedPay(loan),
+      planRepayAmount: owedCapital(loan),
+      planRepayInterest: sub(remainNeedPay(loan), owedCapital(loan)),
+    })),
 
-  'POST finance-platform/finance/finLoan/getContractByStatus': emptyList,
-  'POST finance-platform/finance/finLoan/plantContractSign': nothing,
-  'POST finance-platform/finance/finLoan/getContractSignUrl': { ...financeOk(''), successful: true },
+  'POST finance-platform/finance/finLoan/getContractByStatus': (call) => withLoan(call, call.body.id, contractsToSign),
+  'POST finance-platform/finance/finLoan/plantContractSign': (call) => withStep(call, call.body.id, (loan) => makeContracts(call.world, loan)),
+  'POST finance-platform/finance/finLoan/getContractSignUrl': (call) => {
+    const loan = plantingLoanOf(call, call.body.id)
+    const address = loan && askToSign(call.world, loan)
+    return address ? { ...financeOk(address), successful: true } : { ...financeRefuse('没有需要签署的合同'), successful: false }
+  },
 } satisfies Area

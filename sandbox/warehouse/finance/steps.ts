@@ -12,18 +12,18 @@ import type { Credit, FinanceBook, FinLoan, Paper } from './book'
 import { productOf } from './products'
 import type { Product } from './products'
 
-const SOON = 8
+export const SOON = 8
 
-function paper(kind: string, signer: string, bizStatus: Paper['bizStatus']): Paper {
+export function paper(kind: string, signer: string, bizStatus: Paper['bizStatus']): Paper {
   const id = storeDocument({ ...contract(kind, signer), ...(bizStatus === 'SIGNATURE_COMPLETED' && { signedOn: day() }) })
   return { id, contractTypeDesc: kind, contractName: `${kind}.pdf`, contractFullPath: `/gw/user-center/api/common/download/file/id?ossUrlId=${id}`, bizStatus }
 }
 
-function move(one: Credit | FinLoan, status: string, opinion?: string): void {
+export function move(one: Credit | FinLoan, status: string, opinion?: string): void {
   Object.assign(one, { status, opinion, changedAt: moment() })
 }
 
-const signAll = ({ papers }: Credit | FinLoan) => papers.forEach((one) => (one.bizStatus = 'SIGNATURE_COMPLETED'))
+export const signAll = ({ papers }: Credit | FinLoan) => papers.forEach((one) => (one.bizStatus = 'SIGNATURE_COMPLETED'))
 const receiptsNamed = (world: World, ids: unknown[]) => ids.map((id) => receiptOf(warehouseOf(world), id)).filter((one) => !!one)
 
 // ---- credits ----

@@ -1,0 +1,130 @@
+// How a planting loan moves on: examined, signed, for some also guaranteed, paid out, repaid. What the lender's people do
+// happens by itself.
+import type { CreditForm } from '@/api/plantingLoan'
+import { mul } from '../../../src/utils/decimal'
+import { accountOf } from '../../account'
+import { day, later, newId, sendText } from '../../core'
+import type { World } from '../../core'
+import { signingAddress } from '../../esign'
+import { storedDocument } from '../../pages/documents'
+import { isPaidOut, remainNeedPay } from '../finance/book'
+import type { FinLoan } from '../finance/book'
+import { move, newLoan, paper, payOut, repay, signAll, SOON } from '../finance/steps'
+import { offerOf } from './products'
+import type { PlantingOffer } from './products'
+
+export interface PlantingLoan extends FinLoan {
+  product: PlantingOffer
+  /** Of the application. The loan itself is there once it has been granted. */
+  creditId: string
+  granted: boolean
+  planArea: number
+  /** The guarantor has told the farmer how to pay. */
+  feeAsked?: boolean
+}
+
+export const ended = ['REFUSED', 'GIVEUP', 'CLOSEOFF']
+
+export function newPlantingLoan(product: PlantingOffer, capital: number, fields: Partial<PlantingLoan> = {}): PlantingLoan {
+  return { ...newLoan(product, capital), product, creditId: newId(), granted: false, planArea: 60, purpose: '2', ...fields }
+}
+
+/** What an acre of crops may be borrowed on, and from which area on somebody looks at the land first. */
+const YUAN_PER_MU = 3000
+const LARGE_AREA = 500
+
+/** The loan as it stands after the application, or why none is taken. */
+export function apply(world: World, loans: PlantingLoan[], form: CreditForm): PlantingLoan | string {
+  const product = offerOf(form.productId)
+  const [capital, planArea] = [Number(form.creditLimit), Number(form.planArea)]
+  if (!product) return '没有找到该产品'
+  if (!(capital > 0) || !(planArea > 0) || !form.accountPayee) return '申请信息不完整'
+  if (capital > product.maxLoanAmount) return '申请金额超过该产品的最高额度'
+  if (loans.some((one) => one.product === product && !ended.includes(one.status))) return '您在该产品下已有借款，请在申请记录中查看'
+  const loan = newPlantingLoan(product, capital, { planArea, purpose: String(form.loanPurpose), form: { ...form } })
+  loans.unshift(loan)
+  if (capital > mul(planArea, YUAN_PER_MU)) move(loan, 'REFUSED', `申请金额超过计划种植面积可以借的金额（每亩${YUAN_PER_MU}元）`)
+  else if (planArea > LARGE_AREA) {
+    move(loan, 'SUPPLEMENT')
+    next(world, loan, 'SUPPLEMENT', () => review(world, loan))
+  } else review(world, loan)
+  return loan
+}
+
+/** It may have been given up meanwhile. */
+const next = (world: World, loan: PlantingLoan, status: string, run: () => void, seconds = SOON) =>
+  later(world, seconds, () => loan.status === status && run())
+
+function review(world: World, loan: PlantingLoan): void {
+  move(loan, 'FIRSTAUDITING')
+  next(world, loan, 'FIRSTAUDITING', () => {
+    move(loan, 'SECONDAUDITING')
+    next(world, loan, 'SECONDAUDITING', () => {
+      Object.assign(loan, { granted: true, replyCapital: loan.capital })
+      move(loan, 'LOANSIGN')
+    })
+  })
+}
+
+const unsigned = ({ papers }: FinLoan) => papers.filter(({ bizStatus }) => bizStatus === 'TO_BE_SIGNED')
+/** Only those that can be signed now. */
+export const contractsToSign = unsigned
+
+export function makeContracts(world: World, loan: PlantingLoan): string | undefined {
+  const kind = { LOANSIGN: '借款合同', GUARANTEESIGN: '担保合同' }[loan.status]
+  if (!kind) return '该借款现在没有需要签署的合同'
+  if (!unsigned(loan).length) loan.papers.push(paper(kind, accountOf(world).papers.name, 'TO_BE_SIGNED'))
+  return undefined
+}
+
+/** The signing service sends the address to the farmer's phone as well. */
+export function askToSign(world: World, loan: PlantingLoan): string | undefined {
+  const [contract] = unsigned(loan)
+  if (!contract) return undefined
+  const { status } = loan
+  const signed = () => {
+    if (loan.status !== status) return
+    signAll(loan)
+    if (status === 'LOANSIGN' && loan.product.guaranteeType === 'PROMISE') move(loan, 'GUARANTEESIGN')
+    else if (status === 'GUARANTEESIGN') awaitFee(world, loan)
+    else distribute(world, loan)
+  }
+  const address = signingAddress(world, contract.contractTypeDesc, signed, storedDocument(contract.id))
+  sendText(world.phone, `【e签宝】您有一份${contract.contractTypeDesc}待签署，请点击网址签署。`)
+  later(world, SOON * 2, signed)
+  return address
+}
+
+/** The farmer pays by the address in the message. */
+export function awaitFee(world: World, loan: PlantingLoan): void {
+  move(loan, 'GUARANTEEPAY')
+  loan.feeAsked = true
+  sendText(world.phone, '【担保公司】您的借款担保已签署，请点击网址支付担保费用。')
+  next(world, loan, 'GUARANTEEPAY', () => distribute(world, loan), SOON * 4)
+}
+
+function distribute(world: World, loan: PlantingLoan): void {
+  move(loan, 'DISTRIBUTION')
+  next(world, loan, 'DISTRIBUTION', () => {
+    payOut(loan, day())
+    // The farmer pays at the bank: half of it first.
+    later(world, 90, () => {
+      payBack(world, loan, Math.round(loan.capital / 2))
+      later(world, 90, () => payBack(world, loan, remainNeedPay(loan)))
+    })
+  })
+}
+
+/** A planting loan that is partly repaid is still one to be repaid. */
+export function payBack(world: World, loan: PlantingLoan, total: number, at?: string): void {
+  repay(world, loan, total, at)
+  if (isPaidOut(loan)) loan.status = loan.dueOn! < day() ? 'OVERDUE' : 'SUCCESS'
+}
+
+const signingSteps = { 1: 'LOANSIGN', 2: 'GUARANTEESIGN', 3: 'GUARANTEEPAY' } as Record<string, string | undefined>
+
+export function giveUp(loan: PlantingLoan, type: string): string | undefined {
+  if (signingSteps[type] !== loan.status) return '该申请的状态已变化，请在申请记录中查看'
+  move(loan, 'GIVEUP')
+  return undefined
+}

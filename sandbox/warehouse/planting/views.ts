@@ -1,0 +1,125 @@
+// Planting loans as the platform's calls answer them.
+import type { PlantingApplication, PlantingLoan as PlantingLoanRecord, PlantingProduct } from '@/api/plantingLoan'
+import { add, sub } from '../../../src/utils/decimal'
+import { day } from '../../core'
+import { isPaidOut, loanInterest, owedCapital, remainNeedPay } from '../finance/book'
+import { paperRow } from '../finance/views'
+import type { PlantingOffer } from './products'
+import { ended } from './steps'
+import type { PlantingLoan } from './steps'
+
+const names: Record<string, string | undefined> = {
+  SUPPLEMENT: '待补录',
+  FIRSTAUDITING: '待审核',
+  SECONDAUDITING: '待审核',
+  LOANSIGN: '待借款签约',
+  GUARANTEESIGN: '待担保签约',
+  GUARANTEEPAY: '待担保支付',
+  DISTRIBUTION: '放款中',
+  SUCCESS: '待还款',
+  OVERDUE: '已逾期',
+  CLOSEOFF: '已结清',
+  REFUSED: '借款失败',
+  GIVEUP: '借款失败',
+}
+
+const buttons: Record<string, string | undefined> = {
+  LOANSIGN: '去签约',
+  GUARANTEESIGN: '去签约',
+  GUARANTEEPAY: '去支付',
+  OVERDUE: '去还款',
+  SUCCESS: '去还款',
+}
+
+const daysBetween = (from: string, to: string) => Math.round((Date.parse(to) - Date.parse(from)) / 86_400_000)
+
+/** Days until it falls due, while these are few. */
+export function dueDay({ status, dueOn }: PlantingLoan): number | null {
+  const days = status === 'SUCCESS' ? daysBetween(day(), dueOn!) : NaN
+  return days <= 10 ? days : null
+}
+const overdueDay = ({ status, dueOn }: PlantingLoan) => (status === 'OVERDUE' ? daysBetween(dueOn!, day()) : 0)
+
+const handedOn = ({ product, ...loan }: PlantingLoan) => ({
+  productId: product.productId,
+  productName: product.productName,
+  loanId: loan.granted ? loan.id : '',
+  creditId: loan.creditId,
+  entName: product.funderName,
+  guaranteeType: product.guaranteeType,
+  entFlag: String(!product.isElsewhere),
+})
+
+/** An offer, and what the customer has made of it last. */
+export function productCard(product: PlantingOffer, loan?: PlantingLoan): PlantingProduct {
+  const { minInterestRate, maxInterestRate, loanPeriod } = product
+  const isOpen = !!loan && !ended.includes(loan.status)
+  return {
+    ...handedOn(loan ?? ({ product, granted: false, creditId: '' } as PlantingLoan)),
+    buttonType: !isOpen ? '1' : isPaidOut(loan) ? '4' : '2',
+    buttonName: !loan ? '立即申请' : isOpen ? (buttons[loan.status] ?? '查看进度') : '再次申请',
+    creditAmount: isOpen ? loan.capital : product.maxLoanAmount,
+    loanPeriod: isOpen ? loan.months : loanPeriod,
+    minInterestRate,
+    maxInterestRate,
+    planArea: loan?.planArea ?? 0,
+    replyCapital: loan?.replyCapital ?? 0,
+    replyInterestRate: loan?.rate ?? 0,
+    expireDate: loan?.dueOn ?? '',
+    remainTotal: loan && isPaidOut(loan) ? remainNeedPay(loan) : 0,
+    dataStatus: loan?.status ?? '',
+    agreementUrl: product.agreementUrl ?? '',
+  }
+}
+
+export function application(loan: PlantingLoan): PlantingApplication {
+  const repaid = (key: 'repaymentTotal' | 'repaymentCapital' | 'repaymentInterest') => add(0, ...loan.repayments.map((one) => one[key]))
+  const remainTotal = isPaidOut(loan) ? remainNeedPay(loan) : 0
+  return {
+    ...handedOn(loan),
+    auditStatus: loan.status,
+    auditName: names[loan.status] ?? '',
+    dataStatus: loan.status,
+    applyDate: loan.appliedAt.slice(0, 10),
+    applyAmount: loan.capital,
+    replyCapital: loan.replyCapital ?? 0,
+    replyInterestRate: loan.rate,
+    replyInterest: loanInterest(loan),
+    loanDate: loan.paidOn ?? '',
+    remainTotal,
+    remainAmount: owedCapital(loan),
+    remainInterest: sub(remainTotal, owedCapital(loan)),
+    repayTotal: repaid('repaymentTotal'),
+    repayAmount: repaid('repaymentCapital'),
+    repayInterest: repaid('repaymentInterest'),
+    dueDay: dueDay(loan),
+    overdueDay: overdueDay(loan),
+  }
+}
+
+export function detail(loan: PlantingLoan): PlantingLoanRecord {
+  const { product } = loan
+  return {
+    productName: product.productName,
+    creditApplyDate: loan.appliedAt.slice(0, 10),
+    capital: loan.capital,
+    replyCapital: loan.replyCapital ?? NaN,
+    interestRate: loan.rate,
+    replyInterestRate: loan.rate,
+    loanLife: loan.months,
+    replyInterest: loanInterest(loan),
+    pastDueRate: product.pastDueRate!,
+    repaymentTypeDesc: product.repaymentTypeDesc!,
+    funderName: product.funderName,
+    loanPurpose: loan.purpose,
+    lastModifiedTime: loan.changedAt,
+    loanDate: loan.paidOn ?? '',
+    accountPayee: String(loan.form.accountPayee ?? ''),
+    expireDate: loan.dueOn ?? '',
+    soonExpireDay: dueDay(loan),
+    overdueDay: overdueDay(loan),
+    bizContractList: loan.papers.map(paperRow),
+    finRepaymentRegisterList: loan.repayments,
+    finLoanAuditList: loan.opinion ? [{ auditIdea: loan.opinion }] : [],
+  }
+}
