@@ -58,7 +58,7 @@ export default {
     const rows = offersFor(plantingLoans(call))
     const [key, state] = Object.entries(sorts).find(([name, value]) => name in figures && value) ?? []
     if (key) rows.sort((one, other) => (figures[key](one.product) - figures[key](other.product)) * (state === 1 ? 1 : -1))
-    return financeOk(rows.slice(0, indexShow ? 7 : undefined).map(({ product, loan }) => productCard(product, loan)))
+    return financeOk(rows.slice(0, indexShow ? 8 : undefined).map(({ product, loan }) => productCard(product, loan)))
   },
   'POST finance-platform/api/plantLoan/creditApply/:userId': (call) => {
     const loan = apply(call.world, plantingLoans(call), call.body)

@@ -6,7 +6,7 @@ import type { FinanceCall } from '../finance/book'
 import { paper, payOut } from '../finance/steps'
 import { offerOf, offers } from './products'
 import type { PlantingOffer } from './products'
-import { newPlantingLoan, payBack } from './steps'
+import { ended, newPlantingLoan, payBack } from './steps'
 import type { PlantingLoan } from './steps'
 
 const books = part(() => new Map<string, PlantingLoan[]>())
@@ -26,9 +26,12 @@ export const plantingLoanOf = (call: FinanceCall, id: unknown) =>
 
 const lastOn = (loans: PlantingLoan[], product: PlantingOffer) => loans.find((loan) => loan.product === product)
 
-/** What the customer has to do first comes first, then what is new. */
-const urgency = ['OVERDUE', 'SUCCESS', 'LOANSIGN', 'GUARANTEESIGN', 'GUARANTEEPAY']
-const rank = (loan?: PlantingLoan) => (loan && urgency.includes(loan.status) ? urgency.indexOf(loan.status) : loan ? urgency.length + 1 : urgency.length)
+/** What the customer has to do comes first, then what is on offer, then what is under way. */
+const urgency = ['OVERDUE', 'SUCCESS', 'LOANSIGN', 'GUARANTEESIGN', 'GUARANTEEPAY', 'offer']
+const rank = (loan?: PlantingLoan) => {
+  const place = urgency.indexOf(loan && !ended.includes(loan.status) ? loan.status : 'offer')
+  return place < 0 ? urgency.length : place
+}
 
 export const offersFor = (loans: PlantingLoan[]) =>
   offers
@@ -57,8 +60,10 @@ function seed(world: World): PlantingLoan[] {
 
   const dueSoon = paid('8009', 80_000, 86, 3)
   payBack(world, dueSoon, 30_000, ago(20))
+  dueSoon.changedAt = ago(20)
   const closed = paid('8001', 100_000, 400)
   payBack(world, closed, 1_000_000, ago(52))
+  closed.changedAt = ago(52)
   const loans = [
     loan('8003', 120_000, 'SUPPLEMENT', 3, { planArea: 620 }),
     loan('8004', 150_000, 'SECONDAUDITING', 4, { planArea: 180 }),

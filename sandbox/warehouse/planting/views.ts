@@ -107,7 +107,7 @@ export function detail(loan: PlantingLoan): PlantingLoanRecord {
     interestRate: loan.rate,
     replyInterestRate: loan.rate,
     loanLife: loan.months,
-    replyInterest: loanInterest(loan),
+    replyInterest: loan.granted ? loanInterest(loan) : NaN,
     pastDueRate: product.pastDueRate!,
     repaymentTypeDesc: product.repaymentTypeDesc!,
     funderName: product.funderName,

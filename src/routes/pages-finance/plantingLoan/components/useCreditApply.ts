@@ -1,0 +1,36 @@
+import { applyHistory, creditApply } from '@/api/plantingLoan'
+import type { CreditForm, CreditStatus } from '@/api/plantingLoan'
+import { useCommitment } from '@/composables/useCommitment'
+import { toast } from '@/utils/feedback'
+import { isFinanceOk } from '@/utils/isOk'
+import { financeData } from '../../components/financeData'
+
+interface Wish {
+  form: CreditForm
+  userId: string
+}
+
+const records = async ({ form }: Wish) => financeData(await applyHistory(form.customerId)) ?? []
+
+/** Applies for a planting loan once, also when the answer is lost; `next` gets where the application stands then. */
+export function useCreditApply(next: (status: CreditStatus) => unknown) {
+  const commit = useCommitment({
+    deed: '提交申请',
+    place: '申请记录',
+    send: ({ form, userId }: Wish) => creditApply(form, userId),
+    accepts: isFinanceOk,
+    known: async (wish) => (await records(wish)).map(({ creditId }) => creditId),
+    find: async (wish, before): Promise<CreditStatus | undefined> => {
+      const { productId, creditLimit } = wish.form
+      const isNew = (await records(wish)).find(
+        (one) => !before.includes(one.creditId) && String(one.productId) === productId && Number(one.applyAmount) === Number(creditLimit),
+      )
+      return isNew && { dataStatus: isNew.dataStatus, dataId: isNew.creditId }
+    },
+    next: (status) => {
+      toast('提交成功', 2500, 'success')
+      return next(status as CreditStatus)
+    },
+  })
+  return (form: CreditForm, userId: string) => commit({ form, userId })
+}

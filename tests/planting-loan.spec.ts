@@ -1,0 +1,125 @@
+// The loan for the next planting: applied for, signed, paid out and repaid, also with a guarantee, and when something goes
+// wrong in between.
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { advance, expectRoute, failNext, open, signIn, tap, top } from './helpers'
+
+const area = '/pages-finance/plantingLoan'
+const productCard = (page: Page, name: string) => top(page).getByRole('article').filter({ hasText: name }).first()
+const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
+
+async function fillIn(page: Page, amount: string, land: string): Promise<void> {
+  await top(page).getByLabel('申请金额（元）').fill(amount)
+  await top(page).getByLabel('计划种植面积（亩）').fill(land)
+  await top(page).getByRole('group', { name: '借款用途' }).getByRole('button').click()
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await top(page).getByRole('group', { name: '收款账户' }).getByRole('button').click()
+  await page.getByRole('radio', { name: /农业银行/ }).click()
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await top(page).getByRole('checkbox', { name: '已阅读个人信息收集协议' }).click()
+  const agree = page.getByRole('button', { name: '确定', exact: true })
+  await expect(agree).toBeEnabled({ timeout: 15_000 })
+  await agree.click()
+}
+
+/** From the home of the planting loan to one of its products. */
+async function openProduct(page: Page, name: string): Promise<void> {
+  await open(page, `${area}/index`)
+  await productCard(page, name).getByRole('button').click()
+}
+
+/** The lender's people do their part, and the product is looked at again. */
+async function goOn(page: Page, phone: string, name: string): Promise<void> {
+  await advance(page, phone)
+  await page.goBack()
+  await expectRoute(page, `${area}/index`)
+  await productCard(page, name).getByRole('button').click()
+}
+
+/** By the text message; the app only tells of it. */
+async function signByMessage(page: Page, phone: string): Promise<void> {
+  await tap(page, '去签署')
+  await expectRoute(page, `${area}/eSign/index`)
+  await expect(top(page)).toContainText('请注意接收短信')
+  await expect(top(page).getByRole('button', { name: '复制网址' })).toBeVisible()
+  await advance(page, phone)
+}
+
+test('a loan on credit is applied for once though its answer is lost, signed, paid out, and says where it is repaid', async ({ page }) => {
+  test.slow()
+  const phone = await signIn(page)
+  await openProduct(page, '种粮信用贷')
+  await expect(top(page)).toContainText('4.35%~5.35%')
+  await tap(page, '立即提交')
+  await expect(page.getByText('请阅读个人信息收集协议')).toBeVisible()
+  await fillIn(page, '60000', '40')
+  await expect(top(page)).toContainText('￥2,610.00~￥3,210.00')
+
+  // Refused first: all that was typed is still there.
+  await failNext(page, phone, { match: 'creditApply', message: '资方系统维护中', code: '500' })
+  await tap(page, '立即提交')
+  await expect(page.getByText('资方系统维护中')).toBeVisible()
+  await expect(top(page).getByLabel('申请金额（元）')).toHaveValue('60000.00')
+  await failNext(page, phone, { match: 'creditApply', effect: 'unheard' })
+  await tap(page, '立即提交')
+  await expect(top(page)).toContainText('等待审核')
+
+  await advance(page, phone)
+  await goOn(page, phone, '种粮信用贷')
+  await expect(top(page)).toContainText('62,610.00')
+  await signByMessage(page, phone)
+  await goOn(page, phone, '种粮信用贷')
+  await expectRoute(page, `${area}/loanDetails/index`)
+  await tap(page, '去还款')
+  await expect(top(page)).toContainText('6229 1004 5508 7731 206')
+  await tap(page, '还款试算')
+  await expect(top(page)).toContainText('￥62,610.00')
+
+  await advance(page, phone)
+  await advance(page, phone)
+  await open(page, `${area}/applyRecord/index`)
+  await expect(productCard(page, '种粮信用贷')).toContainText('￥62,610.00')
+  await expect(productCard(page, '种粮信用贷')).toContainText('已结清')
+})
+
+test('a guaranteed loan is signed twice, its fee counts as paid only once it has come, and another one is given up', async ({ page }) => {
+  test.slow()
+  const phone = await signIn(page)
+  await openProduct(page, '春耕担保贷')
+  await fillIn(page, '90000', '60')
+  await tap(page, '立即提交')
+  await expect(top(page)).toContainText('等待审核')
+  await advance(page, phone)
+  await goOn(page, phone, '春耕担保贷')
+
+  // The contracts can't be made at the first try.
+  await failNext(page, phone, { match: 'plantContractSign', message: '合同生成失败', code: '500' })
+  await tap(page, '去签署')
+  await expect(page.getByText('合同生成失败')).toBeVisible()
+  await signByMessage(page, phone)
+  await page.goBack()
+  await productCard(page, '春耕担保贷').getByRole('button').click()
+  await expect(top(page)).toContainText('￥10,000.00')
+  await signByMessage(page, phone)
+  await page.goBack()
+  await productCard(page, '春耕担保贷').getByRole('button').click()
+
+  await tap(page, '去支付')
+  await dialog(page).getByRole('button', { name: '已支付' }).click()
+  await expect(page.getByText('还没有查到您的付款')).toBeVisible()
+  await advance(page, phone)
+  await tap(page, '去支付')
+  await dialog(page).getByRole('button', { name: '已支付' }).click()
+  await expect(top(page)).toContainText('放款中')
+
+  await page.goBack()
+  await productCard(page, '合作种植贷').getByRole('button').click()
+  await tap(page, '放弃支付')
+  await failNext(page, phone, { match: 'giveUp', effect: 'unheard' })
+  await tap(page, '确定')
+  await expectRoute(page, `${area}/applyRecord/index`)
+  await tap(page, '审批状态')
+  await tap(page, '借款失败')
+  await expect(productCard(page, '合作种植贷')).toBeVisible()
+  await expect(top(page).getByRole('article')).toHaveCount(3)
+})
