@@ -30,7 +30,9 @@ test('an order goes from the mall to its second signed letter', async ({ page })
   await mall.getByRole('button', { name: '去支付' }).click()
   await page.getByRole('button', { name: '支付', exact: true }).click()
   // A reload doesn't ask to pay again.
-  await expect(page).not.toHaveURL(/payDataStr/)
+  await expect(top(page).getByText('请在微信中完成支付')).toBeVisible()
+  await page.reload()
+  await expect(mall.getByText('先玉335玉米种')).toBeVisible()
 
   await page.goto('/#/pages-shop/home')
   await expectRoute(page, orders)

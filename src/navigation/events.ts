@@ -1,6 +1,6 @@
 import { hasInjectionContext, inject, onScopeDispose, provide } from 'vue'
 import type { InjectionKey } from 'vue'
-import { renewAddress, topPage } from './stack'
+import { topPage } from './stack'
 import type { PageEvent, PageListener, StackedPage } from './stack'
 
 const PAGE: InjectionKey<StackedPage> = Symbol('page')
@@ -21,19 +21,6 @@ export function useIsOnTop(): () => boolean {
 
 /** The values the page was opened with, decoded, all as texts: `false` is "false", an object is for `readJson(query.order, {})`. */
 export const useQuery = (): Record<string, string | undefined> => usePage()?.query ?? {}
-
-/**
- * A value that the page may act on once, for instance to pay. It leaves the page's address, so that neither a reload nor the
- * way back finds it again.
- */
-export function takeFromQuery(key: string): string | undefined {
-  const page = usePage()
-  const value = page?.query[key]
-  if (!page || value === undefined) return undefined
-  delete page.query[key]
-  renewAddress(page)
-  return value
-}
 
 function listen(event: PageEvent, listener: PageListener): void {
   const stop = usePage()?.on(event, listener)

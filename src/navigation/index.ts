@@ -22,7 +22,6 @@ export {
   onShow,
   onUnload,
   setNavigationBarTitle,
-  takeFromQuery,
   useIsOnTop,
   usePage,
   useQuery,

@@ -190,12 +190,6 @@ const replaced = (page: StackedPage, steps = 0) =>
     await router.replace(address(page))
   })
 
-/** The values of the page on the screen have changed. */
-export const renewAddress = (page: StackedPage) =>
-  move(async () => {
-    if (page === topPage()) await router.replace(address(page))
-  })
-
 /**
  * Goes back over pages of the app. An outside page that was shown in one of them may have left steps of its own in the
  * history: where the browser can't pass over them, they are taken one by one, and no event tells of them.

@@ -41,3 +41,6 @@ export function recordOf<T extends object | null>(reply: Reply<T>): T {
   dataOf(reply)
   return recordIn(reply) as T
 }
+
+/** The same for calls whose record counts whatever the code says. */
+export const anyRecordOf = <T extends object | null>(reply: Reply<T>): T | null => (reply.data ? recordIn(reply) : recordOf(reply))
