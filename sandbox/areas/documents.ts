@@ -44,8 +44,10 @@ export default {
   'POST finance-platform/api/file/upload': ({ file, fileName = '' }) => {
     if (!file?.length) return financeRefuse('文件上传失败，请重试')
     const id = storeFile(file)
-    return financeOk({ targetName: id, originName: fileName, fullUrl: `/gw/user-center/api/common/bridge/image?ossUrlId=${id}` })
+    return financeOk({ targetName: id, originName: fileName, fullUrl: `/gw/finance-platform/files/${id}?expires=3600` })
   },
+
+  'GET finance-platform/files/:id': async ({ params }) => new Content('image/jpeg', await fileBytes(params.id)),
 
   ...signedIn({
     'POST user-center/api/common/upload': ({ file }) => (file?.length ? ok({ id: storeFile(file) }) : refuse('图片上传失败，请重试')),

@@ -1,15 +1,18 @@
 // The finance platform: it signs users in, opens its service to them, and lends on their grain.
 import { createDecipheriv, randomBytes } from 'node:crypto'
 import { loadEnv } from 'vite'
-import type { CreditApplication, FinanceCustomer, LoanApplication, openFinance } from '@/api/finance'
+import type { CreditApplication, FinanceCustomer, LoanApplication, openFinance, PlantingOrder } from '@/api/finance'
 import { accountOf, isOldCustomer } from '../account'
 import { mul } from '../../src/utils/decimal'
 import { Content, day, financeEmpty, financeOk, financeRefuse, newId, part, readToken } from '../core'
 import type { Area, Call } from '../core'
-import { creditOf, freeReceipts, interestOf, isUnderWay, loanOf, missingValue, pledgedFor, valueOfAll } from '../warehouse/finance/book'
+import { isInForce, isOrder } from '../trade/find'
+import { tradeOf } from '../trade/trade'
+import { creditOf, freeReceipts, interestOf, isUnderWay, lentOn, loanOf, missingValue, pledgedFor } from '../warehouse/finance/book'
 import type { FinLoan } from '../warehouse/finance/book'
 import { financeBook, ownerOf } from '../warehouse/finance'
 import { productOf, products } from '../warehouse/finance/products'
+import { effectiveContracts } from '../warehouse/finance/shipping'
 import { addPledge, applyForCredit, applyForLoan, changeLoan, giveUp, releasePledge } from '../warehouse/finance/steps'
 import * as view from '../warehouse/finance/views'
 import { receiptsOf, isTied, toTonnes, weigh } from '../warehouse/store'
@@ -19,7 +22,7 @@ import { protectionsOf } from '../warehouse/kestrova'
 /** The app's own settings; the sandbox isn't built, so it reads them itself. */
 const { VITE_FINANCE_CLIENT, VITE_FINANCE_KEY, VITE_FINANCE_VECTOR } = loadEnv('', process.cwd())
 
-const { emptyPage, emptyList, emptyRecord, nothing } = financeEmpty
+const { emptyList, emptyRecord, nothing } = financeEmpty
 
 /** The user name comes again as the password, encrypted: only the app has the key. */
 function passwordFits(username: string, password: string): boolean {
@@ -242,6 +245,13 @@ export default {
     )
     return pageOf(rows.map(view.loanRow), { query: call.body })
   },
+  // The text itself comes as the message.
+  'GET finance-platform/api/finance/pledgeFeeText/:productId': ({ params }) => ({
+    ...financeOk(),
+    message: encodeURIComponent(
+      `<ones-editor-doc><p><b>质押服务费</b></p><p>${productOf(params.productId)?.funderName ?? ''}委托仓库保管质押粮食，按质押物评估价值每年收取0.3%的服务费，放款时一次收取。</p></ones-editor-doc>`,
+    ),
+  }),
   'POST finance-platform/api/finLoan/loanPermit': financeOk(true),
   'GET finance-platform/api/finLoan/:loanId': detail,
   'GET finance-platform/finance/finLoan/calcInterest': ({ query }) =>
@@ -279,7 +289,17 @@ export default {
     return financeOk(rows.filter(({ repaymentDate }) => !year || repaymentDate.startsWith(String(year))).sort((one, other) => (one.repaymentDate < other.repaymentDate ? 1 : -1)))
   },
 
-  'GET finance-platform/api/order': emptyPage,
+  // Orders in force, for loans on what is still to be grown.
+  'GET finance-platform/api/order': (call) =>
+    pageOf(
+      tradeOf(call)
+        .contracts.filter((contract) => isOrder(contract) && isInForce(contract))
+        .map(({ id, number, grain, quantity, price, confirmedAt }): PlantingOrder => ({
+          id, orderNo: number, grainCategoryName: grain, ownerSignTime: confirmedAt ?? day(-45),
+          totalGroundArea: Math.round(quantity / 0.6), totalGroundYield: quantity, grainReturn: mul(quantity, price),
+        })),
+      call,
+    ),
   'GET finance-platform/api/contract': (call) => {
     const { loans, credits } = financeBook(call)
     const papers = [...loans, ...credits].filter(({ id }) => !call.query.bizId || id === call.query.bizId).flatMap((one) => one.papers)
@@ -302,7 +322,7 @@ export default {
       }),
     )
   },
-  'POST finance-platform/finance/finShippingContract/effective/list': emptyList,
+  'POST finance-platform/finance/finShippingContract/effective/list': (call) => financeOk(effectiveContracts(call)),
   'POST finance-platform/financeApi/finWarehouseReceipt/getKestrovaInfo': (call) => {
     const { allAmount = 0 } = call.body as { allAmount?: number }
     const all = protectionsOf(call)
@@ -315,11 +335,9 @@ export default {
     { label: '望奎支行', value: '23120002', description: '绥化市望奎县支行' },
   ]),
   'POST finance-platform/finance/finWarehouseReceipt/buildWarehouseKestrova': (call) => {
-    const { ids = [], subscribePrice = 0, productId } = call.body as { ids?: string[]; subscribePrice?: number; productId?: string }
-    const receipts = freeReceipts(call.world, ownerOf(call)).filter(({ id }) => ids.includes(id))
-    // Protected grain is worth at least its protected price, so more is lent on it.
-    const value = Math.max(valueOfAll(receipts), mul(toTonnes(weigh(receipts)), subscribePrice))
-    return financeOk({ expectedLoanAmountAll: Math.floor(mul(value, Math.min(90, (productOf(productId)?.pledgeRate ?? 70) + 10)) / 100) })
+    const { ids = [], productId } = call.body as { ids?: string[]; productId?: string }
+    const receipts = receiptsOf(warehouseOf(call.world), ownerOf(call)).filter(({ id }) => ids.includes(id))
+    return financeOk({ expectedLoanAmountAll: lentOn(receipts, productOf(productId), true) })
   },
 
   'GET finance-platform/api/bank': financeOk([

@@ -1,6 +1,7 @@
 // The finance platform: its sign-in, credit lines, loans, pledged receipts, repayments, banks.
 import { del, get, post, put } from './common/financeRequest'
 import request, { path } from './common/request'
+import { isFinanceOk, isOk } from '@/utils/isOk'
 import type { LoanContract } from './plantingLoan'
 
 export { getCompanyInfo } from './order'
@@ -60,7 +61,7 @@ export const openFinance = (body: {
 
 // ---- files ----
 
-export interface FinanceFile {
+export interface UploadedFile {
   /** Where the platform keeps it. */
   targetName: string
   originName: string
@@ -70,7 +71,7 @@ export interface FinanceFile {
 
 /** `file` is its local address. */
 export const uploadFinanceFile = (file: string, name = 'picture.jpg') =>
-  request.uploadFile<FinanceFile>('api/file/upload', file, { type: 'finance', name })
+  request.uploadFile<UploadedFile>('api/file/upload', file, { type: 'finance', name })
 
 // ---- products ----
 
@@ -191,6 +192,7 @@ export const getCreditAccess = (query: {
   funderId: string
 }) => post<number>('api/finCredit/getCreditAccess', query)
 
+/** A file that goes with an application. */
 export interface FinanceFile {
   filePath: string
   fileName: string
@@ -366,36 +368,99 @@ export const selectWarehouseKestrova = (query: { productId: string }) =>
 
 // ---- loans ----
 
-/** What is sent depends on the kind of product; these fields belong to all. */
+/** What a shipping contract on which somebody borrows is sent as. */
+export type PledgedContract = {
+  [Key in
+    | 'contractId' | 'contractNo' | 'pledgeId' | 'pledgeConfirmNo' | 'pledgeLevel' | 'title' | 'varietyName' | 'contractSignDate']: string | null
+} & { [Key in 'selectedContractValue' | 'shipmentQuantity' | 'pledgeTotalAmount']: number | null }
+
+/** The last fields depend on the kind of product; those before belong to all. */
 export interface LoanApplication {
+  /** The loan, when an application that came back is changed. */
+  id?: string
   creditId: string | null
+  creditUnused?: number
   customerId: string
   customerName: string
   customerPhone: string
   productId: string
   productName: string
   productType: string
+  productVersion?: string
   funderId: string
   funderName: string
+  /** What could be borrowed at most. */
+  maxCreditAmount: number
   capital: string | number
   interest: string | number
   interestRate: number
   /** Months. */
   loanLife: number
+  /** The account that the money is paid to: card number, holder, bank. */
   accountPayee: string
   accountName: string
   accountBank: string
+  /** Whether the money goes to somebody else than the borrower, and to whom. */
+  accountabilityFlag: boolean
+  trusteeAccount: string
+  trusteeName: string
+  fdcrPymtIdentNo: string
+  trusteePayType: TrusteeType
+  trusteeType: TrusteeType
+  entrustedPaymentType: TrusteeType
+  depositBank: string
+  bankLiaisonNumber: string
+  /** The lender's branch that handles it. */
+  mainNo?: string
+  mainName?: string
   remark: string
-  isSigned: 'Y'
   fileList: FinanceFile[]
-  [more: string]: unknown
+  pledgeProofList: FinanceFile[]
+  pledgeMaterialList: FinanceFile[]
+  isSigned: 'Y'
+  pledgeRate?: number
+  agreementSn: string
+  /** Tonnes. */
+  allAmount: number
+  /** The price protection that goes with it. */
+  firstNo?: string
+  subscribeNo?: string
+
+  warehouseReceiptList?: { id: string; warehouseReceiptStatus?: string }[] | PledgedContract[]
+  pledgeNum?: number
+  estimatedVal?: number
+  /** Planting loans. */
+  guaranteeModel?: string
+  totalMu?: number
+  orderList?: PlantingOrder[] | null
+  /** Loans on grain under way. */
+  consignorId?: string
+  productNo?: string | null
+  pledgeLevel?: string | null
+  contractId?: string | null
+  pledgeContractNo?: string | null
+  bizContractList?: null
+  finLoanRegisterList?: null
 }
+
+/** Of the account to which an entrusted payment goes. */
+export type TrusteeType = 'PERSONAL' | 'ENTERPRISE'
 
 export const finLoan = (application: LoanApplication) => post('api/finLoan', application)
 /** For loans on grain under way ("GRAINA_TRANSPORT"). */
 export const finLoanSavePellin = (application: LoanApplication) => post('api/finLoan/savePellin', application)
 export const loanUpdata = (loanId: string, application: LoanApplication) =>
   put(path`api/finLoan/${loanId}`, application)
+
+/** What the lender charges for keeping the pledge. The text comes as the message, or in it. */
+export const getPledgeFeeText = async (productId: string): Promise<string> => {
+  const reply = await get(path`api/finance/pledgeFeeText/${productId}`)
+  if (!isFinanceOk(reply) && !isOk(reply)) return ''
+  const message: unknown = reply.message
+  if (typeof message === 'string') return message
+  const { pledgeFeeText, content } = Object(message) as { pledgeFeeText?: string; content?: string }
+  return pledgeFeeText ?? content ?? ''
+}
 
 /** Amounts in yuan, rates in percent. */
 export interface Loan {
@@ -464,6 +529,10 @@ export interface LoanDetail extends Loan {
   /** Months. */
   loanLife?: number
   remark?: string
+  guaranteeModel?: string
+  /** What the choice of receipts was made under, and the price protection that goes with it. */
+  agreementSn?: string
+  firstNo?: string
   repaymentType?: string
   replyInterestRateFloat?: number
   pledgeRate?: number
@@ -471,12 +540,15 @@ export interface LoanDetail extends Loan {
   bankOfDepositNum?: string
   accountPayee?: string
   depositBank?: string
+  accountName?: string
+  accountBank?: string
+  bankLiaisonNumber?: string
   trusteeName?: string
   trusteeAccount?: string
   fdcrPymtIdentNo?: string
-  trusteePayType?: string
-  trusteeType?: string
-  entrustedPaymentType?: string
+  trusteePayType?: TrusteeType
+  trusteeType?: TrusteeType
+  entrustedPaymentType?: TrusteeType
   entInfo?: { entLogoUrl?: string }
   fileList?: (Partial<FinanceFile> & { fileFullPath?: string })[]
   pledgeProofList?: (Partial<FinanceFile> & { fileFullPath?: string })[]

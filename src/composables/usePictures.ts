@@ -10,6 +10,8 @@ import { usePermission } from './usePermission'
 export interface Picture {
   path: string
   id?: string
+  /** Where the place that keeps it wants one. */
+  name?: string
 }
 
 /**

@@ -1,6 +1,6 @@
 // Pictures from the album or the camera. They are handed on as paths: in a browser an object URL stands for the file.
-import { Cancelled } from '@/utils/cancelled'
 import { UserError } from '@/utils/userError'
+import { pickFiles } from './files'
 import { system } from './platform'
 
 export type PictureSource = 'album' | 'camera'
@@ -18,20 +18,9 @@ const QUALITY = 0.8
 /** Lets the user choose; a closed choice rejects with `Cancelled`. */
 async function choosePictures({ count = 1, sourceType = ['album', 'camera'] }: PictureChoice): Promise<string[]> {
   if (system !== 'browser') return (await import('./phonePictures')).choosePhonePictures(count, sourceType)
-  const input = document.createElement('input')
-  input.type = 'file'
-  input.accept = 'image/*'
-  input.multiple = count > 1
   // Without it phones ask whether to take a new picture.
-  if (!sourceType.includes('album')) input.capture = 'environment'
-  // Some phones forget an input that stands nowhere.
-  input.hidden = true
-  document.body.append(input)
-  return new Promise<string[]>((resolve, reject) => {
-    input.onchange = () => resolve([...(input.files ?? [])].slice(0, count).map((file) => URL.createObjectURL(file)))
-    input.oncancel = () => reject(new Cancelled())
-    input.click()
-  }).finally(() => input.remove())
+  const kind = { accept: 'image/*', ...(!sourceType.includes('album') && { capture: 'environment' }) }
+  return (await pickFiles(count, kind)).map((file) => URL.createObjectURL(file))
 }
 
 /** The path of a smaller copy. */

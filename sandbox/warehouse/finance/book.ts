@@ -82,6 +82,10 @@ export const pricePerTonne = ({ place, grain, findings }: Receipt) => mul(listed
 export const valueOf = (receipt: Receipt) => cents(div(mul(receipt.kilograms, pricePerTonne(receipt)), 1000))
 export const valueOfAll = (receipts: Receipt[]) => add(0, ...receipts.map(valueOf))
 
+/** What a lender gives on receipts: more on grain whose price is protected. */
+export const lentOn = (receipts: Receipt[], product?: Product, isProtected = false) =>
+  div(mul(valueOfAll(receipts), (product?.pledgeRate ?? 0) + (isProtected ? 10 : 0)), 100)
+
 export const pledgedFor = (world: World, { number }: Pick<Application, 'number'>) => heldBy(warehouseOf(world), number)
 /** Grain of somebody that nothing else holds; protected grain may be pledged. */
 export const freeReceipts = (world: World, owner: string) =>

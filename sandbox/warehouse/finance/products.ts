@@ -60,8 +60,8 @@ export const products: Product[] = [
     productNo: 'P30100010001',
     maxLoanAmount: 3_000_000,
     isAssociationKestrova: true,
-    entrustedPaymentAmount: 1_000_000,
-    entrustedPaymentAmountPerson: 300_000,
+    entrustedPaymentAmount: 100_000,
+    entrustedPaymentAmountPerson: 100_000,
   },
   {
     ...common,

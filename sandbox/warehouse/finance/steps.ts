@@ -7,7 +7,7 @@ import { contract, storeDocument } from '../../pages/documents'
 import { warehouseOf } from '..'
 import { claim, nextNumber, receiptOf, release } from '../store'
 import type { Receipt } from '../store'
-import { creditOf, isPaidOut, leftOf, loanInterest, missingValue, owedCapital, pledgedFor, remainNeedPay, valueOf, valueOfAll } from './book'
+import { creditOf, isPaidOut, leftOf, lentOn, loanInterest, missingValue, owedCapital, pledgedFor, remainNeedPay, valueOf, valueOfAll } from './book'
 import type { Credit, FinanceBook, FinLoan, Paper } from './book'
 import { productOf } from './products'
 import type { Product } from './products'
@@ -93,8 +93,7 @@ function shortfall(book: FinanceBook, loan: FinLoan, receipts: Receipt[]): strin
   if (capital > (product.maxLoanAmount ?? 0)) return '借款金额超过该产品的最高额度'
   const credit = creditOf(book, loan.creditId)
   if (credit && capital > leftOf(book, credit)) return '借款金额超过可用额度'
-  const worth = div(mul(valueOfAll(receipts), product.pledgeRate ?? 0), 100)
-  if (receipts.length && capital > worth) return '借款金额超过所选仓单可以借的金额'
+  if (receipts.length && capital > lentOn(receipts, product, !!loan.form.firstNo)) return '借款金额超过所选仓单可以借的金额'
   return undefined
 }
 
@@ -120,7 +119,7 @@ export function changeLoan(world: World, book: FinanceBook, loan: FinLoan, form:
   if (loan.status !== 'REJECT') return '该申请不能修改'
   const before = pledgedFor(world, loan)
   const receipts = chosenIn(world, form)
-  const changed = { ...loan, capital: Number(form.capital) }
+  const changed = { ...loan, capital: Number(form.capital), form: { ...form } }
   // Its own amount is no part of what is under application any more.
   move(loan, 'CHANGING')
   const hindrance = shortfall(book, changed, receipts)

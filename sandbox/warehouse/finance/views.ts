@@ -1,5 +1,5 @@
 // Credits and loans as the platform's calls answer them.
-import type { ApplicationRecord, CollateralReceipt, CreditReceipt, CreditRecord, FinanceProduct, Loan, LoanDetail, PledgedReceipt, StockWarning } from '@/api/finance'
+import type { ApplicationRecord, CollateralReceipt, CreditReceipt, CreditRecord, FinanceProduct, Loan, LoanDetail, PledgedContract, PledgedReceipt, StockWarning } from '@/api/finance'
 import { add, div } from '../../../src/utils/decimal'
 import { day } from '../../core'
 import type { World } from '../../core'
@@ -150,6 +150,20 @@ export function loanRow(one: FinLoan): Loan {
   }
 }
 
+/** The pledged contracts of a loan on grain under way, which isn't in store. */
+const cargoOf = ({ form }: FinLoan) =>
+  ((form.warehouseReceiptList ?? []) as PledgedContract[]).map((one): CollateralReceipt & PledgedContract => ({
+    ...one,
+    id: one.pledgeId ?? '',
+    sn: one.pledgeConfirmNo ?? '',
+    agreementSn: one.contractNo ?? '',
+    grainVarietyName: one.varietyName ?? '',
+    amount: one.shipmentQuantity ?? 0,
+    amountUnit: '吨',
+    actualEstimateValue: one.selectedContractValue ?? 0,
+    billingDate: one.contractSignDate ?? '',
+  }))
+
 export function loanDetail(world: World, book: FinanceBook, loan: FinLoan): LoanDetail {
   const { product, form, files, payouts, repayments, opinion } = loan
   const credit = book.credits.find(({ id }) => id === loan.creditId)
@@ -165,7 +179,10 @@ export function loanDetail(world: World, book: FinanceBook, loan: FinLoan): Loan
     bankOfDeposit: product.bankOfDeposit,
     bankOfDepositNum: product.bankOfDepositNum,
     fileList: files.map((file) => ({ ...file, fileFullPath: file.filePath })),
-    warehouseReceiptList: pledgedFor(world, loan).map((receipt) => ({ ...collateral(receipt), warehouseReceiptStatus: 'PLEDGE' })),
+    warehouseReceiptList:
+      product.productType === 'GRAINA_TRANSPORT'
+        ? cargoOf(loan)
+        : pledgedFor(world, loan).map((receipt) => ({ ...collateral(receipt), warehouseReceiptStatus: 'PLEDGE' })),
     finLoanAuditList: opinion ? [{ auditIdea: opinion }] : [],
     finLoanRegisterList: payouts,
     finRepaymentRegisterList: repayments,

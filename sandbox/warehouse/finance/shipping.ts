@@ -1,0 +1,47 @@
+// Grain on its way by rail or ship: its contracts can secure a loan until it has arrived.
+import type { getEffectiveShippingContractList, ShippingPledge } from '@/api/finance'
+import { currentIdentity, isOldCustomer } from '../../account'
+import { day, newId, part } from '../../core'
+import { nextNumber } from '../store'
+import { financeBook } from '.'
+import { isPaidOut, isUnderWay } from './book'
+import type { FinanceCall } from './book'
+
+type Contract = NonNullable<Awaited<ReturnType<typeof getEffectiveShippingContractList>>['data']>[number]
+
+const contracts = part(() => new Map<string, Contract[]>())
+
+const cargo: [title: string, variety: string, tonnes: number, price: number][][] = [
+  [['首批玉米 绥化至锦州港', '玉米', 620, 2310], ['第二批玉米 绥化至锦州港', '玉米', 580, 2310]],
+  [['黄大豆 讷河至大连港', '黄大豆', 240, 4180]],
+]
+
+const seed = (consignorId: string): Contract[] =>
+  cargo.map((pledges, index) => {
+    const contractNo = nextNumber('YS')
+    const contractId = newId()
+    return {
+      consignorId,
+      contractNo,
+      finShippingContractPledgeOptionList: pledges.map(([title, varietyName, shipmentQuantity, price]): ShippingPledge => {
+        const value = shipmentQuantity * price
+        return {
+          pledgeId: newId(), contractId, contractNo, consignorId, pledgeConfirmNo: nextNumber('ZY'), pledgeLevel: 'A', title, varietyName,
+          shipmentQuantity, selectedContractValue: value, pledgeTotalAmount: value, contractSignDate: day(-9 - index * 6),
+        }
+      }),
+    }
+  })
+
+/** What no loan holds yet. */
+export function effectiveContracts(call: FinanceCall): Contract[] {
+  const { customerId } = currentIdentity(call)
+  const own = contracts(call.world)
+  if (!own.has(customerId)) own.set(customerId, isOldCustomer(call.world.phone) ? seed(customerId) : [])
+  const live = financeBook(call).loans.filter((loan) => isUnderWay(loan) || isPaidOut(loan))
+  const held = live.flatMap(({ form }) => (form.warehouseReceiptList ?? []) as { pledgeId?: string }[]).map(({ pledgeId }) => pledgeId)
+  return own.get(customerId)!.flatMap(({ finShippingContractPledgeOptionList: all = [], ...contract }) => {
+    const free = all.filter(({ pledgeId }) => !held.includes(pledgeId))
+    return free.length ? [{ ...contract, finShippingContractPledgeOptionList: free }] : []
+  })
+}

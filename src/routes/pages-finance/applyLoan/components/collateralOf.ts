@@ -1,0 +1,60 @@
+// What can secure a loan: receipts, orders of planting, and the grain of shipping contracts, told alike.
+import type { CollateralReceipt, CreditReceipt, getEffectiveShippingContractList, PledgedContract, ShippingPledge } from '@/api/finance'
+import { add, mul } from '@/utils/decimal'
+
+export type Collateral = CollateralReceipt & { [Key in keyof Omit<ShippingPledge, 'pledgeId'>]?: ShippingPledge[Key] | null }
+
+type Contracts = NonNullable<Awaited<ReturnType<typeof getEffectiveShippingContractList>>['data']>
+
+/** The grain of all contracts. What a pledge doesn't say itself, its contract does. */
+export const pledgesOf = (contracts: Contracts): Collateral[] =>
+  contracts.flatMap((contract) =>
+    (contract.finShippingContractPledgeOptionList ?? []).map((pledge) => {
+      const contractNo = pledge.contractNo ?? contract.contractNo
+      return {
+        id: pledge.pledgeId,
+        contractId: pledge.contractId,
+        consignorId: pledge.consignorId ?? contract.consignorId ?? '',
+        contractNo,
+        agreementSn: contractNo,
+        pledgeConfirmNo: pledge.pledgeConfirmNo,
+        sn: pledge.pledgeConfirmNo,
+        pledgeLevel: pledge.pledgeLevel,
+        title: pledge.title,
+        grainVarietyName: pledge.varietyName,
+        amount: pledge.shipmentQuantity,
+        amountUnit: '吨',
+        actualEstimateValue: Number(pledge.selectedContractValue ?? pledge.pledgeTotalAmount) || 0,
+        pledgeTotalAmount: pledge.pledgeTotalAmount,
+        billingDate: pledge.contractSignDate,
+      }
+    }),
+  )
+
+const figure = (value?: number | null) => (value === undefined || value === null ? null : Number(value))
+
+export const contractPledge = (one: Collateral): PledgedContract => ({
+  contractId: one.contractId ?? null,
+  contractNo: one.contractNo ?? null,
+  pledgeId: one.id ?? null,
+  pledgeConfirmNo: one.pledgeConfirmNo ?? one.sn ?? null,
+  pledgeLevel: one.pledgeLevel ?? null,
+  selectedContractValue: figure(one.actualEstimateValue),
+  title: one.title ?? null,
+  varietyName: one.grainVarietyName ?? one.varietyName ?? null,
+  shipmentQuantity: figure(one.amount),
+  pledgeTotalAmount: figure(one.pledgeTotalAmount),
+  contractSignDate: one.billingDate ?? one.contractSignDate ?? null,
+})
+
+/** The goods under a credit line: how much there is, and how much of it is pledged. */
+export function creditGoods(receipts: CreditReceipt[]) {
+  const sum = (value: (receipt: CreditReceipt) => number | undefined) => add(0, ...receipts.map(value))
+  return {
+    unit: receipts[0]?.amountUnit ?? '',
+    amount: sum(({ amount }) => amount),
+    value: sum(({ amount, assessPrice }) => mul(assessPrice, amount)),
+    pledged: sum(({ pledgeAmount }) => pledgeAmount),
+    pledgedValue: sum(({ pledgeAmount, assessPrice }) => mul(assessPrice, pledgeAmount)),
+  }
+}

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { collateralKind, dueDate, loanableOn, rateOf } from './loanProduct'
+import type { LoanProduct } from './loanProduct'
+
+const product = (fields: Partial<LoanProduct>): LoanProduct =>
+  ({ productId: '1', productName: '', funderId: '1', funderName: '', creditType: 0, productType: 'WAREHOSEE_RECEIP', pledgeRate: 70, ...fields })
+
+test.each([
+  ['both grades: the lower rate', [6.5, 5.8], 'B', 5.8],
+  ['only the single grade', [6.5, undefined], 'B', 6.5],
+  ['neither', [undefined, undefined], 'B', 4.9],
+  ['a customer without that grade', [6.5, 5.8], undefined, 4.9],
+])('the rate by %s', (_case, [single, comprehensive], grade, rate) => {
+  const rates = [
+    { gradeType: 'GRAIN_BANK_RATING', grade: single ? 'B' : 'A', minInterestRate: single ?? 1 },
+    { gradeType: 'COMPREHENSIVE', grade: comprehensive ? 'B' : 'A', minInterestRate: comprehensive ?? 1 },
+  ]
+  const level = { GRAIN_BANK_RATING: grade }
+  expect(rateOf({ minLoanRate: 4.9 }, level, { code: 200, message: '', data: rates })).toBe(rate)
+  expect(rateOf({ minLoanRate: 4.9, productRate: 4.2 }, level)).toBe(4.2)
+})
+
+test('what is lent never exceeds the pledge by a cent, and is exact', () => {
+  const worth = (...values: number[]) => values.map((actualEstimateValue, id) => ({ id: String(id), actualEstimateValue, expectedLoanAmount: 10.1 }))
+  expect(loanableOn(worth(100_000), product({}))).toBe(70_000)
+  expect(loanableOn(worth(1234.57), product({}))).toBe(864.19)
+  expect(loanableOn(worth(0.1, 0.2), product({ pledgeRate: 100 }))).toBe(0.3)
+  expect(loanableOn(worth(1, 1), product({ productType: 'AGENCY_PROCUREMENT' }), { isKESTROVA: true })).toBe(20.2)
+  expect(loanableOn([{ id: '1', totalGroundArea: 120 }], product({ productType: 'PLANTING_LOAN' }), { permu: 500 })).toBe(60_000)
+})
+
+test.each([
+  ['GRAINA_TRANSPORT', 1, 'contracts'],
+  ['PLANTING_LOAN', 0, 'orders'],
+  ['PLANTING_LOAN', 1, ''],
+  ['DYNAMIC_PLEDGE', 0, 'receipts'],
+  ['DYNAMIC_PLEDGE', 1, 'credit'],
+  ['WAREHOSEE_RECEIP', 1, 'receipts'],
+])('%s with credit type %i is secured by %s', (productType, creditType, kind) => {
+  expect(collateralKind({ productType, creditType })).toBe(kind)
+})
+
+test('a loan of some months ends within the month it names', () => {
+  const due = (months: number, from: Date) => dueDate(months, from).toLocaleDateString('sv')
+  expect(due(1, new Date(2027, 0, 31))).toBe('2027-02-28')
+  expect(due(12, new Date(2026, 11, 24))).toBe('2027-12-24')
+})

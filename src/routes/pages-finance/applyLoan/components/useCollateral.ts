@@ -1,0 +1,168 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { getBuildWarehouseKestrova, getEffectiveShippingContractList, getFinDetail, getKestrovaInfo, orderList, warehouseList } from '@/api/finance'
+import type { LoanDetail, ProtectedGrain } from '@/api/finance'
+import { useLatest } from '@/composables/useLatest'
+import { useLoad } from '@/composables/useLoad'
+import type { CustomerRecord } from '@/store/finance.store'
+import { Cancelled } from '@/utils/cancelled'
+import { toast, underLoading } from '@/utils/feedback'
+import { isFinanceOk } from '@/utils/isOk'
+import { showFailure } from '@/utils/showFailure'
+import { usePickList } from '../../components/usePickList'
+import { pledgesOf } from './collateralOf'
+import type { Collateral } from './collateralOf'
+import { collateralKind, loanableOn, tonnesOf } from './loanProduct'
+import type { LoanProduct } from './loanProduct'
+import { nothingTicked } from './receiptChoice'
+import type { Choice } from './receiptChoice'
+
+/** What a sheet of receipts or contracts hands back, and is opened with again. */
+export interface Selection {
+  orders: Collateral[]
+  choice: Choice
+  /** The agreement, contract or price protection that the choice was made under. */
+  selectCompanyName: string
+  isKESTROVA: boolean
+}
+
+const MOST = 20
+const nothing = (): Selection => ({ orders: [], choice: nothingTicked(), selectCompanyName: '', isKESTROVA: false })
+
+/** The same thing may come twice; the first one counts. */
+const unique = (rows: Collateral[]) => [...new Map([...rows].reverse().map((row) => [row.id, row])).values()].reverse()
+
+/** What secures the loan, and how much is lent on it. */
+export function useCollateral(product: LoanProduct, customer: CustomerRecord, permu: number, application?: LoanDetail) {
+  const kind = collateralKind(product)
+  const isPlanting = kind === 'orders'
+  const isInSheet = kind === 'receipts' || kind === 'contracts'
+
+  /** Grain that the application holds already isn't offered a second time, yet belongs to the choice. */
+  const held: Collateral[] = application?.warehouseReceiptList ?? []
+
+  // ---- receipts and contracts, chosen in a sheet of their own ----
+
+  async function ask(firstNo = ''): Promise<Collateral[]> {
+    const { customerId, customerPhone, customerType, customerNumber } = customer
+    if (kind === 'contracts') {
+      const reply = await getEffectiveShippingContractList(customerId)
+      if (!isFinanceOk(reply)) throw { ...reply, message: reply.message || '查询质押合同失败' }
+      return unique([...held, ...pledgesOf(reply.data ?? [])])
+    }
+    const { productId, agreementSn = '', productNo } = product
+    const reply = await warehouseList(1, 200, customerPhone, productId, customerType, customerNumber, agreementSn, productNo, firstNo)
+    if (!isFinanceOk(reply)) throw reply
+    return unique([...held, ...(reply.data?.records ?? [])])
+  }
+
+  const selection = shallowRef<Selection>({
+    ...nothing(),
+    choice: { ...nothingTicked(), ticked: held.map(({ id }) => id) },
+    selectCompanyName: application?.agreementSn ?? held[0]?.agreementSn ?? '',
+  })
+  const { result: offered, error, loading, load } = useLoad(() => ask())
+  watch(offered, (orders = []) => (selection.value = { ...selection.value, orders }), { flush: 'sync' })
+  if (isInSheet) load()
+
+  const orderVisible = ref(false)
+  async function selectOrder(): Promise<void> {
+    if (!selection.value.orders.length) await underLoading(load)
+    if (selection.value.orders.length) orderVisible.value = true
+    else if (error.value) showFailure(error.value)
+    else toast(kind === 'contracts' ? '暂无可质押合同' : '暂无可质押仓单')
+  }
+
+  const chosen = shallowRef<Collateral[]>(held)
+  function orderSelect(next: Selection): void {
+    const rows = next.orders.filter(({ id }) => next.choice.ticked.includes(id))
+    if (rows.length > MOST) return toast(`最多选${MOST}个`)
+    selection.value = next
+    chosen.value = rows
+    orderVisible.value = false
+    findKestrova()
+  }
+
+  /** After a refusal, or too much: everything is chosen anew. */
+  function refresh(): void {
+    selection.value = nothing()
+    chosen.value = []
+    planting.reset()
+    connectionObj.value = {}
+    kestrovaCheckedObj.value = undefined
+    if (isInSheet) load()
+  }
+
+  // ---- orders of planting ----
+
+  const planting = usePickList((page) => orderList(page, 200, customer.customerPhone))
+  if (isPlanting) planting.itemList = application?.orderList ?? []
+  const itemList = computed<Collateral[]>(() => (isPlanting ? planting.itemList : chosen.value))
+
+  // ---- goods under the credit line ----
+
+  const { result: goods, error: goodsError, load: loadGoods } = useLoad(async () => {
+    const reply = await getFinDetail(product.creditId ?? product.id ?? '')
+    if (!isFinanceOk(reply)) throw reply
+    return reply.data?.warehouseReceiptList ?? []
+  })
+  if (kind === 'credit') loadGoods()
+
+  // ---- a price protection on the same grain, under which more may be lent ----
+
+  const connectionObj = shallowRef<{ ableKestrova?: ProtectedGrain[]; disableKestrova?: ProtectedGrain[] }>({})
+  const kestrovaCheckedObj = shallowRef<ProtectedGrain>()
+  const latestProtections = useLatest()
+
+  /** An earlier application comes with the one it had. */
+  async function findKestrova(firstNo?: string): Promise<void> {
+    connectionObj.value = {}
+    kestrovaCheckedObj.value = undefined
+    const [first] = chosen.value
+    if (product.productType !== 'WAREHOSEE_RECEIP' || !Number(product.isAssociationKestrova) || !first) return
+    const reply = await latestProtections(
+      getKestrovaInfo({ idCardNum: customer.customerNumber, protocol: first.agreementSn ?? '', allAmount: tonnesOf(chosen.value) }),
+    )
+    if (!isFinanceOk(reply)) return
+    connectionObj.value = reply.data ?? {}
+    kestrovaCheckedObj.value = connectionObj.value.ableKestrova?.find((one) => one.firstNo === firstNo)
+  }
+  if (held.length) findKestrova(application?.firstNo)
+
+  // ---- how much is lent on it ----
+
+  const loanable = ref(0)
+  const latestAmount = useLatest()
+
+  async function protectedAmount({ subscribePrice, firstNo }: ProtectedGrain): Promise<number> {
+    const { productId, productNo = '' } = product
+    const ids = chosen.value.map(({ id }) => id)
+    const reply = await getBuildWarehouseKestrova({ productId, productNo, ids, subscribePrice, firstNo })
+    if (!isFinanceOk(reply)) throw reply
+    return Number(reply.data?.expectedLoanAmountAll) || 0
+  }
+
+  async function computerTotalOrder(): Promise<void> {
+    const protection = kestrovaCheckedObj.value
+    const { isKESTROVA } = selection.value
+    const plain = () => Promise.resolve(loanableOn(itemList.value, product, { isKESTROVA, permu }))
+    try {
+      const question = latestAmount(protection ? protectedAmount(protection) : plain())
+      const amount = await (protection ? underLoading(() => question, '正在计算可借金额') : question)
+      if (!isPlanting && amount > Number(product.maxLoanAmount || Infinity)) {
+        toast('申请放款金额大于剩余可用额度，请重新选择仓单', 4000)
+        return refresh()
+      }
+      loanable.value = amount
+    } catch (failure) {
+      // What it brings isn't known, so it doesn't go with the loan.
+      if (!(failure instanceof Cancelled)) kestrovaCheckedObj.value = undefined
+      throw failure
+    }
+  }
+  watch([itemList, kestrovaCheckedObj], computerTotalOrder, { immediate: true })
+
+  return {
+    kind, isChosen: isInSheet || isPlanting, itemList, loanable, selection, orderVisible, ask, selectOrder, orderSelect, refresh, planting,
+    offered, error, loading, load, goods, goodsError, loadGoods, connectionObj, kestrovaCheckedObj,
+  }
+}

@@ -1,0 +1,73 @@
+import { finLoan, finLoanSavePellin, getApplyRecords, getFinLoanDetail, loanUpdata } from '@/api/finance'
+import type { LoanApplication } from '@/api/finance'
+import { useCommitment } from '@/composables/useCommitment'
+import { useLeaveAfter } from '@/composables/useLeaveAfter'
+import { navigateBack, redirectTo } from '@/navigation'
+import { toast } from '@/utils/feedback'
+import { isFinanceOk } from '@/utils/isOk'
+import { needsBranch } from './loanProduct'
+import type { LoanProduct } from './loanProduct'
+
+const flow = { deed: '提交申请', place: '申请记录', waiting: '提交中...', accepts: isFinanceOk }
+
+/** The newest applications for a loan. */
+async function recentLoans(customerId: string) {
+  const reply = await getApplyRecords(customerId, 1, 20, '', '', '')
+  if (!isFinanceOk(reply)) throw reply
+  return reply.data.records.filter(({ busiType }) => busiType === 'LOAN')
+}
+
+/** Sends an application for a loan. `refused` hears of a refusal. */
+export function useNewLoan(product: LoanProduct, refused: () => unknown) {
+  const isPsbc = product.psbcFlag === 'Y'
+  const send = product.productType === 'GRAINA_TRANSPORT' ? finLoanSavePellin : finLoan
+
+  function showRecord(message: string): unknown {
+    toast(message, undefined, 'success')
+    if (isPsbc && product.isPortfolioLoans) return navigateBack()
+    return redirectTo('/pages-finance/applist/record-tobereview', {
+      production: {
+        busiType: 'LOAN',
+        applyStatus: 'FIRSTAUDITING',
+        productId: product.productId,
+        isPortfolioLoans: false,
+        psbcFlag: isPsbc ? 'Y' : 'N',
+        ...(isPsbc && { funderLoanStatus: needsBranch(product) ? 'WAITSEARCH' : null }),
+      },
+    })
+  }
+
+  return useCommitment({
+    ...flow,
+    send: async (application: LoanApplication) => {
+      const reply = await send(application)
+      return { ...reply, data: reply.message }
+    },
+    known: async ({ customerId }) => (await recentLoans(customerId)).map(({ id }) => id),
+    find: async ({ customerId, productId, capital }, known) => {
+      const isIt = (one: Awaited<ReturnType<typeof recentLoans>>[number]) =>
+        !known.includes(one.id) && String(one.productId) === String(productId) && Number(one.applyAmount) === Number(capital)
+      return (await recentLoans(customerId)).some(isIt) && '申请已提交'
+    },
+    next: showRecord,
+    refresh: (failure) => failure && !(failure instanceof Error) && refused(),
+  })
+}
+
+/** Sends what was changed in an application that had come back. */
+export function useLoanChange(loanId: string) {
+  const leaveAfter = useLeaveAfter()
+  return useCommitment({
+    ...flow,
+    send: async (application: LoanApplication) => {
+      const reply = await loanUpdata(loanId, { ...application, id: loanId })
+      return isFinanceOk(reply) ? reply : { ...reply, message: `更新失败！${reply.message ?? ''}` }
+    },
+    find: async () => {
+      const reply = await getFinLoanDetail(loanId)
+      if (!isFinanceOk(reply) || !reply.data) throw reply
+      return reply.data.loanStatus !== 'REJECT'
+    },
+    next: () => leaveAfter('更新成功！', 2000, navigateBack),
+  })
+}
