@@ -32,6 +32,10 @@ test('a bill is paid at the bank, the proof is refused for its amount, and accep
   await bill().getByRole('button', { name: '支付详情' }).click()
   await expect(top(page).getByText('付款金额与结算单金额不一致')).toBeVisible()
   await top(page).getByLabel('付款金额').fill(amount)
+  // It never arrives. With the pictures of the refused one it still isn't taken for sent.
+  await failNext(page, phone, { match: 'transferAccountInfo/save', effect: 'lost' })
+  await tap(page, '提交')
+  await expect(page.getByText('提交付款凭证失败，请重试')).toBeVisible()
   await tap(page, '提交')
   await expectRoute(page, '/pages-bank/cost-compute/pay-success')
   await advance(page, phone)
@@ -61,6 +65,10 @@ test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', 
   await page.getByRole('button', { name: '确认', exact: true }).click()
   await tap(page, /总共/)
   await page.getByRole('checkbox', { name: /^选择 / }).first().click()
+  // The receipt is read over the sheet, where the choice waits.
+  await page.getByRole('button', { name: /\dKG/ }).first().click()
+  await expectRoute(page, '/pages-bank/warehouse-detail/index')
+  await tap(page, '返回')
   await page.getByRole('button', { name: '确定', exact: true }).click()
   const weight = await top(page).getByLabel('申请出库数量').inputValue()
   expect(Number(weight)).toBeGreaterThan(0)

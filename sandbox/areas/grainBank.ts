@@ -63,6 +63,7 @@ const receiptsIn = (call: Call<Record<string, string>>) => {
   return stored
     .issuedReceipts(call.world, ownerOf(call))
     .filter(({ protocolCode, issuedAt }) => (!contractNum || protocolCode === contractNum) && within(issuedAt, testDatetimeStartTime, testDatetimeEndTime))
+    .sort((one, other) => ((one.issuedAt ?? '') < (other.issuedAt ?? '') ? 1 : -1))
 }
 
 export default signedIn({
@@ -112,9 +113,10 @@ export default signedIn({
     const rows = stored
       .confirmationsOf(call.world, ownerOf(call))
       .filter((one) => (!protocolCode || stored.protocolCodeOf(call.world, one) === protocolCode) && within(one.drawnUpOn, testDatetimeStartTime, testDatetimeEndTime))
+      .sort((one, other) => (one.drawnUpOn < other.drawnUpOn ? 1 : -1))
       .map((one) => stored.qualityRow(call.world, one))
       .filter((row) => !status || row.status === Number(status))
-    return paged(inOrder(rows.reverse(), sortValue?.testDatetime !== 0), call.body)
+    return paged(inOrder(rows, sortValue?.testDatetime !== 0), call.body)
   },
   'POST order-center/api/grainBank/syntheticalEnterQuality/queryById': (call) => {
     const confirmation = confirmationOf(warehouseOf(call.world), call.body.id)
@@ -134,7 +136,7 @@ export default signedIn({
   'POST order-center/api/grainBank/warehouseReceipt/pageForApp': (call) => {
     const { status = 0, sortValue } = call.body
     const rows = receiptsIn(call).filter((receipt) => !status || stored.isClosed(receipt) === (Number(status) === 2))
-    return paged(inOrder([...rows].reverse(), sortValue?.testDatetime !== 0).map((receipt) => stored.receiptRow(call.world, receipt)), call.body)
+    return paged(inOrder(rows, sortValue?.testDatetime !== 0).map((receipt) => stored.receiptRow(call.world, receipt)), call.body)
   },
   'POST order-center/api/grainBank/warehouseReceipt/queryById': (call) => {
     const receipt = receiptOf(warehouseOf(call.world), call.body.warehouseId)

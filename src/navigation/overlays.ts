@@ -3,9 +3,12 @@
 
 const isClosed = (overlay: HTMLElement) => overlay.style.display === 'none' || overlay.className.includes('-leave-active')
 
+/** While a page slides over another one, the sheet from which it was opened is still to be seen. */
+const isBelow = (overlay: HTMLElement) => !!overlay.closest('.page:not(.page--top)')
+
 const topOverlay = () =>
   [...document.querySelectorAll<HTMLElement>('.van-overlay')]
-    .filter((overlay) => !isClosed(overlay) && overlay.getClientRects().length)
+    .filter((overlay) => !isClosed(overlay) && !isBelow(overlay) && overlay.getClientRects().length)
     .sort((one, other) => Number(one.style.zIndex) - Number(other.style.zIndex))
     .at(-1)
 

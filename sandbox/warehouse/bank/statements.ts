@@ -92,6 +92,7 @@ function paymentFor(world: World, { id, protocol, detail }: Statement): OfflineP
     paymentName: account.accountName,
     paymentBankName: account.bankDetailInfo,
     paymentAccount: account.accountNumber,
+    paymentType: '银行转账',
     transferorName: person.realName,
     transferorBankName: '中国农业银行',
     transferorBankAddress: '黑龙江省绥化市',

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { applicationFrom, emptyApplication, errorsOf, requestFrom, setDelegation, setDelivery } from './cooperationForm'
+import { applicationFrom, emptyApplication, errorsOf, isSaved, requestFrom, setDelegation, setDelivery } from './cooperationForm'
 
 it.each([
   ['0', '请输入1至9999999999的整数'],
@@ -27,4 +27,12 @@ it('comes back from the backend as it was sent', () => {
   expect(sent).toMatchObject({ id: '7', isHypoth: false, collection: 1, storge: 1 })
   expect(sent).not.toHaveProperty('drying')
   expect(applicationFrom({ ...sent, planAmount: 350 })).toEqual(form)
+})
+
+it('counts as saved only with every change in it', () => {
+  const sent = requestFrom({ ...emptyApplication(), planAmount: '350', check: ['storge', 'collection'] }, '7')
+  const held = { ...sent, planAmount: 350, collection: 1, storge: 1 }
+  expect(isSaved(held, sent)).toBe(true)
+  expect(isSaved({ ...held, partyaEmail: 'li@example.com' }, sent)).toBe(false)
+  expect(isSaved({ ...held, drying: 1 }, sent)).toBe(false)
 })

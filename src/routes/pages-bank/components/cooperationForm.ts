@@ -89,3 +89,11 @@ export const requestFrom = (form: Application, id?: string): CooperationForm => 
   isHypoth: form.isHypoth === 1,
   ...Object.fromEntries(form.check.map((key) => [key, 1])),
 })
+
+const textOf = (value: unknown) => String([value ?? ''].flat().sort())
+
+/** Whether the backend has all of what was sent. */
+export function isSaved(detail: CooperationDetail, request: CooperationForm): boolean {
+  const saved: Record<string, unknown> = { ...requestFrom(applicationFrom(detail), request.id) }
+  return Object.entries(request).every(([field, value]) => textOf(saved[field]) === textOf(value))
+}

@@ -1,6 +1,7 @@
 // Which receipts leave the store: the weight they come to, and what may be chosen together.
 import type { OutApplication, StoragePoint, StoredReceipt } from '@/api/grainBank'
 import { add, fixed } from '@/utils/decimal'
+import { date } from '@/utils/format'
 
 const CHOSEN = '4'
 const FREE = '2'
@@ -17,6 +18,12 @@ export const summaryOf = ({ warehouseReceiptDTOList: receipts }: StoragePoint): 
 
 /** Points with something in them. */
 export const filled = (points: StoragePoint[] = []): StoragePoint[] => points.filter(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList?.length)
+
+/** All that can be changed in an application, to tell whether a change has arrived. */
+export function termsOf(form: OutApplication): string {
+  const chosen = receiptsOf(form).filter(isChosen).map(({ warehouseId }) => String(warehouseId))
+  return [date(form.applyOutTime), form.grainPurchasing, form.outStorageReason, ...chosen.sort()].join('|')
+}
 
 export function choose(form: OutApplication, point: StoragePoint, ids: string[]): void {
   point.warehouseReceiptDTOList = point.warehouseReceiptDTOList.map((receipt) => ({

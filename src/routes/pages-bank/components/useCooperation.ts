@@ -1,5 +1,5 @@
 // Where an application for cooperation comes from, and how it is sent or withdrawn.
-import { reactive, watch } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import { addCooperationProtocol, cancelApplication, findCooperationProtocol, queryApplication, queryApplicationCooperationProtocol } from '@/api/grainBank'
 import type { CooperationForm } from '@/api/grainBank'
 import { getCompanyInfo } from '@/api/order'
@@ -9,7 +9,7 @@ import { useUserStore } from '@/store/user.store'
 import { toast } from '@/utils/feedback'
 import { formatDate } from '@/utils/format'
 import { recordOf, unexpected } from '@/utils/isOk'
-import { applicationFrom, canBeDried, emptyApplication } from './cooperationForm'
+import { applicationFrom, canBeDried, emptyApplication, isSaved } from './cooperationForm'
 
 const place = '服务协议'
 
@@ -51,13 +51,15 @@ export function useCooperation(id?: string) {
     find: async (request, before) => {
       if (id) {
         const now = recordOf(await findCooperationProtocol(id))
-        return !!now && Number(now.planAmount) === Number(request.planAmount) && now.grainSubId === request.grainSubId && now.food === request.food
+        return !!now && isSaved(now, request)
       }
       return (await ofToday()).some((one) => !before.includes(one.id) && Number(one.planAmount) === Number(request.planAmount))
     },
     next: (_, { platformId }) => redirectTo('/pages-bank/cooperation/success', { id: platformId }),
   })
 
+  /** The form stays below the page that tells it. */
+  const isRevoked = ref(false)
   const revoke = useCommitment({
     deed: '撤销申请',
     place,
@@ -67,10 +69,11 @@ export function useCooperation(id?: string) {
       return ended.some((one) => one.id === application.id)
     },
     next: () => {
+      isRevoked.value = true
       toast('撤销申请成功', 2500, 'success')
       return navigateTo('/pages-bank/cooperation/cancel-success')
     },
   })
 
-  return { load, submit, revoke }
+  return { load, submit, revoke, isRevoked }
 }
