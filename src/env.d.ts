@@ -14,6 +14,7 @@ declare global {
     readonly VITE_ONE_TAP_IOS: string
     readonly VITE_ARTICLE_MINI_PROGRAM: string
     readonly VITE_INSURANCE_MINI_PROGRAM: string
+    readonly VITE_CREDIT_MINI_PROGRAM: string
     readonly VITE_APP_STORE_PAGE: string
     readonly VITE_GEOCODER: string
     readonly VITE_GEOCODER_KEY: string

@@ -13,6 +13,7 @@ import type { FinLoan } from '../warehouse/finance/book'
 import { financeBook, ownerOf } from '../warehouse/finance'
 import { productOf, products } from '../warehouse/finance/products'
 import { effectiveContracts } from '../warehouse/finance/shipping'
+import { questions, serviceAgreement } from '../warehouse/finance/texts'
 import { addPledge, applyForCredit, applyForLoan, changeLoan, giveUp, releasePledge } from '../warehouse/finance/steps'
 import * as view from '../warehouse/finance/views'
 import { receiptsOf, isTied, toTonnes, weigh } from '../warehouse/store'
@@ -103,6 +104,8 @@ export default {
   'GET finance-platform/api/finance/hasCredit/page': (call) => {
     const book = financeBook(call)
     const lines = book.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => view.creditProduct(book, credit))
+    // Whoever has none so far is introduced to what there is.
+    if (!book.credits.length && !book.loans.length) return financeEmpty.emptyPage
     const others = products
       .filter(({ productType, productId }) => productType !== 'PLANTING_LOAN' && !lines.some((line) => line.productId === productId))
       // What needs a credit first is applied for from its own card.
@@ -133,8 +136,8 @@ export default {
   }),
   'GET finance-platform/api/dictionaries/PRODUCT_SINGLE_LEVEL/list': financeOk(['A', 'B', 'C'].map((value) => ({ value }))),
 
-  'GET finance-platform/api/user/getAgreement': nothing,
-  'GET finance-platform/api/user/getFaq': emptyList,
+  'GET finance-platform/api/user/getAgreement': financeOk(serviceAgreement),
+  'GET finance-platform/api/user/getFaq': financeOk(questions),
   'GET finance-platform/api/file/downloadText': () =>
     new Content(
       'text/html; charset=utf-8',
@@ -158,7 +161,7 @@ export default {
     const book = financeBook(call)
     const credit = creditId ? creditOf(book, creditId) : book.credits.find((one) => one.product.productId === productId && isInReview(one.status))
     if (!credit || !isInReview(credit.status)) return financeRefuse('没有进行中的授信申请', 201)
-    return financeOk({ creditStatus: credit.status, funderName: credit.product.funderName })
+    return financeOk({ creditStatus: credit.status, funderName: credit.product.funderName, funderCode: credit.product.funderCode })
   },
   'GET finance-platform/api/finCredit/getRecentlyAuditRecord/:creditId': (call) =>
     financeOk({ finCreditAuditInfo: { auditIdea: creditOf(financeBook(call), call.params.creditId)?.opinion } }),

@@ -2,6 +2,8 @@
 import type { FinanceProduct } from '@/api/finance'
 
 export interface Product extends FinanceProduct {
+  /** Lenders that take credit applications in their own way: in a mini-program ("HXYH"), or told by a picture ("OTHER"). */
+  funderCode?: string
   /** Of the lender's account to which loans are repaid. */
   bankOfDeposit: string
   bankOfDepositNum: string
@@ -14,6 +16,7 @@ const common = {
   creditType: 0,
   hasCredit: 0,
   entFlag: 1,
+  creditPeriod: 12,
   loanPeriod: 12,
   loanLife: 12,
   repaymentType: 'ONCE_REPAYMENT',
@@ -48,6 +51,8 @@ const rates = (from: number, to: number) => ({
 const suihe = { funderId: '301', funderName: '绥禾农村商业银行', bankOfDeposit: '绥禾农村商业银行北林支行', bankOfDepositNum: '6217 0800 3026 1180 452' }
 const nenyuan = { funderId: '302', funderName: '嫩源村镇银行', bankOfDeposit: '嫩源村镇银行营业部', bankOfDepositNum: '6229 1004 5508 7731 206' }
 const postal = { funderId: '303', funderName: '中国邮政储蓄银行', bankOfDeposit: '中国邮政储蓄银行绥化市分行', bankOfDepositNum: '6221 8026 1000 3347 915' }
+const group = { funderId: '304', funderName: 'Varrow小额贷款公司', bankOfDeposit: '绥禾农村商业银行总行营业部', bankOfDepositNum: '6217 0800 1190 5526 038' }
+const huaxia = { funderId: '305', funderName: '华夏银行', funderCode: 'HXYH', bankOfDeposit: '华夏银行哈尔滨分行', bankOfDepositNum: '6226 3100 4471 9023 518' }
 
 export const products: Product[] = [
   {
@@ -125,20 +130,35 @@ export const products: Product[] = [
     productNo: 'P30101060006',
     maxLoanAmount: 1_000_000,
     bankProductType: 'PSBC',
+    funderCode: 'OTHER',
     psbcFlag: 'Y',
     firstApproveStep: 'ADMITTENCE,FIRSTAUDITING',
     isSupple: 0,
   },
   {
     ...common,
-    ...nenyuan,
+    ...group,
     ...rates(4.15, 5.3),
     productId: '7007',
     productName: '惠农额度贷',
     productType: 'WAREHOSEE_RECEIP',
+    bankProductType: 'KTLM',
     productNo: 'P30700010007',
     creditType: 1,
     maxLoanAmount: 2_000_000,
+  },
+  {
+    ...common,
+    ...huaxia,
+    ...rates(4.6, 5.9),
+    productId: '7008',
+    productName: 'Pellin运粮贷',
+    productType: 'GRAINA_TRANSPORT',
+    productNo: 'P30800010008',
+    creditType: 1,
+    maxLoanAmount: 1_500_000,
+    loanPeriod: 6,
+    loanLife: 6,
   },
 ]
 

@@ -41,12 +41,14 @@ export function applyForCredit(world: World, book: FinanceBook, form: CreditAppl
   const receipts = receiptsNamed(world, (form.warehouseReceiptList ?? []).map(({ id }) => id))
   const worth = div(mul(valueOfAll(receipts), product.pledgeRate ?? 0), 100)
   const limit = Math.min(Number(form.creditLimit ?? form.maxCreditAmount) || worth, product.maxLoanAmount ?? 0)
-  const credit = newCredit(product, Math.floor(limit / 100) * 100, { agreementSn: form.agreementSn || undefined })
+  // Some lenders look at it in their own rooms.
+  const status = product.funderCode ? 'FUNDERAUDITING' : 'FIRSTAUDITING'
+  const credit = newCredit(product, Math.floor(limit / 100) * 100, { status, agreementSn: form.agreementSn || undefined })
   const hindrance = receipts.length ? claim(receipts, 'pledge', credit.number) : undefined
   if (hindrance) return hindrance
   book.credits.unshift(credit)
   later(world, SOON, () => {
-    move(credit, 'SECONDAUDITING')
+    if (!product.funderCode) move(credit, 'SECONDAUDITING')
     later(world, SOON, () => {
       credit.papers = [paper('授信合同', form.customerName, 'TO_BE_SIGNED')]
       move(credit, 'TOBE_SIGNED')

@@ -1,0 +1,59 @@
+// What the pages of one application share: why it was refused, and giving it up.
+import { getApplyRecords, getCreditRecentlyAuditRecord, getLoanRecentlyAuditRecord, giveUpLoan } from '@/api/finance'
+import type { ApplicationRecord } from '@/api/finance'
+import { useCommitment } from '@/composables/useCommitment'
+import { useFinanceCustomer } from '@/composables/useFinanceSession'
+import { useLeaveAfter } from '@/composables/useLeaveAfter'
+import { navigateBack, pageBelow, redirectTo, setNavigationBarTitle, stack, useQuery } from '@/navigation'
+import { confirm } from '@/utils/feedback'
+import { FormatNumberNo } from '@/utils/format'
+import { isFinanceOk } from '@/utils/isOk'
+import { readJson } from '@/utils/readJson'
+import { financeData } from './financeData'
+
+const LIST = '/pages-finance/applist/index'
+
+/** The application that an outcome page was opened with, which also gives it its title. */
+export function useApplication() {
+  const application = readJson(useQuery().production, {} as ApplicationRecord)
+  const isLoan = application.busiType === 'LOAN'
+  setNavigationBarTitle(isLoan ? '产品借款申请' : '产品授信申请')
+  return { application, isLoan, steps: isLoan ? ['申请借款', '借款签约'] : ['授信申请', '授信签约'] }
+}
+
+/** The reviewers' last words. The platform has three places for them. */
+export async function latestOpinion({ busiType, id }: Pick<ApplicationRecord, 'busiType' | 'id'>): Promise<string> {
+  if (busiType !== 'LOAN') return financeData(await getCreditRecentlyAuditRecord(id))?.finCreditAuditInfo?.auditIdea ?? ''
+  const audit = financeData(await getLoanRecentlyAuditRecord(id))
+  return audit?.loanAuditOpinion || audit?.finCreditAuditInfo?.auditIdea || audit?.finLoanAuditList?.[0]?.auditIdea || ''
+}
+
+/** Gives up a loan application that has come back, after a question, and leads to the list of applications. */
+export function useWithdrawal() {
+  const leaveAfter = useLeaveAfter()
+  const { awaitCustomer } = useFinanceCustomer()
+
+  async function toList(): Promise<void> {
+    if (stack.at(-2)?.route !== LIST) return redirectTo(LIST)
+    pageBelow<{ query(): unknown }>()?.query?.()
+    return navigateBack()
+  }
+
+  const giveUp = useCommitment({
+    deed: '放弃申请',
+    place: '申请记录',
+    accepts: isFinanceOk,
+    send: (id: string) => giveUpLoan(id),
+    find: async (id) => {
+      const { customerId } = await awaitCustomer()
+      const { records } = financeData(await getApplyRecords(customerId, 1, 50, '', 'NOTHING', 'GIVEUP'))
+      return records.some((record) => String(record.id) === String(id))
+    },
+    next: () => leaveAfter('操作成功', 3000, toList),
+  })
+
+  return async function withdrawLoan({ id, applyAmount }: ApplicationRecord): Promise<void> {
+    const amount = applyAmount ? ` ¥ ${FormatNumberNo(applyAmount)} ` : ''
+    if (await confirm({ content: `放弃后需要重新申请。确定放弃这笔${amount}借款申请吗？`, confirmText: '放弃申请', careful: true })) await giveUp(id)
+  }
+}
