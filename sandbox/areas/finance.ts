@@ -132,7 +132,7 @@ export default {
   'PUT finance-platform/finance/product/getUrl/:productId': financeOk({
     creditUrl: '/pictures/static/content/flow-credit.svg',
     loanUrl: '/pictures/static/content/flow-loan.svg',
-    loanPictureUrl: '/pictures/static/content/flow-loan.svg',
+    loanPictureUrl: '/pictures/static/finance/qrcode.svg',
   }),
   'GET finance-platform/api/dictionaries/PRODUCT_SINGLE_LEVEL/list': financeOk(['A', 'B', 'C'].map((value) => ({ value }))),
 

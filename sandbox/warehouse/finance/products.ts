@@ -1,5 +1,6 @@
 // What the finance platform's lenders offer on grain. Amounts in yuan, rates in percent a year, terms in months.
 import type { FinanceProduct } from '@/api/finance'
+import { mul } from '../../../src/utils/decimal'
 
 export interface Product extends FinanceProduct {
   /** Lenders that take credit applications in their own way: in a mini-program ("HXYH"), or told by a picture ("OTHER"). */
@@ -44,8 +45,8 @@ const rates = (from: number, to: number) => ({
   minInterestRate: from,
   maxInterestRate: to,
   productRate: from,
-  pastDueRateMin: from * 1.5,
-  pastDueRate: to * 1.5,
+  pastDueRateMin: mul(from, 1.5),
+  pastDueRate: mul(to, 1.5),
 })
 
 const suihe = { funderId: '301', funderName: '绥禾农村商业银行', bankOfDeposit: '绥禾农村商业银行北林支行', bankOfDepositNum: '6217 0800 3026 1180 452' }

@@ -14,9 +14,9 @@ import type { Product } from './products'
 
 export const SOON = 8
 
-export function paper(kind: string, signer: string, bizStatus: Paper['bizStatus']): Paper {
+export function paper(kind: string, signer: string, bizStatus: Paper['bizStatus'], number = ''): Paper {
   const id = storeDocument({ ...contract(kind, signer), ...(bizStatus === 'SIGNATURE_COMPLETED' && { signedOn: day() }) })
-  return { id, contractTypeDesc: kind, contractName: `${kind}.pdf`, contractFullPath: `/gw/user-center/api/common/download/file/id?ossUrlId=${id}`, bizStatus }
+  return { id, contractTypeDesc: kind, contractName: `${kind}${number}.pdf`, contractFullPath: `/gw/user-center/api/common/download/file/id?ossUrlId=${id}`, bizStatus }
 }
 
 export function move(one: Credit | FinLoan, status: string, opinion?: string): void {
@@ -50,7 +50,7 @@ export function applyForCredit(world: World, book: FinanceBook, form: CreditAppl
   later(world, SOON, () => {
     if (!product.funderCode) move(credit, 'SECONDAUDITING')
     later(world, SOON, () => {
-      credit.papers = [paper('授信合同', form.customerName, 'TO_BE_SIGNED')]
+      credit.papers = [paper('授信合同', form.customerName, 'TO_BE_SIGNED', credit.number)]
       move(credit, 'TOBE_SIGNED')
       // Its signature comes by text message from the lender.
       later(world, SOON, () => {
@@ -158,7 +158,7 @@ function review(world: World, loan: FinLoan): void {
     move(loan, 'SECONDAUDITING')
     next('SECONDAUDITING', () => {
       const signer = String(loan.form.customerName ?? '')
-      loan.papers = ['借款合同', ...(pledgedFor(world, loan).length ? ['质押合同'] : [])].map((kind) => paper(kind, signer, 'TO_BE_SIGNED'))
+      loan.papers = ['借款合同', ...(pledgedFor(world, loan).length ? ['质押合同'] : [])].map((kind) => paper(kind, signer, 'TO_BE_SIGNED', loan.number))
       loan.replyCapital = loan.capital
       move(loan, 'NEEDSIGN')
       // The lender sends the address of the signature by text message.
@@ -179,7 +179,8 @@ function review(world: World, loan: FinLoan): void {
 }
 
 export function payOut(loan: FinLoan, paidOn: string): void {
-  const { accountPayee = '' } = loan.form as { accountPayee?: string }
+  const { accountPayee = '', customerName = '' } = loan.form as { accountPayee?: string; customerName?: string }
+  if (!loan.papers.length) loan.papers = [paper('借款合同', customerName, 'SIGNATURE_COMPLETED', loan.number)]
   loan.replyCapital ??= loan.capital
   loan.payouts = [{ loanAmount: loan.replyCapital, loanDate: paidOn, accountNo: accountPayee }]
   const due = new Date(`${paidOn}T12:00:00`)

@@ -118,6 +118,7 @@ const applicationTexts: Record<string, Record<string, string> | undefined> = {
     待签约: ['NEEDSIGN'],
     审核通过: ['EFFECTIVE', 'FAILED'],
     审核不通过: ['REFUSED'],
+    驳回: ['REJECT'],
     放弃申请: ['GIVEUP'],
     已放款: loaned,
   }),
