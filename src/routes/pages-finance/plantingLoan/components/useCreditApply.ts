@@ -27,9 +27,11 @@ export function useCreditApply(next: (status: CreditStatus) => unknown) {
       )
       return isNew && { dataStatus: isNew.dataStatus, dataId: isNew.creditId }
     },
-    next: (status) => {
-      toast('提交成功', 2500, 'success')
-      return next(status as CreditStatus)
+    next: (outcome) => {
+      const status = outcome as CreditStatus
+      // Some are turned down at once, which the next page tells.
+      if (status.dataStatus !== 'REFUSED') toast('提交成功', 2500, 'success')
+      return next(status)
     },
   })
   return (form: CreditForm, userId: string) => commit({ form, userId })
