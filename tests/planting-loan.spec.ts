@@ -85,7 +85,10 @@ test('a loan on credit is applied for once though its answer is lost, signed, pa
 test('a guaranteed loan is signed twice, its fee counts as paid only once it has come, and another one is given up', async ({ page }) => {
   test.slow()
   const phone = await signIn(page)
-  await openProduct(page, '春耕担保贷')
+  await page.goto('/')
+  await page.getByRole('button', { name: '种植贷', exact: true }).click()
+  await expectRoute(page, `${area}/index`)
+  await productCard(page, '春耕担保贷').getByRole('button').click()
   await fillIn(page, '90000', '60')
   await tap(page, '立即提交')
   await expect(top(page)).toContainText('等待审核')

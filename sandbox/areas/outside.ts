@@ -4,7 +4,7 @@ import { Content, ok, signInFirst } from '../core'
 import type { Area } from '../core'
 import { sign, signatureOf } from '../esign'
 import { mallAgreement, privacyAgreement, serviceAgreement } from '../pages/agreements'
-import { authorizationLetter, documentOf, pdfOf } from '../pages/documents'
+import { authorizationLetter, documentOf, pdfOf, storedDocument } from '../pages/documents'
 import { mall, mallCoupons } from '../pages/mall'
 import { neutralPage } from '../pages/html'
 import { plotMap } from '../pages/plotMap'
@@ -20,8 +20,11 @@ export default {
   'GET /pdfjs/web/viewer.html': viewerPage,
   // The viewer asks for the text; everybody else gets the PDF.
   'GET user-center/api/common/download/file/id': (call) => {
-    if (!call.session) return signInFirst()
-    const document = documentOf(call.query.ossUrlId ?? '', currentIdentity(call).name)
+    const { ossUrlId = '' } = call.query
+    // Whoever has been given a contract's address may read it.
+    const stored = storedDocument(ossUrlId)
+    if (!stored && !call.session) return signInFirst()
+    const document = stored ?? documentOf(ossUrlId, currentIdentity(call).name)
     return call.query.as === 'text' ? ok(document) : new Content('application/pdf', pdfOf(document))
   },
   'GET user-base/api/company-authorization-letter-config/downloadCompanyAuthorizationLetter': (call) =>

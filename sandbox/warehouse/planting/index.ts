@@ -1,12 +1,12 @@
 // The planting loans of whoever is signed in. Old customers begin with one in every state that pages show.
-import { accountOf, currentIdentity, isOldCustomer } from '../../account'
+import { currentIdentity, isOldCustomer } from '../../account'
 import { day, part } from '../../core'
 import type { World } from '../../core'
 import type { FinanceCall } from '../finance/book'
-import { paper, payOut } from '../finance/steps'
+import { payOut } from '../finance/steps'
 import { offerOf, offers } from './products'
 import type { PlantingOffer } from './products'
-import { ended, newPlantingLoan, payBack } from './steps'
+import { addContract, ended, newPlantingLoan, payBack } from './steps'
 import type { PlantingLoan } from './steps'
 
 const books = part(() => new Map<string, PlantingLoan[]>())
@@ -41,17 +41,19 @@ export const offersFor = (loans: PlantingLoan[]) =>
 const ago = (days: number) => `${day(-days)} 09:12:00`
 
 function seed(world: World): PlantingLoan[] {
-  const signer = accountOf(world).papers.name
   const form = { accountPayee: `622848017123456${world.phone.slice(-4)}` }
   const loan = (productId: string, capital: number, status: string, daysAgo: number, fields: Partial<PlantingLoan> = {}) =>
     newPlantingLoan(offerOf(productId)!, capital, { status, form, appliedAt: ago(daysAgo), changedAt: ago(Math.max(0, daysAgo - 2)), ...fields })
-  const signed = (kind: string) => paper(kind, signer, 'SIGNATURE_COMPLETED')
 
-  const granted = (productId: string, capital: number, status: string, daysAgo: number, papers: string[] = []) =>
-    loan(productId, capital, status, daysAgo, { granted: true, replyCapital: capital, papers: papers.map(signed) })
+  function granted(productId: string, capital: number, status: string, daysAgo: number, signed: ('借款合同' | '担保合同')[] = []): PlantingLoan {
+    const one = loan(productId, capital, status, daysAgo, { granted: true, replyCapital: capital })
+    for (const kind of signed) addContract(world, one, kind, 'SIGNATURE_COMPLETED')
+    return one
+  }
   function paid(productId: string, capital: number, daysAgo: number, months?: number): PlantingLoan {
-    const one = granted(productId, capital, 'DISTRIBUTION', daysAgo + 4, ['借款合同'])
+    const one = granted(productId, capital, 'DISTRIBUTION', daysAgo + 4)
     one.months = months ?? one.months
+    addContract(world, one, '借款合同', 'SIGNATURE_COMPLETED')
     payOut(one, day(-daysAgo))
     one.changedAt = ago(daysAgo)
     if (one.dueOn! < day()) one.status = 'OVERDUE'

@@ -1,14 +1,15 @@
 // How a planting loan moves on: examined, signed, for some also guaranteed, paid out, repaid. What the lender's people do
 // happens by itself.
 import type { CreditForm } from '@/api/plantingLoan'
-import { mul } from '../../../src/utils/decimal'
+import { add, mul } from '../../../src/utils/decimal'
+import { formatAmount } from '../../../src/utils/format'
 import { accountOf } from '../../account'
 import { day, later, newId, sendText } from '../../core'
 import type { World } from '../../core'
 import { signingAddress } from '../../esign'
 import { storedDocument } from '../../pages/documents'
-import { isPaidOut, remainNeedPay } from '../finance/book'
-import type { FinLoan } from '../finance/book'
+import { isPaidOut, loanInterest, remainNeedPay } from '../finance/book'
+import type { FinLoan, Paper } from '../finance/book'
 import { move, newLoan, paper, payOut, repay, signAll, SOON } from '../finance/steps'
 import { offerOf } from './products'
 import type { PlantingOffer } from './products'
@@ -29,7 +30,7 @@ export function newPlantingLoan(product: PlantingOffer, capital: number, fields:
   return { ...newLoan(product, capital), product, creditId: newId(), granted: false, planArea: 60, purpose: '2', ...fields }
 }
 
-/** What an acre of crops may be borrowed on, and from which area on somebody looks at the land first. */
+/** What a mu of crops may be borrowed on, and from which area on somebody looks at the land first. */
 const YUAN_PER_MU = 3000
 const LARGE_AREA = 500
 
@@ -66,14 +67,41 @@ function review(world: World, loan: PlantingLoan): void {
   })
 }
 
+const yuan = (value: number) => `人民币${formatAmount(value)}元`
+
+/** What each contract binds to. */
+const terms: Record<'借款合同' | '担保合同', (loan: PlantingLoan) => string[]> = {
+  借款合同: (loan) => {
+    const { product, rate, months } = loan
+    return [
+      `一、甲方借给乙方${yuan(loan.replyCapital!)}，用于本季种植，不得挪作他用。`,
+      `二、借款年利率${rate}%，期限${months}个月，自放款之日起算。`,
+      `三、利息${yuan(loanInterest(loan))}，${product.repaymentTypeDesc}，应还${yuan(add(loan.replyCapital, loanInterest(loan)))}。`,
+      `四、逾期未还的部分，按年利率${product.pastDueRate}%计收利息。`,
+      `五、还款账户：${product.bankOfDeposit}，${product.bankOfDepositNum}。`,
+    ]
+  },
+  担保合同: (loan) => [
+    `一、担保公司为乙方向甲方的借款${yuan(loan.replyCapital!)}提供连带责任保证。`,
+    `二、乙方一次性支付担保费用${yuan(10_000)}，付清后甲方放款。`,
+  ],
+}
+
+export function addContract(world: World, loan: PlantingLoan, kind: keyof typeof terms, bizStatus: Paper['bizStatus']): void {
+  const { name } = accountOf(world).papers
+  const contract = paper(kind, name, bizStatus)
+  storedDocument(contract.id)!.paragraphs = [`甲方（出借人）：${loan.product.funderName}`, `乙方（借款人）：${name}`, ...terms[kind](loan)]
+  loan.papers.push(contract)
+}
+
 const unsigned = ({ papers }: FinLoan) => papers.filter(({ bizStatus }) => bizStatus === 'TO_BE_SIGNED')
 /** Only those that can be signed now. */
 export const contractsToSign = unsigned
 
 export function makeContracts(world: World, loan: PlantingLoan): string | undefined {
-  const kind = { LOANSIGN: '借款合同', GUARANTEESIGN: '担保合同' }[loan.status]
+  const kind = ({ LOANSIGN: '借款合同', GUARANTEESIGN: '担保合同' } as const)[loan.status]
   if (!kind) return '该借款现在没有需要签署的合同'
-  if (!unsigned(loan).length) loan.papers.push(paper(kind, accountOf(world).papers.name, 'TO_BE_SIGNED'))
+  if (!unsigned(loan).length) addContract(world, loan, kind, 'TO_BE_SIGNED')
   return undefined
 }
 

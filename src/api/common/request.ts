@@ -243,7 +243,8 @@ const request = {
   /** A file from an address that a call has given. Whoever knows such an address may read it. */
   async download(address: string): Promise<Blob> {
     const file = await exchange(address, {}, async (response) => (response.ok ? response.blob() : undefined), UPLOAD_TIMEOUT)
-    if (file instanceof Blob && file.size) return file
+    // A refusal comes as text, where nobody would look for it.
+    if (file instanceof Blob && file.size && !/json|html/.test(file.type)) return file
     throw new NoAnswer('busy')
   },
 
