@@ -1,0 +1,180 @@
+// Many of our users read with large type: no text leaves its card, is cut off, squeezed, or lies over another one.
+import { existsSync, readFileSync } from 'node:fs'
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { routes, windowOptions } from '../src/navigation/pageConfig'
+import { signIn, tap } from './helpers'
+
+/** Whoever opens them is signed out. */
+const forGuests = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
+
+const everyPage: string[] = routes.filter(
+  (route) => !windowOptions(route).insideOnly && !forGuests.includes(route) && existsSync(`src/routes${route}.vue`),
+)
+
+const cars = ['黑A·12345', '黑AD·12345'].map((salePersonnelCph) => ({ code: '1', salePersonnelCph, datePjrq: '2026-12-23', pureWeight: 30.5, moneyDjje: 1.824 }))
+const choice = encodeURIComponent(JSON.stringify({ cars, warehouse: '双城库', goodsType: '玉米' }))
+
+/** As the phone's settings do it. A page that opens so makes room by itself for what has a height of its own. */
+const LARGEST = 'html, html * { text-size-adjust: 200% !important }'
+
+/** What shows nothing without its values: the route with them, and behind it what is tapped. */
+const withValues: [route: string, ...taps: string[]][] = [
+  ['/pages/consult/index', '一周粮价'],
+  [`/pages-autumn-order/settle/choose-type?params=${choice}`],
+  ['/pages-appointment/grainSellerIndex', '合同送粮', '三代协议合同'],
+  ['/pages-appointment/appointmentList', '查看预约详情'],
+  ['/pages-appointment/settlementList', '查看结算单详情'],
+]
+
+// The nearest depot has its prices on the home tab.
+test.use({ geolocation: { latitude: 46.2, longitude: 127.1 }, permissions: ['geolocation'], trace: 'off' })
+
+test('texts stay whole at 130 % and 200 %, on small and usual phones', async ({ page }) => {
+  test.setTimeout(300_000)
+  await signIn(page)
+  await page.addInitScript(countCalls)
+  await page.goto('/')
+  await useSquareSigns(page)
+  await page.addStyleTag({ content: LARGEST })
+
+  const faults: string[] = []
+  let widths = [390, 320]
+  for (const [route, ...taps] of [...everyPage.map((route) => [route]), ...withValues]) {
+    await page.evaluate((route) => location.replace(`#${route}`), route)
+    await page.evaluate(quiet)
+    for (const name of taps) {
+      await tap(page, name)
+      await page.evaluate(quiet)
+    }
+    const name = [route.split('?')[0], ...taps].join(' → ')
+    for (const width of widths) {
+      await page.setViewportSize({ width, height: 844 })
+      faults.push(...(await page.evaluate(measure)).map((fault) => `${name}, ${width} px at ${fault}`))
+    }
+    // The next page begins where this one has ended.
+    widths = widths.reverse()
+  }
+  expect(faults).toEqual([])
+})
+
+test('a card that is too narrow is found', async ({ page }) => {
+  await page.goto('/#/pages-my/about/list')
+  await page.evaluate(quiet)
+  await page.addStyleTag({ content: LARGEST })
+  expect(await page.evaluate(measure)).toEqual([])
+  await page.addStyleTag({ content: '.page--top .page__scroll { white-space: nowrap } .page--top .page__scroll > * { width: 60px; background: #fff }' })
+  expect((await page.evaluate(measure)).join()).toContain('leaves')
+})
+
+/**
+ * Not every machine that runs this has Chinese type. Here each sign is a square, as wide as it is high, as on a phone;
+ * signs.ttf holds nothing else.
+ */
+async function useSquareSigns(page: Page): Promise<void> {
+  const font = readFileSync(new URL('signs.ttf', import.meta.url)).toString('base64')
+  await page.evaluate(async (font) => {
+    const face = new FontFace('PingFang SC', `url(data:font/ttf;base64,${font})`, { unicodeRange: 'U+3000-9FFF, U+FF00-FFEF' })
+    document.fonts.add(await face.load())
+  }, font)
+}
+
+// ---- in the page ----
+
+/** So that a page can be waited for without a fixed time. */
+function countCalls(): void {
+  const { fetch } = window
+  const counter = Object.assign(window, { calls: 0 })
+  window.fetch = async (...call) => {
+    counter.calls += 1
+    return fetch(...call).finally(() => (counter.calls -= 1))
+  }
+}
+
+/** Nothing is asked or awaited for some frames: with what it has got, a page may ask again. */
+async function quiet(): Promise<void> {
+  const end = performance.now() + 5000
+  for (let frames = 0; frames < 5 && performance.now() < end; frames += 1) {
+    await new Promise(requestAnimationFrame)
+    if ((window as { calls?: number }).calls || document.querySelector('.page--top .page__wait')) frames = 0
+  }
+}
+
+/** What is wrong with the texts of the page on the screen, at each size of type. */
+async function measure(): Promise<string[]> {
+  // What follows the width of the screen has done so.
+  for (let frame = 0; frame < 2; frame += 1) await new Promise(requestAnimationFrame)
+  const largest = faultsNow().map((fault) => `200 %: ${fault}`)
+  const type = document.head.appendChild(document.createElement('style'))
+  type.textContent = 'html:root, html:root * { text-size-adjust: 130% !important }'
+  const large = faultsNow().map((fault) => `130 %: ${fault}`)
+  type.remove()
+  return [...largest, ...large]
+
+  function faultsNow(): string[] {
+    const found: string[] = []
+    let before: { said: string; lines: DOMRect[]; layer: Element | null }[] = []
+    const texts = document.createTreeWalker(document.querySelector('.page--top')!, NodeFilter.SHOW_TEXT)
+    while (texts.nextNode()) {
+      const text = texts.currentNode as Text
+      const parent = text.parentElement!
+      const said = text.data.trim()
+      if (!/[\p{L}\p{N}]/u.test(said) || parent.closest('[inert], [aria-hidden=true], svg')) continue
+      if (!parent.checkVisibility({ visibilityProperty: true, opacityProperty: true, contentVisibilityAuto: true })) continue
+      const range = document.createRange()
+      range.selectNodeContents(text)
+      const shown = parent.getBoundingClientRect()
+      const lines = [...range.getClientRects()].filter(({ width, top }) => width > 1 && top < shown.bottom)
+      if (!lines.length) continue
+
+      const layer = layerOf(parent)
+      const under = before.find((other) => other.layer === layer && other.lines.some((one) => lines.some((line) => overlap(one, line))))
+      const trouble = lines.length > 3 && said.length / lines.length < 1.6 ? 'is squeezed' : troubleOf(parent, range.getBoundingClientRect())
+      if (trouble) found.push(`“${said.slice(0, 20)}” ${trouble}`)
+      if (under) found.push(`“${said.slice(0, 20)}” lies over “${under.said.slice(0, 20)}”`)
+      before = [{ said, lines, layer }, ...before.slice(0, 11)]
+    }
+    return found
+  }
+
+  function overlap(one: DOMRect, other: DOMRect): boolean {
+    const across = Math.min(one.right, other.right) - Math.max(one.left, other.left)
+    const down = Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top)
+    return across > 3 && down > Math.min(one.height, other.height) / 2
+  }
+
+  /** Bars and badges lie over the page on purpose, and what is scrolled or swiped away lies under what is around it. */
+  function layerOf(element: Element | null): Element | null {
+    while (element && !element.matches('.van-swipe-item')) {
+      const { position, overflow } = getComputedStyle(element)
+      if (/absolute|fixed|sticky/.test(position) || /auto|scroll/.test(overflow)) break
+      element = element.parentElement
+    }
+    return element
+  }
+
+  /** Goes from the text outwards, up to the edge of the screen. */
+  function troubleOf(from: HTMLElement, text: DOMRect): string {
+    let canScrollDown = false
+    for (let box: HTMLElement | null = from; box && box !== document.body; box = box.parentElement) {
+      const style = getComputedStyle(box)
+      if (style.display === 'inline' || style.display === 'contents') continue
+      const edge = box.getBoundingClientRect()
+      // Another panel of a row that is swiped, what can be scrolled to, and the beginning of a longer text.
+      if (text.left >= edge.right || text.right <= edge.left || style.webkitLineClamp !== 'none') return ''
+      if (/auto|scroll/.test(style.overflowX) && box.scrollWidth > box.clientWidth) return ''
+      // Swiped panels got their width when the page opened.
+      if (box.matches('.van-swipe-item') && Math.abs(edge.width - box.closest('.van-swipe')!.clientWidth) > 1) return ''
+      if (box.matches('.van-swipe') && (text.top >= edge.bottom || text.bottom <= edge.top)) return ''
+      canScrollDown ||= /auto|scroll/.test(style.overflowY)
+      const name = `.${box.className.split(' ').slice(0, 2).join('.')}`
+      const leaves = text.right > edge.right + 1.5 || text.left < edge.left - 1.5
+      const falls = !canScrollDown && text.bottom > edge.bottom + 4
+      if ((leaves || falls) && /hidden|clip/.test(style.overflow)) return style.textOverflow === 'ellipsis' ? '' : `is cut off by ${name}`
+      const isCard = style.backgroundColor !== 'rgba(0, 0, 0, 0)' || parseFloat(style.borderLeftWidth) > 0
+      if (isCard && leaves) return `leaves ${name}`
+      if (isCard && falls) return `falls out of ${name}`
+    }
+    return text.right > document.body.getBoundingClientRect().right + 1 ? 'leaves the screen' : ''
+  }
+}
