@@ -87,9 +87,11 @@ export function qrCells(text: string): boolean[][] {
 export function qrPicture(text: string, scale = 16, margin = 4): Buffer {
   const width = (SIZE + 2 * margin) * scale
   const cells = qrCells(text)
-  const rows = Array.from({ length: width }, (_, y) =>
-    Buffer.from([0, ...Array.from({ length: width }, (_, x) => (cells[Math.floor(y / scale) - margin]?.[Math.floor(x / scale) - margin] ? 0 : 255))]),
-  )
+  const rows = Array.from({ length: SIZE + 2 * margin }, (_, y) => {
+    const row = Buffer.alloc(1 + width, 255).fill(0, 0, 1)
+    cells[y - margin]?.forEach((dark, x) => dark && row.fill(0, 1 + (x + margin) * scale, 1 + (x + margin + 1) * scale))
+    return Array<Buffer>(scale).fill(row)
+  })
   const chunk = (type: string, data: Buffer) => {
     const body = Buffer.concat([Buffer.from(type), data])
     const [length, sum] = [Buffer.alloc(4), Buffer.alloc(4)]
@@ -104,7 +106,7 @@ export function qrPicture(text: string, scale = 16, margin = 4): Buffer {
   return Buffer.concat([
     Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),
     chunk('IHDR', header),
-    chunk('IDAT', deflateSync(Buffer.concat(rows))),
+    chunk('IDAT', deflateSync(Buffer.concat(rows.flat()))),
     chunk('IEND', Buffer.alloc(0)),
   ])
 }

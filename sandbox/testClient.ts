@@ -1,25 +1,36 @@
 // A sandbox for tests, and what the app's first calls to it are.
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { IncomingMessage, ServerResponse } from 'node:http'
+import { Socket } from 'node:net'
 import { afterAll, beforeAll, vi } from 'vitest'
 import { answer } from './server'
 
-const server = createServer((request, response) => void answer(request, response))
-// On a busy machine it would close a connection while the next call is on its way.
-server.keepAliveTimeout = 0
-let host = ''
+/** Tests make thousands of calls: none of them needs a connection. */
+class Answered extends ServerResponse {
+  constructor(
+    request: IncomingMessage,
+    private readonly hear: (body: Response) => void,
+  ) {
+    super(request)
+  }
+  override end(body?: unknown): this {
+    this.hear(new Response(body instanceof Buffer ? new Uint8Array(body) : String(body)))
+    return this
+  }
+}
+
+async function ask(path: string, init?: RequestInit): Promise<Response> {
+  const { method, headers, body } = new Request(`http://sandbox${path}`, init)
+  const request = new IncomingMessage(new Socket())
+  Object.assign(request, { method, url: path, headers: Object.fromEntries(headers), complete: true })
+  if (body) request.push(Buffer.from(await new Response(body).arrayBuffer()))
+  request.push(null)
+  return new Promise((hear, fail) => answer(request, new Answered(request, hear)).catch(fail))
+}
 
 /** Its clock stands still: on a busy machine what only `advance` should do would happen by itself between two calls. */
 export function useSandbox(): void {
-  beforeAll(async () => {
-    vi.useFakeTimers({ toFake: ['Date'] })
-    await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready))
-    host = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
-  })
-  afterAll(() => {
-    vi.useRealTimers()
-    server.close()
-  })
+  beforeAll(() => void vi.useFakeTimers({ toFake: ['Date'] }))
+  afterAll(() => void vi.useRealTimers())
 }
 
 export interface Person {
@@ -32,18 +43,18 @@ export interface Person {
 export type Answer = { code: string; message: string; data: any }
 
 /** Any call to the gateway. */
-export const call = (path: string, init?: RequestInit) => fetch(`${host}/gw/${path}`, init)
+export const call = (path: string, init?: RequestInit) => ask(`/gw/${path}`, init)
 
 export async function post(path: string, body: object = {}, { token }: Partial<Person> = {}): Promise<Answer> {
   const headers = { 'content-type': 'application/json', ...(token && { 'x-access-token': token }) }
   return (await call(path, { method: 'POST', headers, body: JSON.stringify(body) })).json()
 }
 
-export const codeSentTo = async (phone: string) => (await fetch(`${host}/__sandbox/code?phone=${phone}`)).text()
-export const advance = (phone: string) => fetch(`${host}/__sandbox/advance`, { method: 'POST', body: JSON.stringify({ phone }) })
+export const codeSentTo = async (phone: string) => (await ask(`/__sandbox/code?phone=${phone}`)).text()
+export const advance = (phone: string) => ask('/__sandbox/advance', { method: 'POST', body: JSON.stringify({ phone }) })
 
 /** Signs at the address that a signing call has answered with. */
-export const signOn = (address: string) => fetch(host + address, { method: 'POST' })
+export const signOn = (address: string) => ask(address, { method: 'POST' })
 
 export async function firstStep(phone: string): Promise<Answer> {
   await post(`user-center/api/login/sendByVis?bizCode=6&phoneNum=${phone}`)

@@ -93,8 +93,9 @@ export function closeWhenDone(trade: Trade, contract: TradeContract | undefined)
 export function catchUp(trade: Trade): void {
   for (const contract of trade.contracts) if (isInForce(contract)) shareOut(trade, contract)
   // Who doesn't choose in time gets the listed price of the day.
+  const now = moment()
   for (const load of trade.loads) {
-    if (load.method !== 0 || chooseBy(load) > moment()) continue
-    Object.assign(load, { method: 1, price: load.listPrice, pricedAt: moment(), state: 'ready' })
+    if (load.method !== 0 || chooseBy(load) > now) continue
+    Object.assign(load, { method: 1, price: load.listPrice, pricedAt: now, state: 'ready' })
   }
 }
