@@ -73,9 +73,12 @@ test('the income add-on is bought once though the answer is lost, signed, and pr
     await expect(dialog(page)).toContainText(`${shown}元/吨`)
     await dialog(page).getByRole('button', { name: '确认' }).click()
   }
-  // An order that was taken, though nobody heard so, can be changed and not placed again.
+  // An order that was taken, though nobody heard so, is found, and can be changed.
   await failNext(page, phone, { match: 'applyFuturesPricing', effect: 'unheard' })
   await submit('点价目标价格', '2400', '2,400.00')
+  await expectRoute(page, '/pages-summer-order/plumyr/price/result')
+  await tap(page, '点价详情')
+  await tap(page, '修改')
   await submit('修改后点价价格', '2450.5', '2,450.50')
   await expectRoute(page, '/pages-summer-order/plumyr/price/result')
   await expect(top(page)).toContainText('点价中')

@@ -121,13 +121,13 @@ export const settlementMethods = fromAddress(getContractSignUrlBySignFlowId, '/p
 // ---- orders that the seller confirms before signing ----
 
 const confirmations: Record<number, [route: PageRoute, key: string]> = {
-  1: ['/pages-summer-order/order-sign/sign/contract-confirm', 'id'],
-  4: ['/pages-autumn-order/sign/contract-info-confirm', 'orderId'],
-  9: ['/pages-summer-order/order-sign/sign/contract-confirm-futures', 'id'],
+  [ContractKind.summerFixedPrice]: ['/pages-summer-order/order-sign/sign/contract-confirm', 'id'],
+  [ContractKind.autumnOrder]: ['/pages-autumn-order/sign/contract-info-confirm', 'orderId'],
+  [ContractKind.summerFutures]: ['/pages-summer-order/order-sign/sign/contract-confirm-futures', 'id'],
 }
 
 /** Shows the order as its kind of contract has it: another kind has another price and deposit. */
-export function confirmOrder({ type = 1, orderId }: Partial<OrderContract> = {}, open: Open = navigateTo): void {
+export function confirmOrder({ type = ContractKind.summerFixedPrice, orderId }: Partial<OrderContract> = {}, open: Open = navigateTo): void {
   const [route, key] = confirmations[type] ?? []
   if (route && key && orderId) open(route, { [key]: orderId })
 }
@@ -165,12 +165,12 @@ export interface TodoWays {
 
 /** To-do types that mean an add-on: on which kind of contract, and how it is signed. */
 const addOns: Record<number, [contractKind: number, signKind: SignKind]> = {
-  2: [1, 1],
-  3: [5, 5],
-  6: [6, 6],
-  7: [7, 7],
-  11: [7, 7],
-  13: [9, 1],
+  2: [ContractKind.summerFixedPrice, 1],
+  3: [ContractKind.futuresPricing, 5],
+  6: [ContractKind.listedSecondPricing, 6],
+  7: [ContractKind.futuresSecondPricing, 7],
+  11: [ContractKind.futuresSecondPricing, 7],
+  13: [ContractKind.summerFutures, 1],
 }
 
 const subsidyTypes = { 1: 4, 5: 3, 6: 2, 7: 5 }

@@ -2,8 +2,9 @@
 import type { SettlementSheet } from '@/api/settlement'
 import type { CardLine } from '@/components/CardItems.vue'
 import { mul } from '@/utils/decimal'
+import { SettlementMethod } from '@/utils/enums'
 
-const isDayPrice = ({ settlementMethod }: SettlementSheet) => Number(settlementMethod) === 1
+const isDayPrice = ({ settlementMethod }: SettlementSheet) => Number(settlementMethod) === SettlementMethod.listedPrice
 
 /** Yuan per kilogram, the one that the amount is made with: in some replies the price of the day of return stands beside it. */
 const unitPrice = (sheet: SettlementSheet) =>
@@ -108,12 +109,12 @@ const perKilogram: Row[] = [
 ]
 
 const rowsOf: Record<string, Row[] | undefined> = {
-  1: dayPrice,
-  2: perKilogram,
-  3: perTonne,
-  4: perTonne,
-  6: perTonne,
-  7: perKilogram,
+  [SettlementMethod.listedPrice]: dayPrice,
+  [SettlementMethod.listedPricing]: perKilogram,
+  [SettlementMethod.futuresPricing]: perTonne,
+  [SettlementMethod.summerFixedPrice]: perTonne,
+  [SettlementMethod.futuresSecondPricing]: perTonne,
+  [SettlementMethod.listedSecondPricing]: perKilogram,
 }
 
 /** How the amount came about, as far as it is known. */

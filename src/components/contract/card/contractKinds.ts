@@ -1,9 +1,11 @@
-/** The kinds of contracts by their code, in the order of their tabs; autumn orders have none. */
+import { ContractKind } from '@/utils/enums'
+
+/** What the kinds of contracts are called. */
 export const contractKinds: Record<number, string | undefined> = {
-  1: '夏季一口价',
-  9: '夏季期货点价',
-  7: '基础价期货再点价',
-  6: '基础价挂牌再点价',
-  5: '期货点价',
-  4: '秋季订单',
+  [ContractKind.summerFixedPrice]: '夏季一口价',
+  [ContractKind.summerFutures]: '夏季期货点价',
+  [ContractKind.futuresSecondPricing]: '基础价期货再点价',
+  [ContractKind.listedSecondPricing]: '基础价挂牌再点价',
+  [ContractKind.futuresPricing]: '期货点价',
+  [ContractKind.autumnOrder]: '秋季订单',
 }

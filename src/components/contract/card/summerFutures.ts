@@ -3,6 +3,7 @@ import { canFuturesPricing } from '@/flows/canFuturesPricing'
 import { confirmOrder } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
 import type { PageQuery } from '@/navigation'
+import { SettlementMethod } from '@/utils/enums'
 import { is } from './cardFace'
 import type { CardRow, ListedContract, MakeFace } from './cardFace'
 import { basisRows, futuresFace, protectionOf, tonnes, yuan } from './futuresPricing'
@@ -34,8 +35,8 @@ export const summerFutures: MakeFace = (contract, desk) => {
     protect: () =>
       navigateTo('/pages-settlement/settle-3/transport/apply-for-summer-futures', { contractId: id, ...protectionOf(contract) }),
     protections: { isSummerFutures: 1, id },
-    pricings: { settlementType: 5 },
-    price: () => pricingPage({ contractNumber, settlementType: 5 }),
+    pricings: { settlementType: SettlementMethod.summerFutures },
+    price: () => pricingPage({ contractNumber, settlementType: SettlementMethod.summerFutures }),
     priceCovered: (record, change) => {
       const { associatedContractNumber, contractNumber: deliveryId = '', pricingNumber, pricing: pricingPrice } = record
       if (!associatedContractNumber || (change && !pricingNumber)) return

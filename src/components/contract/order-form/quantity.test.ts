@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { quantityWarning, wetTonnes, tonnesTyped } from './quantity'
+import { quantityWarning, wetTonnes } from './quantity'
 
 const steps = (grain: string, least: number) => `${grain}签约数量需为10的整数倍，且不能小于${least}吨`
 const range = (grain: string, most: number, least: number) => `${grain}最多可签约${most}吨，最少签约数量为${least}吨`
@@ -39,17 +39,4 @@ test.each([
   ['-10', '0.8', 0],
 ])('%s t of dry corn at %s are %s t of wet corn', (quantity, share, wet) => {
   expect(wetTonnes(quantity, share)).toBe(wet)
-})
-
-test.each([
-  ['0', ''],
-  ['.', ''],
-  ['-5', ''],
-  ['12.', '12.'],
-  ['30.5', '30.5'],
-  ['12a', '12'],
-  ['007', '7'],
-  ['120', '120'],
-])('of a typed “%s” stays “%s”', (typed, kept) => {
-  expect(tonnesTyped(typed)).toBe(kept)
 })

@@ -36,8 +36,3 @@ export function wetTonnes(quantity: string, dryShare: Operand): string | number 
   const tenThousandths = Math.round(mul(div(quantity, Number(dryShare) || 1), 10_000))
   return div(tenThousandths, 10_000).toFixed(4)
 }
-
-/** What stays of a typed quantity. A point does: without it 30.5 would become 305. */
-export const tonnesTyped = (typed: string): string => /^0*([1-9]\d*\.?\d*)/.exec(typed)?.[1] ?? ''
-
-export const isWhole = (quantity: string): boolean => /^\d+$/.test(quantity)

@@ -1,5 +1,6 @@
 // What an application for cooperation asks for, and when it can be sent.
 import type { CooperationDetail, CooperationForm, ServiceKey } from '@/api/grainBank'
+import { isWhole } from '@/utils/wholeNumber'
 
 export const services: { text: string; key: ServiceKey }[] = [
   { text: '代收', key: 'collection' },
@@ -69,11 +70,11 @@ const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/
 
 export function errorsOf(form: Application) {
   const amount = Number(form.planAmount)
-  const isWhole = /^\d+$/.test(form.planAmount) && amount >= 1 && amount <= 9_999_999_999
+  const isInRange = isWhole(form.planAmount) && amount >= 1 && amount <= 9_999_999_999
   return {
     platform: !form.platformId && '请选择平台公司',
     grain: !form.grainSub && '请选择粮食品名',
-    amount: !form.planAmount ? '请输入计划合作数量（吨）' : !isWhole && '请输入1至9999999999的整数',
+    amount: !form.planAmount ? '请输入计划合作数量（吨）' : !isInRange && '请输入1至9999999999的整数',
     services: !form.check.length && '请勾选委托乙方开展工作',
     delegation: !form.delegateDate && '请选择委托期限',
     delivery: !form.food && '请选择进粮期限',

@@ -2,12 +2,13 @@
 import type { GrainReturnLimit } from '@/api/settlement'
 import { div, fixed } from '@/utils/decimal'
 import { formatDate, readMoment } from '@/utils/format'
+import { isWhole } from '@/utils/wholeNumber'
 
 const STEP = 10
 
 /** The bounds themselves may be signed, whatever the hint beside the field says. */
 export function mayBeSigned(quantity: string, limit?: GrainReturnLimit): boolean {
-  if (!limit || !/^\d+$/.test(quantity)) return false
+  if (!limit || !isWhole(quantity)) return false
   const tonnes = Number(quantity)
   return tonnes > 0 && tonnes % STEP === 0 && tonnes >= Number(limit.limitMin) && tonnes <= Number(limit.limitMax)
 }

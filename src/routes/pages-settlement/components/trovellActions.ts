@@ -4,8 +4,8 @@ import { signDeliveryContract } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
 import type { PageRoute } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
+import { SettlementMethod } from '@/utils/enums'
 
-const SUMMER = '5'
 
 /** To the pricing of what it covers. */
 export function priceCover({ associatedContractNumber: contractNumber, deliveryId }: CoverRecord, route: PageRoute = '/pages-settlement/settle-3/offer/apply') {
@@ -14,7 +14,7 @@ export function priceCover({ associatedContractNumber: contractNumber, deliveryI
 
 /** The same by the kind of its contract. */
 export const priceCoverByKind = (cover: CoverRecord) =>
-  priceCover(cover, cover.settlementType === SUMMER ? '/pages-settlement/settle-3/offer/apply-for-summer-futures' : undefined)
+  priceCover(cover, Number(cover.settlementType) === SettlementMethod.summerFutures ? '/pages-settlement/settle-3/offer/apply-for-summer-futures' : undefined)
 
 export const openCover = ({ id }: CoverRecord) => navigateTo('/pages-settlement/settle-3/transport/detail', { id })
 

@@ -6,12 +6,12 @@ import { useOrderActions } from '@/flows/useOrderActions'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { forwardSettleStatus } from '@/components/contract/contractStatus'
+import { SettlementMethod } from '@/utils/enums'
 import { underLoading } from '@/utils/feedback'
 
 type Contract = FuturesContract & { settlementType?: string }
 
-const SUMMER = '5'
-const isSummer = ({ settlementType }: Contract) => String(settlementType) === SUMMER
+const isSummer = ({ settlementType }: Contract) => Number(settlementType) === SettlementMethod.summerFutures
 
 /** Pricings that still count: neither being settled nor settled. */
 const statusList = forwardSettleStatus[0].value

@@ -5,11 +5,11 @@ import { canFuturesPricing } from '@/flows/canFuturesPricing'
 import { useOrderActions } from '@/flows/useOrderActions'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
+import { SettlementMethod } from '@/utils/enums'
 import { alert, toast, underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
 
-const SUMMER = '5'
 
 /** The group's people made it, or it works by itself. */
 export const isFixed = ({ valueType, pricingMethod }: Pricing): boolean => Number(valueType) === 1 || Number(pricingMethod) === 2
@@ -27,7 +27,7 @@ export function usePricingActions(contractNumber: string, refresh: (failure?: un
       const { pricingNumber, pricingPrice, associatedDeliveryNumber = '', type } = pricing
       if (!isOnTop() || !pricingNumber || !contractNumber) return
       const order = { contractNumber, pricingNumber, pricingPrice }
-      if (String(settlementType) !== SUMMER) return open('/pages-settlement/settle-3/offer/apply', order)
+      if (Number(settlementType) !== SettlementMethod.summerFutures) return open('/pages-settlement/settle-3/offer/apply', order)
       const summer = { associatedDeliveryNumber, operationType: 1, type: associatedDeliveryNumber ? 1 : type || 2 }
       return open('/pages-settlement/settle-3/offer/apply-for-summer-futures', { ...order, ...summer })
     }),

@@ -1,0 +1,34 @@
+import type { Reply } from '@/api/common/request'
+import type { NewContract } from '@/api/futures'
+import { useCommitment } from '@/composables/useCommitment'
+import { reLaunch, redirectTo } from '@/navigation'
+import type { PageRoute } from '@/navigation'
+import { alert } from '@/utils/feedback'
+
+interface Purchase {
+  send: () => Promise<Reply<NewContract>>
+  /** Whether it went through, when nobody heard so. */
+  isBought: () => Promise<boolean>
+  /** Shows what was bought, by its type. */
+  result: PageRoute
+  type: number
+  /** A refusal stays until it is read. */
+  notice?: boolean
+}
+
+/** Buys a second pricing, or more time for it, and leads on to its signature. */
+export const useSecondPricing = ({ send, isBought, result, type, notice }: Purchase) =>
+  useCommitment({
+    deed: '申购',
+    place: '我要卖粮',
+    todo: '签署合同',
+    notice,
+    send,
+    find: isBought,
+    next: async (contractInfo) => {
+      if (typeof contractInfo === 'object') return redirectTo(result, { type, contractInfo })
+      // The home has a card for it, from which it is signed.
+      await alert('您已经申购成功，请到“我要卖粮”签署合同')
+      return reLaunch('/pages-autumn-order/autumn-order/index')
+    },
+  })

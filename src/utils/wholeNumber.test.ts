@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { isWhole, wholeTyped } from './wholeNumber'
+
+test.each([
+  ['0', '', false],
+  ['.', '', false],
+  ['-5', '', false],
+  ['12.', '12.', false],
+  ['30.5', '30.5', false],
+  ['2300。5', '2300.5', false],
+  ['2,300', '2300', true],
+  ['12a3', '123', true],
+  ['007', '7', true],
+])('of a typed “%s” stays “%s”, and it is a whole number: %s', (typed, kept, whole) => {
+  expect(wholeTyped(typed)).toBe(kept)
+  expect(isWhole(kept)).toBe(whole)
+})
