@@ -14,7 +14,6 @@ export function chooseAction<Key extends string>(labels: Record<Key, string>, ti
         title,
         actions: keys.map((key) => ({ name: labels[key] })),
         cancelText: '取消',
-        description: title,
         closeOnClickAction: true,
         'onUpdate:show': (now: boolean) => (shown.value = now),
         onSelect: (_action: object, index: number) => resolve(keys[index]),

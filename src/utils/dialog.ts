@@ -4,6 +4,9 @@ import { watch } from 'vue'
 import { browserSteps } from '@/navigation'
 import type { DialogTexts } from './feedback'
 
+/** A button that says more gets a line of its own. */
+const WORDY = 8
+
 /** The control shows only one; a second one at the same time would leave whoever asked first without an answer. */
 let last: Promise<unknown> = Promise.resolve()
 
@@ -33,7 +36,7 @@ function ask({ title, content, confirmText = '确定', cancelText, careful }: Di
       title,
       message: content,
       confirmButtonText: confirmText,
-      className: careful && 'dialog--careful',
+      className: { 'dialog--careful': careful, 'dialog--wordy': confirmText.length > WORDY },
       showCancelButton: cancelText !== undefined,
       cancelButtonText: cancelText,
       closeOnPopstate: false,
