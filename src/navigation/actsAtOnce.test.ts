@@ -16,7 +16,7 @@ vi.mock('@/utils/dialog', () => ({ openDialog: async () => false }))
 vi.mock('@/utils/chooseAction', () => ({ chooseAction: async () => undefined }))
 
 /** Calls that change what the user has, owes or has agreed to, by the last word of their path. */
-const verbs = /^(apply|buy|cancel|confirm|create|launch|lock|open|pay|pledge|release|renew|revoke|sign|submit|withdraw)(?!.*(check|list)$)|sign$/i
+const verbs = /^(apply|buy|cancel|confirm|create|launch|lock|open|pay|pledge|release|renew|revoke|sign|submit|withdraw)(?!.*(asc|check|desc|list)$)|sign$/i
 /** The same among the numbered operations of the warehouse platform. */
 const operations = /"url":(1|4|12|18|19|20),/
 
