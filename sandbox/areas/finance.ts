@@ -7,6 +7,7 @@ import { mul } from '../../src/utils/decimal'
 import { Content, day, financeEmpty, financeOk, financeRefuse, newId, part, readToken } from '../core'
 import type { Area, Call } from '../core'
 import { isInForce, isOrder } from '../trade/find'
+import { listedPrice } from '../trade/market'
 import { tradeOf } from '../trade/trade'
 import { creditOf, freeReceipts, interestOf, isUnderWay, lentOn, loanOf, missingValue, pledgedFor } from '../warehouse/finance/book'
 import type { FinLoan } from '../warehouse/finance/book'
@@ -70,7 +71,7 @@ function pageOf<Row>(rows: Row[], { query }: { query: { current?: number | strin
   return financeOk({ records: rows.slice((current - 1) * size, current * size), total: rows.length })
 }
 
-const answer = (hindrance?: string) => (hindrance ? financeRefuse(hindrance) : financeOk())
+const answer = (hindrance?: string) => (hindrance ? financeRefuse(hindrance) : { ...financeOk(), message: '提交成功' })
 
 function withLoan(call: Call, id: unknown, run: (loan: FinLoan) => string | undefined) {
   const loan = loanOf(financeBook(call), id)
@@ -297,9 +298,9 @@ export default {
     pageOf(
       tradeOf(call)
         .contracts.filter((contract) => isOrder(contract) && isInForce(contract))
-        .map(({ id, number, grain, quantity, price, confirmedAt }): PlantingOrder => ({
+        .map(({ id, number, grain, quantity, depot, confirmedAt }): PlantingOrder => ({
           id, orderNo: number, grainCategoryName: grain, ownerSignTime: confirmedAt ?? day(-45),
-          totalGroundArea: Math.round(quantity / 0.6), totalGroundYield: quantity, grainReturn: mul(quantity, price),
+          totalGroundArea: Math.round(quantity / 0.6), totalGroundYield: quantity, grainReturn: mul(quantity, listedPrice(depot, grain, 14), 1000),
         })),
       call,
     ),

@@ -118,7 +118,8 @@ export function applyForLoan(world: World, book: FinanceBook, form: LoanApplicat
 
 /** One that was sent back comes again with what was changed. */
 export function changeLoan(world: World, book: FinanceBook, loan: FinLoan, form: LoanApplication): string | undefined {
-  if (loan.status !== 'REJECT') return '该申请不能修改'
+  if (!['REJECT', 'REFUSED'].includes(loan.status)) return '该申请不能修改'
+  const { status, opinion } = loan
   const before = pledgedFor(world, loan)
   const receipts = chosenIn(world, form)
   const changed = { ...loan, capital: Number(form.capital), form: { ...form } }
@@ -129,7 +130,7 @@ export function changeLoan(world: World, book: FinanceBook, loan: FinLoan, form:
   const tied = hindrance ?? (receipts.length ? claim(receipts, 'pledge', loan.number) : undefined)
   if (tied) {
     if (before.length) claim(before, 'pledge', loan.number)
-    move(loan, 'REJECT', loan.opinion)
+    move(loan, status, opinion)
     return tied
   }
   take(loan, form)
@@ -167,14 +168,18 @@ function review(world: World, loan: FinLoan): void {
         move(loan, 'EFFECTIVE')
         next('EFFECTIVE', () => {
           payOut(loan, day())
-          // The farmer pays at the bank: half of it first.
-          later(world, 90, () => {
-            repay(world, loan, Math.round(loan.capital / 2))
-            later(world, 90, () => repay(world, loan, remainNeedPay(loan)))
-          })
+          payBack(world, loan)
         })
       })
     })
+  })
+}
+
+/** The farmer pays at the bank: half of it first. */
+function payBack(world: World, loan: FinLoan): void {
+  later(world, 90, () => {
+    repay(world, loan, Math.round(owedCapital(loan) / 2))
+    later(world, 90, () => repay(world, loan, remainNeedPay(loan)))
   })
 }
 
@@ -225,5 +230,7 @@ export function releasePledge(world: World, loan: FinLoan, ids: string[]): strin
 export function addPledge(world: World, loan: FinLoan, ids: string[]): string | undefined {
   const receipts = receiptsNamed(world, ids)
   if (!missingValue(world, loan)) return '质押物价值充足，不需要增补'
-  return claim(receipts, 'pledge', loan.number)
+  const hindrance = claim(receipts, 'pledge', loan.number)
+  if (!hindrance) payBack(world, loan)
+  return hindrance
 }

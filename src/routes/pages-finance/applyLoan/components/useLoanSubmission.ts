@@ -57,17 +57,20 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
 /** Sends what was changed in an application that had come back. */
 export function useLoanChange(loanId: string) {
   const leaveAfter = useLeaveAfter()
+  async function status(): Promise<string> {
+    const reply = await getFinLoanDetail(loanId)
+    if (!isFinanceOk(reply) || !reply.data) throw reply
+    return reply.data.loanStatus
+  }
   return useCommitment({
     ...flow,
     send: async (application: LoanApplication) => {
       const reply = await loanUpdata(loanId, { ...application, id: loanId })
       return isFinanceOk(reply) ? reply : { ...reply, message: `更新失败！${reply.message ?? ''}` }
     },
-    find: async () => {
-      const reply = await getFinLoanDetail(loanId)
-      if (!isFinanceOk(reply) || !reply.data) throw reply
-      return reply.data.loanStatus !== 'REJECT'
-    },
+    known: status,
+    // What was sent is under review again.
+    find: async (_application, before) => (await status()) !== before,
     next: () => leaveAfter('更新成功！', 2000, navigateBack),
   })
 }
