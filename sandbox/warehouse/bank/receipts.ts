@@ -82,7 +82,6 @@ export function qualityRow(world: World, confirmation: Confirmation): QualityRec
     identityConfirmCode: confirmation.code,
     status: own?.isWaiting ? 3 : confirmation.signedOn ? 7 : 6,
     clientName: accountOf(world).person.realName,
-    confirmDate: confirmation.signedOn,
     grainVariety: receipt.grain,
     grainProperty: '商品粮',
     qualityAmount: confirmation.kilograms,
@@ -92,6 +91,7 @@ export function qualityRow(world: World, confirmation: Confirmation): QualityRec
     level: confirmation.level,
     ...(confirmation.signedOn && { grainBankClient: accountOf(world).person.realName, warehouseDepartment: '李海燕', qualityTestDepartment: '孙海燕', tradeDepartment: '张国强' }),
     ...own?.conclusion,
+    confirmDate: own?.conclusion.confirmDate || confirmation.signedOn,
   }
 }
 
