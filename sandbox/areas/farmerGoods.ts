@@ -147,7 +147,7 @@ export default {
     [`${pickups}/updateReceivedStatus/:id`]: (call) => {
       const { order, pickup } = pickupIn(call)
       if (!order || pickup?.status !== 6) return refuse('货物还没有全部送到，不能确认收货')
-      return ok(receive(order, pickup))
+      return ok(receive(call.world, order, pickup))
     },
     [`${pickups}/getOperator/:id`]: ok({ operator: '赵国强', operatorPhone: '13800451003' }),
 

@@ -130,6 +130,13 @@ function deliver(order: MallOrder, pickup: PickupDetail, deliveryQty: number): v
   order.status = 18
 }
 
+function sendRest(order: MallOrder): void {
+  for (const pickup of order.pickups) {
+    const missing = sub(pickup.pickupNum, ...pickup.farmerGoodsPickupDeliveryItemList.map(({ deliveryQty }) => deliveryQty))
+    if (missing > 0) deliver(order, pickup, missing)
+  }
+}
+
 /** The notice has been signed: it is reviewed, and the goods come in two loads. */
 function sendGoods(world: World, order: MallOrder): void {
   order.status = 14
@@ -137,18 +144,17 @@ function sendGoods(world: World, order: MallOrder): void {
     order.status = 16
     for (const pickup of order.pickups) pickup.status = 2
     later(world, DELIVERY, () => {
-      const halves = order.pickups.map((pickup) => ({ pickup, half: Math.ceil(pickup.pickupNum / 2) }))
-      for (const { pickup, half } of halves) deliver(order, pickup, half)
-      later(world, DELIVERY, () => {
-        for (const { pickup, half } of halves) if (pickup.pickupNum > half) deliver(order, pickup, pickup.pickupNum - half)
-      })
+      for (const pickup of order.pickups) deliver(order, pickup, Math.ceil(pickup.pickupNum / 2))
+      later(world, DELIVERY, () => sendRest(order))
     })
   })
 }
 
-export function receive(order: MallOrder, pickup: PickupDetail): void {
+export function receive(world: World, order: MallOrder, pickup: PickupDetail): void {
   pickup.status = 8
   if (order.pickups.every(({ status }) => status === 8)) order.status = 20
+  // What is still missing elsewhere comes next.
+  else later(world, DELIVERY, () => sendRest(order))
 }
 
 // ---- letters ----
@@ -240,7 +246,7 @@ const firstPoints = (): Required<GrainPoints> => {
       change(1, 1, 200, '售粮溢价使用积分', 30, { entryRegistrationNumber: 'RC20261118042' }),
       change(2, 2, 80, '价格管理服务取消，积分返还', 41),
       change(1, 3, 200, '费用减免使用积分', 58),
-      change(3, 0, 980, '购买玉米种、大豆种', 240, { changeRefDoc: 'NZ20260402000112' }),
+      change(3, 0, 900, '购买玉米种、大豆种', 240, { changeRefDoc: 'NZ20260402000112' }),
     ],
   }
 }
@@ -258,7 +264,7 @@ function oldOrders(world: World): MallOrder[] {
     pickupOf(onItsWay, 1, depot, { status: 4, farmerGoodsPickupDeliveryItemList: [sent(2, depot, 60)] }),
   ]
   const done = paid(world, [['1003', 30]], 30)
-  done.pickups = [pickupOf(done, 0, village, { status: 8, farmerGoodsPickupDeliveryItemList: [sent(200, village, 30)] })]
+  done.pickups = [pickupOf(done, 0, village, { status: 8, latestPickupDate: `${day(-199)} 00:00:00`, farmerGoodsPickupDeliveryItemList: [sent(200, village, 30)] })]
   for (const order of [onItsWay, done]) {
     const id = writeLetter(world, order, 1)
     storedDocument(id)!.signedOn = day(-5)
