@@ -70,6 +70,11 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
     ['/pages-dopra/appointment/index', '车辆列表', '新增'],
     ['/pages-dopra/beforehand/reservationList?status=2', '联系人'],
     ['/pages-dopra/warehouseReceipt/index', '详情'],
+    ['/pages-finance/plantingLoan/index', '再次申请'],
+    ['/pages-finance/plantingLoan/index', '去签约'],
+    ['/pages-finance/plantingLoan/index', '去支付', '去支付'],
+    ['/pages-finance/plantingLoan/applyRecord/index', '审批状态'],
+    ['/pages-finance/plantingLoan/applyRecord/index', '秋粮种植贷', '去还款'],
   ],
 }
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { useFinanceStore } from '@/store/finance.store'
 import { createPinia, setActivePinia } from 'pinia'
-import { dueAfter, interestOf, panelOf, passes, settled, stepNames, stepOf } from './planting'
+import { interestOf, panelOf, passes, settled, stepNames, stepOf } from './planting'
 
 setActivePinia(createPinia())
 const { stepStatus, processNode } = useFinanceStore()
@@ -32,10 +32,7 @@ it.each([
   ['', undefined, ''],
 ])('what is typed as "%s" with a limit of %s becomes "%s"', (text, most, result) => expect(settled(text, most)).toBe(result))
 
-it('interest is exact, and months end where the calendar ends them', () => {
-  expect(interestOf('1000.10', 4.35, 7)).toBe('25.38')
-  expect(dueAfter(6, new Date(2026, 7, 31))).toBe('2027-02-28')
-})
+it('interest is exact', () => expect(interestOf('1000.10', 4.35, 7)).toBe('25.38'))
 
 const records = [
   { auditStatus: 'FIRSTAUDITING', productName: 'A', dueDay: null },

@@ -2,6 +2,7 @@
 import type { PlantingApplication } from '@/api/plantingLoan'
 import { add, div, fixed, mul } from '@/utils/decimal'
 import { formatAmount, formatDate } from '@/utils/format'
+import { dueDate } from '../../applyLoan/components/loanProduct'
 
 /** Pages hand on an id that they don't have as the word for it. */
 export const given = (text?: string | null): string => (!text || ['null', 'undefined'].includes(text) ? '' : text)
@@ -54,11 +55,8 @@ export function giveUpStep(state?: string): { type: 1 | 2 | 3; title: string } {
 export const interestOf = (capital: string | number, rate: number, months: number) => fixed(div(mul(capital, rate, months), 1200), 2)
 export const withInterest = (capital: string | number, interest: string) => add(capital, interest)
 
-/** When a loan that was paid out today would fall due. */
-export function dueAfter(months: number, from = new Date()): string {
-  const lastDay = new Date(from.getFullYear(), from.getMonth() + months + 1, 0).getDate()
-  return formatDate(new Date(from.getFullYear(), from.getMonth() + months, Math.min(from.getDate(), lastDay)))
-}
+/** How long it runs, and when it would fall due if it were paid out today. */
+export const termText = (months?: number) => (months ? `${months}个月，约${formatDate(dueDate(months))}到期` : '--')
 
 /** What is left of an amount or an area when its field is left. */
 export function settled(text: string, most = Infinity): string {
