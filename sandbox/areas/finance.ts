@@ -155,7 +155,10 @@ export default {
   ]),
 
   'POST finance-platform/api/finCredit/getCreditAccess': financeOk(1),
-  'POST finance-platform/api/finCredit': (call) => answer(applyForCredit(call.world, financeBook(call), call.body as CreditApplication)),
+  'POST finance-platform/api/finCredit': (call) => {
+    const hindrance = applyForCredit(call.world, financeBook(call), call.body as CreditApplication)
+    return hindrance ? financeRefuse(hindrance) : { ...financeOk(), message: '授信申请已提交' }
+  },
   // Another code: nothing is under way, and the form may be filled in.
   'POST finance-platform/api/finance/credit/qryCreditStep': (call) => {
     const { creditId, productId } = call.body as { creditId?: string; productId?: string }

@@ -1,0 +1,116 @@
+// The finance portal: opened by somebody new to it, a credit line applied for and granted, and loans followed to where they
+// are repaid.
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { advance, expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
+
+const PORTAL = '/pages-finance/index'
+const card = (page: Page, text: string) => top(page).locator('.card').filter({ hasText: text }).first()
+
+async function passIdentityCheck(page: Page): Promise<void> {
+  await open(page, '/platforms/app-plus/realName/index')
+  const choice = page.waitForEvent('filechooser')
+  await top(page).getByText(/点击上传身份证人像面/).click()
+  await (await choice).setFiles('sandbox/documents/idCardFront.png')
+  await page.getByRole('button', { name: '知道了' }).click()
+  await tap(page, '人脸识别')
+  await page.getByRole('button', { name: '识别通过' }).click()
+  await expect(top(page).getByText('认证成功').last()).toBeVisible()
+}
+
+test('somebody new opens the service once, though its answer is lost, and sees what there is', async ({ page }) => {
+  const phone = await signIn(page, freshPhone('139'))
+  await passIdentityCheck(page)
+  // Whoever follows a link into the portal is led to the service first.
+  await page.goto(`/#${PORTAL}`)
+  await expectRoute(page, '/pages-finance/openservice/index')
+  await expect(top(page)).toContainText(phone)
+  await expect(top(page).getByRole('button', { name: '申请开通服务' })).toBeDisabled()
+  await tap(page, '《金融服务协议》')
+  await expect(top(page)).toContainText('借款与还款')
+  await page.goBack()
+  await top(page).getByRole('checkbox', { name: '我已阅读并同意' }).click()
+  await failNext(page, phone, { match: 'api/user/open', effect: 'unheard' })
+  await tap(page, '申请开通服务')
+  await expectRoute(page, '/pages-finance/openservice/success')
+  await tap(page, '查看可用产品')
+  await expectRoute(page, PORTAL)
+  await expect(top(page)).toContainText('最高可用额度')
+  await tap(page, '去申请')
+  await expectRoute(page, '/pages-finance/product-list')
+  await expect(card(page, '仓单质押贷')).toContainText('4.35%~5.6%')
+})
+
+test('a credit line is applied for, keeps what was filled in when it is refused, and is seen on the portal once granted', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, PORTAL)
+  await card(page, '惠农额度贷').getByRole('button', { name: '去申请' }).click()
+  await expectRoute(page, '/pages-finance/applyCredit/apply')
+  await tap(page, '提交申请')
+  await expect(page.getByText('请选择合作协议').last()).toBeVisible()
+
+  await tap(page, '请选择合作协议')
+  const protocol = page.locator('.van-action-sheet__item').first()
+  const code = (await protocol.textContent())!.trim()
+  await protocol.click()
+  const choice = page.waitForEvent('filechooser')
+  await tap(page, '附件材料（选填）')
+  await (await choice).setFiles(['sandbox/documents/businessLicence.png', 'sandbox/documents/field.png'])
+  await expect(top(page).getByRole('button', { name: /^删除/ })).toHaveCount(2)
+  await top(page).getByRole('checkbox', { name: /个人信息收集协议/ }).click()
+  const agree = page.getByRole('button', { name: '确定', exact: true })
+  await expect(agree).toBeEnabled({ timeout: 15_000 })
+  await agree.click()
+
+  await failNext(page, phone, { match: 'api/finCredit', message: '资方系统维护中', code: 500 })
+  await tap(page, '提交申请')
+  await expect(page.getByText('资方系统维护中')).toBeVisible()
+  await expect(top(page).getByRole('button', { name: code })).toBeVisible()
+  await expect(top(page).getByRole('button', { name: /^删除/ })).toHaveCount(2)
+  await tap(page, '提交申请')
+  await expect(top(page)).toContainText('请等待审核')
+
+  for (const _ of [1, 2, 3]) await advance(page, phone)
+  await page.goBack()
+  await expectRoute(page, PORTAL)
+  await expect(card(page, '惠农额度贷')).toContainText(code)
+  await expect(card(page, '惠农额度贷').getByRole('button', { name: '借款' })).toBeVisible()
+})
+
+test('what is overdue stands on the portal, owes the same on every page, and says where it is repaid', async ({ page }) => {
+  await signIn(page)
+  await open(page, PORTAL)
+  const notice = top(page).getByRole('button', { name: /笔借款已逾期/ })
+  const amount = (await notice.textContent())!.match(/[\d,]+\.\d\d/)![0]
+  await notice.click()
+  await expectRoute(page, '/pages-finance/my/overduelist')
+  await expect(card(page, '已逾期')).toContainText(amount)
+  await tap(page, '去还款')
+  await expectRoute(page, '/pages-finance/my/repay-detail')
+  await expect(top(page)).toContainText('6217 0800 3026 1180 452')
+
+  await open(page, '/pages-finance/applist/index')
+  await top(page).getByRole('button', { name: '借款申请-已放款' }).first().click()
+  await expectRoute(page, '/pages-finance/my/detail')
+  await expect(top(page)).toContainText(amount)
+  await expect(top(page)).toContainText('已逾期，请尽快还款')
+  await tap(page, '去还款')
+  await expect(top(page)).toContainText('请您还款至以下账户')
+})
+
+test('a loan that came back says why, and once given up is found among those', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-finance/applist/index')
+  await tap(page, '借款申请-驳回')
+  await expect(top(page)).toContainText('借款金额应为整百元')
+  await failNext(page, phone, { match: 'giveUp', effect: 'unheard' })
+  await tap(page, '放弃申请')
+  await page.getByRole('dialog').getByRole('button', { name: '放弃申请' }).click()
+  await expect(page.getByText('操作成功')).toBeVisible()
+  await expectRoute(page, '/pages-finance/applist/index')
+  await expect(top(page).getByText('借款申请-驳回')).toHaveCount(0)
+  await tap(page, '全部')
+  await page.locator('.van-picker-column__item').filter({ hasText: '放弃申请' }).click()
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await expect(top(page).getByRole('heading', { level: 3 })).toHaveCount(2)
+})
