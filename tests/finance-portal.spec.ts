@@ -62,7 +62,7 @@ test('a credit line is applied for, keeps what was filled in when it is refused,
   await expect(agree).toBeEnabled({ timeout: 15_000 })
   await agree.click()
 
-  await failNext(page, phone, { match: 'api/finCredit', message: '资方系统维护中', code: 500 })
+  await failNext(page, phone, { match: 'api/finCredit', message: '资方系统维护中', code: '500' })
   await tap(page, '提交申请')
   await expect(page.getByText('资方系统维护中')).toBeVisible()
   await expect(top(page).getByRole('button', { name: code })).toBeVisible()
