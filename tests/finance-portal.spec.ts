@@ -70,7 +70,7 @@ test('a credit line is applied for, keeps what was filled in when it is refused,
   await tap(page, '提交申请')
   await expect(top(page)).toContainText('请等待审核')
 
-  for (const _ of [1, 2, 3]) await advance(page, phone)
+  for (let step = 0; step < 3; step++) await advance(page, phone)
   await page.goBack()
   await expectRoute(page, PORTAL)
   await expect(card(page, '惠农额度贷')).toContainText(code)
