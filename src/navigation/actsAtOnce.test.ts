@@ -61,11 +61,14 @@ async function commitmentsOf(route: string): Promise<string[]> {
   sent = []
   const app = createApp({ setup: () => (providePage(page), () => h(component)) }).use(pinia)
   Object.assign(app.config, { errorHandler: () => {}, warnHandler: () => {} })
+  // Bars at the lower edge look for the frame of their page.
+  const frame = document.body.appendChild(Object.assign(document.createElement('div'), { id: page.key }))
   app.mount(document.createElement('div'))
   page.phase.value = 'top'
   page.ready()
   await new Promise((resolve) => setTimeout(resolve, 5))
   app.unmount()
+  frame.remove()
   return sent
 }
 
