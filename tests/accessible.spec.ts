@@ -1,5 +1,4 @@
 // Everybody can read and use the pages: what a machine can find against WCAG 2.2 AA, it doesn't find here.
-import { existsSync } from 'node:fs'
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { currentSeason } from '../sandbox/land/season'
@@ -10,9 +9,7 @@ import { expectRoute, freshPhone, open, signIn, top } from './helpers'
 const forGuests = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
 
 /** As soon as a page is there it is looked at, in the state in which it opens. */
-const everyPage = routes.filter(
-  (route) => !windowOptions(route).insideOnly && !forGuests.includes(route) && existsSync(`src/routes${route}.vue`),
-)
+const everyPage = routes.filter((route) => !windowOptions(route).insideOnly && !forGuests.includes(route))
 
 /** What else there is to see is added here: the route with its values, and behind it the names of what is tapped for a dialog or a sheet. */
 const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {

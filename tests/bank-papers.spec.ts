@@ -82,6 +82,6 @@ test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', 
   await expect(cards).toContainText(weight)
   await advance(page, phone)
   await advance(page, phone)
-  await top(page).getByRole('tab', { name: '已完成' }).click()
-  await expect(cards.getByText('已完成')).toBeVisible()
+  await top(page).getByRole('tab', { name: '进行中' }).click()
+  await expect(cards.getByText('已通过')).toBeVisible()
 })

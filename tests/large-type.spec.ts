@@ -1,5 +1,5 @@
 // Many of our users read with large type: no text leaves its card, is cut off, squeezed, or lies over another one.
-import { existsSync, readFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { routes, windowOptions } from '../src/navigation/pageConfig'
@@ -8,9 +8,7 @@ import { signIn, tap } from './helpers'
 /** Whoever opens them is signed out. */
 const forGuests = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
 
-const everyPage: string[] = routes.filter(
-  (route) => !windowOptions(route).insideOnly && !forGuests.includes(route) && existsSync(`src/routes${route}.vue`),
-)
+const everyPage: string[] = routes.filter((route) => !windowOptions(route).insideOnly && !forGuests.includes(route))
 
 const cars = ['黑A·12345', '黑AD·12345'].map((salePersonnelCph) => ({ code: '1', salePersonnelCph, datePjrq: '2026-12-23', pureWeight: 30.5, moneyDjje: 1.824 }))
 const choice = encodeURIComponent(JSON.stringify({ cars, warehouse: '双城库', goodsType: '玉米' }))

@@ -1,22 +1,14 @@
 // Farm inputs from the mall: ordered, paid, fetched, and signed for twice.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, enterByCode, expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
+import { advance, enterByCode, expectRoute, failNext, freshPhone, open, readAndSign, signIn, top } from './helpers'
 
 const orders = '/pages-shop/order/index'
 const answer = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
 
 /** Reads the letter, signs it at the signing service, and comes back to the orders. */
 async function signLetter(page: Page, title: string): Promise<void> {
-  await expectRoute(page, '/pages-contract/index')
-  const viewer = top(page).frameLocator('iframe')
-  await expect(viewer.getByRole('heading', { name: title })).toBeVisible()
-  await viewer.getByRole('button', { name: '签署' }).click()
-  await expectRoute(page, '/pages-shop/order/esign-view')
-  const service = top(page).frameLocator('iframe')
-  await service.getByRole('button', { name: '同意并签署' }).click()
-  await expect(service.getByText('签署成功')).toBeVisible()
-  await page.locator('.page--top').getByRole('button', { name: '返回' }).click()
+  await readAndSign(page, title)
   await expectRoute(page, orders)
 }
 

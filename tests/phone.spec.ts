@@ -69,7 +69,7 @@ test('with the largest type, the field in use stands above the bar with the butt
       const { x, bottom } = field.getBoundingClientRect()
       return !field.contains(document.elementFromPoint(x + 5, bottom - 5))
     })
-  expect(await covered()).toBe(false)
+  await expect.poll(covered).toBe(false)
 })
 
 test('the keyboard never covers the field that is typed into', async ({ page }) => {

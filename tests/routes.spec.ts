@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs'
 import { expect, test } from '@playwright/test'
 import { routes, windowOptions } from '../src/navigation/pageConfig'
 import { freshPhone, signIn, top } from './helpers'
@@ -6,10 +5,6 @@ import { freshPhone, signIn, top } from './helpers'
 // Split, so that the browsers share the work.
 const SHARES = 4
 const open = routes.filter((route) => !windowOptions(route).insideOnly)
-
-/** Areas are built one after the other: only one without any page may say that it isn't ready. */
-const areaOf = (route: string) => route.split('/')[1]
-const begun = new Set(routes.filter((route) => existsSync(`src/routes${route}.vue`)).map(areaOf))
 
 for (const who of ['a guest', 'a farmer', 'an enterprise']) {
   for (let share = 0; share < SHARES; share++) {
@@ -28,7 +23,6 @@ for (const who of ['a guest', 'a farmer', 'an enterprise']) {
         await page.evaluate((hash) => location.replace(hash), `#${route}`)
         // A page may lead on at once, wait for its data, or ask the user to sign in, but it doesn't stay empty.
         await expect.poll(() => top(page).evaluate(somethingToSee), { message: route }).toBe(true)
-        if (begun.has(areaOf(route))) expect.soft(await top(page).getByText('正在建设中').count(), route).toBe(0)
       }
       expect(faults).toEqual([])
     })

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import type { OrderContract } from '@/api/summerOrder'
-import { advance, expectRoute, open, signAndReturn, signIn, top } from './helpers'
+import { advance, expectRoute, open, readAndSign, signAndReturn, signIn, top } from './helpers'
 
 /** A contract whose grain has its price and may be settled. */
 async function pricedContract(page: Page, kind: number): Promise<OrderContract> {
@@ -28,10 +28,7 @@ test('what was priced is confirmed, read, signed and paid', async ({ page }) => 
   await button(page, '确认结算').click()
   await page.getByRole('button', { name: '确认', exact: true }).click()
 
-  await expectRoute(page, '/pages-contract/index')
-  await top(page).frameLocator('iframe').getByRole('button', { name: '签署' }).click()
-  await expectRoute(page, '/pages-autumn-order/esign-view')
-  await signAndReturn(page)
+  await readAndSign(page)
 
   // The paper that was read is out of the way, and nothing can be confirmed or signed again.
   await expectRoute(page, '/pages-autumn-order/futures-second/settlement-confirm')

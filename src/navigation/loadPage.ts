@@ -1,11 +1,8 @@
 import type { Component } from 'vue'
-import { isPageRoute, pageConfig } from './pageConfig'
-
-type Loader = () => Promise<{ default: Component }>
+import { pageConfig } from './pageConfig'
 
 /** A file's path below routes/ is its route. Folders named "components" hold none. */
 const files = import.meta.glob<{ default: Component }>(['/src/routes/**/*.vue', '!**/components/**', '!/src/routes/pages/home/index.vue'])
-const loaderOf = (route: string): Loader | undefined => files[`/src/routes${route}.vue`]
 
 /** Pages that come with the app itself, so that the first screen needs no second trip. */
 export const packedPages = new Map<string, Component>()
@@ -14,7 +11,7 @@ export const packedPages = new Map<string, Component>()
 export async function findPage(route: string): Promise<Component> {
   const packed = packedPages.get(route)
   if (packed) return packed
-  const load = loaderOf(route) ?? (() => (isPageRoute(route) ? import('./PageNotReady.vue') : import('./PageNotFound.vue')))
+  const load = files[`/src/routes${route}.vue`] ?? (() => import('./PageNotFound.vue'))
   return (await load()).default
 }
 
