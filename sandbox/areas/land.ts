@@ -3,7 +3,7 @@ import type { FarmStock, LandRecord, Plot, ProofUsage, Subsidy, TransferContract
 import { accountOf } from '../account'
 import { emptyList, emptyRecord, later, newId, nothing, ok, refuse, signedIn } from '../core'
 import type { Area, Call } from '../core'
-import { countPlots, landAreaOf, landOf, plotsIn, proofsOf, totalWeight } from '../land/land'
+import { countPlots, landAreaOf, landOf, plotsIn, proofsOf, totalWeight, usedOf } from '../land/land'
 import type { LandSeason, StoredLand } from '../land/land'
 import { isOpen, seasons } from '../land/season'
 
@@ -48,6 +48,22 @@ function keepUsages(season: LandSeason, before: string[], now: string[] = []): v
   season.usages = season.usages.filter(({ id }) => now.includes(id) || !before.includes(id))
 }
 
+/** A part that was asked for twice, since nobody heard the first answer, is taken once. */
+function dropTwins(season: LandSeason, held: string[]): void {
+  const attached = season.records.flatMap(({ proofMaterialUsageIds }) => proofMaterialUsageIds)
+  const keyOf = ({ proofMaterialId, usageArea }: ProofUsage) => `${proofMaterialId} ${usageArea}`
+  const kept = season.usages.filter(({ id }) => held.includes(id)).map(keyOf)
+  season.usages = season.usages.filter((usage) => attached.includes(usage.id) || !kept.includes(keyOf(usage)))
+}
+
+/** Why a paper can't shrink to an area, if it can't. */
+function tooSmall(season: LandSeason, proofId: string, area: number) {
+  const used = usedOf(season, proofId)
+  return area < used ? refuse(`已有${used}亩用于土地信息的证明，不能再少`) : undefined
+}
+const stocksTooFew = (season: LandSeason, stocks: FarmStock[]) =>
+  tooSmall(season, season.stockProofId, landAreaOf({ stocks: stocks as LandSeason['stocks'] }))
+
 function addLand(season: LandSeason, { world, body, query }: Call<LandRecord>) {
   const land = landOf(world)
   const code = body.landContractManagementCode
@@ -55,6 +71,7 @@ function addLand(season: LandSeason, { world, body, query }: Call<LandRecord>) {
   if (known && query.verifyFlg === 'true') return ok({ contractId: known.contractId, farmerLandId: known.id, code: '1001' })
   const record: StoredLand = { ...body, id: newId(), contractId: known?.contractId ?? newId(), source: '1' }
   season.records.push(record)
+  dropTwins(season, record.proofMaterialUsageIds)
   countPlots(land, record)
   return ok({ contractId: record.contractId, farmerLandId: record.id, code: '0000' })
 }
@@ -86,6 +103,7 @@ export default {
       if (!record) return gone()
       keepUsages(season, record.proofMaterialUsageIds, call.body.proofMaterialUsageIds)
       Object.assign(record, call.body)
+      dropTwins(season, record.proofMaterialUsageIds)
       countPlots(landOf(call.world), record)
       return ok(record.contractId)
     }),
@@ -174,9 +192,10 @@ export default {
       transfers.push({ ...body, circulationContractId: newId(), contractName })
       return ok()
     }),
-    'POST product-center/api/circulationContract/upd': change((_, call: Call<TransferContract>) => {
+    'POST product-center/api/circulationContract/upd': change((season, call: Call<TransferContract>) => {
       const transfer = transferOf(call, call.body.circulationContractId)?.row
-      return transfer ? ok(void Object.assign(transfer, call.body)) : gone()
+      if (!transfer) return gone()
+      return tooSmall(season, transfer.circulationContractId, Number(call.body.area)) ?? ok(void Object.assign(transfer, call.body))
     }),
     'POST product-center/api/circulationContract/del/:id': (call) => {
       const found = transferOf(call, call.params.id)
@@ -190,9 +209,10 @@ export default {
     'POST product-center/api/subsidyDetail/add': change((season, { body }: Call<Subsidy>) =>
       ok(void (season.subsidy = { ...body, subsidyDetailId: newId() })),
     ),
-    'POST product-center/api/subsidyDetail/upd': change((season, { body }: Call<Subsidy>) =>
-      ok(void (season.subsidy = { ...body, subsidyDetailId: String(body.subsidyDetailId) })),
-    ),
+    'POST product-center/api/subsidyDetail/upd': change((season, { body }: Call<Subsidy>) => {
+      const subsidyDetailId = String(body.subsidyDetailId)
+      return tooSmall(season, subsidyDetailId, Number(body.subsidyArea)) ?? ok(void (season.subsidy = { ...body, subsidyDetailId }))
+    }),
 
     // ---- farm inputs in stock ----
 
@@ -217,8 +237,15 @@ export default {
     'POST product-center/api/farmerGoods/save': (call: Call<FarmStock>) => {
       const found = stockOf(call, call.body.id)
       if (!found) return gone()
-      return isOpen(found.season.review) ? ok(void Object.assign(found.row, call.body)) : closed()
+      const { season, row } = found
+      if (!isOpen(season.review)) return closed()
+      const changed = season.stocks.map((stock) => (stock === row ? { ...stock, ...call.body } : stock))
+      return stocksTooFew(season, changed) ?? ok(void Object.assign(row, call.body))
     },
-    'POST product-center/api/farmerGoods/remove': (call) => remove(stockOf(call, call.body.id)),
+    'POST product-center/api/farmerGoods/remove': (call) => {
+      const found = stockOf(call, call.body.id)
+      const refusal = found && stocksTooFew(found.season, found.rows.filter((stock) => stock !== found.row))
+      return refusal ?? remove(found)
+    },
   }),
 } satisfies Area

@@ -24,9 +24,12 @@ test('a proof is used by a record, and free again when the record does without i
   const { farmerLandId, contractId } = (await post(`${center}/farmerLand/landInfo/add?verifyFlg=true`, record, who)).data
   const plots = () => get(`farmerPlot/plotInfos?seasonId=${seasonId}&contractId=${contractId}`, who)
   expect((await plots()).data.plotInfos).toHaveLength(2)
+  // Nobody heard the first answer, so it was asked for again.
+  await use(10)
   const smaller = (await use(10)).data
   await post(`${center}/farmerLand/landInfo/upd`, { ...record, farmerLandId, totalPlotCnt: 1, proofMaterialUsageIds: [smaller] }, who)
   expect([await left(who), (await plots()).data.plotInfos.length]).toEqual([remainArea - 10, 1])
+  expect((await post(`${center}/subsidyDetail/upd`, { seasonId, subsidyDetailId: id, subsidyArea: 9 }, who)).message).toContain('已有10亩')
   await post(`${center}/farmerLand/landInfo/del?farmerLandId=${farmerLandId}`, {}, who)
   expect(await left(who)).toBe(remainArea)
 })

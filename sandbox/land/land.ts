@@ -52,7 +52,7 @@ const FERTILISER_PER_MU = 25
 export const totalWeight = ({ fgSpecification, fgQuantity }: FarmStock) => mul(fgSpecification, fgQuantity)
 
 /** The land for which the farm inputs are enough, by seed or by fertiliser, whichever gives more. */
-export function landAreaOf({ stocks }: LandSeason): number {
+export function landAreaOf({ stocks }: Pick<LandSeason, 'stocks'>): number {
   const areas = (type: number) =>
     stocks
       .filter(({ fgType }) => fgType === type)
@@ -60,9 +60,12 @@ export function landAreaOf({ stocks }: LandSeason): number {
   return Number(Math.max(add(0, ...areas(1)), add(0, ...areas(2))).toFixed(2))
 }
 
+/** What records take of a paper. */
+export const usedOf = ({ usages }: LandSeason, proofId: string) =>
+  add(0, ...usages.filter(({ proofMaterialId }) => String(proofMaterialId) === proofId).map(({ usageArea }) => usageArea))
+
 export function proofsOf(season: LandSeason): ProofMaterials {
-  const left = (id: string, area: number) =>
-    sub(area, ...season.usages.filter(({ proofMaterialId }) => String(proofMaterialId) === id).map(({ usageArea }) => usageArea))
+  const left = (id: string, area: number) => sub(area, usedOf(season, id))
   const { subsidy, stockProofId } = season
   const landArea = landAreaOf(season)
   return {

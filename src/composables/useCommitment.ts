@@ -1,6 +1,6 @@
 import { NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
-import { navigateBack, redirectTo, stack, useIsOnTop } from '@/navigation'
+import { navigateBack, redirectTo, stack, topPage, useIsOnTop } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
@@ -85,8 +85,10 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
 
   async function succeed(outcome: Sent | Found, wish: Wish, message?: string): Promise<void> {
     lost = undefined
-    if (isOnTop()) await (next ? next(outcome, wish) : toast(message || `已${deed}成功`, undefined, 'success'))
-    else toast(`已${deed}成功，请到“${place}”${todo}`, 4000, 'success')
+    if (isOnTop()) return void (await (next ? next(outcome, wish) : toast(message || `已${deed}成功`, undefined, 'success')))
+    toast(`已${deed}成功，请到“${place}”${todo}`, 4000, 'success')
+    // What the seller has gone to was asked for before it went through.
+    topPage()?.tell('show')
   }
 
   /** What became of the lost one. As long as nobody can tell, nothing else happens. */
