@@ -49,7 +49,7 @@ function keepUsages(season: LandSeason, before: string[], now: string[] = []): v
 }
 
 /** A part that was asked for twice, since nobody heard the first answer, is taken once. */
-function dropTwins(season: LandSeason, held: string[]): void {
+function dropTwins(season: LandSeason, held: string[] = []): void {
   const attached = season.records.flatMap(({ proofMaterialUsageIds }) => proofMaterialUsageIds)
   const keyOf = ({ proofMaterialId, usageArea }: ProofUsage) => `${proofMaterialId} ${usageArea}`
   const kept = season.usages.filter(({ id }) => held.includes(id)).map(keyOf)
