@@ -1,5 +1,6 @@
 // A truck that is sent to fetch grain, as it is typed.
 import type { Containers, DictionaryEntry, OutboundDriver } from '@/api/dopraOutbound'
+import { formatDate } from '@/utils/format'
 import { isValidContainerNo, isVehicleNumber } from '@/utils/vehicle'
 
 export interface DriverForm extends Required<Containers> {
@@ -18,14 +19,18 @@ export const defaultCarType = (types: DictionaryEntry[]): string =>
 export const carTypeName = (types: DictionaryEntry[], type?: string | number): string =>
   String(types.find(({ key }) => String(key) === String(type))?.value ?? type ?? '')
 
-const dayOf = (moment = '') => moment.slice(0, 10)
+/** When a truck is expected. Days that are over can't be booked again. */
+function daysOf({ predictStartDate = '', predictEndDate = '' }: OutboundDriver): string[] {
+  const days = [predictStartDate, predictEndDate].map((moment) => moment.slice(0, 10)).filter(Boolean)
+  return days.some((day) => day < formatDate()) ? [] : days
+}
 
 /** Empty, or like a truck that is there already. */
 export const driverForm = (types: DictionaryEntry[], like?: OutboundDriver): DriverForm => ({
   driver: like?.driver ?? '',
   carType: like ? String(like.carType ?? '') : defaultCarType(types),
   carNumber: like?.carNumber ?? '',
-  days: [dayOf(like?.predictStartDate), dayOf(like?.predictEndDate)].filter(Boolean),
+  days: like ? daysOf(like) : [],
   containerNo: like?.containerNo ?? '',
   sealNo: like?.sealNo ?? '',
   containerNo2: like?.containerNo2 ?? '',

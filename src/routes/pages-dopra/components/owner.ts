@@ -1,4 +1,4 @@
-// Who asks the warehouse platform. Some lists are an enterprise's where one is signed in, all others the person's.
+// Who asks the warehouse platform. What lies in store is the enterprise's where one is signed in; bookings are always a person's.
 import type { GrainCustomer, GrainOwner } from '@/api/dopra'
 import { useUserStore } from '@/store/user.store'
 
@@ -13,7 +13,7 @@ export async function asOwner(): Promise<GrainOwner> {
   return user.hasCrop ? { licenseNum: socialCreditCode, name: companyName, phone: mobile } : asPerson()
 }
 
-export async function asCustomer(): Promise<GrainCustomer> {
-  const { licenseNum: customerId, name: customerName, phone: customerPhone } = await asPerson()
+export async function asCustomer(who = asPerson()): Promise<GrainCustomer> {
+  const { licenseNum: customerId, name: customerName, phone: customerPhone } = await who
   return { customerId, customerName, customerPhone }
 }
