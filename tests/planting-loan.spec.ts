@@ -52,8 +52,14 @@ test('a loan on credit is applied for once though its answer is lost, signed, pa
   await expect(top(page)).toContainText('4.35%~5.35%')
   await tap(page, '立即提交')
   await expect(page.getByText('请阅读个人信息收集协议')).toBeVisible()
-  await fillIn(page, '60000', '40')
+  await fillIn(page, '60000', '80')
   await expect(top(page)).toContainText('￥2,610.00~￥3,210.00')
+
+  // More than there is becomes all there is, which nobody has seen yet.
+  await top(page).getByLabel('申请金额（元）').fill('900000')
+  await tap(page, '立即提交')
+  await expect(top(page).getByLabel('申请金额（元）')).toHaveValue('200000.00')
+  await top(page).getByLabel('申请金额（元）').fill('60000')
 
   // Refused first: all that was typed is still there.
   await failNext(page, phone, { match: 'creditApply', message: '资方系统维护中', code: '500' })
