@@ -11,7 +11,7 @@ export interface World {
 }
 
 export interface Fault {
-  /** A piece of the path. */
+  /** A piece of the path, or of the method before it. */
   match: string
   /** "lost" never arrives; "unheard" is carried out, and its answer is lost. */
   effect: 'refuse' | 'late' | 'lost' | 'unheard'

@@ -107,7 +107,7 @@ const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resol
 function takeFault(call: Call): Fault | undefined {
   const phone = (call.body as { mobile?: string }).mobile ?? call.query.phoneNum ?? ''
   for (const world of new Set([call.world, worldOf(phone)])) {
-    const fault = world.faults.find((one) => call.path.includes(one.match) && one.times > 0)
+    const fault = world.faults.find((one) => `${call.method} ${call.path}`.includes(one.match) && one.times > 0)
     if (fault) {
       fault.times -= 1
       return fault

@@ -102,7 +102,7 @@ test('a loan that came back says why, and once given up is found among those', a
   const phone = await signIn(page)
   await open(page, '/pages-finance/applist/index')
   await tap(page, '借款申请-驳回')
-  await expect(top(page)).toContainText('借款金额应为整百元')
+  await expect(top(page)).toContainText('借款用途请写具体')
   await failNext(page, phone, { match: 'giveUp', effect: 'unheard' })
   await tap(page, '放弃申请')
   await page.getByRole('dialog').getByRole('button', { name: '放弃申请' }).click()

@@ -3,13 +3,13 @@ import { createDecipheriv, randomBytes } from 'node:crypto'
 import { loadEnv } from 'vite'
 import type { CreditApplication, FinanceCustomer, LoanApplication, openFinance, PlantingOrder } from '@/api/finance'
 import { accountOf, isOldCustomer } from '../account'
-import { mul } from '../../src/utils/decimal'
+import { mul, sub } from '../../src/utils/decimal'
 import { Content, day, financeEmpty, financeOk, financeRefuse, newId, part, readToken } from '../core'
 import type { Area, Call } from '../core'
 import { isInForce, isOrder } from '../trade/find'
 import { listedPrice } from '../trade/market'
 import { tradeOf } from '../trade/trade'
-import { creditOf, freeReceipts, interestOf, isUnderWay, lentOn, loanOf, missingValue, pledgedFor } from '../warehouse/finance/book'
+import { creditOf, freeReceipts, interestOf, isUnderWay, lentOn, loanOf, missingValue, pledgedFor, protectedIn, securing } from '../warehouse/finance/book'
 import type { FinLoan } from '../warehouse/finance/book'
 import { financeBook, ownerOf } from '../warehouse/finance'
 import { productOf, products } from '../warehouse/finance/products'
@@ -17,7 +17,7 @@ import { effectiveContracts } from '../warehouse/finance/shipping'
 import { questions, serviceAgreement } from '../warehouse/finance/texts'
 import { addPledge, applyForCredit, applyForLoan, changeLoan, giveUp, releasePledge } from '../warehouse/finance/steps'
 import * as view from '../warehouse/finance/views'
-import { receiptsOf, isTied, toTonnes, weigh } from '../warehouse/store'
+import { isTied, protocolOf, receiptsOf, toTonnes, weigh } from '../warehouse/store'
 import { warehouseOf } from '../warehouse'
 import { protectionsOf } from '../warehouse/kestrova'
 
@@ -62,6 +62,9 @@ const customers = part((world) => {
   }
   return known
 })
+
+/** As price protections name it. */
+const grainCode = (grain = '') => ({ 玉米: '1', 黄大豆: '2' })[grain]
 
 const isInReview = (status: string) => ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING'].includes(status)
 const statesIn = (list = '') => list.split(',').map((state) => state.trim()).filter(Boolean)
@@ -171,9 +174,12 @@ export default {
     financeOk({ finCreditAuditInfo: { auditIdea: creditOf(financeBook(call), call.params.creditId)?.opinion } }),
   'DELETE finance-platform/api/finCredit/giveUp/:creditId': nothing,
   'GET finance-platform/api/finCredit/warehouse/list': (call) => {
-    const { agreementSn } = call.query
-    const free = freeReceipts(call.world, ownerOf(call)).filter(({ protocolCode }) => !agreementSn || protocolCode === agreementSn)
-    return pageOf(free.map(view.collateral), call)
+    const { agreementSn, firstNo, productId } = call.query
+    const protection = protectionsOf(call).find((one) => one.firstNo === firstNo)
+    const free = freeReceipts(call.world, ownerOf(call)).filter(
+      ({ protocolCode, grain }) => (!agreementSn || protocolCode === agreementSn) && (!protection || protection.grainName === grainCode(grain)),
+    )
+    return pageOf(free.map((receipt) => ({ ...view.collateral(receipt), expectedLoanAmount: lentOn([receipt], productOf(productId), !!protection) })), call)
   },
   'POST finance-platform/api/finCredit/catchUpSn': (call) => {
     const { businessId, idList = [] } = call.body as { businessId?: string; idList?: string[] }
@@ -300,7 +306,7 @@ export default {
   'GET finance-platform/api/order': (call) =>
     pageOf(
       tradeOf(call)
-        .contracts.filter((contract) => isOrder(contract) && isInForce(contract))
+        .contracts.filter((contract) => isOrder(contract) && isInForce(contract) && !securing(financeBook(call)).includes(contract.id))
         .map(({ id, number, grain, quantity, depot, confirmedAt }): PlantingOrder => ({
           id, orderNo: number, grainCategoryName: grain, ownerSignTime: confirmedAt ?? day(-45),
           totalGroundArea: Math.round(quantity / 0.6), totalGroundYield: quantity, grainReturn: mul(quantity, listedPrice(depot, grain, 14), 1000),
@@ -331,11 +337,14 @@ export default {
   },
   'POST finance-platform/finance/finShippingContract/effective/list': (call) => financeOk(effectiveContracts(call)),
   'POST finance-platform/financeApi/finWarehouseReceipt/getKestrovaInfo': (call) => {
-    const { allAmount = 0 } = call.body as { allAmount?: number }
-    const all = protectionsOf(call)
-    const fits = ({ ableAmount }: (typeof all)[number]) => ableAmount >= Number(allAmount)
-    const disabled = all.filter((one) => !fits(one)).map((one) => ({ ...one, message: '可关联数量少于所选仓单数量' }))
-    return financeOk({ ableKestrova: all.filter(fits), disableKestrova: disabled })
+    const { allAmount = 0, protocol } = call.body as { allAmount?: number; protocol?: string }
+    const grain = grainCode(protocolOf(warehouseOf(call.world), protocol)?.grain)
+    const all = protectionsOf(call).map((one) => {
+      const ableAmount = sub(one.ableAmount, protectedIn(financeBook(call), one.firstNo))
+      const message = one.grainName !== grain ? '与所选仓单的粮食品种不同' : ableAmount < Number(allAmount) ? '可关联数量少于所选仓单数量' : undefined
+      return { ...one, ableAmount, message }
+    })
+    return financeOk({ ableKestrova: all.filter(({ message }) => !message), disableKestrova: all.filter(({ message }) => message) })
   },
   'POST finance-platform/finance/finWarehouseReceipt/getMainNoInfo': financeOk([
     { label: '北林支行', value: '23120001', description: '绥化市北林区支行' },

@@ -127,6 +127,20 @@ export function remainNeedPay(loan: FinLoan): number {
   return Math.max(0, sub(add(granted(loan), loanInterest(loan)), repaidTotal(loan)))
 }
 
+/** What lies in no store and still secures a loan: contracts for grain under way, and orders of planting. */
+export const pledgedBy = ({ form }: FinLoan): string[] => {
+  const { warehouseReceiptList, orderList } = form as { warehouseReceiptList?: { pledgeId?: string }[] | null; orderList?: { id: string }[] | null }
+  return [...(warehouseReceiptList ?? []).flatMap(({ pledgeId }) => pledgeId ?? []), ...(orderList ?? []).map(({ id }) => id)]
+}
+export const securing = ({ loans }: FinanceBook, except?: string) =>
+  loans.filter((loan) => loan.id !== except && (isUnderWay(loan) || isPaidOut(loan))).flatMap(pledgedBy)
+
+/** Tonnes of a price protection that loans have taken up. One that came back chooses anew. */
+export const protectedIn = ({ loans }: FinanceBook, firstNo: string) => {
+  const users = loans.filter((loan) => loan.form.firstNo === firstNo && loan.status !== 'REJECT' && (isUnderWay(loan) || isPaidOut(loan)))
+  return add(0, ...users.map(({ form }) => Number(form.allAmount) || 0))
+}
+
 export const loansUnder = ({ loans }: FinanceBook, { id }: Credit) => loans.filter(({ creditId }) => creditId === id)
 export const drawn = (book: FinanceBook, credit: Credit) => add(0, ...loansUnder(book, credit).map(owedCapital))
 export const applied = (book: FinanceBook, credit: Credit) =>

@@ -44,7 +44,7 @@ test('a loan on grain is reviewed, signed, paid out and repaid, and its grain is
 test('an application that was sent back is changed, and comes through', async () => {
   const person = await signIn('19931000002')
   const [receipt, other] = await records('finCredit/warehouse/list', person)
-  await borrow(person, { capital: 20_050, warehouseReceiptList: [{ id: receipt.id }] })
+  await borrow(person, { capital: 20_000, remark: '周转', warehouseReceiptList: [{ id: receipt.id }] })
   await advance(person.phone)
   const [loan] = await records('finLoan/getFinLoanPageByStatus?loanStatus=REJECT', person)
   const change = await call(`finance-platform/api/finLoan/${loan.id}`, {

@@ -9,7 +9,7 @@ import type { Receipt } from '../store'
 import { freeReceipts, valueOfAll } from './book'
 import type { FinanceBook, FinanceCall, FinLoan } from './book'
 import { productOf } from './products'
-import { newCredit, newLoan, payOut, repay } from './steps'
+import { newCredit, newLoan, payOut, repay, TOO_SHORT } from './steps'
 
 const books = part(() => new Map<string, FinanceBook>())
 
@@ -59,8 +59,8 @@ function seed(world: World, book: FinanceBook, owner: string, customerName: stri
     claim(secured, 'pledge', credit.number, ago(112))
     const drawnLoan = newLoan(stock, thousands(credit.limit * 0.4), { creditId: credit.id, months: 6, form, appliedAt: ago(64) })
     payOut(drawnLoan, day(-60))
-    const sentBack = newLoan(stock, thousands(credit.limit * 0.1) + 50, {
-      creditId: credit.id, months: 3, form, appliedAt: ago(2), status: 'REJECT', opinion: '借款金额应为整百元，请修改后重新提交',
+    const sentBack = newLoan(stock, thousands(credit.limit * 0.1), {
+      creditId: credit.id, months: 3, form, appliedAt: ago(2), status: 'REJECT', purpose: '周转', opinion: TOO_SHORT,
     })
     book.credits.push(credit)
     book.loans.push(sentBack, drawnLoan)

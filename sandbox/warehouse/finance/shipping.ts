@@ -4,7 +4,7 @@ import { currentIdentity, isOldCustomer } from '../../account'
 import { day, newId, part } from '../../core'
 import { nextNumber } from '../store'
 import { financeBook } from '.'
-import { isPaidOut, isUnderWay } from './book'
+import { securing } from './book'
 import type { FinanceCall } from './book'
 
 type Contract = NonNullable<Awaited<ReturnType<typeof getEffectiveShippingContractList>>['data']>[number]
@@ -38,8 +38,7 @@ export function effectiveContracts(call: FinanceCall): Contract[] {
   const { customerId } = currentIdentity(call)
   const own = contracts(call.world)
   if (!own.has(customerId)) own.set(customerId, isOldCustomer(call.world.phone) ? seed(customerId) : [])
-  const live = financeBook(call).loans.filter((loan) => isUnderWay(loan) || isPaidOut(loan))
-  const held = live.flatMap(({ form }) => (form.warehouseReceiptList ?? []) as { pledgeId?: string }[]).map(({ pledgeId }) => pledgeId)
+  const held = securing(financeBook(call))
   return own.get(customerId)!.flatMap(({ finShippingContractPledgeOptionList: all = [], ...contract }) => {
     const free = all.filter(({ pledgeId }) => !held.includes(pledgeId))
     return free.length ? [{ ...contract, finShippingContractPledgeOptionList: free }] : []

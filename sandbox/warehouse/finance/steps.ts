@@ -7,7 +7,7 @@ import { contract, storeDocument } from '../../pages/documents'
 import { warehouseOf } from '..'
 import { claim, nextNumber, receiptOf, release } from '../store'
 import type { Receipt } from '../store'
-import { creditOf, isPaidOut, leftOf, lentOn, loanInterest, missingValue, owedCapital, pledgedFor, remainNeedPay, valueOf, valueOfAll } from './book'
+import { creditOf, isPaidOut, leftOf, lentOn, loanInterest, missingValue, owedCapital, pledgedBy, pledgedFor, remainNeedPay, securing, valueOf, valueOfAll } from './book'
 import type { Credit, FinanceBook, FinLoan, Paper } from './book'
 import { productOf } from './products'
 import type { Product } from './products'
@@ -73,8 +73,9 @@ export function newLoan(product: Product, capital: number, fields: Partial<FinLo
   }
 }
 
-/** A lender wants whole hundreds, and no loan that pays another. */
-const complaint = ({ capital }: FinLoan) => (capital % 100 ? '借款金额应为整百元，请修改后重新提交' : undefined)
+export const TOO_SHORT = '借款用途请写具体，例如“购买种子化肥”，修改后重新提交'
+/** A lender wants to know what the money is for, and gives none that pays another loan. */
+const complaint = ({ purpose }: FinLoan) => (purpose.length < 3 ? TOO_SHORT : undefined)
 const isRefused = ({ purpose }: FinLoan) => /还贷|还款|还债|炒/.test(purpose)
 
 function take(loan: FinLoan, form: LoanApplication): void {
@@ -88,6 +89,9 @@ function take(loan: FinLoan, form: LoanApplication): void {
   })
 }
 
+/** Its grain was chosen under a price protection, or joined to one. */
+const isProtected = ({ form }: FinLoan) => !!form.firstNo || String(form.agreementSn).startsWith('SG')
+
 /** Whether what secures it is worth the loan. */
 function shortfall(book: FinanceBook, loan: FinLoan, receipts: Receipt[]): string | undefined {
   const { product, capital } = loan
@@ -95,7 +99,8 @@ function shortfall(book: FinanceBook, loan: FinLoan, receipts: Receipt[]): strin
   if (capital > (product.maxLoanAmount ?? 0)) return '借款金额超过该产品的最高额度'
   const credit = creditOf(book, loan.creditId)
   if (credit && capital > leftOf(book, credit)) return '借款金额超过可用额度'
-  if (receipts.length && capital > lentOn(receipts, product, !!loan.form.firstNo)) return '借款金额超过所选仓单可以借的金额'
+  if (securing(book, loan.id).some((id) => pledgedBy(loan).includes(id))) return '所选合同或订单已用于其他借款'
+  if (receipts.length && capital > lentOn(receipts, product, isProtected(loan))) return '借款金额超过所选仓单可以借的金额'
   return undefined
 }
 
@@ -222,7 +227,8 @@ export function releasePledge(world: World, loan: FinLoan, ids: string[]): strin
   const leaving = held.filter(({ id }) => ids.includes(id))
   if (!leaving.length || leaving.length < ids.length) return '所选仓单不在本笔借款的质押中'
   const rest = sub(valueOfAll(held), ...leaving.map(valueOf))
-  if (div(mul(rest, loan.product.pledgeRate ?? 0), 100) < owedCapital(loan)) return '剩余质押物价值不足，不能解押所选仓单'
+  // All that was repaid counts, its interest too.
+  if (div(mul(rest, loan.product.pledgeRate ?? 0), 100) < sub(remainNeedPay(loan), loanInterest(loan))) return '剩余质押物价值不足，不能解押所选仓单'
   release(leaving, loan.number)
   return undefined
 }

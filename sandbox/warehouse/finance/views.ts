@@ -1,6 +1,6 @@
 // Credits and loans as the platform's calls answer them.
 import type { ApplicationRecord, CollateralReceipt, CreditReceipt, CreditRecord, FinanceProduct, Loan, LoanDetail, PledgedContract, PledgedReceipt, StockWarning } from '@/api/finance'
-import { add, div } from '../../../src/utils/decimal'
+import { add } from '../../../src/utils/decimal'
 import { day } from '../../core'
 import type { World } from '../../core'
 import { toTonnes } from '../store'
@@ -44,7 +44,6 @@ export const collateral = (receipt: Receipt): CollateralReceipt => ({
   appraisalPrice: valueOf(receipt),
   actualReferenceValue: pricePerTonne(receipt),
   actualEstimateValue: valueOf(receipt),
-  expectedLoanAmount: div(Math.floor(valueOf(receipt) * 70), 100),
   pledgeRate: 70,
   warehouseReceiptStatus: 'NORMAL',
   billingDate: receipt.issuedAt,

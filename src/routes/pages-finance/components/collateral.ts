@@ -1,12 +1,15 @@
 // What secures a credit or a loan, as its cards tell it.
 import type { CollateralReceipt, PlantingOrder, PledgedReceipt } from '@/api/finance'
 import type { CardLine } from '@/components/CardItems.vue'
-import { date, FormatNumberNo } from '@/utils/format'
+import { date, FormatNumberNo, withUnit } from '@/utils/format'
+import { releasedValue } from './release'
 
 /** A card that is folded to its title until it is tapped. */
 export interface FoldedCard {
   id: string | number
   title: string
+  /** What it is, while the card is folded. */
+  note?: string
   lines: CardLine[]
 }
 
@@ -15,6 +18,7 @@ const yuan = (value?: number, digits = 2) => `￥${FormatNumberNo(value, digits)
 export const receiptCard = (receipt: CollateralReceipt): FoldedCard => ({
   id: receipt.id,
   title: `编号：${receipt.sn ?? receipt.orderNo ?? ''}`,
+  note: `${receipt.grainVarietyName || receipt.specificationName || ''}${withUnit(receipt.amount, receipt.amountUnit ?? '')}，${yuan(receipt.actualEstimateValue)}`,
   lines: [
     { name: '品名', value: receipt.grainVarietyName || receipt.specificationName },
     { name: '开单日期', value: date(receipt.billingDate) || '--' },
@@ -27,6 +31,7 @@ export const receiptCard = (receipt: CollateralReceipt): FoldedCard => ({
 export const pledgedCard = (receipt: PledgedReceipt): FoldedCard => ({
   id: receipt.id,
   title: receipt.sn,
+  note: `${receipt.grainVarietyName ?? ''}${withUnit(receipt.amount, receipt.amountUnit ?? '')}，按${receipt.pledgeRate}%计${yuan(releasedValue([receipt]))}`,
   lines: [
     { name: '品种', value: receipt.grainVarietyName || '--' },
     { name: '品名', value: receipt.grainCommName || '--' },
@@ -40,6 +45,7 @@ export const pledgedCard = (receipt: PledgedReceipt): FoldedCard => ({
 export const plantingCard = (order: PlantingOrder): FoldedCard => ({
   id: order.id,
   title: `订单编号：${order.orderNo}`,
+  note: `${order.grainCategoryName}${order.totalGroundArea}亩`,
   lines: [
     { name: '粮食品类', value: order.grainCategoryName },
     { name: '签订日期', value: date(order.ownerSignTime) || '--' },

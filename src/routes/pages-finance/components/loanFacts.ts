@@ -4,7 +4,7 @@ import type { CardLine } from '@/components/CardItems.vue'
 import { add } from '@/utils/decimal'
 import { date, FormatNumberNo } from '@/utils/format'
 
-export const yuan = (value?: number | null): string => `￥ ${FormatNumberNo(value)}`
+export const yuan = (value?: number | null): string => `￥\u00a0${FormatNumberNo(value)}`
 
 /** What secures it, in tonnes and yuan. Empty without grain. */
 export function pledgeText({ warehouseReceiptList: receipts }: Pick<LoanDetail, 'warehouseReceiptList'>): string {

@@ -1,11 +1,16 @@
 // How much of the pledged grain a borrower may have back.
-import type { PledgedReceipt } from '@/api/finance'
+import type { LoanDetail, PledgedReceipt } from '@/api/finance'
 import { add, div, mul, sub } from '@/utils/decimal'
 
 /** The loan's figures as its page hands them on; "null" stands for none. */
-type LoanFigures = Partial<Record<'capital' | 'interest' | 'remainNeedPay', string>>
+type LoanFigures = Partial<Record<'capital' | 'interest' | 'remainNeedPay', string | number>>
 
-const figure = (value?: string) => Number(value) || 0
+const figure = (value?: string | number) => Number(value) || 0
+
+/** What the lender granted counts, not what was asked for. */
+export const releaseFigures = ({ id, capital, replyCapital, interest, replyInterest, remainNeedPay, pledgeRate }: LoanDetail) => ({
+  id, capital: replyCapital || capital, interest: replyInterest || interest, remainNeedPay, pledgeRate,
+})
 
 export const repaidAmount = ({ capital, interest, remainNeedPay }: LoanFigures) =>
   sub(add(figure(capital), figure(interest)), figure(remainNeedPay))
@@ -16,4 +21,4 @@ export const releasedValue = (receipts: Pick<PledgedReceipt, 'appraisalPrice' | 
 
 /** Once nothing is owed any more, there is no limit. */
 export const isReleasable = (loan: LoanFigures, value: number) =>
-  ['', 'null', 'undefined', undefined].includes(loan.remainNeedPay) || value <= repaidAmount(loan)
+  ['', 'null', 'undefined'].includes(String(loan.remainNeedPay ?? '')) || value <= repaidAmount(loan)

@@ -66,10 +66,9 @@ export function rateOf(product: Pick<LoanProduct, 'productRate' | 'minLoanRate'>
 
 // ---- what the chosen grain brings ----
 
-const sumOf = (rows: Collateral[], field: 'amount' | 'actualEstimateValue' | 'expectedLoanAmount' | 'totalGroundArea') =>
-  add(0, ...rows.map((row) => row[field]))
+const sumOf = (rows: Collateral[], field: 'actualEstimateValue' | 'expectedLoanAmount' | 'totalGroundArea') => add(0, ...rows.map((row) => row[field]))
 
-export const tonnesOf = (rows: Collateral[]) => sumOf(rows, 'amount')
+export const tonnesOf = (rows: Pick<Collateral, 'amount'>[]) => add(0, ...rows.map(({ amount }) => amount))
 export const valueOf = (rows: Collateral[]) => sumOf(rows, 'actualEstimateValue')
 export const areaOf = (rows: Collateral[]) => sumOf(rows, 'totalGroundArea')
 

@@ -23,22 +23,23 @@ export function useLoanAmount(
 
   /** What the customer wants, also while the grain doesn't bring as much. */
   let wish = Number(form.capital) || undefined
+  /** What was put there for them is no wish of theirs. */
+  let proposed = form.capital
 
   /** What is chosen is proposed as a whole, unless the customer has named an amount. */
   function settleAmount(): void {
     if (!hasLimit.value || (!isChosen && !isFixed && !wish)) return
     const amount = isFixed ? maxCapital.value : Math.min(wish ?? maxCapital.value, maxCapital.value)
-    form.capital = amount ? asAmount(amount) : ''
+    form.capital = proposed = amount ? asAmount(amount) : ''
   }
   watch(maxCapital, settleAmount, { immediate: true })
 
   /** More than there is becomes all there is; only orders of planting say so. */
   function leaveAmount(): void {
-    if (isFixed) return
+    if (isFixed || form.capital === proposed) return
     wish = Number(form.capital) || undefined
-    if (!form.capital) return
     const most = hasLimit.value && product.productType !== 'PLANTING_LOAN' ? maxCapital.value : Infinity
-    form.capital = asAmount(Math.min(Number(form.capital), most))
+    form.capital = proposed = form.capital && asAmount(Math.min(Number(form.capital), most))
   }
 
   return { maxCapital, hasLimit, leaveAmount }
