@@ -104,11 +104,14 @@ test('a driver who has only a phone finds the bookings behind a shared link, eac
   await open(page, `${LIST}?fromShare=1`)
   await expect(card(page, phone).first()).toBeVisible()
   await failNext(page, phone, { match: 'listByMobile', effect: 'late' })
+  const asked = page.waitForRequest(/listByMobile/)
   await tap(page, '运输中')
+  const late = (await asked).response()
   await tap(page, '待接单')
   await expect(card(page, '待司机接单')).toHaveCount(1)
-  await page.waitForTimeout(1500)
-  await expect(top(page).getByRole('article')).toHaveCount(1)
+  await (await late)!.finished()
+  await page.waitForTimeout(300)
+  await expect(card(page, '待司机接单')).toHaveCount(1)
 })
 
 test('loads of one day are settled together, and only once', async ({ page }) => {

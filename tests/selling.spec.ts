@@ -1,9 +1,8 @@
 // Selling from home: a sale is booked, brought, agreed to and paid, all by taps from the home tab.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
+import { advance, expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
 
-const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).first().click()
 const inDialog = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
 const card = (page: Page, text: string | RegExp) => top(page).locator('article.card:visible').filter({ hasText: text })
 
