@@ -76,6 +76,23 @@ test('pages follow one another until one isn’t full', async () => {
   expect(store.dataSource[0]).toBe('No. 1')
 })
 
+test('rows that are there are asked for again, and stay when that fails', async () => {
+  const store = useLoadStore()
+  store.reload()
+  await calls[0].answer(10)
+  store.getNextPage()
+  await calls[1].answer(10)
+  store.renew()
+  await calls[2].answer(10)
+  await calls[3].answer(4)
+  expect([store.dataSource.length, store.hasMore, store.loading]).toEqual([14, false, false])
+
+  const renewed = store.renew()
+  calls[4].fail(new Error('offline'))
+  await expect(renewed).rejects.toThrow('offline')
+  expect([store.dataSource.length, store.loading]).toEqual([14, false])
+})
+
 test('what an older filter brings too late is dropped', async () => {
   const store = useLoadStore()
   store.reload()

@@ -71,6 +71,9 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
     return (rows || []).map((row) => mapFunc(row))
   }
 
+  /** Whether more rows follow those of the last page. */
+  const goesOn = (last: Row[]) => (total ? last.length > 0 && dataSource.value.length < total : last.length === pageSize.value)
+
   async function load(number: number): Promise<void> {
     const turn = ++latest
     pageNo.value = number
@@ -80,7 +83,7 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
       const rows = await fetchPage()
       if (turn !== latest) return
       dataSource.value = number === 1 ? rows : [...dataSource.value, ...rows]
-      hasMore.value = total ? rows.length > 0 && dataSource.value.length < total : rows.length === pageSize.value
+      hasMore.value = goesOn(rows)
       next = number + 1
     } catch (failure) {
       if (turn === latest) error.value = failure
@@ -103,6 +106,29 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
     if (queryParam.value !== shownFor) clear()
     shownFor = queryParam.value
     await load(1)
+  }
+
+  /** How the rows that are there stand now; whoever has scrolled keeps the place. Without an answer they stay as they are. */
+  async function renew(): Promise<void> {
+    if (loading.value || next === 1) return
+    if (queryParam.value !== shownFor) return reload()
+    const turn = ++latest
+    const pages: Row[][] = []
+    loading.value = true
+    error.value = undefined
+    try {
+      for (pageNo.value = 1; pageNo.value < next; pageNo.value += 1) {
+        pages.push(await fetchPage())
+        if (turn !== latest) return
+      }
+      dataSource.value = pages.flat()
+      hasMore.value = goesOn(pages[pages.length - 1])
+    } finally {
+      if (turn === latest) {
+        pageNo.value = next - 1
+        loading.value = false
+      }
+    }
   }
 
   /** After a failure the same page again. */
@@ -135,6 +161,6 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
 
   return {
     dataSource, pageNo, pageSize, queryParam, hasMore, loading, error,
-    reload, getNextPage, mergeQueryParam, setQueryParam, removeItem, reset,
+    reload, renew, getNextPage, mergeQueryParam, setQueryParam, removeItem, reset,
   }
 }
