@@ -2,7 +2,7 @@
 import { createDecipheriv, randomBytes } from 'node:crypto'
 import { loadEnv } from 'vite'
 import type { CreditApplication, FinanceCustomer, LoanApplication, openFinance, PlantingOrder } from '@/api/finance'
-import { accountOf, isOldCustomer } from '../account'
+import { accountOf, currentIdentity, isOldCustomer } from '../account'
 import { mul, sub } from '../../src/utils/decimal'
 import { Content, day, financeEmpty, financeOk, financeRefuse, newId, part, readToken } from '../core'
 import type { Area, Call } from '../core'
@@ -66,7 +66,7 @@ const customers = part((world) => {
 /** As price protections name it. */
 const grainCode = (grain = '') => ({ 玉米: '1', 黄大豆: '2' })[grain]
 
-const isInReview = (status: string) => ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING'].includes(status)
+const isInProgress = (status: string) => ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING', 'TOBE_SIGNED'].includes(status)
 const statesIn = (list = '') => list.split(',').map((state) => state.trim()).filter(Boolean)
 
 function pageOf<Row>(rows: Row[], { query }: { query: { current?: number | string; size?: number | string } }) {
@@ -98,10 +98,13 @@ export default {
     const known = customers(world)
     return financeOk(known.get(userId) ?? [...known.values()].find(({ customerPhone }) => customerPhone === userId))
   },
-  'POST finance-platform/api/user/open': ({ world, body }) => {
-    const { userId, ...customer } = body.finCustomer as NewCustomer
+  // An enterprise is opened under the person who acts for it, and known by its own name.
+  'POST finance-platform/api/user/open': (call) => {
+    const { userId, ...customer } = call.body.finCustomer as NewCustomer
     if (!userId || !customer.customerNumber) return financeRefuse('请先完成实名认证')
-    customers(world).set(userId, customerOf(customer))
+    const { type, name: customerName, idNumber: customerNumber } = currentIdentity(call)
+    const known = customers(call.world)
+    if (!known.has(userId)) known.set(userId, customerOf(type === 2 ? { ...customer, customerName, customerNumber } : customer))
     return nothing
   },
 
@@ -116,8 +119,12 @@ export default {
       .map((product) => ({ ...product, hasCredit: product.creditType }))
     return pageOf([...lines, ...others], call)
   },
-  'GET finance-platform/api/finance/canCredit/page': (call) =>
-    pageOf(products.filter(({ productType }) => !call.query.productType || productType === call.query.productType), call),
+  // A credit line that is in force isn't applied for again.
+  'GET finance-platform/api/finance/canCredit/page': (call) => {
+    const held = financeBook(call).credits.filter(({ status }) => status === 'EFFECTIVE').map(({ product }) => product.productId)
+    const open = products.filter(({ productId, creditType }) => !creditType || !held.includes(productId))
+    return pageOf(open.filter(({ productType }) => !call.query.productType || productType === call.query.productType), call)
+  },
   'GET finance-platform/api/finance/allProductInfo/page': (call) =>
     pageOf(products.map((product) => ({ ...product, name: product.productName })), call),
   'GET finance-platform/api/portal': financeOk([
@@ -166,9 +173,10 @@ export default {
   'POST finance-platform/api/finance/credit/qryCreditStep': (call) => {
     const { creditId, productId } = call.body as { creditId?: string; productId?: string }
     const book = financeBook(call)
-    const credit = creditId ? creditOf(book, creditId) : book.credits.find((one) => one.product.productId === productId && isInReview(one.status))
-    if (!credit || !isInReview(credit.status)) return financeRefuse('没有进行中的授信申请', 201)
-    return financeOk({ creditStatus: credit.status, funderName: credit.product.funderName, funderCode: credit.product.funderCode })
+    const credit = creditId ? creditOf(book, creditId) : book.credits.find((one) => one.product.productId === productId && isInProgress(one.status))
+    const { funderName, funderCode } = credit?.product ?? productOf(productId) ?? {}
+    if (!credit || !isInProgress(credit.status)) return { ...financeRefuse('没有进行中的授信申请', 201), data: { funderName, funderCode } }
+    return financeOk({ creditStatus: credit.status, funderName, funderCode })
   },
   'GET finance-platform/api/finCredit/getRecentlyAuditRecord/:creditId': (call) =>
     financeOk({ finCreditAuditInfo: { auditIdea: creditOf(financeBook(call), call.params.creditId)?.opinion } }),
