@@ -45,7 +45,6 @@ function seed(world: World, book: FinanceBook, owner: string, customerName: stri
     const [paidAgo, months, share] = [[86, 3, 0.8], [34, 1, 1.18]][index % 2]
     const loan = newLoan(warehouse, thousands(lendable(receipts) * share), { number, months, form, appliedAt: ago(paidAgo + 3) })
     payOut(loan, day(-paidAgo))
-    loan.changedAt = ago(paidAgo)
     if (loan.dueOn! < day()) loan.status = 'OVERDUE'
     else repay(world, loan, thousands(loan.capital / 4), ago(12))
     book.loans.push(loan)
@@ -60,7 +59,7 @@ function seed(world: World, book: FinanceBook, owner: string, customerName: stri
     const drawnLoan = newLoan(stock, thousands(credit.limit * 0.4), { creditId: credit.id, months: 6, form, appliedAt: ago(64) })
     payOut(drawnLoan, day(-60))
     const sentBack = newLoan(stock, thousands(credit.limit * 0.1), {
-      creditId: credit.id, months: 3, form, appliedAt: ago(2), status: 'REJECT', purpose: '周转', opinion: TOO_SHORT,
+      creditId: credit.id, months: 3, form, appliedAt: ago(2), changedAt: ago(1), status: 'REJECT', purpose: '周转', opinion: TOO_SHORT,
     })
     book.credits.push(credit)
     book.loans.push(sentBack, drawnLoan)

@@ -19,8 +19,8 @@ export function paper(kind: string, signer: string, bizStatus: Paper['bizStatus'
   return { id, contractTypeDesc: kind, contractName: `${kind}${number}.pdf`, contractFullPath: `/gw/user-center/api/common/download/file/id?ossUrlId=${id}`, bizStatus }
 }
 
-export function move(one: Credit | FinLoan, status: string, opinion?: string): void {
-  Object.assign(one, { status, opinion, changedAt: moment() })
+export function move(one: Credit | FinLoan, status: string, opinion?: string, changedAt = moment()): void {
+  Object.assign(one, { status, opinion, changedAt })
 }
 
 export const signAll = ({ papers }: Credit | FinLoan) => papers.forEach((one) => (one.bizStatus = 'SIGNATURE_COMPLETED'))
@@ -196,7 +196,7 @@ export function payOut(loan: FinLoan, paidOn: string): void {
   const due = new Date(`${paidOn}T12:00:00`)
   due.setMonth(due.getMonth() + loan.months)
   Object.assign(loan, { paidOn, dueOn: day(Math.round((due.getTime() - Date.now()) / 86_400_000)) })
-  move(loan, 'SUCCESS')
+  move(loan, 'SUCCESS', undefined, paidOn === day() ? moment() : `${paidOn} 10:24:00`)
 }
 
 /** Money has come to the lender's account: interest first, then capital. With the last of it the grain is free again. */
@@ -214,8 +214,8 @@ export function repay(world: World, loan: FinLoan, total: number, at = moment())
     repaymentInterest: interest,
     repaymentRemain: remain,
   })
-  if (remain) return move(loan, 'PARTCLOSEOFF')
-  move(loan, 'CLOSEOFF')
+  if (remain) return move(loan, 'PARTCLOSEOFF', undefined, at)
+  move(loan, 'CLOSEOFF', undefined, at)
   release(pledgedFor(world, loan), loan.number, at)
 }
 

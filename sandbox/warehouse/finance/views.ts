@@ -16,6 +16,8 @@ export function creditProduct(book: FinanceBook, credit: Credit): FinanceProduct
     id: credit.id,
     creditId: credit.id,
     creditStatus: credit.status,
+    // Its lender has looked at the customer.
+    isSupple: 1,
     creditEndDate: credit.endsOn,
     creditLimit: credit.limit,
     creditAmount: credit.limit,

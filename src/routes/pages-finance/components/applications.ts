@@ -4,7 +4,7 @@ import type { ApplicationRecord } from '@/api/finance'
 import { useCommitment } from '@/composables/useCommitment'
 import { useFinanceCustomer } from '@/composables/useFinanceSession'
 import { useLeaveAfter } from '@/composables/useLeaveAfter'
-import { navigateBack, pageBelow, redirectTo, setNavigationBarTitle, stack, useQuery } from '@/navigation'
+import { navigateBack, redirectTo, setNavigationBarTitle, stack, useQuery } from '@/navigation'
 import { confirm } from '@/utils/feedback'
 import { FormatNumberNo } from '@/utils/format'
 import { isFinanceOk } from '@/utils/isOk'
@@ -33,11 +33,7 @@ export function useWithdrawal() {
   const leaveAfter = useLeaveAfter()
   const { awaitCustomer } = useFinanceCustomer()
 
-  async function toList(): Promise<void> {
-    if (stack.at(-2)?.route !== LIST) return redirectTo(LIST)
-    pageBelow<{ query(): unknown }>()?.query?.()
-    return navigateBack()
-  }
+  const toList = () => (stack.at(-2)?.route === LIST ? navigateBack() : redirectTo(LIST))
 
   const giveUp = useCommitment({
     deed: '放弃申请',

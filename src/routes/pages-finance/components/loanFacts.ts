@@ -1,10 +1,16 @@
 // A loan in figures: how much, at what rate, until when, on which grain.
-import type { LoanDetail } from '@/api/finance'
+import type { ApplicationRecord, Loan, LoanDetail } from '@/api/finance'
 import type { CardLine } from '@/components/CardItems.vue'
 import { add } from '@/utils/decimal'
 import { date, FormatNumberNo } from '@/utils/format'
+import { termText } from '../plantingLoan/components/planting'
+import { isUnderWay } from './states'
 
 export const yuan = (value?: number | null): string => `￥\u00a0${FormatNumberNo(value)}`
+
+/** Of a settled loan. Those handled in the app have it where others say what is still owed. */
+export const repaidOf = ({ isOnlineProduct, remainNeedPay, repaymentTotalAmount }: Loan) =>
+  (Number(isOnlineProduct ?? 1) && remainNeedPay) || repaymentTotalAmount
 
 /** What secures it, in tonnes and yuan. Empty without grain. */
 export function pledgeText({ warehouseReceiptList: receipts }: Pick<LoanDetail, 'warehouseReceiptList'>): string {
@@ -14,16 +20,28 @@ export function pledgeText({ warehouseReceiptList: receipts }: Pick<LoanDetail, 
   return `${receipts.length}张仓单，${tonnes}吨，估值${yuan(value)}`
 }
 
-/** What the customer is bound to by signing. What isn't known yet has no line. */
+/** What isn't known yet has no line. */
+const known = (lines: (CardLine | false)[]) => lines.filter((line): line is CardLine => !!line && !!line.value)
+
+/** What the customer has applied for, and is bound to by signing. */
 export function termsToSign(loan: LoanDetail): CardLine[] {
   const { replyCapital, capital, replyInterestRate, loanLife, replyInterest, interest, expireDate } = loan
-  const lines: (CardLine | false)[] = [
+  return known([
+    { name: '产品', value: loan.productName },
+    { name: '资方', value: loan.funderName },
     { name: '借款金额', value: yuan(replyCapital || capital), bold: true },
     !!replyInterestRate && { name: '借款利率(年化)', value: `${replyInterestRate}%`, bold: true },
-    !!loanLife && { name: '借款期限', value: `${loanLife}个月` },
+    !!loanLife && { name: '借款期限', value: isUnderWay(loan) ? termText(loanLife) : `${loanLife}个月` },
     !!expireDate && { name: '到期日', value: date(expireDate) },
     { name: '预计利息', value: yuan(replyInterest || interest) },
     { name: '质物', value: pledgeText(loan) },
-  ]
-  return lines.filter((line) => !!line && !!line.value) as CardLine[]
+  ])
 }
+
+export const creditLines = ({ productName, funderName, replyAmount, applyNo }: ApplicationRecord): CardLine[] =>
+  known([
+    { name: '产品', value: productName },
+    { name: '资方', value: funderName },
+    !!Number(replyAmount) && { name: '授信额度', value: yuan(replyAmount), bold: true },
+    { name: '申请编号', value: applyNo },
+  ])

@@ -8,12 +8,12 @@ import { financeData } from './financeData'
 
 type Lender = Pick<StockWarning, 'funderName' | 'bankOfDeposit' | 'bankOfDepositNum'>
 
-export const toAccount = ({ funderName, bankOfDeposit, bankOfDepositNum }: Lender) =>
-  navigateTo('/pages-finance/my/repay-detail', { funderName, bankOfDeposit, bankOfDepositNum })
+export const toAccount = ({ funderName, bankOfDeposit, bankOfDepositNum }: Lender, remainNeedPay?: number) =>
+  navigateTo('/pages-finance/my/repay-detail', { funderName, bankOfDeposit, bankOfDepositNum, remainNeedPay })
 
 export function jumpToReply(loan: LoanDetail): Promise<void> {
   const { bankProductType, funderId, productId } = loan
-  return bankProductType === 'PSBC' ? navigateTo('/pages-finance/qrCode/qrCode', { funderId, productId }) : toAccount(loan)
+  return bankProductType === 'PSBC' ? navigateTo('/pages-finance/qrCode/qrCode', { funderId, productId }) : toAccount(loan, loan.remainNeedPay)
 }
 
 /** From a list, whose loans don't name the account. */

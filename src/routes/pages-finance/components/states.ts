@@ -147,6 +147,10 @@ export const loanGroups = {
 const loanTexts = byText(loanGroups)
 export const loanStatusDesc = ({ loanStatus }: Pick<Loan, 'loanStatus'>): string => loanTexts[loanStatus] ?? ''
 
+/** Not paid out yet. */
+export const isUnderWay = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean => [...loanGroups.审核中, ...loanGroups.放款中].includes(loanStatus)
+export const hasEnded = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean => [...loanGroups.已结清, ...loanGroups.借款失败].includes(loanStatus)
+
 /** Paid out, and not yet repaid. */
 export const isOwed = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean => loanGroups.待还款.includes(loanStatus)
 

@@ -1,0 +1,23 @@
+import type { Reply } from '@/api/common/request'
+import type { FinancePage } from '@/api/finance'
+import { useFinanceCustomer } from '@/composables/useFinanceSession'
+import { usePagedList } from '@/composables/usePagedList'
+import { onReachBottom, onShow } from '@/navigation'
+
+/** The customer's applications or loans. Whoever comes back to them sees how they stand now. */
+export function useRecords<Filter, Row>(
+  ask: (customerId: string, page: number, filter: Filter) => Promise<Reply<FinancePage<Row>>>,
+  filter: Filter,
+) {
+  const { awaitCustomer } = useFinanceCustomer()
+  const list = usePagedList({
+    queryFunc: async ({ page, filter }: { page: { pageNo: number }; filter: Filter }) =>
+      ask((await awaitCustomer()).customerId, page.pageNo, filter),
+    queryParam: { filter },
+    dataMap: ({ records }) => records,
+    totalMap: ({ total }) => total,
+  })
+  onReachBottom(list.getNextPage)
+  onShow(list.renew)
+  return list
+}
