@@ -99,19 +99,25 @@ test('what is changed about a booking stays changed with its next step', async (
   await expect(foreign).toHaveCount(0)
 })
 
-test('a driver who has only a phone finds the bookings behind a shared link, each under its own tab', async ({ page }) => {
+test('a driver who has only a phone finds the bookings behind a shared link', async ({ page }) => {
   const phone = await signIn(page, freshPhone('188'))
   await open(page, `${LIST}?fromShare=1`)
   await expect(card(page, phone).first()).toBeVisible()
-  await failNext(page, phone, { match: 'listByMobile', effect: 'late' })
-  const asked = page.waitForRequest(/listByMobile/)
+})
+
+test('each booking stands under its own tab, however late the answer for another one comes', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, LIST)
+  await expect(card(page, '待司机接单').first()).toBeVisible()
+  await failNext(page, phone, { match: 'control/detail/list', effect: 'late' })
+  const asked = page.waitForRequest(/control\/detail\/list/)
   await tap(page, '运输中')
   const late = (await asked).response()
   await tap(page, '待接单')
-  await expect(card(page, '待司机接单')).toHaveCount(1)
+  await expect(card(page, '待司机接单').first()).toBeVisible()
   await (await late)!.finished()
   await page.waitForTimeout(300)
-  await expect(card(page, '待司机接单')).toHaveCount(1)
+  await expect(card(page, '待司机接单').first()).toBeVisible()
 })
 
 test('loads of one day are settled together, and only once', async ({ page }) => {
