@@ -120,6 +120,7 @@ export default {
     [`${pickups}/saveOrUpdate`]: ({ world, body }: Call<PickupForm>) => {
       const order = mallOf(world).orders.find(({ lines }) => lines.some((line) => line.farmerGoodsOrderDetailId === body.farmerGoodsOrderDetailId))
       if (!order || !mayChangePickups(order)) return refuse('该订单的提货明细已不能修改')
+      if (!Number.isInteger(body.pickupNum)) return refuse('提货数量应为整袋')
       const left = bagsLeft(order, body.farmerGoodsOrderDetailId, body.id ?? '')
       if (body.pickupNum > left) return refuse(`提货数量超出订单数量，最多还可以提${left}袋`)
       if (body.latestPickupDate < day()) return refuse('最晚提货时间不能早于今天')

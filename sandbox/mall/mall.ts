@@ -152,6 +152,8 @@ function sendGoods(world: World, order: MallOrder): void {
 
 export function receive(world: World, order: MallOrder, pickup: PickupDetail): void {
   pickup.status = 8
+  // From now on its day is that of the receipt.
+  pickup.latestPickupDate = `${day()} 00:00:00`
   if (order.pickups.every(({ status }) => status === 8)) order.status = 20
   // What is still missing elsewhere comes next.
   else later(world, DELIVERY, () => sendRest(order))
@@ -171,7 +173,7 @@ export function writeLetter(world: World, order: MallOrder, flag: Letter): strin
   if (signed && storedDocument(signed)?.signedOn) return signed
   const rows = order.pickups.map(
     ({ userAddressBook, productName, pickupNum, latestPickupDate }, index) =>
-      `${index + 1}．${productName} ${pickupNum}袋，${userAddressBook}，最晚${latestPickupDate.slice(0, 10)}。`,
+      `${index + 1}．${productName} ${pickupNum}袋，${userAddressBook}，${flag === 1 ? '最晚' : ''}${latestPickupDate.slice(0, 10)}${flag === 1 ? '' : '收货'}。`,
   )
   const id = storeDocument({
     title: letterTitles[flag],

@@ -13,6 +13,7 @@ const style = `
   .item span { color: #45454b; font-size: 15px }
   .price { color: #d80c1e; font-weight: 700; font-size: 20px }
   .paper { width: 100%; margin: 0; box-shadow: none; border-radius: 14px }
+  .item .pay { flex: none; margin-left: auto; min-height: 44px; padding: 0 18px; border-radius: 22px; background: #d80c1e; color: #fff }
   .large { display: block; width: 150px; height: 150px; margin: 0 auto 12px }
   .row { display: flex; align-items: center; justify-content: space-between; min-height: 52px; border-top: 1px solid #e6e6e9 }
   .bags button { width: 48px; height: 48px; border-radius: 50%; background: #f0f0f2; font-size: 24px }
@@ -46,16 +47,37 @@ const script = `
   const place = visit.get('lat') ? '按您的位置展示附近的商品' : '没有位置信息，展示全部商品'
   document.querySelector('header p').textContent = token === '-1' ? '您还没有登录，' + place : place
 
-  function home() {
+  async function ask(path, body = {}) {
+    const headers = { 'content-type': 'application/json', 'x-access-token': token }
+    return (await fetch('../../' + path, { method: 'POST', headers, body: JSON.stringify(body) })).json()
+  }
+
+  const paymentOf = (orderNo) => ({ timeStamp: String(Date.now()), nonceStr: orderNo, package: 'prepay_id=' + orderNo, signType: 'RSA', paySign: 'sandbox' })
+  const pay = (orderNo) => open('/pages-shop/index?payDataStr=' + encodeURIComponent(encodeURIComponent(JSON.stringify(paymentOf(orderNo)))))
+
+  /** What was ordered and not paid. */
+  async function unpaid() {
+    if (token === '-1') return []
+    const { data } = await ask('product-center/api/farmerGoods/order/myOrders').catch(() => ({}))
+    return (data ?? []).filter(({ status }) => status === 1)
+  }
+
+  async function home() {
     tell({ itemId: '' })
-    show(products.map((item) => make('button', '', { className: 'item', onclick: () => detail(item) },
+    now = home
+    const waiting = await unpaid()
+    if (now !== home) return
+    show([...waiting.map(({ orderNo, advanceAmount }) => make('section', '', { className: 'item' },
+      make('span', '', {}, make('b', '待支付预付款 ¥' + advanceAmount), '订单号 ' + orderNo),
+      make('button', '去支付', { className: 'pay', onclick: () => pay(orderNo) }))), ...products.map((item) => make('button', '', { className: 'item', onclick: () => detail(item) },
       make('img', '', { src: '/pictures/static/' + item.picture + '.svg', alt: '' }),
-      make('span', '', {}, make('b', item.name), item.note, make('div', '¥' + item.price + '/袋', { className: 'price' })))))
+      make('span', '', {}, make('b', item.name), item.note, make('div', '¥' + item.price + '/袋', { className: 'price' }))))])
   }
 
   function detail(item, bags = 10) {
     tell({ itemId: item.id })
-    const change = (by) => detail(item, Math.max(1, bags + by))
+    now = undefined
+    const change = (by) => detail(item, bags === 1 && by > 0 ? by : Math.max(1, bags + by))
     show([make('section', '', { className: 'paper' },
       make('img', '', { className: 'large', src: '/pictures/static/' + item.picture + '.svg', alt: '' }),
       make('h1', item.name), make('p', item.note),
@@ -71,15 +93,29 @@ const script = `
   async function order(item, bags, button) {
     if (token === '-1') return open('/pages-shop/toLogin?isLogin=false')
     button.disabled = true
-    const headers = { 'content-type': 'application/json', 'x-access-token': token }
-    const answer = await fetch('../../sandbox/mall-order', { method: 'POST', headers, body: JSON.stringify({ productId: item.id, bags }) })
-    const { data, message } = await answer.json()
-    if (!data) return alert(message)
-    const pay = { timeStamp: String(Date.now()), nonceStr: data.orderNo, package: 'prepay_id=' + data.orderNo, signType: 'RSA', paySign: 'sandbox' }
-    show([make('section', '', { className: 'paper' }, make('h1', '订单已提交'), make('p', '订单号 ' + data.orderNo),
-      make('p', '需支付预付款 ¥' + data.advance), make('button', '继续逛逛', { className: 'back', onclick: home }))],
-      make('button', '去支付', { onclick: () => open('/pages-shop/index?payDataStr=' + encodeURIComponent(encodeURIComponent(JSON.stringify(pay)))) }))
+    const { data, message } = await ask('sandbox/mall-order', { productId: item.id, bags }).catch(() => ({ message: '没有收到结果，请先返回商品列表，看看有没有待支付的订单' }))
+    if (!data) {
+      button.disabled = false
+      return alert(message)
+    }
+    tell({ itemId: '' })
+    const { orderNo, advance } = data
+    now = async () => {
+      const isOpen = (await unpaid()).some((one) => one.orderNo === orderNo)
+      show([make('section', '', { className: 'paper' }, make('h1', isOpen ? '订单已提交' : '预付款已支付'), make('p', '订单号 ' + orderNo),
+        make('p', (isOpen ? '需支付预付款 ¥' : '已支付预付款 ¥') + advance), make('button', '继续逛逛', { className: 'back', onclick: home }))],
+        isOpen ? make('button', '去支付', { onclick: () => pay(orderNo) }) : make('button', '查看农资订单', { onclick: () => open('/pages-shop/order/index') }))
+    }
+    now()
   }
+
+  /** What depends on a payment is asked for again when the customer is back from it. */
+  let now
+  let away = false
+  new IntersectionObserver(([{ isIntersecting }]) => {
+    if (isIntersecting && away) now?.()
+    away = !isIntersecting
+  }).observe(document.querySelector('header'))
 
   const wanted = products.find(({ id }) => id === visit.get('id'))
   if (route.startsWith('#/detail') && wanted) detail(wanted)

@@ -38,7 +38,7 @@ const script = `
     seal.className = 'seal'
     add('i', '★', seal)
     add('span', '合同专用章', seal)
-    document.querySelector('.bar').hidden = query.get('showAssignBtn') !== '1'
+    document.querySelector('.bar').hidden = !!data.signedOn || query.get('showAssignBtn') !== '1'
   }
   show().catch((error) => {
     paper.replaceChildren()
