@@ -11,14 +11,25 @@ test('the portal shows what is overdue first, and leads from there to the loan a
 
   await tap(page, '去还款')
   const loan = top(page).locator('.loan-card').filter({ hasText: '借款已逾期，请尽快还款' })
-  await expect(loan).toContainText(overdue)
+  await expect(loan).toContainText(`待还本金${overdue}`)
   await loan.getByRole('button', { name: '借款详情' }).click()
   await expectRoute(page, '/pages-loan/loanRecord/details')
   await expect(top(page).getByRole('status')).toHaveText('借款已逾期，请尽快还款')
   await tap(page, '展开')
   await expect(top(page).getByText('质押中').first()).toBeVisible()
   await tap(page, '还 款')
-  await expect(top(page).getByText('请联系银行客户经理进行还款')).toBeVisible()
+  await expect(top(page).getByRole('img', { name: '如何还款' })).toBeVisible()
+})
+
+test('in the new year what was lent in autumn is still found, and nothing is repaid that was never lent', async ({ page }) => {
+  await signIn(page)
+  await page.clock.setFixedTime(new Date(new Date().getFullYear() + 1, 0, 5))
+  await open(page, '/pages-loan/loanRecord/index')
+  await expect(top(page).locator('.loan-card').first()).toContainText('已逾期')
+  await top(page).getByRole('tab', { name: '未放款' }).click()
+  await top(page).locator('.loan-card').filter({ hasText: '已放弃' }).getByRole('button', { name: '借款详情' }).click()
+  await expect(top(page)).toContainText('申请金额')
+  await expect(top(page).getByRole('button', { name: '还 款' })).toHaveCount(0)
 })
 
 test('a guest sees what is on offer, and no amounts', async ({ page }) => {

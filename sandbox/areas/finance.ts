@@ -81,10 +81,10 @@ function withLoan(call: Call, id: unknown, run: (loan: FinLoan) => string | unde
   return answer(loan ? run(loan) : '没有找到该借款')
 }
 
-const detail = (call: Call) => {
+const detail = (read: typeof view.loanDetail) => (call: Call) => {
   const book = financeBook(call)
   const loan = loanOf(book, call.params.loanId)
-  return loan ? financeOk(view.loanDetail(call.world, book, loan)) : financeRefuse('没有找到该借款')
+  return loan ? financeOk(read(call.world, book, loan)) : financeRefuse('没有找到该借款')
 }
 
 export default {
@@ -264,7 +264,7 @@ export default {
       (loan) =>
         !!loan.paidOn === (Number(type) === 1) && (!year || loan.appliedAt.startsWith(String(year))) && (!states.length || states.includes(loan.status)),
     )
-    return pageOf(rows.map(view.loanRow), { query: call.body })
+    return pageOf(rows.map(view.portalLoan), { query: call.body })
   },
   // The text itself comes as the message.
   'GET finance-platform/api/finance/pledgeFeeText/:productId': ({ params }) => ({
@@ -274,7 +274,7 @@ export default {
     ),
   }),
   'POST finance-platform/api/finLoan/loanPermit': financeOk(true),
-  'GET finance-platform/api/finLoan/:loanId': detail,
+  'GET finance-platform/api/finLoan/:loanId': detail(view.loanDetail),
   'GET finance-platform/finance/finLoan/calcInterest': ({ query }) =>
     financeOk(
       interestOf({
@@ -284,7 +284,7 @@ export default {
         repaymentType: query.repaymentType,
       }),
     ),
-  'GET finance-platform/finance/finLoan/:loanId': detail,
+  'GET finance-platform/finance/finLoan/:loanId': detail(view.portalDetail),
 
   'GET finance-platform/api/finRepaymentExpired/nearExpiredRecords': (call) =>
     pageOf(view.dueWithin(financeBook(call), Number(call.query.nearDay)).map(view.loanRow), call),
@@ -304,7 +304,7 @@ export default {
       .loans.filter(({ id }) => !loanId || id === loanId)
       .flatMap(({ id, product, repayments }) =>
         repayments.map(({ repaymentDate, repaymentCapital }) => ({
-          loanId: id, productName: product.productName, shortName: product.funderName, repaymentDate, repaymentCapital,
+          loanId: id, repayUrl: product.entLogoUrl, productName: product.productName, shortName: product.funderName, repaymentDate, repaymentCapital,
         })),
       )
     return financeOk(rows.filter(({ repaymentDate }) => !year || repaymentDate.startsWith(String(year))).sort((one, other) => (one.repaymentDate < other.repaymentDate ? 1 : -1)))

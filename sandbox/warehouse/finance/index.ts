@@ -4,7 +4,7 @@ import { currentIdentity, isOldCustomer } from '../../account'
 import { day, newId, part } from '../../core'
 import type { World } from '../../core'
 import { warehouseOf } from '..'
-import { claim, isTied, receiptsOf } from '../store'
+import { claim, isTied, nextNumber, receiptsOf } from '../store'
 import type { Receipt } from '../store'
 import { freeReceipts, valueOfAll } from './book'
 import type { FinanceBook, FinanceCall, FinLoan } from './book'
@@ -65,6 +65,12 @@ function seed(world: World, book: FinanceBook, owner: string, customerName: stri
     book.loans.push(sentBack, drawnLoan)
   }
   book.credits.push(newCredit(productOf('7004')!, 600_000, { status: 'EFFECTIVE', appliedAt: ago(70), changedAt: ago(66), endsOn: day(299) }))
+
+  // Grain on its way to the port secures one too.
+  const cargo = { title: '首批玉米 绥化至锦州港', contractNo: nextNumber('YS'), pledgeConfirmNo: nextNumber('ZY'), varietyName: '玉米', shipmentQuantity: 310, selectedContractValue: 716_100 }
+  const shipped = newLoan(productOf('7005')!, 420_000, { months: 3, form: { ...form, warehouseReceiptList: [cargo] }, appliedAt: ago(50) })
+  payOut(shipped, day(-48))
+  book.loans.push(shipped)
 
   const ended = (fields: Partial<FinLoan>, capital: number) => book.loans.push(newLoan(warehouse, capital, { form, ...fields }))
   ended({ status: 'REFUSED', opinion: '借款用途不符合本产品要求', purpose: '归还其他借款', appliedAt: ago(41), changedAt: ago(40) }, 80_000)

@@ -1,5 +1,5 @@
 // Credits and loans as the platform's calls answer them.
-import type { ApplicationRecord, CollateralReceipt, CreditReceipt, CreditRecord, FinanceProduct, Loan, LoanDetail, PledgedContract, PledgedReceipt, StockWarning } from '@/api/finance'
+import type { ApplicationRecord, CollateralReceipt, CreditReceipt, CreditRecord, FinanceProduct, Loan, LoanDetail, PledgedContract, PledgedReceipt, ShippingContract, ShippingPledge, StockWarning } from '@/api/finance'
 import { add } from '../../../src/utils/decimal'
 import { day } from '../../core'
 import type { World } from '../../core'
@@ -7,6 +7,7 @@ import { toTonnes } from '../store'
 import type { Receipt } from '../store'
 import { applied, drawn, isPaidOut, leftOf, loanInterest, missingValue, owedCapital, pledgedFor, pricePerTonne, remainNeedPay, valueOf, valueOfAll } from './book'
 import type { Credit, FinanceBook, FinLoan, Paper } from './book'
+import type { Product } from './products'
 
 /** A credit line as the portal shows it: the product, and how much of it is left. */
 export function creditProduct(book: FinanceBook, credit: Credit): FinanceProduct {
@@ -190,10 +191,49 @@ export function loanDetail(world: World, book: FinanceBook, loan: FinLoan): Loan
   }
 }
 
+// ---- the Corvyn portal ----
+
+/** Only some lenders have drawn how it is done. */
+const guidesOf = ({ funderId }: Product) => {
+  const guide = (name: string) => (funderId === '301' ? `/pictures/static/content/flow-${name}.svg` : undefined)
+  return { creditUrl: guide('credit'), loanUrl: guide('loan'), repayUrl: guide('repay') }
+}
+
+/** The portal speaks of capital alone. */
+export const portalLoan = (loan: FinLoan): Loan => ({
+  ...loanRow(loan),
+  ...guidesOf(loan.product),
+  entLogoUrl: loan.product.entLogoUrl,
+  remainNeedPay: owedCapital(loan),
+})
+
+function shipmentOf(loan: FinLoan): ShippingContract {
+  const cargo = (loan.form.warehouseReceiptList ?? []) as ShippingPledge[]
+  const [, departurePlace, destinationPlace] = /(\S+)至(\S+)/.exec(cargo[0]?.title ?? '') ?? []
+  return {
+    contractNo: cargo[0]?.contractNo,
+    departurePlace,
+    destinationPlace,
+    shipmentMethods: '铁路运输',
+    commodityName: cargo[0]?.varietyName,
+    contractStatus: loan.status === 'CLOSEOFF' ? 'INVALID' : 'EFFECTIVE',
+    attachmentList: [{ fileUrl: loan.papers[0]?.contractFullPath }],
+    pledgeList: cargo.map((one) => ({ pledgeConfirmNo: one.pledgeConfirmNo, pledgeTotalMount: one.shipmentQuantity, pledgeTotalAmount: one.selectedContractValue })),
+  }
+}
+
+export function portalDetail(world: World, book: FinanceBook, loan: FinLoan): LoanDetail {
+  const detail = { ...loanDetail(world, book, loan), ...portalLoan(loan), entInfo: { entLogoUrl: loan.product.entLogoUrl } }
+  if (loan.product.productType !== 'GRAINA_TRANSPORT') return detail
+  return { ...detail, warehouseReceiptList: undefined, finShippingContractDTO: shipmentOf(loan) }
+}
+
 export const creditRecord = (book: FinanceBook, { product, ...credit }: Credit): CreditRecord => ({
   funderName: product.funderName,
   productName: product.productName,
   productType: product.productType,
+  entLogoUrl: product.entLogoUrl,
+  creditUrl: guidesOf(product).creditUrl,
   creditStatus: credit.status,
   createdTime: credit.appliedAt,
   creditStartTime: credit.changedAt.slice(0, 10),

@@ -12,7 +12,7 @@ it('a loan is overdue in the list the day after, and in its details a day later'
   expect([isOverdue(loan, at('2026-05-01')), isOverdue(loan, at('2026-05-02'))]).toEqual([false, true])
 })
 
-it.each([['EFFECTIVE', '审批中', false], ['REFUSED', '已拒绝', false], ['CLOSEOFF', '已结清', true], ['NEW', '--', true]])(
+it.each([['EFFECTIVE', '审批中', false], ['REFUSED', '已拒绝', false], ['CLOSEOFF', '已结清', true], ['REJECT', '审批中', false], ['GIVEUP', '已放弃', false], ['NEW', '--', true]])(
   '%s reads %s',
   (status, text, granted) => expect([loanState(status).text, isGranted(status)]).toEqual([text, granted]),
 )

@@ -33,19 +33,21 @@ export interface LoanState {
   mark?: 'good' | 'waits' | 'now'
 }
 
-const underReview = ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING', 'NEEDSIGN', 'EFFECTIVE', 'WAITSUPPLEMENT']
+const underReview = ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING', 'NEEDSIGN', 'SIGNED', 'EFFECTIVE', 'WAITSUPPLEMENT', 'REJECT']
+export const isUnderReview = (status: string): boolean => underReview.includes(status)
 export const isRefused = (status: string): boolean => ['FAILED', 'REFUSED'].includes(status)
 /** Every state that isn't known counts as granted. */
-export const isGranted = (status: string): boolean => !underReview.includes(status) && !isRefused(status)
+export const isGranted = (status: string): boolean => !isUnderReview(status) && !isRefused(status) && status !== 'GIVEUP'
 
 const states: Record<string, LoanState | undefined> = {
   OVERDUE: { text: '已逾期', mark: 'waits' },
   SUCCESS: { text: '未还款', mark: 'now' },
   PARTCLOSEOFF: { text: '部分结清', mark: 'now' },
   CLOSEOFF: { text: '已结清', mark: 'good' },
+  GIVEUP: { text: '已放弃' },
 }
 export function loanState(status: string): LoanState {
-  if (underReview.includes(status)) return { text: '审批中', mark: 'waits' }
+  if (isUnderReview(status)) return { text: '审批中', mark: 'waits' }
   return isRefused(status) ? { text: '已拒绝' } : (states[status] ?? { text: '--' })
 }
 
