@@ -147,6 +147,27 @@ test('a protection lives from the enquiry to the settlement', async ({ page }) =
   await expect(record(page, '结算 130 吨').getByRole('button', { name: '签署' })).toHaveCount(0)
 })
 
+test('whoever leaves while a protection is being bought hears how it ends, and buys nothing twice', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-kestrova/home')
+  await tap(page, /^贸易合同详情/)
+  await tap(page, /^申请/)
+  await tap(page, /^期货$/)
+  await top(page).getByLabel('申购数量').fill('20')
+  await top(page).getByLabel('申购价格').fill('2300')
+  await tap(page, /^剩余30天/)
+  await tap(page, '询 价')
+  await failNext(page, phone, { match: 'createSubscribe', effect: 'late' })
+  await tap(page, '确认申购')
+  await expect(top(page)).toContainText('正在提交申请')
+  await page.goBack()
+  await tap(page, '询 价')
+  await expect(dialog(page)).toContainText('上一次办理还没有结果')
+  await dialog(page).getByRole('button').click()
+  await expect(page.getByText('已申购成功')).toBeVisible()
+  await expect(top(page).getByLabel('申购数量')).toHaveValue('')
+})
+
 test('an exercise is confirmed only at the prices that its estimate is for', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-kestrova/home')

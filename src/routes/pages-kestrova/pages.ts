@@ -1,6 +1,6 @@
 import { customBar, insideOnly, insideOnlyElse, noSwipeBack, page, subPackage } from '@/navigation/pages'
 
-/** Buys, locks or settles as it opens. */
+/** Buys, locks or settles as it opens, or offers a price whose time runs. */
 const result = insideOnlyElse('/pages-kestrova/contract-list')
 
 export default subPackage('pages-kestrova', 'kestrova', [
@@ -10,7 +10,7 @@ export default subPackage('pages-kestrova', 'kestrova', [
   page('un-contract/seek', '无合同询价'),
   page('un-contract/result', '无合同询价结果'),
   page('apply/seekByTrade', 'Kestrova申购-询价'),
-  page('apply/seekResult', 'Kestrova申购-确认'),
+  page('apply/seekResult', 'Kestrova申购-确认', result),
   page('apply/applyResult', 'Kestrova申购-申请结果', result),
   page('apply/reApply', 'Kestrova重新申购-询价'),
   page('apply/detail', 'Kestrova申购-详情'),

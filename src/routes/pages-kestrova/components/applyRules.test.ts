@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import type { TradeContract } from '@/api/kestrova'
-import { applyRefusal, isNumber, isWholeTen } from './applyRules'
+import { applyRefusal, isWholeTen, priceError } from './applyRules'
 
 test.each([
   [2, 5, 500, '50', '贸易合同已失效，无法申请Kestrova'],
   [1, 0, 500, '50', '合同内申请次数已达上限'],
   [1, undefined, 500, '50', '合同内申请次数已达上限'],
+  [1, '0', 500, '50', '合同内申请次数已达上限'],
   [1, 5, 40, '50', '合同内可申购数量不足 50吨，无法继续操作'],
   [1, 5, 50, '50', undefined],
   [1, 5, 1, undefined, undefined],
@@ -13,8 +14,7 @@ test.each([
   expect(applyRefusal({ status, kestrovaCommonDTO: { contractCount, remanderAmount } } as TradeContract, least)).toBe(refusal)
 })
 
-test('tonnes come in tens, and prices are numbers', () => {
-  const passing = (check: (text: string) => boolean, ...texts: string[]) => texts.filter(check)
-  expect(passing(isWholeTen, '', '10', '150', '20.0', '5', '15', '0', '-10', 'abc')).toEqual(['', '10', '150', '20.0'])
-  expect(passing(isNumber, '', '2300.5', 'abc', '2300元')).toEqual(['', '2300.5'])
+test('tonnes come in tens, and prices are numbers above 0', () => {
+  expect(['', '10', '150', '20.0', '5', '15', '0', '-10', 'abc'].filter(isWholeTen)).toEqual(['', '10', '150', '20.0'])
+  expect(['', '2300.5', 'abc', '2300元', '0', '-5'].filter((price) => !priceError(price))).toEqual(['', '2300.5'])
 })

@@ -6,6 +6,7 @@ import { Cancelled } from '@/utils/cancelled'
 import { alert, underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
+import { isUnderWay } from './useOperation'
 
 /** After the first question. */
 const TRIES = 60
@@ -38,6 +39,8 @@ export function useKestrovaQuote() {
   }
 
   return async (enquiry: Enquiry, lockId?: string): Promise<Quote | undefined> => {
+    // What is still being bought isn't bought again.
+    if (enquiry.subscribeType && isUnderWay()) return void (await alert('上一次办理还没有结果，请稍后再询价'))
     let number = ''
     try {
       return await underLoading(async () => {

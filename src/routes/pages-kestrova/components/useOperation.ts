@@ -2,7 +2,9 @@ import { ref, shallowRef } from 'vue'
 import type { DetailQuery, OperationKind, SubscribeDetail } from '@/api/kestrova'
 import type { Reply } from '@/api/common/request'
 import { useCommitment } from '@/composables/useCommitment'
+import { useIsOnTop } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
+import { toast } from '@/utils/feedback'
 import { pause } from '@/utils/pause'
 import { showFailure } from '@/utils/showFailure'
 import { steadyNow } from '@/utils/steadyNow'
@@ -35,10 +37,15 @@ async function lookFor<T>(find: () => Promise<T | undefined>, patience: number):
   return find()
 }
 
+let underWay = 0
+/** An operation that was submitted has no end yet, also when its page has been left. */
+export const isUnderWay = () => underWay > 0
+
 /** Submits an operation once and keeps how it ended, for `OperationResult` to show. */
 export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在处理中...', patience = 10_000 }: Operation<Wish>) {
   const state = ref<Outcome>('waiting')
   const resultInfo = shallowRef<SubscribeDetail>({})
+  const isOnTop = useIsOnTop()
 
   const commit = useCommitment<Wish, SubscribeDetail | null, SubscribeDetail, string[]>({
     deed,
@@ -55,12 +62,16 @@ export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在
 
   async function submit(wish: Wish): Promise<void> {
     state.value = 'waiting'
+    underWay += 1
     try {
       await commit(wish)
     } catch (failure) {
       state.value = failure instanceof Cancelled ? 'unsure' : 'fail'
-      // Whoever has to sign in first is led there; everything else is told by the page.
+      // Whoever has to sign in first is led there; everything else is told by the page, as long as somebody sees it.
       if (Object(failure).code === '401') showFailure(failure)
+      else if (state.value === 'fail' && !isOnTop()) toast(`${deed}没有成功，请到“贸易合同详情”重新办理`, 4000)
+    } finally {
+      underWay -= 1
     }
   }
 
