@@ -1,0 +1,141 @@
+// A loan on grain in store: applied for, signed, paid out, its grain released as it is repaid, and more of it added where it
+// has lost its value.
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { advance, expectRoute, failNext, open, signIn, tap, top } from './helpers'
+
+const card = (page: Page, text: string) => top(page).locator('.card').filter({ hasText: text }).first()
+const field = (page: Page, name: string) => top(page).getByRole('group', { name })
+const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
+
+async function chooseReceipts(page: Page): Promise<void> {
+  await tap(page, /请选择质押仓单/)
+  await dialog(page).getByRole('checkbox', { name: '全选' }).click()
+  await dialog(page).getByRole('button', { name: '确定' }).click()
+  await expect(top(page)).toContainText('已选3个')
+}
+
+async function chooseBranch(page: Page): Promise<void> {
+  await field(page, '开户行').getByRole('button').click()
+  await dialog(page).getByRole('button', { name: '中国农业银行' }).click()
+  await dialog(page).getByRole('button', { name: '绥化市望奎支行' }).click()
+  await expectRoute(page, '/pages-finance/applyLoan/index')
+}
+
+/** The last look, which can't be passed over at once. */
+async function apply(page: Page, ...terms: string[]): Promise<void> {
+  await tap(page, '提交申请')
+  for (const term of terms) await expect(dialog(page)).toContainText(term)
+  await dialog(page).getByRole('button', { name: '确认', exact: true }).click({ timeout: 20_000 })
+}
+
+async function openNewest(page: Page, state: string): Promise<void> {
+  await open(page, '/pages-finance/applist/index')
+  await top(page).getByRole('button', { name: `借款申请-${state}` }).first().click()
+}
+
+test('a loan keeps its figures from the form to the last repayment, though a refusal and a lost answer come in between', async ({ page }) => {
+  test.slow()
+  const phone = await signIn(page)
+  await open(page, '/pages-finance/index')
+  await card(page, '仓单质押贷').getByRole('button', { name: '借款' }).click()
+  await tap(page, '提交申请')
+  await expect(top(page).getByText('请选择仓单', { exact: true })).toBeVisible()
+
+  await chooseReceipts(page)
+  const amount = top(page).getByLabel('借款金额（元）')
+  await amount.fill('150000')
+  await top(page).getByLabel('借款用途').fill('购买种子化肥')
+  await top(page).getByLabel('受托支付账户名').fill('绥化农资公司')
+  await top(page).getByLabel('受托支付账号').fill('6228480017352016418')
+  // A look at the banks decides nothing.
+  await field(page, '开户行').getByRole('button').click()
+  await expect(dialog(page)).toContainText('选择银行')
+  await page.goBack()
+  await page.goBack()
+  await expect(field(page, '开户行')).toContainText('请选择')
+  await chooseBranch(page)
+  const choice = page.waitForEvent('filechooser')
+  await tap(page, '上传合同')
+  await (await choice).setFiles('sandbox/documents/businessLicence.png')
+  await expect(top(page).getByRole('button', { name: /^删除/ })).toHaveCount(1)
+  await top(page).getByRole('checkbox', { name: /个人信息收集协议/ }).click()
+  await dialog(page).getByRole('button', { name: '确定', exact: true }).click({ timeout: 20_000 })
+
+  const terms = ['￥150,000.00', '4.35%', '12个月', '3张仓单', '￥6,525.00', '￥156,525.00', '质押服务费']
+  await failNext(page, phone, { match: 'POST finance-platform/api/finLoan', code: '500', message: '资方系统维护中' })
+  await apply(page, ...terms)
+  await expect(page.getByText('资方系统维护中')).toBeVisible()
+  // The grain is chosen anew; all that was typed stays.
+  await expect(top(page).getByText('请选择仓单', { exact: true })).toBeVisible()
+  await chooseReceipts(page)
+  await expect(amount).toHaveValue('150000.00')
+  await expect(field(page, '开户行')).toContainText('绥化市望奎支行')
+  await failNext(page, phone, { match: 'POST finance-platform/api/finLoan', effect: 'unheard' })
+  await apply(page, ...terms)
+  await expect(top(page)).toContainText('等待审核')
+
+  await advance(page, phone)
+  await advance(page, phone)
+  await openNewest(page, '待签约')
+  for (const term of ['150,000.00', '4.35%', '12个月', '6,525.00', '3张仓单']) await expect(top(page)).toContainText(term)
+  await advance(page, phone)
+  await advance(page, phone)
+  await openNewest(page, '已放款')
+  await expect(top(page)).toContainText('￥ 156,525.00')
+  await expect(top(page).getByRole('button', { name: '仓单解押' })).toHaveCount(0)
+
+  // Half of it is repaid, which frees the smallest of the receipts and none besides.
+  await advance(page, phone)
+  await openNewest(page, '已放款')
+  await expect(top(page)).toContainText('￥ 81,525.00')
+  await tap(page, '仓单解押')
+  await expect(top(page)).toContainText('¥75,000.00')
+  const receipts = top(page).getByRole('checkbox')
+  await receipts.nth(0).click()
+  await tap(page, '确认解押')
+  await dialog(page).getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('解押的货物评估价值不得超过已还金额')).toBeVisible()
+  await receipts.nth(0).click()
+  await receipts.nth(2).click()
+  await failNext(page, phone, { match: 'appReleasePledge', effect: 'unheard' })
+  await tap(page, '确认解押')
+  await dialog(page).getByRole('button', { name: '确定' }).click()
+  await expectRoute(page, '/pages-finance/my/detail')
+  await expect(top(page).getByRole('button', { name: /^编号：/ })).toHaveCount(2)
+
+  await advance(page, phone)
+  await openNewest(page, '已放款')
+  await expect(top(page)).toContainText('暂无仓单')
+  await expect(top(page).getByRole('button', { name: '去还款' })).toHaveCount(0)
+})
+
+test('an application that came back is known by its new state once it was changed', async ({ page }) => {
+  await signIn(page)
+  await openNewest(page, '驳回')
+  await expect(top(page)).toContainText('借款用途请写具体')
+  await tap(page, '修改申请')
+  await top(page).getByLabel('借款用途').fill('购买种子化肥')
+  await tap(page, '提交申请')
+  await expect(page.getByText('更新成功！')).toBeVisible()
+  await expectRoute(page, '/pages-finance/applist/record-tobereview')
+  await expect(top(page)).toContainText('等待审核')
+  await expect(top(page).getByRole('button', { name: '修改申请' })).toHaveCount(0)
+})
+
+test('grain is added to a loan whose pledge has lost its value, and the warning goes', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-finance/my/account')
+  await tap(page, '增补仓单')
+  await tap(page, '确认提交')
+  await expect(page.getByText('请选择仓单', { exact: true })).toBeVisible()
+  await tap(page, '请选择质押仓单')
+  await dialog(page).getByRole('checkbox').first().click()
+  await dialog(page).getByRole('button', { name: '确认' }).click()
+  await expect(top(page)).toContainText('已选1个仓单')
+  await failNext(page, phone, { match: 'catchUpSn', effect: 'unheard' })
+  await tap(page, '确认提交')
+  await expectRoute(page, '/pages-finance/my/account')
+  await expect(top(page)).toContainText('常见问题')
+  await expect(top(page).getByRole('button', { name: '增补仓单' })).toHaveCount(0)
+})
