@@ -27,8 +27,15 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   await tap(page, '提 交')
   await inDialog(page, '确认')
   await expectRoute(page, '/pages-sell/subscribeSuccess')
+  await tap(page, /指派车辆/)
+  const freight = top(page).frameLocator('iframe')
+  await freight.getByRole('button', { name: /黑A8R164/ }).click()
+  await freight.getByRole('button', { name: '确定用车' }).click()
+  await expect(freight.getByText('已指派车辆')).toBeVisible()
+  await page.goBack()
   await tap(page, '暂不找车')
   await expect(card(page, '31.259吨')).toContainText('双城库')
+  await expect(card(page, '31.259吨')).toContainText('运输详情')
 
   // The truck arrives, and the depot weighs and prices what it has brought.
   await advance(page, phone)
@@ -38,7 +45,7 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   await expectRoute(page, '/pages/home/index')
   await top(page).getByText('售粮详情').first().click()
   await top(page).getByRole('tab', { name: '待结算' }).click()
-  const load = card(page, '待确认').first()
+  const load = card(page, '黑A8R164').filter({ hasText: '待确认' })
   // As it was booked, less a hundredth, in steps of the scale.
   await expect(load).toContainText('31,040公斤')
   const sum = amountOf(await load.locator('.price').textContent())

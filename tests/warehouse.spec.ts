@@ -143,7 +143,8 @@ test('an order leaves by the truck, and each load is confirmed', async ({ page }
 
 test('going back from a question changes nothing, and what can’t be taken back says so', async ({ page }) => {
   const phone = await warehouseService(page)
-  await open(page, '/pages-dopra/beforehand/reservationList')
+  await tap(page, '预约入粮')
+  await top(page).getByText('全部预约单').click()
   const booking = card(page, '望奎库')
   await booking.getByRole('button', { name: '取消预约单' }).click()
   await expect(dialog(page)).toContainText('确定要取消预约单？')

@@ -5,6 +5,7 @@ import type { Area } from '../core'
 import { sign, signatureOf } from '../esign'
 import { mallAgreement, privacyAgreement, serviceAgreement } from '../pages/agreements'
 import { authorizationLetter, documentOf, pdfOf, storedDocument } from '../pages/documents'
+import { freightPage } from '../pages/freight'
 import { mall, mallCoupons } from '../pages/mall'
 import { neutralPage } from '../pages/html'
 import { plotMap } from '../pages/plotMap'
@@ -12,9 +13,9 @@ import { customerService } from '../pages/service'
 import { signingPage } from '../pages/signing'
 import { farmingStation, gatewayPage, insurance, sharedArticle } from '../pages/sites'
 import { viewerPage } from '../pages/viewer'
+import { assignTruck, bookingNamed } from '../sales/bookings'
 
 const warehousePlatform = neutralPage('仓储平台', '试用环境里没有仓储平台的网页，请在Tillmora中办理仓储业务。')
-const logistics = neutralPage('物流平台', '试用环境里没有物流平台的网页。')
 
 export default {
   'GET /pdfjs/web/viewer.html': viewerPage,
@@ -38,8 +39,8 @@ export default {
   'GET /agreements/app/mall-protocol.html': mallAgreement,
 
   'GET /h5/': warehousePlatform,
-  'GET /logistics/': logistics,
-  'GET /logistics/:site/': logistics,
+  'GET /logistics/': ({ query }) => freightPage(bookingNamed(query.customerNo)),
+  'POST /logistics/': ({ query, body }) => assignTruck(bookingNamed(query.customerNo), body),
   'GET index.html': gatewayPage,
   'GET article.html': sharedArticle,
   'GET plot-map.html': plotMap,

@@ -5,7 +5,7 @@ import { grainOf, grainTrades } from '../data/prices'
 import type { Area, Call } from '../core'
 import type { GreenChannelMessage, SaleDepot } from '@/api/saleBook'
 import type { BookingDetail } from '@/api/saleBooking'
-import { add } from '../../src/utils/decimal'
+import { add, sub } from '../../src/utils/decimal'
 import { awaited, awaitedAt, bookAhead, bookForm, close, grainNamed, inJin, listed, quotas, salesOf } from '../sales/bookings'
 import { tradeOf } from '../trade/trade'
 import { cardNumber } from './bankCards'
@@ -39,22 +39,25 @@ function saleDepots(call: Call): SaleDepot[] | { basisVqWarehouseGrainDTOList: S
 /** Asked with a weight, it is for the seller to confirm. */
 function greenChannel(call: Call): GreenChannelMessage {
   const { grainCategoryDesc, warehouseName, grainWeight } = call.body as Record<string, string>
-  const missing = add(0, ...awaitedAt(tradeOf(call), warehouseName, grainNamed(grainCategoryDesc)).map((one) => one.missing))
-  if (!missing) return { tip: '', greenChannelQuantity: 0, checkInMsg: '' }
+  const orders = awaitedAt(tradeOf(call), warehouseName, grainNamed(grainCategoryDesc))
+  if (!orders.length) return { tip: '', greenChannelQuantity: 0, checkInMsg: '' }
+  const missing = add(0, ...orders.map((one) => one.missing))
+  const free = add(0, ...orders.map((one) => one.free))
+  if (!free) return { tip: `您在${warehouseName}待回粮的${missing}吨已全部预约，再送的粮不走绿通`, greenChannelQuantity: 0, checkInMsg: '' }
   const confirms = `<p>您本次预约<b>${Number(grainWeight)}吨</b>${grainCategoryDesc}，送到${warehouseName}可走绿色通道。</p><p>请在预约当天到达，并带好身份证。过期未到，绿通资格自动取消。</p>`
   return {
-    tip: `您在${warehouseName}还有订单待回粮，本次送粮可享绿通`,
-    greenChannelQuantity: missing,
+    tip: `您在${warehouseName}待回粮${missing}吨${free < missing ? `，其中${sub(missing, free)}吨已预约` : ''}，本次送粮可享绿通`,
+    greenChannelQuantity: free,
     checkInMsg: grainWeight ? confirms : '',
   }
 }
 
 /** Orders under which grain can be booked. */
 const ordersOf = (call: Call) =>
-  awaited(tradeOf(call)).map(({ contract, missing }) => {
+  awaited(tradeOf(call)).map(({ contract, missing, free }) => {
     const company = companies.find(({ depots }) => depots.some(({ name }) => name === contract.depot))!
     const depot = company.depots.find(({ name }) => name === contract.depot)!
-    return { contract, missing, company, depot }
+    return { contract, missing, free, company, depot }
   })
 
 /** Grain that pays back a loan. */
@@ -67,8 +70,8 @@ function returnedLimit(call: Call) {
   const grain = grainNamed(grainCategoryName)
   const against = order(call)
   if (Number(grainType) === 2 && against) {
-    const { contract, missing } = against
-    return { grainReturnedLimit: inJin(contract.quantity), grainReturnedCompleted: inJin(contract.quantity - missing), grainRemaining: inJin(missing) }
+    const { contract, missing, free } = against
+    return { grainReturnedLimit: inJin(contract.quantity), grainReturnedCompleted: inJin(sub(contract.quantity, missing)), grainRemaining: inJin(free) }
   }
   const quota = quotas(tradeOf(call)).find((one) => one.grain === grain && !orderNo)
   // Who has no order may bring what a farm of usual size grows.
@@ -122,7 +125,7 @@ export default signedIn({
       warehouseId: String(depot.id),
       warehouseName: depot.name,
       companyId: company.id,
-      grainReturn: contract.quantity - missing,
+      grainReturn: sub(contract.quantity, missing),
       performanceYield: contract.quantity,
       grainCategoryId: String(grainTrades[contract.grain].categoryId),
       grainCategoryName: contract.grain,

@@ -28,7 +28,7 @@ function returnable(call: Call): ReturnableGrain {
       grainBooking: booked,
       grainSurplus: surplus,
     })),
-    orderFarmerDTOS: awaited(trade).map(({ contract, missing }) => ({
+    orderFarmerDTOS: awaited(trade).map(({ contract, free }) => ({
       id: contract.orderId,
       orderNo: contract.number,
       orderType: contract.kind === 4 ? 1 : 2,
@@ -36,7 +36,7 @@ function returnable(call: Call): ReturnableGrain {
       plotArea: Math.round(contract.quantity / YIELD),
       settlementMethodCode: 1,
       ...(contract.covers.length > 0 && { incrementName: 'Plumyr' }),
-      grainRemaining: missing,
+      grainRemaining: free,
       grainDeliverEndDate: contract.deliveryDeadline,
     })),
   }

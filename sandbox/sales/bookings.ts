@@ -13,6 +13,13 @@ import { weigh } from '../trade/making'
 import type { ContractKind, Method, Trade, TradeContract, TradeLoad } from '../trade/records'
 import { tradeOf } from '../trade/trade'
 
+/** That brings the grain. */
+export interface Truck {
+  plate: string
+  driver: string
+  phone: string
+}
+
 /** A booking as the depot keeps it: what its form said, and how it stands. */
 export interface BookedSale extends SaleBooking, Partial<Omit<BookingForm, keyof SaleBooking>> {
   /** 1 in progress, 2 completed, 3 closed. */
@@ -20,6 +27,7 @@ export interface BookedSale extends SaleBooking, Partial<Omit<BookingForm, keyof
   /** Of an earlier season. */
   past?: boolean
   orderNo?: string
+  truck?: Truck
 }
 
 const WAITS = 1
@@ -32,16 +40,30 @@ const JIN = 2000
 export interface Awaited {
   contract: TradeContract
   missing: number
+  /** What of it isn't booked yet. */
+  free: number
 }
 
 /** Orders whose grain has its price on the day it comes, and how they settle it. */
 const settles: Partial<Record<ContractKind, Method>> = { 1: 4, 4: 1 }
 
-export const awaited = (trade: Trade): Awaited[] =>
-  trade.contracts
+export function awaited(trade: Trade): Awaited[] {
+  const open = trade.contracts
     .filter((contract) => settles[contract.kind] && isInForce(contract))
-    .map((contract) => ({ contract, missing: undelivered(trade, contract) }))
+    .map((contract) => ({ contract, missing: undelivered(trade, contract), free: undelivered(trade, contract) }))
     .filter(({ missing }) => missing > 0)
+  for (const { orderNo, graintype, warehouseName, grainCategoryDesc, grainWeight } of underWay(trade)) {
+    const isFor = ({ contract }: Awaited) =>
+      orderNo ? contract.number === orderNo : graintype !== 3 && contract.depot === warehouseName && contract.grain === grainCategoryDesc
+    let left = grainWeight
+    for (const one of open.filter(isFor)) {
+      const part = Math.min(one.free, left)
+      one.free = sub(one.free, part)
+      left = sub(left, part)
+    }
+  }
+  return open
+}
 
 export const awaitedAt = (trade: Trade, depot: string, grain?: string) =>
   awaited(trade).filter(({ contract }) => contract.depot === depot && (!grain || contract.grain === grain))
@@ -71,6 +93,7 @@ function bring(trade: Trade, world: World, booking: BookedSale): void {
     deduction,
     ...(order && { orderNumber: order.number }),
     method: (order && settles[order.kind]) ?? 1,
+    ...(booking.truck && { plate: booking.truck.plate, driver: booking.truck.driver }),
   })
   if (booking.graintype === 3) paysLoan.add(load)
   takeIn(trade, world, load)
@@ -103,24 +126,33 @@ function seed({ seller: farmerName, phone: mobile }: Trade): BookedSale[] {
     ...fields,
   })
   const sites = ['双城库', '巴彦库']
+  const byTruck = { showTransportationDetail: true, truck: { plate: '黑M7K306', driver: '高德福', phone: '13904550127' } }
   return [
     make('黄大豆', 32, '巴彦库', -2, { completeFlag: 1, bookStatus: WAITS }),
-    make('玉米', 36.5, '双城库', -1, { completeFlag: 1, bookStatus: EXPECTED, showTransportationDetail: true }),
-    make('玉米', 34, '双城库', 0, { completeFlag: 1, bookStatus: ARRIVED, showTransportationDetail: true }),
-    ...Array.from({ length: 13 }, (_, index) => make(index % 4 ? '玉米' : '黄大豆', 30 + (index % 5) * 1.5, sites[index % 4 ? 0 : 1], 3 + index * 2, {})),
+    make('玉米', 36.5, '双城库', -1, { completeFlag: 1, bookStatus: EXPECTED, ...byTruck }),
+    make('玉米', 34, '双城库', 0, { completeFlag: 1, bookStatus: ARRIVED, ...byTruck }),
+    ...Array.from({ length: 13 }, (_, index) => make(index % 4 ? '玉米' : '黄大豆', 30 + (index % 5) * 1.5, sites[index % 4 ? 0 : 1], 3 + index * 2, index % 3 ? byTruck : {})),
     make('玉米', 40, '双城库', 5, { completeFlag: 3 }),
     ...Array.from({ length: 4 }, (_, index) => make('玉米', 33 + index, '双城库', 300 + index * 9, { past: true })),
   ]
 }
 
 const sales = new WeakMap<Trade, BookedSale[]>()
+/** All bookings by their number, by which the freight site knows them. */
+const numbered = new Map<string, BookedSale>()
+export const bookingNamed = (id = '') => numbered.get(id)
 
 /** Newest first. Who has sold before has bookings already. */
 export function salesOf(trade: Trade): BookedSale[] {
   let own = sales.get(trade)
-  if (!own) sales.set(trade, (own = trade.loads.length ? seed(trade) : []))
+  if (!own) {
+    sales.set(trade, (own = trade.loads.length ? seed(trade) : []))
+    for (const booking of own) numbered.set(booking.id, booking)
+  }
   return own
 }
+
+const underWay = (trade: Trade): BookedSale[] => salesOf(trade).filter(({ completeFlag }) => completeFlag === 1)
 
 export function listed(call: Call): BookedSale[] {
   const { completeFlag } = call.body
@@ -155,6 +187,7 @@ function book(call: Pick<Call, 'world' | 'session'>, fields: Partial<BookedSale>
     showTransportationDetail: false,
   }
   salesOf(trade).unshift(booking)
+  numbered.set(booking.id, booking)
   expect(trade, call.world, booking)
   return ok({ id: booking.id })
 }
@@ -162,7 +195,7 @@ function book(call: Pick<Call, 'world' | 'session'>, fields: Partial<BookedSale>
 export function bookAhead(call: Call<SaleBookingRequest>) {
   const { body } = call
   const { grainCategoryDesc, grainWeight, pickupDate, orderNo } = body
-  const left = add(0, ...awaited(tradeOf(call)).filter(({ contract }) => contract.number === orderNo).map(({ missing }) => missing))
+  const left = add(0, ...awaited(tradeOf(call)).filter(({ contract }) => contract.number === orderNo).map(({ free }) => free))
   if (orderNo && Number(grainWeight) > left) return refuse('该订单的可回粮数量不足，请核实后重新提交')
   return book(call, { grainCategoryDesc, grainWeight: Number(grainWeight), pickupStartDate: `${pickupDate} 00:00:00`, orderNo }, body.warehouseId)
 }
@@ -178,6 +211,13 @@ export function close(call: Call) {
   return ok()
 }
 
+export function assignTruck(booking: BookedSale | undefined, { plate = '', driver = '', phone = '' }: Partial<Truck>) {
+  if (booking?.completeFlag !== 1) return refuse('该预约单已不能用车')
+  if (!plate.trim() || !driver.trim() || !/^1\d{10}$/.test(phone)) return refuse('请填写车牌号、司机姓名和正确的手机号')
+  Object.assign(booking, { truck: { plate: plate.trim().toUpperCase(), driver: driver.trim(), phone }, showTransportationDetail: true })
+  return ok()
+}
+
 // ---- what may be brought ----
 
 /** In tonnes, by grain: what the seller's orders wait for, less what is booked already. */
@@ -187,8 +227,7 @@ export function quotas(trade: Trade) {
     const own = open.filter(({ contract }) => contract.grain === grain)
     const total = add(0, ...own.map(({ contract }) => contract.quantity))
     const missing = add(0, ...own.map((one) => one.missing))
-    const underWay = salesOf(trade).filter(({ completeFlag, grainCategoryDesc }) => completeFlag === 1 && grainCategoryDesc === grain)
-    const booked = add(0, ...underWay.map(({ grainWeight }) => grainWeight))
+    const booked = add(0, ...underWay(trade).filter((one) => one.grainCategoryDesc === grain).map(({ grainWeight }) => grainWeight))
     return { grain, total, completed: sub(total, missing), booked, surplus: Math.max(0, sub(missing, booked)) }
   })
 }

@@ -34,8 +34,11 @@ const waitsForPrice = ({ method, state }: TradeLoad) => method === 2 && state ==
 
 const assays = { 玉米: { goods: '玉米潮粮', letter: 'Y' }, 黄大豆: { goods: '大豆净粮', letter: 'D' }, 水稻: { goods: '水稻潮粮', letter: 'S' } } as const
 
-/** By the kilogram that was weighed, with what was taken off for dirt and water. */
-const netPrice = (trade: Trade, load: TradeLoad) => Math.round((reckon(trade, load).amount / netWeight(load)) * 10_000) / 10_000
+/** By the kilogram that was weighed: what the load brings in all, so that its weight times its price is what is paid. */
+function netPrice(trade: Trade, load: TradeLoad): number {
+  const { due, advance } = reckon(trade, load)
+  return Math.round((add(due, advance) / netWeight(load)) * 1_000_000) / 1_000_000
+}
 
 /** 1 ordinary grain, 2 grain of an order, 3 grain that pays back a loan. */
 const kindOf = (load: TradeLoad) => (paysLoan.has(load) ? 3 : load.orderNumber ? 2 : 1)
@@ -155,7 +158,7 @@ export function secondSettlement(trade: Trade, load: TradeLoad): SecondSettlemen
 }
 
 export function steps(trade: Trade, load: TradeLoad): SaleStep[] {
-  const { cardOpeningTime, inspectionTime, grossInspectionTime } = sheet(trade, load)
+  const { cardOpeningTime, inspectionTime, tareInspectionTime } = sheet(trade, load)
   const later = isPricedLater(load)
   const { amount } = reckon(trade, load)
   const atDayPrice = mul(div(amount, load.price ?? load.listPrice), load.listPrice)
@@ -163,10 +166,11 @@ export function steps(trade: Trade, load: TradeLoad): SaleStep[] {
   const step = (key: SaleStep['key'], date?: string, more: Partial<SaleStep> = {}): SaleStep => ({ key, achieve: !!date, date, ...more })
   return [
     step('card', cardOpeningTime, later ? { settlementType: '1' } : {}),
-    step('weight', grossInspectionTime),
     step('test', inspectionTime),
-    step('settlement', later ? (load.advanceNo && load.arrivedAt) || undefined : load.confirmedAt),
-    step('payment', later ? (load.advanceNo && load.arrivedAt) || undefined : load.settledAt),
+    step('weight', tareInspectionTime),
+    // Of what is priced later only an advance is settled first.
+    ...(!later ? [step('settlement', load.confirmedAt), step('payment', load.settledAt)] : []),
+    ...(later && load.advanceNo ? [step('settlement', load.arrivedAt), step('payment', load.arrivedAt)] : []),
     ...(later ? [step('secondSettlement', load.pricedAt, { income }), step('secondPayment', load.settledAt)] : []),
   ]
 }

@@ -1,7 +1,8 @@
 // @vitest-environment node
 // The book of sales and the settlement pages are about the same loads.
 import { expect, test } from 'vitest'
-import { advance, post, signIn, useSandbox } from '../testClient'
+import { sub } from '../../src/utils/decimal'
+import { advance, call, post, signIn, useSandbox } from '../testClient'
 
 useSandbox()
 
@@ -49,4 +50,20 @@ test('what is booked is held until it comes or is closed, and comes as a load of
   const now = await corn()
   // The depot weighs a little less than was booked.
   expect([now.grainBooking, now.grainCompleted - before.grainCompleted]).toEqual([before.grainBooking, expect.closeTo(19.8, 5)])
+})
+
+test('an order is booked once, however it is booked, and free again when the booking is closed', async () => {
+  const farmer = await signIn('19911110033')
+  const ask = async (path: string, body: object = {}) => (await post(`order-center/api/grain/saleBook/${path}`, body, farmer)).data
+  const limit = async () => (await ask('getGreenChannelMsg', { grainCategoryDesc: '黄大豆', warehouseName: '巴彦库' })).greenChannelQuantity
+  const remaining = async () => (await ask('getFarmerGrainReturn')).orderFarmerDTOS.find((one: { grainCategoryName: string }) => one.grainCategoryName === '黄大豆')
+  const before = await limit()
+  expect((await remaining()).grainRemaining).toBe(before)
+  const book = { grainType: 1, grainCategoryDesc: '黄大豆', grainWeight: '30.5', pickupDate: '2026-12-28', warehouseId: 102, warehouseName: '巴彦库', orderNo: '' }
+  const { id } = await ask('savePreGrainSaleBook', book)
+  expect([await limit(), (await remaining()).grainRemaining]).toEqual([sub(before, 30.5), sub(before, 30.5)])
+  const { orderNo } = await remaining()
+  expect((await post('order-center/api/grain/saleBook/savePreGrainSaleBook', { ...book, orderNo, grainWeight: before }, farmer)).message).toContain('数量不足')
+  await call(`order-center/api/grain/saleBook/close/${id}`, { headers: { 'x-access-token': farmer.token! } })
+  expect(await limit()).toBe(before)
 })

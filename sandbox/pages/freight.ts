@@ -1,0 +1,75 @@
+// The freight site, which knows a booking by its number: a truck is found for the grain, and followed to the depot.
+import type { BookedSale, Truck } from '../sales/bookings'
+import { escape, htmlPage, neutralPage } from './html'
+
+const style = `
+  main { padding: 12px 14px 24px }
+  section { margin-bottom: 12px; padding: 16px; border-radius: 14px; background: #fff }
+  section > p:last-child { margin: 0 }
+  h2 { margin: 0 0 10px }
+  h2 + p { font-size: 20px; font-weight: 700 }
+  section button { display: block; width: 100%; margin-top: 10px; padding: 12px 14px; border: 1px solid #94949c; border-radius: 12px; background: #fff; text-align: left }
+  section button b { font-size: 19px }
+  label { display: block; margin-top: 12px }
+  input { display: block; width: 100%; height: 48px; padding: 0 14px; border: 1px solid #94949c; border-radius: 12px; font: inherit }
+  li { padding: 4px 0; color: #6d6d73 }
+  li.done { color: #1d1d1f; font-weight: 600 }
+  ol { margin: 0; padding-left: 1.4em }
+  .trouble { margin: 0; color: #c10a1a; text-align: center }`
+
+const script = `
+  const form = document.querySelector('form')
+  for (const truck of document.querySelectorAll('[data-truck]')) {
+    truck.onclick = () => {
+      for (const [name, value] of Object.entries(JSON.parse(truck.dataset.truck))) form[name].value = value
+      form.scrollIntoView({ block: 'end' })
+    }
+  }
+  form?.addEventListener('submit', async (event) => {
+    event.preventDefault()
+    const body = JSON.stringify(Object.fromEntries(new FormData(form)))
+    const answer = await fetch(location.href, { method: 'POST', headers: { 'content-type': 'application/json' }, body }).catch(() => undefined)
+    const reply = await answer?.json()
+    if (reply?.code === '10000') return location.reload()
+    document.querySelector('.trouble').textContent = reply?.message ?? '网络连接不上，请再试一次'
+  })`
+
+const nearby: (Truck & { far: number; price: number })[] = [
+  { plate: '黑M2G518', driver: '刘树林', phone: '13904550118', far: 6, price: 38 },
+  { plate: '黑A8R164', driver: '赵永贵', phone: '13904550264', far: 11, price: 36 },
+  { plate: '黑L7K306', driver: '孙立军', phone: '13904550306', far: 19, price: 35 },
+]
+
+const offer = ({ far, price, ...truck }: (typeof nearby)[number]) => `<button data-truck="${escape(JSON.stringify(truck))}">
+    <b>${truck.plate}</b>　${truck.driver}<br><span class="note">离您${far}公里，运费每吨${price}元</span>
+  </button>`
+
+const field = (name: keyof Truck, label: string, more = '') => `<label>${label}<input name="${name}" required ${more}></label>`
+
+const search = `<section><h2>附近的车</h2>${nearby.map(offer).join('')}</section>
+  <form>
+    <section>
+      <h2>车辆信息</h2>
+      ${field('plate', '车牌号', 'maxlength="8"')}${field('driver', '司机姓名', 'maxlength="20"')}${field('phone', '司机电话', 'inputmode="tel" maxlength="11"')}
+    </section>
+    <div class="bar"><button>确定用车</button><p class="trouble"></p></div>
+  </form>`
+
+function way({ bookStatus, completeFlag }: BookedSale): string {
+  const isThere = completeFlag === 2
+  const steps = { 已指派车辆: true, 到达库点: isThere || bookStatus === 6, 卸粮完成: isThere }
+  return `<ol>${Object.entries(steps).map(([step, done]) => `<li${done ? ' class="done"' : ''}>${step}</li>`).join('')}</ol>`
+}
+
+const follow = (booking: BookedSale, { plate, driver, phone }: Truck) =>
+  `<section><h2>送粮车辆</h2><p>${escape(plate)}</p><p>${escape(driver)}　${escape(phone)}</p>${way(booking)}</section>`
+
+const nobody = '<section><p>这次送粮没有通过平台用车。</p></section>'
+
+export function freightPage(booking?: BookedSale) {
+  if (!booking) return neutralPage('运力撮合平台', '请从预约单进入，在这里找车、查看运输进度。')
+  const { grainCategoryDesc = '', grainWeight, warehouseName, pickupStartDate, truck, completeFlag } = booking
+  const facts = `<section><h2>${escape(grainCategoryDesc)} ${grainWeight}吨</h2><p class="note">${escape(pickupStartDate.slice(0, 10))}送到${escape(warehouseName)}</p></section>`
+  const rest = truck ? follow(booking, truck) : completeFlag === 1 ? search : nobody
+  return htmlPage('运力撮合平台', `<main>${facts}${rest}</main>`, { style, script })
+}
