@@ -3,6 +3,7 @@ import type { FuturesApplication } from '@/api/settlement'
 import { useCommitment } from '@/composables/useCommitment'
 import { hasMethod } from '@/flows/settlementMethod'
 import { pageBelow, redirectTo } from '@/navigation'
+import { SettlementMethod } from '@/utils/enums'
 import { alert } from '@/utils/feedback'
 
 /** Applies for a futures contract and leads on to its signature; the list shows one whose answer was lost. */
@@ -18,7 +19,7 @@ export const useForwardSubmit = () =>
       pageBelow<{ query: () => unknown }>()?.query?.()
       if (typeof signed === 'object') {
         const { id, contractNumber } = signed
-        return redirectTo('/pages-settlement/settle-result', { type: 3, id, contractNumber })
+        return redirectTo('/pages-settlement/settle-result', { type: SettlementMethod.futuresPricing, id, contractNumber })
       }
       await alert('您的期货点价签约申请已经提交成功，请到“期货合同”中签署')
       return redirectTo('/pages-settlement/settle-3/index')
