@@ -35,5 +35,8 @@ test('in the new year what was lent in autumn is still found, and nothing is rep
 test('a guest sees what is on offer, and no amounts', async ({ page }) => {
   await open(page, '/pages-loan/index')
   await expect(top(page).getByText('￥******')).toBeVisible()
-  await expect(top(page).getByRole('button', { name: '申请额度' }).first()).toBeVisible()
+  await tap(page, '申请额度')
+  await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expectRoute(page, '/pages-loan/index')
 })

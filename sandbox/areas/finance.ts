@@ -4,8 +4,9 @@ import { loadEnv } from 'vite'
 import type { CreditApplication, FinanceCustomer, LoanApplication, openFinance, PlantingOrder } from '@/api/finance'
 import { accountOf, currentIdentity, isOldCustomer } from '../account'
 import { mul, sub } from '../../src/utils/decimal'
-import { Content, day, financeEmpty, financeOk, financeRefuse, newId, part, readToken } from '../core'
+import { Content, day, financeEmpty, financeOk, financeRefuse, newId, part, readToken, signInFirst } from '../core'
 import type { Area, Call } from '../core'
+import { pdfOf, storedDocument } from '../pages/documents'
 import { isInForce, isOrder } from '../trade/find'
 import { listedPrice } from '../trade/market'
 import { tradeOf } from '../trade/trade'
@@ -116,7 +117,7 @@ export default {
     const others = products
       .filter(({ productType, productId }) => productType !== 'PLANTING_LOAN' && !lines.some((line) => line.productId === productId))
       // What needs a credit first is applied for from its own card.
-      .map((product) => ({ ...product, hasCredit: product.creditType }))
+      .map((product) => ({ ...product, hasCredit: product.creditType, creditStatus: book.credits.find((credit) => credit.product === product)?.status }))
     return pageOf([...lines, ...others], call)
   },
   // A credit line that is in force isn't applied for again.
@@ -274,6 +275,10 @@ export default {
     ),
   }),
   'POST finance-platform/api/finLoan/loanPermit': financeOk(true),
+  'GET finance-platform/api/finLoan/exportWarehouseReceipt/:loanId': ({ params }) => {
+    const list = storedDocument(params.loanId)
+    return list ? new Content('application/pdf', pdfOf(list)) : signInFirst()
+  },
   'GET finance-platform/api/finLoan/:loanId': detail(view.loanDetail),
   'GET finance-platform/finance/finLoan/calcInterest': ({ query }) =>
     financeOk(

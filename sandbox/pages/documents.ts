@@ -11,8 +11,7 @@ export interface StoredDocument {
 
 const documents = new Map<string, StoredDocument>()
 
-export function storeDocument(document: StoredDocument): string {
-  const id = newId()
+export function storeDocument(document: StoredDocument, id = newId()): string {
   documents.set(id, document)
   return id
 }

@@ -3,6 +3,7 @@ import type { ApplicationRecord, CollateralReceipt, CreditReceipt, CreditRecord,
 import { add } from '../../../src/utils/decimal'
 import { day } from '../../core'
 import type { World } from '../../core'
+import { storeDocument } from '../../pages/documents'
 import { toTonnes } from '../store'
 import type { Receipt } from '../store'
 import { applied, drawn, isPaidOut, leftOf, loanInterest, missingValue, owedCapital, pledgedFor, pricePerTonne, remainNeedPay, valueOf, valueOfAll } from './book'
@@ -224,7 +225,12 @@ function shipmentOf(loan: FinLoan): ShippingContract {
 
 export function portalDetail(world: World, book: FinanceBook, loan: FinLoan): LoanDetail {
   const detail = { ...loanDetail(world, book, loan), ...portalLoan(loan), entInfo: { entLogoUrl: loan.product.entLogoUrl } }
-  if (loan.product.productType !== 'GRAINA_TRANSPORT') return detail
+  if (loan.product.productType !== 'GRAINA_TRANSPORT') {
+    // The phone's own browser fetches the list, by the loan alone.
+    const rows = (detail.warehouseReceiptList ?? []).map(({ sn, warehouseName, grainVarietyName, amount }) => `${sn}　${warehouseName}　${grainVarietyName}　${amount}吨`)
+    storeDocument({ title: '质物清单', signer: String(loan.form.customerName ?? ''), paragraphs: [`借款单号：${loan.number}`, ...rows] }, loan.id)
+    return detail
+  }
   return { ...detail, warehouseReceiptList: undefined, finShippingContractDTO: shipmentOf(loan) }
 }
 
