@@ -292,6 +292,14 @@ export function currentIdentity({ world, session }: Pick<Call, 'world' | 'sessio
   return { type: 1, customerId, name: realName ?? name, phone: world.phone, idNumber: idCardNum }
 }
 
+/** Whose grain it is, by the identity number or the credit code. */
+export function ownerNamed(world: World, idNumber?: string): { name: string; phone: string; address?: string } {
+  const { person, enterprises } = accountOf(world)
+  const enterprise = enterprises.find(({ company }) => company.socialCreditCode === idNumber)
+  if (enterprise) return { name: enterprise.identity.companyName, phone: enterprise.identity.account, address: enterprise.company.residence }
+  return { name: person.realName ?? '', phone: world.phone, address: person.idCardAddress }
+}
+
 /** The record that the app keeps of whoever is signed in. */
 export function userRecord(call: Pick<Call, 'world' | 'session'>): UserRecord {
   const { person } = accountOf(call.world)

@@ -13,6 +13,7 @@ export const specimens = {
   authorizationLetter: '1600000000000000004',
   bankCard: '1600000000000000005',
   landProof: '1600000000000000006',
+  transferSlip: '1600000000000000007',
 }
 
 const uploads = new Map<string, Buffer>()

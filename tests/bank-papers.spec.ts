@@ -52,7 +52,7 @@ test('a bill is paid at the bank, the proof is refused for its amount, and accep
 test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-bank/out-bank/out-list')
-  await tap(page, '申请出库')
+  await tap(page, '新建')
   for (const field of ['请选择平台', '请选择作物名称']) {
     await tap(page, field)
     await page.getByRole('button', { name: '确认', exact: true }).click()
@@ -77,11 +77,10 @@ test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', 
   await tap(page, '申请')
   await expectRoute(page, '/pages-bank/out-bank/out-success')
   await tap(page, '查看申请详情')
-  const cards = top(page).locator('.record-card')
-  await expect(cards).toHaveCount(1)
-  await expect(cards).toContainText(weight)
+  const card = top(page).locator('.record-card').filter({ hasText: weight })
+  await expect(card).toHaveCount(1)
   await advance(page, phone)
   await advance(page, phone)
   await top(page).getByRole('tab', { name: '进行中' }).click()
-  await expect(cards.getByText('已通过')).toBeVisible()
+  await expect(card.getByText('已通过')).toBeVisible()
 })

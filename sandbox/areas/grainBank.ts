@@ -9,6 +9,7 @@ import * as leaving from '../warehouse/bank/leaving'
 import * as notices from '../warehouse/bank/notices'
 import * as stored from '../warehouse/bank/receipts'
 import * as statements from '../warehouse/bank/statements'
+import { financeBook } from '../warehouse/finance'
 import { platformOf } from '../warehouse/places'
 import { confirmationOf, receiptOf, weigh } from '../warehouse/store'
 import type { Protocol } from '../warehouse/store'
@@ -52,9 +53,9 @@ function notice<Row>(read: (call: Call) => Row[], day: (row: Row) => string | un
 }
 
 const pledges = (newestFirst: boolean) =>
-  notice((call) => notices.pledgeNotices(call.world, ownerOf(call)), ({ pledgeDate }) => pledgeDate, 'pledgeConfirm', newestFirst)
+  notice((call) => notices.pledgeNotices(call.world, ownerOf(call), financeBook(call)), ({ pledgeDate }) => pledgeDate, 'pledgeConfirm', newestFirst)
 const releases = (newestFirst: boolean) =>
-  notice((call) => notices.releaseNotices(call.world, ownerOf(call)), ({ releaseDate }) => releaseDate, 'releaseDate', newestFirst)
+  notice((call) => notices.releaseNotices(call.world, ownerOf(call), financeBook(call)), ({ releaseDate }) => releaseDate, 'releaseDate', newestFirst)
 const sales = (newestFirst: boolean) =>
   notice((call) => notices.closeOutNotices(call.world, ownerOf(call)), ({ sellDate }) => sellDate, 'sellDate', newestFirst)
 
@@ -93,7 +94,7 @@ export default signedIn({
     const platform = platformOf(body.platformId)
     if (!platform) return refuse('暂未维护')
     const { contactName, contactPhone, contactAddress } = platform
-    const priceDTOS = agreements.categories.map(({ id, name }) => ({ id, grainSub: name, laborCost: 12, storeCost: 0.3, sievePrice: 8, checkoutCost: 1.5 }))
+    const priceDTOS = agreements.categories.map(({ id, name }) => ({ id, grainSub: name, ...statements.fees }))
     return ok({ contactName, contactPhone, contactAddress, comment: '水分超过安全标准的粮食需先烘干，费用另计。', priceDTOS })
   },
   'POST order-center/api/grainBank/cooperationProtocol/signContract': (call) => answer(agreements.startSigning(call.world, ownProtocol(call, call.body.id))),
@@ -181,5 +182,5 @@ export default signedIn({
   'POST order-center/api/finance/closeOutNoticeDesc': sales(true),
   // The file's place is its id.
   'POST order-center/api/finance/showPdf': ({ body }) => ok(body.filePath ?? null),
-  'POST order-center/api/finance/superviseContract': notice((call) => notices.supervision(call.world, ownerOf(call)), ({ signDate }) => signDate, 'signDate'),
+  'POST order-center/api/finance/superviseContract': notice((call) => notices.supervision(call.world, ownerOf(call), financeBook(call)), ({ signDate }) => signDate, 'signDate'),
 } satisfies Area)

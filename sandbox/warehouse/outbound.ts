@@ -1,6 +1,6 @@
 // Grain that leaves: outbound orders, the trucks that fetch it, and what the consignee signs for each load.
 import type { Consignee, NewDriver, OutboundDriver, OutboundOrder, OutboundSummary, OutboundWeighing } from '@/api/dopraOutbound'
-import { accountOf } from '../account'
+import { accountOf, ownerNamed } from '../account'
 import { day, later, moment, newId, part } from '../core'
 import type { World } from '../core'
 import { storeDocument } from '../pages/documents'
@@ -144,18 +144,12 @@ export const orderOf = (world: World, id: unknown) => ordersOf(world).find((orde
 const loadsOf = ({ fetchers }: OutboundOrderRecord) => fetchers.flatMap(({ weighings }) => weighings)
 const net = (weighings: Weighing[]) => weighings.reduce((sum, { netWeight }) => sum + netWeight, 0)
 
-/** Whose grain it is. */
-function customerOf(world: World, { receipts }: OutboundOrderRecord): string | undefined {
-  const { person, enterprises } = accountOf(world)
-  return enterprises.find(({ company }) => company.socialCreditCode === receipts[0]?.owner)?.company.companyName ?? person.realName
-}
-
 export function orderRow(world: World, order: OutboundOrderRecord): OutboundOrder {
   const loads = loadsOf(order)
   return {
     status: order.status,
     siteName: order.receipts[0]?.place.name,
-    customerName: customerOf(world, order),
+    customerName: ownerNamed(world, order.receipts[0]?.owner).name,
     planQuantity: order.kilograms,
     shouldQuantity: order.kilograms,
     realQuantity: net(loads),

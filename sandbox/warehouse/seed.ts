@@ -32,7 +32,7 @@ function agree(warehouse: Warehouse, owner: string, platformId: string, grain: G
     grain,
     planned,
     status,
-    appliedAt: `${day(-daysAgo)} 10:20:00`,
+    appliedAt: [`${day(-daysAgo)} 10:20:00`, moment(-20)].sort()[0],
     ...([4, 8, 9, 10, 11, 12].includes(status) && { signedOn: day(2 - daysAgo) }),
   }
   warehouse.protocols.push(protocol)
@@ -73,8 +73,8 @@ function seedPerson(warehouse: Warehouse, owner: string): void {
   const rice = agree(warehouse, owner, '14', '水稻', 300, 10, 61)
   const nearby = agree(warehouse, owner, '11', '玉米', 500, 10, 54)
 
-  const first = store(warehouse, corn, '北林库', 3, 48, '1号仓')
-  const second = store(warehouse, corn, '北林库', 2, 41, '1号仓')
+  const first = store(warehouse, corn, '北林库', 3, 66, '1号仓')
+  const second = store(warehouse, corn, '北林库', 2, 62, '1号仓')
   const leaving = store(warehouse, corn, '望奎库', 4, 33, '2号仓')
   const protectedOne = store(warehouse, corn, '北林库', 2, 26, '3号仓')
   const left = store(warehouse, corn, '庆安代储库', 2, 20, '甲字垛')
@@ -82,8 +82,10 @@ function seedPerson(warehouse: Warehouse, owner: string): void {
   store(warehouse, corn, '北林库', 2, 7, '3号仓')
   store(warehouse, corn, '北林库', 1, 2, '3号仓')
   store(warehouse, nearby, '双城库', 2, 15, '4号仓')
+  store(warehouse, nearby, '双城库', 1, 10, '4号仓')
+  store(warehouse, nearby, '巴彦库', 2, 5, '2号仓')
   store(warehouse, nearby, '巴彦库', 1, 1, '2号仓')
-  tie('pledge', 38, first, second)
+  tie('pledge', 60, first, second)
   tie('subscription', 30, second)
   tie('subscription', 21, protectedOne)
   tie('transfer', 1, sold)
@@ -95,9 +97,10 @@ function seedPerson(warehouse: Warehouse, owner: string): void {
 
   const pledged = store(warehouse, beans, '讷河库', 2, 38, '6号仓')
   const repaid = store(warehouse, beans, '讷河库', 1, 29, '6号仓')
-  tie('pledge', 24, pledged)
+  tie('pledge', 35, pledged)
   release([repaid], tie('pledge', 27, repaid), `${day(-4)} 15:06:00`)
-  store(warehouse, beans, '讷河库', 1, 17, '6号仓')
+  // The bank's credit line stands on grain in store.
+  claim([repaid, store(warehouse, beans, '讷河库', 1, 17, '6号仓')], 'pledge', nextNumber('SX'), `${day(-3)} 11:20:00`)
   store(warehouse, beans, '依安库', 2, 8, '1号仓')
   const held = store(warehouse, beans, '依安库', 1, 19, '2号仓')
   tie('outbound', 6, held)
@@ -123,9 +126,9 @@ function seedEnterprise(warehouse: Warehouse, owner: string): void {
   agree(warehouse, owner, '11', '玉米', 1500, 7, 3)
   store(warehouse, corn, '兰西代储库', 5, 44, '1号仓')
   store(warehouse, corn, '北林库', 4, 30, '7号仓')
-  tie('pledge', 25, store(warehouse, corn, '青冈代储库', 6, 36, '乙字垛'))
+  tie('pledge', 60, store(warehouse, corn, '青冈代储库', 6, 64, '乙字垛'))
   tie('transfer', 2, store(warehouse, corn, '明水代储库', 3, 14, '2号仓'))
-  store(warehouse, beans, '海伦库', 3, 9, '4号仓')
+  claim([store(warehouse, beans, '海伦库', 3, 9, '4号仓')], 'pledge', nextNumber('SX'), `${day(-5)} 09:50:00`)
 }
 
 export function seed(world: World): Warehouse {

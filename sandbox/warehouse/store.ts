@@ -65,6 +65,8 @@ export interface Happening {
   at: string
   owner: string
   kilograms: number
+  /** Of a release: the paper that held the grain. */
+  by?: string
 }
 
 export interface Receipt {
@@ -160,8 +162,8 @@ export const isInForce = ({ status }: Protocol) => status === 10
 export const isTied = ({ ties }: Receipt, kind: TieKind) => ties.some((tie) => tie.kind === kind)
 export const heldBy = ({ receipts }: Warehouse, by: string) => receipts.filter(({ ties }) => ties.some((tie) => tie.by === by))
 
-const tell = ({ history, owner, kilograms }: Receipt, kind: Happening['kind'], at: string, amount = kilograms) =>
-  history.push({ kind, at, owner, kilograms: amount })
+const tell = ({ history, owner, kilograms }: Receipt, kind: Happening['kind'], at: string, amount = kilograms, by?: string) =>
+  history.push({ kind, at, owner, kilograms: amount, by })
 
 // ---- tying ----
 
@@ -194,7 +196,7 @@ export function claim(receipts: Receipt[], kind: TieKind, by: string, at = momen
 /** Gives receipts back that a paper held; those that it doesn't hold stay as they are. */
 export function release(receipts: Receipt[], by: string, at = moment()): void {
   for (const receipt of receipts) {
-    if (receipt.ties.some((tie) => tie.by === by && tie.kind === 'pledge')) tell(receipt, 'release', at)
+    if (receipt.ties.some((tie) => tie.by === by && tie.kind === 'pledge')) tell(receipt, 'release', at, receipt.kilograms, by)
     receipt.ties = receipt.ties.filter((tie) => tie.by !== by)
   }
 }

@@ -171,7 +171,7 @@ export interface QualityRecord extends QualityConclusion {
   clientName?: string
   grainVariety?: string
   grainProperty?: string
-  qualityAmount?: number
+  qualityAmount?: string | number
   packaging?: string
   harvestYear?: string
   warehousePoint?: string
@@ -181,7 +181,7 @@ export interface QualityRecord extends QualityConclusion {
 }
 
 interface TestedQuery extends PageRequest {
-  /** 1 oldest first, 0 newest first. */
+  /** 1 newest first, 0 oldest first. */
   sortValue: { testDatetime: number }
   testDatetimeStartTime: string
   testDatetimeEndTime: string

@@ -1,6 +1,6 @@
 // Cooperation protocols from the application to the signature, and changes to them.
 import type { Cooperation, CooperationDetail, CooperationForm, ProtocolChange } from '@/api/grainBank'
-import { accountOf } from '../../account'
+import { ownerNamed } from '../../account'
 import { day, later, moment, newId, part } from '../../core'
 import type { World } from '../../core'
 import type { Grain } from '../../data/depots'
@@ -16,6 +16,9 @@ const SOON = 8
 
 interface Change extends ProtocolChange {
   protocol: Protocol
+  /** Tonnes, before and with it. */
+  from: number
+  to: number
   fileId: string
 }
 interface Desk {
@@ -29,21 +32,25 @@ interface Desk {
 const desks = part<Desk>((world) => {
   const desk: Desk = { forms: new Map(), files: new Map(), changes: [], started: new Set() }
   // The quantity of two protocols was changed in the meantime; one change waits for its signature.
-  warehouseOf(world).protocols.filter(isInForce).slice(0, 2).forEach((protocol, index) => desk.changes.push(changeOf(world, protocol, index ? 10 : 7)))
+  const [first, second] = warehouseOf(world).protocols.filter(isInForce)
+  if (first) desk.changes.push(changeOf(world, first, 7, first.planned, first.planned + 200))
+  if (second) desk.changes.push(changeOf(world, second, 10, second.planned - 200, second.planned))
   return desk
 })
 
-const signerOf = (world: World) => accountOf(world).person.realName ?? ''
+const signerOf = (world: World, { owner }: Protocol) => ownerNamed(world, owner).name
 
-function changeOf(world: World, protocol: Protocol, contractStatus: number): Change {
+function changeOf(world: World, protocol: Protocol, contractStatus: number, from: number, to: number): Change {
   const document = {
-    ...contract('合作协议变更协议', signerOf(world)),
-    paragraphs: [`原协议编号：${protocol.code}`, `计划合作数量由${protocol.planned}吨变更为${protocol.planned + 200}吨，其余条款不变。`],
+    ...contract('合作协议变更协议', signerOf(world, protocol)),
+    paragraphs: [`原协议编号：${protocol.code}`, `计划合作数量由${from}吨变更为${to}吨，其余条款不变。`],
     ...(contractStatus === 10 && { signedOn: day(-9) }),
   }
   return {
     id: newId(),
     protocol,
+    from,
+    to,
     originProtocolCode: protocol.code,
     modifyProtocolCode: `${protocol.code}-1`,
     contractStatus,
@@ -54,16 +61,18 @@ function changeOf(world: World, protocol: Protocol, contractStatus: number): Cha
 
 /** The paper of a protocol; the same one before and after its signature. */
 function fileOf(world: World, protocol: Protocol): string {
-  const { files } = desks(world)
+  const { files, changes } = desks(world)
   let file = files.get(protocol.id)
   if (!file) {
+    const signer = signerOf(world, protocol)
+    const planned = changes.find((change) => change.protocol === protocol && change.contractStatus === 10)?.from ?? protocol.planned
     file = storeDocument({
-      ...contract('粮食仓储合作协议', signerOf(world)),
+      ...contract('粮食仓储合作协议', signer),
       paragraphs: [
         `协议编号：${protocol.code}`,
         `甲方（受托方）：${platformOf(protocol.platformId)?.name ?? ''}`,
-        `乙方（委托方）：${signerOf(world)}`,
-        `粮食品种：${protocol.grain}　计划合作数量：${protocol.planned}吨`,
+        `乙方（委托方）：${signer}`,
+        `粮食品种：${protocol.grain}　计划合作数量：${planned}吨`,
         '甲方代收、代储乙方的粮食，出具仓单，并按协议标准收取费用。粮食所有权归乙方。',
       ],
       ...(protocol.signedOn && { signedOn: protocol.signedOn }),
@@ -87,7 +96,7 @@ export function cooperationRow(world: World, protocol: Protocol): Cooperation {
     signingDate: protocol.signedOn,
     signDeadline: day(7),
     grainVariety: protocol.grain,
-    grainSub: varieties[protocol.grain].kind,
+    grainSub: protocol.grain,
     grainThird: varieties[protocol.grain].goods,
     planAmount: protocol.planned,
     secondParty: platform?.name,
@@ -107,6 +116,7 @@ export const changeRow = (world: World, change: Change): Cooperation => ({
   id: change.id,
   protocolCode: change.modifyProtocolCode,
   contractStatus: change.contractStatus,
+  planAmount: change.to,
   originalModifyOssId: change.fileId,
   latestModifyOssId: change.fileId,
 })
@@ -114,7 +124,9 @@ export const changeRow = (world: World, change: Change): Cooperation => ({
 export const changesOf = (world: World, owner: string) => desks(world).changes.filter(({ protocol }) => protocol.owner === owner)
 
 export function detailOf(world: World, protocol: Protocol): CooperationDetail {
-  const { person } = accountOf(world)
+  const sent = desks(world).forms.get(protocol.id)
+  if (sent) return sent
+  const owner = ownerNamed(world, protocol.owner)
   const platform = platformOf(protocol.platformId)
   const [from, to] = [protocol.appliedAt.slice(0, 10), day(300)]
   return {
@@ -125,11 +137,11 @@ export function detailOf(world: World, protocol: Protocol): CooperationDetail {
     grainThirdId: `${protocol.grain}1`,
     grainThird: varieties[protocol.grain].goods,
     planAmount: protocol.planned,
-    applyName: person.realName ?? '',
-    applyId: person.userId,
-    partyaPhone: world.phone,
+    applyName: owner.name,
+    applyId: protocol.owner,
+    partyaPhone: owner.phone,
     partyaIdentity: protocol.owner,
-    partyaAddress: person.idCardAddress,
+    partyaAddress: owner.address,
     delegateDate: `${from} 至 ${to}`,
     delegateStartDate: from,
     delegateEndDate: to,
@@ -140,7 +152,6 @@ export function detailOf(world: World, protocol: Protocol): CooperationDetail {
     collection: 1,
     storge: 1,
     ...(protocol.status === 2 && { refusedReason: '库点仓容已满，请选择其他平台', approvalTime: protocol.appliedAt }),
-    ...desks(world).forms.get(protocol.id),
   }
 }
 
@@ -154,7 +165,7 @@ const MOST = 5000
 /** Why it can't be accepted, or nothing. */
 export function apply(world: World, owner: string, form: CooperationForm): string | undefined {
   const warehouse = warehouseOf(world)
-  const { forms } = desks(world)
+  const { forms, files } = desks(world)
   const grain = grains.find((one) => one === form.grainSub || one === form.grainSubId)
   if (!grain || !platformOf(form.platformId) || !(Number(form.planAmount) > 0)) return '申请信息不完整，请检查后重新提交'
   const planned = Number(form.planAmount)
@@ -167,6 +178,8 @@ export function apply(world: World, owner: string, form: CooperationForm): strin
     review(world, protocol)
   }
   forms.set(protocol.id, form)
+  // Its paper was about the earlier terms.
+  files.delete(protocol.id)
   return undefined
 }
 
@@ -216,7 +229,7 @@ export function signingOf(world: World, code: string): string | undefined {
       change.contractStatus = 9
       later(world, SOON, () => {
         change.contractStatus = 10
-        change.protocol.planned += 200
+        change.protocol.planned = change.to
       })
     } else if (protocol && protocol.status < 9) {
       Object.assign(protocol, { status: 9, signedOn: day() })

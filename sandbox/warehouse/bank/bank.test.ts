@@ -1,8 +1,10 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
+import { fixed } from '../../../src/utils/decimal'
 import { advance, call, post, signIn, signOn, useSandbox } from '../../testClient'
 import { accountOf } from '../../account'
 import { worldOf } from '../../core'
+import { storedDocument } from '../../pages/documents'
 import { warehouseOf } from '..'
 import { disorder } from '../check'
 
@@ -16,7 +18,13 @@ test('a cooperation is applied for, signed and in force; one that is too large i
   const person = await signIn('19932000001')
   const rows = async (contractStatus: number) => (await post(`${protocols}/queryList`, { page, contractStatus }, person)).data.list
   const form = { platformId: '12', grainSub: '玉米', planAmount: 350 }
-  await post(`${protocols}/addOrSave`, form, person)
+  await post(`${protocols}/addOrSave`, { ...form, planAmount: 300, storge: 1 }, person)
+  const applied = (await post(`${protocols}/queryApplication`, { page, contractStatus: 1 }, person)).data.list
+  const { id } = applied.find((row: { planAmount: number }) => row.planAmount === 300)
+  // Changed to what is signed in the end, without the service that was ticked first.
+  await post(`${protocols}/addOrSave`, { ...form, id, drying: 1 }, person)
+  const { storge, drying, collection } = (await post(`${protocols}/find`, { id }, person)).data
+  expect({ storge, drying, collection }).toEqual({ drying: 1 })
   await post(`${protocols}/addOrSave`, { ...form, planAmount: 60_000 }, person)
   await advance(person.phone)
   const refused = (await post(`${protocols}/queryApplication`, { page, contractStatus: 2 }, person)).data.list.find((row: { planAmount: number }) => row.planAmount === 60_000)
@@ -27,6 +35,7 @@ test('a cooperation is applied for, signed and in force; one that is too large i
   const address = async () =>
     (await call(`order-center/api/orderUser/contractSignUrl?orderNo=${own.protocolCode}`, { headers: { 'x-access-token': person.token! } })).json()
   expect((await address()).code).not.toBe('10000')
+  expect(storedDocument(own.originalOssId)?.paragraphs.join()).toContain('350吨')
   expect(await post(`${protocols}/signContract`, { id: own.id }, person)).toMatchObject({ code: '10000' })
   await signOn((await address()).data)
   expect((await rows(1)).map(({ id }: { id: string }) => id)).toContain(own.id)
@@ -49,6 +58,8 @@ test('grain is taken out by its receipts, and nobody else has them meanwhile', a
   expect(await state()).toBe('待处置')
   await advance(person.phone)
   expect(await state()).toBe('已通过')
+  const [{ aggregateAmount }] = (await post('order-center/api/grainBank/settlementRecord/settlementRecordList', { settlementRecordType: 2 }, person)).data
+  expect(aggregateAmount).toBe(Number(fixed(receipt.warehouseAmount * 0.0015, 2)))
 
   // Its owner sends the trucks, and signs for each load.
   const run = async (url: number, parameters: object) =>

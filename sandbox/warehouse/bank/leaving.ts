@@ -3,12 +3,14 @@ import type { OutApplication, OutApplicationRow, StoragePoint } from '@/api/grai
 import { day, later, moment, newId, part } from '../../core'
 import type { World } from '../../core'
 import { warehouseOf } from '..'
-import { orderOut } from '../outbound'
+import { accountOf } from '../../account'
+import { orderOut, ordersOf } from '../outbound'
 import type { OutboundOrderRecord } from '../outbound'
 import { platformOf } from '../places'
-import { claim, heldBy, nextNumber, protocolOf, receiptsOf, release, weigh } from '../store'
+import { claim, departuresOf, heldBy, nextNumber, protocolOf, receiptsOf, release, weigh } from '../store'
 import type { Receipt } from '../store'
 import { varieties } from '../qualityPapers'
+import { pointOf } from './receipts'
 
 interface Leaving {
   id: string
@@ -24,12 +26,18 @@ interface Leaving {
 const DONE = 2
 const stateOf = ({ state, order }: Leaving) => (order?.status === DONE ? '已完成' : state)
 
-const applications = part<Leaving[]>(() => [])
 const SOON = 10
 
 const platformIdOf = (world: World, receipt: Receipt) => protocolOf(warehouseOf(world), receipt.protocolCode)?.platformId
-const pointOf = ({ place, cell }: Receipt) => `${place.name}${cell}`
 const free = ({ state, ties }: Receipt) => state === 'stored' && !ties.length
+
+const pointsOf = (receipts: Receipt[], weightOf: (one: Receipt) => number, statusOf: (one: Receipt) => string): StoragePoint[] =>
+  [...new Set(receipts.map(pointOf))].map((warehousePoint) => ({
+    warehousePoint,
+    warehouseReceiptDTOList: receipts
+      .filter((receipt) => pointOf(receipt) === warehousePoint)
+      .map((one) => ({ warehouseId: one.id, warehouseOrderNumber: one.number, warehouseAmount: weightOf(one), status: statusOf(one) })),
+  }))
 
 /** Receipts that may leave, by where they lie; with `number` also those that its application holds. */
 function points(world: World, owner: string, platformId: string, grain: string, number = ''): StoragePoint[] {
@@ -37,17 +45,7 @@ function points(world: World, owner: string, platformId: string, grain: string, 
     (receipt) =>
       platformIdOf(world, receipt) === platformId && receipt.grain === grain && (free(receipt) || receipt.ties.some(({ by }) => by === number)),
   )
-  return [...new Set(own.map(pointOf))].map((warehousePoint) => ({
-    warehousePoint,
-    warehouseReceiptDTOList: own
-      .filter((receipt) => pointOf(receipt) === warehousePoint)
-      .map(({ id, number: order, kilograms, ties }) => ({
-        warehouseId: id,
-        warehouseOrderNumber: order,
-        warehouseAmount: kilograms,
-        status: ties.length ? '4' : '2',
-      })),
-  }))
+  return pointsOf(own, ({ kilograms }) => kilograms, ({ ties }) => (ties.length ? '4' : '2'))
 }
 
 export const platformsOf = (world: World, owner: string) => {
@@ -60,6 +58,37 @@ export const grainsAt = (world: World, owner: string, platformId: string) =>
   )
 export const goodsAt = (grain: string) => (grain in varieties ? [{ grainId: `${grain}1`, grainName: varieties[grain as keyof typeof varieties].goods }] : [])
 export const pointsAt = (world: World, owner: string, platformId: string, grain: string) => points(world, owner, platformId, grain)
+
+/** Old customers have applied for the grain that is on its way out, and once too late in the season. */
+const applications = part<Leaving[]>((world) => {
+  const { userId, realName = '', idCardNum: owner = '' } = accountOf(world).person
+  const formFor = (receipts: Receipt[], list: StoragePoint[], applyOutCount: number, applyOutTime: string): OutApplication => {
+    const [{ grain }] = receipts
+    const platform = platformOf(platformIdOf(world, receipts[0]))
+    return {
+      companyId: platform?.id ?? '', companyName: platform?.name ?? '', grainSortId: grain, grainSortName: grain,
+      grainBreedId: `${grain}1`, grainBreedName: varieties[grain].goods, submitUserId: userId, submitUserName: realName, submitUserPhone: world.phone,
+      applyOutCount, applyOutTime, grainPurchasing: '贸易商', outStorageReason: '执行合同', list,
+    }
+  }
+  /** By how an order stands: when it was applied for. */
+  const daysAgo = [1, 4, 9, 0, 0, 0, 7]
+  const agreed = ordersOf(world).filter(({ receipts }) => receipts.length).map((order): Leaving => {
+    const { number, receipts, kilograms, status, date } = order
+    const weightOf = (receipt: Receipt) => (receipt.ties.some(({ by }) => by === number) ? receipt.kilograms : 0) + weigh(departuresOf(warehouseOf(world), receipt))
+    const list = pointsOf(receipts, weightOf, () => '4')
+    return { id: newId(), number, owner, appliedAt: `${day(-daysAgo[status])} 08:40:00`, state: '已通过', order, form: formFor(receipts, list, kilograms, status === DONE ? date : day(8)) }
+  })
+  const refused = receiptsOf(warehouseOf(world), owner).filter(free).slice(-1)
+  if (refused.length) {
+    const form = formFor(refused, pointsOf(refused, ({ kilograms }) => kilograms, () => '4'), weigh(refused), day(-5))
+    agreed.push({ id: newId(), number: nextNumber('CKSQ'), owner, appliedAt: `${day(-6)} 16:05:00`, state: '已驳回', form })
+  }
+  return agreed.sort((one, other) => (one.appliedAt < other.appliedAt ? 1 : -1))
+})
+
+/** What the platforms have agreed to, and when it was applied for. */
+export const outgoing = (world: World) => applications(world).flatMap(({ order, appliedAt }) => (order ? { ...order, appliedOn: appliedAt.slice(0, 10) } : []))
 
 const chosen = ({ list = [] }: OutApplication) =>
   list.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList).filter(({ status }) => status === '4').map(({ warehouseId }) => warehouseId)

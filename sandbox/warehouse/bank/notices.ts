@@ -1,77 +1,117 @@
 // What the bank and the platform tell about pledged grain: taken as security, given back, or sold.
 import type { CloseOutNotice, PledgeNotice, ReleaseNotice, SuperviseContract } from '@/api/grainBank'
-import { div, mul } from '../../../src/utils/decimal'
-import { accountOf } from '../../account'
+import { add, div, mul } from '../../../src/utils/decimal'
+import { accountOf, ownerNamed } from '../../account'
 import { day, newId, part } from '../../core'
 import type { World } from '../../core'
-import { contract, storeDocument } from '../../pages/documents'
-import { listedPrice } from '../../trade/market'
+import { storeDocument } from '../../pages/documents'
 import { warehouseOf } from '..'
+import { pricePerTonne, valueOfAll } from '../finance/book'
+import type { FinanceBook } from '../finance/book'
 import { platformOf } from '../places'
-import { isInForce, protocolOf, toTonnes } from '../store'
+import { heldBy, protocolOf, toTonnes, weigh } from '../store'
 import type { Receipt } from '../store'
 
-const RATE = 0.7
-const FUNDER = '绥禾农村商业银行'
-
 const files = part(() => new Map<string, string>())
-/** A notice keeps its file. */
-function fileOf(world: World, title: string, number: string): string {
+/** A paper says what its notice says; as long as that is the same, it keeps its file. */
+function fileOf(world: World, title: string, signer: string, signedOn: string, lines: [name: string, value: string | number][]): string {
+  const paragraphs = lines.map(([name, value]) => `${name}：${value}`)
+  const key = [title, ...paragraphs].join()
   const own = files(world)
-  if (!own.has(number)) own.set(number, storeDocument({ ...contract(title, accountOf(world).person.realName ?? ''), signedOn: day() }))
-  return own.get(number)!
+  if (!own.has(key)) own.set(key, storeDocument({ title, signer, signedOn, paragraphs }))
+  return own.get(key)!
 }
 
-const perTonne = ({ place, grain, findings }: Receipt) => mul(listedPrice(place.name, grain, findings.waterContent ?? 14), 1000)
-const platformNameOf = (world: World, receipt: Receipt) => platformOf(protocolOf(warehouseOf(world), receipt.protocolCode)?.platformId)?.name
+const platformNameOf = (world: World, receipt: Receipt) => platformOf(protocolOf(warehouseOf(world), receipt.protocolCode)?.platformId)?.name ?? ''
+const numbersOf = (receipts: Receipt[]) => receipts.map(({ number }) => number).join('、')
 
-/** One for each paper that holds grain as security. */
-export function pledgeNotices(world: World, owner: string): PledgeNotice[] {
-  const groups = new Map<string, Receipt[]>()
-  for (const receipt of warehouseOf(world).receipts.filter((one) => one.owner === owner)) {
-    for (const { by } of receipt.ties.filter(({ kind }) => kind === 'pledge')) groups.set(by, [...(groups.get(by) ?? []), receipt])
-  }
-  return [...groups].map(([number, receipts]) => ({
-    pledgeConfirmNo: `ZY${number.slice(2)}`,
-    loanReceiptNo: number,
-    pledgePrice: perTonne(receipts[0]),
-    pledgeRate: RATE,
-    pledgeBorrowAmount: Math.round(receipts.reduce((sum, one) => sum + div(mul(one.kilograms, perTonne(one)), 1000), 0)),
-    pledgeDate: (receipts[0].history.filter(({ kind }) => kind === 'pledge').at(-1)?.at ?? day()).slice(0, 10),
-    filePath: fileOf(world, '质押确认书', number),
-    funderName: FUNDER,
-    platformName: platformNameOf(world, receipts[0]),
-    customerName: accountOf(world).person.realName,
-    superviseContractNo: `JG-${receipts[0].protocolCode}`,
-    snList: receipts.map((one) => one.number),
-  }))
+const paidOut = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE', 'CLOSEOFF', 'EFFECTIVE']
+/** Loans and credit lines; of those that are only applied for the bank has nothing to tell yet. */
+const lentIn = ({ loans, credits }: FinanceBook, number?: string) => [...loans, ...credits].find((one) => one.number === number)
+
+interface Pledge {
+  number: string
+  /** Under a credit line that of the loan which was drawn. */
+  loan: string
+  lender: string
+  receipts: Receipt[]
+  on: string
 }
+/** All that secures something now, paper by paper. */
+function pledgesOf(world: World, owner: string, book: FinanceBook): Pledge[] {
+  const own = warehouseOf(world).receipts.filter((one) => one.owner === owner)
+  const numbers = new Set(own.flatMap(({ ties }) => ties.filter(({ kind }) => kind === 'pledge').map(({ by }) => by)))
+  return [...numbers].flatMap((number) => {
+    const lent = lentIn(book, number)
+    if (!lent || !paidOut.includes(lent.status)) return []
+    const receipts = heldBy(warehouseOf(world), number)
+    const on = receipts.flatMap(({ history }) => history.filter(({ kind }) => kind === 'pledge').slice(-1)).map(({ at }) => at).sort()[0]
+    const loan = book.loans.find(({ creditId, status }) => creditId === lent.id && paidOut.includes(status))?.number ?? number
+    return { number, loan, lender: lent.product.funderName, receipts, on: on.slice(0, 10) }
+  })
+}
+const supervisionNumber = ({ number }: Pledge) => `JG${number.slice(2)}`
 
-/** One for each time that pledged grain was given back. */
-export const releaseNotices = (world: World, owner: string): ReleaseNotice[] =>
-  warehouseOf(world).receipts.flatMap((receipt) =>
-    receipt.history
-      .filter((one) => one.kind === 'release' && one.owner === owner)
-      .map(({ at, kilograms }) => {
-        const money = Math.floor(div(mul(kilograms, perTonne(receipt), RATE), 1_000_000)) * 1000
-        const tonnes = toTonnes(kilograms)
-        const contractNo = `JY${at.slice(0, 10).replaceAll('-', '')}${receipt.id.slice(-4)}`
-        return {
-          contractNo,
-          customerName: accountOf(world).person.realName,
-          loanMoney: money,
-          repaidMoney: money,
-          repaymentMoney: money,
-          pledgeAmount: tonnes,
-          releasePledgeAmount: tonnes,
-          finAmount: tonnes,
-          releaseDate: at.slice(0, 10),
-          filePath: fileOf(world, '解押通知书', contractNo),
-          funderName: FUNDER,
-          platformName: platformNameOf(world, receipt),
-        }
-      }),
+export const pledgeNotices = (world: World, owner: string, book: FinanceBook): PledgeNotice[] =>
+  pledgesOf(world, owner, book).map((pledge) => {
+    const { number, loan, lender, receipts, on } = pledge
+    const { name } = ownerNamed(world, owner)
+    const notice = {
+      pledgeConfirmNo: `ZY${number.slice(2)}`,
+      loanReceiptNo: loan,
+      pledgePrice: pricePerTonne(receipts[0]),
+      pledgeRate: 0.7,
+      pledgeBorrowAmount: valueOfAll(receipts),
+      pledgeDate: on,
+      funderName: lender,
+      platformName: platformNameOf(world, receipts[0]),
+      customerName: name,
+      superviseContractNo: supervisionNumber(pledge),
+      snList: receipts.map((one) => one.number),
+    }
+    const filePath = fileOf(world, '质押确认书', name, on, [
+      ['编号', notice.pledgeConfirmNo], ['质权人', lender], ['质押人', name], ['保管人', notice.platformName], ['仓单', numbersOf(receipts)],
+      ['参考单价', `${notice.pledgePrice}元/吨`], ['质押率', '70%'], ['评估价值', `${notice.pledgeBorrowAmount}元`],
+    ])
+    return { ...notice, filePath }
+  })
+
+/** One for each time that a loan gave grain back. */
+export function releaseNotices(world: World, owner: string, book: FinanceBook): ReleaseNotice[] {
+  const all = warehouseOf(world).receipts.flatMap((receipt) =>
+    receipt.history.filter((one) => one.kind === 'release' && one.owner === owner).map(({ at, kilograms, by = '' }) => ({ receipt, at, kilograms, by })),
   )
+  return [...new Set(all.map(({ by, at }) => `${by} ${at}`))].sort().flatMap((key) => {
+    const now = all.filter(({ by, at }) => `${by} ${at}` === key)
+    const [{ by, at, receipt }] = now
+    const loan = book.loans.find(({ number }) => number === by)
+    const lent = lentIn(book, by)
+    if (lent && !paidOut.includes(lent.status)) return []
+    const released = weigh(all.filter((one) => one.by === by && one.at <= at))
+    const held = weigh(heldBy(warehouseOf(world), by)) + weigh(all.filter((one) => one.by === by && one.at > at))
+    // A loan from before the book was paid back whole.
+    const before = Math.floor(div(mul(valueOfAll(now.map((one) => one.receipt)), 0.7), 1000)) * 1000
+    const { name } = ownerNamed(world, owner)
+    const notice = {
+      contractNo: `JY${at.slice(0, 10).replaceAll('-', '')}${receipt.id.slice(-4)}`,
+      customerName: name,
+      loanMoney: loan ? (loan.replyCapital ?? loan.capital) : before,
+      repaidMoney: loan ? add(0, ...loan.repayments.map(({ repaymentTotal }) => repaymentTotal)) : before,
+      repaymentMoney: loan ? (loan.repayments.at(-1)?.repaymentTotal ?? 0) : before,
+      pledgeAmount: toTonnes(released + held),
+      releasePledgeAmount: toTonnes(weigh(now)),
+      finAmount: toTonnes(released),
+      releaseDate: at.slice(0, 10),
+      funderName: lent?.product.funderName ?? '绥禾农村商业银行',
+      platformName: platformNameOf(world, receipt),
+    }
+    const filePath = fileOf(world, '解押通知书', name, notice.releaseDate, [
+      ['编号', notice.contractNo], ['质权人', notice.funderName], ['质押人', name], ['保管人', notice.platformName],
+      ['解押仓单', numbersOf(now.map((one) => one.receipt))], ['解押数量', `${notice.releasePledgeAmount}吨`],
+    ])
+    return { ...notice, filePath }
+  })
+}
 
 /** Old customers had a bad year once: grain of a loan that they didn't repay was sold. */
 const sales = part((world) =>
@@ -91,16 +131,20 @@ const sales = part((world) =>
 )
 export const closeOutNotices = (world: World, owner: string) => (owner === accountOf(world).person.idCardNum && warehouseOf(world).receipts.length ? sales(world) : [])
 
-/** Who watches over the grain that a protocol's customer pledges. */
-export const supervision = (world: World, owner: string): SuperviseContract[] =>
-  warehouseOf(world)
-    .protocols.filter((one) => one.owner === owner && isInForce(one))
-    .map(({ code, platformId, signedOn = day() }) => ({
-      contractNo: `JG-${code}`,
-      customerName: accountOf(world).person.realName,
-      funderName: FUNDER,
-      platformName: platformOf(platformId)?.name,
-      signDate: signedOn,
-      filePath: fileOf(world, '质押监管协议', `JG-${code}`),
-    }))
-
+/** Who watches over pledged grain. On these papers the lender is the customer: it takes the security, and the owner gives it. */
+export const supervision = (world: World, owner: string, book: FinanceBook): SuperviseContract[] =>
+  pledgesOf(world, owner, book).map((pledge) => {
+    const { name } = ownerNamed(world, owner)
+    const [contractNo, platformName] = [supervisionNumber(pledge), platformNameOf(world, pledge.receipts[0])]
+    return {
+      contractNo,
+      customerName: pledge.lender,
+      funderName: name,
+      platformName,
+      signDate: pledge.on,
+      filePath: fileOf(world, '质押监管协议', name, pledge.on, [
+        ['协议编号', contractNo], ['质权人', pledge.lender], ['出质人', name], ['保管人', platformName], ['仓单', numbersOf(pledge.receipts)],
+        ['约定', '质押期间，未经质权人书面同意，保管人不得办理上述仓单项下粮食的出库和货权转移。'],
+      ]),
+    }
+  })

@@ -1,11 +1,10 @@
 // Receipts and quality confirmations as the bank's pages read them.
 import type { QualityConclusion, QualityRecord, WarehouseReceipt } from '@/api/grainBank'
-import { div, mul } from '../../../src/utils/decimal'
-import { accountOf } from '../../account'
+import { ownerNamed } from '../../account'
 import { later, part } from '../../core'
 import type { World } from '../../core'
-import { listedPrice } from '../../trade/market'
 import { warehouseOf } from '..'
+import { pricePerTonne, valueOf } from '../finance/book'
 import { varieties } from '../qualityPapers'
 import { departuresOf, isTied, protocolOf, receiptOf, signConfirmation, weigh } from '../store'
 import type { Confirmation, Receipt } from '../store'
@@ -27,37 +26,36 @@ export const issuedReceipts = (world: World, owner: string) =>
   warehouseOf(world).receipts.filter((receipt) => receipt.owner === owner && !!receipt.number)
 
 export function receiptRow(world: World, receipt: Receipt): WarehouseReceipt {
-  const { person } = accountOf(world)
+  const owner = ownerNamed(world, receipt.owner)
   const kilograms = kilogramsOf(world, receipt)
-  const perTonne = mul(listedPrice(receipt.place.name, receipt.grain, receipt.findings.waterContent ?? 14), 1000)
   return {
     ...receipt.findings,
     id: receipt.id,
     warehouseOrderNumber: receipt.number,
     status: statusOf(receipt),
-    grainVariety: varieties[receipt.grain].kind,
+    grainVariety: receipt.grain,
     grainName: varieties[receipt.grain].goods,
     grainType: kinds[receipt.grain],
     warehouseAmount: kilograms,
     pledgeAmount: isTied(receipt, 'pledge') ? kilograms : 0,
     testDatetime: receipt.issuedAt,
-    clientName: person.realName,
-    clientAddress: person.idCardAddress,
+    clientName: owner.name,
+    clientAddress: owner.address,
     identity: receipt.owner,
-    phone: world.phone,
+    phone: owner.phone,
     contractNum: receipt.protocolCode,
     type: '标准仓单',
     storeType: '散储',
-    referenceValue: perTonne,
-    estimateValue: Math.round(div(mul(kilograms, perTonne), 1000)),
+    referenceValue: pricePerTonne(receipt),
+    estimateValue: valueOf({ ...receipt, kilograms }),
     warehousePoint: pointOf(receipt),
-    stockhouseLocation: receipt.cell,
+    stockhouseLocation: '1号货位',
     companyPurchasePlaceCode: receipt.place.id,
     companyPurchasePlaceName: receipt.place.name,
     typePeople: '李海燕',
     purchasePeople: '张国强',
     financialPeople: '赵立新',
-    comment: '',
+    comment: '无',
   }
 }
 
@@ -76,20 +74,22 @@ export const confirmationsOf = (world: World, owner: string) => {
 export function qualityRow(world: World, confirmation: Confirmation): QualityRecord {
   const receipt = receiptOf(warehouseOf(world), confirmation.receiptId)!
   const own = signed(world).get(confirmation.id)
+  const { name } = ownerNamed(world, receipt.owner)
   return {
     ...receipt.findings,
     id: confirmation.id,
     identityConfirmCode: confirmation.code,
     status: own?.isWaiting ? 3 : confirmation.signedOn ? 7 : 6,
-    clientName: accountOf(world).person.realName,
+    clientName: name,
     grainVariety: receipt.grain,
     grainProperty: '商品粮',
-    qualityAmount: confirmation.kilograms,
+    // A figure to be signed for comes with its unit.
+    qualityAmount: `${confirmation.kilograms}KG`,
     packaging: '散装',
     harvestYear: receipt.openedAt.slice(0, 4),
     warehousePoint: pointOf(receipt),
     level: confirmation.level,
-    ...(confirmation.signedOn && { grainBankClient: accountOf(world).person.realName, warehouseDepartment: '李海燕', qualityTestDepartment: '孙海燕', tradeDepartment: '张国强' }),
+    ...(confirmation.signedOn && { grainBankClient: name, warehouseDepartment: '李海燕', qualityTestDepartment: '孙海燕', tradeDepartment: '张国强' }),
     ...own?.conclusion,
     confirmDate: own?.conclusion.confirmDate || confirmation.signedOn,
   }

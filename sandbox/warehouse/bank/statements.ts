@@ -1,13 +1,14 @@
 // What storage costs, month by month, and how it is paid outside the app.
 import type { CostDetail, CostStatement, OfflinePayment } from '@/api/grainBank'
-import { add, fixed, mul } from '../../../src/utils/decimal'
-import { accountOf } from '../../account'
+import { add, div, fixed, mul } from '../../../src/utils/decimal'
+import { accountOf, ownerNamed } from '../../account'
 import { day, later, part } from '../../core'
 import type { World } from '../../core'
 import { specimens } from '../../files'
 import { warehouseOf } from '..'
 import { platformOf } from '../places'
-import { broughtUnder, isInForce, nextNumber, toTonnes } from '../store'
+import { outgoing } from './leaving'
+import { isInForce, nextNumber, protocolOf, toTonnes, weigh } from '../store'
 import type { Protocol } from '../store'
 
 type State = '待支付' | '已提交凭证' | '已支付' | '已驳回' | '已关闭'
@@ -21,51 +22,80 @@ interface Statement {
   date: string
   detail: CostDetail
   payment?: OfflinePayment
+  /** Of the grain that is paid for before it goes out. */
+  order?: string
 }
 
+/** What every platform charges, in yuan per tonne; storage by the day. */
+export const fees = { laborCost: 12, storeCost: 0.3, sievePrice: 8, checkoutCost: 1.5 }
+
+const PERIOD = 30
 const cents = (value: number) => Number(fixed(value, 2))
-const rates = { storage: 0.3, handling: 12, testing: 1.5 }
+type Fee = NonNullable<CostDetail['list']>[number]
+const fee = (expenseCategoryName: string, count: number, price: number, days = 1): Fee => ({ expenseCategoryName, count, price, amount: cents(mul(count, price, days)) })
 
-function bill(protocol: Protocol, tonnes: number, monthsAgo: number, state: State, type: 1 | 2 = 1): Statement {
-  const days = 30
-  const lines = type === 1
-    ? [['仓储费', mul(tonnes, days), rates.storage], ['装卸费', tonnes, rates.handling], ['化验费', tonnes, rates.testing]] as const
-    : [['出库装卸费', tonnes, rates.handling]] as const
-  const list = lines.map(([expenseCategoryName, count, price]) => ({ expenseCategoryName, count, price, amount: cents(mul(count, price)) }))
-  const adjustList = monthsAgo === 2 ? [{ expenseCategoryName: '装卸费', adjustUserName: '张国强', adjustReason: '自带装卸设备', adjustAmount: -120 }] : []
-  const date = day(-30 * monthsAgo - 2)
+function bill(protocol: Protocol, list: Fee[], fields: Pick<Statement, 'type' | 'state' | 'date'> & Partial<Statement>, from = fields.date, adjustList: CostDetail['adjustList'] = []): Statement {
+  const aggregateAmount = cents(add(0, ...list.map(({ amount }) => amount), ...adjustList.map(({ adjustAmount }) => adjustAmount)))
   return {
-    id: nextNumber('JS'), type, protocol, state, date,
-    detail: {
-      aggregateAmount: cents(add(0, ...list.map(({ amount }) => amount), ...adjustList.map(({ adjustAmount }) => adjustAmount))),
-      expenseStartTime: day(-30 * monthsAgo - 32),
-      expenseEndTime: date,
-      protocolNumber: protocol.code,
-      list,
-      adjustList,
-    },
+    id: nextNumber('JS'),
+    protocol,
+    ...fields,
+    detail: { aggregateAmount, expenseStartTime: from, expenseEndTime: fields.date, protocolNumber: protocol.code, list, adjustList },
   }
 }
 
-const statements = part<Statement[]>((world) => {
-  const states: State[] = ['待支付', '已驳回', '已支付', '已提交凭证', '已关闭']
-  const protocols = warehouseOf(world).protocols.filter(isInForce)
-  const bills = protocols.flatMap((protocol, index) => {
-    const tonnes = toTonnes(broughtUnder(warehouseOf(world), protocol.code))
-    if (!tonnes) return []
-    return [bill(protocol, tonnes, index % 3, states[index % 5]), ...(index % 2 ? [] : [bill(protocol, tonnes, 0, states[(index + 2) % 5], 2)])]
-  })
-  for (const statement of bills) {
-    if (statement.state === '待支付' || statement.state === '已关闭') continue
-    statement.payment = {
-      ...paymentFor(world, statement),
-      settledAmount: statement.detail.aggregateAmount,
-      balanceDate: day(-3),
-      transferImageList: [specimens.bankCard],
-      ...(statement.state === '已驳回' && { approveReason: '凭证不清晰，请重新上传' }),
-    }
+/** In tonnes: what came in during a period, and what lay in store on an average day of it. */
+function storedIn(world: World, { code, owner }: Protocol, from: string, to: string) {
+  const { receipts, loads, departures } = warehouseOf(world)
+  const own = new Set(receipts.filter((one) => one.protocolCode === code && one.owner === owner).map(({ id }) => id))
+  const came = loads.filter(({ receiptId }) => own.has(receiptId))
+  const left = departures.filter(({ receiptId }) => own.has(receiptId))
+  const daysSince = (time: string) => Math.max(0, (Date.parse(to) - Math.max(Date.parse(from), Date.parse(time.slice(0, 10)))) / 86_400_000 + 1)
+  const perDay = add(0, ...came.map((one) => one.kilograms * daysSince(one.arrivedAt)), ...left.map((one) => -one.kilograms * daysSince(one.leftAt)))
+  const isNew = ({ arrivedAt }: { arrivedAt: string }) => arrivedAt.slice(0, 10) >= from && arrivedAt.slice(0, 10) <= to
+  return { average: cents(div(perDay, PERIOD, 1000)), brought: toTonnes(weigh(came.filter(isNew))) }
+}
+
+/** The last two months of every protocol; the earlier one is settled. */
+const monthly = (world: World): Statement[] =>
+  warehouseOf(world).protocols.filter(isInForce).flatMap((protocol, index) =>
+    [0, 1].flatMap((ago) => {
+      const [from, date] = [day(-2 - PERIOD * (ago + 1) + 1), day(-2 - PERIOD * ago)]
+      const { average, brought } = storedIn(world, protocol, from, date)
+      if (!average) return []
+      const state = (ago ? ['已支付', '已关闭'] : ['待支付', '已驳回', '已提交凭证'])[index % (ago ? 2 : 3)] as State
+      const list = [...(brought ? [fee('代收费', brought, fees.laborCost)] : []), fee(`代储费（${PERIOD}天）`, average, fees.storeCost, PERIOD)]
+      const adjustments = ago && brought ? [{ expenseCategoryName: '代收费', adjustUserName: '张国强', adjustReason: '自带装卸设备', adjustAmount: -120 }] : []
+      return bill(protocol, list, { type: 1, state, date }, from, adjustments)
+    }),
+  )
+
+const bills = part<Statement[]>((world) => {
+  const all = monthly(world)
+  for (const one of all) if (['已驳回', '已提交凭证', '已支付'].includes(one.state)) one.payment = paid(world, one)
+  return all
+})
+
+/** Grain that may go out is paid for first; what had left before was. */
+function statements(world: World): Statement[] {
+  const all = bills(world)
+  for (const { number, receipts, kilograms, status, appliedOn: date } of outgoing(world)) {
+    const protocol = protocolOf(warehouseOf(world), receipts[0]?.protocolCode)
+    if (!protocol || all.some(({ order }) => order === number)) continue
+    const state = status && warehouseOf(world).firstOrders.includes(number) ? '已支付' : '待支付'
+    const one = bill(protocol, [fee('出库费', toTonnes(kilograms), fees.checkoutCost)], { type: 2, state, date, order: number })
+    if (state === '已支付') one.payment = paid(world, one)
+    all.unshift(one)
   }
-  return bills
+  return all
+}
+
+const paid = (world: World, statement: Statement): OfflinePayment => ({
+  ...paymentFor(world, statement),
+  settledAmount: statement.detail.aggregateAmount,
+  balanceDate: statement.date,
+  transferImageList: [specimens.transferSlip],
+  ...(statement.state === '已驳回' && { approveReason: '凭证不清晰，请重新上传' }),
 })
 
 export const accountFor = (platformId: string) => {
@@ -81,11 +111,12 @@ export const accountFor = (platformId: string) => {
 
 function paymentFor(world: World, { id, protocol, detail }: Statement): OfflinePayment {
   const account = accountFor(protocol.platformId)!
-  const { person } = accountOf(world)
+  // Whoever looks after the enterprise pays for it.
+  const { realName } = accountOf(world).person
   return {
     grainBankSettlementId: id,
     grainBankContractNumber: protocol.code,
-    customerName: person.realName,
+    customerName: ownerNamed(world, protocol.owner).name,
     amount: detail.aggregateAmount,
     platformId: account.platformId,
     platformName: account.platformName,
@@ -93,11 +124,11 @@ function paymentFor(world: World, { id, protocol, detail }: Statement): OfflineP
     paymentBankName: account.bankDetailInfo,
     paymentAccount: account.accountNumber,
     paymentType: '银行转账',
-    transferorName: person.realName,
+    transferorName: realName,
     transferorBankName: '中国农业银行',
     transferorBankAddress: '黑龙江省绥化市',
     transferorAccount: '6228480017352016418',
-    transferorAccountName: person.realName,
+    transferorAccountName: realName,
     transferImageList: [],
   }
 }
@@ -116,7 +147,7 @@ export const statementsOf = (world: World, owner: string, type?: string | number
       protocolNumber: protocol.code,
       companyId: protocol.platformId,
       companyName: platformOf(protocol.platformId)?.name,
-      customerName: accountOf(world).person.realName,
+      customerName: ownerNamed(world, protocol.owner).name,
       balanceTime: date,
       aggregateAmount: detail.aggregateAmount,
     }))

@@ -4,9 +4,9 @@ import { currentIdentity, isOldCustomer } from '../../account'
 import { day, newId, part } from '../../core'
 import type { World } from '../../core'
 import { warehouseOf } from '..'
-import { claim, isTied, nextNumber, receiptsOf } from '../store'
+import { nextNumber, receiptsOf } from '../store'
 import type { Receipt } from '../store'
-import { freeReceipts, valueOfAll } from './book'
+import { valueOfAll } from './book'
 import type { FinanceBook, FinanceCall, FinLoan } from './book'
 import { productOf } from './products'
 import { newCredit, newLoan, payOut, repay, TOO_SHORT } from './steps'
@@ -35,14 +35,15 @@ function seed(world: World, book: FinanceBook, owner: string, customerName: stri
   const warehouse = productOf('7001')!
   const stock = productOf('7002')!
 
-  // Grain that was pledged before secures loans that were paid out.
+  // Grain that was pledged before secures loans that were paid out, and a credit line.
   const ties = new Map<string, Receipt[]>()
   for (const receipt of receiptsOf(warehouseOf(world), owner)) {
     for (const { by } of receipt.ties.filter(({ kind }) => kind === 'pledge')) ties.set(by, [...(ties.get(by) ?? []), receipt])
   }
-  ;[...ties].forEach(([number, receipts], index) => {
+  const isLine = ([number]: [string, Receipt[]]) => number.startsWith('SX')
+  ;[...ties].filter((one) => !isLine(one)).forEach(([number, receipts], index) => {
     // The first falls due within days, the second is overdue and its grain has lost too much of its value.
-    const [paidAgo, months, share] = [[86, 3, 0.8], [34, 1, 1.18]][index % 2]
+    const [paidAgo, months, share] = [[58, 2, 0.8], [34, 1, 1.18]][index % 2]
     const loan = newLoan(warehouse, thousands(lendable(receipts) * share), { number, months, form, appliedAt: ago(paidAgo + 3) })
     payOut(loan, day(-paidAgo))
     if (loan.dueOn! < day()) loan.status = 'OVERDUE'
@@ -50,12 +51,11 @@ function seed(world: World, book: FinanceBook, owner: string, customerName: stri
     book.loans.push(loan)
   })
 
-  // A credit line on stock in store, of which a part is drawn, and one that nothing has been drawn on.
-  const free = freeReceipts(world, owner).filter((receipt) => receipt.grain === '黄大豆' && !isTied(receipt, 'subscription'))
-  const secured = free.slice(0, Math.max(1, free.length - 1))
-  if (secured.length) {
-    const credit = newCredit(stock, thousands(lendable(secured)), { status: 'EFFECTIVE', appliedAt: ago(120), changedAt: ago(112), agreementSn: secured[0].protocolCode, endsOn: day(245) })
-    claim(secured, 'pledge', credit.number, ago(112))
+  // A part of the line is drawn; on another one nothing has been.
+  for (const [number, secured] of [...ties].filter(isLine)) {
+    const credit = newCredit(stock, thousands(lendable(secured)), {
+      number, status: 'EFFECTIVE', appliedAt: ago(120), changedAt: ago(112), agreementSn: secured[0].protocolCode, endsOn: day(245),
+    })
     const drawnLoan = newLoan(stock, thousands(credit.limit * 0.4), { creditId: credit.id, months: 6, form, appliedAt: ago(64) })
     payOut(drawnLoan, day(-60))
     const sentBack = newLoan(stock, thousands(credit.limit * 0.1), {
