@@ -8,19 +8,18 @@ const PORTAL = '/pages-finance/index'
 const card = (page: Page, text: string) => top(page).locator('.card').filter({ hasText: text }).first()
 
 async function passIdentityCheck(page: Page): Promise<void> {
-  await open(page, '/platforms/app-plus/realName/index')
+  await expectRoute(page, '/platforms/app-plus/realName/index')
   const choice = page.waitForEvent('filechooser')
   await top(page).getByText(/点击上传身份证人像面/).click()
   await (await choice).setFiles('sandbox/documents/idCardFront.png')
   await page.getByRole('button', { name: '知道了' }).click()
   await tap(page, '人脸识别')
   await page.getByRole('button', { name: '识别通过' }).click()
-  await expect(top(page).getByText('认证成功').last()).toBeVisible()
+  await tap(page, '返回上一页')
 }
 
 test('somebody new opens the service once, though its answer is lost, and sees what there is', async ({ page }) => {
   const phone = await signIn(page, freshPhone('139'))
-  await passIdentityCheck(page)
   // Whoever follows a link into the portal is led to the service first.
   await page.goto(`/#${PORTAL}`)
   await expectRoute(page, '/pages-finance/openservice/index')
@@ -30,6 +29,11 @@ test('somebody new opens the service once, though its answer is lost, and sees w
   await expect(top(page)).toContainText('借款与还款')
   await page.goBack()
   await top(page).getByRole('checkbox', { name: '我已阅读并同意' }).click()
+  await tap(page, '申请开通服务')
+  await page.getByRole('button', { name: '去认证' }).click()
+  await passIdentityCheck(page)
+  await expectRoute(page, '/pages-finance/openservice/index')
+  await expect(top(page).locator('.card-item').filter({ hasText: '身份证号' })).toContainText(/\d{17}/)
   await failNext(page, phone, { match: 'api/user/open', effect: 'unheard' })
   await tap(page, '申请开通服务')
   await expectRoute(page, '/pages-finance/openservice/success')

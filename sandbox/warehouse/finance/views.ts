@@ -259,7 +259,8 @@ export const stockWarning = (world: World, loan: FinLoan): StockWarning => ({
   loanAmountTotal: owedCapital(loan),
   pledgePriceTotal: valueOfAll(pledgedFor(world, loan)),
   waitPledgePriceTotal: missingValue(world, loan),
-  warningLine: loan.product.warningLine,
+  // How much of what it should be worth the grain is worth now.
+  warningLine: Math.round((100 * valueOfAll(pledgedFor(world, loan))) / add(valueOfAll(pledgedFor(world, loan)), missingValue(world, loan))),
   pledgeRate: loan.product.pledgeRate,
   bankOfDeposit: loan.product.bankOfDeposit,
   bankOfDepositNum: loan.product.bankOfDepositNum,

@@ -6,10 +6,10 @@ import { useFinanceCustomer } from '@/composables/useFinanceSession'
 import { useLeaveAfter } from '@/composables/useLeaveAfter'
 import { navigateBack, redirectTo, setNavigationBarTitle, stack, useQuery } from '@/navigation'
 import { confirm } from '@/utils/feedback'
-import { FormatNumberNo } from '@/utils/format'
 import { isFinanceOk } from '@/utils/isOk'
 import { readJson } from '@/utils/readJson'
 import { financeData } from './financeData'
+import { yuan } from './loanFacts'
 
 const LIST = '/pages-finance/applist/index'
 
@@ -49,7 +49,7 @@ export function useWithdrawal() {
   })
 
   return async function withdrawLoan({ id, applyAmount }: ApplicationRecord): Promise<void> {
-    const amount = applyAmount ? ` ¥ ${FormatNumberNo(applyAmount)} ` : ''
+    const amount = applyAmount ? yuan(applyAmount) : ''
     if (await confirm({ content: `放弃后需要重新申请。确定放弃这笔${amount}借款申请吗？`, confirmText: '放弃申请', careful: true })) await giveUp(id)
   }
 }

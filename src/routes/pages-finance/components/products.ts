@@ -18,8 +18,9 @@ export const interestRange = (product: FinanceProduct): string =>
 export const overdueRange = ({ pastDueRateMin, pastDueRate }: FinanceProduct): string =>
   `${pastDueRateMin ? `${pastDueRateMin}%~` : ''}${pastDueRate || '--'}%`
 
+/** In large type it breaks between the two. */
 export const amountRange = ({ minLoanAmount, maxLoanAmount }: FinanceProduct): string =>
-  `${FormatNumberNo(minLoanAmount)}~${FormatNumberNo(maxLoanAmount)}`
+  `${FormatNumberNo(minLoanAmount)}~\u200b${FormatNumberNo(maxLoanAmount)}`
 
 /** Of a product without a credit line so far. Planting loans stand on no grain. */
 export function termsOf(product: FinanceProduct): CardLine[] {
