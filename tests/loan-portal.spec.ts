@@ -38,5 +38,8 @@ test('a guest sees what is on offer, and no amounts', async ({ page }) => {
   await tap(page, '申请额度')
   await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
   await expect(page.getByRole('dialog')).toHaveCount(0)
-  await expectRoute(page, '/pages-loan/index')
+  // The portal is still there.
+  await top(page).getByRole('radio', { name: 'Marloft' }).click()
+  await expect(top(page).getByText('粮食代采贷')).toBeVisible()
+  await expect(top(page).getByText('仓单质押贷')).toBeHidden()
 })

@@ -45,6 +45,17 @@ test('a guaranteed loan is examined, signed twice, paid for, paid out and repaid
   expect(await newest(person)).toMatchObject({ auditStatus: 'CLOSEOFF', remainTotal: 0, repayTotal: owed })
 })
 
+test('a lender with its own channels has the loan signed there', async () => {
+  const person = await signIn('13932000003')
+  expect(await borrow(person, { productId: '8010' })).toMatchObject({ code: 200 })
+  const seen = []
+  for (let step = 0; step < 5; step += 1) {
+    await advance(person.phone)
+    seen.push((await newest(person)).auditStatus)
+  }
+  expect(seen).toEqual(['SECONDAUDITING', 'LOANSIGN', 'DISTRIBUTION', 'SUCCESS', 'SUCCESS'])
+})
+
 test.each([
   ['more than the land carries', '13932000001', { creditLimit: '200000.00' }, 'REFUSED'],
   ['a large area', '13932000002', { planArea: '600.00' }, 'SUPPLEMENT'],
