@@ -9,7 +9,7 @@ import { placesIn } from '../regions'
 import { futuresOf } from '../trade/market'
 import { bookOf } from '../warehouse/kestrova'
 import {
-  chainsOf, dealOf, earned, grainOf, isOpen, isSubscription, lastLock, letterOf, lettersToSign, marginsDue, marketOf, payMargin, stepOf, sum,
+  chainsOf, dealOf, earned, grainOf, isSubscription, lastLock, letterOf, lettersToSign, marginsDue, marketOf, payMargin, stepOf, sum,
   tonnesLeft, tonnesSettled, tonnesUnder,
 } from '../warehouse/kestrova/book'
 import type { Book, Chain, Deal, Found, LetterKind, Step } from '../warehouse/kestrova/book'
@@ -269,8 +269,7 @@ export default signedIn({
   [`POST ${subscriptions}/querySubscribeList`]: (call) => {
     const book = bookOf(call)
     const deal = dealOf(book, call.body.tradeContractNo)
-    const open = (chain: Chain) => Number(isOpen(chain))
-    return ok(deal ? chainsOf(book, deal).sort((one, other) => open(other) - open(one)).map(subscriptionView) : [])
+    return ok(deal ? chainsOf(book, deal).map(subscriptionView) : [])
   },
   [`POST ${subscriptions}/querySubscribeInfo`]: checked,
   [`POST ${subscriptions}/querySubscribeDetailInfo`]: (call) => {

@@ -196,7 +196,8 @@ export function addSettlement({ chain, step }: Found, spot?: number): Step {
 export function settle(world: World, found: Found, spot?: number): Step | string {
   const { typeValue, statusValue, isXqsg } = found.step
   if (!['锁价', '续期'].includes(typeValue) || isXqsg || !['已锁价', '已生效'].includes(statusValue)) return taken
-  const made = addSettlement(found, spot)
+  // Bought grain is settled from the price that was agreed at first.
+  const made = addSettlement(found, found.chain.deal.tradeType === 1 ? spot : undefined)
   later(world, SOON, () => {
     confirmSettlement(found.chain, made)
     sendText(world.phone, `您的Kestrova结算${made.settlementNo}已受理，请签署结算确认函。`)

@@ -16,6 +16,9 @@ function told<T>(reply: Reply<T | null>): T {
   return reply.data
 }
 
+/** Until when a price that has just come can be accepted, in milliseconds. */
+export const endOf = ({ inquiryRemainingTime }: Quote): number => Date.now() + inquiryRemainingTime * 1000
+
 /** Nobody waits for the answer: a price that isn't withdrawn lapses. */
 export const withdraw = (subscribeNo: string): void => void invalidInquiryBySubscribeNo(subscribeNo).catch(() => {})
 
@@ -40,7 +43,7 @@ export function useKestrovaQuote() {
 
   return async (enquiry: Enquiry, lockId?: string): Promise<Quote | undefined> => {
     // What is still being bought isn't bought again.
-    if (enquiry.subscribeType && isUnderWay()) return void (await alert('上一次办理还没有结果，请稍后再询价'))
+    if (isUnderWay(enquiry.tradeContractNo)) return void (await alert('上一次办理还没有结果，请稍后再询价'))
     let number = ''
     try {
       return await underLoading(async () => {

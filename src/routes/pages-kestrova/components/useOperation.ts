@@ -37,15 +37,17 @@ async function lookFor<T>(find: () => Promise<T | undefined>, patience: number):
   return find()
 }
 
-let underWay = 0
-/** An operation that was submitted has no end yet, also when its page has been left. */
-export const isUnderWay = () => underWay > 0
+/** What an operation was submitted for that has no end yet, also when its page has been left. */
+const underWay = new Set<string>()
+/** By the number of a trade contract, a subscription or a locked price. */
+export const isUnderWay = (...numbers: (string | undefined)[]) => numbers.some((number) => !!number && underWay.has(number))
 
 /** Submits an operation once and keeps how it ended, for `OperationResult` to show. */
 export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在处理中...', patience = 10_000 }: Operation<Wish>) {
   const state = ref<Outcome>('waiting')
   const resultInfo = shallowRef<SubscribeDetail>({})
   const isOnTop = useIsOnTop()
+  const [number] = Object.values(place).map(String)
 
   const commit = useCommitment<Wish, SubscribeDetail | null, SubscribeDetail, string[]>({
     deed,
@@ -62,7 +64,7 @@ export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在
 
   async function submit(wish: Wish): Promise<void> {
     state.value = 'waiting'
-    underWay += 1
+    underWay.add(number)
     try {
       await commit(wish)
     } catch (failure) {
@@ -71,7 +73,7 @@ export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在
       if (Object(failure).code === '401') showFailure(failure)
       else if (state.value === 'fail' && !isOnTop()) toast(`${deed}没有成功，请到“贸易合同详情”重新办理`, 4000)
     } finally {
-      underWay -= 1
+      underWay.delete(number)
     }
   }
 

@@ -8,6 +8,7 @@ import { confirm, toast, underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { newOperation, operationsOf } from './lostOperation'
 import type { RecordButton } from './recordRules'
+import { isUnderWay } from './useOperation'
 
 /** What the buttons of an operation do. `refresh` asks how things stand after a settlement that has no page of its own. */
 export function useRecordActions(refresh: () => unknown) {
@@ -43,6 +44,7 @@ export function useRecordActions(refresh: () => unknown) {
 
   return clickOnce(async (button: RecordButton, record: OperationRecord) => {
     const { subscribeNo = '', firstNo = '', lockNo, lockId, tradeContractId: tradeId } = record
+    if (button !== '签署' && isUnderWay(subscribeNo, lockNo)) return toast('这一笔正在办理，请稍后再试')
     const inTime = () => checkApplyCardOpt(subscribeNo)
     const open = () => checkSubscribe(firstNo)
     switch (button) {
