@@ -124,7 +124,10 @@ for (const [route, call, data, rest] of [
   ['/pages-autumn-order/sign/order-list', 'getRegionList', { none: true }, '我要签订订单'],
   ['/pages-settlement/settle-calculator', 'queryDopraPrice', { none: true }, '没有查到挂牌价，点击重试'],
 ] as const) {
-  test(`an odd reply to ${call} leaves the rest of its page`, async ({ page }) => {
+  test(`an odd reply to ${call} leaves the rest of its page`, async ({ page, context }) => {
+    // The nearest depot is the one that is asked about.
+    await context.grantPermissions(['geolocation'])
+    await context.setGeolocation({ latitude: 46.2, longitude: 127.1 })
     await signIn(page)
     await page.route(`**/${call}*`, (route) => route.fulfill({ json: { code: '10000', data } }))
     await open(page, route)
