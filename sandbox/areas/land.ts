@@ -228,6 +228,7 @@ export default {
     },
     'POST product-center/api/farmerGoods/create': (call: Call<FarmStock[]>) => {
       const [stock] = call.body
+      if (!totalWeight(stock)) return refuse('规格和数量必须大于0')
       const season = landOf(call.world).seasons.get(String(stock?.seasonId))
       if (!season) return unknownSeason()
       if (!isOpen(season.review)) return closed()

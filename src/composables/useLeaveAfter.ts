@@ -1,4 +1,4 @@
-import { useIsOnTop } from '@/navigation'
+import { topPage, useIsOnTop } from '@/navigation'
 import { toast } from '@/utils/feedback'
 import { pause } from '@/utils/pause'
 
@@ -12,6 +12,8 @@ export function useLeaveAfter() {
   return async (text: string, milliseconds: number, leave: () => unknown): Promise<void> => {
     // It may be read to its end on the page below.
     toast(text, Math.max(milliseconds, 1500), 'success')
+    // Who has left already sees it where they are now.
+    if (!isOnTop()) return topPage()?.tell('show')
     await pause(milliseconds)
     if (isOnTop()) await leave()
   }

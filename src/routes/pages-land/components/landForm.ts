@@ -5,6 +5,7 @@ import { codesOf } from '@/api/common/regions'
 import { deleteProofMarterialUsage } from '@/api/land'
 import type { LandDetail } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
+import { getStorage, setStorage } from '@/device/storage'
 import { onResetAccount } from '@/store/resetAccount'
 import type { LandAnswers } from './landRules'
 import type { AttachedProof } from './proofs'
@@ -73,7 +74,27 @@ interface Draft {
 }
 
 const drafts = new Map<string, Draft>()
-onResetAccount(() => drafts.clear())
+
+/** Parts of papers that forms have taken and no record holds yet. */
+const HELD = 'landProofs'
+/** Those of forms that have gone since, because the app was closed. */
+let forgotten = getStorage<string[]>(HELD) || []
+
+onResetAccount(() => {
+  drafts.clear()
+  forgotten = []
+})
+
+export function rememberProofs(): void {
+  const held = [...drafts.values()].flatMap(({ form }) => (form.unsure ? [] : form.attachedHere))
+  setStorage(HELD, [...forgotten, ...held])
+}
+
+export async function freeForgotten(): Promise<void> {
+  await Promise.all(forgotten.map(deleteProofMarterialUsage))
+  forgotten = []
+  rememberProofs()
+}
 
 /** What was typed under this name and not saved, if anything was. */
 export function draftOf(name: string): LandForm | undefined {
@@ -93,9 +114,9 @@ export async function dropProofs({ attachedHere, unsure }: LandForm): Promise<vo
 }
 
 /** From here on it is a stored record, and what is changed is kept for whoever edits that. */
-export function draftSaved(name: string, form: LandForm): void {
-  drafts.delete(name)
+export function draftSaved(form: LandForm): void {
+  for (const [name, draft] of drafts) if (draft.form === form) drafts.delete(name)
   beginDraft(form.farmerLandId, Object.assign(form, { attachedHere: [], unsure: false }))
+  rememberProofs()
 }
-
 export const endDraft = (name: string): void => void drafts.delete(name)

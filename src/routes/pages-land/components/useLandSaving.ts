@@ -15,11 +15,12 @@ import type { LandRecord, Plot } from '@/api/land'
 import { NoAnswer } from '@/api/common/request'
 import { useCommitment } from '@/composables/useCommitment'
 import { storePictures } from '@/composables/usePictures'
-import { useIsOnTop } from '@/navigation'
+import { topPage, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { confirm, toast, underLoading } from '@/utils/feedback'
 import { CERTIFIED, OTHER_MODE } from './landKinds'
+import { draftSaved, rememberProofs } from './landForm'
 import type { LandForm } from './landForm'
 import { accepted } from './landReply'
 
@@ -35,7 +36,7 @@ interface NewLand {
   verify: boolean
 }
 
-export function useLandSaving(form: LandForm, seasonId: string, onSaved: () => void) {
+export function useLandSaving(form: LandForm, seasonId: string) {
   const isOnTop = useIsOnTop()
   /** Of the contract that was saved last; the farmer goes through them in a sheet. */
   const plots = ref<Plot[]>()
@@ -91,13 +92,20 @@ export function useLandSaving(form: LandForm, seasonId: string, onSaved: () => v
   const landList = async () =>
     accepted(await getLandInfo({ farmerId: await farmerId(), seasonId, contractor: '' })).landInfos ?? []
 
+  /** From now on it is changed, also when its plots don't come or the farmer has left. */
+  function recorded<Ids extends Pick<LandForm, 'farmerLandId' | 'contractId'>>(ids: Ids): Ids {
+    Object.assign(form, { farmerLandId: ids.farmerLandId, contractId: ids.contractId })
+    draftSaved(form)
+    return ids
+  }
+
   const create = useCommitment({
     deed: '保存',
     place: '土地信息',
     async send({ record, verify }: NewLand) {
       const data = accepted(await addLandInfoBySeason(record, verify))
       if (data.code !== '0000') throw new KnownLand(data.contractId)
-      return { code: '10000', message: '', data }
+      return { code: '10000', message: '', data: recorded(data) }
     },
     known: async () => (await landList()).map(({ id }) => id),
     async find({ record }, known: string[]) {
@@ -107,12 +115,9 @@ export function useLandSaving(form: LandForm, seasonId: string, onSaved: () => v
       )
       if (!isNew) return undefined
       const { contractId } = accepted(await getLandInfoDetail(isNew.id))
-      return { farmerLandId: isNew.id, contractId }
+      return recorded({ farmerLandId: isNew.id, contractId })
     },
-    async next({ farmerLandId, contractId }) {
-      // From now on it is changed, also when its plots don't come.
-      Object.assign(form, { farmerLandId, contractId })
-      onSaved()
+    async next() {
       toast('创建成功', 2500, 'success')
       await underLoading(openPlots)
     },
@@ -133,6 +138,20 @@ export function useLandSaving(form: LandForm, seasonId: string, onSaved: () => v
     toast('导入成功', 2500, 'success')
   }
 
+  /** While nobody knows whether a record holds them, its proofs have to stay. */
+  async function sending<Sent>(send: () => Promise<Sent>): Promise<Sent> {
+    form.unsure = true
+    rememberProofs()
+    try {
+      return await send()
+    } catch (failure) {
+      form.unsure = failure instanceof NoAnswer || failure instanceof Cancelled
+      throw failure
+    } finally {
+      rememberProofs()
+    }
+  }
+
   async function save(): Promise<void> {
     if (form.farmerLandId) {
       await underLoading(async () => {
@@ -141,22 +160,21 @@ export function useLandSaving(form: LandForm, seasonId: string, onSaved: () => v
         await settleProofs()
         const record = await recordToSend()
         const { farmerLandId } = form
-        form.contractId = accepted(await updateLandInfoBySeason({ ...record, farmerLandId })) || form.contractId
-        onSaved()
+        const contractId = await sending(async () => accepted(await updateLandInfoBySeason({ ...record, farmerLandId })))
+        form.contractId = contractId || form.contractId
+        draftSaved(form)
         toast('更新成功', 2500, 'success')
-        await openPlots()
+        if (isOnTop()) await openPlots()
+        else topPage()?.tell('show')
       })
       return
     }
     const record = await underLoading(recordToSend)
     const verify = !imported
     imported = false
-    form.unsure = true
     try {
-      await create({ record, verify })
-      form.unsure = !form.farmerLandId
+      await sending(() => create({ record, verify }))
     } catch (failure) {
-      form.unsure = failure instanceof NoAnswer || failure instanceof Cancelled
       if (!(failure instanceof KnownLand)) throw failure
       await offerImport(failure.contractId)
     }

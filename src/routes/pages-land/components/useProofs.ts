@@ -4,6 +4,7 @@ import { addProofMarterialUsage, deleteProofMarterialUsage, getProofMaterials } 
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast, underLoading } from '@/utils/feedback'
+import { freeForgotten, rememberProofs } from './landForm'
 import type { LandForm } from './landForm'
 import { accepted } from './landReply'
 import { belongsTo, proofsOnOffer } from './proofs'
@@ -16,6 +17,7 @@ export function useProofs(form: LandForm, seasonId: string) {
   const choose = clickOnce(async () => {
     const materials = await underLoading(async () => {
       const { userId: farmerId = '' } = await useUserStore().awaitUserInfo()
+      await freeForgotten()
       return accepted(await getProofMaterials({ farmerId, seasonId }))
     })
     const waiting = form.usages.filter(({ id }) => !id)
@@ -31,6 +33,7 @@ export function useProofs(form: LandForm, seasonId: string) {
     const id = held ? undefined : await underLoading(async () => accepted(await addProofMarterialUsage(usage)))
     if (id) form.attachedHere.push(id)
     form.usages.push({ ...usage, id })
+    rememberProofs()
     choosing.value = false
     toast('添加成功', 2500, 'success')
   })
