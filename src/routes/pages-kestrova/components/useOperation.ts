@@ -48,6 +48,7 @@ export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在
   const resultInfo = shallowRef<SubscribeDetail>({})
   const isOnTop = useIsOnTop()
   const [number] = Object.values(place).map(String)
+  let isLost = false
 
   const commit = useCommitment<Wish, SubscribeDetail | null, SubscribeDetail, string[]>({
     deed,
@@ -55,7 +56,10 @@ export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在
     waiting,
     send,
     known: () => operationsOf(place),
-    find: (_wish, known) => lookFor(() => newOperation(place, known, kinds), patience),
+    find: (_wish, known) => {
+      isLost = true
+      return lookFor(() => newOperation(place, known, kinds), patience)
+    },
     next: (made) => {
       resultInfo.value = made ?? {}
       state.value = 'success'
@@ -64,14 +68,17 @@ export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在
 
   async function submit(wish: Wish): Promise<void> {
     state.value = 'waiting'
+    isLost = false
     underWay.add(number)
     try {
       await commit(wish)
     } catch (failure) {
-      state.value = failure instanceof Cancelled ? 'unsure' : 'fail'
+      const isCancelled = failure instanceof Cancelled
+      // Without a lost answer it is the session that has ended: the customer has been told, and nothing was done.
+      state.value = isCancelled && isLost ? 'unsure' : 'fail'
       // Whoever has to sign in first is led there; everything else is told by the page, as long as somebody sees it.
       if (Object(failure).code === '401') showFailure(failure)
-      else if (state.value === 'fail' && !isOnTop()) toast(`${deed}没有成功，请到“贸易合同详情”重新办理`, 4000)
+      else if (!isCancelled && !isOnTop()) toast(`${deed}没有成功，请到“贸易合同详情”重新办理`, 4000)
     } finally {
       underWay.delete(number)
     }
