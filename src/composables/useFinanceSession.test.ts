@@ -63,8 +63,9 @@ it('keeps nothing of a log-in whose user has left meanwhile', async () => {
   expect([localStorage.auth, useFinanceCustomer().customer.value.customerId]).toEqual([undefined, ''])
 })
 
-it('asks guests to sign in', async () => {
+it('asks guests to sign in, also where the session of a customer has expired', async () => {
+  await useFinanceCustomer().awaitCustomer()
   useUserStore().token = ''
   await expect(useFinanceCustomer().awaitCustomer()).rejects.toEqual({ code: '401' })
-  expect(finance.oauthToken).not.toHaveBeenCalled()
+  expect(finance.oauthToken).toHaveBeenCalledOnce()
 })

@@ -125,7 +125,8 @@ export function useFinanceCustomer() {
    * Throws what went wrong, for `useLoad` to tell.
    */
   async function findCustomer(): Promise<CustomerRecord | undefined> {
-    const isKnown = () => finance.userInfo.isOpenFinance
+    // The customer outlives a session that has expired, and is nobody's to see until it is renewed.
+    const isKnown = () => !!useUserStore().token && finance.userInfo.isOpenFinance
     if (!isKnown() || !getStorage('auth')) {
       await enter({}).catch((error) => {
         // Without a token there is still what everybody may see.
