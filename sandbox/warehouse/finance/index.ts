@@ -68,7 +68,10 @@ function seed(world: World, book: FinanceBook, owner: string, customerName: stri
 
   // Grain on its way to the port secures one too.
   const cargo = { title: '首批玉米 绥化至锦州港', contractNo: nextNumber('YS'), pledgeConfirmNo: nextNumber('ZY'), varietyName: '玉米', shipmentQuantity: 310, selectedContractValue: 716_100 }
-  const shipped = newLoan(productOf('7005')!, 420_000, { months: 3, form: { ...form, warehouseReceiptList: [cargo] }, appliedAt: ago(50) })
+  const shipped = newLoan(productOf('7005')!, 420_000, {
+    months: 3, form: { ...form, warehouseReceiptList: [cargo] }, appliedAt: ago(50),
+    files: [{ filePath: '/pictures/static/content/dopra-3.svg', fileName: '装车照片.jpg' }],
+  })
   payOut(shipped, day(-48))
   book.loans.push(shipped)
 
@@ -80,5 +83,7 @@ function seed(world: World, book: FinanceBook, owner: string, customerName: stri
   repay(world, closed, add(closed.capital, 1_000_000), ago(112))
   book.loans.push(closed)
   book.credits.push(newCredit(productOf('7007')!, 300_000, { id: newId(), status: 'FIRST_REFUSED', opinion: '经营年限不足，请一年后再申请', appliedAt: ago(150), changedAt: ago(148) }))
+  // Credit lines end.
+  book.credits.push(newCredit(productOf('7008')!, 500_000, { status: 'OVERDUE', appliedAt: ago(200), changedAt: ago(196), endsOn: day(-12) }))
   book.loans.sort((one, other) => (one.appliedAt < other.appliedAt ? 1 : -1))
 }

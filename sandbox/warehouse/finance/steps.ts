@@ -37,7 +37,7 @@ export function newCredit(product: Product, limit: number, fields: Partial<Credi
 export function applyForCredit(world: World, book: FinanceBook, form: CreditApplication): string | undefined {
   const product = productOf(form.productId)
   if (!product) return '没有找到该产品'
-  if (book.credits.some((one) => one.product === product && !one.status.includes('REFUSED'))) return '您已申请过该产品的授信，请在申请记录中查看'
+  if (book.credits.some((one) => one.product === product && !/REFUSED|OVERDUE|FAILURE/.test(one.status))) return '您已申请过该产品的授信，请在申请记录中查看'
   const receipts = receiptsNamed(world, (form.warehouseReceiptList ?? []).map(({ id }) => id))
   const worth = div(mul(valueOfAll(receipts), product.pledgeRate ?? 0), 100)
   const limit = Math.min(Number(form.creditLimit ?? form.maxCreditAmount) || worth, product.maxLoanAmount ?? 0)
