@@ -268,12 +268,14 @@ export default {
     return pageOf(rows.map(view.portalLoan), { query: call.body })
   },
   // The text itself comes as the message.
-  'GET finance-platform/api/finance/pledgeFeeText/:productId': ({ params }) => ({
-    ...financeOk(),
-    message: encodeURIComponent(
-      `<ones-editor-doc><p><b>质押服务费</b></p><p>${productOf(params.productId)?.funderName ?? ''}委托仓库保管质押粮食，按质押物评估价值每年收取0.3%的服务费，放款时一次收取。</p></ones-editor-doc>`,
-    ),
-  }),
+  'GET finance-platform/api/finance/pledgeFeeText/:productId': ({ params }) => {
+    const { guaranteeType, funderName = '' } = productOf(params.productId) ?? {}
+    const terms =
+      guaranteeType === 'PLEDGE'
+        ? `${funderName}委托仓库保管质押粮食，按质押物评估价值每年收取0.3%的服务费，放款时一次收取。`
+        : '本产品不质押粮食，不收取质押服务费。'
+    return { ...financeOk(), message: encodeURIComponent(`<ones-editor-doc><p><b>质押服务费</b></p><p>${terms}</p></ones-editor-doc>`) }
+  },
   'POST finance-platform/api/finLoan/loanPermit': financeOk(true),
   'GET finance-platform/api/finLoan/exportWarehouseReceipt/:loanId': ({ params }) => {
     const list = storedDocument(params.loanId)
