@@ -26,6 +26,6 @@ test('the warehouse platform shows its own pages to whoever is signed in', async
   for (const [route, address] of [['dopra', 'realRightTransfer'], ['dopra-contract', 'contractManager']]) {
     await open(page, `/pages-contract/${route}`)
     await expect(top(page).locator('iframe')).toHaveAttribute('src', new RegExp(`/h5/#/pages/propertyManager/${address}\\?token=.+`))
-    await expect(top(page).frameLocator('iframe').getByText('仓储平台').first()).toBeVisible()
+    await expect(top(page).frameLocator('iframe').getByText(/^(HZ|CC-)/).first()).toBeVisible()
   }
 })

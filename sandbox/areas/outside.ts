@@ -7,15 +7,14 @@ import { mallAgreement, privacyAgreement, serviceAgreement } from '../pages/agre
 import { authorizationLetter, documentOf, pdfOf, storedDocument } from '../pages/documents'
 import { freightPage } from '../pages/freight'
 import { mall, mallCoupons } from '../pages/mall'
-import { neutralPage } from '../pages/html'
 import { plotMap } from '../pages/plotMap'
 import { customerService } from '../pages/service'
 import { signingPage } from '../pages/signing'
 import { farmingStation, gatewayPage, insurance, sharedArticle } from '../pages/sites'
 import { viewerPage } from '../pages/viewer'
+import { papers, warehouseSite } from '../pages/warehouseSite'
 import { assignTruck, bookingNamed } from '../sales/bookings'
 
-const warehousePlatform = neutralPage('仓储平台', '试用环境里没有仓储平台的网页，请在Tillmora中办理仓储业务。')
 
 export default {
   'GET /pdfjs/web/viewer.html': viewerPage,
@@ -38,7 +37,8 @@ export default {
   'GET /agreements/app/privacy.html': privacyAgreement,
   'GET /agreements/app/mall-protocol.html': mallAgreement,
 
-  'GET /h5/': warehousePlatform,
+  'GET /h5/': warehouseSite,
+  'GET /h5/papers': papers,
   'GET /logistics/': ({ query }) => freightPage(bookingNamed(query.customerNo)),
   'POST /logistics/': ({ query, body }) => assignTruck(bookingNamed(query.customerNo), body),
   'GET index.html': gatewayPage,

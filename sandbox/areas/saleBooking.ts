@@ -70,13 +70,14 @@ function returnedLimit(call: Call) {
   const grain = grainNamed(grainCategoryName)
   const against = order(call)
   if (Number(grainType) === 2 && against) {
-    const { contract, missing, free } = against
-    return { grainReturnedLimit: inJin(contract.quantity), grainReturnedCompleted: inJin(sub(contract.quantity, missing)), grainRemaining: inJin(free) }
+    const { contract, free } = against
+    return { grainReturnedLimit: inJin(contract.quantity), grainReturnedCompleted: inJin(sub(contract.quantity, free)), grainRemaining: inJin(free) }
   }
   const quota = quotas(tradeOf(call)).find((one) => one.grain === grain && !orderNo)
   // Who has no order may bring what a farm of usual size grows.
-  const { total, completed, surplus } = quota ?? { total: 120, completed: 0, surplus: 120 }
-  return { grainReturnedLimit: inJin(total), grainReturnedCompleted: inJin(completed), grainRemaining: inJin(surplus) }
+  const { total, completed, booked, surplus } = quota ?? { total: 120, completed: 0, booked: 0, surplus: 120 }
+  // What is booked counts as brought, so that the three add up.
+  return { grainReturnedLimit: inJin(total), grainReturnedCompleted: inJin(add(completed, booked)), grainRemaining: inJin(surplus) }
 }
 
 const mayUseGreen = (call: Call) => {

@@ -499,7 +499,7 @@ const warehouseBanners = (): Published[] => [
 ]
 
 const warehouseGrain = (): Published[] => [
-  { id: '1786500000000007001', conTitle: '玉米存粮怎么卖', conPicture: picture('dopra-3'), linkType: NO_LINK },
+  { id: '1786500000000007001', conTitle: '存粮怎么卖', conPicture: picture('sell-stored'), linkType: NO_LINK },
   { id: '1786500000000007002', conTitle: '大豆存粮怎么卖', conPicture: picture('dopra-4'), linkType: NO_LINK },
 ]
 

@@ -7,7 +7,7 @@ const style = `
   section { margin-bottom: 12px; padding: 16px; border-radius: 14px; background: #fff }
   section > p:last-child { margin: 0 }
   h2 { margin: 0 0 10px }
-  h2 + p { font-size: 20px; font-weight: 700 }
+  h2 + p:not(.note) { font-size: 20px; font-weight: 700 }
   section button { display: block; width: 100%; margin-top: 10px; padding: 12px 14px; border: 1px solid #94949c; border-radius: 12px; background: #fff; text-align: left }
   section button b { font-size: 19px }
   label { display: block; margin-top: 12px }

@@ -2,7 +2,6 @@
 import type { Assay, CardOpening, FirstSettlement, SaleFilter, SaleRecord, SaleStep, SecondSettlement, Weighing } from '@/api/sellInfo'
 import { add, div, mul, sub } from '../../src/utils/decimal'
 import { day } from '../core'
-import { tonnes } from '../trade/find'
 import { cents, reckon } from '../trade/reckoning'
 import type { Trade, TradeLoad } from '../trade/records'
 import { sheet } from '../trade/loadViews'
@@ -98,7 +97,7 @@ export function totals(trade: Trade, filter: SaleFilter) {
   return {
     totalSettlement: sum(loads.filter(({ state }) => state !== 'open')),
     totalPayment: sum(loads.filter(({ state }) => state === 'settled')),
-    totalWeight: tonnes(loads),
+    totalWeight: div(add(0, ...loads.map(netWeight)), 1000),
     batchCode: seasons().find((season) => season.seasonId === filter.seasonId)?.seasonName ?? seasons()[0].seasonName,
   }
 }

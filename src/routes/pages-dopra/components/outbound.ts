@@ -62,7 +62,7 @@ export const signsOnline = ({ outboundConfirmMethod }: OutboundDriver): boolean 
 export function switchHindrance({ outboundConfirmOrderList: loads }: OutboundDriver, mayBeChosen: boolean): string {
   if (!mayBeChosen) return '当前不允许切换签字方式'
   if (!loads?.length) return '签字列表暂无数据，不能切换签字方式'
-  return loads.some(({ signStatus }) => signStatus === 2) ? '已确认的数据不能切换线上签字' : ''
+  return loads.some(({ signStatus }) => Number(signStatus) === 2) ? '已确认的数据不能切换线上签字' : ''
 }
 
 /** A name that every store takes. */

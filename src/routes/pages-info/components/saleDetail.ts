@@ -64,11 +64,11 @@ export type Sale = NonNullable<Awaited<ReturnType<typeof askSale>>>
 
 /** What the seller can do about it: agree to the settlement, or ask for a price. */
 export function taskOf(mode: string | undefined, record: SaleRecord): 'none' | 'price' | 'settle' {
-  const { checkState, settlementDocstate, secondSettlementDocstate = 0, secondSettlementFlag } = record
+  const { checkState, settlementDocstate, secondSettlementDocstate, secondSettlementFlag } = record
   if (mode === 'settle') return awaitsConfirmation(record) ? 'settle' : 'none'
   if (mode !== 'price') return 'none'
-  if (!checkState && (settlementDocstate === 17 || secondSettlementDocstate === 7)) return 'price'
-  return [7, 17].includes(secondSettlementDocstate) && !secondSettlementFlag ? 'settle' : 'none'
+  if (!Number(checkState) && (Number(settlementDocstate) === 17 || Number(secondSettlementDocstate) === 7)) return 'price'
+  return [7, 17].includes(Number(secondSettlementDocstate)) && !secondSettlementFlag ? 'settle' : 'none'
 }
 
 // ---- amounts, line by line; the last one is what is paid ----

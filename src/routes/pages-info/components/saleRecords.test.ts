@@ -11,6 +11,7 @@ const priced = { settlementtype: '1', secondSettlementDocstate: 7, checkState: 1
 
 test.each<[string, Partial<SaleRecord>, boolean, string | null]>([
   ['the first settlement is there', { settlementDocstate: 17 }, true, '1'],
+  ['its state comes as text', { settlementDocstate: '17' as unknown as number }, true, '1'],
   ['it was confirmed', { settlementDocstate: 17, settlementFlag: true }, false, '1'],
   ['the depot is still at it', { settlementDocstate: 3 }, false, null],
   ['the price was fixed', priced, true, '2'],

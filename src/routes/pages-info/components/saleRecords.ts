@@ -11,18 +11,18 @@ export interface ListedSale extends SaleRecord {
 
 /** A settlement that the depot has worked out: the first one, and the one after the pricing. */
 const FIRST_READY = 17
-const isSecondReady = ({ secondSettlementDocstate }: SaleRecord) => [7, 17].includes(secondSettlementDocstate ?? 0)
+const isSecondReady = ({ secondSettlementDocstate }: SaleRecord) => [7, 17].includes(Number(secondSettlementDocstate))
 
 export const awaitsConfirmation = (sale: SaleRecord): boolean =>
   sale.settlementtype
-    ? isSecondReady(sale) && !sale.secondSettlementFlag && sale.checkState === 1
-    : sale.settlementDocstate === FIRST_READY && !sale.settlementFlag
+    ? isSecondReady(sale) && !sale.secondSettlementFlag && Number(sale.checkState) === 1
+    : Number(sale.settlementDocstate) === FIRST_READY && !sale.settlementFlag
 
 /** The amount may still be on its way when everything else is there. */
 export const canBeConfirmed = (sale: SaleRecord): boolean => awaitsConfirmation(sale) && Number(sale.moneySfkje) > 0
 
 export function confirmationOf(sale: SaleRecord, seasonName: string): SettlementConfirmation {
-  const first = sale.settlementDocstate === FIRST_READY
+  const first = Number(sale.settlementDocstate) === FIRST_READY
   const second = !first && isSecondReady(sale)
   return {
     code: sale.code,
@@ -56,7 +56,7 @@ export function campaignFor(sale: SaleRecord, campaigns: CouponCampaign[]): Coup
 
 /** Coupons are for corn that is paid. */
 export function couponState(sale: SaleRecord, campaigns: CouponCampaign[], coupons: Coupon[]): 'none' | 'open' | 'taken' {
-  if (sale.goodsType !== 'Y' || sale.statusFlag !== 3) return 'none'
+  if (sale.goodsType !== 'Y' || Number(sale.statusFlag) !== 3) return 'none'
   if (coupons.some(({ code }) => code === sale.code)) return 'taken'
   return campaignFor(sale, campaigns) ? 'open' : 'none'
 }

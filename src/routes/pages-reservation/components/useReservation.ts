@@ -38,7 +38,7 @@ interface Delivery {
 }
 
 const JIN = 2000
-const open = (depots: Depot[]) => depots.filter(({ status }) => status === '1')
+const open = (depots: Depot[]) => depots.filter(({ status }) => String(status) === '1')
 const mayUseGreen = { 1: getPassed, 2: getPassedGrain, 3: getPassedBankGrain }
 
 export function useReservation() {

@@ -1,7 +1,9 @@
 import { savePreGrainSaleBook } from '@/api/saleBook'
+import type { SaleBookingRequest } from '@/api/saleBook'
 import { useBookSale } from '@/flows/saleBookings'
 import { reLaunch, redirectTo, stack } from '@/navigation'
 import type { PageQuery } from '@/navigation'
+import { isOk } from '@/utils/isOk'
 import type { Flow } from './bookingFlows'
 
 /** The pages of the booking have done their work: the way back from its result leads to the home tab. */
@@ -15,7 +17,12 @@ export const useBooking = (type: Flow, isGreen: () => boolean = () => false, boo
   useBookSale({
     place: '全部预约单',
     waiting: '信息提交中',
-    send: savePreGrainSaleBook,
+    send: async (request: SaleBookingRequest) => {
+      const reply = await savePreGrainSaleBook(request)
+      // Also where the seller has left meanwhile.
+      if (isOk(reply)) booked?.()
+      return reply
+    },
     next: ({ id: customerNo }) => {
       booked?.()
       return showResult({ type, greenChannel: isGreen(), customerNo })
