@@ -139,8 +139,14 @@ test.each([
   ['by looking', (price: number) => (carryOut(price), lost())],
 ])('whoever has left the page is told of a success known %s, and stays where they are', async (_case, answer) => {
   const order = onPage({ todo: '签署合同' })
-  send.mockImplementationOnce((price: number) => (navigateBack(), answer(price)))
+  const shownAnew = vi.fn()
+  send.mockImplementationOnce((price: number) => {
+    navigateBack()
+    topPage()!.on('show', shownAnew)
+    return answer(price)
+  })
   await order(2300)
+  expect(shownAnew).toHaveBeenCalledOnce()
   expect(document.querySelector('.toast')?.textContent).toBe('已点价成功，请到“点价记录”签署合同')
   expect([next.mock.calls, refresh.mock.calls]).toEqual([[], []])
 })
