@@ -3,7 +3,7 @@ import type { FarmStock, LandRecord, Plot, ProofUsage, Subsidy, TransferContract
 import { accountOf } from '../account'
 import { emptyList, emptyRecord, later, newId, nothing, ok, refuse, signedIn } from '../core'
 import type { Area, Call } from '../core'
-import { countPlots, landAreaOf, landOf, plotsIn, proofsOf, totalWeight, usedOf } from '../land/land'
+import { countPlots, landAreaOf, landOf, outlineOf, plotsIn, proofsOf, totalWeight, usedOf } from '../land/land'
 import type { LandSeason, StoredLand } from '../land/land'
 import { isOpen, seasons } from '../land/season'
 
@@ -140,9 +140,13 @@ export default {
       const record = recordOf(call, call.query.farmerLandId)?.row
       return ok(record ? plotsIn(landOf(call.world), record.seasonId, record.contractId) : [])
     },
-    'GET product-center/api/farmerPlotGraph/allPlotGraph': ({ world, query }) => ok(landOf(world).outlines.get(query.plotId) ?? []),
-    // The map's own call.
-    'POST sandbox/plot-outline': ({ world, body }) => ok(void landOf(world).outlines.set(body.plotId, body.corners)),
+    'GET product-center/api/farmerPlotGraph/allPlotGraph': ({ world, query }) => ok(outlineOf(landOf(world), query.plotId).corners),
+    // The map's own calls.
+    'GET sandbox/plot-outline': ({ world, query }) => ok(outlineOf(landOf(world), query.plotId)),
+    'POST sandbox/plot-outline': ({ world, body }) => {
+      const land = landOf(world)
+      return outlineOf(land, body.plotId).canDraw ? ok(void land.outlines.set(body.plotId, body.corners)) : closed()
+    },
 
     // ---- proofs ----
 

@@ -34,7 +34,7 @@ function priceMessages(): Message[] {
 const PRICES = '2'
 const APP = '4'
 
-const allSenders = (): Sender[] => [
+const allSenders = (phone = ''): Sender[] => [
   {
     id: '1',
     nickname: '粮款结算',
@@ -42,7 +42,7 @@ const allSenders = (): Sender[] => [
     messages: [
       message(moment(-95), '您在双城库的一车玉米已经算好金额，请到售粮详情里核对，同意后付款。'),
       message(moment(-1660), '自产自销证明还没有上传，会影响粮款到账，请尽快到补充信息里上传。'),
-      message(`${day(-9)} 15:12:40`, '您的粮款已打到尾号6621的银行卡，详细金额见售粮详情。', true),
+      message(`${day(-9)} 15:12:40`, `您的粮款已打到尾号${phone.slice(-4)}的银行卡，详细金额见售粮详情。`, true),
     ],
   },
   { id: PRICES, nickname: '粮价提醒', picture: 'price', messages: priceMessages() },
@@ -66,7 +66,7 @@ const allSenders = (): Sender[] => [
 /** Nobody has written to a newcomer but to welcome them. */
 const welcome = (): Sender[] => allSenders().filter(({ id }) => id === APP).map((app) => ({ ...app, messages: [message(moment(-1), app.messages[0].message)] }))
 
-const sendersOf = part(({ phone }) => (isOldCustomer(phone) ? allSenders() : welcome()))
+const sendersOf = part(({ phone }) => (isOldCustomer(phone) ? allSenders(phone) : welcome()))
 
 const toCategory = ({ id, nickname, picture, messages }: Sender): NoticeCategory => ({
   id,

@@ -8,7 +8,7 @@ import { newId, part } from '../core'
 import type { World } from '../core'
 import { specimens } from '../files'
 import { placeName, placesIn } from '../regions'
-import { currentSeason, reviewOf, seasons } from './season'
+import { currentSeason, isOpen, reviewOf, seasons } from './season'
 import type { Review } from './season'
 
 export interface StoredLand extends LandRecord, Pick<LandListItem, 'source'> {
@@ -113,6 +113,19 @@ export function countPlots(land: FarmerLand, { seasonId, contractId, totalPlotCn
   const plots = plotsIn(land, seasonId, contractId)
   plots.length = Math.min(plots.length, totalPlotCnt)
   while (plots.length < totalPlotCnt) plots.push(makePlot())
+}
+
+const SQUARE_METRES = 666.67
+
+/** Its corners on the map, and whether they may still be drawn. What was handed in without has been measured by the reviewer. */
+export function outlineOf(land: FarmerLand, plotId: string): { corners: [number, number][]; canDraw: boolean } {
+  const [key = '', plots = []] = [...land.plots].find(([, list]) => list.some(({ id }) => id === plotId)) ?? []
+  const canDraw = isOpen(land.seasons.get(key.split(' ')[1])?.review ?? '未提交')
+  const drawn = land.outlines.get(plotId)
+  if (drawn || canDraw) return { corners: drawn ?? [], canDraw }
+  const side = Math.sqrt(mul(plots.find(({ id }) => id === plotId)?.plotArea, SQUARE_METRES))
+  const [width, height, left, top] = [side * 1.2, side / 1.2, 180 - side * 0.6, 230 - side / 2.4]
+  return { corners: [[left, top], [left + width, top + 9], [left + width, top + height + 9], [left, top + height]], canDraw }
 }
 
 // ---- what an old customer has recorded ----

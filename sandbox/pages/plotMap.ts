@@ -7,7 +7,7 @@ const style = `
   header b { font-size: 20px }
   header p { margin: 0; color: #45454b }
   svg.map { flex: 1; width: 100%; min-height: 0; touch-action: manipulation }
-  .bar { display: flex; flex-wrap: wrap; gap: 10px }
+  .bar:not([hidden]) { display: flex; flex-wrap: wrap; gap: 10px }
   .bar button { flex: 1 1 0; width: auto; min-width: max-content; padding: 0 14px }
   .bar .plain { border: 1px solid #94949c; background: #fff; color: #1d1d1f }`
 
@@ -31,6 +31,7 @@ const script = `
   const [undo, save] = document.querySelectorAll('.bar button')
   let corners = []
   let saved = true
+  let canDraw = false
 
   const ask = async (path, body) => {
     const post = body && { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }
@@ -49,7 +50,7 @@ const script = `
 
   function show() {
     shape.setAttribute('points', corners.join(' '))
-    dots.innerHTML = corners.map(([x, y]) => '<circle cx="' + x + '" cy="' + y + '" r="5"/>').join('')
+    dots.innerHTML = !canDraw ? '' : corners.map(([x, y]) => '<circle cx="' + x + '" cy="' + y + '" r="5"/>').join('')
     note.textContent = corners.length > 2
       ? '图上面积约' + area().toFixed(1) + '亩' + (saved ? '' : '，还没有保存')
       : '沿着地边，依次点出地块的每个角'
@@ -58,6 +59,7 @@ const script = `
   }
 
   map.onclick = ({ clientX, clientY }) => {
+    if (!canDraw) return
     const place = new DOMPoint(clientX, clientY).matrixTransform(map.getScreenCTM().inverse())
     corners.push([Math.round(place.x), Math.round(place.y)])
     saved = false
@@ -84,7 +86,10 @@ const script = `
     const plots = await ask('land-center/api/land/farmerLand/plotInfos?farmerLandId=' + query.get('farmerLandId'))
     const place = plots.findIndex(({ id }) => id === plotId)
     name.textContent = '第' + (place + 1) + '块地' + (plots[place]?.plotArea ? ' · ' + plots[place].plotArea + '亩' : '')
-    corners = await ask('product-center/api/farmerPlotGraph/allPlotGraph?plotId=' + plotId)
+    const outline = await ask('sandbox/plot-outline?plotId=' + plotId)
+    corners = outline.corners
+    canDraw = outline.canDraw
+    document.querySelector('.bar').hidden = !canDraw
     show()
   }
   open().catch((error) => (note.textContent = error instanceof TypeError ? '地图没有加载出来，请返回后重试' : error.message))`
@@ -95,6 +100,6 @@ export const plotMap = htmlPage(
 <svg class="map" viewBox="0 0 360 460" preserveAspectRatio="xMidYMid slice">${ground}
   <polygon fill="#d80c1e44" stroke="#d80c1e" stroke-width="3" stroke-linejoin="round"/><g class="dots" fill="#d80c1e"></g>
 </svg>
-<div class="bar"><button class="plain" disabled>重画</button><button disabled>保存地块</button></div>`,
+<div class="bar" hidden><button class="plain" disabled>重画</button><button disabled>保存地块</button></div>`,
   { style, script },
 )
