@@ -74,6 +74,7 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
   await failNext(page, phone, { match: 'POST finance-platform/api/finLoan', effect: 'unheard' })
   await apply(page, ...terms)
   await expect(top(page)).toContainText('等待审核')
+  await expect(top(page)).toContainText('150,000.00')
 
   await advance(page, phone)
   await advance(page, phone)

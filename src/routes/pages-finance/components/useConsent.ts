@@ -13,7 +13,8 @@ export function useConsent() {
     else reading.value = true
   }
 
-  function answer(accepted: boolean): void {
+  /** Whoever reads it again and goes back has decided nothing. */
+  function answer(accepted = agreed.value): void {
     agreed.value = accepted
     reading.value = false
   }
