@@ -141,6 +141,8 @@ test('a protection lives from the enquiry to the settlement', async ({ page }) =
   const settled = await shownNumber(page, '结算编号')
   await goOn(page, phone)
   await record(page, '结算中').getByRole('button', { name: '签署' }).click()
+  // Other letters wait too; the one that was meant is in front.
+  await expect(page.getByRole('tab', { name: '结算确认函' })).toHaveAttribute('aria-selected', 'true')
   await signLetters(page, '结算确认函', settled)
   await page.goBack()
   await expect(record(page, '结算 130 吨')).toContainText('已完结')

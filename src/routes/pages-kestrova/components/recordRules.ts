@@ -115,6 +115,9 @@ export function detailsOf(record: OperationRecord): Way[] {
   return [['/pages-kestrova/settle/detail', isSettled ? { settlementNo } : { lockNo }]]
 }
 
+/** By which an operation is known, also on its letters. */
+export const numberOf = (record: OperationRecord): Value => detailsOf(record).flatMap(([, query]) => Object.values(query))[0]
+
 /** Day and time of an operation, for the line of time beside the records. */
 export function momentOf(record: OperationRecord): string | undefined {
   if (subscribed(record)) return record.subscribeTime

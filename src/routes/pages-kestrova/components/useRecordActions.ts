@@ -7,6 +7,7 @@ import { clickOnce } from '@/utils/clickOnce'
 import { confirm, toast, underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { newOperation, operationsOf } from './lostOperation'
+import { numberOf } from './recordRules'
 import type { RecordButton } from './recordRules'
 import { isUnderWay } from './useOperation'
 
@@ -59,7 +60,7 @@ export function useRecordActions(refresh: () => unknown) {
       case '行权':
         return (await allowed(inTime)) && navigateTo('/pages-kestrova/settle/exercise', { subscribeNo })
       case '签署':
-        return navigateTo('/pages-kestrova/sign/index')
+        return navigateTo('/pages-kestrova/sign/index', { number: numberOf(record) })
       case '结算':
         return navigateTo('/pages-kestrova/settle/settle', { subscribeNo, lockNo })
       case '直接结算':
