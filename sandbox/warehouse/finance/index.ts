@@ -16,12 +16,12 @@ const books = part(() => new Map<string, FinanceBook>())
 export const ownerOf = (call: FinanceCall) => currentIdentity(call).idNumber
 
 export function financeBook(call: FinanceCall): FinanceBook {
-  const { customerId, idNumber, name } = currentIdentity(call)
+  const { type, customerId, idNumber, name } = currentIdentity(call)
   const own = books(call.world)
   let book = own.get(customerId)
   if (!book) {
     own.set(customerId, (book = { credits: [], loans: [] }))
-    if (isOldCustomer(call.world.phone)) seed(call.world, book, idNumber, name)
+    if (isOldCustomer(call.world.phone)) seed(call.world, book, idNumber, name, type === 2 ? 3 : 1)
   }
   return book
 }
@@ -30,7 +30,8 @@ const ago = (days: number) => `${day(-days)} 10:24:00`
 const thousands = (value: number) => Math.floor(value / 1000) * 1000
 const lendable = (receipts: Receipt[]) => div(mul(valueOfAll(receipts), 70), 100)
 
-function seed(world: World, book: FinanceBook, owner: string, customerName: string): void {
+/** An enterprise borrows `size` times as much. */
+function seed(world: World, book: FinanceBook, owner: string, customerName: string, size: number): void {
   const form = { customerName, accountPayee: '6228480017352016418', accountName: customerName, accountBank: '中国农业银行' }
   const warehouse = productOf('7001')!
   const stock = productOf('7002')!
@@ -64,26 +65,26 @@ function seed(world: World, book: FinanceBook, owner: string, customerName: stri
     book.credits.push(credit)
     book.loans.push(sentBack, drawnLoan)
   }
-  book.credits.push(newCredit(productOf('7004')!, 600_000, { status: 'EFFECTIVE', appliedAt: ago(70), changedAt: ago(66), endsOn: day(299) }))
+  book.credits.push(newCredit(productOf('7004')!, 600_000 * size, { status: 'EFFECTIVE', appliedAt: ago(70), changedAt: ago(66), endsOn: day(299) }))
 
   // Grain on its way to the port secures one too.
-  const cargo = { title: '首批玉米 绥化至锦州港', contractNo: nextNumber('YS'), pledgeConfirmNo: nextNumber('ZY'), varietyName: '玉米', shipmentQuantity: 310, selectedContractValue: 716_100 }
-  const shipped = newLoan(productOf('7005')!, 420_000, {
+  const cargo = { title: '首批玉米 绥化至锦州港', contractNo: nextNumber('YS'), pledgeConfirmNo: nextNumber('ZY'), varietyName: '玉米', shipmentQuantity: 310 * size, selectedContractValue: 716_100 * size }
+  const shipped = newLoan(productOf('7005')!, 420_000 * size, {
     months: 3, form: { ...form, warehouseReceiptList: [cargo] }, appliedAt: ago(50),
     files: [{ filePath: '/pictures/static/content/dopra-3.svg', fileName: '装车照片.jpg' }],
   })
   payOut(shipped, day(-48))
   book.loans.push(shipped)
 
-  const ended = (fields: Partial<FinLoan>, capital: number) => book.loans.push(newLoan(warehouse, capital, { form, ...fields }))
+  const ended = (fields: Partial<FinLoan>, capital: number) => book.loans.push(newLoan(warehouse, capital * size, { form, ...fields }))
   ended({ status: 'REFUSED', opinion: '借款用途不符合本产品要求', purpose: '归还其他借款', appliedAt: ago(41), changedAt: ago(40) }, 80_000)
   ended({ status: 'GIVEUP', appliedAt: ago(95), changedAt: ago(95) }, 120_000)
-  const closed = newLoan(warehouse, 200_000, { months: 3, form, appliedAt: ago(203) })
+  const closed = newLoan(warehouse, 200_000 * size, { months: 3, form, appliedAt: ago(203) })
   payOut(closed, day(-200))
   repay(world, closed, add(closed.capital, 1_000_000), ago(112))
   book.loans.push(closed)
-  book.credits.push(newCredit(productOf('7007')!, 300_000, { id: newId(), status: 'FIRST_REFUSED', opinion: '经营年限不足，请一年后再申请', appliedAt: ago(150), changedAt: ago(148) }))
+  book.credits.push(newCredit(productOf('7007')!, 300_000 * size, { id: newId(), status: 'FIRST_REFUSED', opinion: '经营年限不足，请一年后再申请', appliedAt: ago(150), changedAt: ago(148) }))
   // Credit lines end.
-  book.credits.push(newCredit(productOf('7008')!, 500_000, { status: 'OVERDUE', appliedAt: ago(200), changedAt: ago(196), endsOn: day(-12) }))
+  book.credits.push(newCredit(productOf('7008')!, 500_000 * size, { status: 'OVERDUE', appliedAt: ago(200), changedAt: ago(196), endsOn: day(-12) }))
   book.loans.sort((one, other) => (one.appliedAt < other.appliedAt ? 1 : -1))
 }

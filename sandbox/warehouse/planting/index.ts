@@ -1,4 +1,4 @@
-// The planting loans of whoever is signed in. Old customers begin with one in every state that pages show.
+// The planting loans of whoever is signed in. Old customers begin with one in every state that pages show; enterprises have none.
 import { currentIdentity, isOldCustomer } from '../../account'
 import { day, part } from '../../core'
 import type { World } from '../../core'
@@ -13,10 +13,10 @@ const books = part(() => new Map<string, PlantingLoan[]>())
 
 /** The newest first. */
 export function plantingLoans(call: FinanceCall): PlantingLoan[] {
-  const { customerId } = currentIdentity(call)
+  const { type, customerId } = currentIdentity(call)
   const own = books(call.world)
   let loans = own.get(customerId)
-  if (!loans) own.set(customerId, (loans = isOldCustomer(call.world.phone) ? seed(call.world) : []))
+  if (!loans) own.set(customerId, (loans = type === 1 && isOldCustomer(call.world.phone) ? seed(call.world) : []))
   return loans
 }
 
