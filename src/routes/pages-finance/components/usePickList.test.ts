@@ -30,6 +30,18 @@ it('confirms ticks over several pages, forgets those that are cancelled, and hol
   expect([list.itemList, list.chosen]).toEqual([[], []])
 })
 
+it('looks again where there was nothing to choose from, and ticks what was chosen before', async () => {
+  const answers = [page([], 0), page(rows(1, 2), 2)]
+  const list = usePickList(async (number) => (number === 1 ? answers.shift()! : page([], 2)))
+  list.open()
+  await vi.waitFor(() => expect(list.finish).toBe(true))
+  list.cancel()
+  list.itemList = rows(2, 2)
+  list.open()
+  await vi.waitFor(() => expect(list.orders).toHaveLength(2))
+  expect(list.chosen).toEqual([{ id: 2 }])
+})
+
 it('asks for the same page again after a refusal, and drops what comes for an earlier product', async () => {
   const replies = [{ code: 500, message: '系统繁忙', data: null }, page(rows(1, 2), 2)]
   const asked: number[] = []

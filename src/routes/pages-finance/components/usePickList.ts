@@ -48,18 +48,27 @@ export function usePickList<Row extends { id: Id }>(
     }
   }
 
-  function reset(): void {
+  function startOver(): void {
     round += 1
     page = firstPage
-    orders.value = itemList.value = []
-    ticked.value = new Set()
     finish.value = loading.value = false
     error.value = undefined
   }
 
+  function reset(): void {
+    startOver()
+    orders.value = itemList.value = []
+    ticked.value = new Set()
+  }
+
   function open(): void {
     orderVisible.value = true
-    if (!orders.value.length) loadMore()
+    // Those of an earlier application came without ticks.
+    ticked.value = new Set(itemList.value.map(({ id }) => id))
+    // Where there was nothing there may be something by now.
+    if (orders.value.length) return
+    startOver()
+    loadMore()
   }
 
   function tick(id: Id): void {
