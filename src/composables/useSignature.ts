@@ -1,5 +1,3 @@
-import { toValue } from 'vue'
-import type { MaybeRefOrGetter } from 'vue'
 import type { Reply } from '@/api/common/request'
 import { onUnload, pageBelow } from '@/navigation'
 import { isOk } from '@/utils/isOk'
@@ -48,7 +46,7 @@ export function useSignature({ start, address, tries = 1 }: SignatureCalls) {
 }
 
 /** Once this page is left, the page below asks again for what it shows, with its own `query`. */
-export function useRefreshBelow(wanted: MaybeRefOrGetter<boolean>): void {
+export function useRefreshBelow(wanted: boolean): void {
   const below = pageBelow<{ query: () => unknown }>()
-  onUnload(() => toValue(wanted) && below?.query?.())
+  onUnload(() => wanted && below?.query?.())
 }

@@ -43,9 +43,6 @@ export function useCooperation(id?: string) {
     return { form, refusal: detail?.refusedReason && { reason: detail.refusedReason, time: detail.approvalTime } }
   }
 
-  /** The list below has to tell it anew. */
-  const hasChanged = ref(false)
-
   const submit = useCommitment({
     deed: id ? '修改申请' : '提交申请',
     place,
@@ -58,10 +55,7 @@ export function useCooperation(id?: string) {
       }
       return (await ofToday()).some((one) => !before.includes(one.id) && Number(one.planAmount) === Number(request.planAmount))
     },
-    next: (_, { platformId }) => {
-      hasChanged.value = true
-      return redirectTo('/pages-bank/cooperation/success', { id: platformId })
-    },
+    next: (_, { platformId }) => redirectTo('/pages-bank/cooperation/success', { id: platformId }),
   })
 
   /** The form stays below the page that tells it. */
@@ -75,11 +69,11 @@ export function useCooperation(id?: string) {
       return ended.some((one) => one.id === application.id)
     },
     next: () => {
-      isRevoked.value = hasChanged.value = true
+      isRevoked.value = true
       toast('撤销申请成功', 2500, 'success')
       return navigateTo('/pages-bank/cooperation/cancel-success')
     },
   })
 
-  return { load, submit, revoke, isRevoked, hasChanged }
+  return { load, submit, revoke, isRevoked }
 }
