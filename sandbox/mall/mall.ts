@@ -43,6 +43,8 @@ export interface MallOrder {
   /** The signed notice. */
   noticeId: string
   noticeName: string
+  /** What it earns once its goods have been signed for. */
+  points: number
 }
 
 export interface Mall {
@@ -67,12 +69,27 @@ export function payAdvance(world: World, order: MallOrder): void {
   order.status = 2
   order.contractId = storeDocument({ ...contract('农资销售合同', accountOf(world).papers.name), signedOn: day() })
   // The rest is transferred, and the mall's people see it arrive.
-  later(world, 6, () => payRest(order))
+  later(world, 6, () => payRest(world, order))
 }
 
-function payRest(order: MallOrder): void {
-  order.paidFinalPayment = amountsOf(order).finalPayment
-  order.status = 3
+/** One for fifty yuan. */
+const pointsFor = (order: MallOrder) => Math.floor(amountsOf(order).totalAmount / 50)
+
+function payRest(world: World, order: MallOrder): void {
+  Object.assign(order, { paidFinalPayment: amountsOf(order).finalPayment, status: 3, points: pointsFor(order) })
+  const { points } = mallOf(world)
+  points.cerealPointTotal += order.points
+  points.changeList.unshift({
+    id: newId(), changeType: 3, equityType: 0, changePoint: order.points, changeDesc: `购买${order.lines[0].productName}`,
+    changeRefDoc: order.orderNo, entryRegistrationNumber: '', changeTime: moment(), gmtCreate: '',
+  })
+}
+
+function earnPoints(world: World, order: MallOrder): void {
+  const { points } = mallOf(world)
+  points.cerealPointEffective += order.points
+  points.cerealPointUnused += order.points
+  order.points = 0
 }
 
 // ---- orders ----
@@ -101,6 +118,7 @@ export function makeOrder(lines: [id: string, bags: number][], fields: Partial<M
     pickups: [],
     noticeId: '',
     noticeName: '',
+    points: 0,
     ...fields,
   }
 }
@@ -195,8 +213,10 @@ export function signLetter(world: World, order: MallOrder, flag: Letter): string
     world,
     letter.title,
     () => {
-      if (flag === 2) order.status = 30
-      else {
+      if (flag === 2) {
+        order.status = 30
+        earnPoints(world, order)
+      } else {
         Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
         sendGoods(world, order)
       }
@@ -234,17 +254,18 @@ function pickupOf(order: MallOrder, line: number, place: string, fields: Partial
 
 const sent = (days: number, place: string, deliveryQty: number) => ({ actualDeliveryTime: `${day(-days)} 10:20:00`, deliveryAddressDesc: place, deliveryQty })
 
-const firstPoints = (): Required<GrainPoints> => {
+/** Those of the order that is on its way aren't in effect yet. */
+const firstPoints = ({ orderNo, points }: MallOrder): Required<GrainPoints> => {
   const change = (changeType: number, equityType: number, changePoint: number, changeDesc: string, days: number, more = {}) => ({
     id: newId(), changeType, equityType, changePoint, changeDesc, changeRefDoc: '', entryRegistrationNumber: '', changeTime: `${day(-days)} 15:08:00`, gmtCreate: '', ...more,
   })
   return {
-    cerealPointTotal: 1260,
+    cerealPointTotal: 900 + points,
     cerealPointEffective: 900,
     cerealPointUsed: 320,
     cerealPointUnused: 580,
     changeList: [
-      change(3, 0, 360, '购买复合肥', 6, { changeRefDoc: 'NZ20261201000317' }),
+      change(3, 0, points, '购买玉米种、复合肥', 6, { changeRefDoc: orderNo }),
       change(1, 1, 200, '售粮溢价使用积分', 30, { entryRegistrationNumber: 'RC20261118042' }),
       change(2, 2, 80, '价格管理服务取消，积分返还', 41),
       change(1, 3, 200, '费用减免使用积分', 58),
@@ -261,6 +282,7 @@ function oldOrders(world: World): MallOrder[] {
   const toSign = paid(world, [['1002', 20]], 12)
   toSign.pickups = [pickupOf(toSign, 0, village, { pickupNum: 12 })]
   const onItsWay = paid(world, [['1001', 80], ['1004', 100]], 18)
+  onItsWay.points = pointsFor(onItsWay)
   onItsWay.pickups = [
     pickupOf(onItsWay, 0, village, { status: 6, farmerGoodsPickupDeliveryItemList: [sent(1, village, 80)] }),
     pickupOf(onItsWay, 1, depot, { status: 4, farmerGoodsPickupDeliveryItemList: [sent(2, depot, 60)] }),
@@ -277,5 +299,7 @@ function oldOrders(world: World): MallOrder[] {
 
 export const mallOf = part<Mall>((world) => {
   const noPoints = { cerealPointTotal: 0, cerealPointEffective: 0, cerealPointUsed: 0, cerealPointUnused: 0, changeList: [] }
-  return isOldCustomer(world.phone) ? { orders: oldOrders(world), points: firstPoints() } : { orders: [], points: noPoints }
+  if (!isOldCustomer(world.phone)) return { orders: [], points: noPoints }
+  const orders = oldOrders(world)
+  return { orders, points: firstPoints(orders.find(({ points }) => points)!) }
 })
