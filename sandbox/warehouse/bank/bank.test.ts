@@ -92,3 +92,22 @@ test('a bill that is paid with another amount comes back, and is paid again', as
   await advance(person.phone)
   expect(await stateOf()).toBe('已支付')
 })
+
+test('the bank tells of pledged grain once its loan is paid out, and again when that is paid back', async () => {
+  const person = await signIn('19932000004')
+  const told = async (kind: string) => (await post(`order-center/api/finance/${kind}`, { size: 100 }, person)).data.data.records
+  const free = await call('finance-platform/api/finCredit/warehouse/list?current=1&size=9', { headers: { 'x-access-token': person.token! } })
+  const [receipt] = (await free.json()).data.records
+  const before = (await told('releasePledgeNoticeDesc')).length
+  const pledged = async () => (await told('pledgeConfirmDesc')).flatMap(({ snList }: { snList: string[] }) => snList)
+  const loan = { productId: '7001', interestRate: 4.35, loanLife: 12, remark: '买种子', capital: 20_000, warehouseReceiptList: [{ id: receipt.id }] }
+  expect(await post('finance-platform/api/finLoan', loan, person)).toMatchObject({ code: 200 })
+  expect(await pledged()).not.toContain(receipt.sn)
+  for (let step = 0; step < 4; step += 1) await advance(person.phone)
+  expect(await pledged()).toContain(receipt.sn)
+  await advance(person.phone)
+  await advance(person.phone)
+  const releases = await told('releasePledgeNoticeDesc')
+  expect(releases).toHaveLength(before + 1)
+  expect(releases[0]).toMatchObject({ loanMoney: 20_000, repaidMoney: 20_870, releasePledgeAmount: receipt.amount })
+})
