@@ -126,7 +126,7 @@ test('loads of one day are settled together, and only once', async ({ page }) =>
   const waiting = top(page).getByRole('button', { name: /^待结算/ })
   await expect(waiting).toHaveText('待结算4')
   const choose = async () => {
-    await top(page).getByRole('checkbox', { name: '全选' }).first().click()
+    await top(page).getByRole('checkbox', { name: '全选', disabled: false }).first().click()
     await tap(page, '去结算(2)')
   }
   await choose()
@@ -137,7 +137,7 @@ test('loads of one day are settled together, and only once', async ({ page }) =>
   await answer(page, '关闭')
   await expect(waiting).toHaveText('待结算4')
   // A look at a sheet, or at a search, leaves what was chosen.
-  await top(page).getByRole('checkbox', { name: '全选' }).first().click()
+  await top(page).getByRole('checkbox', { name: '全选', disabled: false }).first().click()
   await tap(page, '查看结算单详情')
   await expectRoute(page, '/pages-appointment/settlementDetail')
   await page.goBack()

@@ -311,7 +311,9 @@ export default signedIn({
   'POST order-center/api/grain/control/settlement/list': (call) => {
     const trade = tradeOf(call)
     const { pageNum = 1, pageSize = 10, state, licensePlateNumber, settlementDate, entryRegistrationNo, keyword } = call.body
-    const all = appointmentLoads(trade).map((load) => appointmentLoad(trade, load))
+    // The newest first, so that the loads of one day come together.
+    const loads = appointmentLoads(trade).sort((one, other) => other.arrivedAt.localeCompare(one.arrivedAt))
+    const all = loads.map((load) => appointmentLoad(trade, load))
     const number = (wanted: number) => all.filter((load) => load.state === wanted).length
     const fits = (value: unknown, wanted?: string) => !wanted || String(value).includes(wanted)
     const rows = all.filter(

@@ -10,7 +10,7 @@ import { grainTrades } from '../data/prices'
 import { takeIn } from '../trade/bookings'
 import { contractOf, isInForce, undelivered } from '../trade/find'
 import { weigh } from '../trade/making'
-import type { ContractKind, Method, Trade, TradeContract, TradeLoad } from '../trade/records'
+import type { ContractKind, Method, Trade, TradeContract } from '../trade/records'
 import { tradeOf } from '../trade/trade'
 
 /** That brings the grain. */
@@ -71,9 +71,6 @@ export const awaitedAt = (trade: Trade, depot: string, grain?: string) =>
 /** Names of grain as people write them. */
 export const grainNamed = (name = ''): Grain => (Object.keys(grainTrades) as Grain[]).find((grain) => grain.endsWith(name.slice(-2))) ?? '玉米'
 
-/** Loads whose money goes to the bank first. */
-export const paysLoan = new WeakSet<TradeLoad>()
-
 // ---- on their way ----
 
 /** At the gate the truck is weighed, and the depot buys what it has brought. */
@@ -93,9 +90,9 @@ function bring(trade: Trade, world: World, booking: BookedSale): void {
     deduction,
     ...(order && { orderNumber: order.number }),
     method: (order && settles[order.kind]) ?? 1,
+    paysLoan: !isFree,
     ...(booking.truck && { plate: booking.truck.plate, driver: booking.truck.driver }),
   })
-  if (booking.graintype === 3) paysLoan.add(load)
   takeIn(trade, world, load)
 }
 

@@ -5,7 +5,6 @@ import { day } from '../core'
 import { cents, reckon } from '../trade/reckoning'
 import type { Trade, TradeLoad } from '../trade/records'
 import { sheet } from '../trade/loadViews'
-import { paysLoan } from './bookings'
 
 const kilograms = (weight: number) => mul(weight, 1000)
 const netWeight = ({ gross, tare }: TradeLoad) => kilograms(sub(gross, tare))
@@ -40,7 +39,7 @@ function netPrice(trade: Trade, load: TradeLoad): number {
 }
 
 /** 1 ordinary grain, 2 grain of an order, 3 grain that pays back a loan. */
-const kindOf = (load: TradeLoad) => (paysLoan.has(load) ? 3 : load.orderNumber ? 2 : 1)
+const kindOf = (load: TradeLoad) => (load.paysLoan ? 3 : load.orderNumber ? 2 : 1)
 const kinds = { 1: '10001030', 2: '10001036', 3: '10001031' }
 
 export function record(trade: Trade, load: TradeLoad): SaleRecord {

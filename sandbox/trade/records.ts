@@ -41,6 +41,8 @@ export interface TradeLoad {
   /** The order under which it was delivered, and the contract that settles it where that is another one. */
   orderNumber?: string
   contractNumber?: string
+  /** Its money goes to the bank first. */
+  paysLoan?: boolean
   method: Method
   /** Once it is fixed. */
   price?: number

@@ -80,6 +80,14 @@ function autumnContracts(trade: Trade): void {
   settledStepByStep(trade, '双城库', '玉米', { method: 2, ...corn })
   for (const daysAgo of [4, 8, 23]) deliver(trade, daysAgo, { method: 2, ...corn })
   deliver(trade, 10, { method: 2, ...beans })
+  // Grain that no order had asked for, and grain that paid back a loan.
+  const paid = (daysAgo: number, fields: Partial<TradeLoad>) => {
+    const load = deliver(trade, daysAgo, { method: 1, ...fields })
+    Object.assign(load, { price: load.listPrice, pricedAt: load.arrivedAt })
+    confirmed(trade, [load], 'settled', daysAgo - 3)
+  }
+  paid(19, {})
+  paid(22, { depot: '北林库', paysLoan: true, gross: 46.3, tare: 14.2, deduction: 0.1 })
 
   futuresContracts(trade, corn.orderNumber)
   secondPricings(trade, corn.orderNumber)
