@@ -127,6 +127,9 @@ export function remainNeedPay(loan: FinLoan): number {
   return Math.max(0, sub(add(granted(loan), loanInterest(loan)), repaidTotal(loan)))
 }
 
+/** Its grain was chosen under a price protection, or joined to one. */
+export const isProtected = ({ form }: FinLoan) => !!form.firstNo || String(form.agreementSn).startsWith('SG')
+
 /** What lies in no store and still secures a loan: contracts for grain under way, and orders of planting. */
 export const pledgedBy = ({ form }: FinLoan): string[] => {
   const { warehouseReceiptList, orderList } = form as { warehouseReceiptList?: { pledgeId?: string }[] | null; orderList?: { id: string }[] | null }

@@ -7,7 +7,7 @@ import { contract, storeDocument } from '../../pages/documents'
 import { warehouseOf } from '..'
 import { claim, nextNumber, receiptOf, release } from '../store'
 import type { Receipt } from '../store'
-import { creditOf, isPaidOut, leftOf, lentOn, loanInterest, missingValue, owedCapital, pledgedBy, pledgedFor, remainNeedPay, securing, valueOf, valueOfAll } from './book'
+import { creditOf, isPaidOut, isProtected, leftOf, lentOn, loanInterest, missingValue, owedCapital, pledgedBy, pledgedFor, remainNeedPay, securing, valueOf, valueOfAll } from './book'
 import type { Credit, FinanceBook, FinLoan, Paper } from './book'
 import { productOf } from './products'
 import type { Product } from './products'
@@ -88,9 +88,6 @@ function take(loan: FinLoan, form: LoanApplication): void {
     form: { ...form },
   })
 }
-
-/** Its grain was chosen under a price protection, or joined to one. */
-const isProtected = ({ form }: FinLoan) => !!form.firstNo || String(form.agreementSn).startsWith('SG')
 
 /** Whether what secures it is worth the loan. */
 function shortfall(book: FinanceBook, loan: FinLoan, receipts: Receipt[]): string | undefined {
@@ -195,6 +192,8 @@ export function payOut(loan: FinLoan, paidOn: string): void {
   loan.payouts = [{ loanAmount: loan.replyCapital, loanDate: paidOn, accountNo: accountPayee }]
   const due = new Date(`${paidOn}T12:00:00`)
   due.setMonth(due.getMonth() + loan.months)
+  // A shorter month ends earlier.
+  if (due.getDate() !== Number(paidOn.slice(8))) due.setDate(0)
   Object.assign(loan, { paidOn, dueOn: day(Math.round((due.getTime() - Date.now()) / 86_400_000)) })
   move(loan, 'SUCCESS', undefined, paidOn === day() ? moment() : `${paidOn} 10:24:00`)
 }

@@ -6,7 +6,7 @@ import type { World } from '../../core'
 import { storeDocument } from '../../pages/documents'
 import { toTonnes } from '../store'
 import type { Receipt } from '../store'
-import { applied, drawn, isPaidOut, leftOf, loanInterest, missingValue, owedCapital, pledgedFor, pricePerTonne, remainNeedPay, valueOf, valueOfAll } from './book'
+import { applied, drawn, isPaidOut, isProtected, leftOf, lentOn, loanInterest, missingValue, owedCapital, pledgedFor, pricePerTonne, remainNeedPay, valueOf, valueOfAll } from './book'
 import type { Credit, FinanceBook, FinLoan, Paper } from './book'
 import type { Product } from './products'
 
@@ -185,7 +185,9 @@ export function loanDetail(world: World, book: FinanceBook, loan: FinLoan): Loan
     warehouseReceiptList:
       product.productType === 'GRAINA_TRANSPORT'
         ? cargoOf(loan)
-        : pledgedFor(world, loan).map((receipt) => ({ ...collateral(receipt), warehouseReceiptStatus: 'PLEDGE' })),
+        : pledgedFor(world, loan).map((receipt) => ({
+            ...collateral(receipt), warehouseReceiptStatus: 'PLEDGE', expectedLoanAmount: lentOn([receipt], product, isProtected(loan)),
+          })),
     finLoanAuditList: opinion ? [{ auditIdea: opinion }] : [],
     finLoanRegisterList: payouts,
     finRepaymentRegisterList: repayments,

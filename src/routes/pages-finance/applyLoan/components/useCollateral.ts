@@ -55,12 +55,18 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, pe
     return unique([...held, ...(reply.data?.records ?? [])])
   }
 
+  const selectCompanyName = application?.agreementSn ?? held[0]?.agreementSn ?? ''
   const selection = shallowRef<Selection>({
     ...nothing(),
     choice: { ...nothingTicked(), ticked: held.map(({ id }) => id) },
-    selectCompanyName: application?.agreementSn ?? held[0]?.agreementSn ?? '',
+    selectCompanyName,
+    // A number that is no agreement of the grain is that of a price protection, under which each receipt says what it brings.
+    isKESTROVA:
+      product.productType === 'AGENCY_PROCUREMENT' &&
+      held.length > 0 &&
+      held.every(({ agreementSn, expectedLoanAmount }) => agreementSn !== selectCompanyName && !!expectedLoanAmount),
   })
-  const { result: offered, error, loading, load } = useLoad(() => ask())
+  const { result: offered, error, loading, load } = useLoad(() => ask(selection.value.isKESTROVA ? selection.value.selectCompanyName : ''))
   watch(offered, (orders = []) => (selection.value = { ...selection.value, orders }), { flush: 'sync' })
   if (isInSheet) load()
 

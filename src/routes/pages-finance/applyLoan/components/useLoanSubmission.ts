@@ -41,6 +41,7 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
     ...flow,
     send: async (application: LoanApplication) => {
       const reply = await send(application)
+      if (!isFinanceOk(reply)) refused()
       return { ...reply, data: reply.message }
     },
     known: async ({ customerId }) => (await recentLoans(customerId)).map(({ id }) => id),
@@ -50,7 +51,6 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
       return (await recentLoans(customerId)).some(isIt) && '申请已提交'
     },
     next: showRecord,
-    refresh: (failure) => failure && !(failure instanceof Error) && refused(),
   })
 }
 
