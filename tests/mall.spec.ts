@@ -105,6 +105,22 @@ test('a pickup that is changed keeps its address, and leaves the others alone', 
   expect(await order.locator('section').nth(1).innerText()).toBe(other)
 })
 
+test('a finished order is found though it stands on a page to come', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, orders)
+  const headers = { 'X-access-token': await page.evaluate(() => JSON.parse(localStorage.token)) }
+  const ask = async (path: string, data: object) => (await (await page.request.post(`/gw/sandbox/${path}`, { headers, data })).json()).data
+  for (let count = 0; count < 10; count++) {
+    const { orderNo } = await ask('mall-order', { productId: '1001', bags: 10 })
+    await ask('mall-paid', { package: `prepay_id=${orderNo}` })
+  }
+  await advance(page, phone)
+  await top(page).getByRole('tab', { name: '我要提货' }).click()
+  await expect(top(page).locator('article')).toHaveCount(10)
+  await top(page).getByRole('radio', { name: '已完成' }).click()
+  await expect(top(page).getByText('我的收货确认函')).toBeVisible()
+})
+
 test('a guest looks round the mall, and signs in to order', async ({ page }) => {
   await open(page, '/pages-shop/index')
   const mall = top(page).frameLocator('iframe')
