@@ -3,7 +3,7 @@ import { createDecipheriv, randomBytes } from 'node:crypto'
 import { loadEnv } from 'vite'
 import type { CreditApplication, FinanceCustomer, LoanApplication, openFinance, PlantingOrder } from '@/api/finance'
 import { accountOf, currentIdentity, isOldCustomer } from '../account'
-import { mul, sub } from '../../src/utils/decimal'
+import { add, mul, sub } from '../../src/utils/decimal'
 import { Content, day, financeEmpty, financeOk, financeRefuse, newId, part, readToken, signInFirst } from '../core'
 import type { Area, Call } from '../core'
 import { pdfOf, storedDocument } from '../pages/documents'
@@ -134,12 +134,10 @@ export default {
     { loanType: 'PLANTING_LOAN', loanAmount: 500_000, interestRate: 3.85, property: '信用贷款,秋后还款', content: '凭订单农业面积借款，买种子、化肥和农药。' },
   ]),
   'GET finance-platform/api/finance/product/rate/:productId': ({ params }) => {
-    const { minInterestRate = 4.35 } = productOf(params.productId) ?? {}
-    return financeOk([
-      { gradeType: 'COMPREHENSIVE', grade: 'A', minInterestRate: minInterestRate - 0.2 },
-      { gradeType: 'COMPREHENSIVE', grade: 'B', minInterestRate },
-      { gradeType: 'COMPREHENSIVE', grade: 'C', minInterestRate: minInterestRate + 0.3 },
-    ])
+    const { minLoanRate } = productOf(params.productId) ?? {}
+    const ratesOf = (gradeType: string, above: number) =>
+      ['A', 'B', 'C'].map((grade, index) => ({ gradeType, grade, minInterestRate: add(minLoanRate, mul(index, 0.4), above) }))
+    return financeOk([...ratesOf('COMPREHENSIVE', 0), ...ratesOf('GRAIN_BANK_RATING', 0.1)])
   },
   'PUT finance-platform/finance/product/getUrl/:productId': financeOk({
     creditUrl: '/pictures/static/content/flow-credit.svg',

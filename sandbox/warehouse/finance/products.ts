@@ -99,6 +99,8 @@ export const products: Product[] = [
     ...common,
     ...nenyuan,
     ...rates(4.2, 5.4),
+    // By the customer's grade.
+    productRate: undefined,
     productId: '7004',
     productName: '粮食代采贷',
     productType: 'AGENCY_PROCUREMENT',
