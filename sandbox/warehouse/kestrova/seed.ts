@@ -96,9 +96,9 @@ export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): 
 
   // Its margin isn't all paid, and has to be by tomorrow.
   const { step: owing } = protect(beans, 2, 90, 0, { margin: 150, above: 90, days: 60 })
-  const thisNight = moment(-5 * 60)
-  owing.subscribeTime = thisNight
-  for (const letter of owing.letters) letter.gmtModified = thisNight
+  const atNight = moment(-5 * 60)
+  owing.subscribeTime = atNight
+  for (const letter of owing.letters) letter.gmtModified = atNight
 
   const feed = deal('11', { tradeType: 2, variety: 1, amount: 500, paid: 15_000, startPrice: 2350, contractNo: '' })
   inForce(feed, 1, 120, 11)
