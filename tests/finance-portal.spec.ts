@@ -118,3 +118,12 @@ test('a loan that came back says why, and once given up is found among those', a
   await page.getByRole('button', { name: '确认', exact: true }).click()
   await expect(top(page).getByRole('heading', { level: 3 })).toHaveCount(2)
 })
+
+test('an enterprise that enters by the loans of the banks sees its own loans, not those of the person who acts for it', async ({ page }) => {
+  await signIn(page, undefined, 'enterprise')
+  await open(page, '/pages-finance/baffleface')
+  await tap(page, '查看详情')
+  await expectRoute(page, PORTAL)
+  await tap(page, '我的')
+  await expect(top(page).getByRole('heading', { level: 2 }).first()).toContainText('合作社')
+})
