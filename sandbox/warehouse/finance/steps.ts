@@ -186,10 +186,10 @@ function payBack(world: World, loan: FinLoan): void {
 }
 
 export function payOut(loan: FinLoan, paidOn: string): void {
-  const { accountPayee = '', customerName = '' } = loan.form as { accountPayee?: string; customerName?: string }
+  const { accountPayee = '', trusteeAccount, customerName = '' } = loan.form as { accountPayee?: string; trusteeAccount?: string; customerName?: string }
   if (!loan.papers.length) loan.papers = [paper('借款合同', customerName, 'SIGNATURE_COMPLETED', loan.number)]
   loan.replyCapital ??= loan.capital
-  loan.payouts = [{ loanAmount: loan.replyCapital, loanDate: paidOn, accountNo: accountPayee }]
+  loan.payouts = [{ loanAmount: loan.replyCapital, loanDate: paidOn, accountNo: trusteeAccount || accountPayee }]
   const due = new Date(`${paidOn}T12:00:00`)
   due.setMonth(due.getMonth() + loan.months)
   // A shorter month ends earlier.

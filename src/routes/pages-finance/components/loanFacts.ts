@@ -13,11 +13,11 @@ export const repaidOf = ({ isOnlineProduct, remainNeedPay, repaymentTotalAmount 
   (Number(isOnlineProduct ?? 1) && remainNeedPay) || repaymentTotalAmount
 
 /** What secures it, in tonnes and yuan. Empty without grain. */
-export function pledgeText({ warehouseReceiptList: receipts }: Pick<LoanDetail, 'warehouseReceiptList'>): string {
+export function pledgeText({ productType, warehouseReceiptList: receipts }: Pick<LoanDetail, 'productType' | 'warehouseReceiptList'>): string {
   if (!receipts?.length) return ''
   const tonnes = add(0, ...receipts.map(({ amount }) => amount))
   const value = add(0, ...receipts.map(({ actualEstimateValue }) => actualEstimateValue))
-  return `${receipts.length}张仓单，${tonnes}吨，估值${yuan(value)}`
+  return `${receipts.length}${productType === 'GRAINA_TRANSPORT' ? '份合同' : '张仓单'}，${tonnes}吨，估值${yuan(value)}`
 }
 
 /** What isn't known yet has no line. */
