@@ -46,6 +46,7 @@ export interface CreditAccess {
 /** The way from a product's card to its credit line, for lenders that check the customer first and for all others. */
 export function useCreditStart() {
   const { awaitCustomer } = useFinanceCustomer()
+  const isOnTop = useIsOnTop()
 
   async function askAccess({ funderId }: FinanceProduct): Promise<CreditAccess> {
     const { customerName: cusName, customerPhone, customerNumber: certificateCode } = await awaitCustomer()
@@ -54,8 +55,9 @@ export function useCreditStart() {
     return { level: isFinanceOk(reply) ? Number(reply.data) : 3, message: reply.message }
   }
 
-  const openCredit = (product: FinanceProduct) =>
-    navigateTo('/pages-finance/applyCredit/apply', { product, CreditFree: 1, insert: 1 })
+  async function openCredit(product: FinanceProduct): Promise<void> {
+    if (isOnTop()) await navigateTo('/pages-finance/applyCredit/apply', { product, CreditFree: 1, insert: 1 })
+  }
 
   return { askAccess, openCredit }
 }
