@@ -47,7 +47,7 @@ export interface Cooperation {
 
 export interface CooperationForm extends Partial<Record<ServiceKey, 1>> {
   /** Only when an application is edited. */
-  id?: string
+  id?: string | number
   platformId: string
   secondParty: string
   grainSubId: string
@@ -125,7 +125,7 @@ export interface PlatformTerms {
 }
 
 export const platformList = (platformId: string) =>
-  request.post<PlatformTerms | null>('order-center/api/grainBank/cooperationProtocol/platformList', { platformId })
+  request.post<PlatformTerms | null>('order-center/api/grainBank/cooperationProtocol/platformList', { platformId: wireId(platformId) })
 
 /** Starts the signature; `getContractSignUrl` then gives the address. */
 export const signContract = (id: string) =>
@@ -356,10 +356,15 @@ export interface StoredReceipt {
   warehouseAmount: string | number
   /** "2" free, "4" going out. */
   status: string
+  /** How its tick stood in the form. */
+  checked?: boolean
+  disabled?: boolean
 }
 
 export interface StoragePoint {
   warehousePoint: string
+  /** What the form said of it. */
+  warehouseText?: string
   warehouseReceiptDTOList: StoredReceipt[]
 }
 

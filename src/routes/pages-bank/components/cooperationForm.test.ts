@@ -24,7 +24,7 @@ it('grain is brought within the time of the delegation, also when that changes',
 it('comes back from the backend as it was sent', () => {
   const form = { ...emptyApplication(), planAmount: '350', check: ['collection' as const, 'storge' as const], isHypoth: 0 as const }
   const sent = requestFrom(form, '7')
-  expect(sent).toMatchObject({ id: '7', isHypoth: false, collection: 1, storge: 1 })
+  expect(sent).toMatchObject({ id: 7, isHypoth: false, collection: 1, storge: 1 })
   expect(sent).not.toHaveProperty('drying')
   expect(applicationFrom({ ...sent, planAmount: 350 })).toEqual(form)
 })

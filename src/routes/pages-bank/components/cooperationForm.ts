@@ -1,6 +1,7 @@
 // What an application for cooperation asks for, and when it can be sent.
 import type { CooperationDetail, CooperationForm, ServiceKey } from '@/api/grainBank'
 import { isWhole } from '@/utils/wholeNumber'
+import { wireId } from '@/utils/wireId'
 
 export const services: { text: string; key: ServiceKey }[] = [
   { text: '代收', key: 'collection' },
@@ -86,7 +87,7 @@ export function errorsOf(form: Application) {
 /** As the backend wants it: ticked services stand by themselves too. */
 export const requestFrom = (form: Application, id?: string): CooperationForm => ({
   ...form,
-  ...(id && { id }),
+  ...(id && { id: wireId(id) }),
   isHypoth: form.isHypoth === 1,
   ...Object.fromEntries(form.check.map((key) => [key, 1])),
 })
@@ -95,6 +96,6 @@ const textOf = (value: unknown) => String([value ?? ''].flat().sort())
 
 /** Whether the backend has all of what was sent. */
 export function isSaved(detail: CooperationDetail, request: CooperationForm): boolean {
-  const saved: Record<string, unknown> = { ...requestFrom(applicationFrom(detail), request.id) }
+  const saved: Record<string, unknown> = { ...requestFrom(applicationFrom(detail), String(request.id ?? '')) }
   return Object.entries(request).every(([field, value]) => textOf(saved[field]) === textOf(value))
 }

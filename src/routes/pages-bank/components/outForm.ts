@@ -47,5 +47,19 @@ export function outErrors(form: OutApplication, offered: (id: string) => boolean
   return partly.length > 1 ? '只能有一个存储货位勾选部分仓单' : undefined
 }
 
+/** The backend keeps with an application what its form showed. */
+export const requestFrom = (form: OutApplication, offered: (id: string) => boolean = () => true): OutApplication => ({
+  ...form,
+  list: form.list.map((point) => ({
+    ...point,
+    warehouseText: summaryOf(point),
+    warehouseReceiptDTOList: point.warehouseReceiptDTOList.map((receipt) => ({
+      ...receipt,
+      checked: isChosen(receipt),
+      disabled: !offered(receipt.warehouseId),
+    })),
+  })),
+})
+
 export const buyers = ['贸易商', '深加工', '饲料厂', 'Varrow']
 export const reasons = ['执行合同', '行情达到预期', '加工需要']
