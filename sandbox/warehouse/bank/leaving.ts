@@ -59,32 +59,46 @@ export const grainsAt = (world: World, owner: string, platformId: string) =>
 export const goodsAt = (grain: string) => (grain in varieties ? [{ grainId: `${grain}1`, grainName: varieties[grain as keyof typeof varieties].goods }] : [])
 export const pointsAt = (world: World, owner: string, platformId: string, grain: string) => points(world, owner, platformId, grain)
 
-/** Old customers have applied for the grain that is on its way out, and once too late in the season. */
-const applications = part<Leaving[]>((world) => {
-  const { userId, realName = '', idCardNum: owner = '' } = accountOf(world).person
-  const formFor = (receipts: Receipt[], list: StoragePoint[], applyOutCount: number, applyOutTime: string): OutApplication => {
-    const [{ grain }] = receipts
-    const platform = platformOf(platformIdOf(world, receipts[0]))
-    return {
-      companyId: platform?.id ?? '', companyName: platform?.name ?? '', grainSortId: grain, grainSortName: grain,
-      grainBreedId: `${grain}1`, grainBreedName: varieties[grain].goods, submitUserId: userId, submitUserName: realName, submitUserPhone: world.phone,
-      applyOutCount, applyOutTime, grainPurchasing: '贸易商', outStorageReason: '执行合同', list,
-    }
+function formFor(world: World, receipts: Receipt[], terms: Pick<OutApplication, 'list' | 'applyOutCount' | 'applyOutTime'>): OutApplication {
+  const [first] = receipts
+  const platform = platformOf(platformIdOf(world, first))
+  const { userId, realName = '' } = accountOf(world).person
+  return {
+    companyId: platform?.id ?? '',
+    companyName: platform?.name ?? '',
+    grainSortId: first.grain,
+    grainSortName: first.grain,
+    grainBreedId: `${first.grain}1`,
+    grainBreedName: varieties[first.grain].goods,
+    submitUserId: userId,
+    submitUserName: realName,
+    submitUserPhone: world.phone,
+    grainPurchasing: '贸易商',
+    outStorageReason: '执行合同',
+    ...terms,
   }
-  /** By how an order stands: when it was applied for. */
-  const daysAgo = [1, 4, 9, 0, 0, 0, 7]
-  const agreed = ordersOf(world).filter(({ receipts }) => receipts.length).map((order): Leaving => {
-    const { number, receipts, kilograms, status, date } = order
-    const weightOf = (receipt: Receipt) => (receipt.ties.some(({ by }) => by === number) ? receipt.kilograms : 0) + weigh(departuresOf(warehouseOf(world), receipt))
-    const list = pointsOf(receipts, weightOf, () => '4')
-    return { id: newId(), number, owner, appliedAt: `${day(-daysAgo[status])} 08:40:00`, state: '已通过', order, form: formFor(receipts, list, kilograms, status === DONE ? date : day(8)) }
+}
+
+/** How many days ago an order was applied for, by how it stands. */
+const appliedAgo: Record<OutboundOrderRecord['status'], number> = { 0: 1, 1: 4, 2: 9, 6: 7 }
+
+/** Old customers have applied for all that is on its way out, and once in vain. */
+const applications = part<Leaving[]>((world) => {
+  const owner = accountOf(world).person.idCardNum ?? ''
+  const all = ordersOf(world).filter(({ receipts }) => receipts.length).map((order): Leaving => {
+    const { number, receipts, kilograms: applyOutCount, status, date } = order
+    const here = ({ ties, kilograms }: Receipt) => (ties.some(({ by }) => by === number) ? kilograms : 0)
+    const list = pointsOf(receipts, (one) => here(one) + weigh(departuresOf(warehouseOf(world), one)), () => '4')
+    const form = formFor(world, receipts, { list, applyOutCount, applyOutTime: status === DONE ? date : day(8) })
+    return { id: newId(), number, owner, appliedAt: `${day(-appliedAgo[status])} 08:40:00`, state: '已通过', order, form }
   })
   const refused = receiptsOf(warehouseOf(world), owner).filter(free).slice(-1)
   if (refused.length) {
-    const form = formFor(refused, pointsOf(refused, ({ kilograms }) => kilograms, () => '4'), weigh(refused), day(-5))
-    agreed.push({ id: newId(), number: nextNumber('CKSQ'), owner, appliedAt: `${day(-6)} 16:05:00`, state: '已驳回', form })
+    const list = pointsOf(refused, ({ kilograms }) => kilograms, () => '4')
+    const form = formFor(world, refused, { list, applyOutCount: weigh(refused), applyOutTime: day(-5) })
+    all.push({ id: newId(), number: nextNumber('CKSQ'), owner, appliedAt: `${day(-6)} 16:05:00`, state: '已驳回', form })
   }
-  return agreed.sort((one, other) => (one.appliedAt < other.appliedAt ? 1 : -1))
+  return all.sort((one, other) => (one.appliedAt < other.appliedAt ? 1 : -1))
 })
 
 /** What the platforms have agreed to, and when it was applied for. */
