@@ -88,11 +88,15 @@ const mayUseGreen = (call: Call) => {
 
 /** As the depot keeps the form: some things by other names. */
 function detail(call: Call): BookingDetail | null {
-  const booking = salesOf(tradeOf(call)).find(({ id }) => id === call.query.id)
+  const trade = tradeOf(call)
+  const booking = salesOf(trade).find(({ id }) => id === call.query.id)
   if (!booking) return null
   const { graintype, booknum, mobile, cardId, helpCategory = [], ...rest } = booking
   const bankCardNo = cardNumber(call.world, cardId)
-  return { ...rest, grainType: graintype, bookNum: booknum, phone: mobile, bankCardNo, helpCategory: JSON.stringify(helpCategory) }
+  // Others may have taken up what the green channel had room for.
+  const room = add(0, ...awaitedAt(trade, booking.warehouseName, booking.grainCategoryDesc).map(({ missing }) => missing))
+  const codeColorFlag = String(booking.greenChannel) === 'true' && room < booking.grainWeight ? 1 : 0
+  return { ...rest, grainType: graintype, bookNum: booknum, phone: mobile, bankCardNo, codeColorFlag, helpCategory: JSON.stringify(helpCategory) }
 }
 
 export default signedIn({

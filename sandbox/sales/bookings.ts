@@ -127,6 +127,7 @@ function seed({ seller: farmerName, phone: mobile }: Trade): BookedSale[] {
   return [
     make('黄大豆', 32, '巴彦库', -2, { completeFlag: 1, bookStatus: WAITS }),
     make('玉米', 36.5, '双城库', -1, { completeFlag: 1, bookStatus: EXPECTED, ...byTruck }),
+    make('水稻', 28, '巴彦库', -1, { completeFlag: 1, bookStatus: EXPECTED, graintype: 1, greenChannel: 'true', deliveryTimeRange: 4, helpCategory: ['4'] }),
     make('玉米', 34, '双城库', 0, { completeFlag: 1, bookStatus: ARRIVED, ...byTruck }),
     ...Array.from({ length: 13 }, (_, index) => make(index % 4 ? '玉米' : '黄大豆', 30 + (index % 5) * 1.5, sites[index % 4 ? 0 : 1], 3 + index * 2, index % 3 ? byTruck : {})),
     make('玉米', 40, '双城库', 5, { completeFlag: 3 }),
