@@ -105,6 +105,8 @@ export function confirmQuality(world: World, confirmation: Confirmation, conclus
   own.set(confirmation.id, entry)
   later(world, 8, () => {
     entry.isWaiting = false
+    // It may have been signed at the signing service meanwhile.
+    if (confirmation.signedOn) return
     signConfirmation(warehouseOf(world), confirmation)
     const receipt = receiptOf(warehouseOf(world), confirmation.receiptId)
     if (receipt) offerToBuy(world, receipt)
