@@ -182,8 +182,12 @@ export default signedIn({
       listRepricingErrorMessage: reason(LEAST.listRepricingMin),
     })
   },
-  [`POST ${method}/configSettlement/:id`]: (call) =>
-    carsOf(call, call.params.id).some(({ state }) => state !== 'open') ? ok() : refuse('该合同暂不可结算'),
+  [`POST ${method}/configSettlement/:id`]: (call) => {
+    const contract = contractOf(tradeOf(call), call.params.id)
+    if (!contract || loadsOf(tradeOf(call), contract).every(({ state }) => state === 'open')) return refuse('该合同暂不可结算')
+    contract.renewalWaived = true
+    return ok()
+  },
   [`POST ${method}/futuresRepricingApply`]: (call) => {
     const loads = unchosen(tradeOf(call), call.body.codeList)
     if (!loads) return taken()

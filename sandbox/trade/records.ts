@@ -128,6 +128,8 @@ export interface TradeContract {
     buyIncrease: boolean
   }
   covers: TradeCover[]
+  /** The seller settles instead of taking more time for what was bought. */
+  renewalWaived?: boolean
   /** The one under way, and those that were agreed. */
   delay?: TradeDelay
   delays: TradeDelay[]

@@ -7,9 +7,9 @@ import { coverGain, marketPrice } from './market'
 import { broughtBy, cents } from './reckoning'
 import { cover, nextNumber, note } from './making'
 
-/** Each can be prolonged once. */
-export const renewable = ({ kind, covers }: TradeContract): TradeCover[] =>
-  kind === 1 || kind === 7 ? covers.filter((one) => isPriceable(one) && one.carried === undefined) : []
+/** Each can be prolonged once, unless the seller has given that up. */
+export const renewable = ({ kind, covers, renewalWaived }: TradeContract): TradeCover[] =>
+  !renewalWaived && (kind === 1 || kind === 7) ? covers.filter((one) => isPriceable(one) && one.carried === undefined) : []
 
 export function renewableLoads(trade: Trade, contract: TradeContract): TradeLoad[] {
   const codes = renewable(contract).flatMap((one) => one.codes)

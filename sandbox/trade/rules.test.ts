@@ -270,6 +270,7 @@ class Player {
 
     settle: async () => {
       const row = this.one((await this.rows(1, 5, 6, 7, 9)).filter(({ showSettlementButton }) => showSettlementButton === '1'))
+      if (row?.renewalIncreasesQuantity) await this.act(`${autumn}/settlementMethod/configSettlement/${row.id}`)
       const sheets = row && (await this.ask(`${order}/pricing/getSettlementListByContractNo`, { contractNumber: row.contractNumber }))
       return row && this.confirm(sheets.map((sheet: { entryRegistrationNumber: string }) => sheet.entryRegistrationNumber))
     },

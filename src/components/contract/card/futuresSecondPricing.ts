@@ -1,4 +1,5 @@
 // Delivered grain that is priced a second time, against futures.
+import type { OrderContract } from '@/api/summerOrder'
 import { navigateTo } from '@/navigation'
 import { trovellStatus } from '@/components/contract/contractStatus'
 import { number } from '@/utils/format'
@@ -8,6 +9,9 @@ import { trovellTip } from './trovellTip'
 
 /** The cars have their contract, and the seller still has to choose what it follows. */
 const toBeChosen = ({ status, chooseContract }: ListedContract) => String(status) === '0' && chooseContract === false
+
+/** Some of its loads can get more time to be priced, until the seller settles. */
+export const isProlongable = ({ renewalIncreasesQuantity = 0, canRenewal }: OrderContract) => renewalIncreasesQuantity > 0 && !canRenewal
 
 function choice(contract: ListedContract): CardFace {
   const { id, grainAttribute: goodsType, vehicleDetails, contractedQuantity: pricingWeight, avgListPrice } = contract
@@ -32,8 +36,8 @@ function choice(contract: ListedContract): CardFace {
 export const futuresSecondPricing: MakeFace = (contract, desk) => {
   if (toBeChosen(contract)) return choice(contract)
 
-  const { id, contractNumber, showStatus, showSettlementButton, renewalIncreasesQuantity = 0, canRenewal } = contract
-  const renewable = renewalIncreasesQuantity > 0 && !canRenewal
+  const { id, contractNumber, showStatus, showSettlementButton, renewalIncreasesQuantity } = contract
+  const renewable = isProlongable(contract)
   const settle = () => navigateTo('/pages-autumn-order/futures-second/settlement-confirm', { id })
 
   const records = addOnsOf(contract, trovellStatus).map((record) => {
