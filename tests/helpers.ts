@@ -21,8 +21,12 @@ export async function open(page: Page, route: string): Promise<void> {
 /** A finger on a button; on the first one where several have that name. */
 export const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).filter({ visible: true }).first().click()
 
+/** A web page takes no tap before the question that led to it has closed. */
+const questionClosed = (page: Page) => expect(page.getByRole('dialog')).toHaveCount(0)
+
 /** Signs on the signing page, and goes back to where the signature was asked for. */
 export async function signAndReturn(page: Page): Promise<void> {
+  await questionClosed(page)
   const paper = top(page).frameLocator('iframe')
   await paper.getByRole('button', { name: '同意并签署' }).click()
   await expect(paper.getByText('签署成功')).toBeVisible()
@@ -32,8 +36,7 @@ export async function signAndReturn(page: Page): Promise<void> {
 /** The same from the paper, which is read first and says `terms`. */
 export async function readAndSign(page: Page, terms = ''): Promise<void> {
   await expectRoute(page, '/pages-contract/index')
-  // A web page takes no tap before the question that led to it has closed.
-  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await questionClosed(page)
   const paper = top(page).frameLocator('iframe')
   await expect(paper.locator('body')).toContainText(terms)
   await paper.getByRole('button', { name: '签署', exact: true }).click()
