@@ -93,6 +93,40 @@ test('land is recorded in the field, and nothing of it is lost on the way', asyn
   expect(await prove(page)).toBe('74亩')
 })
 
+test('what a closed form took of a lease is free again, and what is saved after one has left isn’t offered as unsaved', async ({ page }) => {
+  const phone = await signIn(page)
+  const begin = async () => {
+    await tap(page, '添加土地信息')
+    await top(page).getByRole('menuitem', { name: '未拿证' }).click()
+  }
+  await open(page, list)
+  await begin()
+  await top(page).getByLabel('承包地确权总面积').fill('30')
+  await prove(page)
+  await page.reload()
+  expect(await prove(page, '30')).toBe('86.5亩')
+  await top(page).getByRole('button', { name: /^删除土地流转合同/ }).click()
+  await expect(top(page).locator('.proof-list li')).toHaveCount(0)
+
+  await open(page, list)
+  await begin()
+  await top(page).getByLabel('承包方姓名').fill('王大力')
+  await top(page).getByLabel('承包地确权总面积').fill('30')
+  await top(page).getByLabel('承包地块总数').fill('1')
+  await prove(page)
+  await top(page).getByRole('group', { name: '所在村' }).getByRole('button').click()
+  await expect(page.locator('.region-sheet__place')).toContainText('村')
+  await sheet(page, '选择地区').getByRole('button', { name: '确认' }).click()
+  await failNext(page, phone, { match: 'landInfo/add', effect: 'late' })
+  const sent = page.waitForRequest(/landInfo\/add/)
+  await tap(page, '下一步')
+  await sent
+  await page.goBack()
+  await expect(top(page).locator('article', { hasText: '王大力' })).toBeVisible()
+  await begin()
+  await expect(top(page).getByLabel('承包方姓名')).toHaveValue('')
+})
+
 test('land that is known already is taken over instead of typed again', async ({ page }) => {
   await signIn(page)
   await open(page, `/pages-land/info/add?contractType=1&seasonId=${seasonId}`)

@@ -44,6 +44,7 @@ export function useProofs(form: LandForm, seasonId: string) {
     if (id && form.farmerLandId) form.removed.push(usage)
     else if (id) {
       await underLoading(async () => accepted(await deleteProofMarterialUsage(id)))
+      form.attachedHere = form.attachedHere.filter((one) => one !== id)
       toast('删除成功', 2500, 'success')
     }
     form.usages = form.usages.filter((one) => one !== usage)
