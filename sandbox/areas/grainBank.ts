@@ -43,11 +43,12 @@ function rowsOf(call: Call, states: number[] | undefined, protocols: Protocol[] 
 /** Pages of the bank's notices come wrapped once more. */
 function notice<Row>(read: (call: Call) => Row[], day: (row: Row) => string | undefined, range: string, newestFirst = true) {
   return (call: Call) => {
-    const { current = 1, size = 5 } = call.body as { current?: number; size?: number }
     const [from, to] = [`${range}Start`, `${range}End`].map((key) => call.body[key] as string | undefined)
     const rows = read(call)
       .filter((row) => within(day(row), from || undefined, to || undefined))
       .sort((one, other) => ((day(one) ?? '') < (day(other) ?? '') === newestFirst ? 1 : -1))
+    // Agreements come all at once.
+    const { current = 1, size = rows.length } = call.body as { current?: number; size?: number }
     return ok({ data: { records: rows.slice((current - 1) * size, current * size), total: rows.length } })
   }
 }

@@ -38,12 +38,21 @@ export function useProofs(form: LandForm, seasonId: string) {
     toast('添加成功', 2500, 'success')
   })
 
+  /** Nobody knows whether they are deleted: the next try is told that they are gone, or does it. */
+  const unheard = new Set<string>()
+
   const remove = clickOnce(async (usage: AttachedProof) => {
     const { id } = usage
     // A stored record keeps what it has until it is saved.
     if (id && form.farmerLandId) form.removed.push(usage)
     else if (id) {
-      await underLoading(async () => accepted(await deleteProofMarterialUsage(id)))
+      await underLoading(async () => {
+        const reply = await deleteProofMarterialUsage(id).catch((failure) => {
+          unheard.add(id)
+          throw failure
+        })
+        if (!unheard.has(id)) accepted(reply)
+      })
       form.attachedHere = form.attachedHere.filter((one) => one !== id)
       toast('删除成功', 2500, 'success')
     }
