@@ -1,6 +1,5 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { getInterest } from '@/api/finance'
-import { useLatest } from '@/composables/useLatest'
 import { formatDate } from '@/utils/format'
 import { isFinanceOk } from '@/utils/isOk'
 import type { LoanForm } from './loanForm'
@@ -10,7 +9,6 @@ import type { LoanProduct } from './loanProduct'
 export function useLoanCost(product: LoanProduct, endRate: number, form: LoanForm, canBeAsked: () => boolean) {
   const interest = ref<number | ''>('')
   const asking = ref(false)
-  const latest = useLatest()
   let timer: ReturnType<typeof setTimeout> | undefined
 
   /** A platform that can't say keeps nobody from applying. */
@@ -18,15 +16,17 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
     clearTimeout(timer)
     if (interest.value !== '' || !canBeAsked()) return void (asking.value = false)
     asking.value = true
-    const question = getInterest({
+    const { capital, loanLife } = form
+    const reply = await getInterest({
       repaymentType: product.repaymentType ?? '',
-      capital: form.capital,
-      periodMonthNum: form.loanLife,
+      capital,
+      periodMonthNum: loanLife,
       productRepayDay: product.repaymentDay,
       applyDate: formatDate(),
       interestRate: endRate,
     }).catch(() => undefined)
-    const reply = await latest(question)
+    // By then it may be about another loan, which is asked for anew.
+    if (capital !== form.capital || loanLife !== form.loanLife) return
     asking.value = false
     if (reply && isFinanceOk(reply)) interest.value = Number(reply.data) || 0
   }
@@ -37,7 +37,7 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
     asking.value = canBeAsked()
     timer = setTimeout(ask, 400)
   }
-  watch(() => [form.capital, form.loanLife], askSoon, { immediate: true })
+  watch([() => form.capital, () => form.loanLife, canBeAsked], askSoon, { immediate: true })
   onScopeDispose(() => clearTimeout(timer))
 
   return { interest, asking, ask }
