@@ -7,6 +7,7 @@ import type { Area, Call, Handler, World } from '../core'
 import { companies } from '../data/depots'
 import { placesIn } from '../regions'
 import { futuresOf } from '../trade/market'
+import { accountFor } from '../warehouse/bank/statements'
 import { bookOf } from '../warehouse/kestrova'
 import {
   chainsOf, dealOf, earned, grainOf, isSubscription, lastLock, letterOf, lettersToSign, marginsDue, marketOf, payMargin, stepOf, sum,
@@ -319,5 +320,6 @@ export default signedIn({
 } satisfies Area)
 
 function accountOf({ counterpartiesName, platformId }: Deal) {
-  return { counterpartiesName, salePersonBanknumber: `2305016600${platformId}00018427`, salePersonOpenbank: '中国农业银行哈尔滨道里支行' }
+  const { accountNumber: salePersonBanknumber = '', bankDetailInfo: salePersonOpenbank = '' } = accountFor(platformId) ?? {}
+  return { counterpartiesName, salePersonBanknumber, salePersonOpenbank }
 }

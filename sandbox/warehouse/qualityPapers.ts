@@ -52,9 +52,11 @@ const isOf = (world: World, { receiptId }: Confirmation, owner: string) => {
 
 export function confirmationsFor(world: World, owner: string, receiptNumber = ''): QualityConfirmation[] {
   const warehouse = warehouseOf(world)
+  // The grain of a receipt that was divided has been examined whole.
+  const { id, partOf = id } = receiptOf(warehouse, receiptNumber) ?? {}
   return warehouse.confirmations
     .filter((one) => isOf(world, one, owner))
-    .filter(({ receiptId, direction }) => !receiptNumber || (direction === 'in' && receiptOf(warehouse, receiptId)?.number === receiptNumber))
+    .filter(({ receiptId, direction }) => !receiptNumber || (direction === 'in' && receiptId === partOf))
     .reverse()
     .map((one) => {
       const { grain } = receiptOf(warehouse, one.receiptId)!

@@ -73,6 +73,8 @@ export interface Receipt {
   id: string
   /** Empty until the quality is signed. */
   number: string
+  /** The receipt that came in, of which this is a part. */
+  partOf?: string
   owner: string
   protocolCode: string
   place: Place
@@ -208,7 +210,7 @@ export function split(warehouse: Warehouse, receipt: Receipt, kilograms: number)
   const fits = Number.isInteger(kilograms) && kilograms > 0 && kilograms < receipt.kilograms
   if (!fits || receipt.state !== 'stored' || receipt.ties.length) return undefined
   receipt.kilograms -= kilograms
-  const part = { ...receipt, id: newId(), number: nextNumber('CD'), kilograms, ties: [], history: [] }
+  const part = { ...receipt, id: newId(), number: nextNumber('CD'), partOf: receipt.partOf ?? receipt.id, kilograms, ties: [], history: [] }
   warehouse.receipts.push(part)
   return part
 }

@@ -12,9 +12,10 @@ export const dopraForward = (operation: number, parameters: object) =>
     data: JSON.stringify(parameters),
   })
 
-function read<T>(text: string): T {
+/** The platform writes null for what it doesn't have. */
+function read<T>(text: string): T | null {
   try {
-    return JSON.parse(text)
+    return JSON.parse(text, (_, value) => value ?? undefined) ?? null
   } catch {
     return unexpected()
   }

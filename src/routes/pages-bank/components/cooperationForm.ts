@@ -45,7 +45,7 @@ const joined = (...days: (string | undefined)[]) => days.filter(Boolean).join('è
 export function applicationFrom(detail: CooperationDetail): Application {
   const { delegateStartDate, delegateEndDate, enterDate, outerDate } = detail
   const known = Object.fromEntries(
-    Object.keys(emptyApplication()).map((field) => [field, detail[field as keyof CooperationDetail] ?? '']),
+    Object.keys(emptyApplication()).map((field) => [field, String(detail[field as keyof CooperationDetail] ?? '')]),
   )
   return {
     ...emptyApplication(),

@@ -1,5 +1,6 @@
 // Cooperation protocols and their changes: how they stand, which paper belongs to them, and where they are signed.
 import type { Cooperation } from '@/api/grainBank'
+import { toast } from '@/utils/feedback'
 import { openContract } from '@/utils/openContract'
 
 /** As protocols and changes are shown; the lists of applications have words of their own. */
@@ -36,10 +37,14 @@ export function documentOf(record: Cooperation): string | undefined {
 export function signProtocol(record: Cooperation): void {
   const { id, protocolCode } = record
   const type = isOriginal(protocolCode) ? 0 : 1
-  openContract({ fileId: documentOf(record) }, { signAt: ['/pages-bank/esign/sign-result', { id, type, protocolCode }] })
+  showProtocol(record, { signAt: ['/pages-bank/esign/sign-result', { id, type, protocolCode }] })
 }
 
-export const readProtocol = (record: Cooperation): boolean => openContract({ fileId: documentOf(record) })
+export const readProtocol = (record: Cooperation): void => showProtocol(record)
+
+function showProtocol(record: Cooperation, ways?: Parameters<typeof openContract>[1]): void {
+  if (!openContract({ fileId: documentOf(record) }, ways)) toast('协议文件还没有生成，请稍后再试')
+}
 
 /** Tonnes with at most two decimals, cut, not rounded. */
 export const kgToTons = (kilograms?: number | string | null): number => Math.floor(Number(kilograms || 0) / 10) / 100

@@ -66,7 +66,7 @@ export function useCooperation(id?: string) {
     send: (application: { id: string }) => cancelApplication(application),
     find: async (application) => {
       const ended = recordOf(await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: 4 })).list
-      return ended.some((one) => one.id === application.id)
+      return ended.some((one) => String(one.id) === application.id)
     },
     next: () => {
       isRevoked.value = true

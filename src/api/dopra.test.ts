@@ -1,0 +1,11 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, it, vi } from 'vitest'
+import { getOutboundDrivers } from './dopraOutbound'
+
+it('takes what the warehouse platform has as null for something that isn’t there', async () => {
+  setActivePinia(createPinia())
+  const data = JSON.stringify([{ carNumber: '黑A12345', status: 3, inHouseStatus: null, predictStartDate: null }])
+  vi.stubGlobal('fetch', async () => new Response(JSON.stringify({ code: '10000', data })))
+  const reply = await getOutboundDrivers({ warehouseOrderConsigneeId: '1', commandId: '', inHouseStatus: '' })
+  expect(reply.data).toStrictEqual([{ carNumber: '黑A12345', status: 3 }])
+})
