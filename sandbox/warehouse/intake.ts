@@ -54,7 +54,7 @@ function register(intake: Intake, { phone }: IntakeContact): void {
       driver: drivers[number % drivers.length],
       phone,
       // A load is never just what was meant.
-      kilograms: Math.round(Math.min(left, LOAD) / 20) * 20 - 140,
+      kilograms: Math.max(20, Math.round(Math.min(left, LOAD) / 20) * 20 - 140),
       since: moment(),
     })
   }

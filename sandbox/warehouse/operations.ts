@@ -160,7 +160,9 @@ const outboundOperations: Record<number, Operation> = {
   16: withOrder(orderSummary),
   17: withOrder((_, order, { inHouseStatus }) => driverRows(order, inHouseStatus)),
   18: withOrder((world, order, driver) => done(addFetcher(world, order, driver), '新增成功')),
-  19: withOrder((_, order, { id, outboundConfirmMethod }) => done(switchMethod(order, id, Number(outboundConfirmMethod) === 1), '切换成功')),
+  19: withOrder((world, order, { id, outboundConfirmMethod }) =>
+    done(switchMethod(world, order, id, Number(outboundConfirmMethod) === 1), '切换成功'),
+  ),
   20: withOrder((_, order, { id }) => done(removeFetcher(order, id), '删除成功')),
   21: (_, { dictKeys: [key] }) => [{ dictValue: JSON.stringify(key === 'vehicle_type' ? vehicleTypes : signingWays) }],
   22: (world, { checkWeighingCode }) => {

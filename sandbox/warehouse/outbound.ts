@@ -229,6 +229,10 @@ export function sheetFile(world: World, sheet: unknown): string | undefined {
 
 // ---- what is done ----
 
+/** A load that is signed for on paper is signed at the scale. */
+const signOnPaper = (world: World, fetcher: Fetcher) =>
+  later(world, 20, () => fetcher.online || signLoad(world, fetcher.weighings[0].checkWeighingCode))
+
 /** The truck comes, is loaded with what is left, and waits on the scale for the consignee. */
 function load(world: World, order: OutboundOrderRecord, fetcher: Fetcher): void {
   if (!order.fetchers.includes(fetcher) || fetcher.state !== '未入场') return
@@ -241,7 +245,7 @@ function load(world: World, order: OutboundOrderRecord, fetcher: Fetcher): void 
   order.status = 1
   fetcher.state = '已入场'
   fetcher.weighings.push(scaled(sheetNumber(), kilograms, 1))
-  if (!fetcher.online) later(world, 20, () => signLoad(world, fetcher.weighings[0].checkWeighingCode))
+  if (!fetcher.online) signOnPaper(world, fetcher)
 }
 
 export function addFetcher(world: World, order: OutboundOrderRecord, body: NewDriver): string | undefined {
@@ -268,10 +272,11 @@ export function removeFetcher(order: OutboundOrderRecord, id: unknown): string |
   return undefined
 }
 
-export function switchMethod(order: OutboundOrderRecord, id: unknown, online: boolean): string | undefined {
+export function switchMethod(world: World, order: OutboundOrderRecord, id: unknown, online: boolean): string | undefined {
   const one = order.fetchers.find((fetcher) => fetcher.id === id)
   if (!one?.weighings.length || one.weighings.some(({ signStatus }) => signStatus === 2)) return '当前状态不能切换签字方式'
   one.online = online
+  if (!online) signOnPaper(world, one)
   return undefined
 }
 
