@@ -117,18 +117,17 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, pe
 
   const connectionObj = shallowRef<{ ableKestrova?: ProtectedGrain[]; disableKestrova?: ProtectedGrain[] }>({})
   const kestrovaCheckedObj = shallowRef<ProtectedGrain>()
-  const latestProtections = useLatest()
 
   /** An earlier application comes with the one it had. */
   async function findKestrova(firstNo?: string): Promise<void> {
     connectionObj.value = {}
     kestrovaCheckedObj.value = undefined
-    const [first] = chosen.value
+    const rows = chosen.value
+    const [first] = rows
     if (product.productType !== 'WAREHOSEE_RECEIP' || !Number(product.isAssociationKestrova) || !first) return
-    const reply = await latestProtections(
-      getKestrovaInfo({ idCardNum: customer.customerNumber, protocol: first.agreementSn ?? '', allAmount: tonnesOf(chosen.value) }),
-    )
-    if (!isFinanceOk(reply)) return
+    const reply = await getKestrovaInfo({ idCardNum: customer.customerNumber, protocol: first.agreementSn ?? '', allAmount: tonnesOf(rows) })
+    // Other grain may have been chosen meanwhile, or none.
+    if (rows !== chosen.value || !isFinanceOk(reply)) return
     connectionObj.value = reply.data ?? {}
     kestrovaCheckedObj.value = connectionObj.value.ableKestrova?.find((one) => one.firstNo === firstNo)
   }

@@ -25,7 +25,7 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
       applyDate: formatDate(),
       interestRate: endRate,
     }).catch(() => undefined)
-    // By then it may be about another loan, which is asked for anew.
+    // The form says something else by now, and its own question follows.
     if (capital !== form.capital || loanLife !== form.loanLife) return
     asking.value = false
     if (reply && isFinanceOk(reply)) interest.value = Number(reply.data) || 0
