@@ -97,4 +97,10 @@ export const useBankStore = defineStore('bankStore', {
   },
 })
 
-onResetAccount(() => useBankStore().$reset())
+onResetAccount(() => {
+  useBankStore().$reset()
+  // The lists go back to the month in which the app was opened; the periods on the screen are those of today.
+  commit(CooperationListOpt, thisMonth())
+  commit(WarehouseListOpt, tested(newest()))
+  commit(WarehousingListOpt, tested(newest()))
+})

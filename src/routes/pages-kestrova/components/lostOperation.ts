@@ -2,6 +2,7 @@
 import { getSubscribeDetailInfo, getSubscribeList } from '@/api/kestrova'
 import type { DetailQuery, OperationKind, OperationRecord, SubscribeDetail } from '@/api/kestrova'
 import { listOf, recordOf } from '@/utils/isOk'
+import { isSubscription } from './protection'
 
 /** The operations of a trade contract, or those that followed from one of them. */
 type Place = { tradeContractNo: string } | DetailQuery
@@ -21,8 +22,7 @@ export const operationsOf = async (place: Place): Promise<string[]> => (await re
 export async function newOperation(place: Place, known: string[], kinds: OperationKind[]): Promise<SubscribeDetail | undefined> {
   const made = (await recordsOf(place)).find((record) => kinds.includes(record.typeValue!) && !known.includes(keyOf(record)))
   if (!made) return undefined
-  const { typeValue, isXqsg, subscribeNo, lockNo, settlementNo: settleNo } = made
-  const isSubscription = typeValue === '申购' || typeValue === '重新申购' || Number(isXqsg) === 1
-  const query = isSubscription ? { subscribeNo } : typeValue === '结算' ? { settleNo } : { lockNo }
+  const { typeValue, subscribeNo, lockNo, settlementNo: settleNo } = made
+  const query = isSubscription(made) ? { subscribeNo } : typeValue === '结算' ? { settleNo } : { lockNo }
   return { ...made, ...recordOf(await getSubscribeDetailInfo(query)) }
 }

@@ -12,7 +12,8 @@ export interface Protection {
 }
 
 const isRunning = ({ statusValue }: OperationRecord) => ['申购中', '已申购', '已生效'].includes(statusValue ?? '')
-const isSubscription = ({ typeValue, isXqsg }: OperationRecord) => typeValue === '申购' || typeValue === '重新申购' || Number(isXqsg) === 1
+/** Also the new one of a renewal. */
+export const isSubscription = ({ typeValue, isXqsg }: OperationRecord) => typeValue === '申购' || typeValue === '重新申购' || Number(isXqsg) === 1
 
 export const protectionIn = ({ openPositionQuantity, subscribeQuantity, agreedPrice, dueDate, margin, totalMargin }: SubscribeDetail): Protection => {
   const tonnes = openPositionQuantity ?? subscribeQuantity
