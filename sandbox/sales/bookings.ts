@@ -225,8 +225,8 @@ export function quotas(trade: Trade) {
     const own = open.filter(({ contract }) => contract.grain === grain)
     const total = add(0, ...own.map(({ contract }) => contract.quantity))
     const missing = add(0, ...own.map((one) => one.missing))
-    const booked = add(0, ...underWay(trade).filter((one) => one.grainCategoryDesc === grain).map(({ grainWeight }) => grainWeight))
-    return { grain, total, completed: sub(total, missing), booked, surplus: Math.max(0, sub(missing, booked)) }
+    const surplus = add(0, ...own.map(({ free }) => free))
+    return { grain, total, completed: sub(total, missing), booked: sub(missing, surplus), surplus }
   })
 }
 

@@ -180,7 +180,7 @@ export const signPickupConfirmationLetter = (letter: PickupLetter) =>
   request.post<{ ossId: string }>('product-center/api/farmerGoods/order/signPickupConfirmationLetter', letter)
 
 /** Asks for the letter's signing address. */
-export const sendPickupConfirmationLetter = (letter: PickupLetter) =>
+export const sendPickupConfirmationLetter = (letter: { id: string; flag: string }) =>
   request.post<{ signUrl: string }>('product-center/api/farmerGoods/order/sendPickupConfirmationLetter', letter)
 
 // ---- points in grain ----

@@ -3,11 +3,11 @@ import type { Assay } from '@/api/sellInfo'
 
 export interface Quality {
   name: string
-  value?: string | number
+  value?: string
   /** Yuan per kilogram off the price, and on top of it. */
-  deduction?: string | number
-  addition?: string | number
-  weightDeduction?: string | number
+  deduction?: string
+  addition?: string
+  weightDeduction?: string
 }
 
 const templates: Record<string, string[]> = {
@@ -34,15 +34,18 @@ const MOST = 20
 /** Of goods without an order of their own. */
 const SHOWN = 8
 
+/** What was looked for and not found is a finding, too: 0 is shown. */
+const finding = (value?: string | number | null) => String(value ?? '')
+
 function qualityAt(assay: Assay, place: number): Quality {
   const name = String(assay[`qsCode${place}Name`] ?? '')
   return {
     name: usualNames[name] ?? name,
-    value: assay[`qsCode${place}Value`],
-    deduction: assay[`qsCode${place}MoneyKjje`],
-    addition: assay[`qsCode${place}MoneyZjje`],
+    value: finding(assay[`qsCode${place}Value`]),
+    deduction: finding(assay[`qsCode${place}MoneyKjje`]),
+    addition: finding(assay[`qsCode${place}MoneyZjje`]),
     // Water is paid for by the price.
-    ...(name !== '水分' && { weightDeduction: assay[`qsCode${place}WeightKzsl`] }),
+    ...(name !== '水分' && { weightDeduction: finding(assay[`qsCode${place}WeightKzsl`]) }),
   }
 }
 

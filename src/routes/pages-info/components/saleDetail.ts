@@ -24,7 +24,7 @@ export interface SaleQuery {
 }
 
 /** An order sale that gets an advance and its price later. */
-const isPricedLater = ({ purchasetypecode, settlementtypeDate }: SaleRecord) => purchasetypecode === ORDER_SALE && !!settlementtypeDate
+const isPricedLater = ({ purchasetypecode, settlementtypeDate }: SaleRecord) => String(purchasetypecode) === ORDER_SALE && !!settlementtypeDate
 
 async function askRecord({ code, seasonId, lastPage }: SaleQuery): Promise<SaleRecord | undefined> {
   const page = { pageNo: 1, pageSize: 1 }
@@ -54,7 +54,7 @@ export async function askSale(query: SaleQuery) {
     // Who isn't priced later has no second settlement, and its steps end with the payment.
     steps: steps[0]?.settlementType ? steps : steps.slice(0, 5),
     // A Corvyn sale is settled with the bank.
-    price: later || record.purchasetypecode === CORVYN_SALE ? undefined : settlement,
+    price: later || String(record.purchasetypecode) === CORVYN_SALE ? undefined : settlement,
     advance: later && Number(settlement?.moneySfkje) ? settlement : undefined,
     pricing: later ? second : undefined,
   }

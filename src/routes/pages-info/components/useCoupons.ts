@@ -1,8 +1,9 @@
 // Loads that have earned a coupon for farm inputs, and taking it.
 import { computed } from 'vue'
-import { particActive, queryCouponList } from '@/api/sellInfo'
+import { existCoupon, particActive, queryCouponList } from '@/api/sellInfo'
 import type { CouponClaim } from '@/api/sellInfo'
 import { useCommitment } from '@/composables/useCommitment'
+import { useLoad } from '@/composables/useLoad'
 import { useSellInfoStore } from '@/store/sellInfo.store'
 import { div, mul } from '@/utils/decimal'
 import { toast } from '@/utils/feedback'
@@ -13,7 +14,8 @@ import type { ListedSale } from './saleRecords'
 
 export function useCoupons() {
   const store = useSellInfoStore()
-  const load = () => Promise.all([store.getActivity(), store.getCoupon()])
+  const { result: own, load: askOwn } = useLoad(async () => listOf(await existCoupon()))
+  const load = () => Promise.all([store.getActivity(), store.getCoupon(), askOwn()])
 
   const running = computed(() => store.activityList.filter(({ endTime }) => endTime && readMoment(endTime).getTime() > Date.now()))
   const couponOf = (sale: ListedSale) => couponState(sale, running.value, store.couponList)
@@ -25,7 +27,7 @@ export function useCoupons() {
     find: async ({ code }) => listOf(await queryCouponList()).some((coupon) => coupon.code === code),
     next: (_, { discount }) =>
       toast(`您已成功领取回粮优惠券${div(discount, 100)}元，请在回粮加磅权益券中进行查看！`, 2000, 'success'),
-    refresh: () => store.getCoupon(),
+    refresh: () => Promise.all([store.getCoupon(), askOwn()]),
   })
 
   /** So many fen for each tonne. */
@@ -48,5 +50,5 @@ export function useCoupons() {
     })
   }
 
-  return { load, couponOf, claim }
+  return { load, hasCoupons: computed(() => !!own.value?.length), couponOf, claim }
 }

@@ -10,8 +10,8 @@ function helpOf({ helpCategory }: BookingDetail): string[] {
   return Array.isArray(codes) ? codes.map(String) : []
 }
 
-const slotOf = ({ deliveryTimeRange }: BookingDetail) =>
-  deliveryTimeRange === '' || deliveryTimeRange === undefined ? undefined : queueSlots[Number(deliveryTimeRange)]
+/** The first one is 0. */
+const slotOf = ({ deliveryTimeRange }: BookingDetail) => queueSlots[parseInt(String(deliveryTimeRange), 10)]
 
 export function detailLines(booking: BookingDetail, showsCard: boolean): CardLine[] {
   const help = helpOf(booking)

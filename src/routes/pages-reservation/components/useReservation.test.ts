@@ -87,4 +87,11 @@ test('the green channel follows the depot, its quota and the weight', async () =
   expect([form.grainWeight, form.greenChannel]).toEqual(['1.5005', 'false'])
   setJin('')
   expect([form.grainWeight, form.greenChannel]).toEqual(['', 'true'])
+
+  // Other grain has no green channel, however little of it comes.
+  vi.mocked(common.getTips).mockResolvedValueOnce(ok({ code: '0003' }))
+  chooseCategory({ id: 9, name: '黄大豆' })
+  await settle()
+  setTonnes('1')
+  expect(form.greenChannel).toBe('false')
 })

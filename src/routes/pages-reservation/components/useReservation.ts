@@ -173,6 +173,8 @@ export function useReservation() {
 
   async function askTips(): Promise<void> {
     const { grainCategoryId, graintype, warehouseId } = form
+    // Those of another grain don't tell how much of this one may come.
+    tips.value = {}
     const asked = Promise.all([getTips({ grainCategoryId, graintype, warehouseId }), greenAsked])
     const [reply] = await latestTips(asked)
     const answer = recordIn(reply) ?? {}

@@ -59,8 +59,8 @@ export function usePickupLetters() {
   })
 
   /** The farmer has read the letter and wants to sign it. */
-  async function sendLetter(id: string, flag?: string): Promise<void> {
-    const reply = await underLoading(() => sendPickupConfirmationLetter({ id, flag: flag === '2' ? 2 : 1 }), WAIT)
+  async function sendLetter(id: string, flag = '1'): Promise<void> {
+    const reply = await underLoading(() => sendPickupConfirmationLetter({ id, flag }), WAIT)
     if (!isOk(reply)) return toast(reply.message || '确认签署失败')
     if (reply.data?.signUrl && isOnTop()) await showSigning('/pages-shop/order/esign-view', { url: reply.data.signUrl })
   }
