@@ -1,10 +1,11 @@
 // What storage costs, month by month, and how it is paid outside the app.
 import type { CostDetail, CostStatement, OfflinePayment } from '@/api/grainBank'
-import { add, div, fixed, mul } from '../../../src/utils/decimal'
+import { add, div, mul } from '../../../src/utils/decimal'
 import { accountOf, ownerNamed } from '../../account'
 import { day, later, part } from '../../core'
 import type { World } from '../../core'
 import { specimens } from '../../files'
+import { cents } from '../../trade/reckoning'
 import { warehouseOf } from '..'
 import { platformOf } from '../places'
 import { outgoing } from './leaving'
@@ -30,7 +31,6 @@ interface Statement {
 export const fees = { laborCost: 12, storeCost: 0.3, sievePrice: 8, checkoutCost: 1.5 }
 
 const PERIOD = 30
-const cents = (value: number) => Number(fixed(value, 2))
 type Fee = NonNullable<CostDetail['list']>[number]
 const fee = (expenseCategoryName: string, count: number, price: number, days = 1): Fee => ({ expenseCategoryName, count, price, amount: cents(mul(count, price, days)) })
 

@@ -1,10 +1,11 @@
 // Credits and loans of a finance customer, secured by the grain in store. What they hold is tied under their number, so grain
 // never secures two of them. Sums follow from the records; nothing here is counted twice.
 import type { FinanceFile } from '@/api/finance'
-import { add, div, fixed, mul, sub } from '../../../src/utils/decimal'
+import { add, div, mul, sub } from '../../../src/utils/decimal'
 import type { Call, World } from '../../core'
 import { warehouseOf } from '..'
 import { listedPrice } from '../../trade/market'
+import { cents } from '../../trade/reckoning'
 import { heldBy, isTied, receiptsOf } from '../store'
 import type { Receipt } from '../store'
 import type { Product } from './products'
@@ -72,8 +73,6 @@ export interface FinanceBook {
   credits: Credit[]
   loans: FinLoan[]
 }
-
-const cents = (value: number) => Number(fixed(value, 2))
 
 // ---- what grain is worth ----
 

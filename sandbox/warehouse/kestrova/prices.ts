@@ -2,8 +2,9 @@
 import { add, fixed, mul, sub } from '../../../src/utils/decimal'
 import type { Enquiry, Quote, SettlementEstimate } from '@/api/kestrova'
 import { newId } from '../../core'
+import { cents } from '../../trade/reckoning'
 import { nextNumber } from '../store'
-import { cents, dealOf, earned, earnedPerTonne, marginLeft, marketOf } from './book'
+import { dealOf, earned, earnedPerTonne, marginLeft, marketOf } from './book'
 import type { Book, Chain, Deal, Step } from './book'
 
 /** A protection costs more for a price above the market's and for a late end. */

@@ -1,9 +1,10 @@
 // What old customers have protected at first: one subscription in every state that the pages can show.
-import { fixed, mul, sub } from '../../../src/utils/decimal'
+import { mul, sub } from '../../../src/utils/decimal'
 import type { Mode, Quote } from '@/api/kestrova'
 import { day, moment, newId } from '../../core'
 import type { World } from '../../core'
 import { futuresOf } from '../../trade/market'
+import { cents } from '../../trade/reckoning'
 import { warehouseOf } from '../index'
 import { heldBy, nextNumber, toTonnes, weigh } from '../store'
 import { grainOf, marketOf } from './book'
@@ -36,7 +37,7 @@ function quoteFor(deal: Deal, mode: Mode, quantity: number, { above = 20, margin
     contractExpireDate: day(days),
     subscribePrice,
     margin,
-    marginTotalAmount: Number(fixed(mul(margin, quantity), 2)),
+    marginTotalAmount: cents(mul(margin, quantity)),
     agreedPrice: sub(subscribePrice, margin),
     availableSpreads: 0,
     inquiryRemainingTime: 0,
