@@ -9,7 +9,7 @@ import { contract, storeDocument, storedDocument } from '../../pages/documents'
 import { warehouseOf } from '..'
 import { platformOf } from '../places'
 import { varieties } from '../qualityPapers'
-import { broughtUnder, isInForce, isTied, protocolCode, weigh } from '../store'
+import { broughtUnder, isInForce, isTied, protocolCode, receiptsOf, weigh } from '../store'
 import type { Protocol } from '../store'
 
 const SOON = 8
@@ -85,8 +85,9 @@ function fileOf(world: World, protocol: Protocol): string {
 export function cooperationRow(world: World, protocol: Protocol): Cooperation {
   const warehouse = warehouseOf(world)
   const platform = platformOf(protocol.platformId)
-  const pledged = weigh(warehouse.receipts.filter((one) => one.protocolCode === protocol.code && isTied(one, 'pledge')))
-  const brought = broughtUnder(warehouse, protocol.code)
+  // What has left or was handed on can't be pledged any more.
+  const here = receiptsOf(warehouse, protocol.owner).filter((one) => one.protocolCode === protocol.code)
+  const pledged = weigh(here.filter((one) => isTied(one, 'pledge')))
   const file = fileOf(world, protocol)
   return {
     id: protocol.id,
@@ -102,9 +103,9 @@ export function cooperationRow(world: World, protocol: Protocol): Cooperation {
     secondParty: platform?.name,
     platformId: protocol.platformId,
     secondPartyContactTrustee: platform?.contactName,
-    allAmount: brought,
+    allAmount: broughtUnder(warehouse, protocol.code),
     pledgeAmount: pledged,
-    unpledgeAmount: brought - pledged,
+    unpledgeAmount: weigh(here) - pledged,
     originalOssId: file,
     latestOssId: file,
   }

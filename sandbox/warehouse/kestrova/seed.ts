@@ -119,7 +119,7 @@ export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): 
   backdate(end, 150)
   settled(end, '已完结')
   const broken = inForce(old, 1, 40, 190, { days: -140 })
-  Object.assign(broken.step, { statusValue: '已违约', breachReason: '未按时补缴保证金' })
+  Object.assign(broken.step, { statusValue: '已违约', breachReason: '未按时补缴保证金', marginActual: 500 })
 
   deal('12', { tradeType: 1, variety: 1, amount: 300, paid: 0, signDate: day(-3) })
 }
