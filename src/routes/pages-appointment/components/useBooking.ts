@@ -1,14 +1,13 @@
 // What the booking form holds: for whom it books, the settings it goes by, and the drivers.
 import { reactive, watch } from 'vue'
-import { getDopraLimitMount, queryCustomerByCrm } from '@/api/grainControl'
-import type { GreenLimit } from '@/api/grainControl'
+import { queryCustomerByCrm } from '@/api/grainControl'
 import { add } from '@/utils/decimal'
 import { queryDictList } from '@/api/common/dictionary'
-import { readJson } from '@/utils/readJson'
 import { toDecimal, toHundredths } from './returnContracts'
 import { availableTonnageLimit } from './bookingLimits'
 import { grainVarietyList, minimumTonnageValue } from './bookingRules'
 import type { Booking, BookingSettings, Driver } from './bookingRules'
+import { askGreenLimit } from './contentCards'
 import { rowsOf } from './replies'
 import { normalizeMode, readSellerContext } from './sellerContext'
 import type { AppointmentSeller, SellerContext } from './sellerContext'
@@ -86,9 +85,7 @@ export function useBooking() {
 
   async function fetchDopraLimitMount(): Promise<void> {
     const { partnersLicenseNum: idCard = '', companyId = '' } = booking.seller
-    if (booking.currentMode !== 'dopraGreen' || !idCard.trim()) return
-    const reply = await getDopraLimitMount({ idCard, companyId }).catch(() => undefined)
-    booking.dopraLimitData = readJson<GreenLimit | undefined>(reply?.data?.data, undefined)
+    if (booking.currentMode === 'dopraGreen') booking.dopraLimitData = await askGreenLimit(idCard.trim(), companyId)
   }
 
   const fetchSetting = async (name: keyof BookingSettings, key: string) => (booking[name] = await queryDictList(key))
