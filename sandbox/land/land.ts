@@ -16,11 +16,11 @@ export interface StoredLand extends LandRecord, Pick<LandListItem, 'source'> {
   contractId: string
 }
 
-export interface StoredTransfer extends TransferContract {
+interface StoredTransfer extends TransferContract {
   circulationContractId: string
 }
 
-export interface StoredStock extends FarmStock {
+interface StoredStock extends FarmStock {
   id: string
 }
 
@@ -35,7 +35,7 @@ export interface LandSeason {
   usages: ProofUsage[]
 }
 
-export interface FarmerLand {
+interface FarmerLand {
   seasons: Map<string, LandSeason>
   /** The plots of a land contract in a season, see `plotsIn`. */
   plots: Map<string, Plot[]>
@@ -86,7 +86,7 @@ export function proofsOf(season: LandSeason): ProofMaterials {
   }
 }
 
-export const makePlot = (fields: Partial<Plot> = {}): Plot => ({
+const makePlot = (fields: Partial<Plot> = {}): Plot => ({
   id: newId(),
   plotCode: '',
   plotArea: '',
@@ -131,7 +131,7 @@ export function outlineOf(land: FarmerLand, plotId: string): { corners: [number,
 // ---- what an old customer has recorded ----
 
 /** The certificate of last season's land: whoever types it again is offered what is known of it. */
-export const KNOWN_CODE = '231221100201011002J'
+const KNOWN_CODE = '231221100201011002J'
 
 const emptySeason = (seasonId: string): LandSeason => ({
   review: reviewOf(seasonId),

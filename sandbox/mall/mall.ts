@@ -30,7 +30,7 @@ export const products: Product[] = [
   product('1005', '复合肥 15-15-15', '4', 1640, 500, 'mainpackage/land/fertilizer', '大户用，吊车装卸'),
 ]
 
-export interface MallOrder {
+interface MallOrder {
   id: string
   orderNo: string
   /** 1 not paid, 2 paid in advance, 3 paid, 12 letter to sign, 14 in review, 16 to be sent, 18 on its way, 20 received, 30 done. */
@@ -47,7 +47,7 @@ export interface MallOrder {
   points: number
 }
 
-export interface Mall {
+interface Mall {
   orders: MallOrder[]
   points: Required<GrainPoints>
 }

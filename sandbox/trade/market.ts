@@ -20,7 +20,7 @@ export function futuresCodes(letter: 'c' | 'a'): string[] {
 
 export const futuresOf = (grain: string) => futuresCodes(grain.includes('玉米') ? 'c' : 'a')
 
-export const depotNamed = (name: string) => depots.find((depot) => depot.name === name) ?? depots[0]
+const depotNamed = (name: string) => depots.find((depot) => depot.name === name) ?? depots[0]
 
 export const isGrain = (name: unknown): name is Grain => String(name) in grainTrades
 

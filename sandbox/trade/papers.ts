@@ -118,7 +118,7 @@ const ofDelay = (contract: TradeContract, delay: TradeDelay): Paper => ({
 })
 
 /** By any of the numbers and ids under which the app asks for it. */
-export function paperOf(trade: Trade, key: string): Paper | undefined {
+function paperOf(trade: Trade, key: string): Paper | undefined {
   if (!key) return undefined
   const advance = trade.advances.find(({ id, advanceNo, fileId }) => [id, advanceNo, fileId].includes(key))
   if (advance) return ofAdvance(advance)

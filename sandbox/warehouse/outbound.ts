@@ -10,7 +10,7 @@ import type { Receipt } from './store'
 
 const states = { 未入场: 3, 已入场: 1, 已离场: 2, 已作废: 4 }
 
-export interface Fetcher {
+interface Fetcher {
   id: string
   driver: string
   carType: string

@@ -53,14 +53,14 @@ export interface Load {
 
 export type TieKind = 'pledge' | 'subscription' | 'transfer' | 'outbound'
 
-export interface Tie {
+interface Tie {
   kind: TieKind
   /** The number of the paper that holds the grain: a loan's, a subscription's, a transfer letter's, an outbound order's. */
   by: string
 }
 
 /** Something that its owner is told about. */
-export interface Happening {
+interface Happening {
   kind: 'in' | 'out' | 'pledge' | 'release'
   at: string
   owner: string
@@ -106,7 +106,7 @@ export interface Confirmation {
 }
 
 /** One truck's grain that has left. */
-export interface Departure {
+interface Departure {
   orderNumber: string
   receiptId: string
   plate: string

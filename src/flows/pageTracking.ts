@@ -17,7 +17,7 @@ interface TrackedRoute {
 const step = (name: string): TrackedRoute => ({ getTitle: (_, title) => `${title}-${name}` })
 
 /** Pages whose visits are reported: the ways to a booking, on which farmers may give up. */
-export const trackedRoutes: Partial<Record<PageRoute, TrackedRoute>> = {
+const trackedRoutes: Partial<Record<PageRoute, TrackedRoute>> = {
   '/pages-sell/index': {},
   '/pages-sell/selectOrderNew': {},
   '/pages-sell/selectPointNew': {},

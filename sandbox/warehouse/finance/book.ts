@@ -38,12 +38,12 @@ export interface Credit extends Application {
   agreementSn?: string
 }
 
-export interface Payout {
+interface Payout {
   loanAmount: number
   loanDate: string
   accountNo: string
 }
-export interface Repaid {
+interface Repaid {
   repaymentDate: string
   serialNo: string
   repaymentTotal: number
@@ -110,7 +110,7 @@ const granted = ({ replyCapital, capital }: FinLoan) => replyCapital ?? capital
 export const loanInterest = (loan: FinLoan) =>
   interestOf({ capital: granted(loan), rate: loan.rate, months: loan.months, repaymentType: loan.product.repaymentType })
 
-export const repaidCapital = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentCapital }) => repaymentCapital))
+const repaidCapital = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentCapital }) => repaymentCapital))
 const repaidTotal = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentTotal }) => repaymentTotal))
 const paidOut = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE']
 const underWay = ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING', 'REJECT', 'NEEDSIGN', 'SIGNED', 'EFFECTIVE']
@@ -143,7 +143,7 @@ export const protectedIn = ({ loans }: FinanceBook, firstNo: string) => {
   return add(0, ...users.map(({ form }) => Number(form.allAmount) || 0))
 }
 
-export const loansUnder = ({ loans }: FinanceBook, { id }: Credit) => loans.filter(({ creditId }) => creditId === id)
+const loansUnder = ({ loans }: FinanceBook, { id }: Credit) => loans.filter(({ creditId }) => creditId === id)
 export const drawn = (book: FinanceBook, credit: Credit) => add(0, ...loansUnder(book, credit).map(owedCapital))
 export const applied = (book: FinanceBook, credit: Credit) =>
   add(0, ...loansUnder(book, credit).filter(isUnderWay).map(({ capital }) => capital))

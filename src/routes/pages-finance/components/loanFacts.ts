@@ -13,7 +13,7 @@ export const repaidOf = ({ isOnlineProduct, remainNeedPay, repaymentTotalAmount 
   (Number(isOnlineProduct ?? 1) && remainNeedPay) || repaymentTotalAmount
 
 /** What secures it, in tonnes and yuan. Empty without grain. */
-export function pledgeText({ productType, warehouseReceiptList: receipts }: Pick<LoanDetail, 'productType' | 'warehouseReceiptList'>): string {
+function pledgeText({ productType, warehouseReceiptList: receipts }: Pick<LoanDetail, 'productType' | 'warehouseReceiptList'>): string {
   if (!receipts?.length) return ''
   const tonnes = add(0, ...receipts.map(({ amount }) => amount))
   const value = add(0, ...receipts.map(({ actualEstimateValue }) => actualEstimateValue))

@@ -17,7 +17,7 @@ export interface DepotQuestion {
 }
 
 /** Those in the seller's own district come first. */
-export function nearFirst(depots: SaleDepot[], district?: string): SaleDepot[] {
+function nearFirst(depots: SaleDepot[], district?: string): SaleDepot[] {
   if (!district) return depots
   const isNear = ({ detailAddress }: SaleDepot) => !!detailAddress?.includes(district)
   return [...depots.filter(isNear), ...depots.filter((depot) => !isNear(depot))]

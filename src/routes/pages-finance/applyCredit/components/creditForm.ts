@@ -31,7 +31,7 @@ export function missingIn(product: Product, form: CreditForm, isEnterprise: bool
 export const totalAppraisalPrice = (receipts: CollateralReceipt[]): number => add(0, ...receipts.map(({ appraisalPrice }) => appraisalPrice))
 
 /** What can be borrowed on a receipt. Of one that is pledged already only the share that is still free counts. */
-export function creditOn({ appraisalPrice, pledgeRate, warehouseReceiptStatus }: CollateralReceipt, productRate = 0): number {
+function creditOn({ appraisalPrice, pledgeRate, warehouseReceiptStatus }: CollateralReceipt, productRate = 0): number {
   const share = warehouseReceiptStatus === 'NORMAL' ? productRate : Math.max(0, sub(productRate, pledgeRate))
   return div(mul(appraisalPrice, share), 100)
 }

@@ -17,7 +17,7 @@ export interface PickupAnswers {
 
 const filled = <Value>(...values: (Value | null | undefined)[]) => values.find((value) => value !== undefined && value !== null && String(value))
 
-export function siteOf({ id, userAddressBookId, addressNo, ...entry }: AddressEntry): Choice {
+function siteOf({ id, userAddressBookId, addressNo, ...entry }: AddressEntry): Choice {
   const place = [entry.provinceName, entry.cityName, entry.districtName].filter(Boolean).join('')
   return { id: String(filled(id, userAddressBookId, addressNo) ?? ''), label: place + (entry.detailAddress || entry.address || '') }
 }
