@@ -6,6 +6,7 @@ import { worldOf } from '../core'
 import { advance, post, signIn, signOn, useSandbox } from '../testClient'
 import { disorder } from './check'
 import { warehouseOf } from './index'
+import { split } from './store'
 
 useSandbox()
 
@@ -112,4 +113,15 @@ test('a truck that comes under a storage protocol is kept, not sold', async () =
   const sold = (await call('api/grain/personalSale/allSettlementReceipt', {})).data
   expect(JSON.stringify(sold)).not.toContain(stored[0].entryregistrationno)
   expect((await read(7, { warehouseReceipt: '' }))[0]).toMatchObject({ status: 5, type: 1 })
+})
+
+test('a part of a receipt has the quality paper of the whole', async () => {
+  const phone = '19920000014'
+  const { idNumber, read } = await ownerOf(phone)
+  const warehouse = warehouseOf(worldOf(phone))
+  const whole = warehouse.receipts.find(({ owner, state, ties }) => owner === idNumber && state === 'stored' && !ties.length)!
+  const part = split(warehouse, whole, 1000)!
+  const papers = await read(7, { warehouseReceipt: whole.number })
+  expect(papers).toHaveLength(1)
+  expect(await read(7, { warehouseReceipt: part.number })).toEqual(papers)
 })

@@ -37,13 +37,14 @@ export function documentOf(record: Cooperation): string | undefined {
 export function signProtocol(record: Cooperation): void {
   const { id, protocolCode } = record
   const type = isOriginal(protocolCode) ? 0 : 1
-  showProtocol(record, { signAt: ['/pages-bank/esign/sign-result', { id, type, protocolCode }] })
+  showPaper(documentOf(record), { signAt: ['/pages-bank/esign/sign-result', { id, type, protocolCode }] })
 }
 
-export const readProtocol = (record: Cooperation): void => showProtocol(record)
+export const readProtocol = (record: Cooperation): void => showPaper(documentOf(record))
 
-function showProtocol(record: Cooperation, ways?: Parameters<typeof openContract>[1]): void {
-  if (!openContract({ fileId: documentOf(record) }, ways)) toast('协议文件还没有生成，请稍后再试')
+/** Any paper of the bank's pages. A record may be there before its file. */
+export function showPaper(fileId?: string | null, ways?: Parameters<typeof openContract>[1]): void {
+  if (!openContract({ fileId }, ways)) toast('文件还没有生成，请稍后再试')
 }
 
 /** Tonnes with at most two decimals, cut, not rounded. */
