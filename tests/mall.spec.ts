@@ -68,7 +68,7 @@ test('an order goes from the mall to its second signed letter', async ({ page })
   // Its points came with the payment, and count from now on.
   await open(page, '/pages-shop/pointsHistory')
   await expect(top(page).locator('article', { hasText: orderNo })).toContainText('+13')
-  await expect(top(page).getByText('您有444积分尚未生效')).toBeVisible()
+  await expect(top(page).getByText('您有915积分尚未生效')).toBeVisible()
 })
 
 test('a pickup that is changed keeps its address, and leaves the others alone', async ({ page }) => {
@@ -138,7 +138,7 @@ test('a guest looks round the mall, and signs in to order', async ({ page }) => 
 test('points name what is not in effect yet, and are told apart by their kind', async ({ page }) => {
   await signIn(page, freshPhone())
   await open(page, '/pages-shop/pointsHistory')
-  await expect(top(page).getByText('您有444积分尚未生效')).toBeVisible()
+  await expect(top(page).getByText('您有915积分尚未生效')).toBeVisible()
   await top(page).getByRole('radio', { name: '积分返还' }).click()
   await expect(top(page).locator('article')).toHaveCount(1)
   await expect(top(page).locator('article')).toContainText('+80')

@@ -3,6 +3,7 @@ import { emptyList, emptyRecord, ok, refuse, signedIn } from '../core'
 import { companies, depotsFrom } from '../data/depots'
 import { grainOf, grainTrades } from '../data/prices'
 import type { Area, Call } from '../core'
+import type { GreenChannelTips } from '@/api/common'
 import type { GreenChannelMessage, SaleDepot } from '@/api/saleBook'
 import type { BookingDetail } from '@/api/saleBooking'
 import { add, sub } from '../../src/utils/decimal'
@@ -86,6 +87,14 @@ const mayUseGreen = (call: Call) => {
   return ok(String(!!depot && awaitedAt(tradeOf(call), depot.name).length > 0))
 }
 
+/** How much of a grain the green channel of a depot still takes. */
+function greenQuota(call: Call): GreenChannelTips {
+  const { grainCategoryId, warehouseId } = call.body
+  const depot = depotsFrom().find(({ id }) => id === Number(warehouseId))
+  const free = add(0, ...(depot ? awaitedAt(tradeOf(call), depot.name, grainOf(grainCategoryId)) : []).map((one) => one.free))
+  return free ? { greenQuotaRatio: true, greenInCompleted: inJin(free) } : { code: '0003' }
+}
+
 /** As the depot keeps the form: some things by other names. */
 function detail(call: Call): BookingDetail | null {
   const trade = tradeOf(call)
@@ -102,6 +111,7 @@ function detail(call: Call): BookingDetail | null {
 export default signedIn({
   'GET product-center/api/warehouse/canUserGreenChannel/:userId/:warehouseId': mayUseGreen,
   'GET product-center/api/warehouse/canUserGreenChannel/:userId/:warehouseId/:kind': mayUseGreen,
+  'POST order-center/api/grain/saleBook/greenQuotaRatio': (call) => ok(greenQuota(call)),
   'POST order-center/admin/grain/saleWarehouse/getWarehouse': (call) => ok(saleDepots(call)),
   'POST order-center/api/grain/saleBook/getGrainVarietyName': ok(varieties),
   'POST order-center/api/grain/saleBook/getGreenChannelMsg': (call) => ok(greenChannel(call)),

@@ -1,5 +1,5 @@
 // Grain sold, and what can still be delivered.
-import { add, sub } from '../../src/utils/decimal'
+import { add } from '../../src/utils/decimal'
 import { emptyPage, ok, paged, signedIn } from '../core'
 import { grainTrades } from '../data/prices'
 import type { Area, Call } from '../core'
@@ -10,6 +10,7 @@ import { campaigns, claim, expired, held } from '../sales/coupons'
 import { assay, cardOpening, filtered, firstSettlement, record, seasons, secondSettlement, steps, totals, weighing } from '../sales/records'
 import { isInForce, isOrder, loadsOf, pick, tonnes } from '../trade/find'
 import { confirmAndPay } from '../trade/papers'
+import { contractsOf } from '../trade/returns'
 import type { Trade, TradeLoad } from '../trade/records'
 import { tradeOf } from '../trade/trade'
 
@@ -44,6 +45,7 @@ function returnable(call: Call): ReturnableGrain {
 
 /** The same quantities as lines for the scrolling notice, in jin. */
 function notices(call: Call): SaleNotice[] {
+  const trade = tradeOf(call)
   const { quotaRatioDTOS, orderFarmerDTOS } = returnable(call)
   return [
     ...quotaRatioDTOS.map((quota) => ({ saleType: 1, returnName: quota.grainVarietyName, grainSurplus: inJin(quota.grainSurplus) })),
@@ -53,9 +55,9 @@ function notices(call: Call): SaleNotice[] {
       grainSurplus: inJin(order.grainRemaining),
       order: order.orderNo,
     })),
-    ...tradeOf(call)
-      .returns.protocols.filter(({ kind }) => kind === 'loanProtocols')
-      .map(({ number, quantity, used }) => ({ saleType: 3, returnName: '玉米', grainSurplus: inJin(sub(quantity, used)), order: number })),
+    ...contractsOf(trade, trade.idNumber)
+      .filter(([kind]) => kind === 'loanProtocols')
+      .map(([, { orderNo, undeliveredQuantity = 0 }]) => ({ saleType: 3, returnName: '玉米', grainSurplus: inJin(Number(undeliveredQuantity)), order: orderNo })),
   ]
 }
 

@@ -254,18 +254,18 @@ function pickupOf(order: MallOrder, line: number, place: string, fields: Partial
 
 const sent = (days: number, place: string, deliveryQty: number) => ({ actualDeliveryTime: `${day(-days)} 10:20:00`, deliveryAddressDesc: place, deliveryQty })
 
-/** Those of the order that is on its way aren't in effect yet. */
-const firstPoints = ({ orderNo, points }: MallOrder): Required<GrainPoints> => {
+/** Those of orders whose goods haven't been signed for aren't in effect yet. */
+const firstPoints = (underWay: MallOrder[]): Required<GrainPoints> => {
   const change = (changeType: number, equityType: number, changePoint: number, changeDesc: string, days: number, more = {}) => ({
     id: newId(), changeType, equityType, changePoint, changeDesc, changeRefDoc: '', entryRegistrationNumber: '', changeTime: `${day(-days)} 15:08:00`, gmtCreate: '', ...more,
   })
   return {
-    cerealPointTotal: 900 + points,
+    cerealPointTotal: add(900, ...underWay.map(({ points }) => points)),
     cerealPointEffective: 900,
     cerealPointUsed: 320,
     cerealPointUnused: 580,
     changeList: [
-      change(3, 0, points, '购买玉米种、复合肥', 6, { changeRefDoc: orderNo }),
+      ...underWay.map(({ points, lines, orderNo }) => change(3, 0, points, `购买${lines[0].productName}`, 6, { changeRefDoc: orderNo })),
       change(1, 1, 200, '售粮溢价使用积分', 30, { entryRegistrationNumber: 'RC20261118042' }),
       change(2, 2, 80, '价格管理服务取消，积分返还', 41),
       change(1, 3, 200, '费用减免使用积分', 58),
@@ -282,7 +282,7 @@ function oldOrders(world: World): MallOrder[] {
   const toSign = paid(world, [['1002', 20]], 12)
   toSign.pickups = [pickupOf(toSign, 0, village, { pickupNum: 12 })]
   const onItsWay = paid(world, [['1001', 80], ['1004', 100]], 18)
-  onItsWay.points = pointsFor(onItsWay)
+  for (const order of [open, toSign, onItsWay]) order.points = pointsFor(order)
   onItsWay.pickups = [
     pickupOf(onItsWay, 0, village, { status: 6, farmerGoodsPickupDeliveryItemList: [sent(1, village, 80)] }),
     pickupOf(onItsWay, 1, depot, { status: 4, farmerGoodsPickupDeliveryItemList: [sent(2, depot, 60)] }),
@@ -301,5 +301,5 @@ export const mallOf = part<Mall>((world) => {
   const noPoints = { cerealPointTotal: 0, cerealPointEffective: 0, cerealPointUsed: 0, cerealPointUnused: 0, changeList: [] }
   if (!isOldCustomer(world.phone)) return { orders: [], points: noPoints }
   const orders = oldOrders(world)
-  return { orders, points: firstPoints(orders.find(({ points }) => points)!) }
+  return { orders, points: firstPoints(orders.filter(({ points }) => points)) }
 })

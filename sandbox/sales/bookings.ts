@@ -8,7 +8,8 @@ import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
 import { grainTrades } from '../data/prices'
 import { takeIn } from '../trade/bookings'
-import { contractOf, isInForce, undelivered } from '../trade/find'
+import { contractOf, isInForce, pureWeight, undelivered } from '../trade/find'
+import { heldByTrucks, heldElsewhere, rest } from '../trade/returns'
 import { weigh } from '../trade/making'
 import type { ContractKind, Method, Trade, TradeContract } from '../trade/records'
 import { tradeOf } from '../trade/trade'
@@ -42,6 +43,8 @@ export interface Awaited {
   missing: number
   /** What of it isn't booked yet. */
   free: number
+  /** What of it is booked as a sale. */
+  booked: number
 }
 
 /** Orders whose grain has its price on the day it comes, and how they settle it. */
@@ -50,8 +53,9 @@ const settles: Partial<Record<ContractKind, Method>> = { 1: 4, 4: 1 }
 export function awaited(trade: Trade): Awaited[] {
   const open = trade.contracts
     .filter((contract) => settles[contract.kind] && isInForce(contract))
-    .map((contract) => ({ contract, missing: undelivered(trade, contract), free: undelivered(trade, contract) }))
+    .map((contract) => ({ contract, missing: undelivered(trade, contract), booked: 0 }))
     .filter(({ missing }) => missing > 0)
+    .map((one) => ({ ...one, free: rest(one.missing, heldByTrucks(trade, one.contract.number)) }))
   for (const { orderNo, graintype, warehouseName, grainCategoryDesc, grainWeight } of underWay(trade)) {
     const isFor = ({ contract }: Awaited) =>
       orderNo ? contract.number === orderNo : graintype !== 3 && contract.depot === warehouseName && contract.grain === grainCategoryDesc
@@ -59,11 +63,17 @@ export function awaited(trade: Trade): Awaited[] {
     for (const one of open.filter(isFor)) {
       const part = Math.min(one.free, left)
       one.free = sub(one.free, part)
+      one.booked = add(one.booked, part)
       left = sub(left, part)
     }
   }
   return open
 }
+
+heldElsewhere.push((trade, number) => {
+  const ofLoan = underWay(trade).filter(({ graintype, booknum }) => graintype === 3 && booknum === number)
+  return add(awaited(trade).find(({ contract }) => contract.number === number)?.booked, ...ofLoan.map(({ grainWeight }) => grainWeight))
+})
 
 export const awaitedAt = (trade: Trade, depot: string, grain?: string) =>
   awaited(trade).filter(({ contract }) => contract.depot === depot && (!grain || contract.grain === grain))
@@ -93,6 +103,8 @@ function bring(trade: Trade, world: World, booking: BookedSale): void {
     paysLoan: !isFree,
     ...(booking.truck && { plate: booking.truck.plate, driver: booking.truck.driver }),
   })
+  const loan = trade.returns.protocols.find(({ number }) => !isFree && number === booking.booknum)
+  if (loan) loan.used = add(loan.used, pureWeight(load))
   takeIn(trade, world, load)
 }
 

@@ -62,6 +62,7 @@ test('an order is booked once, however it is booked, and free again when the boo
   const remaining = async () => (await ask('getFarmerGrainReturn')).orderFarmerDTOS.find((one: { grainCategoryName: string }) => one.grainCategoryName === '黄大豆')
   const before = await limit()
   expect((await remaining()).grainRemaining).toBe(before)
+  expect((await ask('greenQuotaRatio', { grainCategoryId: 9, graintype: 1, warehouseId: '102' })).greenInCompleted).toBe(before * 2000)
   const book = { grainType: 1, grainCategoryDesc: '黄大豆', grainWeight: '30.5', pickupDate: '2026-12-28', warehouseId: 102, warehouseName: '巴彦库', orderNo: '' }
   const { id } = await ask('savePreGrainSaleBook', book)
   expect([await limit(), (await remaining()).grainRemaining]).toEqual([sub(before, 30.5), sub(before, 30.5)])
@@ -69,4 +70,21 @@ test('an order is booked once, however it is booked, and free again when the boo
   expect((await post('order-center/api/grain/saleBook/savePreGrainSaleBook', { ...book, orderNo, grainWeight: before }, farmer)).message).toContain('数量不足')
   await call(`order-center/api/grain/saleBook/close/${id}`, { headers: { 'x-access-token': farmer.token! } })
   expect(await limit()).toBe(before)
+})
+
+test('what is booked as a sale is held on the pages for trucks as well, also when it pays back a loan', async () => {
+  const farmer = await signIn('19911110034')
+  const ask = async (path: string, body: object = {}) => (await post(`order-center/api/grain/${path}`, body, farmer)).data
+  const listed = async () => {
+    const { autumnOrders, loanProtocols } = await ask('control/init')
+    return [autumnOrders[0], loanProtocols[0]]
+  }
+  const left = async () => (await listed()).map(({ undeliveredQuantity }) => undeliveredQuantity)
+  const [order, loan] = await listed()
+  const before = await left()
+  await ask('saleBook/savePreGrainSaleBook', { grainCategoryDesc: '玉米', grainWeight: '20', pickupDate: '2026-12-28', warehouseId: 101, orderNo: order.orderNo })
+  await ask('saleBook/insert', { graintype: 3, booknum: loan.orderNo, grainCategoryDesc: '玉米', grainWeight: '30', warehouseId: '111' })
+  expect(await left()).toEqual([sub(before[0], 20), sub(before[1], 30)])
+  await advance(farmer.phone)
+  expect((await left())[1]).toBeCloseTo(sub(before[1], 29.7), 5)
 })

@@ -26,6 +26,13 @@ export const rest = (whole: number, ...parts: number[]) => Math.max(0, sub(whole
 const under = (trade: Trade, number: string) =>
   trade.returns.bookings.filter(({ grainSaleBookDo }) => grainSaleBookDo.contractNo === number)
 
+/** What trucks on their way bring of a contract. */
+export const heldByTrucks = (trade: Trade, number: string): number => amounts(under(trade, number)).held
+
+/** The same of bookings that are made elsewhere, which are added here by whoever keeps them. */
+export const heldElsewhere: ((trade: Trade, number: string) => number)[] = []
+const elsewhere = (trade: Trade, number: string) => add(0, ...heldElsewhere.map((heldOf) => heldOf(trade, number)))
+
 export function rightLeft(trade: Trade, { right, idNumber, companyId }: Planting): number {
   if (!right) return 0
   const bookings = trade.returns.bookings.filter(
@@ -84,7 +91,6 @@ type Listed = [kind: ReturnContractKind, contract: ReturnContract]
 
 function ofOrder(trade: Trade, contract: TradeContract): Listed {
   const { contractedQuantity, deliveredQuantity, undeliveredQuantity } = contractRow(trade, contract)
-  const { held } = amounts(under(trade, contract.number))
   const company = companies.find(({ name }) => name === contract.company) ?? companies[0]
   return [
     contract.kind === 4 ? 'autumnOrders' : 'summerOrders',
@@ -95,7 +101,7 @@ function ofOrder(trade: Trade, contract: TradeContract): Listed {
       fastTrack: contract.kind === 9 ? '0' : '1',
       contractedQuantity,
       deliveredQuantity,
-      undeliveredQuantity: rest(undeliveredQuantity ?? 0, held),
+      undeliveredQuantity: rest(undeliveredQuantity ?? 0, heldByTrucks(trade, contract.number), elsewhere(trade, contract.number)),
       customerName: trade.seller,
       companyId: company.id,
       companyName: company.name,
@@ -110,7 +116,7 @@ function ofProtocol(trade: Trade, protocol: Protocol): Listed {
   const bookings = under(trade, number)
   const isRight = kind === 'farmerOders'
   const { held, weighed } = amounts(isRight ? bookings.map(asRight) : bookings)
-  const [delivered, undelivered] = [add(used, weighed), rest(quantity, used, weighed, held)]
+  const [delivered, undelivered] = [add(used, weighed), rest(quantity, used, weighed, held, elsewhere(trade, number))]
   return [
     kind,
     {

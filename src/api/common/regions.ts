@@ -15,7 +15,7 @@ export function regionsUnder(code = ''): Promise<Region[]> {
   if (!list) {
     list = getRegions(code).then((reply) => {
       if (!reply.data) throw reply
-      return listIn(reply)
+      return listIn(reply).map((region) => ({ ...region, code: String(region.code) }))
     })
     known.set(code, list)
     list.catch(() => known.delete(code))
@@ -39,7 +39,7 @@ export const regionsOf = (codes: Codes): Promise<Region[]> => Promise.all(codes.
 /** The field names of a record's place, from the province down. */
 const levels = ['province', 'city', 'district', 'street', 'village'] as const
 
-export const codesOf = (record: RegionFields): string[] => levels.map((level) => record[`${level}Code`] ?? '')
+export const codesOf = (record: RegionFields): string[] => levels.map((level) => String(record[`${level}Code`] ?? ''))
 
 /** A place as records keep it, from the value of `ProvinceCityArea`: the codes, then the names. Those that were stored without names get them. */
 export async function regionFields(value: string[]): Promise<Required<RegionFields>> {

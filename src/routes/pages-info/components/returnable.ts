@@ -7,4 +7,4 @@ export const saleKinds = { 1: '普通售粮', 2: '订单农业', 3: 'Corvyn' } a
 export const isKind = (kind: number): kind is keyof typeof saleKinds => kind in saleKinds
 
 /** Of a quantity in jin. */
-export const tonnesOf = ({ grainSurplus }: SaleNotice): number => div(grainSurplus, 2000)
+export const tonnesOf = ({ grainSurplus }: SaleNotice): number => div(grainSurplus ?? 0, 2000)

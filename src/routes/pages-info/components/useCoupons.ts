@@ -41,7 +41,7 @@ export function useCoupons() {
       code: sale.code,
       coupon: conditionRule.grainreduce,
       fullDecrement: discountRule.man,
-      discount: mul(Math.round(div(sale.weightJz, 1000)), conditionRule.grainreduce),
+      discount: mul(Math.round(div(sale.weightJz ?? 0, 1000)), conditionRule.grainreduce),
       descri,
       promotionTargetType: promTargetType,
       startDate: startTime,

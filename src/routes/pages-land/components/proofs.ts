@@ -19,7 +19,7 @@ export type AttachedProof = Omit<ProofUsage, 'id' | 'proofMaterialId'> & { id?: 
 export const belongsTo = ({ id, type, contractName }: Proof) => (usage: AttachedProof): boolean =>
   usage.proofMaterialId
     ? String(usage.proofMaterialId) === String(id)
-    : usage.proofMaterialType === type && (type !== TRANSFER || usage.contractName === contractName)
+    : String(usage.proofMaterialType) === type && (type !== TRANSFER || usage.contractName === contractName)
 
 /**
  * What is on offer. The backend still counts what was taken out of the form (`removed`) until the form is saved, and
