@@ -67,6 +67,8 @@ export interface FinLoan extends Application {
   dueOn?: string
   payouts: Payout[]
   repayments: Repaid[]
+  /** Receipts that were given back once money had been lent on them, as they were then. */
+  returned: Receipt[]
 }
 
 export interface FinanceBook {

@@ -69,7 +69,7 @@ export function newLoan(product: Product, capital: number, fields: Partial<FinLo
   return {
     id: newId(), number: nextNumber('JK'), product, capital, status: 'FIRSTAUDITING', appliedAt: at, changedAt: at,
     rate: product.minLoanRate ?? 0, months: product.loanPeriod ?? 12, purpose: '购买种子化肥',
-    form: {}, files: [], papers: [], payouts: [], repayments: [], ...fields,
+    form: {}, files: [], papers: [], payouts: [], repayments: [], returned: [], ...fields,
   }
 }
 
@@ -198,6 +198,11 @@ export function payOut(loan: FinLoan, paidOn: string): void {
   move(loan, 'SUCCESS', undefined, paidOn === day() ? moment() : `${paidOn} 10:24:00`)
 }
 
+function giveBack(loan: FinLoan, receipts: Receipt[], at?: string): void {
+  loan.returned.push(...receipts.map((receipt) => ({ ...receipt })))
+  release(receipts, loan.number, at)
+}
+
 /** Money has come to the lender's account: interest first, then capital. With the last of it the grain is free again. */
 export function repay(world: World, loan: FinLoan, total: number, at = moment()): void {
   if (!isPaidOut(loan)) return
@@ -215,7 +220,7 @@ export function repay(world: World, loan: FinLoan, total: number, at = moment())
   })
   if (remain) return move(loan, 'PARTCLOSEOFF', undefined, at)
   move(loan, 'CLOSEOFF', undefined, at)
-  release(pledgedFor(world, loan), loan.number, at)
+  giveBack(loan, pledgedFor(world, loan), at)
 }
 
 // ---- what secures a loan ----
@@ -228,7 +233,7 @@ export function releasePledge(world: World, loan: FinLoan, ids: string[]): strin
   const rest = sub(valueOfAll(held), ...leaving.map(valueOf))
   // All that was repaid counts, its interest too.
   if (div(mul(rest, loan.product.pledgeRate ?? 0), 100) < sub(remainNeedPay(loan), loanInterest(loan))) return '剩余质押物价值不足，不能解押所选仓单'
-  release(leaving, loan.number)
+  giveBack(loan, leaving)
   return undefined
 }
 

@@ -20,6 +20,8 @@ export function creditProduct(book: FinanceBook, credit: Credit): FinanceProduct
     creditStatus: credit.status,
     // Its lender has looked at the customer.
     isSupple: 1,
+    // Whoever has a line borrows within it, also where the product doesn't ask for one.
+    creditType: 1,
     creditEndDate: credit.endsOn,
     creditLimit: credit.limit,
     creditAmount: credit.limit,
@@ -231,7 +233,8 @@ export function portalDetail(world: World, book: FinanceBook, loan: FinLoan): Lo
     // The phone's own browser fetches the list, by the loan alone.
     const rows = (detail.warehouseReceiptList ?? []).map(({ sn, warehouseName, grainVarietyName, amount }) => `${sn}　${warehouseName}　${grainVarietyName}　${amount}吨`)
     storeDocument({ title: '质物清单', signer: String(loan.form.customerName ?? ''), paragraphs: [`借款单号：${loan.number}`, ...rows] }, loan.id)
-    return detail
+    const returned = loan.returned.map((receipt) => ({ ...collateral(receipt), warehouseReceiptStatus: 'VOIDED' }))
+    return { ...detail, warehouseReceiptList: [...(detail.warehouseReceiptList ?? []), ...returned] }
   }
   return { ...detail, warehouseReceiptList: undefined, finShippingContractDTO: shipmentOf(loan) }
 }
