@@ -60,3 +60,11 @@ it('asks for the same page again after a refusal, and drops what comes for an ea
   await late
   expect(list.orders).toEqual([])
 })
+
+it('brings something new with each page, also where page 1 is page 0 again', async () => {
+  const answers = [page(rows(1, 4), 6), page(rows(1, 4), 6), page(rows(5, 6), 6)]
+  const list = usePickList(async (number) => answers[number], { firstPage: 0 })
+  await list.loadMore()
+  await list.loadMore()
+  expect([list.orders, list.finish]).toEqual([rows(1, 6), true])
+})

@@ -29,6 +29,7 @@ export function usePickList<Row extends { id: Id }>(
   async function loadMore(): Promise<void> {
     if (loading.value || finish.value) return
     const turn = round
+    let isRepeated = false
     loading.value = true
     error.value = undefined
     try {
@@ -38,14 +39,18 @@ export function usePickList<Row extends { id: Id }>(
       if (!isFinanceOk(reply) || !Array.isArray(rows)) throw reply
       // The platform may bring a row on two pages.
       const known = new Set(orders.value.map(({ id }) => id))
-      orders.value = [...orders.value, ...rows.filter(({ id }) => !known.has(id))]
+      const added = rows.filter(({ id }) => !known.has(id))
+      orders.value = [...orders.value, ...added]
       page += 1
       finish.value = !rows.length || orders.value.length >= Number(reply.data?.total)
+      // Where pages are counted from 0, the next one may be the same again.
+      isRepeated = !added.length && !finish.value && page === firstPage + 2
     } catch (reason) {
       if (turn === round) error.value = reason
     } finally {
       if (turn === round) loading.value = false
     }
+    if (isRepeated) await loadMore()
   }
 
   function startOver(): void {
