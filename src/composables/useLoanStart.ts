@@ -22,11 +22,11 @@ export function useLoanStart() {
     return false
   }
 
-  /** `CreditFree`: no credit line stands behind the loan. */
-  const toLoan = clickOnce(async (product: FinanceProduct, CreditFree?: boolean) => {
+  /** `CreditFree`: no credit line stands behind the loan. `isPermitted`: the platform needn't be asked. */
+  const toLoan = clickOnce(async (product: FinanceProduct, CreditFree?: boolean, isPermitted?: boolean) => {
     starting.value = true
     try {
-      if (!(await getLoanPermit(product.productId))) return
+      if (!isPermitted && !(await getLoanPermit(product.productId))) return
       if (isOnTop()) await navigateTo('/pages-finance/applyLoan/index', { product, CreditFree: !!CreditFree, insert: 1 })
       await pause(500)
     } finally {

@@ -31,7 +31,7 @@ export const receiptCard = (receipt: CollateralReceipt): FoldedCard => ({
 export const pledgedCard = (receipt: PledgedReceipt): FoldedCard => ({
   id: receipt.id,
   title: receipt.sn,
-  note: `${receipt.grainVarietyName ?? ''}${withUnit(receipt.amount, receipt.amountUnit ?? '')}，按${receipt.pledgeRate}%计${yuan(releasedValue([receipt]))}`,
+  note: `${receipt.grainVarietyName ?? ''}${withUnit(receipt.amount, receipt.amountUnit ?? '')}，按${withUnit(receipt.pledgeRate, '%')}计${yuan(releasedValue([receipt]))}`,
   lines: [
     { name: '品种', value: receipt.grainVarietyName || '--' },
     { name: '品名', value: receipt.grainCommName || '--' },
@@ -45,7 +45,7 @@ export const pledgedCard = (receipt: PledgedReceipt): FoldedCard => ({
 export const plantingCard = (order: PlantingOrder): FoldedCard => ({
   id: order.id,
   title: `订单编号：${order.orderNo}`,
-  note: `${order.grainCategoryName}${order.totalGroundArea}亩`,
+  note: `${order.grainCategoryName ?? ''}${withUnit(order.totalGroundArea, '亩')}`,
   lines: [
     { name: '粮食品类', value: order.grainCategoryName },
     { name: '签订日期', value: date(order.ownerSignTime) || '--' },

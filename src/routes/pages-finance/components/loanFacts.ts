@@ -10,7 +10,7 @@ export const yuan = (value?: number | null): string => `￥\u00a0${FormatNumberN
 
 /** Of a settled loan. Those handled in the app have it where others say what is still owed. */
 export const repaidOf = ({ isOnlineProduct, remainNeedPay, repaymentTotalAmount }: Loan) =>
-  (Number(isOnlineProduct ?? 1) && remainNeedPay) || repaymentTotalAmount
+  (Number(isOnlineProduct ?? 1) && Number(remainNeedPay)) || repaymentTotalAmount
 
 /** What secures it, in tonnes and yuan. Empty without grain. */
 function pledgeText({ productType, warehouseReceiptList: receipts }: Pick<LoanDetail, 'productType' | 'warehouseReceiptList'>): string {
@@ -29,11 +29,11 @@ export function termsToSign(loan: LoanDetail): CardLine[] {
   return known([
     { name: '产品', value: loan.productName },
     { name: '资方', value: loan.funderName },
-    { name: '借款金额', value: yuan(replyCapital || capital), bold: true },
-    !!replyInterestRate && { name: '借款利率(年化)', value: `${replyInterestRate}%`, bold: true },
+    { name: '借款金额', value: yuan(Number(replyCapital) || capital), bold: true },
+    !!Number(replyInterestRate) && { name: '借款利率(年化)', value: `${replyInterestRate}%`, bold: true },
     !!loanLife && { name: '借款期限', value: isUnderWay(loan) ? termText(loanLife) : `${loanLife}个月` },
     !!expireDate && { name: '到期日', value: date(expireDate) },
-    { name: '预计利息', value: yuan(replyInterest || interest) },
+    { name: '预计利息', value: yuan(Number(replyInterest) || interest) },
     { name: '质物', value: pledgeText(loan) },
   ])
 }

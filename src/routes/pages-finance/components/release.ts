@@ -9,7 +9,7 @@ const figure = (value?: string | number) => Number(value) || 0
 
 /** What the lender granted counts, not what was asked for. */
 export const releaseFigures = ({ id, capital, replyCapital, interest, replyInterest, remainNeedPay, pledgeRate }: LoanDetail) => ({
-  id, capital: replyCapital || capital, interest: replyInterest || interest, remainNeedPay, pledgeRate,
+  id, capital: Number(replyCapital) || capital, interest: Number(replyInterest) || interest, remainNeedPay, pledgeRate,
 })
 
 export const repaidAmount = ({ capital, interest, remainNeedPay }: LoanFigures) =>

@@ -44,4 +44,6 @@ test('a loan of some months ends within the month it names', () => {
   const due = (months: number, from: Date) => dueDate(months, from).toLocaleDateString('sv')
   expect(due(1, new Date(2027, 0, 31))).toBe('2027-02-28')
   expect(due(12, new Date(2026, 11, 24))).toBe('2027-12-24')
+  // The platform may send figures as texts.
+  expect(due('3' as never, new Date(2026, 11, 24))).toBe('2027-03-24')
 })

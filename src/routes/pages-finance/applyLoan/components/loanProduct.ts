@@ -54,8 +54,9 @@ export function rateOf(product: Pick<LoanProduct, 'productRate' | 'minLoanRate'>
   const usual = Number(product.minLoanRate) || 0
   if (Number(product.productRate)) return Number(product.productRate)
   if (!reply || !isFinanceOk(reply)) return usual
-  const comprehensive = reply.data.filter(({ gradeType }) => gradeType === 'COMPREHENSIVE')
-  const single = reply.data.filter(({ gradeType }) => gradeType !== 'COMPREHENSIVE')
+  const rates = reply.data ?? []
+  const comprehensive = rates.filter(({ gradeType }) => gradeType === 'COMPREHENSIVE')
+  const single = rates.filter(({ gradeType }) => gradeType !== 'COMPREHENSIVE')
   const grade = level[single.at(-1)?.gradeType ?? '']
   if (!grade) return usual
   const offers = [single, comprehensive]
@@ -87,7 +88,7 @@ export function loanableOn(rows: Collateral[], product: LoanProduct, { isKESTROV
 
 /** The same day so many months later, or the last one of a shorter month. */
 export function dueDate(months: number, from = new Date()): Date {
-  const [year, month] = [from.getFullYear(), from.getMonth() + months]
+  const [year, month] = [from.getFullYear(), from.getMonth() + Number(months)]
   return new Date(year, month, Math.min(from.getDate(), new Date(year, month + 1, 0).getDate()))
 }
 
