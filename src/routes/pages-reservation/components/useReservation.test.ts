@@ -69,7 +69,7 @@ test('an order of which nothing is known can be chosen again', async () => {
 })
 
 test('the green channel follows the depot, its quota and the weight', async () => {
-  const { form, depots, chooseDepot, chooseCategory, setJin, setTonnes, jin } = await formWith([])
+  const { form, depots, chooseDepot, chooseCategory, setJin, setTonnes, jin, isGreenAllowed } = await formWith([])
   expect(depots.value.map(({ name }) => name)).toEqual(['双城库', '巴彦库'])
   // A text says no as well.
   mocked.getPassed.mockResolvedValueOnce(ok('false'))
@@ -84,9 +84,9 @@ test('the green channel follows the depot, its quota and the weight', async () =
   setTonnes('1.')
   expect([form.grainWeight, jin.value]).toEqual(['1.', '2000'])
   setJin('3001')
-  expect([form.grainWeight, form.greenChannel]).toEqual(['1.5005', 'false'])
+  expect([form.grainWeight, form.greenChannel, isGreenAllowed.value]).toEqual(['1.5005', 'false', false])
   setJin('')
-  expect([form.grainWeight, form.greenChannel]).toEqual(['', 'true'])
+  expect([form.grainWeight, form.greenChannel, isGreenAllowed.value]).toEqual(['', 'true', true])
 
   // Other grain has no green channel, however little of it comes.
   vi.mocked(common.getTips).mockResolvedValueOnce(ok({ code: '0003' }))

@@ -152,22 +152,26 @@ export function useReservation() {
 
   // ---- the green channel ----
 
-  /** Whether the seller may use it at the chosen depot. */
+  /** Whether the seller may use it at the chosen depot, and whether it takes this grain as well. */
+  let isPassed = false
   const isGreenAllowed = ref(false)
   const tips = shallowRef<GreenChannelTips>({})
   const latestGreen = useLatest()
   const latestTips = useLatest()
   let greenAsked: Promise<unknown> = Promise.resolve()
-  const setGreen = (wanted: boolean) => (form.greenChannel = String(wanted))
+  function setGreen(open: boolean): void {
+    isGreenAllowed.value = open
+    form.greenChannel = String(open)
+  }
 
   async function askGreen(): Promise<void> {
-    isGreenAllowed.value = false
+    isPassed = isGreenAllowed.value = false
     const { warehouseId, graintype } = form
     const answer = warehouseId ? mayUseGreen[graintype]({ userId: user.userInfo.userId ?? '', warehouseId }) : undefined
     const reply = await latestGreen(Promise.resolve(answer).catch(() => undefined))
     // Some say it with a text.
-    isGreenAllowed.value = String(reply?.data) === 'true'
-    if (warehouseId) setGreen(isGreenAllowed.value)
+    isPassed = String(reply?.data) === 'true'
+    if (warehouseId) setGreen(isPassed)
     else form.greenChannel = ''
   }
 
@@ -178,9 +182,9 @@ export function useReservation() {
     const asked = Promise.all([getTips({ grainCategoryId, graintype, warehouseId }), greenAsked])
     const [reply] = await latestTips(asked)
     const answer = recordIn(reply) ?? {}
-    const green = greenByTips(answer, isGreenAllowed.value, Number(jin.value))
+    const green = greenByTips(answer, isPassed, Number(jin.value))
     if (green === undefined) return
-    if (answer.code !== '0003' && isGreenAllowed.value) tips.value = answer
+    if (answer.code !== '0003' && isPassed) tips.value = answer
     setGreen(green)
   }
 
@@ -227,7 +231,7 @@ export function useReservation() {
 
   return {
     form, load, modes, businesses, depots, categories, categoryError, loadCategories, isGreenAllowed, jin, limit,
-    chooseMode, chooseBusiness, chooseDepot, chooseCategory, setGreen, setJin, setTonnes,
+    chooseMode, chooseBusiness, chooseDepot, chooseCategory, setJin, setTonnes,
     /** How much may be brought may still be on its way. */
     settled: () => limitAsked.catch(() => undefined),
   }
