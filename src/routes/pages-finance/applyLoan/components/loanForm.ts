@@ -51,8 +51,8 @@ export const isProof = (name: string) => PROOFS.includes(name.split('.').at(-1)!
 
 /** Of an application that came back: as it was sent. */
 export function loanForm(months: number, application?: LoanDetail): LoanForm {
-  const { trusteePayType, trusteeType, entrustedPaymentType, pledgeProofList, pledgeMaterialList, fileList = [], ...before }: Partial<LoanDetail> = application ?? {}
-  const materials = fileList.filter(({ type }) => type !== 'LOAN_PELLIN_PLEDGE_FILE')
+  const { trusteePayType, trusteeType, entrustedPaymentType, pledgeProofList, pledgeMaterialList, fileList, ...before }: Partial<LoanDetail> = application ?? {}
+  const materials = (fileList ?? []).filter(({ type }) => type !== 'LOAN_PELLIN_PLEDGE_FILE')
   return {
     capital: before.capital ? asAmount(before.capital) : '',
     loanLife: Number(before.loanLife) || months,

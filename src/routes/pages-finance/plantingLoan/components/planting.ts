@@ -108,6 +108,6 @@ type Filtered = Pick<PlantingApplication, 'auditStatus' | 'productName' | 'dueDa
 
 export function passes({ auditStatus, productName, dueDay }: Filtered, { state, product, within }: RecordFilter): boolean {
   if (product && productName !== product) return false
-  if (within !== undefined) return dueDay !== null && dueDay <= within && auditStatus.includes(state)
+  if (within !== undefined) return (dueDay ?? '') !== '' && Number(dueDay) <= within && auditStatus.includes(state)
   return state === 'REFUSED' ? hasFailed(auditStatus) : auditStatus.includes(state)
 }
