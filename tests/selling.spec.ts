@@ -49,6 +49,8 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   // As it was booked, less a hundredth, in steps of the scale.
   await expect(load).toContainText('31,040公斤')
   const sum = amountOf(await load.locator('.price').textContent())
+  // What else is ticked stays so.
+  await card(page, '待确认').filter({ hasNotText: '黑A8R164' }).first().getByRole('checkbox').click()
   await load.getByRole('button', { name: '同意结算' }).click()
   const agree = page.getByRole('dialog').getByRole('button', { name: /确定结算/ })
   await expect(agree).toBeDisabled()
@@ -58,6 +60,7 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   await failNext(page, phone, { match: 'confirmSettlementToDopra', effect: 'unheard' })
   await agree.click({ timeout: 10_000 })
   await expect(page.locator('.toast')).toContainText('已同意结算')
+  await expect(top(page).locator('.settle-bar')).toContainText('1 辆车')
   await top(page).getByRole('tab', { name: '结算中' }).click()
   await expect(card(page, '31,040公斤')).toBeVisible()
   await advance(page, phone)
