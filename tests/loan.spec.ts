@@ -52,6 +52,7 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
   await field(page, '开户行').getByRole('button').click()
   await expect(dialog(page)).toContainText('选择银行')
   await page.goBack()
+  await expect(dialog(page)).toHaveCount(0)
   await page.goBack()
   await expect(field(page, '开户行')).toContainText('请选择')
   await chooseBranch(page)
