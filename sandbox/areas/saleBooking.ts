@@ -7,7 +7,7 @@ import type { GreenChannelTips } from '@/api/common'
 import type { GreenChannelMessage, SaleDepot } from '@/api/saleBook'
 import type { BookingDetail } from '@/api/saleBooking'
 import { add, sub } from '../../src/utils/decimal'
-import { awaited, awaitedAt, bookAhead, bookForm, close, grainNamed, inJin, listed, quotas, salesOf } from '../sales/bookings'
+import { awaited, awaitedAt, bookAhead, bookForm, close, grainNamed, inJin, listed, quotas, salesOf, usualQuota } from '../sales/bookings'
 import { tradeOf } from '../trade/trade'
 import { cardNumber } from './bankCards'
 
@@ -75,8 +75,7 @@ function returnedLimit(call: Call) {
     return { grainReturnedLimit: inJin(contract.quantity), grainReturnedCompleted: inJin(sub(contract.quantity, free)), grainRemaining: inJin(free) }
   }
   const quota = quotas(tradeOf(call)).find((one) => one.grain === grain && !orderNo)
-  // Who has no order may bring what a farm of usual size grows.
-  const { total, completed, booked, surplus } = quota ?? { total: 120, completed: 0, booked: 0, surplus: 120 }
+  const { total, completed, booked, surplus } = quota ?? usualQuota(tradeOf(call), grain)
   // What is booked counts as brought, so that the three add up.
   return { grainReturnedLimit: inJin(total), grainReturnedCompleted: inJin(add(completed, booked)), grainRemaining: inJin(surplus) }
 }

@@ -242,4 +242,13 @@ export function quotas(trade: Trade) {
   })
 }
 
+/** Tonnes that a farm of usual size grows: so much may be brought by who has no order. */
+const USUAL = 120
+
+export function usualQuota(trade: Trade, grain: Grain) {
+  const own = underWay(trade).filter((one) => one.grainCategoryDesc === grain && one.graintype !== 3)
+  const booked = add(0, ...own.map(({ grainWeight }) => grainWeight))
+  return { total: USUAL, completed: 0, booked, surplus: rest(USUAL, booked) }
+}
+
 export const inJin = (weight: number) => mul(weight, JIN)
