@@ -98,3 +98,11 @@ export const SettlementMethod = {
   futuresSecondPricing: 6,
   listedSecondPricing: 7,
 } as const
+
+/** How a loan is repaid. */
+export const RepaymentType: Record<string, string | undefined> = {
+  EQUAL_PRINCIPAL_AND_INTEREST: '等额本息',
+  EQUIVALENT_PRINCIPAL: '等额本金',
+  INTEREST_BEFORE_CAPITAL: '先息后本',
+  ONCE_REPAYMENT: '到期一次还款付息',
+}

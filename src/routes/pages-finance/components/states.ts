@@ -164,10 +164,3 @@ export function getTips({ loanStatus }: Pick<Loan, 'loanStatus'>): string {
   const source = ['FIRSTAUDITING', 'SECONDAUDITING'].includes(loanStatus) ? '借款申请金额' : '资金方审批金额'
   return `*待还金额根据${source}，预计到期后还本还息的总额，仅供参考，最终待还金额以资金方提供为准。`
 }
-
-export const RepaymentType: Record<string, string | undefined> = {
-  EQUAL_PRINCIPAL_AND_INTEREST: '等额本息',
-  EQUIVALENT_PRINCIPAL: '等额本金',
-  INTEREST_BEFORE_CAPITAL: '先息后本',
-  ONCE_REPAYMENT: '到期一次还款付息',
-}

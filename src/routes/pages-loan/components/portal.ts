@@ -21,13 +21,6 @@ export const PLEDGE_ENUM: Record<string, string | undefined> = {
   WITH_PRINT: '用印中',
 }
 
-export const REPAYMENT_TYPE_ENUM: Record<string, string | undefined> = {
-  EQUAL_PRINCIPAL_AND_INTEREST: '等额本息',
-  EQUIVALENT_PRINCIPAL: '等额本金',
-  INTEREST_BEFORE_CAPITAL: '先息后本',
-  ONCE_REPAYMENT: '到期一次还款付息',
-}
-
 export interface LoanState {
   text: string
   mark?: 'good' | 'waits' | 'now'
