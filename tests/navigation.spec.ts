@@ -100,6 +100,19 @@ test('a sheet has a name and the focus, and going back closes it before the page
   await expect(opener).toBeFocused()
 })
 
+test('a page is within reach again when a question closes without fading, as on a busy phone', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-dopra/beforehand/reservationList')
+  const opener = top(page).getByRole('button', { name: '取消预约单' }).first()
+  await opener.click()
+  const question = page.getByRole('dialog')
+  await question.click({ trial: true })
+  await page.addStyleTag({ content: '.van-overlay { animation: none !important }' })
+  await question.getByRole('button', { name: '取消' }).click()
+  await expect(question).toBeHidden()
+  await opener.click({ timeout: 5000 })
+})
+
 test('going back closes a sheet that a tap beside it leaves open', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-my/personal')

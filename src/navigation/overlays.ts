@@ -134,7 +134,8 @@ document.addEventListener(
 document.addEventListener('animationstart', ({ target }) => {
   if ((target as Element).classList.contains('van-overlay')) settleOverlays()
 })
+// A phone that is busy may leave out the fading.
 const changes = new MutationObserver(() => {
-  if (current?.isConnected) tidyRoles(current)
+  if (current?.isConnected && !isClosed(maskOf(current))) tidyRoles(current)
   else settleOverlays()
 })
