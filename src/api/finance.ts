@@ -509,6 +509,8 @@ export interface ShippingContract {
   destinationAddress?: string
   shipmentMethods?: string
   commodityName?: string
+  /** What the goods are, where they have no name. */
+  specification?: string
   contractStatus?: string
   ocrUrl?: string
   /** The address stands in one of these fields. */

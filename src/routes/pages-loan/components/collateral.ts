@@ -48,7 +48,7 @@ export interface Shipment {
   pledges: { number: string; tonnes: number; value: number }[]
 }
 
-export function shipmentOf(contract: ShippingContract & { specification?: string }): Shipment {
+export function shipmentOf(contract: ShippingContract): Shipment {
   const pledges = Array.isArray(contract.pledgeList) ? contract.pledgeList : []
   const [first] = pledges
   const status = first?.contractStatus || first?.status || (first?.delFlag && 'INVALID') || contract.contractStatus
