@@ -2,17 +2,21 @@
 import { readFile } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { resolve } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import { runnerImport } from 'vite'
 import type { Connect, Plugin } from 'vite'
 
 type Server = typeof import('./server')
+
+/** The app's own words and sums, under the name they have everywhere. */
+const alias = { '@': fileURLToPath(new URL('../src', import.meta.url)) }
 
 const PHONE = '<script src="/__sandbox/phone.js"></script>'
 
 export function sandbox(): Plugin {
   let server: Promise<Server>
   const load = () => {
-    server = runnerImport<Server>('./sandbox/server.ts').then(({ module }) => module)
+    server = runnerImport<Server>('./sandbox/server.ts', { resolve: { alias } }).then(({ module }) => module)
     // A mistake in an area is told, and nothing is answered until it is mended; the dev server goes on.
     server.catch(console.error)
   }

@@ -61,28 +61,21 @@ const readAll = async (request: IncomingMessage) => {
   return Buffer.concat(chunks)
 }
 
-/** The fields and the one file of a multipart body. */
-function readForm(bytes: Buffer, boundary: string): { fields: Record<string, string>; file?: Buffer; fileName?: string } {
-  const fields: Record<string, string> = {}
-  let file: Buffer | undefined
-  let fileName: string | undefined
-  const text = bytes.toString('latin1')
-  for (const piece of text.split(`--${boundary}`).slice(1, -1)) {
-    const split = piece.indexOf('\r\n\r\n')
-    const head = piece.slice(0, split)
-    const value = Buffer.from(piece.slice(split + 4, -2), 'latin1')
-    const [, name] = /filename="([^"]*)"/.exec(head) ?? []
-    if (name !== undefined) [file, fileName] = [value, Buffer.from(name, 'latin1').toString()]
-    else fields[/name="([^"]*)"/.exec(head)?.[1] ?? ''] = value.toString()
+/** The fields and the one file of a form that was sent; nothing where the body is no form. */
+async function readForm(bytes: Buffer, type: string): Promise<Pick<Call, 'file' | 'fileName'> & { fields?: Record<string, string> }> {
+  if (!type.startsWith('multipart/form-data')) return {}
+  const entries = [...(await new Response(new Uint8Array(bytes), { headers: { 'content-type': type } }).formData())]
+  const file = entries.map(([, value]) => value).find((value) => typeof value !== 'string')
+  return {
+    fields: Object.fromEntries(entries.flatMap(([name, value]) => (typeof value === 'string' ? [[name, value]] : []))),
+    file: file && Buffer.from(await file.arrayBuffer()),
+    fileName: file?.name,
   }
-  return { fields, file, fileName }
 }
 
 async function readCall(request: IncomingMessage, url: URL, path: string): Promise<Call> {
-  const type = request.headers['content-type'] ?? ''
   const bytes = await readAll(request)
-  const boundary = /boundary=(.+)$/.exec(type)?.[1]
-  const form = boundary ? readForm(bytes, boundary) : undefined
+  const { fields, file, fileName } = await readForm(bytes, request.headers['content-type'] ?? '')
   const query = Object.fromEntries(url.searchParams)
   const token = (request.headers['x-access-token'] as string | undefined) ?? query.token
   const session = readToken(token)
@@ -92,9 +85,9 @@ async function readCall(request: IncomingMessage, url: URL, path: string): Promi
     path,
     params: {},
     query,
-    body: form?.fields ?? (text && text !== 'null' ? JSON.parse(text) : {}),
-    file: form?.file,
-    fileName: form?.fileName,
+    body: fields ?? (text && text !== 'null' ? JSON.parse(text) : {}),
+    file,
+    fileName,
     headers: request.headers,
     token,
     session,

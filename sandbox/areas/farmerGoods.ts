@@ -5,7 +5,7 @@ import { accountOf, isOldCustomer } from '../account'
 import { dictionary } from '../data/dictionary'
 import { amountsOf, bagsLeft, makeOrder, mallOf, mayChangePickups, payAdvance, receive, renewStatus, signLetter, writeLetter } from '../mall/mall'
 import { parentOf, placeName } from '../regions'
-import { add, sub } from '../../src/utils/decimal'
+import { add, sub } from '@/utils/decimal'
 import type { AddressEntry, PickupForm, PickupLetter } from '@/api/farmerGoods'
 
 const fullText = (entry: AddressEntry) =>

@@ -1,6 +1,6 @@
 // Contracts that follow futures prices: their files, cars, price fixing and settlement, and the second pricings.
 import type { NewContract } from '@/api/futures'
-import { add } from '../../src/utils/decimal'
+import { add } from '@/utils/decimal'
 import { emptyRecord, later, moment, ok, refuse, signedIn } from '../core'
 import { accept } from './optionQuote'
 import type { Area, Call } from '../core'

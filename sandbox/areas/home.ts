@@ -1,5 +1,5 @@
 // The home tab: server date, menus, banners and what a seller's orders ask for.
-import { add } from '../../src/utils/decimal'
+import { add } from '@/utils/decimal'
 import { day, emptyList, emptyRecord, moment, nothing, ok, signedIn } from '../core'
 import { depotsFrom } from '../data/depots'
 import { menuTree } from '../data/menus'

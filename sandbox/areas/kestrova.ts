@@ -1,6 +1,6 @@
 // Kestrova, the price protection of grain in store: its calls over the model in warehouse/kestrova.
 import type { Enquiry, OptionQuery, SubscribeDetail, Subscription, TradeContract } from '@/api/kestrova'
-import { add } from '../../src/utils/decimal'
+import { add } from '@/utils/decimal'
 import { currentIdentity } from '../account'
 import { day, later, moment, newId, ok, refuse, sendText, signedIn } from '../core'
 import type { Area, Call, Handler, World } from '../core'

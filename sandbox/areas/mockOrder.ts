@@ -1,7 +1,7 @@
 // The game with simulated orders. They live as real ones do, and their players are ranked by their best pricing.
 import type { MockOrder, RankedPlayer } from '@/api/mockOrder'
-import { add, div, fixed, mul } from '../../src/utils/decimal'
-import { pricingProfit } from '../../src/utils/pricingProfit'
+import { add, div, fixed, mul } from '@/utils/decimal'
+import { pricingProfit } from '@/utils/pricingProfit'
 import { currentIdentity, isOldCustomer } from '../account'
 import { day, moment, newId, ok, part, refuse, signedIn } from '../core'
 import type { Area, Call } from '../core'

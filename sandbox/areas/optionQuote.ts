@@ -1,7 +1,7 @@
 // Prices of protections, add-ons and second pricings: asked for, there after a moment, accepted or withdrawn; and the
 // subsidy on them.
 import type { OptionPricingType, Quote, QuoteConfig, QuoteRequest, SubsidyOffer } from '@/api/optionQuote'
-import { add, sub } from '../../src/utils/decimal'
+import { add, sub } from '@/utils/decimal'
 import { day, later, moment, newId, ok, part, refuse, signedIn } from '../core'
 import type { Area, Call, Handler } from '../core'
 import type { Trade, TradeCover } from '../trade/records'

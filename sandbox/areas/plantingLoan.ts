@@ -1,5 +1,5 @@
 // Planting loans of the finance platform, from the offer to the last repayment.
-import { add, sub } from '../../src/utils/decimal'
+import { add, sub } from '@/utils/decimal'
 import { financeOk, financeRefuse } from '../core'
 import type { Area, Call } from '../core'
 import { isPaidOut, owedCapital, remainNeedPay } from '../warehouse/finance/book'

@@ -1,5 +1,5 @@
 // Grain sold, and what can still be delivered.
-import { add } from '../../src/utils/decimal'
+import { add } from '@/utils/decimal'
 import { emptyPage, ok, paged, signedIn } from '../core'
 import { grainTrades } from '../data/prices'
 import type { Area, Call } from '../core'

@@ -1,6 +1,6 @@
 // Settlement of delivered grain: loads choose their way, get their price, are confirmed, signed and paid.
 import type { Advance, AdvanceDetail, BasisContract, FuturesApplication } from '@/api/settlement'
-import { add } from '../../src/utils/decimal'
+import { add } from '@/utils/decimal'
 import { day, moment, newId, nothing, ok, paged, refuse, signedIn } from '../core'
 import { grainTrades } from '../data/prices'
 import { signingOf } from '../warehouse/bank/agreements'

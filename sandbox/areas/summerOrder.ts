@@ -1,6 +1,6 @@
 // Summer orders, and what all the seller's orders ask for.
 import type { OrderTodo } from '@/api/summerOrder'
-import { add } from '../../src/utils/decimal'
+import { add } from '@/utils/decimal'
 import { day, emptyList, nothing, ok, signedIn } from '../core'
 import { orderRuleOf } from '../data/orderRules'
 import type { Area, Call } from '../core'

@@ -1,7 +1,7 @@
 // The app's functions as the operators have arranged them.
 import type { MenuItem } from '@/api/home'
 import type { PageRoute } from '@/navigation'
-import { seasonLabel } from '../../src/utils/seasonLabel'
+import { seasonLabel } from '@/utils/seasonLabel'
 import { currentSeason } from '../land/season'
 
 type Rights = 'everyone' | 'signedIn' | 'verified'

@@ -2,7 +2,7 @@
 // left follows from what the records use of it.
 import type { RegionCodes } from '@/api/common'
 import type { FarmStock, LandListItem, LandRecord, Plot, ProofMaterials, ProofUsage, Subsidy, TransferContract } from '@/api/land'
-import { add, div, mul, sub } from '../../src/utils/decimal'
+import { add, div, mul, sub } from '@/utils/decimal'
 import { accountOf, isOldCustomer } from '../account'
 import { newId, part } from '../core'
 import type { World } from '../core'

@@ -1,6 +1,6 @@
 // Farm inputs that were ordered in the mall: what was paid, how they are fetched, and the letters that are signed for it.
 import type { GoodsOrderLine, GrainPoints, PickupDetail } from '@/api/farmerGoods'
-import { add, mul, sub } from '../../src/utils/decimal'
+import { add, mul, sub } from '@/utils/decimal'
 import { accountOf, isOldCustomer } from '../account'
 import { day, later, moment, newId, part } from '../core'
 import type { World } from '../core'

@@ -1,7 +1,7 @@
 // Sales that are booked from home: until the truck is at the depot they are bookings, then a load of the trade like any other.
 import type { BookingForm } from '@/api/saleBooking'
 import type { SaleBooking, SaleBookingRequest } from '@/api/saleBook'
-import { add, mul, sub } from '../../src/utils/decimal'
+import { add, mul, sub } from '@/utils/decimal'
 import { day, later, moment, newId, ok, refuse } from '../core'
 import type { Call, World } from '../core'
 import { depots } from '../data/depots'

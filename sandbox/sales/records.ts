@@ -1,6 +1,6 @@
 // The loads of the trade as the book of sales shows them: weights in kilograms, prices by the kilogram of what was weighed.
 import type { Assay, CardOpening, FirstSettlement, SaleFilter, SaleRecord, SaleStep, SecondSettlement, Weighing } from '@/api/sellInfo'
-import { add, div, mul, sub } from '../../src/utils/decimal'
+import { add, div, mul, sub } from '@/utils/decimal'
 import { day } from '../core'
 import { cents, reckon } from '../trade/reckoning'
 import type { Trade, TradeLoad } from '../trade/records'

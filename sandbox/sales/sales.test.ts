@@ -1,7 +1,7 @@
 // @vitest-environment node
 // The book of sales and the settlement pages are about the same loads.
 import { expect, test } from 'vitest'
-import { sub } from '../../src/utils/decimal'
+import { sub } from '@/utils/decimal'
 import { advance, call, post, signIn, useSandbox } from '../testClient'
 
 useSandbox()

@@ -1,6 +1,6 @@
 // The trucks that are booked, and their way to the gate.
 import type { AppointmentChange, NewBooking } from '@/api/grainControl'
-import { add, sub } from '../../src/utils/decimal'
+import { add, sub } from '@/utils/decimal'
 import { accountOf } from '../account'
 import { day, later, moment, newId, ok, refuse, worldOf } from '../core'
 import type { World } from '../core'

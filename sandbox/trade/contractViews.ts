@@ -1,7 +1,7 @@
 // How a contract and its add-ons look in the replies.
 import type { FuturesContractDetail } from '@/api/futures'
 import type { OrderContract } from '@/api/summerOrder'
-import { add, div, mul, sub } from '../../src/utils/decimal'
+import { add, div, mul, sub } from '@/utils/decimal'
 import { orderRuleOf } from '../data/orderRules'
 import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
 import { isByTonne, isInForce, isPriced, isToSign, isUnpriced, loadsOf, pricingsOf, pureWeight, settledTogether, stageOf, tonnes, undelivered } from './find'

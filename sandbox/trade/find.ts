@@ -1,5 +1,5 @@
 // Finding things in the trade, and adding them up.
-import { add, sub } from '../../src/utils/decimal'
+import { add, sub } from '@/utils/decimal'
 import { refuse } from '../core'
 import type { Booking, Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './records'
 

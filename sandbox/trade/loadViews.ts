@@ -2,7 +2,7 @@
 import type { WeighedCar } from '@/api/futures'
 import type { AppointmentLoad, AppointmentSheet, DepotLoads, Load, SettlementSheet } from '@/api/settlement'
 import type { CarSummary, ReturnSummary } from '@/api/summerOrder'
-import { add, div, mul, sub } from '../../src/utils/decimal'
+import { add, div, mul, sub } from '@/utils/decimal'
 import { moment } from '../core'
 import type { Grain } from '../data/depots'
 import type { Method, Trade, TradeLoad } from './records'

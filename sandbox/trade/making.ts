@@ -1,5 +1,5 @@
 // New records of the trade, each with what every one of its kind has.
-import { add, mul } from '../../src/utils/decimal'
+import { add, mul } from '@/utils/decimal'
 import { day, moment, newId } from '../core'
 import { contract as text, storeDocument } from '../pages/documents'
 import type { ContractKind, Trade, TradeContract, TradeCover, TradeDelay, TradeLoad, TradePricing } from './records'

@@ -1,5 +1,5 @@
 // What grain costs today: futures, and the prices that the depots post.
-import { pricingProfit } from '../../src/utils/pricingProfit'
+import { pricingProfit } from '@/utils/pricingProfit'
 import { day } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'

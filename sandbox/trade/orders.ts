@@ -1,6 +1,6 @@
 // From an offered order to a contract in force: who may sign, what it comes to, how far it has come.
 import type { BasisOffer, OrderDetail, OrderForm, SigningProgress, SigningRule } from '@/api/summerOrder'
-import { add, mul, sub } from '../../src/utils/decimal'
+import { add, mul, sub } from '@/utils/decimal'
 import { currentIdentity } from '../account'
 import { day, ok, refuse } from '../core'
 import type { Call } from '../core'

@@ -1,6 +1,6 @@
 // Orders to fix a price: placed, changed, revoked, and carried out by the market after a while.
 import type { PricingOrder } from '@/api/futures'
-import { add, div } from '../../src/utils/decimal'
+import { add, div } from '@/utils/decimal'
 import { later, moment, ok, refuse } from '../core'
 import type { Call, World } from '../core'
 import type { Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './records'

@@ -1,5 +1,5 @@
 // What follows by itself when something has been brought, priced or paid.
-import { add, div, mul, sub } from '../../src/utils/decimal'
+import { add, div, mul, sub } from '@/utils/decimal'
 import { moment } from '../core'
 import type { Trade, TradeContract, TradeLoad } from './records'
 import { isAgreed, isByTonne, isInForce, isLive, isUnderWay, loadsOf, pricingsOf, pureWeight, tonnes, undelivered } from './find'

@@ -1,5 +1,5 @@
 // What a load brings.
-import { add, div, mul, sub } from '../../src/utils/decimal'
+import { add, div, mul, sub } from '@/utils/decimal'
 import type { Method, Trade, TradeCover, TradeLoad } from './records'
 import { contractOf, coverOf, pricingOf, pureWeight } from './find'
 

@@ -1,5 +1,5 @@
 // More time for what was bought already: the new add-on takes the place of the earlier one, for the same grain.
-import { add, div, mul, sub } from '../../src/utils/decimal'
+import { add, div, mul, sub } from '@/utils/decimal'
 import { moment, newId } from '../core'
 import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
 import { isPriceable, loadsOf, pick, tonnes } from './find'

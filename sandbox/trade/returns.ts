@@ -1,6 +1,6 @@
 // Grain that is to be brought: what each seller may still return.
 import type { GreenLimit, PlantingEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
-import { add, sub } from '../../src/utils/decimal'
+import { add, sub } from '@/utils/decimal'
 import { day } from '../core'
 import { companies } from '../data/depots'
 import type { Booking, Planting, Protocol, Trade, TradeContract } from './records'

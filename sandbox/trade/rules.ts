@@ -1,5 +1,5 @@
 // What always holds in the trade, whatever a seller does. The test that plays many steps asks after each of them.
-import { add, div, mul, sub } from '../../src/utils/decimal'
+import { add, div, mul, sub } from '@/utils/decimal'
 import { contractOf, isAgreed, isByTonne, isInForce, isLive, isPriceable, isUnpriced, loadsOf, pick, pricingOf, pricingsOf, pureWeight, tonnes } from './find'
 import { cents, reckon } from './reckoning'
 import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'

@@ -1,5 +1,5 @@
 // A seller in the middle of a good year: something in every state that a page can show, each thing after what it follows from.
-import { add, div } from '../../src/utils/decimal'
+import { add, div } from '@/utils/decimal'
 import { moment, newId } from '../core'
 import type { World } from '../core'
 import type { Grain } from '../data/depots'

@@ -1,6 +1,6 @@
 // What sellers may return at first, and their bookings: one in every state that a page can show.
 import type { ReturnContractKind } from '@/api/grainControl'
-import { sub } from '../../src/utils/decimal'
+import { sub } from '@/utils/decimal'
 import { identityNumber } from '../account'
 import { day, moment, newId } from '../core'
 import type { World } from '../core'

@@ -1,5 +1,5 @@
 // What the seller's papers are about, in figures: the words around them are the same for all.
-import { add } from '../../src/utils/decimal'
+import { add } from '@/utils/decimal'
 import type { ContractKind, Trade, TradeContract, TradeCover, TradeDelay, TradeLoad } from './records'
 import { pureWeight, tonnes } from './find'
 import { ADVANCE_SHARE, advanceOn, costOf, reckon } from './reckoning'

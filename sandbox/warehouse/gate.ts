@@ -1,5 +1,5 @@
 // Where the trade ends and storage begins: a truck that comes to a depot under a storage protocol isn't sold but kept.
-import { mul } from '../../src/utils/decimal'
+import { mul } from '@/utils/decimal'
 import { day, newId } from '../core'
 import { keepAtGate } from '../trade/bookings'
 import type { Arrival } from '../trade/bookings'

@@ -1,7 +1,7 @@
 // Grain on its way into a store: bookings, the people who register trucks for them, and each truck's steps from the gate
 // to the bin.
 import type { IntakeContact, IntakeStatus, IntakeWork, NewIntake } from '@/api/dopra'
-import { mul } from '../../src/utils/decimal'
+import { mul } from '@/utils/decimal'
 import { accountOf, identityNumber } from '../account'
 import { day, later, moment, part } from '../core'
 import type { World } from '../core'

@@ -1,6 +1,6 @@
 // Quality confirmations as the warehouse platform shows them and as files to be signed.
 import type { QualityConfirmation } from '@/api/dopra'
-import { getGrainType } from '../../src/utils/grain'
+import { getGrainType } from '@/utils/grain'
 import { accountOf } from '../account'
 import { part } from '../core'
 import type { World } from '../core'

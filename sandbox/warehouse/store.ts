@@ -13,7 +13,7 @@
 //
 // Old customers begin with receipts that are tied already: `by` is the number of the paper that holds them. The area that the
 // paper belongs to makes it from there, see `heldBy`.
-import { div } from '../../src/utils/decimal'
+import { div } from '@/utils/decimal'
 import { day, moment, newId } from '../core'
 import type { Grain } from '../data/depots'
 import type { Place } from './places'

@@ -1,7 +1,7 @@
 // Letters by which grain in store gets a new owner. The customer signs first; then the other side and the warehouse seal,
 // and the grain is handed over.
 import type { GrainTransfer } from '@/api/dopra'
-import { mul } from '../../src/utils/decimal'
+import { mul } from '@/utils/decimal'
 import { accountOf } from '../account'
 import { day, later, newId, part } from '../core'
 import type { World } from '../core'

@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { fixed } from '../../../src/utils/decimal'
+import { fixed } from '@/utils/decimal'
 import { advance, call, post, signIn, signOn, useSandbox } from '../../testClient'
 import { accountOf } from '../../account'
 import { worldOf } from '../../core'

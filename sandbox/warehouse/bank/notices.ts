@@ -1,6 +1,6 @@
 // What the bank and the platform tell about pledged grain: taken as security, given back, or sold.
 import type { CloseOutNotice, PledgeNotice, ReleaseNotice, SuperviseContract } from '@/api/grainBank'
-import { add, div, mul } from '../../../src/utils/decimal'
+import { add, div, mul } from '@/utils/decimal'
 import { accountOf, ownerNamed } from '../../account'
 import { day, newId, part } from '../../core'
 import type { World } from '../../core'

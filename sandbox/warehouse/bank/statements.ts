@@ -1,6 +1,6 @@
 // What storage costs, month by month, and how it is paid outside the app.
 import type { CostDetail, CostStatement, OfflinePayment } from '@/api/grainBank'
-import { add, div, mul } from '../../../src/utils/decimal'
+import { add, div, mul } from '@/utils/decimal'
 import { accountOf, ownerNamed } from '../../account'
 import { day, later, part } from '../../core'
 import type { World } from '../../core'

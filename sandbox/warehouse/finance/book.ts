@@ -1,7 +1,7 @@
 // Credits and loans of a finance customer, secured by the grain in store. What they hold is tied under their number, so grain
 // never secures two of them. Sums follow from the records; nothing here is counted twice.
 import type { FinanceFile } from '@/api/finance'
-import { add, div, mul, sub } from '../../../src/utils/decimal'
+import { add, div, mul, sub } from '@/utils/decimal'
 import type { Call, World } from '../../core'
 import { warehouseOf } from '..'
 import { listedPrice } from '../../trade/market'

@@ -1,5 +1,5 @@
 // The credits and loans of whoever is signed in. Old customers begin with some in every state that pages show.
-import { add, div, mul } from '../../../src/utils/decimal'
+import { add, div, mul } from '@/utils/decimal'
 import { currentIdentity, isOldCustomer } from '../../account'
 import { day, newId, part } from '../../core'
 import type { World } from '../../core'

@@ -1,6 +1,6 @@
 // What the finance platform's lenders offer on grain. Amounts in yuan, rates in percent a year, terms in months.
 import type { FinanceProduct } from '@/api/finance'
-import { mul } from '../../../src/utils/decimal'
+import { mul } from '@/utils/decimal'
 
 export interface Product extends FinanceProduct {
   /** Lenders that take credit applications in their own way: in a mini-program ("HXYH"), or told by a picture ("OTHER"). */

@@ -1,6 +1,6 @@
 // How credits and loans move on: reviewed, signed, paid out, repaid. What the lender's people do happens by itself.
 import type { CreditApplication, LoanApplication } from '@/api/finance'
-import { add, div, mul, sub } from '../../../src/utils/decimal'
+import { add, div, mul, sub } from '@/utils/decimal'
 import { day, later, moment, newId } from '../../core'
 import type { World } from '../../core'
 import { contract, storeDocument } from '../../pages/documents'

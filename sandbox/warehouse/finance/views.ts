@@ -1,6 +1,6 @@
 // Credits and loans as the platform's calls answer them.
 import type { ApplicationRecord, CollateralReceipt, CreditReceipt, CreditRecord, FinanceProduct, Loan, LoanDetail, PledgedContract, PledgedReceipt, ShippingContract, ShippingPledge, StockWarning } from '@/api/finance'
-import { add } from '../../../src/utils/decimal'
+import { add } from '@/utils/decimal'
 import { day } from '../../core'
 import type { World } from '../../core'
 import { storeDocument } from '../../pages/documents'

@@ -2,7 +2,7 @@
 //
 // Everything that follows from one first subscription is a chain of steps, the oldest first. One of them at a time is open to
 // the next operation; the others are done with. The grain that a chain protects is tied in store under its first number.
-import { add, sub } from '../../../src/utils/decimal'
+import { add, sub } from '@/utils/decimal'
 import type { Enquiry, Letter, Mode, OperationRecord, Quote, SubscribeDetail, TradeContract } from '@/api/kestrova'
 import type { Grain } from '../../data/depots'
 import { futuresOf, marketPrice } from '../../trade/market'

@@ -1,5 +1,5 @@
 // The grain in store that a chain protects.
-import { mul } from '../../../src/utils/decimal'
+import { mul } from '@/utils/decimal'
 import type { World } from '../../core'
 import { warehouseOf } from '../index'
 import { claim, handOver, heldBy, receiptsOf, release, split } from '../store'

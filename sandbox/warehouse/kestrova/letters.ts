@@ -1,5 +1,5 @@
 // The letters that confirm every step, and what their signature moves on.
-import { div, sub } from '../../../src/utils/decimal'
+import { div, sub } from '@/utils/decimal'
 import type { Letter } from '@/api/kestrova'
 import { moment, newId } from '../../core'
 import type { World } from '../../core'

@@ -1,5 +1,5 @@
 // What a protection costs, and what it brings.
-import { add, fixed, mul, sub } from '../../../src/utils/decimal'
+import { add, fixed, mul, sub } from '@/utils/decimal'
 import type { Enquiry, Quote, SettlementEstimate } from '@/api/kestrova'
 import { newId } from '../../core'
 import { cents } from '../../trade/reckoning'

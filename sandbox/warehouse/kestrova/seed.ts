@@ -1,5 +1,5 @@
 // What old customers have protected at first: one subscription in every state that the pages can show.
-import { mul, sub } from '../../../src/utils/decimal'
+import { mul, sub } from '@/utils/decimal'
 import type { Mode, Quote } from '@/api/kestrova'
 import { day, moment, newId } from '../../core'
 import type { World } from '../../core'

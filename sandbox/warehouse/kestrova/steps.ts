@@ -1,6 +1,6 @@
 // What the customer does about a price protection, and what the group's people make of it some seconds later. An operation
 // that can't be done gives the reason instead of its step.
-import { add, div, mul, sub } from '../../../src/utils/decimal'
+import { add, div, mul, sub } from '@/utils/decimal'
 import type { BusinessType, LockType, Quote } from '@/api/kestrova'
 import { later, moment, newId, sendText } from '../../core'
 import type { World } from '../../core'

@@ -1,5 +1,5 @@
 // What lenders offer for the next planting. Their accounts are those of the loans on grain.
-import { add, fixed, mul } from '../../../src/utils/decimal'
+import { add, fixed, mul } from '@/utils/decimal'
 import { productOf } from '../finance/products'
 import type { Product } from '../finance/products'
 

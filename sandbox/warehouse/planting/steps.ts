@@ -1,8 +1,8 @@
 // How a planting loan moves on: examined, signed, for some also guaranteed, paid out, repaid. What the lender's people do
 // happens by itself.
 import type { CreditForm } from '@/api/plantingLoan'
-import { add, mul } from '../../../src/utils/decimal'
-import { formatAmount } from '../../../src/utils/format'
+import { add, mul } from '@/utils/decimal'
+import { formatAmount } from '@/utils/format'
 import { accountOf } from '../../account'
 import { day, later, newId, sendText } from '../../core'
 import type { World } from '../../core'

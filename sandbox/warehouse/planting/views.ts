@@ -1,6 +1,6 @@
 // Planting loans as the platform's calls answer them.
 import type { PlantingApplication, PlantingLoan as PlantingLoanRecord, PlantingProduct } from '@/api/plantingLoan'
-import { add, sub } from '../../../src/utils/decimal'
+import { add, sub } from '@/utils/decimal'
 import { day } from '../../core'
 import { isPaidOut, loanInterest, owedCapital, remainNeedPay } from '../finance/book'
 import { paperRow } from '../finance/views'
