@@ -1,6 +1,6 @@
 // Is there a newer version of the app? A web page always is the newest.
 import { createApp } from 'vue'
-import { getIOSAppVersion, getMiniConfig } from '@/api/common'
+import { getIOSAppVersion, getMiniConfig } from '@/api/basics'
 import { appVersion, system } from '@/device/platform'
 import { alert } from '@/utils/feedback'
 import { isNewer } from '@/utils/isNewer'

@@ -1,6 +1,6 @@
 // What a farmer has recorded of each season: land with its plots, and the papers that prove it. How much of a paper is
 // left follows from what the records use of it.
-import type { RegionCodes } from '@/api/common'
+import type { RegionCodes } from '@/api/basics'
 import type { FarmStock, LandListItem, LandRecord, Plot, ProofMaterials, ProofUsage, Subsidy, TransferContract } from '@/api/land'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { accountOf, isOldCustomer } from '../account'

@@ -1,5 +1,5 @@
 // Sales that are booked from home: until the truck is at the depot they are bookings, then a load of the trade like any other.
-import type { BookingForm } from '@/api/saleBooking'
+import type { BookingForm } from '@/api/reservation'
 import type { SaleBooking, SaleBookingRequest } from '@/api/saleBook'
 import { add, mul, sub } from '@/utils/decimal'
 import { day, later, moment, newId, ok, refuse } from '../core'

@@ -1,5 +1,5 @@
 // What a seller must hand in before grain stored with the warehouse service can be settled online.
-import type { RegionCodes } from './common'
+import type { RegionCodes } from './basics'
 import request from './common/request'
 
 /** 0 not handed in, 1 there, 2 refused. */

@@ -1,5 +1,5 @@
 // A farmer's land by season: land records with plots and proofs, land transfers, subsidies, farm inputs in stock.
-import type { RegionCodes, RegionFields } from './common'
+import type { RegionCodes, RegionFields } from './basics'
 import request, { path } from './common/request'
 import { wireId } from '@/utils/wireId'
 

@@ -1,7 +1,7 @@
 // Accounts, customers, enterprises and bank cards.
 import type { PageOf, PageRequest } from './common/page'
 import request, { forGuests, path } from './common/request'
-import type { RegionFields } from './common'
+import type { RegionFields } from './basics'
 
 export interface UserRecord extends RegionFields {
   userId?: string

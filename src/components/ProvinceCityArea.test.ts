@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest'
 import { createApp, h } from 'vue'
-import { getRegions } from '@/api/common'
+import { getRegions } from '@/api/basics'
 import ProvinceCityArea from './ProvinceCityArea.vue'
 
-vi.mock('@/api/common')
+vi.mock('@/api/basics')
 
 it('names a stored place as far as the regions load, and the rest as soon as they do', async () => {
   vi.useFakeTimers()

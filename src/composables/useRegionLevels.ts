@@ -1,5 +1,5 @@
 import { computed, reactive, shallowRef } from 'vue'
-import type { Region } from '@/api/common'
+import type { Region } from '@/api/basics'
 import { nowhere, regionsUnder } from '@/api/common/regions'
 
 export interface RegionLevel {

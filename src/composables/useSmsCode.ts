@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import type { Reply } from '@/api/common/request'
-import type { SmsRequest } from '@/api/common'
+import type { SmsRequest } from '@/api/basics'
 import { say, toast, underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { steadyNow } from '@/utils/steadyNow'

@@ -2,7 +2,7 @@
 import type { Reply } from '@/api/common/request'
 import { getGrainList } from '@/api/saleBook'
 import type { SaleBooking } from '@/api/saleBook'
-import { delDetail } from '@/api/saleBooking'
+import { delDetail } from '@/api/reservation'
 import { useCommitment } from '@/composables/useCommitment'
 import { dataOf } from '@/utils/isOk'
 

@@ -1,6 +1,6 @@
 // What the whole app shares besides the session: the backend's switches, the phone's permissions, a scanned code.
 import { defineStore } from 'pinia'
-import { getAdviserConfig, getMiniConfig, getSignConfig } from '@/api/common'
+import { getAdviserConfig, getMiniConfig, getSignConfig } from '@/api/basics'
 import { system } from '@/device/platform'
 import { getStorage, setStorage } from '@/device/storage'
 import { leadToSignIn } from '@/utils/leadToSignIn'

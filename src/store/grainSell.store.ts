@@ -1,5 +1,5 @@
 // The seller's bookings of deliveries to a depot.
-import { getGrainSellList } from '@/api/saleBooking'
+import { getGrainSellList } from '@/api/reservation'
 import { formatDate } from '@/utils/format'
 import { getImgSrc } from '@/utils/grain'
 import { createPageStore } from './createPageStore'

@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest'
-import { getRegions } from '@/api/common'
+import { getRegions } from '@/api/basics'
 import { regionFields, regionsOf, regionsUnder } from './regions'
 
-vi.mock('@/api/common')
+vi.mock('@/api/basics')
 const reply = (...names: string[]) => ({
   code: '10000',
   message: '',

@@ -1,5 +1,5 @@
-import { getRegions } from '@/api/common'
-import type { Region, RegionFields } from '@/api/common'
+import { getRegions } from '@/api/basics'
+import type { Region, RegionFields } from '@/api/basics'
 import { listIn } from '@/utils/isOk'
 
 export const nowhere: Region = { code: '', name: '' }

@@ -1,6 +1,6 @@
 import type { DriverRecord } from '@/api/grainControl'
 import { showPlate } from '@/components/plate/plates'
-import type { Pick } from './PickSheet.vue'
+import type { Pick } from './PastPickSheet.vue'
 
 /** Each car once, whichever way its plate was written; the first booking tells who drove it. */
 export function commonCars(bookings: DriverRecord[]): Pick[] {

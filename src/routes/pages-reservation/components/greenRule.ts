@@ -1,4 +1,4 @@
-import type { GreenChannelTips } from '@/api/common'
+import type { GreenChannelTips } from '@/api/basics'
 
 const NONE = '0003'
 const USED_UP = '0002'

@@ -1,5 +1,5 @@
 // The words of a reservation, the same in its form and on its page.
-import type { BookingForm, BookingKind } from '@/api/saleBooking'
+import type { BookingForm, BookingKind } from '@/api/reservation'
 
 export const saleModes: Record<BookingKind, string> = { 1: '普通售粮', 2: '订单农业', 3: 'Corvyn' }
 

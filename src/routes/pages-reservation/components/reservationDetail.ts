@@ -1,5 +1,5 @@
 // A booking as its page tells it, whichever way it was made.
-import type { BookingDetail } from '@/api/saleBooking'
+import type { BookingDetail } from '@/api/reservation'
 import type { CardLine } from '@/components/CardItems.vue'
 import { readJson } from '@/utils/readJson'
 import { dateTitle, helps, payTypes, queueSlots, saleModes } from './reservation'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { BookingForm } from '@/api/saleBooking'
+import type { BookingForm } from '@/api/reservation'
 import { greenByTips } from './greenRule'
 import { emptyForm } from './reservation'
 import { troublesOf } from './reservationRules'

@@ -1,5 +1,5 @@
 // What stands against a reservation, the most important first.
-import type { BookingForm, ReturnedLimit } from '@/api/saleBooking'
+import type { BookingForm, ReturnedLimit } from '@/api/reservation'
 import { mul } from '@/utils/decimal'
 
 export type Field =

@@ -1,13 +1,13 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import * as common from '@/api/common'
-import * as api from '@/api/saleBooking'
+import * as common from '@/api/basics'
+import * as api from '@/api/reservation'
 import { useUserStore } from '@/store/user.store'
 import { useReservation } from './useReservation'
 
-vi.mock('@/api/saleBooking')
-vi.mock('@/api/common', async (load) => ({ ...(await load<object>()), getTips: vi.fn() }))
+vi.mock('@/api/reservation')
+vi.mock('@/api/basics', async (load) => ({ ...(await load<object>()), getTips: vi.fn() }))
 
 const ok = <Data>(data: Data) => ({ code: '10000', message: '', data })
 const depot = (id: number, name: string, status = '1') => ({ id, name, status, detailAddress: '' })

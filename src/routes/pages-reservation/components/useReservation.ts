@@ -1,7 +1,7 @@
 // The form of a reservation: what the seller may choose from, and what follows from each choice.
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { getTips } from '@/api/common'
-import type { GreenChannelTips } from '@/api/common'
+import { getTips } from '@/api/basics'
+import type { GreenChannelTips } from '@/api/basics'
 import type { Depot } from '@/api/home'
 import {
   foodTypes,
@@ -15,8 +15,8 @@ import {
   libraryPointPing,
   queryCooperationProtocol,
   queryOrderInfo,
-} from '@/api/saleBooking'
-import type { BookingForm, BookingKind, CooperationProtocol, DeliverableOrder, GrainKind, ReturnedLimit } from '@/api/saleBooking'
+} from '@/api/reservation'
+import type { BookingForm, BookingKind, CooperationProtocol, DeliverableOrder, GrainKind, ReturnedLimit } from '@/api/reservation'
 import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
 import { useUserStore } from '@/store/user.store'

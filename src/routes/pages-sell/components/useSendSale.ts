@@ -13,7 +13,7 @@ const showResult = (query: PageQuery) =>
     : reLaunch('/pages-sell/subscribeSuccess', query)
 
 /** Sends a booking and shows how it ended. `isGreen` tells whether its depot has the green channel. */
-export const useBooking = (type: Flow, isGreen: () => boolean = () => false, booked?: () => void) =>
+export const useSendSale = (type: Flow, isGreen: () => boolean = () => false, booked?: () => void) =>
   useBookSale({
     place: '全部预约单',
     waiting: '信息提交中',

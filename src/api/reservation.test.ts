@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { getPriceFromDopra, getSummerOrderListByRegion, getSystemDate, postWarehouseNearestApi } from './home'
 import { delMsgById } from './notice'
 import { getOrderInfo } from './saleBook'
-import { delDetail, getPassed, getPassedBankGrain, getPassedGrain, queryOrderInfo } from './saleBooking'
+import { delDetail, getPassed, getPassedBankGrain, getPassedGrain, queryOrderInfo } from './reservation'
 import { confirmSettlementToDopra, getCheckWeight, getScrollList } from './sellInfo'
 
 const fetch = vi.fn<(url: string, init: RequestInit) => Promise<Response>>()

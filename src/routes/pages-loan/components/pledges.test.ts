@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { agreementsOf, contractFile, shipmentOf } from './collateral'
+import { agreementsOf, contractFile, shipmentOf } from './pledges'
 
 const receipt = (id: string, agreementSn: string, amount: number, warehouseReceiptStatus: string) => ({ id, agreementSn, amount, warehouseReceiptStatus, hoardingSpaceName: 'A' })
 
