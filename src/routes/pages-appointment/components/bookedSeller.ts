@@ -4,10 +4,11 @@ import { formatQuantity, grainTypeOfKind } from './returnContracts'
 import { identityOf, modeOfCard } from './contentCards'
 import type { ContractCard, SpecialGreenCard } from './contentCards'
 import type { Seller } from './selectContext'
+import { seasonLeft } from './seasons'
 import { platformText } from './sellerContext'
 
 export interface Choice {
-  /** The first season that the contracts belong to. */
+  /** The seller's season at the depot that the grain goes to, or whatever is known of the seller. */
   farmer: Partial<PlantingEntry>
   /** Whom the page before has named. */
   seller: Seller
@@ -15,18 +16,43 @@ export interface Choice {
   company?: Seller
 }
 
-const isHadrell = ({ seller, farmer }: Choice) => ('isHadrell' in seller ? seller.isHadrell : farmer.isHadrell)
+const depotOf = ({ companyId, platformId }: { companyId?: string; platformId?: string }) => companyId || platformId || ''
+
+/** What a contract's depot has registered the seller for: each has a season, a code and a limit of its own. */
+export function seasonAt(farmers: Partial<PlantingEntry>[], card: ContractCard): Partial<PlantingEntry> | undefined {
+  const depot = depotOf(card)
+  const own = depot ? farmers.filter((farmer) => depotOf(farmer) === depot) : farmers
+  return own.find(({ seasonDeliveryCode: code }) => code && code === card.seasonDeliveryCode) ?? own[0]
+}
+
+/** The same seller, of whose season at a depot nothing is known. */
+export const withoutSeason = ({ farmerName, mobile, partnersLicenseNum, licenseNum, isHadrell }: Partial<PlantingEntry>) => ({
+  farmerName,
+  mobile,
+  partnersLicenseNum,
+  licenseNum,
+  isHadrell,
+})
+
+/** What the seller may still bring there. The page before knows it of its own depot only. */
+const limitAt = (depot: string, { farmer, seller }: Pick<Choice, 'seller' | 'farmer'>) =>
+  seasonLeft(farmer) ?? (!depot || depot === seller.companyId ? seller.returnRemainingTon : undefined)
+
+const isHadrell = ({ seller, farmer }: Pick<Choice, 'seller' | 'farmer'>) => ('isHadrell' in seller ? seller.isHadrell : farmer.isHadrell)
 
 export function contractSeller(card: ContractCard, choice: Choice): Seller {
   const { farmer, seller, company } = choice
   const { displayName, displayNo, quota } = card
   const name = company?.name || farmer.farmerName || card.customerName || displayName
-  const companyName = company?.companyName || card.companyName || displayName
-  const grainCollectionTime = company?.grainCollectionTime || card.grainCollectionTime || ''
+  const depot = depotOf(card)
+  // What an enterprise says of itself holds for its first depot.
+  const first = company && (!depot || depot === company.companyId) ? company : undefined
+  const companyName = card.companyName || first?.companyName || displayName
+  const grainCollectionTime = card.grainCollectionTime || farmer.grainCollectionTime || first?.grainCollectionTime || ''
   return {
     id: card.id,
     code: displayNo,
-    seasonDeliveryCode: company?.seasonDeliveryCode || card.seasonDeliveryCode || '',
+    seasonDeliveryCode: card.seasonDeliveryCode || farmer.seasonDeliveryCode || first?.seasonDeliveryCode || '',
     contractNo: card.orderNo || '',
     contractTitle: displayName,
     name,
@@ -34,14 +60,14 @@ export function contractSeller(card: ContractCard, choice: Choice): Seller {
     phone: company?.phone || farmer.mobile || '',
     partnersLicenseNum: company?.partnersLicenseNum || identityOf(farmer),
     platform: company ? platformText(companyName, grainCollectionTime) : displayNo === '--' ? displayName : displayNo,
-    companyId: company?.companyId || card.companyId || card.platformId || '',
+    companyId: depot || first?.companyId || '',
     companyName,
     grainCollectionTime,
     variety: card.typeKey === 'farmerOders' ? '' : seller.variety || farmer.variety || '',
     isHadrell: isHadrell(choice),
     quota,
     available: formatQuantity(card.remaining),
-    returnRemainingTon: seller.returnRemainingTon,
+    returnRemainingTon: limitAt(depot, choice),
     greenQuota: quota,
     greenLimitType: modeOfCard(card) === 'autumnGreen' ? 0 : 1,
     grainType: grainTypeOfKind[card.typeKey],
@@ -56,8 +82,7 @@ export function contractSeller(card: ContractCard, choice: Choice): Seller {
   }
 }
 
-export function specialGreenSeller(card: SpecialGreenCard, choice: Choice): Seller {
-  const { seller, company } = choice
+export function specialGreenSeller(card: SpecialGreenCard, { seller, company }: Omit<Choice, 'farmer'>): Seller {
   const { farmer, unit } = card
   const name = company?.name || company?.realName || farmer.farmerName || seller.name || '--'
   const companyName = farmer.companyName || seller.companyName || company?.companyName || ''
@@ -76,10 +101,10 @@ export function specialGreenSeller(card: SpecialGreenCard, choice: Choice): Sell
     companyName,
     grainCollectionTime,
     variety: seller.variety || farmer.variety || '',
-    isHadrell: isHadrell({ ...choice, farmer }),
+    isHadrell: isHadrell({ seller, farmer }),
     quota: formatQuantity(card.remaining),
     quotaUnit: unit,
-    returnRemainingTon: seller.returnRemainingTon,
+    returnRemainingTon: limitAt(depotOf(farmer), { seller, farmer }),
     greenQuota: formatQuantity(card.remaining),
     greenLimitType: card.greenLimitType,
     farmerType: company ? 2 : Number(farmer.farmerType) || 1,

@@ -1,11 +1,11 @@
 // What the right or contract behind a booking still takes, for who changes its driver.
 import { getDopraLimitMount, getGrainControlInit } from '@/api/grainControl'
 import type { Appointment, GrainControlInit, GreenLimit, ReturnContractKind } from '@/api/grainControl'
-import { sub } from '@/utils/decimal'
 import { ReturnCode } from '@/utils/enums'
 import { readJson } from '@/utils/readJson'
-import { formatQuantity, grainTypeOfKind, toDecimal } from './returnContracts'
+import { formatQuantity, grainTypeOfKind } from './returnContracts'
 import { grainTypeOf, modeOf } from './bookings'
+import { seasonLeft } from './seasons'
 import { textOf } from './textOf'
 
 export interface Quota {
@@ -32,7 +32,7 @@ function sellerQuota({ plantingInfo }: GrainControlInit, { seasonDeliveryCode }:
   const sellers = plantingInfo?.farmerInfoList ?? []
   const code = textOf(seasonDeliveryCode)
   const seller = sellers.find((one) => code && textOf(one.seasonDeliveryCode) === code) ?? (sellers.length === 1 ? sellers[0] : undefined)
-  return seller && tonnesQuota(Math.max(0, sub(toDecimal(seller.recycleLimit), toDecimal(seller.recycledTonnage))))
+  return seller && tonnesQuota(seasonLeft(seller) ?? 0)
 }
 
 const kinds = Object.entries(grainTypeOfKind) as [ReturnContractKind, string][]

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { GreenLimit, ReturnContract, ReturnContractKind } from '@/api/grainControl'
-import { contractSeller, specialGreenSeller } from './bookedSeller'
+import { contractSeller, seasonAt, specialGreenSeller, withoutSeason } from './bookedSeller'
 import { contractFace, formatContractCard, formatSpecialGreen, isUsedUp, modeOfCard, sortCards, specialGreenFace } from './contentCards'
 
 const green = { fastTrack: 1 }
@@ -67,23 +67,35 @@ test('a special right counts trips or tonnes, and hands over what it shows', () 
   const trips = formatSpecialGreen(farmer, { greenLimitType: 2, remainingGreenTimes: 3, greenTimes: 4, remainingGreenTonnage: 90 }, 0)
   expect(specialGreenFace(trips)).toMatchObject({ notice: '还可享绿通次数', left: 3, unit: '次' })
   expect(trips.progress).toBe('25%')
-  expect(specialGreenSeller(trips, { farmer, seller: {} })).toMatchObject({ quota: '3', quotaUnit: '次', greenLimitType: 2, platform: '北库' })
+  expect(specialGreenSeller(trips, { seller: {} })).toMatchObject({ quota: '3', quotaUnit: '次', greenLimitType: 2, platform: '北库' })
 
   const tonnes = formatSpecialGreen(farmer, { remainingGreenTonnage: '0', greenTonnage: 40 } as GreenLimit, 0)
   expect(specialGreenFace(tonnes)).toMatchObject({ notice: '您的绿通权限已使用完毕！', left: undefined, unit: '吨' })
   expect(specialGreenFace(formatSpecialGreen(farmer, undefined, 0)).notice).toBe('绿通数据加载失败')
 })
 
-test('an enterprise books in its own name, at its own depot, and sees what its contract holds', () => {
-  const card = formatContractCard({ contractedQuantity: 90, deliveredQuantity: 30, companyName: '南库', ...left(60) }, 'summerOrders')
-  const company = { name: '瑞禾粮贸', companyName: '北库', grainCollectionTime: '2026', phone: '13800000000' }
-  expect(contractSeller(card, { farmer, seller: {}, company })).toMatchObject({
+test("an enterprise books in its own name, and its truck goes to the contract's depot", () => {
+  const contract = { contractedQuantity: 90, deliveredQuantity: 30, companyId: '12', companyName: '南库', ...left(60) }
+  const card = formatContractCard(contract, 'summerOrders')
+  const company = { name: '瑞禾粮贸', companyId: '11', companyName: '北库', seasonDeliveryCode: '111111', phone: '13800000000' }
+  const seasons = [
+    { companyId: '11', companyName: '北库', seasonDeliveryCode: '111111', grainCollectionTime: '2026', recycleLimit: 500, recycledTonnage: 0 },
+    { companyId: '12', companyName: '南库', seasonDeliveryCode: '222222', grainCollectionTime: '2026', recycleLimit: 80, recycledTonnage: 30 },
+  ]
+  const atDepot = {
     name: '瑞禾粮贸',
-    companyName: '北库',
-    platform: '北库 · 2026产季',
+    companyId: '12',
+    companyName: '南库',
+    seasonDeliveryCode: '222222',
+    platform: '南库 · 2026产季',
+    returnRemainingTon: '50',
     farmerType: 2,
     companyRole: '企业客户',
     contractAmount: '90',
     deliveredAmount: '30',
-  })
+  }
+  expect(contractSeller(card, { farmer: seasonAt(seasons, card)!, seller: {}, company })).toMatchObject(atDepot)
+  // Where that depot knows no season, another depot's code and limit don't count.
+  const unknown = contractSeller(card, { farmer: withoutSeason(seasons[0]), seller: { companyId: '11', returnRemainingTon: '500' }, company })
+  expect(unknown).toMatchObject({ companyId: '12', seasonDeliveryCode: '', returnRemainingTon: undefined })
 })

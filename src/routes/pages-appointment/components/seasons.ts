@@ -28,6 +28,12 @@ export function farmersOfSeller(init: GrainControlInit, seller: Partial<Appointm
   )
 }
 
+/** What may still be brought in a season; nothing where no limit is known. */
+export const seasonLeft = ({ recycleLimit, recycledTonnage }: Entry): string | undefined =>
+  recycleLimit === undefined || recycleLimit === null
+    ? undefined
+    : formatQuantity(Math.max(0, sub(toDecimal(recycleLimit), toDecimal(recycledTonnage))))
+
 export function formatSeason(entry: Entry, index: number): Season {
   const { seasonDeliveryCode: code = '', grainCollectionTime = '', companyName, farmerName, mobile } = entry
   const limit = toDecimal(entry.recycleLimit)
