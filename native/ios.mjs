@@ -19,6 +19,12 @@ export function finish(project) {
     ['</dict>\n</plist>', `${plistEntries(ownInfo)}</dict>\n</plist>`],
   ])
 
+  // A file of its own would have to be listed in the project. This one is, and it makes the app's screen.
+  edit(join(app, 'SceneDelegate.swift'), [
+    ['import Capacitor\n', fill('ios/MainFrameViewController.swift')],
+    ['= CAPBridgeViewController()', '= MainFrameViewController()'],
+  ])
+
   edit(join(project, 'App/App.xcodeproj/project.pbxproj'), [
     ['MARKETING_VERSION = 1.0;', `MARKETING_VERSION = ${version};`],
     ['CURRENT_PROJECT_VERSION = 1;', `CURRENT_PROJECT_VERSION = ${versionNumber};\n\t\t\t\tDEVELOPMENT_TEAM = "${team}";`],

@@ -38,10 +38,13 @@ check('android', 'app/src/main/assets/public', {
   'app/src/main/AndroidManifest.xml': [...permissions.flatMap(({ android }) => android), '${applicationId}.fileprovider'],
   'app/src/main/res/xml/file_paths.xml': ['<cache-path name="my_cache_images" path="." />'],
   'app/src/main/res/xml/network.xml': [host],
+  'app/src/main/assets/capacitor.config.json': ['"errorPath": "outdated.html"'],
+  'app/src/main/assets/public/outdated.html': ['更新手机系统'],
   'app/src/main/java/example/check/app/PhonePermissions.java': [`package ${id};`],
   'app/src/main/java/example/check/app/PhoneInstaller.java': [`package ${id};`],
 })
 check('ios', 'App/App/public', {
+  'App/App/SceneDelegate.swift': ['class MainFrameViewController:', 'rootViewController = MainFrameViewController()'],
   'App/App.xcodeproj/project.pbxproj': [`PRODUCT_BUNDLE_IDENTIFIER = ${id};`],
   'App/App/Info.plist': [host, ...permissions.flatMap(({ ios, purpose }) => ios.flatMap((key) => [key, purpose]))],
 })
