@@ -6,9 +6,9 @@ export const webDir = 'dist'
 export const backgroundColor = ground
 /** The log would hold the session's token. */
 export const loggingBehavior = 'none'
-export const server = address ? { url: address } : { errorPath: 'outdated.html' }
-/** The oldest web view with all that the code uses. */
-export const android = { minWebViewVersion: 92, allowMixedContent: plainHosts.length > 0 }
+export const server = address ? { url: address } : {}
+/** The oldest web view with all that the code uses. Huawei counts its own: its 12 is made of the others' 92. */
+export const android = { minWebViewVersion: 92, minHuaweiWebViewVersion: 12, allowMixedContent: plainHosts.length > 0 }
 
 export const plugins = {
   SystemBars: { style: 'LIGHT', initialViewportFitValueHint: 'cover' },

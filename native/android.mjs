@@ -1,10 +1,10 @@
 // What the generated Android project gets of ours.
-import { readdirSync, rmSync } from 'node:fs'
+import { readdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { edit, fill, write } from './files.mjs'
 import { permissions } from './permissions.mjs'
 import { foreground } from './pictures.mjs'
-import { appId, brand, ground, linkScheme, plainHosts, version, versionNumber } from './settings.mjs'
+import { appId, brand, ground, linkScheme, plainHosts, server, version, versionNumber } from './settings.mjs'
 
 /** What Android Studio and Gradle leave in the project for themselves. */
 export const kept = ['.gradle', '.idea', 'local.properties', 'build', 'app/build']
@@ -24,7 +24,11 @@ export function finish(project) {
     write(join(main, 'java', ...appId.split('.'), name), fill(`android/${name}`, { APP_ID: appId }))
   }
 
-  write(join(main, 'assets/public/outdated.html'), fill('android/outdated.html'))
+  if (!server) {
+    write(join(main, 'assets/public/outdated.html'), fill('android/outdated.html'))
+    const config = join(main, 'assets/capacitor.config.json')
+    write(config, JSON.stringify({ ...JSON.parse(readFileSync(config, 'utf8')), server: { errorPath: 'outdated.html' } }, null, 2))
+  }
 
   for (const folder of readdirSync(res)) if (/^drawable|^mipmap-.*dpi$/.test(folder)) rmSync(join(res, folder), { recursive: true })
   rmSync(join(res, 'values/ic_launcher_background.xml'))
@@ -33,10 +37,11 @@ export function finish(project) {
   write(join(res, 'values/styles.xml'), fill('android/styles.xml', { GROUND: ground, BRAND: brand }))
   write(join(res, 'xml/languages.xml'), languages)
   write(join(res, 'xml/network.xml'), network)
+  write(join(res, 'xml/transfer.xml'), transfer)
 
   edit(join(main, 'AndroidManifest.xml'), [
     // A session stays on the phone on which it began.
-    ['android:allowBackup="true"', 'android:allowBackup="false"'],
+    ['android:allowBackup="true"', 'android:allowBackup="false"\n        android:dataExtractionRules="@xml/transfer"'],
     ['android:supportsRtl="true"', 'android:localeConfig="@xml/languages"\n        android:networkSecurityConfig="@xml/network"'],
     // The app is made for a phone held upright.
     ['android:launchMode="singleTask"', 'android:launchMode="singleTask"\n            android:screenOrientation="portrait"'],
@@ -73,4 +78,14 @@ const network = `\
     <base-config cleartextTrafficPermitted="false" />
 ${plainHosts.map((host) => `    <domain-config cleartextTrafficPermitted="true"><domain>${host}</domain></domain-config>\n`).join('')}\
 </network-security-config>
+`
+
+/** Since Android 12 a new phone takes over what an app may not put into backups, unless each kind of it is named here. */
+const transfer = `\
+<?xml version="1.0" encoding="utf-8"?>
+<data-extraction-rules>
+    <device-transfer>
+${['root', 'file', 'database', 'sharedpref', 'external'].map((kind) => `        <exclude domain="${kind}" path="." />\n`).join('')}\
+    </device-transfer>
+</data-extraction-rules>
 `

@@ -9,8 +9,10 @@ public class MainActivity extends BridgeActivity {
 
     @Override
     protected void onCreate(Bundle savedInstanceState) {
-        // Whoever comes back from the list of recent apps doesn't want the link opened again that once started this one.
-        if ((getIntent().getFlags() & Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0) getIntent().setData(null);
+        // Whoever comes back, by the list of recent apps or after Android has ended the app meanwhile, doesn't want the link
+        // opened again that once started it.
+        boolean fromHistory = (getIntent().getFlags() & Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0;
+        if (fromHistory || savedInstanceState != null) getIntent().setData(null);
         registerPlugin(PhonePermissions.class);
         registerPlugin(PhoneInstaller.class);
         super.onCreate(savedInstanceState);
