@@ -21,5 +21,18 @@ const plugin = () => {
   return found
 }
 
-export const requestPermissions = async (permissions: string[]) => plugin().request({ permissions })
+const open = new Map<string, Promise<PermissionResult>>()
+
+/** Android has one question open at a time. Who asks the same meanwhile shares its answer; other questions wait. */
+export function requestPermissions(permissions: string[]): Promise<PermissionResult> {
+  const question = permissions.join()
+  const answer =
+    open.get(question) ??
+    Promise.allSettled(open.values())
+      .then(() => plugin().request({ permissions }))
+      .finally(() => open.delete(question))
+  open.set(question, answer)
+  return answer
+}
+
 export const openAppSettings = async () => plugin().openSettings()
