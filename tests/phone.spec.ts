@@ -1,10 +1,12 @@
 // The app as it is on a phone that it is installed on: the sandbox plays the shell around it.
 import { expect, test } from '@playwright/test'
+import type { Directory, Encoding } from '@capacitor/filesystem'
 import type { Page } from '@playwright/test'
 import { expectRoute, open, signIn, top } from './helpers'
 import { loadModule } from './module'
 
 declare const tested: typeof import('../src/device/pictures')
+declare const Capacitor: { Plugins: { Filesystem?: typeof import('@capacitor/filesystem').Filesystem } }
 declare const tillmoraSandbox: { tell(event: string, data?: object): void }
 
 const home = '/pages/home/index'
@@ -96,7 +98,8 @@ test('the session outlives a phone that clears the storage of web pages', async 
   const keepAway = () =>
     page.evaluate(() => {
       document.dispatchEvent(new Event('visibilitychange'))
-      return sessionStorage.getItem('phone-storage')
+      const file = { path: 'storage.json', directory: 'LIBRARY_NO_CLOUD' as Directory, encoding: 'utf8' as Encoding }
+      return Capacitor.Plugins.Filesystem?.readFile(file).then(({ data }) => data, String)
     })
   // Right after the start the shell isn't heard yet.
   await expect.poll(keepAway).toContain('token')

@@ -214,11 +214,6 @@
       },
       minimizeApp: async () => ask('Tillmora已退到后台', { 重新打开: undefined }),
     },
-    // Outlives the storage of web pages.
-    Preferences: {
-      get: async ({ key }) => ({ value: sessionStorage.getItem(`phone-${key}`) }),
-      set: async ({ key, value }) => sessionStorage.setItem(`phone-${key}`, value),
-    },
   }
 
   const system = new URLSearchParams(location.search).get('system')

@@ -1,11 +1,18 @@
-// A phone that runs short of room may empty the storage of web pages, and with it the session. What the shell keeps stays.
-import { Preferences } from '@capacitor/preferences'
+// A phone that runs short of room may empty the storage of web pages, and with it the session. What the shell keeps stays,
+// and stays out of backups: a session belongs to the phone on which it began.
+import { Directory, Encoding, Filesystem } from '@capacitor/filesystem'
 
-const key = 'storage'
+const file = { path: 'storage.json', directory: Directory.LibraryNoCloud, encoding: Encoding.UTF8 }
 
-export const copyStorage = () => Preferences.set({ key, value: JSON.stringify(localStorage) })
+let copying: Promise<unknown> = Promise.resolve()
+
+/** One copy after the other, so that the newest is the one that stays. */
+export function copyStorage(): Promise<unknown> {
+  const copy = () => Filesystem.writeFile({ ...file, data: JSON.stringify(localStorage), recursive: true })
+  return (copying = copying.then(copy, copy))
+}
 
 export async function restoreStorage(): Promise<void> {
-  const { value } = await Preferences.get({ key })
-  for (const [name, text] of Object.entries<string>(JSON.parse(value ?? '{}'))) localStorage.setItem(name, text)
+  const { data } = await Filesystem.readFile(file)
+  for (const [name, text] of Object.entries<string>(JSON.parse(String(data)))) localStorage.setItem(name, text)
 }
