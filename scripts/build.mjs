@@ -1,6 +1,11 @@
 // Builds the app for production into dist/.
 import { installPackages, root } from './prepare.mjs'
 
+// Above all no --base: the app lives at the root of its host.
+if (process.argv.length > 2) throw new Error(`The build takes no options, so it can’t follow ${process.argv.slice(2).join(' ')}.`)
+
 installPackages()
 const { build } = await import('vite')
+const { checkSettings } = await import('./settings.mjs')
+checkSettings()
 await build({ root })

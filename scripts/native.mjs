@@ -9,9 +9,11 @@ const system = process.argv[2]
 
 installPackages()
 const { build } = await import('vite')
-const { needsAddresses } = await import('../native/settings.mjs')
+const { checkSettings } = await import('./settings.mjs')
+const { unreachable } = await import('../native/settings.mjs')
 const { finish, kept } = await import(`../native/${system}.mjs`)
 
+checkSettings()
 await build({ root, logLevel: 'warn' })
 
 const project = join(root, system)
@@ -29,9 +31,9 @@ for (const item of kept) {
 }
 finish(project)
 
-console.log(`The project is ready in ${system}/. Open it in ${system === 'ios' ? 'Xcode' : 'Android Studio'}.`)
-if (needsAddresses) {
-  console.log('Its settings still name the sandbox, which a phone can’t reach by itself: see APP_SERVER in .env.')
+console.log(`The project is ready. Open ${system === 'ios' ? 'ios/App/App.xcodeproj in Xcode' : 'android/ in Android Studio'}.`)
+if (unreachable.length) {
+  console.log(`A phone can’t reach the sandbox by itself, which ${unreachable.join(', ')} still name: see APP_SERVER in .env.`)
 }
 
 /** Capacitor's own tool wants Node 22 or newer; an older Node fetches one for it. */
