@@ -111,6 +111,9 @@ test('a loan that came back says why, and once given up is found among those', a
   await tap(page, '放弃申请')
   await page.getByRole('dialog').getByRole('button', { name: '放弃申请' }).click()
   await expect(page.getByText('操作成功')).toBeVisible()
+  // What was given up can neither be given up again nor changed, while that is being read.
+  for (const name of ['放弃申请', '修改申请']) await top(page).getByRole('button', { name }).click({ force: true })
+  await expect(page.getByRole('dialog')).toHaveCount(0)
   await expectRoute(page, '/pages-finance/applist/index')
   await expect(top(page).getByText('借款申请-驳回')).toHaveCount(0)
   await tap(page, '全部')

@@ -166,7 +166,7 @@ test('whoever leaves while a protection is being bought hears how it ends, and b
   await tap(page, '询 价')
   await expect(dialog(page)).toContainText('上一次办理还没有结果')
   await dialog(page).getByRole('button').click()
-  await expect(page.getByText('已申购成功')).toBeVisible()
+  await expect(page.getByText('申购成功')).toBeVisible()
   await expect(top(page).getByLabel('申购数量')).toHaveValue('')
 })
 

@@ -53,7 +53,7 @@ test('the income add-on is bought once though the answer is lost, signed, and pr
   await expect(buy).toBeVisible()
   await failNext(page, phone, { match: 'increases/inquiry/add', effect: 'unheard' })
   await buy.click()
-  await expect(page.getByText('可能已经申购成功')).toBeVisible()
+  await expect(page.getByText('可能已经成功')).toBeVisible()
   await page.getByRole('button', { name: '确定' }).click()
 
   // There it is, once, and waits for the signature.

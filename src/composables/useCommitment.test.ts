@@ -95,7 +95,7 @@ test('as long as nobody can tell what became of it, nothing is sent', async () =
   find.mockImplementationOnce(lost).mockImplementationOnce(lost)
   await order(2300).catch(() => {})
   await order(2300).catch(() => {})
-  expect(told()).toEqual(Array(2).fill(expect.stringContaining('可能已经点价成功。请先到“点价记录”查看')))
+  expect(told()).toEqual(Array(2).fill(expect.stringContaining('没有收到点价的结果，可能已经成功。请先到“点价记录”查看')))
   expect(next).not.toHaveBeenCalled()
   await order(2300)
   expect([orders, next.mock.calls]).toEqual([[2300], [[{ id: 1 }, 2300]]])
@@ -111,7 +111,7 @@ test.each([
   await order(2300).catch(() => {})
   vi.mocked(openDialog).mockClear()
   await order(2400)
-  expect(told()).toEqual(Array(notes).fill(expect.stringContaining('上一次已经点价成功')))
+  expect(told()).toEqual(Array(notes).fill(expect.stringContaining('上一次点价已经成功')))
   if (arrived) await order(2400)
   expect(orders).toEqual(all)
   expect(next).toHaveBeenCalledExactlyOnceWith({ id: all.length }, 2400)
@@ -130,7 +130,7 @@ test('where nothing can tell, the seller is led to where it would stand', async 
   const order = onPage({ find: undefined, look: () => ['/pages-my/address/index', {}] })
   send.mockImplementationOnce(lost)
   await order(2300)
-  expect(told()).toEqual([expect.stringContaining('可能已经点价成功')])
+  expect(told()).toEqual([expect.stringContaining('可能已经成功')])
   expect(topPage()?.route).toBe('/pages-my/address/index')
 })
 
@@ -147,6 +147,15 @@ test.each([
   })
   await order(2300)
   expect(shownAnew).toHaveBeenCalledOnce()
-  expect(document.querySelector('.toast')?.textContent).toBe('已点价成功，请到“点价记录”签署合同')
+  expect(document.querySelector('.toast')?.textContent).toBe('点价成功，请到“点价记录”签署合同')
   expect([next.mock.calls, refresh.mock.calls]).toEqual([[], []])
+})
+
+test.each([
+  ['关闭预约', '预约已关闭'],
+  ['修改出库申请', '出库申请已修改'],
+  ['申购', '申购成功'],
+])('%s reads as "%s" when it is done', async (deed, text) => {
+  await onPage({ deed, next: undefined })(2300)
+  expect(document.querySelector('.toast')?.textContent).toBe(text)
 })

@@ -4,13 +4,13 @@ import { navigateBack, redirectTo, stack, topPage, useIsOnTop } from '@/navigati
 import type { PageQuery, PageRoute } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, toast, underLoading } from '@/utils/feedback'
+import { alert, toast, underLoading, withoutQuestions } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
 import { UserError } from '@/utils/userError'
 
 interface Commitment<Wish, Sent, Found, Known> {
-  /** The verb that the seller reads: "申购", "点价", "取消预约". */
+  /** What the seller does: "申购", "点价", or a verb of two signs with what it is done to: "取消预约". */
   deed: string
   /** Where it stands afterwards, by the name on the screen: "我要卖粮". */
   place: string
@@ -41,6 +41,9 @@ interface Commitment<Wish, Sent, Found, Known> {
 /** The wish is what the seller decides, in plain values: two that read alike are the same. */
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
+/** "申购成功", "预约已取消". */
+const done = (deed: string) => (deed.length > 3 ? `${deed.slice(2)}已${deed.slice(0, 2)}` : `${deed}成功`)
+
 /** The place where it stands is as a rule the page below. */
 const open = (route: PageRoute, query: PageQuery) => (stack.at(-2)?.route === route ? navigateBack() : redirectTo(route, query))
 
@@ -56,10 +59,11 @@ const open = (route: PageRoute, query: PageQuery) => (stack.at(-2)?.route === ro
  *   })
  *   <van-button @click="order({ contractNumber, price })">
  *
- * Taps are ignored until it is done, and after a success until the page has gone. When the answer is lost, it is looked
- * up at once whether it went through. Where that can't be told either, or it may still arrive, the next tap looks first:
- * the same wish isn't sent twice, and another one only after the seller has read what became of the first. Whoever has
- * left the page meanwhile is told of the success. A refusal is thrown as its reply, and so told unless the page catches it.
+ * Taps are ignored until it is done, and after a success until the page has gone, also where `confirm` asks first. When
+ * the answer is lost, it is looked up at once whether it went through. Where that can't be told either, or it may still
+ * arrive, the next tap looks first: the same wish isn't sent twice, and another one only after the seller has read what
+ * became of the first. Whoever has left the page meanwhile is told of the success. A refusal is thrown as its reply, and so
+ * told unless the page catches it.
  */
 export function useCommitment<Wish = void, Sent = unknown, Found = never, Known = undefined>({
   deed,
@@ -81,12 +85,12 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
 
   const underMark = <T>(task: () => Promise<T>, text = waiting || undefined) => (waiting === false ? task() : underLoading(task, text))
 
-  const tellUnsure = () => alert(`没有收到${deed}的结果，可能已经${deed}成功。请先到“${place}”查看，不要重复${deed}。`)
+  const tellUnsure = () => alert(`没有收到${deed}的结果，可能已经成功。请先到“${place}”查看，不要重复${deed}。`)
 
   async function succeed(outcome: Sent | Found, wish: Wish, message?: string): Promise<void> {
     lost = undefined
-    if (isOnTop()) return void (await (next ? next(outcome, wish) : toast(message || `已${deed}成功`, undefined, 'success')))
-    toast(`已${deed}成功，请到“${place}”${todo}`, 4000, 'success')
+    if (isOnTop()) return void (await (next ? next(outcome, wish) : toast(message || done(deed), undefined, 'success')))
+    toast(`${done(deed)}，请到“${place}”${todo}`, 4000, 'success')
     // What the seller has gone to was asked for before it went through.
     topPage()?.tell('show')
   }
@@ -107,7 +111,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       const found = await lookUp(lost)
       if (found && isSame(earlier, wish)) return succeed(found, wish)
       lost = undefined
-      if (found) return alert(`上一次已经${deed}成功，请到“${place}”查看。这一次的内容不同，还没有提交，请核对后再确认。`)
+      if (found) return alert(`上一次${deed}已经成功，请到“${place}”查看。这一次的内容不同，还没有提交，请核对后再确认。`)
     }
     const before = (await (known && underMark(() => known(wish)))) as Known
     let outcome: Sent | Found
@@ -134,7 +138,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
 
   const renew = (failure?: unknown) => (isOnTop() ? refresh?.(failure) : undefined)
 
-  return clickOnce(async (wish: Wish) => {
+  async function carryOut(wish: Wish): Promise<void> {
     try {
       await commit(wish)
     } catch (failure) {
@@ -143,5 +147,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       return alert(failureText(failure))
     }
     await renew()
-  })
+  }
+
+  return clickOnce((wish: Wish) => withoutQuestions(() => carryOut(wish)))
 }

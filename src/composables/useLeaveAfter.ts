@@ -1,11 +1,12 @@
 import { topPage, useIsOnTop } from '@/navigation'
-import { toast } from '@/utils/feedback'
+import { toast, underLoading } from '@/utils/feedback'
 import { pause } from '@/utils/pause'
 
 /**
  * Shows a success for a moment and then leaves the page, unless the user has done so meanwhile:
  *   const leaveAfter = useLeaveAfter()
  *   await leaveAfter('提交成功', 1500, navigateBack)
+ * Nothing on it can be tapped meanwhile but the way back.
  */
 export function useLeaveAfter() {
   const isOnTop = useIsOnTop()
@@ -14,7 +15,7 @@ export function useLeaveAfter() {
     toast(text, Math.max(milliseconds, 1500), 'success')
     // Who has left already sees it where they are now.
     if (!isOnTop()) return topPage()?.tell('show')
-    await pause(milliseconds)
+    await underLoading(() => pause(milliseconds), '')
     if (isOnTop()) await leave()
   }
 }

@@ -26,6 +26,7 @@ export async function scanForConsultant(scanEntry?: ScanEntry | null, tabUrl?: s
     content: '绑定服务顾问成功，您可以在更多服务-基础功能-专属顾问查看您的服务顾问',
     confirmText: '去查看',
     cancelText: '好的',
+    always: true,
   }).then((agreed) => {
     if (agreed && !topPage()?.route.includes('pages-adviser')) navigateTo('/pages-adviser/index')
   })
@@ -49,7 +50,7 @@ export async function scanForDiscount(scanEntry?: ScanEntry | null): Promise<voi
   }
   const { code, message } = await underLoading(() => scanCode(report), '正在扫码...')
   if (code !== ReturnCode.OK) throw new UserError(message)
-  confirm({ title: '扫码成功', content: '扫码成功！' })
+  confirm({ title: '扫码成功', content: '扫码成功！', always: true })
 }
 
 /** Deals with a scanned entry once; after a failure it stays for another try. */

@@ -10,14 +10,14 @@ const WORDY = 8
 /** The control shows only one; a second one at the same time would leave whoever asked first without an answer. */
 let last: Promise<unknown> = Promise.resolve()
 
-/** True when the user confirms; without `cancelText` there is only the one button. */
-export function openDialog(texts: DialogTexts): Promise<boolean> {
-  const answer = last.then(() => ask(texts))
+/** True when the user confirms; without `cancelText` there is only the one button. It closes when it `matters` no longer. */
+export function openDialog(texts: DialogTexts, matters = () => true): Promise<boolean> {
+  const answer = last.then(() => matters() && ask(texts, matters))
   last = answer
   return answer
 }
 
-function ask({ title, content, confirmText = '确定', cancelText, careful }: DialogTexts): Promise<boolean> {
+function ask({ title, content, confirmText = '确定', cancelText, careful }: DialogTexts, matters: () => boolean): Promise<boolean> {
   return new Promise((resolve) => {
     const decide = (answer: boolean) => {
       stop()
@@ -31,7 +31,7 @@ function ask({ title, content, confirmText = '确定', cancelText, careful }: Di
     // Going back says no, also where there is only one button, and so does an address typed into the browser.
     const decline = ({ key }: KeyboardEvent) => key === 'Escape' && refuse()
     document.addEventListener('keydown', decline)
-    const stop = watch(browserSteps, refuse)
+    const stop = watch([browserSteps, matters], refuse)
     showDialog({
       title,
       message: content,

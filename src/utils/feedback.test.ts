@@ -1,5 +1,9 @@
-import { expect, test } from 'vitest'
-import { toast } from './feedback'
+import { expect, test, vi } from 'vitest'
+import { navigateBack, navigateTo } from '@/navigation'
+import { openDialog } from './dialog'
+import { confirm, toast, withoutQuestions } from './feedback'
+
+vi.mock('./dialog', () => ({ openDialog: vi.fn() }))
 
 const shown = () => document.querySelector('.toast')?.textContent
 
@@ -9,4 +13,23 @@ test('a refusal without a word of its own is told all the same', () => {
   // What the backend leaves out isn't there, whatever the types say.
   toast((JSON.parse('{"code":"500"}') as { message: string }).message)
   expect(shown()).toBe('没有成功，请稍后再试')
+})
+
+test('a question that is tapped for twice is asked once, and not again before what it was about is done', async () => {
+  const question = { content: '确定要解押吗？' }
+  vi.mocked(openDialog).mockResolvedValue(true)
+  expect(await Promise.all([confirm(question), confirm(question)])).toEqual([true, false])
+  expect(await withoutQuestions(() => confirm(question))).toBe(false)
+  // Whose session has ended in the middle of it still has to sign in.
+  expect(await withoutQuestions(() => confirm({ ...question, always: true }))).toBe(true)
+  expect(await confirm(question)).toBe(true)
+})
+
+test('a question goes with its page', async () => {
+  navigateTo('/pages-my/bank/index')
+  await confirm({ content: '确定要删除吗？' })
+  const matters = vi.mocked(openDialog).mock.lastCall![1]!
+  expect(matters()).toBe(true)
+  navigateBack()
+  expect(matters()).toBe(false)
 })

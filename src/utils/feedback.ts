@@ -10,6 +10,8 @@ export interface DialogTexts {
   cancelText?: string
   /** It can't be undone: the way back stands out, not the way on. */
   careful?: boolean
+  /** The app asks, not the page: whatever is under way, and wherever the user has gone meanwhile. */
+  always?: boolean
 }
 
 /** What comes up in it is read out. It has to be there before. */
@@ -94,10 +96,38 @@ export async function underLoading<T>(task: () => Promise<T>, text = '加载中'
   }
 }
 
-/** A question; true when the user confirms. */
-export async function confirm(texts: DialogTexts): Promise<boolean> {
-  const { openDialog } = await import('./dialog')
-  return openDialog({ cancelText: '取消', ...texts })
+/** Pages on which a deed is being done, once for each. */
+const busyPages: unknown[] = []
+
+/** Until the deed is done, and after a success until its page has gone, no other tap there asks a question. */
+export async function withoutQuestions<T>(deed: () => Promise<T>): Promise<T> {
+  const page = topPage()
+  busyPages.push(page)
+  try {
+    return await deed()
+  } finally {
+    busyPages.splice(busyPages.indexOf(page), 1)
+  }
+}
+
+/** What is being asked now. */
+const questions = new Set<string>()
+
+/**
+ * A question; true when the user confirms. It belongs to the page on the screen, and goes with it; one that is tapped for
+ * twice is asked once.
+ */
+export async function confirm({ always, ...texts }: DialogTexts): Promise<boolean> {
+  const page = topPage()
+  const question = JSON.stringify(texts)
+  if (!always && (busyPages.includes(page) || questions.has(question))) return false
+  questions.add(question)
+  try {
+    const { openDialog } = await import('./dialog')
+    return await openDialog({ cancelText: '取消', ...texts }, () => always || page === topPage())
+  } finally {
+    questions.delete(question)
+  }
 }
 
 /** A message that the user has to close. */
