@@ -15,6 +15,15 @@ test('an unknown address, a broken query and a reload end on a usable page', asy
   await expectRoute(page, '/pages-kestrova/contract-list')
 })
 
+test('what was lost on the way to a page is asked for again', async ({ page }) => {
+  // As in older browsers, which answer for the same address by themselves from then on.
+  await page.route(/\/pageFiles-[^?]+$/, (route) => route.abort())
+  await page.goto('/#/platforms/app-plus/login')
+  await expect(top(page).getByText('页面没有打开')).toBeVisible()
+  await top(page).getByRole('button', { name: '再试一次' }).click()
+  await expect(top(page).getByLabel('手机号')).toBeVisible()
+})
+
 test('a page below keeps its place and what was typed, for every way back', async ({ page }) => {
   await open(page, '/platforms/app-plus/login')
   await top(page).getByLabel('手机号').fill('1380')

@@ -1,16 +1,30 @@
 import type { Component } from 'vue'
 import { pageConfig } from './pageConfig'
 
-/** A file's path below routes/ is its route. Folders named "components" hold none. */
-const files = import.meta.glob<{ default: Component }>(['/src/routes/**/*.vue', '!**/components/**', '!/src/routes/pages/home/index.vue'])
-
 /** Pages that come with the app itself, so that the first screen needs no second trip. */
 export const packedPages = new Map<string, Component>()
+
+type PageFiles = typeof import('./pageFiles')
+let list: Promise<PageFiles> | undefined
+/** Where the list of all pages is, once it didn't come. */
+let missed: string | undefined
+
+/** The list of all pages is long, and the first screen does without it. */
+function pageFiles(): Promise<PageFiles> {
+  // Older browsers never ask again for a script that didn't come, unless it has another address. All that do so name the old one.
+  list ??= (missed ? import(/* @vite-ignore */ `${missed}?${Date.now()}`) : import('./pageFiles')).catch((error) => {
+    list = undefined
+    missed ??= /https?:[^\s?]+/.exec(String(error))?.[0]
+    throw error
+  })
+  return list
+}
 
 /** The page of a route, loaded when it is first opened. */
 export async function findPage(route: string): Promise<Component> {
   const packed = packedPages.get(route)
   if (packed) return packed
+  const { files } = await pageFiles()
   const load = files[`/src/routes${route}.vue`] ?? (() => import('./PageNotFound.vue'))
   return (await load()).default
 }
@@ -18,7 +32,8 @@ export async function findPage(route: string): Promise<Component> {
 /** Loads in advance what is opened next from a page, one file after the other, while the phone has nothing else to do. */
 export async function preloadFrom(route: string): Promise<void> {
   const roots = pageConfig.preloadRule[route] ?? []
-  for (const [file, load] of Object.entries(files)) {
+  const ahead = await pageFiles().catch(() => undefined)
+  for (const [file, load] of Object.entries(ahead?.files ?? {})) {
     if (!roots.some((root) => file.startsWith(`/src/routes/${root}/`))) continue
     await new Promise<unknown>((resolve) => (window.requestIdleCallback ?? setTimeout)(resolve))
     await load().catch(() => undefined)
