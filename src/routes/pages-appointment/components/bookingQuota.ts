@@ -1,5 +1,6 @@
 // What the right or contract behind a booking still takes, for who changes its driver.
-import { getDopraLimitMount, getGrainControlInit } from '@/api/grainControl'
+import type { Reply } from '@/api/common/request'
+import { getDopraLimitMount, getGrainControlInit, getGrainControlInitInfo } from '@/api/grainControl'
 import type { Appointment, GrainControlInit, GreenLimit, ReturnContractKind } from '@/api/grainControl'
 import { ReturnCode } from '@/utils/enums'
 import { readJson } from '@/utils/readJson'
@@ -57,11 +58,13 @@ export function quotaLeft(init: GrainControlInit, booking: Appointment): Quota |
 }
 
 async function askQuota(booking: Appointment): Promise<Quota | undefined> {
-  if (modeOf(booking) !== 'dopraGreen') {
-    const { code, data } = await getGrainControlInit({})
-    return code === ReturnCode.OK && data ? quotaLeft(data, booking) : undefined
-  }
   const idCard = textOf(booking.idCard)
+  if (modeOf(booking) !== 'dopraGreen') {
+    const left = ({ code, data }: Reply<GrainControlInit>) => (code === ReturnCode.OK && data ? quotaLeft(data, booking) : undefined)
+    const { companyId = '', companyName = '' } = booking
+    // The contracts of those whom an intermediary looks after are told one by one.
+    return left(await getGrainControlInit({})) ?? (idCard ? left(await getGrainControlInitInfo({ idCard, companyId, companyName })) : undefined)
+  }
   if (!idCard) return undefined
   const { code, data } = await getDopraLimitMount({ idCard, companyId: booking.companyId || '' })
   const limit = readJson<GreenLimit | null>(data?.data ?? data, null)
