@@ -72,7 +72,9 @@ function todo(trade: Trade) {
   const price = nextPrice(trade.loads.filter(({ method, state }) => state === 'open' && (method === 2 || method === 3)))
   const papers = papersToSign(trade)
   const waiting = (...codes: number[]) => papers.filter(({ todo }) => codes.includes(todo)).length
-  const trovells = trade.contracts.flatMap(({ covers }) => covers).filter((one) => one.product === 'Trovell' && Number(one.status) === 1)
+  const trovells = trade.contracts.flatMap(({ id, covers }) =>
+    covers.flatMap((one) => (one.product === 'Trovell' && Number(one.status) === 1 ? [{ ...one, id }] : [])),
+  )
   return {
     ...(choice && { registrationHours: choice.hours, registrationHoursPercent: choice.share }),
     ...(price && { remainDay: price.days, remainDayPercent: price.share, settlementMethod: price.load.method }),
@@ -80,10 +82,12 @@ function todo(trade: Trade) {
     futuresContractNum: waiting(5),
     futuresContractChangeNum: waiting(8),
     trovellNum: trovells.length,
-    trovellContract: trovells.map(({ associatedContractNumber = '', contractCode = '', grainAttribute }) => ({
-      contractNumber: associatedContractNumber,
+    trovellContract: trovells.map(({ id, associatedContractNumber: contractNumber, contractCode, grainAttribute, settlementType }) => ({
+      id,
+      contractNumber,
       contractCode,
       grainAttribute,
+      settlementType,
     })),
     ...owedGrain(trade),
   }

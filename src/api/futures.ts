@@ -11,6 +11,8 @@ export interface FuturesContract {
   status: string
   /** The futures contract that the price follows. */
   contractCode: string
+  /** "5": a summer contract. */
+  settlementType?: string
   contractPrice: number
   grainAttribute: string
   storageLocation: string
@@ -40,8 +42,6 @@ export interface FuturesContractDetail extends FuturesContract {
   /** File id of the contract. */
   contractLink?: string
   unpricedQuantity?: number
-  /** "5": a summer contract. */
-  settlementType?: string
   /** 1 may be settled, 2 is being settled. */
   showSettlementButton?: string | number
   avgListPrice?: number

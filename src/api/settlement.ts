@@ -1,5 +1,6 @@
 // What a seller does with delivered grain: see it, choose how it is settled, take an advance, confirm and sign.
 import request, { path } from './common/request'
+import type { FuturesContract } from './futures'
 
 /** A delivered load, one car, that isn't settled yet. */
 export interface Load {
@@ -116,7 +117,7 @@ export interface SettlementTodo {
   futuresContractNum?: number
   futuresContractChangeNum?: number
   trovellNum?: number
-  trovellContract?: { contractNumber: string; contractCode: string; grainAttribute?: string }[]
+  trovellContract?: Partial<Pick<FuturesContract, 'id' | 'contractNumber' | 'contractCode' | 'settlementType' | 'grainAttribute'>>[]
   backGrainDay?: number
   backGrainPercent?: number
   backWeight?: number

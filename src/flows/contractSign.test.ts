@@ -26,8 +26,10 @@ const contract = (type: number, name: string, showStatus: number, addOns: object
   contractNumber: `N${name}`,
   summerOrderIncreasesApiDTOList: addOns,
 })
+const delayed = { ...contract(5, 'delayed', 4, []), basisDelayApplyDTO: { id: 'd1', status: 4, contractOssId: 'stored' } }
 /** Each kind has a contract that was signed long ago, and after it the one that waits. */
 const contracts = [1, 4, 5, 6, 7, 9].flatMap((type) => [
+  ...(type === 5 ? [delayed] : []),
   contract(type, 'old', 4, [addOn('done', 3)]),
   contract(type, String(type), 1, type === 6 ? [] : [addOn('done', 3), addOn(`a${type}`, 1)]),
 ]) as unknown as OrderContract[]
@@ -62,7 +64,7 @@ it.each([
   [5, 'contract file c5', '/pages-settlement/settle-3/sign-result?id=c5&orderNo=N5'],
   [6, 'contract file c6', '/pages-autumn-order/settle/sign-result?id=c6'],
   [7, 'add-on file a7-own', `${TROVELL}?id=a7-own&firstPurchaseFlag=0`],
-  [8, 'stored', '/pages-autumn-order/autumn-order/index?'],
+  [8, 'stored', '/pages-settlement/settle-3/sign-result?delayApplyId=d1'],
   [11, 'add-on file a7-own', `${TROVELL}?id=a7-own&firstPurchaseFlag=0`],
   [13, 'add-on file a9', '/pages-summer-order/plumyr/sign-result?id=a9'],
 ])('to-do %i shows the %s, to be signed', async (type, id, redirect) => {

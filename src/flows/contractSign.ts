@@ -194,9 +194,11 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
       const contract = contractToSign(contracts, ContractKind.futuresPricing)
       return contract && signOrderFuturesContract(contract, redirectTo)
     }
-    case 8:
-      openContract({ fileId: todo.ossId }, { signAt: ['/pages-autumn-order/autumn-order/index'] })
-      return
+    case 8: {
+      const delays = contracts.flatMap(({ basisDelayApplyDTO: delay }) => (Number(delay?.status) === 4 ? [delay!] : []))
+      const delay = delays.find(({ contractOssId }) => contractOssId === todo.ossId) ?? delays[0]
+      return delay ? signDelayApply(delay) : toast(nothingFound)
+    }
     case 9:
       return advanceMethods(todo.advanceNo)
     case 10:

@@ -34,6 +34,8 @@ export const todoSignType: Names = {
   9: '预付款',
   10: '结算单',
   11: '基础价期货再点价合同',
+  12: '夏季期货点价合同',
+  13: 'Plumyr合同',
 }
 
 /** What a to-do asks to price. */

@@ -4,7 +4,7 @@ import { navigateTo } from '@/navigation'
 import { trovellStatus } from '@/components/contract/contractStatus'
 import { number } from '@/utils/format'
 import { addOnsOf, advanceButton, canChange, canRevoke, figure, is, revokeButton, statusName, those } from './cardFace'
-import type { CardButton, CardFace, ListedContract, MakeFace } from './cardFace'
+import type { AddOn, CardButton, CardFace, ListedContract, MakeFace } from './cardFace'
 import { trovellTip } from './trovellTip'
 
 /** The cars have their contract, and the seller still has to choose what it follows. */
@@ -40,12 +40,16 @@ export const futuresSecondPricing: MakeFace = (contract, desk) => {
   const renewable = isProlongable(contract)
   const settle = () => navigateTo('/pages-autumn-order/futures-second/settlement-confirm', { id })
 
+  const signRenewal = ({ extendId: id = '', ...record }: AddOn) =>
+    desk.askSubsidy({ type: 7, scoreParams: { id, type: 5 }, row: { ...record, id } })
   const records = addOnsOf(contract, trovellStatus).map((record) => {
     const price = () => navigateTo('/pages-autumn-order/futures-second/price-info', { id: record.extendId })
     const revocable = canRevoke(contract, record)
     return trovellTip(record, record.pureWeight, {
       open: () => navigateTo('/pages-autumn-order/futures-second/settlement-details', { id: record.extendId }),
       buttons: those<CardButton>(
+        // What was bought with the contract is signed with it, by the contract's own button.
+        is(record.status, 1) && !is(record.firstPurchaseFlag, 1) && { name: '签署协议', waits: true, act: () => signRenewal(record) },
         is(record.status, 3) && { name: '去点价', waits: true, act: price },
         revocable && revokeButton(record, '请确认是否撤销点价', desk),
         revocable && canChange(record) && { name: '修改', act: price },

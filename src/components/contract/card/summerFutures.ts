@@ -5,7 +5,7 @@ import { navigateTo } from '@/navigation'
 import type { PageQuery } from '@/navigation'
 import { SettlementMethod } from '@/utils/enums'
 import { is } from './cardFace'
-import type { CardRow, ListedContract, MakeFace } from './cardFace'
+import type { AddOn, CardRow, ListedContract, MakeFace } from './cardFace'
 import { basisRows, futuresFace, protectionOf, tonnes, yuan } from './futuresPricing'
 
 function rowsOf(contract: ListedContract): CardRow[] {
@@ -25,9 +25,20 @@ function rowsOf(contract: ListedContract): CardRow[] {
   ]
 }
 
+const pricingPage = (query: PageQuery) => navigateTo('/pages-settlement/settle-3/offer/apply-for-summer-futures', query)
+
+type Covered = Pick<AddOn, 'associatedContractNumber' | 'contractNumber' | 'pricingNumber' | 'pricing' | 'settlementType'>
+
+/** To the price of what a protection covers, or to the change of that price. */
+export function priceCovered(record: Covered, change = false): unknown {
+  const { associatedContractNumber, contractNumber: deliveryId = '', pricingNumber, pricing: pricingPrice } = record
+  if (!associatedContractNumber || (change && !pricingNumber)) return undefined
+  const own = change ? { pricingNumber, pricingPrice } : { settlementType: record.settlementType }
+  return pricingPage({ contractNumber: associatedContractNumber, deliveryId, ...own, operationType: 1, type: 1 })
+}
+
 export const summerFutures: MakeFace = (contract, desk) => {
   const { id, contractNumber, notBuyIncreasesQuantity = 0 } = contract
-  const pricingPage = (query: PageQuery) => navigateTo('/pages-settlement/settle-3/offer/apply-for-summer-futures', query)
   return futuresFace(contract, desk, {
     rows: rowsOf(contract),
     sign: () => confirmOrder(contract),
@@ -37,12 +48,7 @@ export const summerFutures: MakeFace = (contract, desk) => {
     protections: { isSummerFutures: 1, id },
     pricings: { settlementType: SettlementMethod.summerFutures },
     price: () => pricingPage({ contractNumber, settlementType: SettlementMethod.summerFutures }),
-    priceCovered: (record, change) => {
-      const { associatedContractNumber, contractNumber: deliveryId = '', pricingNumber, pricing: pricingPrice } = record
-      if (!associatedContractNumber || (change && !pricingNumber)) return
-      const own = change ? { pricingNumber, pricingPrice } : { settlementType: record.settlementType }
-      pricingPage({ contractNumber: associatedContractNumber, deliveryId, ...own, operationType: 1, type: 1 })
-    },
+    priceCovered,
     mayPrice: canFuturesPricing,
   })
 }

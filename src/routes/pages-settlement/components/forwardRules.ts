@@ -1,8 +1,12 @@
 // How much may be signed for pricing against futures, and by when it has to be delivered.
 import type { GrainReturnLimit } from '@/api/settlement'
 import { div, fixed } from '@/utils/decimal'
+import { SettlementMethod } from '@/utils/enums'
 import { formatDate, readMoment } from '@/utils/format'
 import { isWhole } from '@/utils/wholeNumber'
+
+/** What belongs to a summer contract has forms of its own. */
+export const isSummer = ({ settlementType }: { settlementType?: string }) => Number(settlementType) === SettlementMethod.summerFutures
 
 const STEP = 10
 

@@ -1,20 +1,25 @@
 // What a seller can do with a price protection, wherever it is listed.
+import type { FuturesContract } from '@/api/futures'
 import type { CoverRecord } from '@/api/optionQuote'
+import { priceCovered } from '@/components/contract/card/summerFutures'
 import { signDeliveryContract } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
-import type { PageRoute } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
-import { SettlementMethod } from '@/utils/enums'
-
+import { isSummer } from './forwardRules'
 
 /** To the pricing of what it covers. */
-export function priceCover({ associatedContractNumber: contractNumber, deliveryId }: CoverRecord, route: PageRoute = '/pages-settlement/settle-3/offer/apply') {
-  if (contractNumber && deliveryId) return navigateTo(route, { contractNumber, deliveryId })
+export function priceCover(cover: CoverRecord): unknown {
+  if (isSummer(cover)) return priceCovered(cover)
+  const { associatedContractNumber: contractNumber, deliveryId } = cover
+  return contractNumber && deliveryId && navigateTo('/pages-settlement/settle-3/offer/apply', { contractNumber, deliveryId })
 }
 
-/** The same by the kind of its contract. */
-export const priceCoverByKind = (cover: CoverRecord) =>
-  priceCover(cover, Number(cover.settlementType) === SettlementMethod.summerFutures ? '/pages-settlement/settle-3/offer/apply-for-summer-futures' : undefined)
+/** To the purchase of a protection for a futures contract. */
+export function applyForCover({ id: contractId, contractNumber, contractCode, grainAttribute }: Partial<FuturesContract>, summer: boolean) {
+  const contract = { contractNumber, contractCode, grainAttribute }
+  if (!summer) return navigateTo('/pages-settlement/settle-3/transport/apply', contract)
+  return navigateTo('/pages-settlement/settle-3/transport/apply-for-summer-futures', { contractId, ...contract })
+}
 
 export const openCover = ({ id }: CoverRecord) => navigateTo('/pages-settlement/settle-3/transport/detail', { id })
 

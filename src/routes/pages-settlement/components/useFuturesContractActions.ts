@@ -6,22 +6,18 @@ import { useOrderActions } from '@/flows/useOrderActions'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { forwardSettleStatus } from '@/components/contract/contractStatus'
-import { SettlementMethod } from '@/utils/enums'
 import { underLoading } from '@/utils/feedback'
-
-type Contract = FuturesContract & { settlementType?: string }
-
-const isSummer = ({ settlementType }: Contract) => Number(settlementType) === SettlementMethod.summerFutures
+import { isSummer } from './forwardRules'
 
 /** Pricings that still count: neither being settled nor settled. */
 const statusList = forwardSettleStatus[0].value
 
-export const isToSign = ({ status }: Contract) => Number(status) < 2
-export const isRunning = ({ status }: Contract) => Number(status) === 8
+export const isToSign = ({ status }: FuturesContract) => Number(status) < 2
+export const isRunning = ({ status }: FuturesContract) => Number(status) === 8
 /** Some of its grain has arrived. */
-export const mayHaveAdvance = ({ grainReturnStatus }: Contract) => ['1', '3', '4'].includes(String(grainReturnStatus))
+export const mayHaveAdvance = ({ grainReturnStatus }: FuturesContract) => ['1', '3', '4'].includes(String(grainReturnStatus))
 /** A later delivery was granted, and its agreement waits for the signature. */
-export const isDelayToSign = ({ basisDelayApplyDTO }: Contract) => Number(basisDelayApplyDTO?.status) === 4
+export const isDelayToSign = ({ basisDelayApplyDTO }: FuturesContract) => Number(basisDelayApplyDTO?.status) === 4
 
 /** `reload` asks for the contract anew once something has changed. */
 export function useFuturesContractActions(reload: () => unknown) {
@@ -29,15 +25,15 @@ export function useFuturesContractActions(reload: () => unknown) {
   const { delayDelivery } = useOrderActions({ refresh: reload, notice: true })
 
   return {
-    sign: clickOnce((contract: Contract) => signOrderFuturesContract(contract)),
+    sign: clickOnce((contract: FuturesContract) => signOrderFuturesContract(contract)),
 
-    advance({ contractNumber, storageLocation, templatecode = '', grainAttribute = '' }: Contract): void {
+    advance({ contractNumber, storageLocation, templatecode = '', grainAttribute = '' }: FuturesContract): void {
       if (!contractNumber) return
       navigateTo('/pages-settlement/settle-3/advance/list', { contractNumber, storageLocation, templatecode, grainAttribute })
     },
 
     /** Its price protections. */
-    transport(contract: Contract): void {
+    transport(contract: FuturesContract): void {
       const { id, contractNumber, contractCode, grainAttribute } = contract
       if (!contractNumber) return
       const isSummerFutures = isSummer(contract) ? 1 : 0
@@ -45,7 +41,7 @@ export function useFuturesContractActions(reload: () => unknown) {
     },
 
     /** To its pricings, or to the first one. */
-    offer: clickOnce(async (contract: Contract) => {
+    offer: clickOnce(async (contract: FuturesContract) => {
       const { contractNumber, settlementType } = contract
       if (!contractNumber) return
       const { data } = await underLoading(() => getPriceListByContractNo({ contractNumber, statusList }))
@@ -59,6 +55,6 @@ export function useFuturesContractActions(reload: () => unknown) {
     /** Asks for a later delivery. */
     delay: clickOnce(delayDelivery),
 
-    signDelay: ({ basisDelayApplyDTO = {} as never }: Contract) => signDelayApply(basisDelayApplyDTO),
+    signDelay: ({ basisDelayApplyDTO = {} as never }: FuturesContract) => signDelayApply(basisDelayApplyDTO),
   }
 }

@@ -1,5 +1,6 @@
 import type { SettlementTodo } from '@/api/settlement'
 import type { PageQuery, PageRoute } from '@/navigation'
+import { isSummer } from '../../components/forwardRules'
 
 export interface ContractTodo {
   name: string
@@ -11,7 +12,7 @@ export interface ContractTodo {
 /** Contracts that wait for the seller's signature, the most frequent kind first, two on a page. */
 export function contractTodos(todo: SettlementTodo): ContractTodo[][] {
   const [trovell] = (todo.trovellNum && todo.trovellContract) || []
-  const { contractNumber = 0, contractCode = '', grainAttribute } = trovell ?? {}
+  const { id, contractNumber = 0, contractCode = '', grainAttribute } = trovell ?? {}
   const all: ContractTodo[] = [
     { name: '订单签约合同', count: Number(todo.orderNum), route: '/pages-autumn-order/sign/order-list' },
     { name: '期货点价合同', count: Number(todo.futuresContractNum), route: '/pages-settlement/settle-3/index' },
@@ -19,7 +20,7 @@ export function contractTodos(todo: SettlementTodo): ContractTodo[][] {
       name: 'Trovell合同',
       count: Number(todo.trovellNum),
       route: '/pages-settlement/settle-3/transport/index',
-      query: { contractNumber, contractCode, grainAttribute },
+      query: { contractNumber, contractCode, grainAttribute, ...(trovell && isSummer(trovell) && { isSummerFutures: 1, id }) },
     },
     { name: '期货合同变更合同', count: Number(todo.futuresContractChangeNum), route: '/pages-settlement/settle-3/index' },
   ]
