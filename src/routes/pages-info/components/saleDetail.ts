@@ -53,8 +53,8 @@ export async function askSale(query: SaleQuery) {
     qualities: qualitiesOf(assay),
     // Who isn't priced later has no second settlement, and its steps end with the payment.
     steps: steps[0]?.settlementType ? steps : steps.slice(0, 5),
-    // A Corvyn sale is settled with the bank.
-    price: later || String(record.purchasetypecode) === CORVYN_SALE ? undefined : settlement,
+    // A Corvyn sale is settled with the bank. Any other has its price card from the start.
+    price: later || String(record.purchasetypecode) === CORVYN_SALE ? undefined : (settlement ?? {}),
     advance: later && Number(settlement?.moneySfkje) ? settlement : undefined,
     pricing: later ? second : undefined,
   }
@@ -77,14 +77,17 @@ const yuan = (value?: number | string | null, sign = '') => `${sign}￥${value =
 const due = (amount?: number | string): CardLine =>
   Number(amount) ? { name: '实付款金额', value: yuan(amount), bold: true, color: 'var(--brand)' } : { name: '实付款金额', value: '金额正在计算中...', color: 'var(--ink-3)' }
 
-export const priceLines = (settlement: FirstSettlement): CardLine[] => [
-  { name: '净重单价（元/公斤）', value: yuan(settlement.moneyJzdjje) },
-  { name: '扣烘干费', value: yuan(settlement.moneyDryje, '-') },
-  { name: '副品金额', value: yuan(settlement.moneyByproductje, '-') },
-  { name: '结算金额', value: yuan(settlement.moneySfkje) },
-  { name: '扣装卸费', value: yuan(settlement.moneyUnload, '-') },
-  due(settlement.moneySfkje),
-]
+export const priceLines = (settlement: Partial<FirstSettlement>): CardLine[] =>
+  Object.keys(settlement).length
+    ? [
+        { name: '净重单价（元/公斤）', value: yuan(settlement.moneyJzdjje) },
+        { name: '扣烘干费', value: yuan(settlement.moneyDryje, '-') },
+        { name: '副品金额', value: yuan(settlement.moneyByproductje, '-') },
+        { name: '结算金额', value: yuan(settlement.moneySfkje) },
+        { name: '扣装卸费', value: yuan(settlement.moneyUnload, '-') },
+        due(settlement.moneySfkje),
+      ]
+    : [due()]
 
 export const advanceLines = (settlement: FirstSettlement): CardLine[] => [
   { name: '预付比例', value: `${settlement.prepaymentrate ?? ''}%` },
