@@ -15,7 +15,7 @@ const application = () =>
 
 it('adds what is chosen, to the gram', () => {
   const form = application()
-  expect(outErrors(form)).toBe('请选择出库仓单')
+  expect(outErrors(form)).toEqual({ receipts: '请选择出库仓单', deadline: false })
   choose(form, form.list[0], ['a1', 'a2'])
   expect([form.applyOutCount, summaryOf(form.list[0])]).toEqual(['3000.75', '总共 3000.75 KG,已选择 3000.75 KG'])
 })
@@ -23,9 +23,9 @@ it('adds what is chosen, to the gram', () => {
 it('leaves at most one point half empty', () => {
   const form = application()
   choose(form, form.list[0], ['a1'])
-  expect(outErrors(form)).toBeUndefined()
+  expect(outErrors(form).receipts).toBe(false)
   choose(form, form.list[1], ['b1'])
-  expect(outErrors(form)).toBe('只能有一个存储货位勾选部分仓单')
+  expect(outErrors(form).receipts).toBe('只能有一个存储货位勾选部分仓单')
   // What never belonged to the application was never to be chosen.
-  expect(outErrors(form, (id) => id !== 'b2')).toBeUndefined()
+  expect(outErrors(form, (id) => id !== 'b2').receipts).toBe(false)
 })

@@ -37,15 +37,18 @@ export function choose(form: OutApplication, point: StoragePoint, ids: string[])
  * Only one point may be left half empty. `offered` are the receipts that could be chosen: those that never belonged to the
  * application don't count.
  */
-export function outErrors(form: OutApplication, offered: (id: string) => boolean = () => true): string | undefined {
-  if (!form.applyOutTime) return '申请出库截止日期不能为空'
-  if (!(Number(form.applyOutCount) > 0)) return '请选择出库仓单'
+export function outErrors(form: OutApplication, offered: (id: string) => boolean = () => true) {
   const partly = form.list.filter(({ warehouseReceiptDTOList }) => {
     const own = warehouseReceiptDTOList.filter(({ warehouseId }) => offered(warehouseId))
     return own.some(isChosen) && !own.every(isChosen)
   })
-  return partly.length > 1 ? '只能有一个存储货位勾选部分仓单' : undefined
+  return {
+    receipts: Number(form.applyOutCount) > 0 ? partly.length > 1 && '只能有一个存储货位勾选部分仓单' : '请选择出库仓单',
+    deadline: !form.applyOutTime && '申请出库截止日期不能为空',
+  }
 }
+
+export type OutErrors = Partial<ReturnType<typeof outErrors>>
 
 /** The backend keeps with an application what its form showed. */
 export const requestFrom = (form: OutApplication, offered: (id: string) => boolean = () => true): OutApplication => ({

@@ -7,9 +7,9 @@ import { useCommitment } from '@/composables/useCommitment'
 import { navigateTo, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { toast } from '@/utils/feedback'
-import { formatDate } from '@/utils/format'
 import { recordOf, unexpected } from '@/utils/isOk'
 import { applicationFrom, canBeDried, emptyApplication, isSaved } from './cooperationForm'
+import { todayAndTomorrow } from './periods'
 
 const place = '服务协议'
 
@@ -24,10 +24,10 @@ async function applicant() {
   return { applyName: realName, partyaPhone: mobile, partyaIdentity: idCardNum, applyId: userId }
 }
 
-const today = () => formatDate()
-/** Today's applications, by which one whose answer was lost is found. */
-async function ofToday() {
-  const query = { contractStatus: 0, sortValue: { applyDate: 1 }, applyDateStart: today(), applyDateEnd: today() }
+/** The newest applications, by which one whose answer was lost is found. */
+async function newest() {
+  const [applyDateStart, applyDateEnd] = todayAndTomorrow()
+  const query = { contractStatus: 0, sortValue: { applyDate: 1 }, applyDateStart, applyDateEnd }
   return recordOf(await queryApplication({ page: { pageNo: 1, pageSize: 50 }, ...query })).list
 }
 
@@ -47,19 +47,25 @@ export function useCooperation(id?: string) {
     deed: id ? '修改申请' : '提交申请',
     place,
     send: (request: CooperationForm) => addCooperationProtocol(request),
-    known: async () => (id ? [] : (await ofToday()).map((one) => one.id)),
+    known: async () => (id ? [] : (await newest()).map((one) => one.id)),
     find: async (request, before) => {
       if (id) {
         const now = recordOf(await findCooperationProtocol(id))
         return !!now && isSaved(now, request)
       }
-      return (await ofToday()).some((one) => !before.includes(one.id) && Number(one.planAmount) === Number(request.planAmount))
+      return (await newest()).some((one) => !before.includes(one.id) && Number(one.planAmount) === Number(request.planAmount))
     },
     next: (_, { platformId }) => redirectTo('/pages-bank/cooperation/success', { id: platformId }),
+    refresh: async (failure) => {
+      if (!id || !failure || failure instanceof Error) return
+      // The platform has begun to look at it, or it was withdrawn elsewhere.
+      const { list } = recordOf(await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: '' }))
+      isClosed.value = list.some((one) => String(one.id) === id && Number(one.contractStatus) !== 0)
+    },
   })
 
-  /** The form stays below the page that tells it. */
-  const isRevoked = ref(false)
+  /** Nothing can be changed any more. The form stays below the page that tells it, and shows what is stored. */
+  const isClosed = ref(false)
   const revoke = useCommitment({
     deed: '撤销申请',
     place,
@@ -69,11 +75,11 @@ export function useCooperation(id?: string) {
       return ended.some((one) => String(one.id) === application.id)
     },
     next: () => {
-      isRevoked.value = true
+      isClosed.value = true
       toast('撤销申请成功', 2500, 'success')
       return navigateTo('/pages-bank/cooperation/cancel-success')
     },
   })
 
-  return { load, submit, revoke, isRevoked }
+  return { load, submit, revoke, isClosed }
 }

@@ -1,0 +1,12 @@
+import { formatDate } from '@/utils/format'
+
+/** From the first day of this month to the first of the next. */
+export function monthToNext(now = new Date()): string[] {
+  return [0, 1].map((ahead) => formatDate(new Date(now.getFullYear(), now.getMonth() + ahead, 1)))
+}
+
+/** The backend's day may have begun already. */
+export const todayAndTomorrow = (now = Date.now()): string[] => [0, 1].map((ahead) => formatDate(new Date(now + ahead * 86_400_000)))
+
+/** In place of an empty list: most have their records in other months. */
+export const noneInPeriod = '这段时间没有记录，点上方的日期可以查看其他月份'
