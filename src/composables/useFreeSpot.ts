@@ -1,0 +1,71 @@
+// Keeps a floating button off whatever can be tapped beneath it.
+import { computed, onBeforeUnmount, onMounted, ref } from 'vue'
+import type { Ref } from 'vue'
+
+const TAPPABLE = 'a, button, input, textarea, [role=checkbox], [role=radio], [role=tab], [role=switch], .van-cell--clickable'
+const STEP = 8
+const EDGE = 8
+/** Beside an arrow at the end of a row. */
+const ASIDE = 44
+
+/** Where taps are aimed at: a button as a whole, of a row that is one only its arrow or mark. */
+function targetsOn(page: Element, self: Element): DOMRect[] {
+  const isRow = (element: Element) => !element.matches('.van-button') && element.clientWidth > page.clientWidth * 0.6
+  return [...page.querySelectorAll(TAPPABLE)]
+    .filter((element) => element !== self)
+    .flatMap((element) => (isRow(element) ? [...element.querySelectorAll('.van-icon')] : [element]))
+    .map((element) => element.getBoundingClientRect())
+    .filter(({ width, top, bottom }) => width && bottom > 0 && top < window.innerHeight)
+}
+
+/** By how much to move a button so that it lies free; by nothing where no place is. */
+export function stepAside({ left, right, top, bottom }: Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>, targets: DOMRect[], height: number) {
+  const isFree = (x: number, y: number) =>
+    targets.every((one) => one.right < left + x || one.left > right + x || one.bottom < top + y || one.top > bottom + y)
+  for (let away = 0; away < height; away += STEP) {
+    for (const y of [0 - away, away]) {
+      if (top + y < EDGE || bottom + y > height - EDGE) continue
+      const x = [0, -ASIDE].find((x) => isFree(x, y))
+      if (x !== undefined) return { x, y }
+    }
+  }
+  return { x: 0, y: 0 }
+}
+
+/** The style that moves a floating button aside once the page has come to rest. */
+export function useFreeSpot(button: Readonly<Ref<HTMLElement | null>>) {
+  const shift = ref({ x: 0, y: 0 })
+  let timer = 0
+
+  function settle(): void {
+    const page = button.value?.closest('.page')
+    if (!button.value || !page) return
+    const { left, right, top, bottom } = button.value.getBoundingClientRect()
+    // It may be on its way just now.
+    const { m41: x, m42: y } = new DOMMatrixReadOnly(getComputedStyle(button.value).transform)
+    const own = { left: left - x, right: right - x, top: top - y, bottom: bottom - y }
+    shift.value = stepAside(own, targetsOn(page, button.value), page.getBoundingClientRect().bottom)
+  }
+  function rest(): void {
+    clearTimeout(timer)
+    timer = window.setTimeout(settle, 250)
+  }
+
+  /** Running seconds change texts only. */
+  const grows = (changes: MutationRecord[]) => changes.some(({ addedNodes }) => [...addedNodes].some((node) => node instanceof Element))
+  const content = new MutationObserver((changes) => grows(changes) && rest())
+  let page: Element | null | undefined
+  onMounted(() => {
+    page = button.value?.closest('.page')
+    page?.addEventListener('scroll', rest, { capture: true, passive: true })
+    if (page) content.observe(page, { childList: true, subtree: true })
+    rest()
+  })
+  onBeforeUnmount(() => {
+    clearTimeout(timer)
+    content.disconnect()
+    page?.removeEventListener('scroll', rest, { capture: true })
+  })
+
+  return { style: computed(() => ({ transform: `translate(${shift.value.x}px, ${shift.value.y}px)` })), rest }
+}
