@@ -131,6 +131,9 @@ async function picture(path: string): Promise<Content> {
   return new Content('image/svg+xml', body, cache)
 }
 
+/** All that operators do at once; what was under way before anybody signed in takes longer. */
+const SOON = 120_000
+
 /** What only tests and the phone's stand-in in the browser ask for. */
 async function control(path: string, call: Call): Promise<unknown> {
   const body = call.body as Partial<Fault> & { phone?: string }
@@ -141,7 +144,7 @@ async function control(path: string, call: Call): Promise<unknown> {
     case 'code':
       return codeOf(call.query.phone) ?? ''
     case 'advance':
-      playPending(world, Infinity)
+      playPending(world, Date.now() + SOON)
       return {}
     case 'next':
       world.faults.push({ match: '', effect: 'refuse', times: 1, ...body })

@@ -7,10 +7,12 @@ import type { Area, Call } from '../core'
 import type { Trade, TradeContract, TradeCover, TradeLoad } from '../trade/records'
 import { contractOf, coverOf, isInForce, isUnpriced, loadsOf, notFound, pick, pricingOf, settledTogether, stageOf, tonnes, unchosen } from '../trade/find'
 import { coverGain, futuresOf } from '../trade/market'
+import { pricingEnd } from '../trade/deadlines'
+import { gainOf } from '../trade/reckoning'
 import { cover, postpone, sign } from '../trade/making'
 import { renew, renewableLoads } from '../trade/renewals'
 import { sheet, weighedCar } from '../trade/loadViews'
-import { coverDetail, futuresContract } from '../trade/contractViews'
+import { coverDetail, futuresContract, newestFirst } from '../trade/contractViews'
 import { tradeOf } from '../trade/trade'
 import { changePricing, confirmPricing, orderPricing, revokePricing } from '../trade/pricing'
 import { fileOf, signAt } from '../trade/papers'
@@ -51,7 +53,7 @@ export default signedIn({
   [`POST ${futures}/getContracts`]: (call) => {
     const { status = [], type } = call.body
     const trade = tradeOf(call)
-    const own = trade.contracts.filter(({ kind }) => kind === 5)
+    const own = newestFirst(trade.contracts).filter(({ kind }) => kind === 5)
     const chosen = type === 1 ? own.filter(isInForce) : own.filter((one) => !status.length || status.map(String).includes(one.status))
     return ok(chosen.map((contract) => futuresContract(trade, contract)))
   },
@@ -113,9 +115,10 @@ export default signedIn({
   },
   [`POST ${pricing}/queryPricingParameter/:contractNumber`]: (call) => {
     const open = carsOf(call, call.params.contractNumber).filter(isUnpriced)
-    const { pricingDeadline = moment() } = contractOf(tradeOf(call), call.params.contractNumber) ?? {}
+    const contract = contractOf(tradeOf(call), call.params.contractNumber)
+    const deadline = (contract && pricingEnd(contract)) ?? moment()
     return ok({
-      remainingPricingPeriod: Math.max(0, Math.round((Date.parse(pricingDeadline.replace(' ', 'T')) - Date.now()) / 1000)),
+      remainingPricingPeriod: Math.max(0, Math.round((Date.parse(deadline.replace(' ', 'T')) - Date.now()) / 1000)),
       unPricedQuantity: tonnes(open),
       trovellQuantity: tonnes(open.filter(({ coverNumber }) => coverNumber)),
       checkAllOfThem: false,
@@ -136,7 +139,7 @@ export default signedIn({
         basePrice: one.basePrice,
         deliveryPrice: one.deliveryPrice ?? 0,
         quantity: one.quantity,
-        settlementPrice: coverGain(one, Number(targetPrice)),
+        settlementPrice: gainOf(one, coverGain(one, Number(targetPrice))),
       })),
     )
   },
@@ -200,7 +203,7 @@ export default signedIn({
     if (contract?.kind !== 7 || contract.covers.length) return refuse('该合同已选择结算方式')
     const bought = accept(call)
     if (!bought) return lapsed()
-    Object.assign(contract, { futures: bought.contractCode, pricingDeadline: bought.deadline })
+    contract.futures = bought.contractCode
     const record = coverAll(trade, contract, bought)
     return ok({ ...coverDetail(record, contract), id: contract.id } satisfies NewContract)
   },
@@ -213,7 +216,6 @@ export default signedIn({
     const bought = accept(call)
     if (!bought) return lapsed()
     const contract = intoContract(trade, 6, loads)
-    contract.pricingDeadline = bought.deadline
     const record = coverAll(trade, contract, bought)
     return ok({ ...coverDetail(record, contract), id: contract.id } satisfies NewContract)
   },
@@ -257,7 +259,7 @@ function priced(trade: Trade, number: string) {
     settlementAmount: add(0, ...sheets(trade, loads).map(({ settlementAmount }) => settlementAmount)),
     trovellList: [...covers].flatMap((key) => {
       const one = coverOf(trade, key)
-      return one ? [{ id: one.id, contractNumber: one.contractNumber, quantity: one.quantity, basePrice: one.basePrice, deliveryPrice: one.deliveryPrice ?? 0, settlementPrice: one.settlementPrice ?? 0 }] : []
+      return one ? [{ id: one.id, contractNumber: one.contractNumber, quantity: one.quantity, basePrice: one.basePrice, deliveryPrice: one.deliveryPrice ?? 0, settlementPrice: gainOf(one) ?? 0 }] : []
     }),
   }
 }

@@ -6,7 +6,8 @@ import { currentIdentity, isOldCustomer } from '../account'
 import { day, moment, newId, ok, part, refuse, signedIn } from '../core'
 import type { Area, Call } from '../core'
 import { takeTrialQuote } from './optionQuote'
-import { futuresCodes, marketPrice } from '../trade/market'
+import { futuresCodes } from '../data/prices'
+import { marketPrice } from '../trade/market'
 
 type Signed = Pick<MockOrder, 'id' | 'status' | 'contractNo' | 'createTime' | 'variety' | 'quantity' | 'settlementPrice'>
 type Order = Signed & Partial<MockOrder>

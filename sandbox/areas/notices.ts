@@ -1,9 +1,12 @@
 // Messages to the user by category, and chats with the service staff.
 import { isOldCustomer } from '../account'
-import { day, emptyList, moment, newId, nothing, ok, part, refuse, signedIn } from '../core'
+import { day, emptyList, moment, newId, nothing, ok, refuse, signedIn } from '../core'
 import { depotsFrom } from '../data/depots'
 import { dryPrice } from '../data/prices'
-import type { Area } from '../core'
+import type { Area, Call } from '../core'
+import type { Trade, TradeLoad } from '../trade/records'
+import { isEnterprise } from '../trade/returns'
+import { tradeOf } from '../trade/trade'
 import type { Notice, NoticeCategory } from '@/api/notice'
 
 interface Message extends Notice {
@@ -34,39 +37,53 @@ function priceMessages(): Message[] {
 const PRICES = '2'
 const APP = '4'
 
-const allSenders = (phone = ''): Sender[] => [
-  {
-    id: '1',
-    nickname: '粮款结算',
-    picture: 'settlement',
-    messages: [
-      message(moment(-95), '您在双城库的一车玉米已经算好金额，请到售粮详情里核对，同意后付款。'),
-      message(moment(-1660), '自产自销证明还没有上传，会影响粮款到账，请尽快到补充信息里上传。'),
-      message(`${day(-9)} 15:12:40`, `您的粮款已打到尾号${phone.slice(-4)}的银行卡，详细金额见售粮详情。`, true),
-    ],
-  },
-  { id: PRICES, nickname: '粮价提醒', picture: 'price', messages: priceMessages() },
-  {
-    id: '3',
-    nickname: '预约送粮',
-    picture: 'appointment',
-    messages: [
-      message(`${day(-3)} 18:02:11`, '明天上午双城库来车较多，建议您下午两点以后到库，少排队。', true),
-      message(`${day(-4)} 09:26:35`, '您预约的送粮已受理，请带好身份证和银行卡，按约定日期到双城库。', true),
-    ],
-  },
-  {
-    id: APP,
-    nickname: '系统通知',
-    picture: 'message',
-    messages: [message(`${day(-30)} 10:00:00`, '欢迎使用Tillmora。完成实名认证后就可以预约售粮、签订订单。', true)],
-  },
-]
+/** The newest of some loads. */
+const newest = (loads: TradeLoad[]) => [...loads].sort((one, other) => other.arrivedAt.localeCompare(one.arrivedAt))[0]
 
-/** Nobody has written to a newcomer but to welcome them. */
-const welcome = (): Sender[] => allSenders().filter(({ id }) => id === APP).map((app) => ({ ...app, messages: [message(moment(-1), app.messages[0].message)] }))
+/** About the seller's own grain, the newest first. */
+function settlementMessages({ loads, phone, idNumber }: Trade): Message[] {
+  const known = newest(loads.filter(({ state, method }) => state === 'ready' && method === 1))
+  const paid = newest(loads.filter(({ state }) => state === 'settled'))
+  return [
+    ...(known ? [message(moment(-95), `您在${known.depot}的一车${known.grain}已经算好金额，请到售粮详情里核对，同意后付款。`)] : []),
+    ...(loads.length && !isEnterprise(idNumber) ? [message(moment(-1660), '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')] : []),
+    ...(paid ? [message(paid.settledAt!, `您在${paid.depot}的一车${paid.grain}，粮款已打到尾号${phone.slice(-4)}的银行卡，详细金额见售粮详情。`, true)] : []),
+  ].sort((one, other) => other.gmtCreate.localeCompare(one.gmtCreate))
+}
 
-const sendersOf = part(({ phone }) => (isOldCustomer(phone) ? allSenders(phone) : welcome()))
+/** About trucks that are booked. */
+function bookingMessages({ returns, phone }: Trade): Message[] {
+  const booking = returns.bookings.find(({ status, userId }) => status === '4' && userId === phone)
+  if (!booking) return []
+  const { sendDate = '', gmtCreate, companyName } = booking
+  return [
+    message(`${sendDate} 07:12:11`, `今天上午${companyName}的库点来车较多，建议您下午两点以后到库，少排队。`, true),
+    message(String(gmtCreate), '您预约的送粮已受理，请带好身份证和银行卡，按约定日期到库。', true),
+  ]
+}
+
+/** Nobody writes to people about what isn't theirs, and to newcomers only to welcome them. */
+function sendersTo(call: Call): Sender[] {
+  const trade = tradeOf(call)
+  const isOld = isOldCustomer(call.world.phone)
+  const welcome = '欢迎使用Tillmora。完成实名认证后就可以预约售粮、签订订单。'
+  return [
+    { id: '1', nickname: '粮款结算', picture: 'settlement', messages: settlementMessages(trade) },
+    { id: PRICES, nickname: '粮价提醒', picture: 'price', messages: isOld ? priceMessages() : [] },
+    { id: '3', nickname: '预约送粮', picture: 'appointment', messages: bookingMessages(trade) },
+    { id: APP, nickname: '系统通知', picture: 'message', messages: [isOld ? message(`${day(-30)} 10:00:00`, welcome, true) : message(moment(-1), welcome)] },
+  ]
+}
+
+const boxes = new WeakMap<Trade, Sender[]>()
+
+/** Each person's, and each of their enterprises'. */
+function sendersOf(call: Call): Sender[] {
+  const trade = tradeOf(call)
+  const own = boxes.get(trade) ?? sendersTo(call)
+  boxes.set(trade, own)
+  return own
+}
 
 const toCategory = ({ id, nickname, picture, messages }: Sender): NoticeCategory => ({
   id,
@@ -83,25 +100,25 @@ const markRead = (senders: Sender[]) => {
 const chat = ok({ url: '/gw/quarn/pages/shop.html?env=minapp#/qiYu' })
 
 export default signedIn({
-  'POST misc-center/api/notice/noticeGroupByCategory': ({ world }) =>
-    ok(sendersOf(world).filter((sender) => sender.messages.length).map(toCategory)),
-  'POST misc-center/api/notice/noticeGroupByCategoryList': ({ world, query }) => {
-    const sender = sendersOf(world).find((one) => one.id === query.categoryId)
+  'POST misc-center/api/notice/noticeGroupByCategory': (call) =>
+    ok(sendersOf(call).filter((sender) => sender.messages.length).map(toCategory)),
+  'POST misc-center/api/notice/noticeGroupByCategoryList': (call) => {
+    const sender = sendersOf(call).find((one) => one.id === call.query.categoryId)
     return ok({ noticeList: sender?.messages ?? [] })
   },
-  'POST misc-center/api/notice/unRead': ({ world }) =>
-    ok(sendersOf(world).flatMap((sender) => sender.messages).filter((one) => !one.read).length),
-  'POST misc-center/api/notice/clearUnRead': ({ world }) => markRead(sendersOf(world)),
-  'POST misc-center/api/notice/clearUnReadByCategoryId': ({ world, query }) =>
-    markRead(sendersOf(world).filter((one) => one.id === query.categoryId)),
-  'POST misc-center/api/notice/delete': ({ world, query }) => {
-    const sender = sendersOf(world).find((one) => one.messages.some(({ id }) => id === query.noticeId))
+  'POST misc-center/api/notice/unRead': (call) =>
+    ok(sendersOf(call).flatMap((sender) => sender.messages).filter((one) => !one.read).length),
+  'POST misc-center/api/notice/clearUnRead': (call) => markRead(sendersOf(call)),
+  'POST misc-center/api/notice/clearUnReadByCategoryId': (call) =>
+    markRead(sendersOf(call).filter((one) => one.id === call.query.categoryId)),
+  'POST misc-center/api/notice/delete': (call) => {
+    const sender = sendersOf(call).find((one) => one.messages.some(({ id }) => id === call.query.noticeId))
     if (!sender) return refuse('这条消息已经删除')
-    sender.messages = sender.messages.filter(({ id }) => id !== query.noticeId)
+    sender.messages = sender.messages.filter(({ id }) => id !== call.query.noticeId)
     return nothing
   },
-  'POST misc-center/api/notice/push': ({ world }) => {
-    sendersOf(world).find(({ id }) => id === APP)?.messages.unshift(message(moment(), '您关注的库点库存不足，请留意后续通知。'))
+  'POST misc-center/api/notice/push': (call) => {
+    sendersOf(call).find(({ id }) => id === APP)?.messages.unshift(message(moment(), '您关注的库点库存不足，请留意后续通知。'))
     return nothing
   },
 

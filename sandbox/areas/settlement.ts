@@ -1,18 +1,18 @@
 // Settlement of delivered grain: loads choose their way, get their price, are confirmed, signed and paid.
 import type { Advance, AdvanceDetail, BasisContract, FuturesApplication } from '@/api/settlement'
 import { add } from '@/utils/decimal'
-import { day, moment, newId, nothing, ok, paged, refuse, signedIn } from '../core'
-import { grainTrades } from '../data/prices'
+import { moment, newId, nothing, ok, paged, refuse, signedIn } from '../core'
+import { basisPrices, grainTrades } from '../data/prices'
 import { signingOf } from '../warehouse/bank/agreements'
 import type { Area, Call } from '../core'
 import type { Method, Trade, TradeAdvance, TradeLoad } from '../trade/records'
 import { contractOf, isAgreed, isInForce, loadsOf, notFound, pick, pickAll, pureWeight, tonnes, unchosen, undelivered } from '../trade/find'
-import { futuresOf, isGrain, listedPrice } from '../trade/market'
-import { hoursLeft, nextChoice, nextPrice } from '../trade/deadlines'
+import { depotNamed, isGrain, listedPrice } from '../trade/market'
+import { deliverBy, hoursLeft, nextChoice, nextPrice } from '../trade/deadlines'
 import { ADVANCE_SHARE, advanceOn, reckon } from '../trade/reckoning'
 import { advanceTerms } from '../trade/wording'
 import { nextNumber, paper, sign } from '../trade/making'
-import { appointmentLoad, appointmentLoads, appointmentSheet, byDepot, sheet } from '../trade/loadViews'
+import { appointmentLoad, appointmentLoads, appointmentSheet, byDepot, settlementTime, sheet } from '../trade/loadViews'
 import { tradeOf } from '../trade/trade'
 import { lockListedPrice, takeListedPrice } from '../trade/pricing'
 import { confirmAndPay, confirmSheets, papersToSign, signAt } from '../trade/papers'
@@ -69,7 +69,7 @@ function owedGrain(trade: Trade) {
 
 function todo(trade: Trade) {
   const choice = nextChoice(trade.loads.filter(({ method }) => method === 0))
-  const price = nextPrice(trade.loads.filter(({ method, state }) => state === 'open' && (method === 2 || method === 3)))
+  const price = nextPrice(trade.loads.filter(({ method, state }) => state === 'open' && (method === 2 || method === 3)), ({ contractNumber }) => contractOf(trade, contractNumber))
   const papers = papersToSign(trade)
   const waiting = (...codes: number[]) => papers.filter(({ todo }) => codes.includes(todo)).length
   const trovells = trade.contracts.flatMap(({ id, covers }) =>
@@ -113,7 +113,7 @@ function advanceDetail(trade: Trade, advance: TradeAdvance): AdvanceDetail {
   return {
     ...row,
     customerName: trade.seller,
-    acquisitionPlatform: contractOf(trade, advance.contractNumber)?.company ?? 'Varrow哈尔滨公司',
+    acquisitionPlatform: contractOf(trade, advance.contractNumber)?.company ?? depotNamed(loads[0]?.depot).companyName,
     storageLocation: loads[0]?.depot ?? '',
     commodityType: loads[0]?.grain ?? '',
     advanceProportion: ADVANCE_SHARE,
@@ -138,29 +138,37 @@ const mayHaveAdvance = ({ advanceNo, state }: TradeLoad) => !advanceNo && state 
 
 // ---- futures applications ----
 
-function basisContracts(variety: string): BasisContract[] {
+function basisContracts({ warehouseName, variety }: { warehouseName: string; variety: string }): BasisContract[] {
+  if (!isGrain(variety)) return []
   // Protein in dry beans.
   const steps = [
     { standard: '≥39', actualMin: 41, increment: 20 },
     { standard: '≥39', actualMin: 39, actualMax: 41, increment: 0 },
     { standard: '≥39', actualMin: 37, actualMax: 39, increment: -30 },
   ]
-  return futuresOf(variety).map((futuresTarget, index) => ({
-    futuresTarget,
-    basisDiff: -60 - index * 15,
-    effectEndDate: day(60 + index * 60),
-    extendProperties: JSON.stringify(steps),
-  }))
+  return basisPrices(depotNamed(warehouseName), variety).map((price) => ({ ...price, extendProperties: JSON.stringify(steps) }))
+}
+
+/** Tonnes that may be signed for: what has come, and some of what its order still waits for. */
+function signable(trade: Trade, loads: TradeLoad[]) {
+  const order = contractOf(trade, loads[0]?.orderNumber)
+  const toCome = order ? Math.min(300, undelivered(trade, order)) : 0
+  const came = tonnes(loads)
+  // Contracts are for tens of tonnes.
+  return { limitMin: Math.ceil(came), limitMax: (Math.ceil(came / 10) + Math.floor(toCome / 10)) * 10 }
 }
 
 /** Delivered loads go under a new futures contract, which also takes grain still to come. */
 function applyFutures(call: Call<FuturesApplication>) {
   const trade = tradeOf(call)
-  const { codeList, warehouseName, contractedQuantity, contractCode, contractPrice, deliveryDeadline, contractEffectEndDate } = call.body
+  const { codeList, warehouseName, contractedQuantity, contractCode } = call.body
   const loads = unchosen(trade, codeList)
   if (!loads) return refuse('所选车辆已选择结算方式，请刷新后再试')
   const quantity = Number(contractedQuantity)
-  if (!(quantity >= Math.floor(tonnes(loads)))) return refuse('签约数量不能少于已回粮数量')
+  const { limitMin, limitMax } = signable(trade, loads)
+  if (!(quantity >= limitMin && quantity <= limitMax)) return refuse(`签约数量应在${limitMin}吨至${limitMax}吨之间`)
+  const offer = basisContracts({ warehouseName, variety: loads[0].grain }).find(({ futuresTarget }) => futuresTarget === contractCode)
+  if (!offer) return refuse('该合约当前不可签订，请重新选择')
   const [{ orderNumber }] = loads
   const order = contractOf(trade, orderNumber)
   const contract = sign(trade, 5, {
@@ -170,10 +178,10 @@ function applyFutures(call: Call<FuturesApplication>) {
     depot: warehouseName,
     grain: loads[0].grain,
     futures: contractCode,
-    price: Number(contractPrice),
+    price: offer.basisDiff,
     quantity,
-    deliveryDeadline,
-    pricingDeadline: contractEffectEndDate,
+    deliveryDeadline: deliverBy(quantity),
+    pricingDeadline: `${offer.effectEndDate} 15:00:00`,
   })
   for (const load of loads) Object.assign(load, { method: 3, contractNumber: contract.number })
   return ok({ id: contract.id, contractNumber: contract.number })
@@ -281,13 +289,11 @@ export default signedIn({
   [`POST ${billing}/settlementMethod/checkPricing`]: nothing,
   [`POST ${billing}/settlementMethod/quotedPriceBargainingSettlement`]: nothing,
   [`POST ${billing}/settlementMethod/futures`]: applyFutures,
-  [`POST ${billing}/settlementMethod/queryDeliveryDeadline`]: () => ok(`${day(45)} 23:59:59`),
-  [`POST ${billing}/settlementMethod/queryGrainReturnLimit`]: (call) => {
-    const delivered = Math.ceil(tonnes(pick(tradeOf(call), call.body.codeList)))
-    return ok({ limitMin: delivered, limitMax: delivered + 300, baseConversionTonnageUpperLimit: 5000, emainingTradableQuantity: 1800 })
-  },
+  [`POST ${billing}/settlementMethod/queryDeliveryDeadline`]: ({ body }) => ok(deliverBy(Number(body.contractedQuantity))),
+  [`POST ${billing}/settlementMethod/queryGrainReturnLimit`]: (call) =>
+    ok({ ...signable(tradeOf(call), pick(tradeOf(call), call.body.codeList)), baseConversionTonnageUpperLimit: 5000, emainingTradableQuantity: 1800 }),
   'POST order-center/api/autumnOrder/getAutumnOrder': (call) => ok(pick(tradeOf(call), call.body.codeList)[0]?.orderNumber ?? null),
-  'POST order-center/api/basisDiffConfig/queryBasisDiff': ({ body }) => ok(basisContracts(body.variety ?? '')),
+  'POST order-center/api/basisDiffConfig/queryBasisDiff': ({ body }) => ok(basisContracts(body)),
 
   [`POST ${billing}/queryQuotedPrice`]: ({ body }) => {
     const { warehouseName, grainCategoryName } = body
@@ -316,7 +322,7 @@ export default signedIn({
     const trade = tradeOf(call)
     const { pageNum = 1, pageSize = 10, state, licensePlateNumber, settlementDate, entryRegistrationNo, keyword } = call.body
     // The newest first, so that the loads of one day come together.
-    const loads = appointmentLoads(trade).sort((one, other) => other.arrivedAt.localeCompare(one.arrivedAt))
+    const loads = appointmentLoads(trade).sort((one, other) => settlementTime(other).localeCompare(settlementTime(one)))
     const all = loads.map((load) => appointmentLoad(trade, load))
     const number = (wanted: number) => all.filter((load) => load.state === wanted).length
     const fits = (value: unknown, wanted?: string) => !wanted || String(value).includes(wanted)

@@ -8,7 +8,7 @@ import type { ContractKind, Trade } from '../trade/records'
 import { contractOf, coverOf, isInForce, isOrder, isPriceable, tonnes, undelivered } from '../trade/find'
 import { nextChoice } from '../trade/deadlines'
 import { returnSummaries } from '../trade/loadViews'
-import { contractRow } from '../trade/contractViews'
+import { contractRow, newestFirst } from '../trade/contractViews'
 import { tradeOf } from '../trade/trade'
 import { papersToSign } from '../trade/papers'
 import { basisOffers, confirmOrder, depositPaid, fixedPriceDepots, futuresDepots, orderDetail, progress, submitOrder } from '../trade/orders'
@@ -78,7 +78,7 @@ export default signedIn({
   'POST order-center/api/summerorder/todo': (call) => ok(todo(call)),
   'POST order-center/api/summerorder/querySummerOrderList': (call) => {
     const trade = tradeOf(call)
-    const list = trade.contracts.map((contract) => contractRow(trade, contract))
+    const list = newestFirst(trade.contracts).map((contract) => contractRow(trade, contract))
     return ok({ list, empty: !list.length })
   },
   'POST order-center/api/summerorder/orderIndexHead': (call) => ok(returnSummaries(tradeOf(call))),

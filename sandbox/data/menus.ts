@@ -41,6 +41,7 @@ export const menuTree: MenuItem[] = [
     ['按品种预约', 'appointment', '/pages-sell/selectOrder?type=1', 'verified'],
     ['按订单预约', 'appointment-list', '/pages-sell/selectOrder?type=2', 'verified'],
     ['送粮预约单', 'appointment', '/pages-reservation/index', 'signedIn'],
+    ['运输单', 'freight', '/pages-g7/index', 'signedIn'],
     ['秋季订单', 'autumn-order', '/pages-autumn-order/autumn-order/index', 'signedIn'],
     ['夏季订单', 'summer-order', '/pages-summer-order/home/index', 'signedIn'],
     ['粮款结算', 'settlement', '/pages-settlement/home/index', 'verified'],

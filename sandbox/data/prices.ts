@@ -156,20 +156,24 @@ export function postedPriceDetail(priceRecordId: string): PostedPriceDetail | un
   return undefined
 }
 
-/** The next contracts of a grain on the exchange: January, May and September, as "c2705". */
-export function futuresContracts(grain: Grain): string[] {
-  const { futures } = grainTrades[grain]
-  if (!futures) return []
-  const [year, month] = day(45).split('-').map(Number)
-  const months = [1, 5, 9].filter((one) => one >= month).map((one) => year * 100 + one)
-  const nextYear = [1, 5, 9].map((one) => (year + 1) * 100 + one)
-  return [...months, ...nextYear].slice(0, 2).map((contract) => `${futures}${String(contract).slice(2)}`)
+/** The next three contracts on the exchange, as "c2703"; grain is delivered in odd months. */
+export function futuresCodes(letter: string): string[] {
+  const [year, month] = day().split('-').map(Number)
+  return [2, 4, 6].map((ahead) => {
+    const odd = month + ahead + ((month + 1) % 2)
+    return `${letter}${String(year + Math.floor((odd - 1) / 12)).slice(2)}${String(((odd - 1) % 12) + 1).padStart(2, '0')}`
+  })
 }
 
+/** Until then a price can be fixed against a contract, whoever asks. */
+export const lastPricingDay = (code: string) => `20${code.slice(-4, -2)}-${code.slice(-2)}-15`
+
+/** What a depot pays above or below the exchange. */
 export function basisPrices(depot: DepotPlace, grain: Grain): BasisPrice[] {
-  return futuresContracts(grain).map((futuresTarget, index) => ({
+  const { futures } = grainTrades[grain]
+  return (futures ? futuresCodes(futures) : []).map((futuresTarget, index) => ({
     futuresTarget,
-    basisDiff: -60 - (depot.id % 7) * 10 - index * 20,
-    effectEndDate: day(12 + index * 30),
+    basisDiff: -60 - (depot.id % 3) * 10 - index * 15,
+    effectEndDate: lastPricingDay(futuresTarget),
   }))
 }

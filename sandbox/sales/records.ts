@@ -2,7 +2,8 @@
 import type { Assay, CardOpening, FirstSettlement, SaleFilter, SaleRecord, SaleStep, SecondSettlement, Weighing } from '@/api/sellInfo'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { day } from '../core'
-import { cents, reckon } from '../trade/reckoning'
+import { depotNamed } from '../trade/market'
+import { advanceOn, cents, reckon } from '../trade/reckoning'
 import type { Trade, TradeLoad } from '../trade/records'
 import { sheet } from '../trade/loadViews'
 
@@ -90,12 +91,20 @@ export function filtered({ loads }: Trade, filter: SaleFilter): TradeLoad[] {
   return loads.filter(fits).sort((one, other) => (one.arrivedAt < other.arrivedAt ? 1 : -1))
 }
 
+/** How far an advance has come. */
+const [SIGNED, PAID] = [2, 3]
+
 export function totals(trade: Trade, filter: SaleFilter) {
   const loads = filtered(trade, filter)
   const sum = (some: TradeLoad[]) => add(0, ...some.map((load) => reckon(trade, load).due))
+  // Advances are income as well, whatever has become of the load since.
+  const advances = (...statuses: number[]) => {
+    const codes = trade.advances.filter(({ status }) => statuses.includes(status)).flatMap((advance) => advance.codes)
+    return loads.filter(({ code }) => codes.includes(code)).map(advanceOn)
+  }
   return {
-    totalSettlement: sum(loads.filter(({ state }) => state !== 'open')),
-    totalPayment: sum(loads.filter(({ state }) => state === 'settled')),
+    totalSettlement: add(sum(loads.filter(({ state }) => state !== 'open')), ...advances(SIGNED, PAID)),
+    totalPayment: add(sum(loads.filter(({ state }) => state === 'settled')), ...advances(PAID)),
     totalWeight: div(add(0, ...loads.map(netWeight)), 1000),
     batchCode: seasons().find((season) => season.seasonId === filter.seasonId)?.seasonName ?? seasons()[0].seasonName,
   }
@@ -106,7 +115,7 @@ export function totals(trade: Trade, filter: SaleFilter) {
 export const cardOpening = (trade: Trade, load: TradeLoad): CardOpening => ({
   companypurchaseplacename: load.depot,
   salePersonnelCph: load.plate,
-  departmentname: 'Varrow哈尔滨公司',
+  departmentname: depotNamed(load.depot).companyName,
   batchname: `${yearOf(load.arrivedAt)}年${load.grain}`,
   goodstypename: load.grain,
   salePersonnelYhkh: `6228 **** **** ${trade.phone.slice(-4)}`,

@@ -43,12 +43,16 @@ const keepers: Keeper[] = []
 /** The gate asks them in turn before a load is sold: what comes under a storage protocol is kept for its owner. */
 export const keepAtGate = (keeper: Keeper) => keepers.push(keeper)
 
+/** A driver has one truck, whoever books it. */
+const plateOf = (mobile: string) =>
+  trips.find(({ booking }) => booking.mobile === mobile && booking.cardNo)?.booking.cardNo ?? `黑L${mobile.slice(-5)}`
+
 /** The driver agrees, unless it is somebody who can do so in the app. */
-function awaitDriver({ world, booking }: Trip): void {
+export function awaitDriver({ world, booking }: Trip, seconds = 15): void {
   const { mobile } = booking
-  later(world, 15, () => {
+  later(world, seconds, () => {
     const plays = mobile !== booking.mobile || mobile === world.phone || accountOf(worldOf(mobile)).registered
-    if (booking.status === '1' && !plays) Object.assign(booking, { status: '2', cardNo: `黑L${mobile.slice(-5)}`, sendDate: day() })
+    if (booking.status === '1' && !plays) Object.assign(booking, { status: '2', cardNo: plateOf(mobile), sendDate: day() })
   })
 }
 
@@ -66,14 +70,19 @@ const promised = (trade: Trade, order: TradeContract | undefined, load: TradeLoa
       undelivered(trade, contract) >= pureWeight(load),
   )
 
-/** The depot takes a load that was weighed. What is settled at the price of its day, or at a fixed one, has it soon. */
-export function takeIn(trade: Trade, world: World, load: TradeLoad): void {
+/** What is settled at the price of its day, or at a fixed one. */
+export const hasItsPriceSoon = ({ state, method }: TradeLoad) => state === 'open' && (method === 1 || method === 4)
+
+export function awaitPrice(trade: Trade, world: World, load: TradeLoad, seconds = 10): void {
   const order = contractOf(trade, load.orderNumber)
-  trade.loads.unshift(load)
   const price = order?.kind === 1 ? order.price / 1000 : load.listPrice
-  if (load.method === 1 || load.method === 4) {
-    later(world, 10, () => load.state === 'open' && Object.assign(load, { price, pricedAt: moment(), state: 'ready' }))
-  }
+  later(world, seconds, () => hasItsPriceSoon(load) && Object.assign(load, { price, pricedAt: moment(), state: 'ready' }))
+}
+
+/** The depot takes a load that was weighed. */
+export function takeIn(trade: Trade, world: World, load: TradeLoad): void {
+  trade.loads.unshift(load)
+  if (hasItsPriceSoon(load)) awaitPrice(trade, world, load)
 }
 
 /** At the gate the truck is weighed, and what it brought is a load like any other. */
@@ -103,9 +112,9 @@ function enter(trip: Trip): void {
   takeIn(trade, world, load)
 }
 
-function setOut(trip: Trip): void {
+export function setOut(trip: Trip, seconds = 60): void {
   trip.booking.sendQrCode ||= storeFile(qrPicture(trip.booking.id))
-  later(trip.world, 60, () => enter(trip))
+  later(trip.world, seconds, () => enter(trip))
 }
 
 /** Why so much can't be booked; nothing when it can. */

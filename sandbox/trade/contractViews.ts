@@ -5,9 +5,16 @@ import { add, div, mul, sub } from '@/utils/decimal'
 import { orderRuleOf } from '../data/orderRules'
 import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
 import { isByTonne, isInForce, isPriced, isToSign, isUnpriced, loadsOf, pricingsOf, pureWeight, settledTogether, stageOf, tonnes, undelivered } from './find'
-import { cents, reckon } from './reckoning'
+import { pricingEnd } from './deadlines'
+import { cents, gainOf, reckon } from './reckoning'
 import { uncovered } from './progress'
 import { renewable } from './renewals'
+
+/** As the seller expects them: what is to be signed, and then the newest first. */
+export function newestFirst(contracts: TradeContract[]): TradeContract[] {
+  const signed = (contract: TradeContract) => (isToSign(contract) ? 'now' : (contract.confirmedAt ?? ''))
+  return [...contracts].reverse().sort((one, other) => signed(other).localeCompare(signed(one)))
+}
 
 /** What a card shows of a contract's state. */
 const showStatus = (contract: TradeContract, delivered: number): number => {
@@ -24,6 +31,19 @@ const settlementButton = (loads: TradeLoad[]) =>
 export const protectable = (trade: Trade, contract: TradeContract) =>
   contract.kind === 5 ? loadsOf(trade, contract).filter((load) => isUnpriced(load) && !load.coverNumber) : []
 
+/** An add-on as it is told everywhere. */
+const told = (cover: TradeCover): TradeCover => ({ ...cover, settlementPrice: gainOf(cover) })
+
+/** Yuan per tonne, by weight; nothing while nothing has a price. */
+const average = (parts: [tonnes: number, price: number][]) =>
+  parts.length ? cents(div(add(...parts.map(([tonnes, price]) => mul(tonnes, price))), add(...parts.map(([tonnes]) => tonnes)))) : undefined
+
+/** Tonnes whose price is fixed: of what is priced by the tonne also those that haven't come yet. */
+function pricedTonnes(trade: Trade, contract: TradeContract, loads: TradeLoad[]): number {
+  if (contract.kind !== 9) return tonnes(loads.filter(isPriced))
+  return add(0, ...pricingsOf(trade, contract).filter(({ status }) => status === 2).map(({ pricingQuantity }) => pricingQuantity))
+}
+
 function figures(trade: Trade, contract: TradeContract) {
   const loads = loadsOf(trade, contract)
   const delivered = tonnes(loads)
@@ -33,12 +53,12 @@ function figures(trade: Trade, contract: TradeContract) {
     loads,
     delivered,
     undelivered: undelivered(trade, contract),
-    priced: tonnes(loads.filter(isPriced)),
+    priced: pricedTonnes(trade, contract, loads),
     covered,
     settledWeight: tonnes(settled),
     settledAmount: add(0, ...settled.map((load) => reckon(trade, load).amount)),
     advances: add(0, ...loads.map((load) => reckon(trade, load).advance)),
-    listPrice: loads.length ? div(add(...loads.map((load) => mul(load.listPrice, pureWeight(load)))), delivered) : 0,
+    listPrice: average(loads.map((load) => [pureWeight(load), mul(load.listPrice, 1000)])) ?? 0,
   }
 }
 
@@ -46,8 +66,10 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
   const { loads, delivered, undelivered, priced, settledWeight, settledAmount, advances, listPrice } = figures(trade, contract)
   const { kind, covers, delay, price } = contract
   const second = kind === 6 || kind === 7
-  // Loads at a listed price are priced all at once.
-  const pricing = kind === 6 ? loads[0]?.price && mul(loads[0].price, 1000) : covers.find(({ pricing }) => pricing)?.pricing
+  const pricing =
+    kind === 6
+      ? average(loads.filter(isPriced).map((load) => [pureWeight(load), mul(load.lockedPrice ?? load.price, 1000)]))
+      : average(covers.flatMap(({ status, quantity, pricing }) => (Number(status) === 6 && pricing ? [[quantity, pricing]] : [])))
   const open = isInForce(contract)
   const free = open ? add(isByTonne(contract) ? uncovered(trade, contract) : 0, tonnes(protectable(trade, contract))) : 0
   const renewed = renewable(contract)
@@ -56,7 +78,7 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
     orderId: contract.orderId,
     type: kind,
     status: contract.status,
-    showStatus: second ? (isToSign(contract) ? 1 : 3) : showStatus(contract, delivered),
+    showStatus: showStatus(contract, delivered),
     contractNumber: contract.number,
     contractCode: contract.futures,
     grainAttribute: contract.grain,
@@ -78,17 +100,17 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
     pendingPaymentDepositAmount: contract.depositOwed,
     amount3: contract.depositKept,
     deliveryDeadline: contract.deliveryDeadline,
-    pricingDeadline: contract.pricingDeadline,
+    pricingDeadline: pricingEnd(contract),
 
     // The two cards read the average listed price in units of their own.
-    avgListPrice: second ? cents(kind === 7 ? listPrice * 1000 : listPrice) : undefined,
+    avgListPrice: second ? (kind === 7 ? listPrice : div(listPrice, 1000)) : undefined,
     avgPricingPrice: pricing,
     priceCost: covers[0]?.deliveryPrice,
     orderScoreDeduction: covers[0]?.orderScoreDeduction,
     chooseContract: kind === 7 ? covers.length > 0 : undefined,
     vehicleDetails: second ? loads.map(({ code }) => code).join(',') : undefined,
 
-    showSettlementButton: open ? settlementButton(loads) : '0',
+    showSettlementButton: settlementButton(loads),
     showAdvanceButton: open && (kind === 5 || second) && loads.some(({ advanceNo, state }) => !advanceNo && state === 'open') ? 1 : 0,
     showPricingButton: kind === 6 && contract.status === '8' ? 1 : 0,
 
@@ -96,7 +118,7 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
     notBuyIncreasesQuantity: free,
     renewalIncreasesQuantity: open ? add(0, ...renewed.map(({ quantity }) => quantity)) : 0,
     summerOrderIncreasesApiDTOList: covers.map((one) => ({
-      ...one,
+      ...told(one),
       pureWeight: one.quantity,
       extendId: one.id,
     })),
@@ -131,10 +153,10 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
     deliveredQuantity: delivered,
     undeliveredQuantity: undelivered,
     pricedQuantity: priced,
-    unpricedQuantity: sub(delivered, priced),
+    unpricedQuantity: Math.max(0, sub(delivered, priced)),
     trovellNum: covered,
     deliveryDeadline: contract.deliveryDeadline,
-    pricingDeadline: contract.pricingDeadline,
+    pricingDeadline: pricingEnd(contract),
     settlementNumber: settledWeight,
     settlementAmount: settledAmount,
     advancePaymentAmount: advances,
@@ -152,7 +174,7 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
     ...depositAccount(contract),
     settlementType: contract.kind === 9 ? '5' : undefined,
     showSettlementButton: settlementButton(loads),
-    avgListPrice: cents(contract.kind === 7 ? listPrice : listPrice * 1000),
+    avgListPrice: contract.kind === 7 ? div(listPrice, 1000) : listPrice,
     parcelInsurancePrice: contract.covers[0]?.deliveryPrice,
     orderScoreDeduction: contract.covers[0]?.orderScoreDeduction,
     paidDepositAmount: contract.depositPaid,
@@ -167,7 +189,7 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
       status: pricing.toConfirm ? '0' : String(stageOf(trade, pricing)),
     })),
     // A second pricing is there from the start, a protection once it was priced.
-    trovellList: contract.covers.filter(({ pricing }) => contract.kind === 7 || pricing).map((cover) => ({
+    trovellList: contract.covers.filter(({ status }) => contract.kind === 7 || [4, 6].includes(Number(status))).map((cover) => ({
       id: cover.id,
       trovellId: cover.id,
       contractNumber: cover.contractNumber,
@@ -175,16 +197,17 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
       trovellDate: cover.pricingTime ?? cover.applicationTime ?? '',
       trovellNum: cover.quantity,
       futuresPricingAmount: cover.pricing ?? cover.basePrice,
-      pricingSettlementAmount: cover.settlementPrice ?? 0,
+      pricingSettlementAmount: gainOf(cover) ?? 0,
       pricingMethod: cover.pricingMethod ?? 1,
-      status: !cover.pricing ? 9 : Number(cover.status) === 4 ? 14 : Number(cover.status),
+      // Ordered is not priced.
+      status: { 4: 14, 6: 6 }[Number(cover.status)] ?? 9,
     })),
   }
 }
 
 /** A cover with what its page reads of its contract. */
 export const coverDetail = (cover: TradeCover, contract?: TradeContract) => ({
-  ...cover,
+  ...told(cover),
   // Once it is bought, its own number goes by this name.
   deliveryId: cover.contractNumber,
   contractLink: cover.fileId,

@@ -1,7 +1,8 @@
 // Until when the seller may decide about a load: how it is settled, and at which price. Every page counts from here.
-import { moment } from '../core'
+import { day, moment } from '../core'
 import type { Grain } from '../data/depots'
-import type { TradeLoad } from './records'
+import type { TradeContract, TradeLoad } from './records'
+import { isLive } from './find'
 
 const HOUR = 3_600_000
 /** As the setting "selectSettlementMethodTimeLimit" tells it. */
@@ -12,7 +13,21 @@ const time = (text: string) => Date.parse(text.replace(' ', 'T'))
 const after = ({ arrivedAt }: TradeLoad, hours: number) => moment((time(arrivedAt) + hours * HOUR - Date.now()) / 60_000)
 
 export const chooseBy = (load: TradeLoad) => after(load, choiceHours[load.grain])
-export const priceBy = (load: TradeLoad) => `${after(load, PRICING_DAYS * 24).slice(0, 10)} 15:00:00`
+/** A contract gives its loads the time that it has itself. */
+export const priceBy = (load: TradeLoad, contract?: TradeContract) =>
+  contract?.pricingDeadline ?? `${after(load, PRICING_DAYS * 24).slice(0, 10)} 15:00:00`
+
+/** Until when the price of a contract can be fixed. A second pricing lasts as long as what was bought for it. */
+export function pricingEnd({ kind, covers, pricingDeadline }: TradeContract): string | undefined {
+  if (kind !== 6 && kind !== 7) return pricingDeadline
+  const last = covers.filter(({ renewed }) => !renewed)
+  const live = last.filter(isLive)
+  return (live.length ? live : last).map(({ deadline }) => deadline).sort()[0]
+}
+
+/** Tonnes that a depot takes in a day for one seller, the more the more there is. */
+const daily = (tonnes: number) => (tonnes < 1000 ? 100 : tonnes < 5000 ? 200 : 400)
+export const deliverBy = (tonnes: number) => `${day(Math.ceil(tonnes / daily(tonnes)))} 23:59:59`
 
 export const hoursLeft = (load: TradeLoad) => Math.max(0, Math.round((time(chooseBy(load)) - Date.now()) / HOUR))
 
@@ -26,8 +41,10 @@ export function nextChoice(loads: TradeLoad[]) {
 }
 
 /** The first of some loads whose price has to be fixed. */
-export function nextPrice(loads: TradeLoad[]) {
-  const load = soonest(loads, priceBy)
-  const days = load && Math.max(0, Math.ceil((time(priceBy(load)) - Date.now()) / HOUR / 24))
-  return load && { load, days, share: 1 - days / PRICING_DAYS }
+export function nextPrice(loads: TradeLoad[], contractOf: (load: TradeLoad) => TradeContract | undefined) {
+  const end = (load: TradeLoad) => priceBy(load, contractOf(load))
+  const load = soonest(loads, end)
+  if (!load) return undefined
+  const days = (from: number) => Math.max(0, Math.ceil((time(end(load)) - from) / HOUR / 24))
+  return { load, days: days(Date.now()), share: 1 - days(Date.now()) / Math.max(1, days(time(load.arrivedAt))) }
 }

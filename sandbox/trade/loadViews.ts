@@ -8,6 +8,7 @@ import type { Grain } from '../data/depots'
 import type { Method, Trade, TradeLoad } from './records'
 import { isPriced, pureWeight, tonnes } from './find'
 import { priceBy } from './deadlines'
+import { depotNamed } from './market'
 import { cents, reckon } from './reckoning'
 
 /** What else the laboratory measures of each grain, from the best grade down. It changes nothing about the price. */
@@ -20,7 +21,7 @@ const findings: Record<Grain, [name: string, best: number, step: number][]> = {
 const signProgress = { open: 0, ready: 4, toSign: 1, settling: 2, settled: 3 }
 
 export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
-  const { unitPrice, final, income, amount, fee, advance, penalty, reward, due } = reckon(trade, load)
+  const { unitPrice, fixed, final, income, amount, fee, advance, penalty, reward, due } = reckon(trade, load)
   const isSecond = load.method === 6 || load.method === 7
   const arrived = Date.parse(load.arrivedAt.replace(' ', 'T'))
   const before = (minutes: number) => moment((arrived - Date.now()) / 60_000 - minutes)
@@ -64,9 +65,9 @@ export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
     ],
 
     settlementPrice: load.method === 1 ? final : load.listPrice,
-    settlementPriceSecond: isPriced(load) ? unitPrice : undefined,
+    settlementPriceSecond: isPriced(load) ? (load.lockedPrice ?? div(fixed, 1000)) : undefined,
     settlementPriceFinal: final,
-    ...(load.pricingNumber && { futuresPricingPrice: mul(unitPrice, 1000) }),
+    ...(load.pricingNumber && isPriced(load) && { futuresPricingPrice: fixed }),
     ...(load.method === 4 && { summerSpotPrice: mul(unitPrice, 1000), basePrice: mul(unitPrice, 1000) }),
     ...(isSecond && { basePrice: mul(load.listPrice, 1000) }),
     // The right to a better listed price only costs something; all other add-ons bring or cost.
@@ -157,7 +158,10 @@ const kilograms = (weight: number) => mul(weight, 1000)
 export const appointmentLoads = ({ loads }: Trade) => loads.filter(({ method }) => method === 1)
 
 /** 0 waits for the depot, 1 settled, 2 waits for the seller. */
-const appointmentState = ({ state }: TradeLoad) => (state === 'open' ? 0 : state === 'ready' ? 2 : 1)
+const appointmentState = ({ state }: TradeLoad) => (state === 'settled' ? 1 : state === 'ready' ? 2 : 0)
+
+/** As far as it has come. */
+export const settlementTime = ({ arrivedAt, pricedAt = arrivedAt, confirmedAt = pricedAt, settledAt = confirmedAt }: TradeLoad) => settledAt
 
 export function appointmentLoad(trade: Trade, load: TradeLoad): AppointmentLoad {
   const { final, due } = reckon(trade, load)
@@ -166,7 +170,7 @@ export function appointmentLoad(trade: Trade, load: TradeLoad): AppointmentLoad 
     id: load.code,
     entryRegistrationNo: load.code,
     settlementCode: load.code,
-    settlementDate: load.arrivedAt.slice(0, 10),
+    settlementDate: settlementTime(load).slice(0, 10),
     tareTime: load.arrivedAt,
     state,
     licensePlateNumber: load.plate,
@@ -192,7 +196,7 @@ export function appointmentSheet(trade: Trade, load: TradeLoad): AppointmentShee
       netWeight: kilograms(sub(load.gross, load.tare)),
     },
     settlementInfoDTO: {
-      settlementDate: load.arrivedAt,
+      settlementDate: settlementTime(load),
       indicatorDeductionSum: kilograms(load.deduction),
       pureWeight: kilograms(pureWeight(load)),
       standardUnitPrice: unitPrice,
@@ -202,7 +206,7 @@ export function appointmentSheet(trade: Trade, load: TradeLoad): AppointmentShee
       agriculturalRewardPoints: reward,
       amountActuallyPaid: due,
       siteName: load.depot,
-      companyName: 'Varrow哈尔滨公司',
+      companyName: depotNamed(load.depot).companyName,
       settlementClerkName: '王丽娟',
     },
     inspectionInfo: {
@@ -222,6 +226,6 @@ export function appointmentSheet(trade: Trade, load: TradeLoad): AppointmentShee
         deduction: detail.qualityDeductWeight && kilograms(detail.qualityDeductWeight),
       })),
     },
-    acquisitionInfo: { companyName: 'Varrow哈尔滨公司' },
+    acquisitionInfo: { companyName: depotNamed(load.depot).companyName },
   }
 }

@@ -1,19 +1,29 @@
 // New records of the trade, each with what every one of its kind has.
 import { add, mul } from '@/utils/decimal'
 import { day, moment, newId } from '../core'
+import { lastPricingDay } from '../data/prices'
 import { contract as text, storeDocument } from '../pages/documents'
 import type { ContractKind, Trade, TradeContract, TradeCover, TradeDelay, TradeLoad, TradePricing } from './records'
-import { coverGain, futuresOf, listedPrice, marketPrice } from './market'
+import { coverGain, depotNamed, futuresOf, listedPrice, marketPrice } from './market'
+import { gainOf } from './reckoning'
 import { contractTerms, contractTitles, coverTerms, coverTitles, delayTerms, sheetTerms } from './wording'
 
-const plates = ['黑L3K726', '黑L90F35', '黑A6T18B', '黑M52C09', '黑B7716G', '黑L1D483', '黑E05K62']
-const drivers = ['孙立军', '高树森', '赵铁柱', '周海龙', '刘庆生']
+/** Who drives for the farmers, each with a truck and a phone. */
+export const drivers = [
+  { plate: '黑L8H630', driver: '高树森', phone: '13904552611' },
+  { plate: '黑L90F35', driver: '赵铁柱', phone: '13845017742' },
+  { plate: '黑A6T18B', driver: '周海龙', phone: '13936420358' },
+  { plate: '黑M52C09', driver: '刘庆生', phone: '13804556190' },
+  { plate: '黑B7716G', driver: '杨宝山', phone: '13945087324' },
+  { plate: '黑L1D483', driver: '王长林', phone: '13895720467' },
+  { plate: '黑E05K62', driver: '陈国强', phone: '13604513985' },
+]
 
 export const numbers: Record<ContractKind, string> = { 1: 'XJ', 4: 'QD', 5: 'QH', 6: 'GP', 7: 'ZD', 9: 'XQ' }
 
 /** Numbers grow, as those of a real office do. */
 let serial = 1000
-export const nextNumber = (prefix: string) => `${prefix}${day().replaceAll('-', '')}${(serial += 3)}`
+export const nextNumber = (prefix: string, date = day()) => `${prefix}${date.slice(0, 10).replaceAll('-', '')}${(serial += 3)}`
 
 /**
  * A paper that says what it is about. Until it is signed it is written whenever somebody reads it, so it never lags behind
@@ -44,18 +54,20 @@ let car = 0
 export function weigh(daysAgo: number, fields: Partial<TradeLoad> = {}): TradeLoad {
   const number = (car += 1)
   const { depot = '双城库', grain = '玉米' } = fields
+  const { plate, driver } = drivers[number % drivers.length]
   const moisture = add({ 玉米: 16.4, 黄大豆: 12.2, 水稻: 14.6 }[grain], mul(number % 4, 0.4))
   const tare = add(14.2, mul(number % 5, 0.12))
+  // Nothing has arrived that is still to come.
+  const arrivedAt = [`${day(-daysAgo)} ${String(8 + (number % 9)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:36`, moment(-25)].sort()[0]
   return {
-    code: nextNumber('RC'),
-    plate: plates[number % plates.length],
-    driver: drivers[number % drivers.length],
+    code: nextNumber('RC', fields.arrivedAt ?? arrivedAt),
+    plate,
+    driver,
     depot,
     grain,
     grade: 1 + (number % 3),
     moisture,
-    // Nothing has arrived that is still to come.
-    arrivedAt: [`${day(-daysAgo)} ${String(8 + (number % 9)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:36`, moment(-25)].sort()[0],
+    arrivedAt,
     gross: add(tare, 29.4, mul(number % 6, 0.78)),
     tare,
     deduction: mul(1 + (number % 4), 0.06),
@@ -73,24 +85,24 @@ export function deliver(trade: Trade, daysAgo: number, fields?: Partial<TradeLoa
 }
 
 export function sign(trade: Trade, kind: ContractKind, fields: Partial<TradeContract> = {}): TradeContract {
-  const { grain = '玉米', status = '8', confirmedAt = moment(-60 * 24 * 20) } = fields
+  const { grain = '玉米', depot = '双城库', status = '8', confirmedAt = moment(-60 * 24 * 20) } = fields
   const [futures] = futuresOf(grain)
   const followsFutures = kind === 5 || kind === 7 || kind === 9
   const isSigned = Number(status) > 1 && Number(status) < 15
   const contract: TradeContract = {
     id: newId(),
     orderId: newId(),
-    number: nextNumber(numbers[kind]),
+    number: nextNumber(numbers[kind], isSigned ? confirmedAt : undefined),
     kind,
     status,
     grain,
-    depot: '双城库',
-    company: 'Varrow哈尔滨公司',
+    depot,
+    company: depotNamed(depot).companyName,
     ...(followsFutures && { futures }),
     price: { 1: 2260, 4: 0, 5: -60, 6: 0, 7: 0, 9: -80 }[kind],
     quantity: 120,
     deliveryDeadline: `${day(39)} 23:59:59`,
-    ...(kind > 4 && { pricingDeadline: `${day(62)} 15:00:00` }),
+    ...((kind === 5 || kind === 9) && { pricingDeadline: `${lastPricingDay(fields.futures ?? futures)} 15:00:00` }),
     depositOwed: 0,
     depositPaid: 0,
     covers: [],
@@ -107,8 +119,8 @@ type Operation = NonNullable<TradeCover['orderFuturesTrovellRecordBargainingDeta
 
 /** What was done about the price of an add-on: 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
 export function note(cover: TradeCover, action: number, operationTime = moment()): void {
-  const { pricing, settlementPrice, status } = cover
-  const operation: Operation = { operationTime, action, pricing, settlementPrice, currentStatus: Number(status) }
+  const { pricing, status } = cover
+  const operation: Operation = { operationTime, action, pricing, settlementPrice: gainOf(cover), currentStatus: Number(status) }
   ;(cover.orderFuturesTrovellRecordBargainingDetailDTOList ??= []).push(operation)
 }
 
@@ -118,6 +130,15 @@ export function noteSignature(cover: TradeCover, action: 1 | 2 | 3, operationTim
   ;(cover.orderFuturesTrovellRecordSubscribeDetailDTOList ??= []).push({ operationTime, action, currentStatus: action })
   // The price of a protection waits for the signature, and then for the seller.
   if (cover.product === 'Trovell' && action !== 2) note(cover, 4, operationTime)
+}
+
+/** Add-ons that came with their contract are signed and reviewed with it. */
+export const first = ({ covers }: TradeContract) => covers.filter(({ firstPurchaseFlag }) => firstPurchaseFlag)
+
+/** The group's people have reviewed a contract, and it is in force. */
+export function approve(contract: TradeContract): void {
+  contract.status = '8'
+  for (const cover of first(contract)) noteSignature(cover, 3)
 }
 
 /** An add-on, with all that has happened to it up to its status. */
@@ -167,9 +188,9 @@ export function notePricing(pricing: TradePricing, operationAction: number, pric
 
 /** An order to fix a price, with all that has happened to it up to its status. */
 export function price(trade: Trade, contract: TradeContract, fields: Partial<TradePricing> = {}): TradePricing {
-  const { pricingPrice = marketPrice(contract.futures), pricingQuantity = 30, pricingTime = moment(-60 * 24 * 3), status = 1 } = fields
+  const { pricingPrice = marketPrice(contract.futures ?? futuresOf(contract.grain)[0]), pricingQuantity = 30, pricingTime = moment(-60 * 24 * 3), status = 1 } = fields
   const pricing: TradePricing = {
-    pricingNumber: nextNumber('DJ'),
+    pricingNumber: nextNumber('DJ', pricingTime),
     associatedContractNumber: contract.number,
     storageLocation: contract.depot,
     grainAttribute: contract.grain,

@@ -1,26 +1,16 @@
 // What grain costs today: futures, and the prices that the depots post.
 import { pricingProfit } from '@/utils/pricingProfit'
-import { day } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
-import { dryPrice, grainTrades } from '../data/prices'
+import { dryPrice, futuresCodes, grainTrades } from '../data/prices'
 import type { TradeCover } from './records'
 
 /** Yuan per tonne. A code with a lower-case c is for corn, the others for soy. */
 export const marketPrice = (code = '') => (code.includes('c') ? 2280 : 4120)
 
-/** The next three futures contracts; grain is delivered in odd months. */
-export function futuresCodes(letter: 'c' | 'a'): string[] {
-  const [year, month] = day().split('-').map(Number)
-  return [2, 4, 6].map((ahead) => {
-    const odd = month + ahead + ((month + 1) % 2)
-    return `${letter}${String(year + Math.floor((odd - 1) / 12)).slice(2)}${String(((odd - 1) % 12) + 1).padStart(2, '0')}`
-  })
-}
-
 export const futuresOf = (grain: string) => futuresCodes(grain.includes('玉米') ? 'c' : 'a')
 
-const depotNamed = (name: string) => depots.find((depot) => depot.name === name) ?? depots[0]
+export const depotNamed = (name: string) => depots.find((depot) => depot.name === name) ?? depots[0]
 
 export const isGrain = (name: unknown): name is Grain => String(name) in grainTrades
 

@@ -2,14 +2,15 @@
 import type { BasisOffer, OrderDetail, OrderForm, SigningProgress, SigningRule } from '@/api/summerOrder'
 import { add, mul, sub } from '@/utils/decimal'
 import { currentIdentity } from '../account'
-import { day, ok, refuse } from '../core'
+import { ok, refuse } from '../core'
 import type { Call } from '../core'
-import { companies } from '../data/depots'
+import { companies, depots } from '../data/depots'
 import type { DepotPlace, Grain } from '../data/depots'
 import { depositRate, orderRuleOf } from '../data/orderRules'
+import { basisPrices } from '../data/prices'
 import type { ContractKind, Trade } from './records'
 import { contractOf, isOrder, isToSign, notFound } from './find'
-import { futuresOf, listedPrice, marketPrice } from './market'
+import { listedPrice, marketPrice } from './market'
 import { sign } from './making'
 import { tradeOf } from './trade'
 
@@ -41,8 +42,15 @@ const fixedPrice = ({ name }: DepotPlace, grain: Grain) => Math.round(listedPric
 const taken = ({ contracts }: Trade, depot: DepotPlace) =>
   add(
     takenByOthers(depot),
-    ...contracts.filter((contract) => contract.kind === 1 && contract.depot === depot.name && contract.rule).map(({ quantity }) => quantity),
+    ...contracts
+      .filter((one) => one.kind === 1 && one.rule && one.depot === depot.name && Number(one.status) < 11)
+      .map(({ quantity }) => quantity),
   )
+
+const roomFor = (trade: Trade, kind: ContractKind, depot: DepotPlace, offer?: BasisOffer) => {
+  if (offer) return sub(offer.maxContractTons ?? ROOM, offer.alreadyUseContractTons)
+  return kind === 1 ? sub(ROOM, taken(trade, depot)) : ROOM
+}
 
 const qualitySteps = JSON.stringify([
   { standard: '685', actualMin: '685', actualMax: '700', increment: 0 },
@@ -75,19 +83,27 @@ export function futuresDepots({ body }: Call<{ companyId: string; orderRuleId: s
   )
 }
 
-/** The difference to each futures contract; an id names depot and contract. */
-const offersAt = (warehouseId: string, grain: Grain): BasisOffer[] =>
-  futuresOf(grain).map((futuresTarget, index) => ({
-    id: `${warehouseId}${index}`,
+/** What may be signed against each futures contract at a depot; an id names both. */
+function offersAt({ contracts }: Trade, depot: DepotPlace, grain: Grain): BasisOffer[] {
+  const signed = (code: string) =>
+    contracts.filter((one) => one.kind === 9 && one.rule && one.depot === depot.name && one.futures === code && Number(one.status) < 11)
+  return basisPrices(depot, grain).map(({ futuresTarget, basisDiff, effectEndDate }, index) => ({
+    id: `${stockId(depot)}${index}`,
     futuresTarget,
-    basisDiff: -60 - index * 15,
-    lastTradingDay: `${day(50 + index * 60)} 15:00:00`,
-    provisionalContractPrice: marketPrice(futuresTarget) - 60 - index * 15,
+    basisDiff,
+    lastTradingDay: `${effectEndDate} 15:00:00`,
+    provisionalContractPrice: add(marketPrice(futuresTarget), basisDiff),
     maxContractTons: 3000,
-    alreadyUseContractTons: index === 2 ? 2900 : 800,
+    alreadyUseContractTons: add(index === 2 ? 2900 : 800, ...signed(futuresTarget).map(({ quantity }) => quantity)),
   }))
+}
 
-export const basisOffers = ({ body }: Call<{ warehouseId: string; variety: Grain }>) => ok(offersAt(body.warehouseId, body.variety))
+const depotOfStock = (stock: string) => depots.find((depot) => stock.startsWith(stockId(depot)))
+
+export function basisOffers(call: Call<{ warehouseId: string; variety: Grain }>) {
+  const depot = depotOfStock(String(call.body.warehouseId))
+  return ok(depot ? offersAt(tradeOf(call), depot, call.body.variety) : [])
+}
 
 // ---- signing ----
 
@@ -107,12 +123,12 @@ export function submitOrder(call: Call<OrderForm>) {
   const quantity = add(0, ...Object.values(quantities))
   if (!quantity || !body.salesmanId) return refuse('订单信息不完整，请核对后再提交')
 
-  const depots = depotsOf(rule.returnCompanyId)
-  const stock = String(body.summerInStockConfigId ?? body.basisDiffConfigId ?? stockId(depots[0]))
-  const depot = depots.find((one) => stock.startsWith(stockId(one)))
-  if (!depot) return refuse('该库点暂无报价，请重新选择')
-  if (kind === 1 && quantity > sub(ROOM, taken(trade, depot))) return refuse('当前签约库点已达签约上限，请联系相关服务人员')
-  const offer = kind === 9 ? offersAt(stockId(depot), grain).find(({ id }) => id === stock) : undefined
+  const own = depotsOf(rule.returnCompanyId)
+  const stock = String(body.summerInStockConfigId ?? body.basisDiffConfigId ?? stockId(own[0]))
+  const depot = depotOfStock(stock)
+  const offer = kind === 9 && depot ? offersAt(trade, depot, grain).find(({ id }) => id === stock) : undefined
+  if (!depot || !own.includes(depot) || (kind === 9 && !offer)) return refuse('该库点暂无报价，请重新选择')
+  if (quantity > roomFor(trade, kind, depot, offer)) return refuse('当前签约库点已达签约上限，请联系相关服务人员')
   const price = kind === 1 ? fixedPrice(depot, grain) : (offer?.basisDiff ?? 0)
   const provisional = offer?.provisionalContractPrice
   const { orderId } = sign(trade, kind, {

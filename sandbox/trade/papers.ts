@@ -6,8 +6,8 @@ import { storedDocument } from '../pages/documents'
 import type { ContractKind, Trade, TradeAdvance, TradeContract, TradeCover, TradeDelay, TradeLoad } from './records'
 import { contractOf, contractOfCover, coverOf, isToSign, pickAll } from './find'
 import { contractTitles, coverTitles } from './wording'
-import { noteSignature, sheetPaper } from './making'
-import { closeWhenDone, leavesEnough } from './progress'
+import { approve, first, noteSignature, sheetPaper } from './making'
+import { leavesEnough, pay } from './progress'
 import { tradeOf } from './trade'
 
 export interface Paper {
@@ -28,9 +28,6 @@ const coverTodos: Record<ContractKind, number> = { 1: 2, 4: 2, 5: 3, 6: 6, 7: 11
 /** Seconds that the group's people take for a review. */
 const REVIEW = 6
 
-/** Add-ons that came with their contract are signed and reviewed with it. */
-const first = ({ covers }: TradeContract) => covers.filter(({ firstPurchaseFlag }) => firstPurchaseFlag)
-
 function ofContract(contract: TradeContract): Paper {
   const { id, orderId, number: contractNumber, kind } = contract
   return {
@@ -42,10 +39,7 @@ function ofContract(contract: TradeContract): Paper {
     sign: (world) => {
       Object.assign(contract, { status: '2', confirmedAt: moment() })
       for (const cover of first(contract)) noteSignature(cover, 2)
-      later(world, REVIEW, () => {
-        contract.status = '8'
-        for (const cover of first(contract)) noteSignature(cover, 3)
-      })
+      later(world, REVIEW, () => approve(contract))
     },
   }
 }
@@ -64,13 +58,6 @@ function ofCover(trade: Trade, cover: TradeCover): Paper {
       later(world, REVIEW, () => noteSignature(cover, 3))
     },
   }
-}
-
-/** Pays for loads, and ends what was all about them. */
-export function pay(trade: Trade, loads: TradeLoad[]): void {
-  for (const load of loads) Object.assign(load, { state: 'settled', settledAt: moment() })
-  const numbers = new Set(loads.flatMap(({ orderNumber, contractNumber }) => [orderNumber, contractNumber]))
-  for (const number of numbers) closeWhenDone(trade, contractOf(trade, number))
 }
 
 /** The sheets that were confirmed together are signed together. */

@@ -1,51 +1,14 @@
 // Orders to fix a price: placed, changed, revoked, and carried out by the market after a while.
 import type { PricingOrder } from '@/api/futures'
-import { add, div } from '@/utils/decimal'
-import { later, moment, ok, refuse } from '../core'
+import { add } from '@/utils/decimal'
+import { moment, ok, refuse } from '../core'
 import type { Call, World } from '../core'
 import type { Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './records'
 import { contractOf, contractOfCover, coverOf, isInForce, isPriceable, isUnpriced, loadsOf, notFound, pick, pickAll, pricingOf, tonnes } from './find'
-import { coverGain, listedPrice } from './market'
+import { listedPrice } from './market'
 import { note, notePricing, price } from './making'
-import { closeWhenDone, shareOut, uncovered } from './progress'
+import { carryOut, coversOf, leaveToMarket, takeTodaysPrice, uncovered } from './progress'
 import { tradeOf } from './trade'
-
-/** Seconds: long enough to look at an order again, and to change or revoke it. */
-const MARKET = 60
-
-/** The cover that is priced, or those of the priced loads. */
-function coversOf(trade: Trade, { associatedDeliveryNumber, codes }: Pick<TradePricing, 'associatedDeliveryNumber' | 'codes'>): TradeCover[] {
-  const numbers = new Set([associatedDeliveryNumber, ...pick(trade, codes).map(({ coverNumber }) => coverNumber)])
-  return [...numbers].flatMap((number) => coverOf(trade, number) ?? [])
-}
-
-function carryOut(trade: Trade, pricing: TradePricing): void {
-  const contract = contractOf(trade, pricing.associatedContractNumber)!
-  const now = moment()
-  Object.assign(pricing, { status: 2, pricingTime: now })
-  notePricing(pricing, pricing.toConfirm ? 5 : 4)
-  pricing.toConfirm = false
-  for (const cover of coversOf(trade, pricing)) {
-    const settlementPrice = coverGain(cover, pricing.pricingPrice)
-    Object.assign(cover, { status: 6, pricing: pricing.pricingPrice, pricingTime: now, settlementPrice })
-    note(cover, 4)
-  }
-  for (const load of pick(trade, pricing.codes)) {
-    // A second pricing comes on top of the listed price, a first one on the contract's difference.
-    const price = contract.kind === 7 ? load.listPrice : div(add(pricing.pricingPrice, contract.price), 1000)
-    Object.assign(load, { price, pricedAt: now, state: 'ready' })
-  }
-  shareOut(trade, contract)
-  closeWhenDone(trade, contract)
-}
-
-/** The market takes its time again after every change. */
-function leaveToMarket(trade: Trade, world: World, pricing: TradePricing): void {
-  const { modificationCount } = pricing
-  later(world, MARKET, () => {
-    if (pricing.status === 1 && pricing.modificationCount === modificationCount) carryOut(trade, pricing)
-  })
-}
 
 interface Placing {
   contract: TradeContract
@@ -158,16 +121,7 @@ export function lockListedPrice(call: Call<{ contractNumber: string }>) {
   const trade = tradeOf(call)
   const contract = contractOf(trade, call.body.contractNumber)
   if (contract?.kind !== 6 || contract.status !== '8') return refuse('该合同当前不可点价')
-  contract.status = '9'
-  const loads = loadsOf(trade, contract)
-  const today = (load: TradeLoad) => listedPrice(load.depot, load.grain, load.moisture)
-  for (const cover of contract.covers.filter(isPriceable)) {
-    const pricing = Math.round(today(loads[0]) * 1000)
-    Object.assign(cover, { status: 6, pricing, pricingTime: moment(), settlementPrice: -(cover.deliveryPrice ?? 0) })
-    note(cover, 1)
-    note(cover, 4)
-  }
-  for (const load of loads) Object.assign(load, { price: Math.max(today(load), load.listPrice), pricedAt: moment(), state: 'ready' })
+  takeTodaysPrice(contract, loadsOf(trade, contract))
   return ok()
 }
 

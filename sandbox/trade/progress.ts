@@ -1,10 +1,13 @@
 // What follows by itself when something has been brought, priced or paid.
 import { add, div, mul, sub } from '@/utils/decimal'
-import { moment } from '../core'
-import type { Trade, TradeContract, TradeLoad } from './records'
-import { isAgreed, isByTonne, isInForce, isLive, isUnderWay, loadsOf, pricingsOf, pureWeight, tonnes, undelivered } from './find'
+import { later, moment } from '../core'
+import type { World } from '../core'
+import type { Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './records'
+import { contractOf, coverOf, isAgreed, isByTonne, isInForce, isLive, isPriceable, isUnderWay, loadsOf, pick, pricingsOf, pureWeight, tonnes, undelivered } from './find'
+import { coverGain, listedPrice } from './market'
 import { chooseBy } from './deadlines'
 import { cents } from './reckoning'
+import { note, notePricing } from './making'
 
 // ---- what is bought by the tonne ----
 
@@ -87,6 +90,68 @@ export function closeWhenDone(trade: Trade, contract: TradeContract | undefined)
     pricingsOf(trade, contract).some(({ status }) => status === 1) ||
     trade.returns.bookings.some((booking) => isUnderWay(booking) && booking.grainSaleBookDo.contractNo === contract.number)
   if (!isOpen) Object.assign(contract, { status: '10', delay: undefined })
+}
+
+// ---- prices and payments ----
+
+/** Seconds: long enough to look at an order again, and to change or revoke it. */
+const MARKET = 60
+
+/** The cover that is priced, or those of the priced loads. */
+export function coversOf(trade: Trade, { associatedDeliveryNumber, codes }: Pick<TradePricing, 'associatedDeliveryNumber' | 'codes'>): TradeCover[] {
+  const numbers = new Set([associatedDeliveryNumber, ...pick(trade, codes).map(({ coverNumber }) => coverNumber)])
+  return [...numbers].flatMap((number) => coverOf(trade, number) ?? [])
+}
+
+export function carryOut(trade: Trade, pricing: TradePricing): void {
+  const contract = contractOf(trade, pricing.associatedContractNumber)!
+  const now = moment()
+  Object.assign(pricing, { status: 2, pricingTime: now })
+  notePricing(pricing, pricing.toConfirm ? 5 : 4)
+  pricing.toConfirm = false
+  for (const cover of coversOf(trade, pricing)) {
+    const settlementPrice = coverGain(cover, pricing.pricingPrice)
+    Object.assign(cover, { status: 6, pricing: pricing.pricingPrice, pricingTime: now, settlementPrice })
+    note(cover, 4)
+  }
+  for (const load of pick(trade, pricing.codes)) {
+    // A second pricing comes on top of the listed price, a first one on the contract's difference.
+    const price = contract.kind === 7 ? load.listPrice : div(add(pricing.pricingPrice, contract.price), 1000)
+    Object.assign(load, { price, pricedAt: now, state: 'ready' })
+  }
+  shareOut(trade, contract)
+  closeWhenDone(trade, contract)
+}
+
+/** The market takes its time again after every change. */
+export function leaveToMarket(trade: Trade, world: World, pricing: TradePricing, seconds = MARKET): void {
+  const { modificationCount } = pricing
+  later(world, seconds, () => {
+    if (pricing.status === 1 && pricing.modificationCount === modificationCount) carryOut(trade, pricing)
+  })
+}
+
+/** The whole of a second pricing at the listed price of a day, unless that of the day of return was better. */
+export function takeTodaysPrice(contract: TradeContract, loads: TradeLoad[], daysAgo = 0): void {
+  const pricingTime = moment(-daysAgo * 1440)
+  contract.status = '9'
+  for (const load of loads) {
+    const lockedPrice = listedPrice(load.depot, load.grain, load.moisture, daysAgo)
+    Object.assign(load, { lockedPrice, price: Math.max(lockedPrice, load.listPrice), pricedAt: pricingTime, state: 'ready' })
+  }
+  const pricing = cents(div(add(0, ...loads.map((load) => mul(pureWeight(load), 1000, load.lockedPrice))), tonnes(loads)))
+  for (const cover of contract.covers.filter(isPriceable)) {
+    Object.assign(cover, { status: 6, pricing, pricingTime, settlementPrice: sub(0, cover.deliveryPrice) })
+    note(cover, 1, pricingTime)
+    note(cover, 4, pricingTime)
+  }
+}
+
+/** Pays for loads, and ends what was all about them. */
+export function pay(trade: Trade, loads: TradeLoad[]): void {
+  for (const load of loads) Object.assign(load, { state: 'settled', settledAt: moment() })
+  const numbers = new Set(loads.flatMap(({ orderNumber, contractNumber }) => [orderNumber, contractNumber]))
+  for (const number of numbers) closeWhenDone(trade, contractOf(trade, number))
 }
 
 /** What time and new grain bring about, whoever has brought it: whoever asks for the trade finds it up to date. */

@@ -15,9 +15,13 @@ export const advanceOn = (load: TradeLoad) => cents(mul(pureWeight(load), 1000, 
 
 export const costOf = ({ deliveryPrice = 0, quantity }: TradeCover) => cents(mul(deliveryPrice, quantity))
 
-/** Yuan that an add-on has brought for each tonne: its gain less its cost, what the subsidy paid of that, and what it took over. */
-export const broughtBy = ({ settlementPrice = 0, orderScoreDeduction = 0, carried = 0, quantity }: TradeCover) =>
-  add(settlementPrice, div(add(orderScoreDeduction, carried), quantity))
+/** Yuan that an add-on has brought: its gain less its cost, what the subsidy paid of that, and what it took over. */
+export const broughtBy = ({ settlementPrice = 0, orderScoreDeduction, carried, quantity }: TradeCover) =>
+  add(mul(settlementPrice, quantity), orderScoreDeduction, carried)
+
+/** The same for each tonne, as every page tells it, or what a price that isn't fixed yet would bring: the subsidy makes the cost smaller. */
+export const gainOf = ({ settlementPrice, orderScoreDeduction, quantity }: TradeCover, gain = settlementPrice) =>
+  gain === undefined ? undefined : cents(add(gain, div(orderScoreDeduction ?? 0, quantity)))
 
 const isPriced = ({ status, renewed }: TradeCover) => Number(status) === 6 && !renewed
 
@@ -36,15 +40,22 @@ function pricedFor(trade: Trade, load: TradeLoad): { cover: TradeCover; tonnes: 
 const isPaidBefore = (trade: Trade, { advanceNo }: TradeLoad) =>
   !!advanceNo && trade.advances.some((advance) => advance.advanceNo === advanceNo && advance.status > 1)
 
+/** The price that was fixed, in yuan per tonne: on the exchange it is another one than the contract makes of it. */
+function fixedPrice(trade: Trade, load: TradeLoad, unitPrice: number): number {
+  if (load.method === 3 || load.method === 5) return cents(sub(mul(unitPrice, 1000), contractOf(trade, load.contractNumber ?? load.orderNumber)?.price))
+  return (load.method === 6 && pricedFor(trade, load)[0]?.cover.pricing) || mul(unitPrice, 1000)
+}
+
 export function reckon(trade: Trade, load: TradeLoad) {
   const weight = pureWeight(load)
   const unitPrice = load.price ?? load.listPrice
-  // Yuan per tonne, as the sheet tells it.
-  const income = cents(div(add(0, ...pricedFor(trade, load).map(({ cover, tonnes }) => mul(broughtBy(cover), tonnes))), weight))
-  const final = add(unitPrice, div(income, 1000))
-  const amount = cents(mul(weight, 1000, final))
+  const brought = add(0, ...pricedFor(trade, load).map(({ cover, tonnes }) => div(mul(broughtBy(cover), tonnes), cover.quantity)))
+  // Prices are told to the cent for each tonne; the amount has all of it.
+  const income = cents(div(brought, weight))
+  const final = div(cents(add(mul(unitPrice, 1000), income)), 1000)
+  const amount = cents(add(mul(weight, 1000, unitPrice), brought))
   const fee = cents(mul(weight, serviceFees[load.method] ?? 0))
   const advance = isPaidBefore(trade, load) ? advanceOn(load) : 0
   const { penalty = 0, reward = 0 } = load
-  return { unitPrice, final, income, amount, fee, advance, penalty, reward, due: sub(add(amount, reward), fee, advance, penalty) }
+  return { unitPrice, fixed: fixedPrice(trade, load, unitPrice), final, income, brought, amount, fee, advance, penalty, reward, due: sub(add(amount, reward), fee, advance, penalty) }
 }

@@ -2,8 +2,8 @@
 // paid. Every area reads it and moves it on; lists, counters and to-dos follow from it.
 //
 // Each file of this folder imports only from those before it: records, find, market, deadlines, reckoning, wording, making,
-// progress, renewals, loadViews, contractViews, returns, bookings, seedReturns, seed, trade, pricing, papers, orders. Lint
-// watches over it.
+// progress, renewals, loadViews, contractViews, returns, bookings, seedReturns, underWay, seed, trade, pricing, papers, orders.
+// Lint watches over it.
 import type { PricingDetail } from '@/api/futures'
 import type { Appointment, ReturnContractKind } from '@/api/grainControl'
 import type { CoverDetail } from '@/api/optionQuote'
@@ -46,6 +46,8 @@ export interface TradeLoad {
   method: Method
   /** Once it is fixed. */
   price?: number
+  /** The listed price of the day that the seller chose, where that of the day of return was better. */
+  lockedPrice?: number
   pricedAt?: string
   pricingNumber?: string
   /** The protection or second pricing that covers all of it. */

@@ -7,6 +7,7 @@ import { orderRulesOf } from '../data/orderRules'
 import { advance, post, signIn, signOn, useSandbox } from '../testClient'
 import type { Answer, Person } from '../testClient'
 import { brokenRules } from './rules'
+import { contradictions } from './told'
 import { tradeOf } from './trade'
 
 useSandbox()
@@ -164,7 +165,7 @@ class Player {
     chooseFutures: async () => {
       const cars = await this.choice()
       if (!cars) return undefined
-      const target = this.one<{ futuresTarget: string; basisDiff: number; effectEndDate: string }>(await this.ask('order-center/api/basisDiffConfig/queryBasisDiff', { variety: cars.grain }))!
+      const target = this.one<{ futuresTarget: string; basisDiff: number; effectEndDate: string }>(await this.ask('order-center/api/basisDiffConfig/queryBasisDiff', { warehouseName: cars.depot, variety: cars.grain }))!
       return this.act(`${billing}/settlementMethod/futures`, {
         codeList: cars.codeList,
         warehouseName: cars.depot,
@@ -358,6 +359,8 @@ async function counted({ ask }: Player) {
 
 const seeds = (process.env.SEED ?? '3,14,159').split(',').map(Number)
 const STEPS = Number(process.env.STEPS ?? 120)
+/** After so many steps the seller looks at everything. */
+const DAY = 10
 const worked = new Set<string>()
 const morning = new Date().setHours(10, 0, 0, 0)
 
@@ -372,8 +375,13 @@ test.each(seeds)('the rules hold whatever a seller does, with seed %i', async (s
   const agreed = new Map<string, number>()
   const stages = new Map<string, number>()
   for (let step = 0; step <= STEPS; step++) {
-    const { says, holds } = await counted(player)
-    expect({ says, broken: brokenRules(trade) }, `${replay} after ${story.slice(-5).join(', ')}`).toEqual({ says: holds, broken: [] })
+    const last = `${replay} after ${story.slice(-DAY).join(', ')}`
+    expect(brokenRules(trade), last).toEqual([])
+    if (step % DAY === 0) {
+      const { says, holds } = await counted(player)
+      expect(says, last).toEqual(holds)
+      expect(await contradictions(player.ask), last).toEqual([])
+    }
     for (const sheet of (await player.ask(`${sale}/getNeedConfirmSettlementReceiptList`, { codeList: trade.loads.filter(({ confirmedAt }) => confirmedAt).map(({ code }) => code) })) as { entryRegistrationNumber: string; remainingPayableAmount: number }[]) {
       const { entryRegistrationNumber: code, remainingPayableAmount: sum } = sheet
       expect(sum, `${replay}: ${code} after ${story.at(-1)}`).toBe(agreed.get(code) ?? sum)

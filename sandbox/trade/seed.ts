@@ -7,9 +7,10 @@ import type { Trade, TradeContract, TradeLoad, TradePricing } from './records'
 import { pureWeight, tonnes } from './find'
 import { advanceTerms } from './wording'
 import { cover, deliver, nextNumber, paper, postpone, price, sheetPaper, sign } from './making'
-import { shareOut } from './progress'
+import { shareOut, takeTodaysPrice } from './progress'
 import { renew } from './renewals'
 import { kindOf, seedReturns } from './seedReturns'
+import { goOn } from './underWay'
 
 const ago = (days: number) => moment(-days * 1440)
 
@@ -93,6 +94,17 @@ function autumnContracts(trade: Trade): void {
   secondPricings(trade, corn.orderNumber)
 }
 
+/** Some loads with a price of their own; it may still wait for the seller's word. */
+function fixPriceOf(trade: Trade, contract: TradeContract, loads: TradeLoad[], fields: Partial<TradePricing>): TradePricing {
+  const pricing = price(trade, contract, { status: 2, codes: loads.map(({ code }) => code), pricingQuantity: tonnes(loads), ...fields })
+  for (const load of loads) {
+    load.pricingNumber = pricing.pricingNumber
+    const fixed = contract.kind === 7 ? load.listPrice : div(add(pricing.pricingPrice, contract.price), 1000)
+    if (pricing.status === 2) Object.assign(load, { state: 'ready', price: fixed, pricedAt: pricing.pricingTime })
+  }
+  return pricing
+}
+
 function futuresContracts(trade: Trade, orderNumber: string): void {
   const contract = (fields: Partial<TradeContract>) => sign(trade, 5, { orderNumber, ...fields })
   const under = ({ number: contractNumber, depot }: TradeContract) => ({ method: 3 as const, orderNumber, contractNumber, depot })
@@ -108,10 +120,8 @@ function futuresContracts(trade: Trade, orderNumber: string): void {
   /** One load with a price of its own. */
   const priced = (fields: Partial<TradePricing> = {}, isProtected = false) => {
     const load = deliver(trade, 14, under(running))
-    const pricing = price(trade, running, { status: 2, codes: [load.code], pricingQuantity: pureWeight(load), pricingTime: ago(11), ...fields })
-    const { pricingNumber, pricingTime, pricingPrice, status, toConfirm } = pricing
-    load.pricingNumber = pricingNumber
-    if (status === 2) Object.assign(load, { state: 'ready', price: div(add(pricingPrice, running.price), 1000), pricedAt: pricingTime })
+    const pricing = fixPriceOf(trade, running, [load], { pricingTime: ago(11), ...fields })
+    const { pricingNumber, pricingTime, pricingPrice, toConfirm } = pricing
     if (isProtected) {
       const made = { status: toConfirm ? 4 : 6, pricingNumber, pricing: pricingPrice, pricingMethod: toConfirm ? 2 : 1, pricingTime, applicationTime: ago(13) }
       pricing.associatedDeliveryNumber = protect([load], made).contractNumber
@@ -132,8 +142,10 @@ function futuresContracts(trade: Trade, orderNumber: string): void {
   const late = contract({ quantity: 100, deliveryDeadline: `${moment(4 * 1440).slice(0, 10)} 23:59:59` })
   postpone(trade, late, { status: 4, applyTime: ago(0.6) })
   contract({ status: '4', quantity: 60, confirmedAt: ago(0.1) })
-  const sold = deliver(trade, 60, { method: 3, orderNumber, price: 2.24, pricedAt: ago(50), state: 'ready' })
-  sold.contractNumber = contract({ status: '10', quantity: pureWeight(sold), confirmedAt: ago(58) }).number
+  const sold = deliver(trade, 60, { method: 3, orderNumber })
+  const done = contract({ status: '10', quantity: pureWeight(sold), confirmedAt: ago(58), deliveryDeadline: `${ago(30).slice(0, 10)} 23:59:59` })
+  sold.contractNumber = done.number
+  fixPriceOf(trade, done, [sold], { pricingPrice: 2300, pricingTime: ago(50) })
   confirmed(trade, [sold], 'settled', 42)
 
   for (const status of [1, 2, 3]) {
@@ -155,23 +167,21 @@ function secondPricings(trade: Trade, orderNumber: string): void {
       cover(trade, contract, { firstPurchaseFlag: 1, codes: loads.map(({ code }) => code), applicationTime: ago(7), ...fields })
     return { contract, loads, buy }
   }
-  const ready = { state: 'ready' as const, pricedAt: ago(2) }
-
   second(7, '0')
   second(7, '0').buy({ status: 1 })
   second(7, '8').buy({ status: 3 })
   const prolonged = second(7, '8')
   prolonged.buy({ status: 3 })
   renew(trade, prolonged.contract, { status: 1, applicationTime: ago(0.1) }, prolonged.loads.map(({ code }) => code))
-  const priced = second(7, '8', { ...ready, reward: 86.5 })
-  for (const load of priced.loads) load.price = load.listPrice
-  priced.buy({ status: 6, pricing: 2338, pricingTime: ago(2) })
+  const priced = second(7, '8', { reward: 86.5 })
+  const { pricingNumber, pricingPrice: pricing, pricingTime } = fixPriceOf(trade, priced.contract, priced.loads, { pricingPrice: 2338, pricingTime: ago(2) })
+  priced.buy({ status: 6, pricing, pricingTime, pricingNumber })
 
   second(6, '0').buy({ status: 1 })
   second(6, '8').buy({ status: 3 })
-  const listed = second(6, '9', { ...ready, penalty: 120 })
-  for (const load of listed.loads) load.price = Math.max(load.listPrice, 2.3)
-  listed.buy({ status: 6, pricing: 2300, settlementPrice: -32.5, pricingTime: ago(2) })
+  const listed = second(6, '8', { penalty: 120 })
+  listed.buy({ status: 3 })
+  takeTodaysPrice(listed.contract, listed.loads, 2)
 }
 
 export function seed(trade: Trade, world: World): void {
@@ -185,4 +195,5 @@ export function seed(trade: Trade, world: World): void {
   seedReturns(trade, world)
   // Some numbers have a long list, to see how it scrolls.
   if (phone.startsWith('19960')) for (let count = trade.contracts.length; count < 60; count++) sign(trade, count % 2 ? 1 : 5)
+  goOn(trade, world)
 }

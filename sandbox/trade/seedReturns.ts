@@ -1,14 +1,15 @@
 // What sellers may return at first, and their bookings: one in every state that a page can show.
 import type { ReturnContractKind } from '@/api/grainControl'
 import { sub } from '@/utils/decimal'
-import { identityNumber } from '../account'
-import { day, moment, newId } from '../core'
+import { accountOf, identityNumber } from '../account'
+import { day, moment, newId, worldOf } from '../core'
 import type { World } from '../core'
 import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
-import type { Booking, Planting, Returns, Seller, Trade } from './records'
+import type { Booking, Planting, Returns, Seller, Trade, TradeLoad } from './records'
 import { isInForce, pureWeight, tonnes } from './find'
-import { nextNumber } from './making'
+import { drivers, nextNumber } from './making'
+import { depotNamed } from './market'
 import { appointmentLoads } from './loadViews'
 import { companyOf, isEnterprise, SEASON } from './returns'
 import { book, DRIVER } from './bookings'
@@ -28,7 +29,8 @@ export function seedReturns(trade: Trade, world: World): void {
     returns.plantings.push({ ...seller, code, companyId, variety: '', certified: false, limit: Math.ceil((returned + left) / 10) * 10, returned, ...fields })
   }
   const withoutContract = appointmentLoads(trade)
-  const came = kind === 'farmer' ? withoutContract.slice(0, 7) : []
+  const isOurs = ({ depot, paysLoan }: TradeLoad) => !paysLoan && depotNamed(depot).companyName === companyOf('11').name
+  const came = kind === 'farmer' ? withoutContract.filter(isOurs).slice(0, 7) : []
   planting('11', 460 + tonnes(came), { returned: sub(tonnes(withoutContract), tonnes(came)) })
   if (kind === 'withoutContracts') return
   const protocol = (kind: ReturnContractKind, companyId: string, quantity: number, used: number, green = false) =>
@@ -40,6 +42,8 @@ export function seedReturns(trade: Trade, world: World): void {
   planting('12', 330, { returned: 64, variety: '大豆', certified: true, right: { number: nextNumber('LT'), trips: true, amount: 6, used: 1 } })
   planting('13', 24, { returned: 96 })
 
+  const driver = phone.replace(/^199/, DRIVER)
+  const driverName = accountOf(worldOf(driver)).papers.name
   const truck = (status: string, mount: number, daysAgo: number, fields: Partial<Booking> = {}, grainType = '1', contractNo = '') => {
     const company = companyOf(fields.companyId ?? '11')
     const { variety = '玉米' } = fields
@@ -58,8 +62,8 @@ export function seedReturns(trade: Trade, world: World): void {
       greenChannelType: '',
       isHadrell: 0,
       hadrellNumber: '',
-      name: '孙立军',
-      mobile: phone.replace(/^199/, DRIVER),
+      name: driverName,
+      mobile: driver,
       gmtCreate: moment(-60 * 24 * daysAgo - 35),
       grainSaleBookDo: { grainCategoryName: variety, custPhone: phone, grainType, contractNo },
       ...(status !== '1' && { cardNo: '黑L3K726', sendDate: day(-daysAgo) }),
@@ -70,8 +74,9 @@ export function seedReturns(trade: Trade, world: World): void {
   const green = (greenChannelType: string) => ({ isGreen: '1', greenChannelType })
   for (const load of [...came].reverse()) {
     const weighed = pureWeight(load)
-    const fields = { weighed, cardNo: load.plate, name: load.driver, variety: load.grain.slice(-2), sendDate: load.arrivedAt.slice(0, 10) }
-    truck('4', Math.round(weighed), 8, fields)
+    const mobile = drivers.find(({ plate }) => plate === load.plate)?.phone
+    const daysAgo = (Date.now() - Date.parse(load.arrivedAt.replace(' ', 'T'))) / 86_400_000
+    truck('4', Math.round(weighed), daysAgo + 1, { weighed, cardNo: load.plate, name: load.driver, mobile, variety: load.grain.slice(-2), sendDate: load.arrivedAt.slice(0, 10) })
   }
   truck('5', 35, 4)
   truck('5', 40, 3, green('夏季订单绿通'), '4', trade.contracts.find((contract) => contract.kind === 1 && isInForce(contract))?.number)

@@ -14,11 +14,11 @@ const sale = 'order-center/api/grain/personalSale'
 test('a load chooses futures, is priced, confirmed and signed, and has one amount wherever it is shown', async () => {
   const farmer = await signIn('19911110001')
   const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
-  const [{ grainResult }] = (await ask(`${sale}/iWannaSettlement`)).storeLocation
+  const [{ grainResult }] = (await ask(`${sale}/iWannaSettlement`, { grainType: '玉米' })).storeLocation
   const codeList = grainResult[0].detail.slice(0, 1).map(({ code }: { code: string }) => code)
   const before = await ask(`${sale}/getSettlementCount`)
 
-  const [target] = await ask('order-center/api/basisDiffConfig/queryBasisDiff', { variety: '玉米' })
+  const [target] = await ask('order-center/api/basisDiffConfig/queryBasisDiff', { warehouseName: '双城库', variety: '玉米' })
   const application = {
     codeList,
     warehouseName: '双城库',

@@ -2,6 +2,7 @@
 import { add } from '@/utils/decimal'
 import type { ContractKind, Trade, TradeContract, TradeCover, TradeDelay, TradeLoad } from './records'
 import { pureWeight, tonnes } from './find'
+import { pricingEnd } from './deadlines'
 import { ADVANCE_SHARE, advanceOn, costOf, reckon } from './reckoning'
 
 export const contractTitles: Record<ContractKind, string> = {
@@ -42,6 +43,7 @@ const purchase = ({ basePrice, deliveryPrice, contractCode, deadline, orderScore
 export function contractTerms(trade: Trade, contract: TradeContract): string[] {
   const { kind, number, grain, quantity, depot, deliveryDeadline, address } = contract
   const isSecond = kind === 6 || kind === 7
+  const followsFutures = kind === 5 || kind === 9
   const cars = trade.loads.filter(({ contractNumber }) => contractNumber === number)
   const first = contract.covers.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
   return [
@@ -52,6 +54,7 @@ export function contractTerms(trade: Trade, contract: TradeContract): string[] {
       priceOf(contract),
       `交粮库点：${depot}`,
       !isSecond && `交粮截止日：${dayOf(deliveryDeadline)}`,
+      followsFutures && `点价截止日：${dayOf(pricingEnd(contract))}`,
     ),
     ...(first ? [purchase(first)] : []),
     ...cars.map(car),

@@ -1,0 +1,230 @@
+// What the app is told about one seller's trade: everything that two answers say has to be the same in both of them. The
+// test that plays many steps asks after each day.
+import { add, div, mul, sub } from '@/utils/decimal'
+import { storedDocument } from '../pages/documents'
+
+// Each answer is read for the figures that it shares with others.
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+type Row = any
+type Ask = (path: string, body?: object) => Promise<Row>
+
+const order = 'order-center/api/order'
+const sale = 'order-center/api/grain/personalSale'
+const sales = 'order-center/api/financeManagePurchaseMain'
+const control = 'order-center/api/grain/control'
+
+const all = { page: { pageNo: 1, pageSize: 999 } }
+const total = (rows: Row[], value: (row: Row) => number) => add(0, ...rows.map(value))
+const same = (one: unknown, other: unknown) =>
+  typeof one === 'number' && typeof other === 'number' ? Math.abs(one - other) < 1e-6 : String(one) === String(other)
+
+/** Keeps who said what first, and notes everybody who says otherwise. */
+class Ledger {
+  readonly contradictions: string[] = []
+  private said = new Map<string, { value: unknown; where: string }>()
+
+  /** Fields that an answer doesn't have say nothing. */
+  note(where: string, thing: string, figures: Record<string, unknown>): void {
+    for (const [name, value] of Object.entries(figures)) {
+      if (value === undefined || value === null || value === '') continue
+      const key = `${thing}: ${name}`
+      const known = this.said.get(key)
+      if (!known) this.said.set(key, { value, where })
+      else if (!same(known.value, value)) this.contradictions.push(`${key} is ${known.value} in ${known.where}, and ${value} in ${where}`)
+    }
+  }
+
+  check(isSo: boolean, otherwise: string): void {
+    if (!isSo) this.contradictions.push(otherwise)
+  }
+}
+
+const loadsIn = (depots: Row[] = []): Row[] =>
+  depots.flatMap(({ storeLocation, grainResult }) =>
+    grainResult.flatMap(({ grainType, detail }: Row) => detail.map((load: Row) => ({ ...load, storeLocation, grainType }))),
+  )
+
+const dayOf = (time = '') => time.slice(0, 10)
+
+/** Loads: in the lists of those who choose, price and settle, on their sheets, in the book of sales and for appointments. */
+async function loadsTold(ask: Ask, ledger: Ledger): Promise<Map<string, Row>> {
+  const { list: records } = await ask(`${sales}/query`, all)
+  const sheets: Row[] = await ask(`${sale}/getNeedConfirmSettlementReceiptList`, { codeList: records.map(({ code }: Row) => code) })
+  for (const sheet of sheets) {
+    const { entryRegistrationNumber: code, settlementStatus, settlementPriceFinal: price, pureWeight, settlementAmount: amount } = sheet
+    ledger.note('its sheet', code, {
+      plate: sheet.licensePlateNumber,
+      depot: sheet.storageLocation,
+      grain: sheet.grainAttribute,
+      weight: pureWeight,
+      net: sheet.netWeight,
+      arrival: sheet.tareInspectionTime,
+      due: settlementStatus ? sheet.remainingPayableAmount : undefined,
+      isPaid: settlementStatus === 4,
+      paidAt: sheet.settlementTime,
+    })
+    const steps = ['cardOpeningTime', 'inspectionTime', 'grossInspectionTime', 'tareInspectionTime', 'pricingApplicationTime', 'settlementConfirmationTime', 'settlementTime']
+    const times = steps.map((step) => sheet[step]).filter(Boolean)
+    ledger.check(times.join() === [...times].sort().join(), `${code} goes ${times.join(', ')}`)
+    // A price is told to the cent for each tonne.
+    ledger.check(Math.abs(sub(amount, mul(price, pureWeight, 1000))) <= 0.005 * pureWeight + 0.01, `${code} brings ${amount} for ${pureWeight} t at ${price}`)
+  }
+
+  for (const record of records) {
+    ledger.note('the book of sales', record.code, {
+      plate: record.salePersonnelCph,
+      grain: record.goodsname,
+      net: div(record.weightJz, 1000),
+      due: record.moneySfkje || undefined,
+      isPaid: record.statusFlag === 3,
+      paidAt: record.dateFkrq,
+    })
+  }
+
+  const lists = [await ask(`${sale}/iWannaSettlement`)]
+  for (const [settlementType, status] of [[1, 1], [2, 1], [2, 2]]) lists.push(await ask(`${sale}/getSettlementInfo`, { settlementType, status }))
+  for (const load of lists.flatMap(({ storeLocation }) => loadsIn(storeLocation))) {
+    ledger.note('the lists to choose from', load.code, {
+      plate: load.salePersonnelCph,
+      depot: load.storeLocation,
+      grain: load.grainType,
+      weight: load.pureWeight,
+      arrival: load.datePjrq,
+    })
+  }
+
+  const { settlementList } = JSON.parse((await ask(`${control}/settlement/list`, { pageSize: 999 })).data)
+  for (const load of settlementList) {
+    ledger.note('the settlement of appointments', load.settlementCode, {
+      plate: load.licensePlateNumber,
+      grain: load.productCategoriesName,
+      weight: div(load.pureWeight, 1000),
+      due: load.amountActuallyPaid,
+      isPaid: load.state === 1,
+    })
+  }
+  return new Map(sheets.map((sheet) => [sheet.entryRegistrationNumber, sheet]))
+}
+
+/** The add-ons of a contract, wherever they are named. */
+async function coversTold(ask: Ask, ledger: Ledger, contract: Row): Promise<void> {
+  const figures = (cover: Row) => ({
+    quantity: cover.quantity,
+    base: cover.basePrice,
+    cost: cover.deliveryPrice,
+    deadline: cover.deadline,
+    gain: cover.settlementPrice,
+    price: cover.pricing,
+    status: cover.status,
+  })
+  for (const cover of contract.summerOrderIncreasesApiDTOList) {
+    const { contractNumber: number, id, status } = cover
+    ledger.note('its card', number, figures(cover))
+    const detail = await ask(`${order}/futures/detail/${id}`)
+    ledger.note('its page', number, figures(detail))
+    const paper = storedDocument(detail.contractLink)
+    const text = paper?.paragraphs.join('') ?? ''
+    ledger.check(!!paper?.signedOn === Number(status) > 1, `${number} is ${status}, and its paper was signed ${paper?.signedOn}`)
+    if (Number(status) < 7) for (const fact of [`${cover.quantity}吨`, `基准价${cover.basePrice}元`, `截止日：${dayOf(cover.deadline)}`]) ledger.check(text.includes(fact), `the paper of ${number} doesn't say ${fact}`)
+    if (Number(status) === 3) {
+      const { remainingPricingPeriod = 0 } = (await ask(`${order}/pricing/income/queryCountdown/${number}`)) ?? {}
+      ledger.check(Math.abs(Date.parse(cover.deadline.replace(' ', 'T')) - Date.now() - remainingPricingPeriod * 1000) < 2000, `${number} counts down to another end than ${cover.deadline}`)
+    }
+  }
+}
+
+async function contractsTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>): Promise<void> {
+  const { list } = await ask('order-center/api/summerorder/querySummerOrderList')
+  const booked = await ask(`${control}/init`)
+  for (const { orderNo, contractedQuantity, deliveredQuantity, companyName } of [...booked.summerOrders, ...booked.autumnOrders]) {
+    ledger.note('the orders to book for', orderNo, { quantity: contractedQuantity, delivered: deliveredQuantity, company: companyName })
+  }
+  for (const contract of list as Row[]) {
+    const { contractNumber: number, id, type, status } = contract
+    const figures = (one: Row) => ({
+      status: one.status,
+      grain: one.grainAttribute,
+      depot: one.storageLocation,
+      futures: one.contractCode,
+      basis: one.contractPrice,
+      quantity: one.contractedQuantity,
+      delivered: one.deliveredQuantity,
+      undelivered: one.undeliveredQuantity,
+      priced: one.pricedQuantity,
+      advance: one.advancePaymentAmount,
+      settled: one.settlementAmount,
+      deadline: one.deliveryDeadline,
+      pricingDeadline: one.pricingDeadline,
+      settles: one.showSettlementButton,
+    })
+    ledger.note('its card', number, { ...figures(contract), company: contract.companyName, cost: contract.priceCost, subsidy: contract.orderScoreDeduction })
+    const detail = await ask(`${order}/futures/getContract/${id}`)
+    ledger.note('its page', number, { ...figures(detail), company: detail.signCompany, cost: detail.parcelInsurancePrice, subsidy: detail.orderScoreDeduction })
+
+    const cars: Row[] = await ask(`${order}/futures/getCarDetail/${id}`)
+    const own = cars.map((car) => sheets.get(car.entryRegistrationNumber)!)
+    const settled = own.filter(({ settlementStatus }) => settlementStatus === 4)
+    ledger.note('its loads', number, { delivered: total(cars, (car) => car.pureWeight), settled: total(settled, (sheet) => sheet.settlementAmount), advance: total(own, (sheet) => sheet.advancePaymentAmount) })
+    // Only what a signature still waits for may change.
+    const isDone = Number(status) === 10
+    ledger.check(!isDone || contract.showStatus === 5, `${number} is done, and its card says ${contract.showStatus}`)
+    if (isDone && [5, 7, 9].includes(type)) ledger.check(detail.pricingList.length > 0, `${number} is done without a pricing`)
+
+    const paper = storedDocument(detail.contractLink)
+    if (paper && [1, 4, 5, 9].includes(type)) {
+      const text = paper.paragraphs.join('')
+      for (const fact of [number, `${contract.contractedQuantity}吨`, contract.storageLocation]) ledger.check(text.includes(fact), `the paper of ${number} doesn't say ${fact}`)
+    }
+
+    const pricings: Row[] = await ask(`${order}/pricing/getPriceListByContractNo`, { contractNumber: number, statusList: [1, 2, 3, 4] })
+    const toSettle: Row[] = await ask(`${order}/pricing/getPriceListByStatus`, { contractNumber: number })
+    for (const pricing of [...pricings, ...toSettle]) {
+      ledger.note('the pricings', pricing.pricingNumber, { price: pricing.pricingPrice, quantity: pricing.pricingQuantity, status: pricing.status })
+    }
+    for (const pricing of detail.pricingList) {
+      ledger.note('the page of the contract', pricing.pricingNumber, {
+        price: pricing.futuresPricingAmount,
+        quantity: pricing.futuresPricingNum,
+        ...(pricing.status !== '0' && { status: Number(pricing.status) }),
+      })
+    }
+    for (const pricing of toSettle) {
+      const codes: Row[] = await ask(`${order}/futures/getCarDetailByPriceNumber`, { pricingNumber: pricing.pricingNumber })
+      const parts = codes.map((car) => sheets.get(car.entryRegistrationNumber)!)
+      ledger.note('its sheets', pricing.pricingNumber, { amount: total(parts, (sheet) => sheet.settlementAmount) })
+      ledger.note('the pricings', pricing.pricingNumber, { amount: pricing.settlementAmount })
+      for (const { contractNumber, settlementPrice: gain, basePrice: base, quantity } of pricing.trovellList) ledger.note('the pricings', contractNumber, { gain, base, quantity })
+      for (const sheet of parts) ledger.note('their sheets', pricing.pricingNumber, { price: type === 9 ? undefined : sheet.futuresPricingPrice })
+    }
+    for (const { contractNumber, pricingSettlementAmount: gain, futuresPricingAmount: price, trovellNum: quantity, status: stage } of detail.trovellList) {
+      ledger.note('the page of the contract', contractNumber, { quantity, ...(stage === 6 && { gain, price }) })
+    }
+    await coversTold(ask, ledger, contract)
+  }
+}
+
+/** What the season has brought, and what of it has come. */
+async function seasonTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>): Promise<void> {
+  const { list: contracts } = await ask('order-center/api/summerorder/querySummerOrderList')
+  const lists = ['', ...contracts.map(({ contractNumber }: Row) => contractNumber)].map((number) =>
+    ask('order-center/api/grain/personalPreSale/getPreSettlementList', { ...all, associatedFuturesContractNumber: number, status: 3 }),
+  )
+  const paidBefore = total((await Promise.all(lists)).flatMap(({ list }) => list), ({ advanceAmount }) => advanceAmount)
+  const known = [...sheets.values()].filter(({ settlementStatus }) => settlementStatus)
+  const advances = total([...sheets.values()], (sheet) => sheet.advancePaymentAmount)
+  const paid = known.filter(({ settlementStatus }) => settlementStatus === 4)
+  const { totalSettlement, totalPayment } = await ask(`${sales}/queryTotal`)
+  ledger.note('the season', 'income', { whole: totalSettlement, paid: totalPayment })
+  ledger.note('the sheets', 'income', {
+    whole: add(total(known, (sheet) => sheet.remainingPayableAmount), advances),
+    paid: add(total(paid, (sheet) => sheet.remainingPayableAmount), paidBefore),
+  })
+}
+
+export async function contradictions(ask: Ask): Promise<string[]> {
+  const ledger = new Ledger()
+  const sheets = await loadsTold(ask, ledger)
+  await contractsTold(ask, ledger, sheets)
+  await seasonTold(ask, ledger, sheets)
+  return ledger.contradictions
+}
