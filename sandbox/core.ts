@@ -57,7 +57,16 @@ export function later(world: World, seconds: number, run: () => void): void {
 export function playPending(world: World, now = Date.now()): void {
   const due = world.pending.filter((step) => step.at <= now)
   world.pending = world.pending.filter((step) => step.at > now)
-  for (const step of due) step.run()
+  const failures: unknown[] = []
+  for (const step of due) {
+    try {
+      step.run()
+    } catch (failure) {
+      failures.push(failure)
+    }
+  }
+  // One that fails keeps none of the others back, and is told once.
+  if (failures.length) throw failures[0]
 }
 
 /** What a token says of its owner. It survives a restart of the sandbox. */

@@ -25,7 +25,13 @@ export function sandbox(): Plugin {
     server
       .then(({ answer }) => answer(request, response))
       .then((answered) => answered || next())
-      .catch((error) => next(error))
+      .catch((error) => {
+        // Whatever a call has brought about, the next one finds everything as it was.
+        console.error(`sandbox: ${request.method} ${request.url?.replace(/\?.*/, '')}`, error)
+        if (response.headersSent) return response.destroy()
+        response.writeHead(500, { 'content-type': 'application/json; charset=utf-8' })
+        response.end(JSON.stringify({ code: '500', success: false, message: '系统繁忙，请稍后再试', data: null }))
+      })
   }
 
   return {

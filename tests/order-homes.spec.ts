@@ -67,7 +67,8 @@ test('summer orders have their home', async ({ page }) => {
   await expect(contract).toContainText('倒计时')
 
   await top(page).getByRole('navigation').getByRole('button', { name: '我的合同' }).click()
-  await expect(cards(page, '夏季一口价', '待签署')).toBeInViewport()
+  // What is to be signed comes first, and of it the newest.
+  await expect(cards(page, '夏季期货点价', '待签署')).toBeInViewport()
 
   // The price of an add-on is taken back, and it can be priced again.
   await contract.getByRole('button', { name: '撤销' }).click()

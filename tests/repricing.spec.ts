@@ -49,7 +49,7 @@ test('delivered loads are priced a second time, and bought once though the answe
   await expectRoute(page, '/pages-autumn-order/autumn-order/index')
 
   const { list } = await ask<{ list: Contract[] }>(page, 'summerorder/querySummerOrderList')
-  const contract = list.filter(({ type }) => type === 7).at(-1)!
+  const contract = list.find(({ type }) => type === 7)!
   const card = cardOf(page, contract)
   await card.getByRole('button', { name: '去选择合约及基准价' }).click()
   await expectRoute(page, '/pages-autumn-order/settle/apply-mode-1')

@@ -35,7 +35,7 @@ const newestContract = (page: Page): Promise<string> =>
   page.evaluate(async () => {
     const headers = { 'X-access-token': JSON.parse(localStorage.token), 'Content-Type': 'application/json' }
     const answer = await fetch('/gw/order-center/api/summerorder/querySummerOrderList', { method: 'POST', headers, body: '{}' })
-    return (await answer.json()).data.list.at(-1).contractNumber
+    return (await answer.json()).data.list[0].contractNumber
   })
 
 async function bring(page: Page, phone: string, number: string): Promise<void> {

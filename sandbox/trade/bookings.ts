@@ -7,10 +7,10 @@ import type { World } from '../core'
 import type { Grain } from '../data/depots'
 import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
-import type { Booking, Trade, TradeContract, TradeLoad } from './records'
-import { contractOf, isInForce, isUnderWay, notFound, pureWeight, undelivered } from './find'
-import { weigh } from './making'
-import { companyOf, contractsOf, limitOf, rightLeft } from './returns'
+import type { Booking, Method, Trade, TradeContract, TradeLoad } from './records'
+import { contractOf, isInForce, isUnderWay, notFound, pureWeight, tonnes, undelivered } from './find'
+import { weighIn } from './making'
+import { companyOf, contractsOf, isEnterprise, limitOf, rightLeft } from './returns'
 
 export interface Trip {
   trade: Trade
@@ -85,31 +85,31 @@ export function takeIn(trade: Trade, world: World, load: TradeLoad): void {
   if (hasItsPriceSoon(load)) awaitPrice(trade, world, load)
 }
 
+/** Under an autumn order the seller has the choice; enterprises have none, they get the price of the day. */
+export const wayOf = ({ idNumber }: Trade, order?: TradeContract): Method =>
+  order?.kind === 1 ? 4 : order?.kind === 9 ? 5 : order && !isEnterprise(idNumber) ? 0 : 1
+
 /** At the gate the truck is weighed, and what it brought is a load like any other. */
 function enter(trip: Trip): void {
   const { trade, world, booking } = trip
   if (booking.status !== '3') return
-  const weighed = sub(booking.mount, 0.36)
-  Object.assign(booking, { status: '4', weighed })
-  if (booking.idCard !== trade.idNumber) return
   const order = contractOf(trade, booking.grainSaleBookDo.contractNo)
-  const [tare, deduction] = [14.2, 0.1]
-  const load = weigh(0, {
+  const loads = weighIn(Math.max(0.02, sub(booking.mount, 0.36)), {
     depot: order?.depot ?? companyOf(booking.companyId ?? '').depots[0].name,
     grain: order?.grain ?? grains[booking.variety ?? ''] ?? '玉米',
     plate: booking.cardNo,
     driver: booking.name,
-    arrivedAt: moment(),
-    gross: add(tare, deduction, weighed),
-    tare,
-    deduction,
     ...(order && { orderNumber: order.number }),
-    method: order ? ({ 1: 4, 9: 5 } as const)[order.kind as 1 | 9] ?? 0 : 1,
+    method: wayOf(trade, order),
   })
-  if (keepers.some((keeps) => keeps({ ...trip, load }))) return
-  const futures = promised(trade, order, load)
-  if (futures) Object.assign(load, { method: 3, contractNumber: futures.number })
-  takeIn(trade, world, load)
+  Object.assign(booking, { status: '4', weighed: tonnes(loads) })
+  if (booking.idCard !== trade.idNumber) return
+  for (const load of loads) {
+    if (keepers.some((keeps) => keeps({ ...trip, load }))) continue
+    const futures = promised(trade, order, load)
+    if (futures) Object.assign(load, { method: 3, contractNumber: futures.number })
+    takeIn(trade, world, load)
+  }
 }
 
 export function setOut(trip: Trip, seconds = 60): void {
@@ -117,10 +117,14 @@ export function setOut(trip: Trip, seconds = 60): void {
   later(trip.world, seconds, () => enter(trip))
 }
 
+/** Tonnes that a depot takes at once, also where no contract sets an end. */
+export const ROOM = 5000
+
 /** Why so much can't be booked; nothing when it can. */
 function objection(trade: Trade, { grainSaleBook: book, grainSaleBookDetailList: trucks }: NewBooking): string {
   const total = add(0, ...trucks.map(({ mount }) => mount))
   if (!trucks.length || trucks.some(({ mount }) => !(Number(mount) > 0))) return '预估送粮吨数有误，请核实后重新提交'
+  if (total > ROOM) return `库点一次最多接收${ROOM}吨，请核实后重新提交`
   const { plantings } = trade.returns
   const planting = plantings.find(({ code }) => code && code === trucks[0].seasonDeliveryCode)
   if (planting && book.grainType === '1' && book.farmerType !== 2) {

@@ -4,11 +4,12 @@ import { moment, newId } from '../core'
 import type { World } from '../core'
 import type { Grain } from '../data/depots'
 import type { Trade, TradeContract, TradeLoad, TradePricing } from './records'
-import { pureWeight, tonnes } from './find'
+import { contractOf, pureWeight, tonnes } from './find'
 import { advanceTerms } from './wording'
 import { cover, deliver, nextNumber, paper, postpone, price, sheetPaper, sign } from './making'
 import { shareOut, takeTodaysPrice } from './progress'
 import { renew } from './renewals'
+import { wayOf } from './bookings'
 import { kindOf, seedReturns } from './seedReturns'
 import { goOn } from './underWay'
 
@@ -72,8 +73,9 @@ function autumnContracts(trade: Trade): void {
   sign(trade, 4, { status: '0', quantity: 80, ...soy })
 
   // Waiting for a way of settlement, in two depots.
-  for (const daysAgo of [0, 0, 1, 1, 2]) deliver(trade, daysAgo, corn)
-  for (const hoursAgo of [3, 9]) deliver(trade, 0, { ...beans, arrivedAt: moment(-60 * hoursAgo) })
+  const method = wayOf(trade, contractOf(trade, corn.orderNumber))
+  for (const daysAgo of [0, 0, 1, 1, 2]) deliver(trade, daysAgo, { ...corn, method })
+  for (const hoursAgo of [3, 9]) deliver(trade, 0, { ...beans, method, arrivedAt: moment(-60 * hoursAgo) })
 
   deliver(trade, 0, { method: 1, ...corn })
   settledStepByStep(trade, '双城库', '玉米', { method: 1, ...corn, reward: 86.5 })

@@ -1,12 +1,15 @@
 // Whose trade it is: each person's, and each of their enterprises'.
 import { currentIdentity, isOldCustomer } from '../account'
 import { part } from '../core'
-import type { Call } from '../core'
+import type { Call, World } from '../core'
 import type { Trade } from './records'
 import { catchUp } from './progress'
 import { seed } from './seed'
 
 const trades = part(() => new Map<string, Trade>())
+
+/** Told of each new trade by whoever keeps more of it elsewhere. */
+export const whenOpened: ((trade: Trade, world: World) => void)[] = []
 
 /** The trade of whoever is signed in: the person, or one of their enterprises. Newcomers have none yet. */
 export function tradeOf(call: Pick<Call, 'world' | 'session'>): Trade {
@@ -17,6 +20,7 @@ export function tradeOf(call: Pick<Call, 'world' | 'session'>): Trade {
     trade = { seller: name, idNumber, phone, contracts: [], loads: [], pricings: [], advances: [], subsidy: 0, returns: { plantings: [], protocols: [], bookings: [] } }
     if (isOldCustomer(call.world.phone)) seed(trade, call.world)
     own.set(customerId, trade)
+    for (const opened of whenOpened) opened(trade, call.world)
   }
   catchUp(trade)
   return trade
