@@ -49,7 +49,7 @@ export const validSms = (params: SmsCheck) => request.post<string | null>('user-
 export const senSmsPub = (params: SmsRequest) => request.post('user-center/api/login/sendByVis', null, { params })
 export const validSmsPub = (params: SmsCheck) => request.post<string | null>('user-center/api/login/valid', null, { params })
 
-export const checkUserRegister = (body: { mobile: string }) => request.post('user-center/api/user/checkMobileRegister', body)
+export const checkMobileRegister = (body: { mobile: string }) => request.post('user-center/api/user/checkMobileRegister', body)
 
 /** What is left of the fast lane at a depot. */
 export interface GreenChannelTips {

@@ -61,7 +61,7 @@ export const postFindRule = (query?: object) => request.post('order-center/admin
 export const postStartESign = (body?: object) => request.post('order-center/api/orderUser/signContract', body)
 export { postStartESign as postSignContract }
 export const confirmChangeContract = (id: string) => request.post('order-center/api/orderUser/confirmChangeContract', { id })
-export const signOrderChange = (id: string) => request.post('order-center/api/orderUser/signChangeContract', { id })
+export const signChangeContract = (id: string) => request.post('order-center/api/orderUser/signChangeContract', { id })
 export const refuseChange = (id: string) => request.post('order-center/api/orderUser/refuseChange', { id })
 
 // ---- breaches ----

@@ -60,8 +60,6 @@ export async function askSale(query: SaleQuery) {
   }
 }
 
-export type Sale = NonNullable<Awaited<ReturnType<typeof askSale>>>
-
 /** What the seller can do about it: agree to the settlement, or ask for a price. */
 export function taskOf(mode: string | undefined, record: SaleRecord): 'none' | 'price' | 'settle' {
   const { checkState, settlementDocstate, secondSettlementDocstate, secondSettlementFlag } = record
