@@ -1,3 +1,4 @@
+// The service adviser, for farmers who have one, and for those who want to become one.
 import { customBar, page, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-adviser', 'adviser', [

@@ -1,3 +1,4 @@
+// Agreements and certificates, for everybody to read.
 import { page, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-agreement', 'agreement', [

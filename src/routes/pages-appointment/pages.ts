@@ -1,3 +1,4 @@
+// Appointments to bring grain to a depot within the season's quota, for sellers and for those who book on their behalf.
 import { page, pullDown, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-appointment', 'appointment', [

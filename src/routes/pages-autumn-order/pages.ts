@@ -1,3 +1,4 @@
+// Autumn orders, for sellers: signing one, choosing how it is settled, and fixing its price a second time.
 import { customBar, deepRedBar, insideOnly, page, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-autumn-order', 'orderFarm', [

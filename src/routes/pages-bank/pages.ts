@@ -1,3 +1,4 @@
+// Grain in store as a bank's security, for its owners: cooperation, receipts, bills, and taking the grain out.
 import { bottom150, insideOnly, page, redBar, redBarBlackText, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-bank', 'bank', [

@@ -1,3 +1,4 @@
+// Chats with customer service, for everybody. (The routes have always said "chart".)
 import { page, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-chart', 'chart', [

@@ -1,3 +1,4 @@
+// Contracts and letters as stored files, for whoever reads or signs one. All areas lead here.
 import { page, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-contract', 'contract', [

@@ -1,3 +1,4 @@
+// The warehouse service, for owners of stored grain: bringing it in, passing it on, fetching it.
 import { insideOnly, page, pullDown, redBar, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-dopra', 'dopra', [

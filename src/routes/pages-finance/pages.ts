@@ -1,3 +1,4 @@
+// Credit and loans secured by grain, and planting loans, for borrowers: from opening the service to the last repayment.
 import { insideOnly, page, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-finance', 'finance', [

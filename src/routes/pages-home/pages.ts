@@ -1,3 +1,4 @@
+// What the home tab leads to, for everybody: all functions, posted prices, articles with their comments.
 import { page, pullDown, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-home', 'home', [

@@ -1,3 +1,4 @@
+// Grain that has been sold, for its sellers: weighing, assay and payment, what may still be delivered, and coupons.
 import { page, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-info', 'info', [

@@ -1,3 +1,4 @@
+// Kestrova, the price protection for stored grain, for its owners: from the first quote to the settlement.
 import { customBar, insideOnly, insideOnlyElse, noSwipeBack, page, subPackage } from '@/navigation/pages'
 
 /** Buys, locks or settles as it opens, or offers a price whose time runs. */

@@ -1,3 +1,4 @@
+// A farmer's own records by season: land with its proofs, land taken over from others, subsidies, farm inputs in stock.
 import { page, redBarBlackText, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-land', 'land', [

@@ -1,3 +1,4 @@
+// Corvyn, the front of the loans, for borrowers: what they owe and what banks offer. One applies in pages-finance.
 import { customBar, page, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-loan', 'loan', [

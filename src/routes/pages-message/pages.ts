@@ -1,3 +1,4 @@
+// Messages to the user, by subject.
 import { page, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-message', 'message', [

@@ -1,3 +1,4 @@
+// Signing in and the identity check as the mini-program has them, for its users. No other page leads here.
 import { page, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-mp', 'mp', [

@@ -1,3 +1,4 @@
+// What the "my" tab leads to, for whoever is signed in: profile, enterprises, bank cards, addresses.
 import { page, searchBar, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-my', 'my', [

@@ -1,3 +1,4 @@
+// Reservations, for farmers who book a sale together with help, a place to fetch the grain from, and a bank card.
 import { page, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-reservation', 'reservation', [

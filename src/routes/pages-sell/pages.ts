@@ -1,3 +1,4 @@
+// Sale bookings, for farmers: which grain they bring to which depot, and when.
 import { deepRedBar, page, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-sell', 'sell', [

@@ -1,3 +1,4 @@
+// Settling delivered grain, for sellers: at the day's price, or at one that they fix; with advances and Trovell.
 import { customBar, insideOnly, page, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-settlement', 'settlement', [

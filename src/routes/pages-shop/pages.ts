@@ -1,3 +1,4 @@
+// Selvane, the mall for farm inputs, for farmers: its web pages, points, orders, and goods to be collected.
 import { insideOnly, page, redBar, subPackage, whiteBar } from '@/navigation/pages'
 
 export default subPackage('pages-shop', 'shop', [

@@ -1,3 +1,4 @@
+// Summer orders, for sellers: signing one, Plumyr on top of it, and confirming its settlement.
 import { customBar, deepRedBar, insideOnly, page, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-summer-order', 'summer-order', [
