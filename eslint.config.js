@@ -61,6 +61,8 @@ export default defineConfig(
   {
     rules: {
       'vue/multi-word-component-names': 'off',
+      // A page looks the same whichever pages were open before. What several files share stands in src/styles/.
+      'vue/enforce-style-attribute': ['error', { allow: ['scoped'] }],
       'no-console': ['error', { allow: ['warn', 'error'] }],
       eqeqeq: 'error',
       'no-undef': 'off',
