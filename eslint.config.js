@@ -26,7 +26,7 @@ const below = (files, ...forbidden) => ({
 /** The layers of the sandbox's trade: each file imports only from those before it, and areas ask the trade, never the other way round. */
 const trade = [
   ...['records', 'find', 'market', 'deadlines', 'reckoning', 'wording', 'making', 'progress', 'renewals', 'loadViews', 'contractViews'],
-  ...['returns', 'bookings', 'seedReturns', 'underWay', 'seed', 'trade', 'pricing', 'papers', 'orders'],
+  ...['returns', 'appointments', 'seedReturns', 'underWay', 'seed', 'trade', 'pricing', 'papers', 'orders'],
 ].map((file, place, layers) => ({
   files: [`sandbox/trade/${file}.ts`],
   rules: {

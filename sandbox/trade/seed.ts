@@ -9,7 +9,7 @@ import { advanceTerms } from './wording'
 import { cover, deliver, nextNumber, paper, postpone, price, sheetPaper, sign } from './making'
 import { shareOut, takeTodaysPrice } from './progress'
 import { renew } from './renewals'
-import { wayOf } from './bookings'
+import { wayOf } from './appointments'
 import { kindOf, seedReturns } from './seedReturns'
 import { goOn } from './underWay'
 

@@ -12,7 +12,7 @@ import { drivers, nextNumber } from './making'
 import { depotNamed } from './market'
 import { appointmentLoads } from './loadViews'
 import { companyOf, isEnterprise, SEASON } from './returns'
-import { book, DRIVER } from './bookings'
+import { book, DRIVER } from './appointments'
 
 /** Numbers that begin so book otherwise than most farmers. */
 export const kindOf = ({ phone, idNumber }: Trade) =>

@@ -5,7 +5,7 @@ import type { Trade } from './records'
 import { isToSign } from './find'
 import { approve } from './making'
 import { leaveToMarket, pay } from './progress'
-import { awaitDriver, awaitPrice, hasItsPriceSoon, setOut, tripsOf } from './bookings'
+import { awaitDriver, awaitPrice, hasItsPriceSoon, setOut, tripsOf } from './appointments'
 
 /** Seconds; the next thing follows some time after the one before. */
 export const AT_FIRST = 180

@@ -1,8 +1,8 @@
 // Where the trade ends and storage begins: a truck that comes to a depot under a storage protocol isn't sold but kept.
 import { mul } from '@/utils/decimal'
 import { day, newId } from '../core'
-import { keepAtGate } from '../trade/bookings'
-import type { Arrival } from '../trade/bookings'
+import { keepAtGate } from '../trade/appointments'
+import type { Arrival } from '../trade/appointments'
 import { pureWeight } from '../trade/find'
 import { warehouseOf } from './index'
 import { placeOf } from './places'
