@@ -47,7 +47,7 @@ const script = `
 
   document.querySelector('.bar button').addEventListener('click', () => {
     const route = decodeURIComponent(query.get('redirect') ?? '')
-    window.parent.postMessage({ type: 'open', route }, location.origin)
+    parent.postMessage({ type: 'open', route }, '*')
   })`
 
 export const viewerPage = htmlPage(
