@@ -1,7 +1,8 @@
 // Is there a newer version of the app? A web page always is the newest.
 import { createApp } from 'vue'
-import { getIOSAppVersion, getMiniConfig } from '@/api/basics'
+import { getIOSAppVersion } from '@/api/basics'
 import { appVersion, system } from '@/device/platform'
+import { useGlobalStore } from '@/store/global.store'
 import { alert } from '@/utils/feedback'
 import { isNewer } from '@/utils/isNewer'
 
@@ -20,8 +21,8 @@ async function checkStore(): Promise<void> {
 }
 
 async function checkPackage(): Promise<void> {
-  const { data } = await getMiniConfig()
-  const entry = data?.find(({ configKey }) => configKey === 'appUpdate')
+  const entries = await useGlobalStore().initConfig()
+  const entry = entries.find(({ configKey }) => configKey === 'appUpdate')
   const { configDes: version = '', remark: url = '', configValue } = entry ?? {}
   // Whoever could change a package on its way would own the phone.
   if (!url.startsWith('https://') || !isNewer(version, await appVersion())) return

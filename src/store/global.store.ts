@@ -1,6 +1,7 @@
 // What the whole app shares besides the session: the backend's switches, the phone's permissions, a scanned code.
 import { defineStore } from 'pinia'
 import { getAdviserConfig, getMiniConfig, getSignConfig } from '@/api/basics'
+import type { ConfigEntry } from '@/api/user'
 import { system } from '@/device/platform'
 import { getStorage, setStorage } from '@/device/storage'
 import { leadToSignIn } from '@/utils/leadToSignIn'
@@ -25,6 +26,7 @@ const off = '0'
 export const useGlobalStore = defineStore('globalStore', {
   state: () => ({
     scanInfo: null as ScanEntry | null,
+    configEntries: [] as ConfigEntry[],
     /** The backend's settings by key, "1" for on. */
     config: {
       audit_flag: off,
@@ -51,10 +53,16 @@ export const useGlobalStore = defineStore('globalStore', {
   },
 
   actions: {
-    async initConfig() {
+    /** The backend's settings in full. Several parts of the app want them as it starts; they are asked for once. */
+    async initConfig(): Promise<ConfigEntry[]> {
+      if (this.configEntries.length) return this.configEntries
       const { data } = await getMiniConfig()
-      if (data) this.config = Object.fromEntries(data.map(({ configKey, configValue }) => [configKey, configValue]))
+      if (data) {
+        this.configEntries = data
+        this.config = Object.fromEntries(data.map(({ configKey, configValue }) => [configKey, configValue]))
+      }
       useThemeStore().changeGrey(this.config.isGrey === '1')
+      return this.configEntries
     },
 
     async initSignConfig() {

@@ -58,6 +58,7 @@ test.each([
   ['the error page of a gateway', '<h1>502 Bad Gateway</h1>', 502, new NoAnswer('busy')],
   ['the sign-in page of a wireless network', '\n<!doctype html><title>Wi-Fi</title>', 200, new NoAnswer('busy')],
   ['nothing at all', '', 200, new NoAnswer('busy')],
+  ['a limit of calls, though it looks like an expired session', '{"code":"401"}', 429, new NoAnswer('busy')],
   ['a gateway’s error in JSON', '{"status":503,"error":"Service Unavailable"}', 503, new NoAnswer('busy')],
 ])('%s is a failure', async (_, body, status, failure) => {
   answer(body, status)

@@ -136,7 +136,11 @@ async function exchange(
   }
 }
 
+/** Too many calls, or nobody behind the gateway. What the body says is the gateway's own, also where it looks like a reply. */
+const unanswered = [429, 502, 503, 504]
+
 async function readBody(response: Response): Promise<unknown> {
+  if (unanswered.includes(response.status)) throw new NoAnswer('busy')
   const text = await response.text()
   const body = readJson<unknown>(text, text)
   // Only the code tells how a call ended. Where there is none, it may be the error page of a gateway.
