@@ -14,6 +14,11 @@ test('an article keeps its text, fits the phone, and can do nothing', async ({ p
   )
   expect(shown).toBe('<p>玉米<img src="a.png"><a target="_blank" rel="noopener noreferrer">上涨</a></p>')
 
+  const moved = await page.evaluate(() =>
+    tested.cleanHtml('<div style="position:fixed;inset:0;z-index:9999;margin:-900px 0 4px;transform:scale(9);color:red">请付款</div>'),
+  )
+  expect(moved).toBe('<div style="margin-right: 0px; margin-bottom: 4px; margin-left: 0px; color: red;">请付款</div>')
+
   const fitted = await page.evaluate(() =>
     tested.formatRichText(
       '<p style="width: 800px; color: red">价格</p><p style="border-width: 1px">表</p>' +

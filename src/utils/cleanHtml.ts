@@ -11,6 +11,15 @@ const ALLOWED_ATTR = [
   'poster', 'rowspan', 'size', 'span', 'src', 'start', 'style', 'title', 'valign', 'width',
 ]
 
+/** How a text looks. What moves it out of its place could lie over the app and speak for it. */
+const look = /^(color|background|font|text|line|letter|word|white-space|vertical|list|border|padding|margin|width|height|max|min|display|float|clear|table|object|aspect|overflow|box)/
+
+function keepInPlace({ style }: HTMLElement): void {
+  for (const name of [...style]) {
+    if (!look.test(name) || (name.startsWith('margin') && style.getPropertyValue(name).includes('-'))) style.removeProperty(name)
+  }
+}
+
 function clean(html: string | null | undefined): HTMLElement {
   const text = DOMPurify.sanitize(html ?? '', { ALLOWED_TAGS, ALLOWED_ATTR, ALLOW_DATA_ATTR: false })
   const { body } = new DOMParser().parseFromString(text, 'text/html')
@@ -19,6 +28,7 @@ function clean(html: string | null | undefined): HTMLElement {
     link.target = '_blank'
     link.rel = 'noopener noreferrer'
   }
+  body.querySelectorAll<HTMLElement>('[style]').forEach(keepInPlace)
   return body
 }
 
