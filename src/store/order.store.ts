@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { getOrderScore, getOrderScorePromptForTrial } from '@/api/optionQuote'
+import { logFailure } from '@/utils/logFailure'
 import { onResetAccount } from './resetAccount'
 
 /** Resolves with the reply; a failure is noted and left to the caller. */
@@ -7,7 +8,7 @@ async function noted<T>(call: Promise<T>): Promise<T> {
   try {
     return await call
   } catch (error) {
-    console.error('获取订单积分失败:', (error as { message?: string }).message)
+    logFailure(error)
     throw error
   }
 }

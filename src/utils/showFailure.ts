@@ -4,6 +4,7 @@ import { Cancelled } from './cancelled'
 import { toast } from './feedback'
 import { isOk } from './isOk'
 import { leadToSignIn } from './leadToSignIn'
+import { logFailure } from './logFailure'
 import { UserError } from './userError'
 
 const SIGN_IN_FIRST = '401'
@@ -24,7 +25,7 @@ export function failureText(error: unknown): string {
 }
 
 export function showFailure(error: unknown): void {
-  if (error instanceof Error && !(error instanceof Cancelled)) console.error(error)
+  logFailure(error)
   if (Object(error).code === SIGN_IN_FIRST) leadToSignIn()
   else toast(failureText(error))
 }

@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
 import { getConfigByKey } from '@/api/user'
 import { useLatest } from '@/composables/useLatest'
-import { Cancelled } from '@/utils/cancelled'
+import { logFailure } from '@/utils/logFailure'
 
 const keys: Record<number, string | undefined> = { 1: 'KESTROVA_QH_INFO', 2: 'KESTROVA_XH_INFO' }
 
@@ -18,7 +18,7 @@ export function useModeDescription(mode: () => number | undefined) {
         const reply = await latest(key ? getConfigByKey(key) : Promise.resolve(undefined))
         description.value = reply?.data?.configDes ?? ''
       } catch (failure) {
-        if (!(failure instanceof Cancelled)) console.error(failure)
+        logFailure(failure)
       }
     },
     { immediate: true },
