@@ -4,35 +4,8 @@ import { expectRoute, open, signIn, top } from './helpers'
 
 const paper = (page: Page) => top(page).frameLocator('iframe')
 
-test('a contract is read, and leads to its signature and nowhere else', async ({ page }) => {
-  await signIn(page)
-  // The signature of the first contract is a second one, so that there is a web page to come back from.
-  const next = '/pages-contract/index?id=2&barTitle=补充协议'
-  await page.goto(`/#/pages-contract/index?id=1&showAssignBtn=1&redirect=${encodeURIComponent(next)}`)
-  await expect(paper(page).getByRole('heading', { name: '粮食购销合同' })).toBeVisible()
-
-  // Neither an unknown page, nor one that signs as it opens, nor a message of anybody else.
-  const frame = page.frames()[1]
-  for (const route of ['/no/such/page', '/pages-bank/esign/esign-view?url=https://evil.example']) {
-    await frame.evaluate((route) => parent.postMessage({ type: 'open', route }, '*'), route)
-    await expect(page.getByText('签署页面打不开')).toBeVisible()
-  }
-  await page.evaluate((route) => window.postMessage({ type: 'open', route }, '*'), next)
-  await expect(top(page).locator('h1')).toHaveText('')
-
-  await paper(page).getByRole('button', { name: '签署' }).click()
-  await expect(top(page).locator('h1')).toHaveText('补充协议')
-  await expect(paper(page).getByText('甲方：')).toBeVisible()
-  await expect(paper(page).getByRole('button', { name: '签署' })).toBeHidden()
-
-  // However far one has gone in a web page, back leaves it.
-  await page.frames().at(-1)!.evaluate(() => ['#a', '#b'].forEach((hash) => history.pushState(null, '', hash)))
-  await top(page).getByRole('button', { name: '返回' }).click()
-  await expect(top(page).getByRole('button', { name: '回到首页' })).toBeVisible()
-  await expect(page).toHaveURL(/id=1/)
-})
-
-test('a contract can still be signed after a reload', async ({ page }) => {
+/** Opens the paper of an order that waits for its signature. */
+async function openPaper(page: Page): Promise<void> {
   await signIn(page)
   await open(page, '/pages-autumn-order/autumn-order/index')
   const name = page.getByRole('heading', { name: '基础价期货再点价', exact: true })
@@ -40,7 +13,39 @@ test('a contract can still be signed after a reload', async ({ page }) => {
   await pricing.getByRole('button', { name: '签署协议' }).click()
   await page.getByRole('dialog', { name: '定价成本补贴' }).getByRole('button', { name: '暂不使用' }).click()
   await expectRoute(page, '/pages-contract/index')
+}
+
+test('a contract is read, and leads to its signature and nowhere else', async ({ page }) => {
+  await openPaper(page)
+  await expect(paper(page).getByText('甲方：')).toBeVisible()
+
+  // Neither an unknown page, nor one that signs as it opens, nor a message of anybody else.
+  const frame = page.frames()[1]
+  for (const route of ['/no/such/page', '/pages-bank/esign/esign-view?url=https://evil.example']) {
+    await frame.evaluate((route) => parent.postMessage({ type: 'open', route }, '*'), route)
+    await expect(page.getByText('签署页面打不开')).toBeVisible()
+  }
+  await page.evaluate(() => window.postMessage({ type: 'open', route: '/pages-my/help/list' }, '*'))
+
+  await paper(page).getByRole('button', { name: '签署', exact: true }).click()
+  await expect(paper(page).getByRole('button', { name: '同意并签署' })).toBeVisible()
+  // However far one has gone in a web page, back leaves it.
+  await page.frames().at(-1)!.evaluate(() => ['#a', '#b'].forEach((hash) => history.pushState(null, '', hash)))
+  await top(page).getByRole('button', { name: '返回' }).click()
+  await expectRoute(page, '/pages-autumn-order/autumn-order/index')
+})
+
+test('a contract can still be signed after a reload', async ({ page }) => {
+  await openPaper(page)
   await page.reload()
   await paper(page).getByRole('button', { name: '签署', exact: true }).click()
   await expect(paper(page).getByRole('button', { name: '同意并签署' })).toBeVisible()
+})
+
+test('a link offers no signature of its own', async ({ page }) => {
+  await signIn(page)
+  await page.goto(`/#/pages-contract/index?id=1&showAssignBtn=1&redirect=${encodeURIComponent('/pages-my/help/list')}&barTitle=请付款`)
+  await paper(page).getByRole('button', { name: '签署' }).click()
+  await expect(page.getByText('签署页面打不开')).toBeVisible()
+  await expect(top(page).locator('h1')).toHaveText('')
 })

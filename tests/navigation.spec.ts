@@ -19,8 +19,28 @@ test('what was lost on the way to a page is asked for again', async ({ page }) =
   // As in older browsers, which answer for the same address by themselves from then on.
   await page.route(/\/pageFiles-[^?]+$/, (route) => route.abort())
   await page.goto('/#/platforms/app-plus/login')
-  await expect(top(page).getByText('页面没有打开')).toBeVisible()
-  await top(page).getByRole('button', { name: '再试一次' }).click()
+  await expect(top(page).getByLabel('手机号')).toBeVisible()
+})
+
+test('a tab that was opened without a connection comes with it', async ({ page, context }) => {
+  await page.route(/\/pageFiles-/, (route) => route.abort())
+  await open(page, '/pages/home/index')
+  await context.setOffline(true)
+  await top(page).getByRole('navigation').getByRole('button', { name: '资讯' }).click()
+  await expect(top(page).getByText('请检查网络')).toBeVisible()
+  await expect(top(page).getByRole('button', { name: '回到首页' })).toBeVisible()
+  await page.unroute(/\/pageFiles-/)
+  await context.setOffline(false)
+  await expect(top(page).locator('h3').first()).toBeVisible()
+})
+
+test('a page of a former release leads to the new one', async ({ page }) => {
+  await open(page, '/pages-my/help/list')
+  await page.route(/\/assets\/login-/, (route) => route.fulfill({ status: 404 }))
+  await page.evaluate(() => (location.hash = '#/platforms/app-plus/login'))
+  await expect(top(page).getByText('应用有了新版本')).toBeVisible()
+  await page.unroute(/\/assets\/login-/)
+  await top(page).getByRole('button', { name: '重新打开' }).click()
   await expect(top(page).getByLabel('手机号')).toBeVisible()
 })
 

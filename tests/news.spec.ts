@@ -72,7 +72,6 @@ test('a shared link leads to pages of the app only, and to none that shows what 
   for (const link of [
     '4&jumpInnerUrl=/no/such/page',
     '4&jumpInnerUrl=/pages-bank/esign/esign-view&configInfor=url%3Dx',
-    '4&jumpInnerUrl=/pages-contract/index&configInfor=id%3Dhttps://evil.example',
     '2&jumpOutUrl=https://evil.example',
   ]) {
     await open(page, '/pages-my/help/list')
@@ -80,4 +79,7 @@ test('a shared link leads to pages of the app only, and to none that shows what 
     await expect(top(page).getByRole('button', { name: '再试一次' }), link).toBeVisible()
     await expectRoute(page, '/pages-home/detail')
   }
+  await page.goto(`/#${detail}4&jumpInnerUrl=/pages-finance/my/repay-detail&configInfor=bankOfDepositNum%3D6222020200112233`)
+  await expectRoute(page, '/pages-finance/my/repay-detail')
+  await expect(top(page)).not.toContainText('6222')
 })

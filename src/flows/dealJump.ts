@@ -2,13 +2,11 @@
 import { getHomeDetail } from '@/api/home'
 import type { Article } from '@/api/home'
 import { navigateTo, openRoute, redirectTo, useIsOnTop } from '@/navigation'
-import type { PageQuery, PageRoute } from '@/navigation'
 import { useHomeStore } from '@/store/home.store'
 import { useUserStore } from '@/store/user.store'
 import { LinkType } from '@/utils/enums'
 import { isOk, recordIn } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
-import { webAddress } from '@/utils/webAddress'
 
 /** The number under which an article is liked, shared and commented on. */
 export const articleId = ({ realId, id }: Partial<Article>): string => String(realId ?? id ?? '')
@@ -39,7 +37,8 @@ export async function dealJump(item: Partial<Article>, title = '', showHere?: (a
   }
   if (linkType === LinkType.innerLink && jumpInnerUrl) {
     const query = Object.fromEntries(new URLSearchParams(configInfor))
-    if (!openRoute(jumpInnerUrl, query, showHere ? redirectInside : navigateTo)) throw new UserError('该功能暂未开放')
+    const opened = showHere ? openRoute(jumpInnerUrl, query, redirectTo, 'link') : openRoute(jumpInnerUrl, query)
+    if (!opened) throw new UserError('该功能暂未开放')
     return true
   }
   return false
@@ -53,11 +52,5 @@ async function getArticle({ id = '', linkType, linkInfoId, publishTime, conSourc
   const reply = await getHomeDetail(linked ? { id: linkInfoId!, token, status: 1, realId: id } : { id, token, status: 1 })
   const article = recordIn(reply)
   if (!article) throw isOk(reply) ? new UserError('这篇文章已经下架') : reply
-  return { ...article, publishTime, conSource: conSource || article.conSource, ...(linked && { realId: id }) }
-}
-
-function redirectInside(route: PageRoute, query: PageQuery = {}): Promise<void> {
-  const sites = Object.values(query).map((value) => webAddress(String(value))?.origin)
-  if (sites.some((site) => site && site !== location.origin)) throw new UserError('这个链接打不开')
-  return redirectTo(route, query)
+  return { ...article, publishTime: publishTime ?? article.publishTime, conSource: conSource || article.conSource, ...(linked && { realId: id }) }
 }

@@ -1,12 +1,13 @@
 // Some pages sign, buy or cancel as soon as they open. No link may lead there, and no reload do it again, so the route table
 // has to call them `insideOnly`. They are found by what they do: every page is opened with whatever values it asks for, and
-// what it sends without a tap is looked at.
+// what it sends without a tap is looked at. So is what it shows: a link that anybody can write says nothing there.
 import { createPinia, setActivePinia } from 'pinia'
 import { afterAll, expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
 import { useUserStore } from '@/store/user.store'
 import { providePage } from './events'
 import { findPage } from './loadPage'
+import { openValues } from './pageValues'
 import { isPageRoute, routes, windowOptions } from './pageConfig'
 import type { WindowOptions } from './pages'
 import { StackedPage, stack } from './stack'
@@ -23,7 +24,7 @@ const operations = /"url":(1|4|12|18|19|20),/
 const commits = (address: string, body: unknown) =>
   verbs.test(address.split('?')[0].split('/').filter((word) => /[a-z]{3}/i.test(word)).at(-1) ?? '') || operations.test(String(body))
 
-/** Whatever value a page asks for, except those that only the app's own pages can give it. Some are records. */
+/** Whatever value a page asks for, except those on which it acts. Some are records. */
 const anyValue = ({ actsOn = [] }: WindowOptions) =>
   new Proxy<Record<string, string>>(
     {},
@@ -50,26 +51,36 @@ afterAll(() => {
   for (const report of reporters) process.on('unhandledRejection', report)
 })
 
-/** What a page commits the user to by being opened. */
-async function commitmentsOf(route: string): Promise<string[]> {
+/** A sum, an account or a name: whatever a link can bring. The code by which a page looks for something may be seen there. */
+const SAID = '71940023'
+const linkValue = (route: string) =>
+  new Proxy<Record<string, string>>(
+    {},
+    { get: (_, key) => (typeof key === 'string' && !/^(contractC|c)ode$/.test(key) ? openValues(route, { [key]: SAID })[key] : undefined) },
+  )
+
+/** What a page commits the user to by being opened, and the text that it shows. */
+async function visit(route: string, query = anyValue(windowOptions(route))): Promise<{ sent: string[]; shown: string }> {
   const component = await findPage(route)
   const pinia = createPinia()
   setActivePinia(pinia)
   Object.assign(useUserStore(), { token: 'session', userInfo: { userId: '1', hasVerify: true } })
-  const page = new StackedPage(route, anyValue(windowOptions(route)))
+  const page = new StackedPage(route, query)
   stack.splice(0, stack.length, page)
   sent = []
   const app = createApp({ setup: () => (providePage(page), () => h(component)) }).use(pinia)
   Object.assign(app.config, { errorHandler: () => {}, warnHandler: () => {} })
   // Bars at the lower edge look for the frame of their page.
   const frame = document.body.appendChild(Object.assign(document.createElement('div'), { id: page.key }))
-  app.mount(document.createElement('div'))
+  const place = document.createElement('div')
+  app.mount(place)
   page.phase.value = 'top'
   page.ready()
   await new Promise((resolve) => setTimeout(resolve, 5))
+  const shown = `${page.title.value} ${place.textContent} ${frame.textContent}`
   app.unmount()
   frame.remove()
-  return sent
+  return { sent, shown }
 }
 
 test.each([
@@ -77,7 +88,7 @@ test.each([
   ['/pages-kestrova/apply/applyResult', 'createSubscribe'],
   ['/pages-kestrova/lock/result', 'createPriceLock'],
 ])('the search finds what %s does', async (route, call) => {
-  expect(await commitmentsOf(route)).toContainEqual(expect.stringContaining(call))
+  expect((await visit(route)).sent).toContainEqual(expect.stringContaining(call))
 })
 
 test('whoever may not open a page is led to one that exists', () => {
@@ -88,7 +99,18 @@ test('whoever may not open a page is led to one that exists', () => {
 test('no page that can be opened from outside commits its visitor to anything', { timeout: 300_000 }, async () => {
   const found: string[] = []
   for (const route of routes.filter((route) => !windowOptions(route).insideOnly)) {
-    found.push(...(await commitmentsOf(route)).map((address) => `${route} sends ${address}`))
+    found.push(...(await visit(route)).sent.map((address) => `${route} sends ${address}`))
   }
   expect(found).toEqual([])
+})
+
+test('no page shows as the platform’s word what a link says', { timeout: 300_000 }, async () => {
+  const found: string[] = []
+  for (const route of routes.filter((route) => !windowOptions(route).insideOnly)) {
+    if ((await visit(route, linkValue(route))).shown.replace(/[\s,]/g, '').includes(SAID)) found.push(route)
+  }
+  expect(found).toEqual([])
+  // The search finds what the app's own pages hand over.
+  const account = await visit('/pages-finance/my/repay-detail', { bankOfDepositNum: SAID })
+  expect(account.shown).toContain(SAID)
 })

@@ -1,10 +1,12 @@
 export {
   browserSteps,
+  followLink,
   forgetClosedPages,
   navigateBack,
   navigateTo,
   openRoute,
   pageBelow,
+  plainRoute,
   redirectTo,
   reLaunch,
   routeText,

@@ -31,10 +31,11 @@ export async function findPage(route: string): Promise<Component> {
 
 /** Loads in advance what is opened next from a page, one file after the other, while the phone has nothing else to do. */
 export async function preloadFrom(route: string): Promise<void> {
-  const roots = pageConfig.preloadRule[route] ?? []
+  // The other tabs come first.
+  const roots = ['pages', ...(pageConfig.preloadRule[route] ?? [])]
   const ahead = await pageFiles().catch(() => undefined)
-  for (const [file, load] of Object.entries(ahead?.files ?? {})) {
-    if (!roots.some((root) => file.startsWith(`/src/routes/${root}/`))) continue
+  const files = Object.entries(ahead?.files ?? {})
+  for (const [, load] of roots.flatMap((root) => files.filter(([file]) => file.startsWith(`/src/routes/${root}/`)))) {
     await new Promise<unknown>((resolve) => (window.requestIdleCallback ?? setTimeout)(resolve))
     await load().catch(() => undefined)
   }

@@ -18,6 +18,8 @@ export interface WindowOptions {
   outsideTo?: string
   /** Values on which the page acts as it opens. A link or a reload opens it without them. */
   actsOn?: string[]
+  /** Values that a link may bring though they are more than references: the page trusts none of them. */
+  fromLinks?: string[]
 }
 
 export interface Page<Path extends string = string> {

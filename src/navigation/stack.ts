@@ -9,6 +9,8 @@ import { HOME, isPageRoute, isTabRoute, windowOptions } from './pageConfig'
 import type { PageRoute, TabRoute } from './pageConfig'
 import { findPage } from './loadPage'
 import { closeOverlay, onOverlayOpen } from './overlays'
+import { forgetValues, keepValues, keptValues, openValues, withoutDeeds } from './pageValues'
+import type { PageValues } from './pageValues'
 
 export type QueryValue = string | number | boolean | object | null | undefined
 export type PageQuery = Record<string, QueryValue>
@@ -24,6 +26,15 @@ const PATIENCE = 15_000
 let count = 0
 const run = Date.now().toString(36)
 
+/**
+ * Nobody has tapped since a link was opened: whatever opens is the link's doing, also what its page leads on to by itself.
+ * None of it acts on a value, and no page opens that acts by being opened.
+ */
+let linksDoing = false
+for (const tap of ['click', 'keydown']) document.addEventListener(tap, () => (linksDoing = false), true)
+
+const serverAnswers = () => fetch(location.pathname, { cache: 'no-store' }).then(({ ok }) => ok, () => false)
+
 export class StackedPage {
   readonly key = `${run}-${++count}`
   readonly style
@@ -33,15 +44,19 @@ export class StackedPage {
   readonly slides = ref(false)
   readonly component = shallowRef<Component>()
   readonly failed = ref(false)
+  /** Its file isn't to be had any more: only the app loaded anew has the page. */
+  readonly outdated = ref(false)
   exposed: ComponentPublicInstance | null = null
   /** Where the phone's key leads, on pages whose own arrow doesn't lead to the page below. */
   wayBack?: () => unknown
+  /** A link has opened it, and not a tap. */
+  readonly linked = linksDoing
   private mounted = false
   private readonly listeners = new Map<PageEvent, Set<PageListener>>()
 
   constructor(
     readonly route: string,
-    readonly query: Record<string, string>,
+    readonly query: PageValues,
   ) {
     this.style = windowOptions(route)
     this.title = ref(this.style.navigationBarTitleText ?? '')
@@ -49,19 +64,30 @@ export class StackedPage {
   }
 
   async load(): Promise<void> {
-    this.failed.value = false
+    this.failed.value = this.outdated.value = false
     this.mounted = false
     // A browser waits for a file for ever. Should it come after all, the page opens.
     const patience = setTimeout(() => (this.failed.value = true), PATIENCE)
     try {
-      this.component.value = markRaw(await findPage(this.route))
-      this.failed.value = false
+      // What fails while the server answers may have been a moment's trouble, or the file of a former release.
+      const page = await findPage(this.route).catch(async (error) => {
+        if (!(await serverAnswers())) throw error
+        this.outdated.value = true
+        return findPage(this.route)
+      })
+      this.component.value = markRaw(page)
+      this.failed.value = this.outdated.value = false
     } catch (error) {
       console.error(error)
       this.failed.value = true
     } finally {
       clearTimeout(patience)
     }
+  }
+
+  /** A page that didn't come is asked for again when one comes back to it, and when the connection does. */
+  loadMissing(): void {
+    if (this.failed.value && !this.component.value) this.load()
   }
 
   on(event: PageEvent, listener: PageListener): () => void {
@@ -89,6 +115,7 @@ export class StackedPage {
 
   appear(): void {
     this.phase.value = 'top'
+    this.loadMissing()
     if (this.mounted) this.tell('show')
   }
 
@@ -175,12 +202,11 @@ function move(step: () => Promise<unknown>): Promise<void> {
   return done
 }
 
-const address = (page: StackedPage, state = {}) => ({
-  path: page.route,
-  query: page.query,
-  state: { page: page.key, floor: false, ...state },
-  force: true,
-})
+function address(page: StackedPage, state = {}) {
+  const { key, route, query, linked } = page
+  keepValues(key, route, query)
+  return { path: route, query: openValues(route, query), state: { page: key, linked, floor: false, ...state }, force: true }
+}
 const pushed = (page: StackedPage) => move(() => router.push(address(page)))
 
 /** Goes back over what was closed, then puts `page` in the place of what is there. */
@@ -219,9 +245,10 @@ let position = 0
 
 let firstOwn = 0
 
-/** Closed pages, whose routes may say whose they were, can't be opened again by the browser's way forward. */
+/** Closed pages, whose values may say whose they were, can't be opened again by the browser's way forward. */
 export function forgetClosedPages(): void {
   firstOwn = count + 1
+  forgetValues()
 }
 
 function isForgotten(key = ''): boolean {
@@ -234,7 +261,7 @@ export const browserSteps = ref(0)
 
 /** The browser went back, forward, or to an address of its own: the stack goes along. */
 function follow(): void {
-  const state = history.state as { page?: string; position?: number; floor?: boolean } | null
+  const state = history.state as { page?: string; linked?: boolean; position?: number; floor?: boolean } | null
   const steps = state?.page ? (state.position ?? 0) - position : 0
   if (!state?.page || state.page !== topPage()?.key || state.floor) {
     // What lies over the page closes first: the browser has gone back already, and returns.
@@ -250,10 +277,14 @@ function follow(): void {
 
   const { path, query } = router.currentRoute.value
   const route = path === '/' ? HOME : path
-  const { insideOnly, outsideTo = HOME, actsOn } = windowOptions(route)
+  const { insideOnly, outsideTo = HOME } = windowOptions(route)
   const forgotten = isForgotten(state?.page)
   const guarded = insideOnly || forgotten
-  const page = guarded ? pageOf(forgotten ? HOME : outsideTo) : pageOf(route, readQuery(query, actsOn))
+  // What the app has opened itself has a page in its state. A reload gives it back, but does nothing again.
+  linksDoing = !state?.page || !!state.linked
+  const given = openValues(route, readQuery(query))
+  const values = withoutDeeds(route, { ...given, ...keptValues(state?.page) })
+  const page = guarded ? pageOf(forgotten ? HOME : outsideTo) : pageOf(route, values)
   show(page, steps > 0 && !guarded && !isTabRoute(route) ? [...stack] : [], 'none')
   replaced(page)
 }
@@ -281,15 +312,13 @@ function leaveApp(): void {
   setTimeout(() => move(() => stepBack(-1)), 500)
 }
 
-function readQuery(query: LocationQuery, without: string[] = []): Record<string, string> {
+function readQuery(query: LocationQuery): PageValues {
   return Object.fromEntries(
-    Object.entries(query)
-      .filter(([key]) => !without.includes(key))
-      .map(([key, value]) => [key, String((Array.isArray(value) ? value[0] : value) ?? '')]),
+    Object.entries(query).map(([key, value]) => [key, String((Array.isArray(value) ? value[0] : value) ?? '')]),
   )
 }
 
-function writeQuery(query: PageQuery): Record<string, string> {
+function writeQuery(query: PageQuery): PageValues {
   return Object.fromEntries(
     Object.entries(query)
       .filter(([, value]) => value !== undefined && value !== null)
@@ -298,34 +327,47 @@ function writeQuery(query: PageQuery): Record<string, string> {
 }
 
 /** A tab page that is already there, or a new page. */
-function pageOf(route: string, query: Record<string, string> = {}): StackedPage {
+function pageOf(route: string, query: PageValues = {}): StackedPage {
   const tab = isTabRoute(route) ? pages.find((page) => page.route === route && page.phase.value !== 'leaving') : undefined
   return tab ?? draw(new StackedPage(route, query))
 }
 
 // ---- moves ----
 
+/** What a page is opened with, or nothing when it must not open. */
+function admitted(route: PageRoute, query: PageQuery): PageValues | undefined {
+  const values = writeQuery(query)
+  if (!linksDoing) return values
+  return windowOptions(route).insideOnly ? undefined : withoutDeeds(route, values)
+}
+
 /** Opens a page on top of the current one. A tab page takes no values. */
-export function navigateTo(route: PageRoute, query: PageQuery = {}): Promise<void> {
+export async function navigateTo(route: PageRoute, query: PageQuery = {}): Promise<void> {
   if (isTabRoute(route)) return switchTab(route)
-  const page = pageOf(route, writeQuery(query))
+  const values = admitted(route, query)
+  if (!values) return
+  const page = pageOf(route, values)
   show(page, [...stack], 'in')
   return pushed(page)
 }
 
 /** Opens a page in place of the current one, or of more than one. */
-export function redirectTo(route: PageRoute, query: PageQuery = {}, places = 1): Promise<void> {
+export async function redirectTo(route: PageRoute, query: PageQuery = {}, places = 1): Promise<void> {
   if (isTabRoute(route)) return switchTab(route)
-  const page = pageOf(route, writeQuery(query))
+  const values = admitted(route, query)
+  if (!values) return
+  const page = pageOf(route, values)
   show(page, stack.slice(0, -places), 'none')
   return replaced(page, places - 1)
 }
 
 /** Closes every page, tab pages too, and opens one. */
-export function reLaunch(route: PageRoute, query: PageQuery = {}): Promise<void> {
+export async function reLaunch(route: PageRoute, query: PageQuery = {}): Promise<void> {
+  const values = admitted(route, query)
+  if (!values) return
   const steps = stack.length - 1
   const old = [...pages]
-  const page = draw(new StackedPage(route, writeQuery(query)))
+  const page = draw(new StackedPage(route, values))
   show(page, [], 'none')
   for (const tab of old) if (pages.includes(tab) && tab.phase.value !== 'leaving') close(tab)
   return replaced(page, steps)
@@ -349,60 +391,53 @@ export function navigateBack(delta = 1): Promise<void> {
 }
 
 /**
- * Opens a route that comes from outside: a menu, an article, a message of a web page, the launch arguments.
- * False when the app has no such page, or none that may be opened from outside.
+ * Who has written a route that comes as text, and what it may do.
+ * - "link": anybody. It brings references, and nothing is done for it.
+ * - "platform": a menu, a banner, an article of the backend. Its values count, but it does nothing either.
+ * - "mall": its pages may pay and sign.
+ * - "app": the app itself, which gets it back from a web page. It may lead to any page.
  */
-export function openRoute(text: string, query: PageQuery = {}, open: typeof navigateTo = navigateTo): boolean {
-  const address = decodeRoute(text.trim())
-  const [path, search = ''] = address.split(/\?(.*)/s)
+export type Sender = 'link' | 'platform' | 'mall' | 'app'
+
+/** Opens a route that comes as text. False when the app has no such page, or none that its sender may open. */
+export function openRoute(text: string, query: PageQuery = {}, open: typeof navigateTo = navigateTo, sender: Sender = 'platform'): boolean {
+  const [path, search = ''] = plainRoute(text).split(/\?(.*)/s)
   const route = path.startsWith('/') ? path : `/${path}`
   if (!isPageRoute(route)) return false
   const { insideOnly, outsideTo = '' } = windowOptions(route)
-  if (insideOnly && !ownTexts.includes(address)) return openRoute(outsideTo, {}, open)
-  open(route, { ...Object.fromEntries(new URLSearchParams(search)), ...query })
+  if (insideOnly && sender !== 'app') return openRoute(outsideTo, {}, open, sender)
+  const values = { ...Object.fromEntries(new URLSearchParams(search)), ...writeQuery(query) }
+  const known = sender === 'link' ? openValues(route, values) : values
+  linksDoing = sender === 'link'
+  open(route, sender === 'platform' ? withoutDeeds(route, known) : known)
   return true
 }
 
+const NOWHERE = '/link' as PageRoute
+
+/** Opens what a link from outside the app names, and says so where that is nothing. */
+export function followLink(text: string): void {
+  if (!openRoute(text, {}, navigateTo, 'link')) navigateTo(NOWHERE)
+}
+
 /** Some senders encode the whole route, some twice. */
-function decodeRoute(text: string): string {
+export function plainRoute(text: string): string {
   try {
-    return /^%(25)*2F/i.test(text) ? decodeRoute(decodeURIComponent(text)) : text
+    return /^\s*%(25)*2F/i.test(text) ? plainRoute(decodeURIComponent(text)) : text.trim()
   } catch {
     return ''
   }
 }
 
-const OWN_TEXTS = 'ownRoutes'
-/** What the app has written itself may lead to any page, also to one that signs, and also after a reload. */
-const ownTexts = readOwnTexts()
-
-function readOwnTexts(): string[] {
-  try {
-    return JSON.parse(sessionStorage.getItem(OWN_TEXTS) ?? '[]')
-  } catch {
-    return []
-  }
-}
-
-function keepOwnText(text: string): void {
-  ownTexts.push(text)
-  try {
-    sessionStorage.setItem(OWN_TEXTS, JSON.stringify(ownTexts.slice(-50)))
-  } catch {
-    // A phone that stores nothing knows them until the next reload.
-  }
-}
-
 /** A route with its values as one text, for a web page that hands it back: `openRoute` reads it. */
-export function routeText(route: PageRoute, query: PageQuery = {}): string {
-  const text = `${route}?${new URLSearchParams(writeQuery(query))}`
-  if (!ownTexts.includes(text)) keepOwnText(text)
-  return text
-}
+export const routeText = (route: PageRoute, query: PageQuery = {}): string => `${route}?${new URLSearchParams(writeQuery(query))}`
 
 /** When the app goes to the back or comes to the front, so does the page on the screen. */
 document.addEventListener('visibilitychange', () => {
   nextTick(() => topPage()?.tell(document.hidden ? 'hide' : 'show'))
 })
 /** What didn't come without a connection is asked for again as soon as there is one. */
-window.addEventListener('online', () => document.hidden || topPage()?.tell('show'))
+window.addEventListener('online', () => {
+  for (const page of pages) page.loadMissing()
+  if (!document.hidden) topPage()?.tell('show')
+})

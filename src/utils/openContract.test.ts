@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
-import { openRoute, reLaunch, topPage } from '@/navigation'
+import { navigateTo, openRoute, reLaunch, topPage } from '@/navigation'
 import { openContract } from './openContract'
 
 const signView = '/pages-bank/esign/esign-view'
@@ -14,7 +14,7 @@ it('leads from the file to its signature, with every value as it was, and no oth
   const { route, query } = opened()
   expect([route, query.id, query.showAssignBtn]).toEqual(['/pages-contract/index', 'F1', '1'])
 
-  openRoute(query.redirect)
+  openRoute(query.redirect, {}, navigateTo, 'app')
   expect(opened()).toEqual({ route: '/pages-bank/esign/sign-result', query: values })
   expect(openRoute('/pages-bank/esign/sign-result?id=1')).toBe(false)
 })

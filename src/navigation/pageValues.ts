@@ -1,0 +1,58 @@
+// Which values of a page stand in its address, and may therefore come from anybody: references and choices. People's names and
+// numbers, sums, records and web addresses are handed over beside it, where no link reaches. They outlive a reload.
+import { windowOptions } from './pageConfig'
+
+export type PageValues = Record<string, string>
+
+const isReference = (value: string) => /^[\w.,:-]*$/.test(value)
+
+/** What these hold is somebody's own or the platform's word, however short it is. */
+const isPrivate = (key: string) =>
+  /(name|title|label|message|tip|phone|mobile|num|account|deposit|price|pay|amount|quantity|qty|capital|interest|result|rating|thisStatus|path)$/i.test(key)
+
+/** What may stand in the address of a page. */
+export function openValues(route: string, values: PageValues): PageValues {
+  const { fromLinks = [] } = windowOptions(route)
+  return Object.fromEntries(
+    Object.entries(values).filter(([key, value]) => fromLinks.includes(key) || (isReference(value) && !isPrivate(key))),
+  )
+}
+
+export const withoutDeeds = (route: string, values: PageValues): PageValues =>
+  Object.fromEntries(Object.entries(values).filter(([key]) => !windowOptions(route).actsOn?.includes(key)))
+
+// ---- what is handed over beside the address ----
+
+const KEPT = 'pageValues'
+/** As many pages as anybody goes back through. */
+const MOST = 50
+
+function readKept(): [page: string, values: PageValues][] {
+  try {
+    return JSON.parse(sessionStorage.getItem(KEPT) ?? '[]')
+  } catch {
+    return []
+  }
+}
+
+export const keptValues = (page = ''): PageValues => readKept().find(([key]) => key === page)?.[1] ?? {}
+
+export function keepValues(page: string, route: string, values: PageValues): void {
+  const open = openValues(route, values)
+  const kept = Object.entries(values).filter(([key]) => !(key in open))
+  if (!kept.length) return
+  const others = readKept().filter(([key]) => key !== page)
+  try {
+    sessionStorage.setItem(KEPT, JSON.stringify([...others, [page, Object.fromEntries(kept)]].slice(-MOST)))
+  } catch {
+    // A phone that stores nothing knows them until the next reload.
+  }
+}
+
+export function forgetValues(): void {
+  try {
+    sessionStorage.removeItem(KEPT)
+  } catch {
+    // It has stored none.
+  }
+}
