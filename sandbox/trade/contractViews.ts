@@ -77,7 +77,7 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
     id: contract.id,
     orderId: contract.orderId,
     type: kind,
-    status: contract.status,
+    status: Number(contract.status),
     showStatus: showStatus(contract, delivered),
     contractNumber: contract.number,
     contractCode: contract.futures,
@@ -143,7 +143,7 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
   return {
     id: contract.id,
     contractNumber: contract.number,
-    status: contract.status,
+    status: Number(contract.status),
     contractCode: contract.futures ?? '',
     contractPrice: contract.price,
     grainAttribute: contract.grain,
@@ -186,7 +186,7 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
       futuresPricingNum: pricing.pricingQuantity,
       futuresPricingAmount: pricing.pricingPrice,
       pricingMethod: pricing.pricingMethod ?? 1,
-      status: pricing.toConfirm ? '0' : String(stageOf(trade, pricing)),
+      status: pricing.toConfirm ? 0 : stageOf(trade, pricing),
     })),
     // A second pricing is there from the start, a protection once it was priced.
     trovellList: contract.covers.filter(({ status }) => contract.kind === 7 || [4, 6].includes(Number(status))).map((cover) => ({

@@ -93,7 +93,7 @@ export const car = (load: TradeLoad): Load => ({
   pricingDeadlineTime: priceBy(load),
   orderContractNumber: load.orderNumber,
   advancePaymentStatus: load.advanceNo ? 1 : 0,
-  settlementConfirmStatus: load.state === 'ready' ? '1' : '0',
+  settlementConfirmStatus: load.state === 'ready' ? 1 : 0,
 })
 
 export const weighedCar = (load: TradeLoad): WeighedCar => ({

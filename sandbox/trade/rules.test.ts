@@ -33,7 +33,7 @@ interface Row {
   id: string
   contractNumber: string
   type: number
-  status: string
+  status: number
   showStatus: number
   showSettlementButton: string
   chooseContract?: boolean
@@ -181,7 +181,7 @@ class Player {
       return cars && this.act(`${autumn}/settlementMethod/futuresRepricingApply`, { codeList: cars.codeList, contractNumber: '', grainCategory: cars.grain })
     },
     completeSecond: async () => {
-      const row = this.one((await this.rows(7)).filter(({ status, chooseContract }) => status === '0' && !chooseContract))
+      const row = this.one((await this.rows(7)).filter(({ status, chooseContract }) => status === 0 && !chooseContract))
       return row && this.bought(await this.act(`${autumn}/settlementMethod/futuresRepricingSettlementMethod`, { ...(await this.quote(row.grainAttribute)), id: row.id, codeList: [] }))
     },
     chooseListed: async () => {
@@ -277,7 +277,7 @@ class Player {
     },
     settleListed: async () => {
       const { storeLocation } = await this.ask(`${sale}/getSettlementInfo`, { settlementType: this.random() < 0.5 ? 1 : 2, status: 1 })
-      const codes = codesOf(storeLocation, '1')
+      const codes = codesOf(storeLocation, 1)
       return codes.length ? this.confirm(this.some(codes)) : undefined
     },
     settleBooked: async () => {
@@ -308,9 +308,9 @@ class Player {
 /** Steps that the backend doesn't answer yes or no to. */
 const silent = ['time', 'operators', 'again', 'signLate']
 
-type Depots = { grainResult: { detail: { code: string; settlementConfirmStatus: string }[] }[] }[]
+type Depots = { grainResult: { detail: { code: string; settlementConfirmStatus: number }[] }[] }[]
 
-const codesOf = (depots: Depots = [], status?: string): string[] =>
+const codesOf = (depots: Depots = [], status?: number): string[] =>
   depots
     .flatMap(({ grainResult }) => grainResult.flatMap(({ detail }) => detail))
     .filter(({ settlementConfirmStatus }) => !status || settlementConfirmStatus === status)
@@ -319,7 +319,7 @@ const codesOf = (depots: Depots = [], status?: string): string[] =>
 /** What the counters say, and what the lists behind them hold. */
 async function counted({ ask }: Player) {
   const counts = await ask(`${sale}/getSettlementCount`)
-  const loads = async (settlementType: number, status: number, confirm?: string) =>
+  const loads = async (settlementType: number, status: number, confirm?: number) =>
     codesOf((await ask(`${sale}/getSettlementInfo`, { settlementType, status })).storeLocation, confirm).length
   const sheets = async (settlementStatus: number) => {
     const lists = await Promise.all([1, 2, 3].map((settlementMethod) => ask(`${sale}/allSettlementReceipt`, { settlementMethod, settlementStatus })))
@@ -347,7 +347,7 @@ async function counted({ ask }: Player) {
     holds: [
       codesOf((await ask(`${sale}/iWannaSettlement`)).storeLocation).length,
       await loads(2, 2),
-      (await loads(1, 1, '1')) + (await loads(2, 1, '1')) + waiting.flat().length,
+      (await loads(1, 1, 1)) + (await loads(2, 1, 1)) + waiting.flat().length,
       (await sheets(2)).length,
       sum(paid.map(({ settlementAmount }) => settlementAmount)),
       sum(grains.map(({ totalCarNum }) => totalCarNum)),

@@ -36,7 +36,7 @@ test('a load chooses futures, is priced, confirmed and signed, and has one amoun
 
   await signOn(await ask(`${order}/futures/esgin/${id}`))
   await advance(farmer.phone)
-  expect(await ask(`${order}/futures/getContract/${id}`)).toMatchObject({ status: '8', contractNumber })
+  expect(await ask(`${order}/futures/getContract/${id}`)).toMatchObject({ status: 8, contractNumber })
 
   const [{ pricingNumber }] = await ask(`${order}/pricing/applyFuturesPricing`, {
     associatedContractNumber: contractNumber,
@@ -114,5 +114,5 @@ test('a paper says what it is about, stays as it was signed, and moves on what i
     for (const fact of [licensePlateNumber, `纯重${pureWeight}吨`, `应付${remainingPayableAmount!.toFixed(2)}元`]) expect(textOf(fileId)).toContain(fact)
   }
   await signOnce(fileId)
-  expect((await rows()).find((row) => row.id === second.id)).toMatchObject({ status: '10' })
+  expect((await rows()).find((row) => row.id === second.id)).toMatchObject({ status: 10 })
 })

@@ -1,7 +1,12 @@
 // The service-adviser programme: a farmer's own adviser, complaints, applications and their contracts.
-import request from './common/request'
+import { whole } from './common/whole'
 import type { BankCard } from './user'
 import { wireId } from '@/utils/wireId'
+
+const request = whole({
+  flags: ['sexFlag'],
+  lists: ['recruitContractSignDTOList', 'addressDetailInfoReqList'],
+})
 
 export interface AdviserComplaint {
   violationDesc: string

@@ -1,8 +1,14 @@
 // Text-message codes, regions, settings that the backend can change at any time, and the face check before a new phone
 // number.
 import { shareLoad } from '@/api/common/shareLoad'
-import request, { forGuests } from './common/request'
+import { forGuests } from './common/request'
+import { whole } from './common/whole'
 import type { ConfigEntry } from './user'
+
+const request = whole({
+  numbers: ['greenInCompleted'],
+  flags: ['configFlag'],
+})
 
 /** Several parts of the app want it as the app starts. */
 export const getMiniConfig = shareLoad(() =>

@@ -1,9 +1,19 @@
 // The group's warehouse platform: grain in store, how it comes in, how it changes hands. Most of it is reached through one
 // call that forwards numbered operations. How it leaves stands in dopraOutbound.ts.
 import { isOk, unexpected } from '@/utils/isOk'
-import request, { path } from './common/request'
+import { path } from './common/request'
+import { whole } from './common/whole'
 import type { Reply } from './common/request'
 import type { PageOf, PageRequest } from './common/page'
+
+const request = whole({
+  numbers: [
+    'weightJz', 'planAmount', 'total', 'weightCz', 'status', 'signStatus', 'transferType', 'quantity',
+    'includeTaxAmount',
+  ],
+  flags: ['empty'],
+  lists: ['list'],
+})
 
 /** Runs an operation of the warehouse platform. What it answers comes as text in `data`, mostly as that of a record. */
 export const dopraForward = (operation: number, parameters: object) =>

@@ -1,6 +1,11 @@
 // What a seller must hand in before grain stored with the warehouse service can be settled online.
 import type { RegionCodes } from './basics'
-import request from './common/request'
+import { whole } from './common/whole'
+
+const request = whole({
+  numbers: ['idCardStatus', 'bankCardStatus', 'selfProduceStatus'],
+  lists: ['imageIdList'],
+})
 
 /** 0 not handed in, 1 there, 2 refused. */
 export type MaterialStatus = 0 | 1 | 2

@@ -1,5 +1,19 @@
 // Farm inputs bought in the mall: orders, pickups with their letters, points in grain; and the user's address book.
-import request, { path } from './common/request'
+import { path } from './common/request'
+import { whole } from './common/whole'
+
+const request = whole({
+  numbers: [
+    'salesPrice', 'advancePaymentRatio', 'reserveNum', 'paidAdvanceAmount', 'totalAmount', 'orderAmount',
+    'advanceAmount', 'finalPayment', 'goodsTotalAmount', 'availableBalance', 'lockedAmount', 'pendingPaymentAmount',
+    'paidFinalPayment', 'pickupNum', 'deliveryQty', 'total', 'count', 'cerealPointTotal', 'cerealPointEffective',
+    'cerealPointUsed', 'cerealPointUnused', 'changePoint',
+  ],
+  lists: [
+    'orderDetails', 'orders', 'records', 'productInfoDTOList', 'orderPickupInfoDTOList',
+    'farmerGoodsPickupDeliveryItemList', 'list', 'result', 'changeList',
+  ],
+})
 
 export interface GoodsOrder {
   id: string
@@ -76,7 +90,7 @@ export interface PickupOrder {
   contractFileId: string
 }
 
-/** The rows stand in the first of the three lists that is there, their number in `total` or `count`. */
+/** The rows stand in the one of the three lists that has any, their number in `total` or `count`. */
 export interface PickupPage {
   records?: PickupOrder[]
   list?: PickupOrder[]

@@ -1,8 +1,36 @@
 // The finance platform: its sign-in, credit lines, loans, pledged receipts, repayments, banks.
-import { del, get, post, put } from './common/financeRequest'
+import { whole } from './common/whole'
 import request, { path } from './common/request'
 import { isFinanceOk, isOk } from '@/utils/isOk'
 import type { LoanContract } from './plantingLoan'
+
+const { del, get, post, put } = whole(
+  {
+    numbers: [
+      'entFlag', 'creditType', 'hasCredit', 'creditPeriod', 'creditLimit', 'creditAmount', 'creditUnused',
+      'passCreditLimit', 'canLoanAmount', 'loanAmount', 'minLoanAmount', 'maxLoanAmount', 'waitRefundAmount',
+      'applyLoanAmount', 'loanLife', 'loanPeriod', 'minLoanRate', 'maxLoanRate', 'minInterestRate', 'maxInterestRate',
+      'pastDueRateMin', 'pastDueRate', 'productRate', 'pledgeRate', 'repaymentDay', 'isSupple', 'isOnlineProduct',
+      'entrustedPaymentAmount', 'entrustedPaymentAmountPerson', 'total', 'interestRate', 'amount', 'referencePrice',
+      'assessPrice', 'pledgeAmount', 'appraisalPrice', 'actualReferenceValue', 'actualEstimateValue',
+      'expectedLoanAmount', 'totalGroundArea', 'totalGroundYield', 'grainReturn', 'loanAmountTotal', 'pledgePriceTotal',
+      'waitPledgePriceTotal', 'warningLine', 'replyInterestRateFloat', 'pledgeTotalMount', 'pledgeTotalAmount',
+      'repaymentTotal', 'repaymentCapital', 'repaymentRemain', 'capital', 'replyCapital', 'replyInterestRate',
+      'replyInterest', 'interest', 'remainNeedPay', 'repaymentInterest', 'repaymentTotalAmount', 'repaymentCount',
+      'applyAmount', 'replyAmount', 'auditingNum', 'effectiveNum', 'successNum', 'closeoffNum', 'rejectNum',
+      'contractCount', 'overdueCapital', 'expiredNum', 'expiredTotal', 'tenDayNum', 'tenDayExpiredTotal', 'pledgePrice',
+      'pledged', 'noPledge', 'shipmentQuantity', 'selectedContractValue', 'subscribePrice', 'ableAmount',
+      'expectedLoanAmountAll',
+    ],
+    flags: ['customerTypeCheck', 'completeDataCheck', 'isPortfolioLoans'],
+    lists: [
+      'records', 'warehouseReceiptList', 'fileList', 'pledgeProofList', 'pledgeMaterialList', 'orderList',
+      'attachmentList', 'pledgeList', 'finLoanAuditList', 'finLoanRegisterList', 'finRepaymentRegisterList',
+      'finShippingContractPledgeOptionList', 'ableKestrova', 'disableKestrova',
+    ],
+  },
+  { type: 'finance' },
+)
 
 export { getCompanyInfo } from './order'
 

@@ -1,14 +1,34 @@
 // Contracts that settle grain against futures prices: their cars, files, price fixing, delays and second pricing.
-import request, { path } from './common/request'
+import { path } from './common/request'
+import { whole } from './common/whole'
 import type { SettlementSheet } from './settlement'
 import type { AcceptedQuote } from './optionQuote'
+
+const request = whole({
+  numbers: [
+    'status', 'contractPrice', 'contractedQuantity', 'deliveredQuantity', 'undeliveredQuantity', 'pricedQuantity',
+    'trovellNum', 'settlementNumber', 'settlementAmount', 'advancePaymentAmount', 'unpricedQuantity', 'avgListPrice',
+    'parcelInsurancePrice', 'orderScoreDeduction', 'paidDepositAmount', 'pendingPaymentDepositAmount',
+    'futuresPricingNum', 'futuresPricingAmount', 'pricingMethod', 'pricingSettlementAmount', 'pureWeight',
+    'settlementStatus', 'settlementConfirmStatus', 'signProgress', 'advancePaymentStatus', 'grossWeight', 'tareWeight',
+    'netWeight', 'deductionWeight', 'dryConversionQuantity', 'qualityDiscount', 'qualityIncreasePrice',
+    'qualityDeductWeight', 'settlementPrice', 'settlementPriceSecond', 'settlementPriceFinal', 'basePrice',
+    'summerSpotPrice', 'futuresPricingPrice', 'trovellSettlementPrice', 'deliveryPrice', 'advancePayment',
+    'penaltyAmount', 'pricingServiceFee', 'greenChannelFee', 'agriculturalRewardPoints', 'remainingPayableAmount',
+    'pricingQuantity', 'pricingPrice', 'valueType', 'modificationCount', 'quantity', 'operationAction', 'currentStatus',
+    'pricingUnitPrice', 'remainingPricingPeriod', 'unPricedQuantity', 'trovellQuantity', 'futuresPricingMin',
+    'futuresRepricingMin', 'listRepricingMin',
+  ],
+  flags: ['checkAllOfThem'],
+  lists: ['pricingList', 'trovellList', 'qualityDetails', 'pricingRecordList'],
+})
 
 /** Weights in tonnes, prices in yuan per tonne. */
 export interface FuturesContract {
   id: string
   contractNumber: string
   /** 0 and 1 to be signed, 2 to 7 under review, 8 in force, 9 to be confirmed, 10 done, 11 and 12 failed. */
-  status: string
+  status: number
   /** The futures contract that the price follows. */
   contractCode: string
   /** "5": a summer contract. */
@@ -60,8 +80,8 @@ export interface FuturesContractDetail extends FuturesContract {
     futuresPricingAmount: number
     /** 1 by hand, 2 by itself. */
     pricingMethod: number
-    /** "0": waits for the seller's word. */
-    status: string
+    /** 0: waits for the seller's word. */
+    status: number
   }[]
   trovellList?: {
     id?: string

@@ -1,7 +1,23 @@
 // Grain in storage as security: cooperation protocols, receipts, quality, storage costs, taking grain out, the bank's notices.
 import { wireId } from '@/utils/wireId'
-import request, { path } from './common/request'
+import { path } from './common/request'
+import { whole } from './common/whole'
 import type { PageOf, PageRequest } from './common/page'
+
+const request = whole({
+  numbers: [
+    'contractStatus', 'planAmount', 'unpledgeAmount', 'allAmount', 'pledgeAmount', 'total', 'laborCost', 'storeCost',
+    'sievePrice', 'checkoutCost', 'grainType', 'warehouseAmount', 'referenceValue', 'estimateValue', 'doingAmount',
+    'closeAmount', 'aggregateAmount', 'count', 'price', 'amount', 'adjustAmount', 'applyOutCount', 'pledgePrice',
+    'pledgeRate', 'pledgeBorrowAmount', 'loanMoney', 'releasePledgeAmount', 'finAmount', 'repaidMoney',
+    'repaymentMoney', 'sellAmount', 'sellPrice', 'sellMoney',
+  ],
+  flags: ['isHypoth', 'checked', 'disabled'],
+  lists: [
+    'list', 'priceDTOS', 'adjustList', 'transferImageList', 'warehouseReceiptDTOList', 'records', 'snList',
+    'closeoutList',
+  ],
+})
 
 /** How some endpoints wrap their page once more. */
 export interface WrappedPage<Row> {

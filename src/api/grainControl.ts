@@ -1,5 +1,17 @@
 // Grain-return control: how much a seller may still deliver, and the appointments with their drivers and cars.
-import request, { path } from './common/request'
+import { path } from './common/request'
+import { whole } from './common/whole'
+
+const request = whole({
+  numbers: [
+    'isConsultant', 'farmerType', 'recycleLimit', 'recycledTonnage', 'remainingGreenLimit', 'greenLimitType',
+    'hasGreenPassConfig',
+  ],
+  lists: [
+    'farmerInfoList', 'records', 'list', 'summerOrders', 'autumnOrders', 'farmerOders', 'cooperationProtocols',
+    'loanProtocols',
+  ],
+})
 
 /** One seller in one season. */
 export interface PlantingEntry {

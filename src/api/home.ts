@@ -1,7 +1,18 @@
 // The home tab and what many pages share: server date, depots, posted prices, articles, menus, banners, to-dos.
 import { listOf } from '@/utils/isOk'
-import request, { forGuests, path } from './common/request'
+import { forGuests, path } from './common/request'
+import { whole } from './common/whole'
 import type { PageOf, PageRequest } from './common/page'
+
+const request = whole({
+  numbers: [
+    'dopraFlag', 'orderMode', 'total', 'thirtyPrice', 'grainPrice', 'waterPercent', 'calcPrice', 'attachedFlag',
+    'basisDiff', 'ilookCount', 'ilikeCount', 'iforwardCount', 'isCmsInfoLike', 'linkType', 'menuSort',
+    'unDeliveredQuantity', 'toDoNum', 'settlementNum', 'pricingNum', 'listingNum', 'firstPurchaseFlag',
+  ],
+  flags: ['needLogin', 'needRealName'],
+  lists: ['warehouseDTOList', 'list', 'children', 'contractedInfoList'],
+})
 
 export interface Position {
   latitude: number | string

@@ -1,7 +1,28 @@
 // Kestrova, the price protection of stored grain: trade contracts, quotes, subscriptions and what follows from them, letters.
 // Tonnes, and yuan per tonne where nothing else is said.
-import request, { path } from './common/request'
-import type { RequestOptions } from './common/request'
+import { path } from './common/request'
+import { whole } from './common/whole'
+
+const request = whole({
+  numbers: [
+    'signedCount', 'marginMount', 'contractCount', 'tradeType', 'variety', 'amount', 'status', 'startPrice',
+    'remanderAmount', 'subscribeQuantity', 'settleAmount', 'avaiableAmount', 'futuresMaxAgreePrice',
+    'spotMaxAgreePrice', 'marginCredit', 'remainingDay', 'subscribeMode', 'subscribeVariety', 'subscribePrice',
+    'margin', 'marginTotalAmount', 'availableSpreads', 'marginAvailableAmount', 'agreedPrice', 'inquiryRemainingTime',
+    'mode', 'sumSpreas', 'index', 'openPositionQuantity', 'lockQuantity', 'powermentQuantity', 'settlementQuantity',
+    'lockPrice', 'spreadsPrice', 'spreadsAll', 'taxIncludedGoodsPriceTotal', 'settleAveragePrice', 'tradeContractType',
+    'settlementType', 'continueQuantity', 'closeQuantity', 'totalMargin', 'deductionMoney', 'marginActual',
+    'allSpreads', 'historySpreadsAll', 'currentSpreadsAll', 'qualityDeductionPrice', 'initialTentativePrice',
+    'basicSettlementPrice', 'needSign', 'needSignSl', 'needSignJc', 'needSignJs', 'price', 'estimatedSettlementPrice',
+    'tentativePrice', 'cumulativeSpreads', 'quantity', 'confirmQuantity', 'priceDifference',
+    'taxIncludedPriceDifferenceTotal', 'taxExcludedPriceDifferenceTotal', 'taxAmount', 'spotAgreedPrice', 'spotPrice',
+    'taxExcludedGoodsPriceTotal',
+  ],
+  lists: [
+    'kestrovaTradeContractDTOList', 'kestrovaSubscribeInfoList', 'kestrovaConfirmationLetterDOList',
+    'kestrovaSubscribeDetailList',
+  ],
+})
 
 type Flag = number | string | boolean | null
 
@@ -351,8 +372,6 @@ export interface SubscribeRegion {
   areaName?: string
 }
 
-const post = <T>(endpoint: string, body: object | null = {}, options?: RequestOptions) => request.post<T>(`order-center/api/${endpoint}`, body, options)
-
 // ---- trade contracts ----
 
 export const getHomeInfo = () => request.get<HomeInfo | null>('order-center/admin/kestrovaTradeContract/kestrovaFirst')
@@ -362,7 +381,7 @@ export const getTradeDateConfig = () =>
   request.get<TradeDate | null>('order-center/api/order/AgriculturalOrderTradeDate/getTradeDateConfig')
 
 /** Asks a company of the group for a trade contract. */
-export const sendMessage = (companyName: string) => post('kestrovaSubscribe/firstSendMessage', { companyName })
+export const sendMessage = (companyName: string) => request.post('order-center/api/kestrovaSubscribe/firstSendMessage', { companyName })
 
 export const getTradeDetailById = (id: string | number) =>
   request.get<TradeContract | null>(path`order-center/admin/kestrovaTradeContract/detail/${id}`)
@@ -370,9 +389,9 @@ export const getTradeDetailById = (id: string | number) =>
 export const getTradeDetailByNo = (tradeContractNo: string) =>
   request.get<MarginAccount | null>(path`order-center/api/kestrovaTradeContract/detail/${tradeContractNo}`)
 
-export const getTradeListByCustomer = () => post<TradeContract[] | null>('kestrovaTradeContract/getListByCustomer')
+export const getTradeListByCustomer = () => request.post<TradeContract[] | null>('order-center/api/kestrovaTradeContract/getListByCustomer')
 
-export const getCreditList = () => post<MarginDue[] | null>('kestrovaSubscribe/selectCreditPage')
+export const getCreditList = () => request.post<MarginDue[] | null>('order-center/api/kestrovaSubscribe/selectCreditPage')
 
 /** Where the spot price can be protected: provinces (1), their cities (2) and areas (3). */
 export const getSubscribeAddress = ({ level, regionId }: { level: number; regionId?: string | number }) =>
@@ -380,67 +399,67 @@ export const getSubscribeAddress = ({ level, regionId }: { level: number; region
 
 // ---- quotes ----
 
-export const getContracts = (query: OptionQuery) => post<ExpiryOption[] | null>('kestrova/getContract', query)
+export const getContracts = (query: OptionQuery) => request.post<ExpiryOption[] | null>('order-center/api/kestrova/getContract', query)
 
 /** What the customer should know before asking for a price; empty as a rule. */
 export const getInquiryPromptInformation = (query: { tradeContractNo: string; subscribeQuantity: string | number }) =>
-  post<string | null>('kestrova/inquiryPromptInformation', query)
+  request.post<string | null>('order-center/api/kestrova/inquiryPromptInformation', query)
 
 /** Without a trade contract and a business type it is only an estimate. */
-export const getInquirySubscribeNo = (enquiry: Enquiry) => post<{ subscribeNo: string } | null>('kestrova/inquiry', enquiry)
+export const getInquirySubscribeNo = (enquiry: Enquiry) => request.post<{ subscribeNo: string } | null>('order-center/api/kestrova/inquiry', enquiry)
 export { getInquirySubscribeNo as inquiryByNoContract }
 
 export const getInquiryResultBySubscribeNo = (subscribeNo: string, lockId?: string) =>
-  post<Quote | null>('kestrova/getInquiryResult', { subscribeNo, lockId })
+  request.post<Quote | null>('order-center/api/kestrova/getInquiryResult', { subscribeNo, lockId })
 
-export const invalidInquiryBySubscribeNo = (subscribeNo: string) => post('kestrova/invalidInquiry', { subscribeNo })
+export const invalidInquiryBySubscribeNo = (subscribeNo: string) => request.post('order-center/api/kestrova/invalidInquiry', { subscribeNo })
 
 // ---- subscriptions and what follows from them ----
 
 export const getSubscribeList = (query: { tradeContractNo: string }) =>
-  post<Subscription[] | null>('kestrovaSubscribe/querySubscribeList', query)
+  request.post<Subscription[] | null>('order-center/api/kestrovaSubscribe/querySubscribeList', query)
 
-export const getSubscribeInfo = (query: object) => post('kestrovaSubscribe/querySubscribeInfo', query)
+export const getSubscribeInfo = (query: object) => request.post('order-center/api/kestrovaSubscribe/querySubscribeInfo', query)
 
 export type DetailQuery = { subscribeNo?: string; lockNo?: string; settleNo?: string; index?: string | number }
 
 export const getSubscribeDetailInfo = (query: DetailQuery) =>
-  post<SubscribeDetail | null>('kestrovaSubscribe/querySubscribeDetailInfo', { ...query, flag: 1 })
+  request.post<SubscribeDetail | null>('order-center/api/kestrovaSubscribe/querySubscribeDetailInfo', { ...query, flag: 1 })
 
 /** The backend deals with the exchange meanwhile, which takes one or two minutes. */
 export const SUBSCRIBE_TIME = 180_000
 
 export const createSubscribe = (body: SubscribeRequest) =>
-  post<SubscribeDetail | null>('kestrovaSubscribe/createSubscribe', body, { timeout: SUBSCRIBE_TIME })
+  request.post<SubscribeDetail | null>('order-center/api/kestrovaSubscribe/createSubscribe', body, { timeout: SUBSCRIBE_TIME })
 
 /** Whether something more can be subscribed after a first subscription. */
-export const checkSubscribe = (subscribeNo: string) => post('kestrovaSubscribe/checkSubscribe', { subscribeNo })
+export const checkSubscribe = (subscribeNo: string) => request.post('order-center/api/kestrovaSubscribe/checkSubscribe', { subscribeNo })
 
 /** Whether a subscription can be dealt with today. */
-export const checkApplyCardOpt = (subscribeNo: string) => post('kestrovaPriceLock/getDateCheck', { subscribeNo })
+export const checkApplyCardOpt = (subscribeNo: string) => request.post('order-center/api/kestrovaPriceLock/getDateCheck', { subscribeNo })
 
 export const createPriceLock = (body: LockRequest) =>
-  post<SubscribeDetail | null>('kestrovaPriceLock/createPriceLock', { ...body, source: 1 })
+  request.post<SubscribeDetail | null>('order-center/api/kestrovaPriceLock/createPriceLock', { ...body, source: 1 })
 
 /** Without a price until an adviser has put one in, which the question asks them to do. */
 export const getSpotPrice = (query: SpotQuery) =>
-  post<{ id?: string; price?: number | null } | null>('kestrova/getSpotPrice', { ...query, operateType: 1 })
+  request.post<{ id?: string; price?: number | null } | null>('order-center/api/kestrova/getSpotPrice', { ...query, operateType: 1 })
 
 export const getSubscribePowerInfo = (query: { subscribeNo: string; pointPrice: string | number; futuresPointPrice: string | number }) =>
-  post<SettlementEstimate | null>('kestrovaSubscribe/querySubscribePowerInfo', query)
+  request.post<SettlementEstimate | null>('order-center/api/kestrovaSubscribe/querySubscribePowerInfo', query)
 
 export const getSubscribeExercise = (query: { subscribeNo: string; pointPrice: string | number }) =>
-  post<SettlementEstimate | null>('kestrovaSubscribe/querySubscribeExerciseInfo', query)
+  request.post<SettlementEstimate | null>('order-center/api/kestrovaSubscribe/querySubscribeExerciseInfo', query)
 
 export const createSettle = (body: { lockNo: string; pointPrice: number; spotId: string }) =>
-  post<SubscribeDetail | null>('kestrovaPriceLock/createSettle', body)
+  request.post<SubscribeDetail | null>('order-center/api/kestrovaPriceLock/createSettle', body)
 
 /** Settles a locked price without any further question. */
-export const createKestrovaSettlementTaskMy = (lockNo: string) => post('kestrovaPriceLock/createKestrovaSettlementTaskMy', { lockNo })
+export const createKestrovaSettlementTaskMy = (lockNo: string) => request.post('order-center/api/kestrovaPriceLock/createKestrovaSettlementTaskMy', { lockNo })
 
 // ---- letters ----
 
-const letters = (endpoint: string) => (tradeContractNo?: string) => post<Letter[] | null>(`kestrova/${endpoint}`, { tradeContractNo })
+const letters = (endpoint: string) => (tradeContractNo?: string) => request.post<Letter[] | null>(`order-center/api/kestrova/${endpoint}`, { tradeContractNo })
 
 /** Letters that wait for the customer's signature, of one trade contract or of all. */
 export const confirmLetterApi = {
@@ -449,5 +468,5 @@ export const confirmLetterApi = {
   getDiffPrice: letters('differenceConfirmationLetterList'),
   getSettle: letters('settlementConfirmationLetterList'),
   /** Gives the signing address. */
-  sign: (id: string) => post<string | null>(path`kestrova/customerSign/${id}`),
+  sign: (id: string) => request.post<string | null>(path`order-center/api/kestrova/customerSign/${id}`),
 }

@@ -1,7 +1,20 @@
 // A farmer's land by season: land records with plots and proofs, land transfers, subsidies, farm inputs in stock.
 import type { RegionCodes, RegionFields } from './basics'
-import request, { path } from './common/request'
+import { path } from './common/request'
+import { whole } from './common/whole'
 import { wireId } from '@/utils/wireId'
+
+const request = whole({
+  numbers: [
+    'totalArea', 'totalPlotCnt', 'area', 'remainArea', 'subsidyArea', 'fgType', 'seedType', 'fgChannel', 'orderFlag',
+    'status', 'totalWeight', 'landArea',
+  ],
+  flags: ['basicFarmland', 'plant', 'lock', 'canEdit'],
+  lists: [
+    'landInfos', 'proofMarterialUsages', 'imageIds', 'proofMaterialUsageIds', 'plotInfos', 'circulationContracts',
+    'contracts', 'farmerGoodsDetailResultDtos',
+  ],
+})
 
 /** Whose land, in which season. */
 export interface SeasonQuery {

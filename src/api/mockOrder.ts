@@ -1,5 +1,13 @@
 // The simulated-order game: sign, buy price protection, fix the price, see the ranking.
-import request from './common/request'
+import { whole } from './common/whole'
+
+const request = whole({
+  numbers: [
+    'quantity', 'settlementPrice', 'basePrice', 'marginPerTon', 'closePrice', 'pricingProfit', 'finalSettlementPrice',
+    'profit', 'rank',
+  ],
+  lists: ['list'],
+})
 
 // The game asks for real quotes, under names of its own.
 export {

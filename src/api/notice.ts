@@ -1,5 +1,11 @@
 // Messages to the user, and chats with the service staff. Callers look at `success`, not at `code`.
-import request, { path } from './common/request'
+import { path } from './common/request'
+import { whole } from './common/whole'
+
+const request = whole({
+  numbers: ['unreadNum'],
+  lists: ['noticeList'],
+})
 
 export interface NoticeCategory {
   id: string

@@ -1,6 +1,17 @@
 // Price protection and income add-ons: their quotes, records and contracts, trading time, and the subsidy on their price.
-import request, { path } from './common/request'
+import { path } from './common/request'
+import { whole } from './common/whole'
 import type { ContractFile, WeighedCar } from './futures'
+
+const request = whole({
+  numbers: [
+    'volumeLimit', 'strikePriceDown', 'strikePriceUp', 'deliveryPrice', 'countdownSeconds', 'deliveryQuotePrice',
+    'quantity', 'basePrice', 'pricing', 'pricingMethod', 'settlementPrice', 'modificationCount', 'orderScoreDeduction',
+    'maxQuantity', 'pureWeight', 'firstPurchaseFlag', 'action', 'currentStatus', 'contractPrice', 'remainScore',
+    'canUseScore',
+  ],
+  lists: ['orderFuturesTrovellRecordSubscribeDetailDTOList', 'orderFuturesTrovellRecordBargainingDetailDTOList'],
+})
 
 /** Puts price the protection of delivered grain, calls all else. */
 export type OptionPricingType = 'VANILLA_EURO_PUT' | 'VANILLA_EURO_CALL'

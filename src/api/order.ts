@@ -1,8 +1,17 @@
 // Sale orders and their rules, the billing of a sale, and two records that many pages need: the enterprise and the staff.
-import request from './common/request'
+import { whole } from './common/whole'
 import type { PageOf, PageRequest } from './common/page'
 import type { CompanyForm, ContactForm, LegalForm } from './user'
 import type { SaleRecord } from './sellInfo'
+
+const request = whole({
+  numbers: [
+    'auditStatus', 'faceVerifyStatus', 'total', 'weightJz', 'moneyJzdjje', 'moneyJzprice', 'checkState', 'moneySfkje',
+    'settlementDocstate', 'secondSettlementDocstate', 'settlementPrice', 'statusFlag',
+  ],
+  flags: ['settlementFlag', 'secondSettlementFlag'],
+  lists: ['list'],
+})
 
 export { getContractSignUrl } from './settlement'
 export {

@@ -1,6 +1,21 @@
 // Planting loans of the finance platform: products, application, contracts, repayment.
-import { get, post } from './common/financeRequest'
+import { whole } from './common/whole'
 import { path, type Reply } from './common/request'
+
+const { get, post } = whole(
+  {
+    numbers: [
+      'creditAmount', 'loanPeriod', 'minInterestRate', 'maxInterestRate', 'planArea', 'replyCapital',
+      'replyInterestRate', 'remainTotal', 'applyAmount', 'replyInterest', 'remainAmount', 'remainInterest',
+      'repayTotal', 'repayAmount', 'repayInterest', 'dueDay', 'overdueDay', 'capital', 'interestRate', 'loanLife',
+      'pastDueRate', 'soonExpireDay', 'repaymentTotal', 'repaymentCapital', 'repaymentInterest', 'repaymentRemain',
+      'overdueNum', 'overdueAmount', 'soonExpireNum', 'soonExpireAmount', 'planRepayTotal', 'planRepayAmount',
+      'planRepayInterest',
+    ],
+    lists: ['bizContractList', 'finRepaymentRegisterList', 'finLoanAuditList'],
+  },
+  { type: 'finance' },
+)
 
 /** 0 unsorted, 1 ascending, 2 descending. */
 export type SortState = 0 | 1 | 2

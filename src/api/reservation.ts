@@ -1,8 +1,18 @@
 // Booking the delivery of grain to a depot, with the right to the green channel there.
-import request, { path } from './common/request'
+import { path } from './common/request'
+import { whole } from './common/whole'
 import type { PageRequest } from './common/page'
 import type { Depot } from './home'
 import type { SaleBooking } from './saleBook'
+
+const request = whole({
+  numbers: [
+    'dopraFlag', 'settlementMethodCode', 'totalGroundYield', 'grainReturn', 'performanceYield', 'grainReturnedLimit',
+    'grainReturnedCompleted', 'grainRemaining', 'grainType', 'codeColorFlag', 'bookStatus', 'grainWeight',
+  ],
+  flags: ['showTransportationDetail', 'prepay'],
+  lists: ['list', 'orderPlantingList', 'grainSaleImageList'],
+})
 
 export { postSelectCloseTypeFlag as selectFlag } from './order'
 export { getGrainList as getGrainSellList } from './saleBook'

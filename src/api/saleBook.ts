@@ -1,6 +1,17 @@
 // Grain that a seller may still return, booking a sale in advance, and the record of page visits.
-import request, { type Reply } from './common/request'
+import { type Reply } from './common/request'
+import { whole } from './common/whole'
 import type { PageRequest } from './common/page'
+
+const request = whole({
+  numbers: [
+    'grainTotal', 'grainCompleted', 'grainBooking', 'grainSurplus', 'subsidyArea', 'farmerYield', 'plotArea',
+    'settlementMethodCode', 'grainRemaining', 'cornSubsidyArea', 'soyaSubsidyArea', 'greenChannelQuantity',
+    'bookStatus', 'grainWeight',
+  ],
+  flags: ['showTransportationDetail', 'greenChannel'],
+  lists: ['quotaRatioDTOS', 'orderFarmerDTOS', 'books', 'basisVqWarehouseGrainDTOList', 'vqWarehouseGrainDTOList'],
+})
 
 /** In tonnes. */
 export interface ReturnableGrain {

@@ -1,6 +1,19 @@
 // The seller's record of grain sold: loads with their assay, settlement and payment, coupons, and the year's summary.
-import request from './common/request'
+import { whole } from './common/whole'
 import type { PageOf, PageRequest } from './common/page'
+
+const request = whole({
+  numbers: [
+    'saleType', 'grainSurplus', 'weightJz', 'moneyJzdjje', 'moneyJzprice', 'checkState', 'moneySfkje',
+    'settlementDocstate', 'secondSettlementDocstate', 'settlementPrice', 'statusFlag', 'total', 'seasonFlag',
+    'totalSettlement', 'totalPayment', 'totalWeight', 'weightMz', 'weightPz', 'weightCzkz', 'moneyDryje',
+    'moneyByproductje', 'moneyUnload', 'prepaymentrate', 'prepaymentamount', 'estimateinterestrate', 'estimateinterest',
+    'pricesource', 'moneyYfkje', 'moneyInterest', 'grainreduce', 'man', 'discount', 'fullDecrement', 'signedArea',
+    'performanceYield', 'orderStatus', 'payableCost', 'quantity',
+  ],
+  flags: ['settlementFlag', 'secondSettlementFlag', 'empty', 'achieve'],
+  lists: ['list', 'details'],
+})
 
 export { getFarmerGrainReturn } from './saleBook'
 export { getTransUnit } from './user'

@@ -1,6 +1,27 @@
 // What a seller does with delivered grain: see it, choose how it is settled, take an advance, confirm and sign.
-import request, { path } from './common/request'
+import { path } from './common/request'
+import { whole } from './common/whole'
 import type { FuturesContract } from './futures'
+
+const request = whole({
+  numbers: [
+    'settlementConfirmStatus', 'pureWeight', 'carNumSummary', 'carNum', 'settlementPrice', 'remainDay',
+    'remainDayPercent', 'settlementMethod', 'registrationHours', 'registrationHoursPercent', 'orderNum',
+    'futuresContractNum', 'futuresContractChangeNum', 'trovellNum', 'backGrainDay', 'backGrainPercent', 'backWeight',
+    'backWeightPercent', 'grainTotal', 'remainTime', 'moneyDjje', 'advancePaymentStatus', 'settlementStatus',
+    'signProgress', 'grossWeight', 'tareWeight', 'netWeight', 'deductionWeight', 'dryConversionQuantity',
+    'qualityDiscount', 'qualityIncreasePrice', 'qualityDeductWeight', 'settlementPriceSecond', 'settlementPriceFinal',
+    'basePrice', 'summerSpotPrice', 'futuresPricingPrice', 'trovellSettlementPrice', 'deliveryPrice',
+    'settlementAmount', 'advancePaymentAmount', 'advancePayment', 'penaltyAmount', 'pricingServiceFee',
+    'greenChannelFee', 'agriculturalRewardPoints', 'remainingPayableAmount', 'advanceStatus', 'advanceNum',
+    'advanceAmount', 'advanceProportion', 'realAdvanceAmount', 'advanceDetailStatus', 'yfkbl', 'limitMin', 'limitMax',
+    'baseConversionTonnageUpperLimit', 'emainingTradableQuantity', 'basisDiff',
+  ],
+  lists: [
+    'details', 'trovellContract', 'remainCarNum', 'grainResult', 'detail', 'qualityDetails', 'list',
+    'agriculturalOrderAdvanceDetailList', 'settlementList', 'inspectionStandardDetailList',
+  ],
+})
 
 /** A delivered load, one car, that isn't settled yet. */
 export interface Load {
@@ -18,8 +39,8 @@ export interface Load {
   orderContractNumber?: string
   /** 1 or 2: an advance was paid on it. */
   advancePaymentStatus?: number
-  /** "1": the load may be chosen. */
-  settlementConfirmStatus?: string
+  /** 1: the load may be chosen. */
+  settlementConfirmStatus?: number
 }
 
 export interface DepotLoads {

@@ -1,8 +1,27 @@
 // Summer sale orders: signing, deposit, income add-on, settlement; and what autumn orders share with them.
-import request, { path } from './common/request'
+import { path } from './common/request'
+import { whole } from './common/whole'
 import { getOrderFuturesTrovellContract, getFuturesConfigs, getUnderlyingCodeListByGrainTypeName } from './optionQuote'
 import type { OrderRule } from './home'
 import type { AcceptedQuote, CoverRecord, QuoteConfig } from './optionQuote'
+
+const request = whole({
+  numbers: [
+    'status', 'totalGoodsWeight', 'totalCarNum', 'waitChooseCarNum', 'waiChooseWeight', 'grainDayPricingCount',
+    'grainDaySettlementCount', 'grainDayCount', 'grainDayWeight', 'isSummerFuturePrice', 'orderMode', 'summerSpotPrice',
+    'maxContractQuantity', 'contractedQuantity', 'basisDiff', 'provisionalContractPrice', 'maxContractTons',
+    'alreadyUseContractTons', 'needPayDepositAmount', 'paidDepositAmount', 'dryGrainExpectedDeliveryQty',
+    'moistGrainExpectedDeliveryQty', 'beanGrainExpectedDeliveryQty', 'contractPrice', 'type', 'toDoNum', 'pricingType',
+    'pricingWeight', 'settlementCarNum', 'settlementWeight', 'undeliveredQuantity', 'showStatus', 'avgListPrice',
+    'avgPricingPrice', 'priceCost', 'orderScoreDeduction', 'deliveredQuantity', 'pricedQuantity', 'settlementAmount',
+    'advancePaymentAmount', 'pendingPaymentDepositAmount', 'amount3', 'showAdvanceButton', 'showPricingButton',
+    'expectedSettlementAmount', 'finalExpectedSettlementAmount', 'buyIncreasesFlag', 'notBuyIncreasesQuantity',
+    'renewalIncreasesQuantity', 'quantity', 'basePrice', 'deliveryPrice', 'pricing', 'pricingMethod', 'settlementPrice',
+    'modificationCount', 'firstPurchaseFlag', 'pureWeight', 'limitMin', 'limitMax', 'remainingPricingPeriod',
+  ],
+  flags: ['buyIncrease', 'hasNightTrade', 'chooseContract', 'canRenewal', 'empty'],
+  lists: ['list', 'summerOrderIncreasesApiDTOList'],
+})
 
 export { getSystemDate } from './home'
 export { confirmSettlement as confirmSettlementSummerOrder } from './settlement'
@@ -106,7 +125,7 @@ export interface OrderContract {
   orderId?: string
   /** 1 summer fixed price, 4 autumn order, 5 futures, 6 listed and 7 futures second pricing, 9 summer futures. */
   type: number
-  status: string
+  status: number
   /** What the card shows, 1 to 9. */
   showStatus?: number
   contractNumber?: string

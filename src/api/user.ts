@@ -1,7 +1,17 @@
 // Accounts, customers, enterprises and bank cards.
 import type { PageOf, PageRequest } from './common/page'
-import request, { forGuests, path } from './common/request'
+import { forGuests, path } from './common/request'
+import { whole } from './common/whole'
 import type { RegionFields } from './basics'
+
+const request = whole({
+  numbers: [
+    'status', 'unlockTime', 'total', 'customerType', 'auditStatus', 'step', 'auditType', 'faceVerifyStatus', 'sex',
+    'rating', 'extraRef', 'seasonFlag', 'num',
+  ],
+  flags: ['hasVerify', 'hasThreeVerify', 'blockFlag'],
+  lists: ['userTypes', 'list', 'companyAuditStatusListDTOList'],
+})
 
 export interface UserRecord extends RegionFields {
   userId?: string
@@ -495,8 +505,10 @@ export interface Evaluation {
   description?: string
 }
 
+const tasks = whole({ numbers: ['total', 'rating'], lists: ['list'] })
+
 export const taskEvaluatePage = (body: PageRequest) =>
-  request.post<PageOf<Evaluation> | null>('task-center/api/task/taskEvaluate/page', body)
+  tasks.post<PageOf<Evaluation> | null>('task-center/api/task/taskEvaluate/page', body)
 
 export const taskEvaluateSubmit = (body: {
   evaluateModel: string

@@ -5,7 +5,7 @@ import { listOf } from '@/utils/isOk'
 
 /** 1 to be signed, 2 being settled, 3 settled; nothing before the seller has confirmed. */
 function progressOf({ settlementConfirmStatus, settlementStatus }: SettlementSheet): number | undefined {
-  if (Number(settlementConfirmStatus) === 2) return 1
+  if (settlementConfirmStatus === 2) return 1
   return { 3: 2, 4: 3 }[Number(settlementStatus)]
 }
 

@@ -11,7 +11,7 @@ export interface DepotGroup extends ChoiceGroup<DepotLoad> {
   grainType: string
 }
 
-export const mayBeSettled = ({ settlementConfirmStatus }: Load) => String(settlementConfirmStatus) === '1'
+export const mayBeSettled = ({ settlementConfirmStatus }: Load) => settlementConfirmStatus === 1
 
 export function depotGroups(depots: DepotLoads[] | null | undefined, isOpen: (car: Load) => boolean = () => true): DepotGroup[] {
   return (depots ?? []).flatMap(({ storeLocation, grainResult }) =>

@@ -12,12 +12,12 @@ import { isSummer } from './forwardRules'
 /** Pricings that still count: neither being settled nor settled. */
 const statusList = forwardSettleStatus[0].value
 
-export const isToSign = ({ status }: FuturesContract) => Number(status) < 2
-export const isRunning = ({ status }: FuturesContract) => Number(status) === 8
+export const isToSign = ({ status }: FuturesContract) => status < 2
+export const isRunning = ({ status }: FuturesContract) => status === 8
 /** Some of its grain has arrived. */
 export const mayHaveAdvance = ({ grainReturnStatus }: FuturesContract) => ['1', '3', '4'].includes(String(grainReturnStatus))
 /** A later delivery was granted, and its agreement waits for the signature. */
-export const isDelayToSign = ({ basisDelayApplyDTO }: FuturesContract) => Number(basisDelayApplyDTO?.status) === 4
+export const isDelayToSign = ({ basisDelayApplyDTO }: FuturesContract) => basisDelayApplyDTO?.status === 4
 
 /** `reload` asks for the contract anew once something has changed. */
 export function useFuturesContractActions(reload: () => unknown) {

@@ -27,7 +27,7 @@ it('shows what waits of a grain, the choice of a settlement first', () => {
 })
 
 const contract = (type: number, id: string, fields: object = {}) =>
-  ({ type, id, contractNumber: `N${id}`, status: '8', showStatus: 3, ...fields }) as ListedContract
+  ({ type, id, contractNumber: `N${id}`, status: 8, showStatus: 3, ...fields }) as ListedContract
 const open = (...statuses: number[]) => ({
   summerOrderIncreasesApiDTOList: statuses.map((status, index) => ({ status, extendId: `E${index}` })) as never,
 })
@@ -37,7 +37,7 @@ it.each<[kind: number, todoType: 0 | 1, contracts: ListedContract[], page: strin
   [7, 1, [contract(7, 'a', open(3, 3)), contract(7, 'b', open(6, 3)), contract(7, 'c', open(3))], 'price-info {"id":"E1"}'],
   [7, 0, [contract(7, 'a', { showSettlementButton: '1' }), contract(6, 'b')], 'settlement-confirm {"id":"a"}'],
   [7, 0, [contract(7, 'a', { showSettlementButton: '1' }), contract(7, 'b', { showSettlementButton: 1 })], undefined],
-  [6, 1, [contract(6, 'a'), contract(6, 'b', { status: '9' })], 'price-apply {"contractNumber":"Na"}'],
+  [6, 1, [contract(6, 'a'), contract(6, 'b', { status: 9 })], 'price-apply {"contractNumber":"Na"}'],
   [6, 1, [contract(6, 'a'), contract(6, 'b')], undefined],
   // Not where listed prices are fixed: the backend would refuse it.
   [9, 1, [contract(9, 'a')], 'list {"contractNumber":"Na","settlementType":"5"}'],

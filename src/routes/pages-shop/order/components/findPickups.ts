@@ -5,7 +5,7 @@ import { pickupsOf } from './pickups'
 
 /** The rows of a page, under whichever name they come. */
 export const rowsOf = ({ records, list, result }: PickupPage): PickupOrder[] => {
-  const rows = records ?? list ?? result
+  const rows = [records, list, result].find((rows) => rows?.length)
   return Array.isArray(rows) ? rows : []
 }
 

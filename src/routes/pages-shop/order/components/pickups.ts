@@ -77,7 +77,8 @@ export function fitsPickupFilter(order: PickupOrder, filter: string): boolean {
 
 // ---- goods ----
 
-export const productsOf = ({ productInfoDTOList, orderDetails }: PickupOrder): PickupProduct[] => productInfoDTOList ?? orderDetails ?? []
+export const productsOf = ({ productInfoDTOList, orderDetails }: PickupOrder): PickupProduct[] =>
+  (productInfoDTOList?.length ? productInfoDTOList : orderDetails) ?? []
 
 /** By its line of the order: the same product may have been ordered in two packagings. */
 function productOf(order: PickupOrder, { farmerGoodsOrderDetailId: id, productName }: PickupDetail): PickupProduct | undefined {
