@@ -84,15 +84,15 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
   await advance(page, phone)
   await advance(page, phone)
   await openNewest(page, '已放款')
-  await expect(top(page)).toContainText('￥ 156,525.00')
+  await expect(top(page)).toContainText('￥156,525.00')
   await expect(top(page).getByRole('button', { name: '仓单解押' })).toHaveCount(0)
 
   // Half of it is repaid, which frees the smallest of the receipts and none besides.
   await advance(page, phone)
   await openNewest(page, '已放款')
-  await expect(top(page)).toContainText('￥ 81,525.00')
+  await expect(top(page)).toContainText('￥81,525.00')
   await tap(page, '仓单解押')
-  await expect(top(page)).toContainText('¥75,000.00')
+  await expect(top(page)).toContainText('￥75,000.00')
   const receipts = top(page).getByRole('checkbox')
   await receipts.nth(0).click()
   await tap(page, '确认解押')

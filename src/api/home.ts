@@ -1,6 +1,8 @@
 // The home tab and what many pages share: server date, depots, posted prices, articles, menus, banners, to-dos.
+import { formatDate } from '@/utils/format'
 import { listOf } from '@/utils/isOk'
 import { forGuests, path } from './common/request'
+import type { Reply } from './common/request'
 import { whole } from './common/whole'
 import type { PageOf, PageRequest } from './common/page'
 
@@ -21,7 +23,11 @@ export interface Position {
 
 // ---- server date ----
 
-export const getSystemDate = () => request.get<{ newDate: string }>('order-center/api/orderBilling/newDate', {}, forGuests)
+/** Where the server doesn't tell it, the phone's. */
+export async function getSystemDate(): Promise<Reply<{ newDate: string }>> {
+  const reply = await request.get<{ newDate?: string } | null>('order-center/api/orderBilling/newDate', {}, forGuests)
+  return { ...reply, data: { newDate: reply.data?.newDate || formatDate(new Date(), true) } }
+}
 
 // ---- regions and depots ----
 

@@ -2,13 +2,15 @@ import { ref, shallowRef } from 'vue'
 import type { Ref } from 'vue'
 import { onShow } from '@/navigation'
 import { showFailure } from '@/utils/showFailure'
+import { UserError } from '@/utils/userError'
 
 /**
  * What a page asks for, for `LoadState` to show; the page calls `load` when it is time. Asked again, the old answer stays
- * until a new one is there, and only the answer to the newest question counts.
+ * until a new one is there, and only the answer to the newest question counts. An answer without anything says that there
+ * is no such record (any more), which is told like a failure, in the words of `nothing`: no page waits for what won't come.
  */
-export function useLoad<Result>(ask: () => Promise<Result>) {
-  const result = ref() as Ref<Result | undefined>
+export function useLoad<Result>(ask: () => Promise<Result>, nothing = '没有找到这条记录') {
+  const result = ref() as Ref<NonNullable<Result> | undefined>
   const error = shallowRef<unknown>()
   const loading = ref(false)
   let latest = 0
@@ -19,7 +21,9 @@ export function useLoad<Result>(ask: () => Promise<Result>) {
     loading.value = true
     try {
       const answer = await ask()
-      if (turn === latest) result.value = answer
+      if (turn !== latest) return
+      result.value = answer ?? undefined
+      if (result.value === undefined) error.value = new UserError(nothing)
     } catch (reason) {
       if (turn !== latest) return
       // What is there stays to be seen, so the failure has to be told.

@@ -8,24 +8,26 @@ import { usePolling } from './usePolling'
 export interface SignatureCalls {
   /** Has the backend start the signature, where that is a call of its own. */
   start?: () => Promise<Reply>
-  /** Asks for the signing address, which is `data` of the reply. */
-  address?: () => Promise<Reply>
+  /** Asks for the signing address, which is `data` of the reply, or gives the one that is known. */
+  address?: () => Promise<Reply | string>
+  /** Whether a reply says yes, where that isn't told by its code. */
+  accepts?: (reply: Reply) => boolean
   /** How often the address is asked for, a second apart, where it takes its time. */
   tries?: number
 }
 
-/** An accepted call says "成功" also when it lacks the address. */
-const refused = (reply: Reply) => new UserError(isOk(reply) ? '' : reply.message)
-
-export function useSignature({ start, address, tries = 1 }: SignatureCalls) {
+export function useSignature({ start, address, accepts = isOk, tries = 1 }: SignatureCalls) {
   const { poll } = usePolling()
   let started = false
+
+  /** An accepted call says "成功" also when it lacks the address. */
+  const refused = (reply: Reply) => new UserError(accepts(reply) ? '' : reply.message)
 
   /** Whoever had to sign in on the way and comes back goes on where they were. A refusal is thrown. */
   async function begin(): Promise<void> {
     if (!start || started) return
     const reply = await start()
-    if (!isOk(reply)) throw refused(reply)
+    if (!accepts(reply)) throw refused(reply)
     started = true
   }
 
@@ -36,9 +38,10 @@ export function useSignature({ start, address, tries = 1 }: SignatureCalls) {
     const reply = await poll(async () => {
       const reply = await address()
       left -= 1
-      return left <= 0 || (isOk(reply) && reply.data) ? reply : undefined
+      return typeof reply === 'string' || left <= 0 || (accepts(reply) && reply.data) ? reply : undefined
     })
-    if (!reply || !isOk(reply) || typeof reply.data !== 'string' || !reply.data) throw reply ? refused(reply) : new UserError('')
+    if (typeof reply === 'string') return reply
+    if (!reply || !accepts(reply) || typeof reply.data !== 'string' || !reply.data) throw reply ? refused(reply) : new UserError('')
     return reply.data
   }
 

@@ -17,11 +17,11 @@ export function failureText(error: unknown): string {
   if (error instanceof UserError) return error.message
   if (error instanceof Error) return error.name === 'NoAnswer' ? error.message : '出了点问题，请再试一次'
   // A refused reply.
-  const { code, message } = Object(error) as { code?: string | number; message?: string }
+  const { code, success, message } = Object(error) as Partial<Reply>
   if (code === SIGN_IN_FIRST) return '您还没有登录，请先登录'
   if (code === STOPPED) return ''
   // An accepted call that lacks what it was made for says "成功" all the same.
-  return (!isOk(error as Reply) && message) || '出了点问题，请再试一次'
+  return ((!isOk(error as Reply) || success === false) && message) || '出了点问题，请再试一次'
 }
 
 export function showFailure(error: unknown): void {

@@ -2,12 +2,12 @@
 import { warehouseReceiptQueryById } from '@/api/grainBank'
 import type { WarehouseReceipt } from '@/api/grainBank'
 import type { CardLine } from '@/components/CardItems.vue'
-import { recordOf, unexpected } from '@/utils/isOk'
+import { found, recordOf } from '@/utils/isOk'
 
 /** The trailing blank belongs to the backend's own word. */
 export const receiptStatus: Record<number, string | undefined> = { 1: '待处置', 2: '未质押', 3: '质押中', 4: '出库中 ', 5: '关闭' }
 
-export const loadReceipt = async (id: string): Promise<WarehouseReceipt> => recordOf(await warehouseReceiptQueryById(id)) ?? unexpected()
+export const loadReceipt = async (id: string): Promise<WarehouseReceipt> => found(recordOf(await warehouseReceiptQueryById(id)))
 
 type Rows = [label: string, field: string][]
 

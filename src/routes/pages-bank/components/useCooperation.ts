@@ -7,7 +7,7 @@ import { useCommitment } from '@/composables/useCommitment'
 import { navigateTo, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { toast } from '@/utils/feedback'
-import { recordOf, unexpected } from '@/utils/isOk'
+import { found, recordOf } from '@/utils/isOk'
 import { applicationFrom, canBeDried, emptyApplication, isSaved } from './cooperationForm'
 import { todayAndTomorrow } from './periods'
 
@@ -33,7 +33,7 @@ async function newest() {
 
 export function useCooperation(id?: string) {
   async function load() {
-    const detail = id ? (recordOf(await findCooperationProtocol(id)) ?? unexpected()) : undefined
+    const detail = id ? found(recordOf(await findCooperationProtocol(id))) : undefined
     const form = reactive(detail ? applicationFrom(detail) : { ...emptyApplication(), ...(await applicant()) })
     watch(
       () => form.grainSub,

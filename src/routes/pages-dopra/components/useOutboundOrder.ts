@@ -37,7 +37,7 @@ export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '
   const drivers = usePlatformList<OutboundDriver>(async () =>
     warehouseOrderConsigneeId
       ? getOutboundDrivers({ warehouseOrderConsigneeId, commandId, inHouseStatus: currentStatus.value })
-      : { code: '10000', message: '', data: [] },
+      : undefined,
   )
   const driverList = computed(() =>
     (drivers.result.value ?? []).filter((driver) => !currentStatus.value || driverState(driver).text === currentStatus.value),

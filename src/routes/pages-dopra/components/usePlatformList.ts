@@ -2,11 +2,12 @@ import type { Reply } from '@/api/common/request'
 import { useLoad } from '@/composables/useLoad'
 import { listOf } from '@/utils/isOk'
 
-/** A list of the warehouse platform. An answer that says nothing leaves what is there. */
-export function usePlatformList<Row>(ask: () => Promise<Reply<Row[]>>) {
+/** A list of the warehouse platform. An answer that says nothing leaves what is there, and so does nothing to ask about. */
+export function usePlatformList<Row>(ask: () => Promise<Reply<Row[]> | undefined>) {
   let known: Row[] = []
   const list = useLoad(async () => {
     const reply = await ask()
+    if (!reply) return known
     const rows = listOf<Row>(reply)
     return reply.data ? (known = rows) : known
   })

@@ -7,9 +7,9 @@ import { useLeaveAfter } from '@/composables/useLeaveAfter'
 import { navigateBack, redirectTo, setNavigationBarTitle, stack, useQuery } from '@/navigation'
 import { confirm } from '@/utils/feedback'
 import { isFinanceOk } from '@/utils/isOk'
+import { yuan } from '@/utils/loans'
 import { readJson } from '@/utils/readJson'
 import { financeData } from './financeData'
-import { yuan } from './loanFacts'
 
 const LIST = '/pages-finance/applist/index'
 

@@ -1,7 +1,8 @@
 // What secures a credit or a loan, as its cards tell it.
 import type { CollateralReceipt, PlantingOrder, PledgedReceipt } from '@/api/finance'
 import type { CardLine } from '@/components/CardItems.vue'
-import { date, FormatNumberNo, withUnit } from '@/utils/format'
+import { date, withUnit } from '@/utils/format'
+import { yuan } from '@/utils/loans'
 import { releasedValue } from './release'
 
 /** A card that is folded to its title until it is tapped. */
@@ -12,8 +13,6 @@ export interface FoldedCard {
   note?: string
   lines: CardLine[]
 }
-
-const yuan = (value?: number, digits = 2) => `￥${FormatNumberNo(value, digits)}`
 
 export const receiptCard = (receipt: CollateralReceipt): FoldedCard => ({
   id: receipt.id,

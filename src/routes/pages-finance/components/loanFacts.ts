@@ -2,11 +2,10 @@
 import type { ApplicationRecord, Loan, LoanDetail } from '@/api/finance'
 import type { CardLine } from '@/components/CardItems.vue'
 import { add } from '@/utils/decimal'
-import { date, FormatNumberNo } from '@/utils/format'
+import { date } from '@/utils/format'
+import { yuan } from '@/utils/loans'
 import { termText } from '../plantingLoan/components/planting'
 import { isUnderWay } from './states'
-
-export const yuan = (value?: number | null): string => `￥\u00a0${FormatNumberNo(value)}`
 
 /** Of a settled loan. Those handled in the app have it where others say what is still owed. */
 export const repaidOf = ({ isOnlineProduct, remainNeedPay, repaymentTotalAmount }: Loan) =>

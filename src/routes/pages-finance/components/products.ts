@@ -40,10 +40,6 @@ export function termsOf(product: FinanceProduct): CardLine[] {
   ]
 }
 
-/** What can still be borrowed on a credit line. */
-export const available = ({ entFlag, creditUnused, canLoanAmount }: FinanceProduct): number =>
-  Math.max(0, Number(String(entFlag) === '0' ? creditUnused : canLoanAmount) || 0)
-
 /** The share of a credit line that is still there, from 0 to 1. */
 export function shareLeft({ canLoanAmount, passCreditLimit }: FinanceProduct): number {
   const share = Number(canLoanAmount) / Number(passCreditLimit)

@@ -1,5 +1,6 @@
 // Where an application for a credit or a loan stands, and how every page says it.
 import type { ApplicationRecord, Loan } from '@/api/finance'
+import { owedStates } from '@/utils/loans'
 
 export interface StatusBlock {
   /** The picture; none where something else takes the place of the whole block. */
@@ -140,7 +141,7 @@ export const applicationFilters: [text: string, credits: string[], loans: string
 export const loanGroups = {
   审核中: ['SECONDAUDITING', 'FIRSTAUDITING', 'OA_FIRSTAUDITING', 'OA_SECONDAUDITING', 'NEEDSIGN', 'SIGNED', 'REJECT'],
   放款中: ['EFFECTIVE'],
-  待还款: ['SUCCESS', 'OVERDUE', 'PARTCLOSEOFF'],
+  待还款: owedStates,
   已结清: ['CLOSEOFF'],
   借款失败: ['REFUSED', 'GIVEUP', 'FAILED'],
 }
@@ -150,13 +151,6 @@ export const loanStatusDesc = ({ loanStatus }: Pick<Loan, 'loanStatus'>): string
 /** Not paid out yet. */
 export const isUnderWay = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean => [...loanGroups.审核中, ...loanGroups.放款中].includes(loanStatus)
 export const hasEnded = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean => [...loanGroups.已结清, ...loanGroups.借款失败].includes(loanStatus)
-
-/** Paid out, and not yet repaid. */
-export const isOwed = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean => loanGroups.待还款.includes(loanStatus)
-
-/** By the lender's word, or because its day has passed. */
-export const isOverdue = (loan: Pick<Loan, 'loanStatus' | 'expireDate' | 'nowDate'>): boolean =>
-  isOwed(loan) && (loan.loanStatus === 'OVERDUE' || (!!loan.expireDate && !!loan.nowDate && loan.expireDate.slice(0, 10) < loan.nowDate.slice(0, 10)))
 
 /** What the amount still to be repaid goes by. */
 export function getTips({ loanStatus }: Pick<Loan, 'loanStatus'>): string {

@@ -2,7 +2,7 @@
 import { confirmSettlementToDopra, quertSaleList } from '@/api/sellInfo'
 import type { SettlementConfirmation } from '@/api/sellInfo'
 import { useCommitment } from '@/composables/useCommitment'
-import { dataOf } from '@/utils/isOk'
+import { dataOf, isSuccess } from '@/utils/isOk'
 import { awaitsConfirmation } from './saleRecords'
 
 export interface Agreement {
@@ -25,10 +25,10 @@ export const useConfirmSales = ({ next, refresh }: Options) =>
   useCommitment({
     deed: '确认结算',
     place: '售粮详情',
+    accepts: isSuccess,
     send: async ({ settlements }: Agreement) => {
       const reply = await confirmSettlementToDopra(settlements)
-      // It is judged by its flag, whatever the code says.
-      return { ...reply, code: reply.success ? '10000' : '10001', data: reply.message || true }
+      return { ...reply, data: reply.message || true }
     },
     find: async ({ seasonId, settlements }) =>
       (await Promise.all(settlements.map(({ code }) => isConfirmed(seasonId, code)))).every(Boolean),

@@ -15,7 +15,7 @@ export function useSubscription(subscribeNo = '') {
       await pause(2500)
       if (isOnTop()) await navigateBack()
     }
-    return recordOf(reply) ?? {}
+    return recordOf(reply)
   })
   load()
   return { subscription, error, load }

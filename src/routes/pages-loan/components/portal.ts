@@ -1,7 +1,7 @@
 // How the Corvyn portal names products, loans and what secures them.
-import type { Loan } from '@/api/finance'
 import { picUrl } from '@/utils/environment'
-import { FormatNumberNo, readMoment } from '@/utils/format'
+import { FormatNumberNo } from '@/utils/format'
+import { yuan } from '@/utils/loans'
 
 export const PRODUCT_TYPE_NAME_MAP: Record<string, string | undefined> = {
   WAREHOSEE_RECEIP: 'Cobbrin',
@@ -44,16 +44,6 @@ export function loanState(status: string): LoanState {
   return isRefused(status) ? { text: '已拒绝' } : (states[status] ?? { text: '--' })
 }
 
-const DAY = 86_400_000
-
-/** Past its day. The details give a day more, by the phone's clock; the lists go by the platform's own date. */
-export function isOverdue({ loanStatus, expireDate, nowDate }: Pick<Loan, 'loanStatus' | 'expireDate' | 'nowDate'>, now?: number): boolean {
-  if (!expireDate || !['OVERDUE', 'SUCCESS', 'PARTCLOSEOFF'].includes(loanStatus)) return false
-  const end = readMoment(expireDate).getTime()
-  return now === undefined ? readMoment(nowDate).getTime() > end : now - end > DAY
-}
-
-export const yuan = (value?: number | null): string => `￥${FormatNumberNo(value)}`
 /** An amount that is still being decided. */
 export const asked = (capital?: number | null): string => (Number(capital) ? yuan(capital) : '银行评估中')
 

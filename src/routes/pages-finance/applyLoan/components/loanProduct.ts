@@ -23,10 +23,6 @@ export const isSingle = ({ bankProductType, productNo }: Pick<LoanProduct, 'bank
   bankProductType === SINGLE.bankProductType && productNo === SINGLE.productNo
 export const needsBranch = ({ productNo }: Pick<LoanProduct, 'productNo'>) => productNo === HANDLED_BY_BRANCH
 
-/** What is left of the credit. */
-export const availableOf = (product: Pick<LoanProduct, 'entFlag' | 'creditUnused' | 'canLoanAmount'>): number =>
-  Number(isAmountFixed(product) ? product.creditUnused : product.canLoanAmount) || 0
-
 /** What the customer chooses to secure the loan; "credit" where it is the goods under the credit line. */
 export type CollateralKind = 'receipts' | 'contracts' | 'orders' | 'credit' | ''
 

@@ -1,6 +1,7 @@
+import { creditLeft } from '@/utils/loans'
 import { computed, watch } from 'vue'
 import type { LoanForm } from './loanForm'
-import { asAmount, availableOf, isAmountFixed, isCreditFree } from './loanProduct'
+import { asAmount, isAmountFixed, isCreditFree } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 import type { useCollateral } from './useCollateral'
 
@@ -14,7 +15,7 @@ export function useLoanAmount(
 
   const maxCapital = computed(() => {
     const brought = isChosen ? loanable.value : Infinity
-    const left = isCreditFree(product) ? Infinity : availableOf(product)
+    const left = isCreditFree(product) ? Infinity : creditLeft(product)
     const most = Math.min(brought, left, Number(product.maxLoanAmount) || Infinity)
     return Number.isFinite(most) ? Math.max(0, most) : 0
   })

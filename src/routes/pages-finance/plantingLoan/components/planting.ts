@@ -1,13 +1,12 @@
 // Where a planting loan stands, and how the pages say it.
 import type { PlantingApplication } from '@/api/plantingLoan'
 import { add, div, fixed, mul } from '@/utils/decimal'
-import { formatAmount, formatDate } from '@/utils/format'
+import { formatDate } from '@/utils/format'
 import { dueDate } from '../../applyLoan/components/loanProduct'
 
 /** Pages hand on an id that they don't have as the word for it. */
 export const given = (text?: string | null): string => (!text || ['null', 'undefined'].includes(text) ? '' : text)
 
-export const yuan = (value?: string | number | null) => formatAmount(value, 2, '￥')
 export const percent = (value?: string | number | null) => `${value || value === 0 ? value : '--'}%`
 
 /** What the guarantor takes, whatever the loan. */

@@ -1,0 +1,48 @@
+import { expect, it, vi } from 'vitest'
+import { createApp } from 'vue'
+import { navigateTo, topPage } from '@/navigation'
+import { providePage } from '@/navigation/events'
+import { useLoad } from './useLoad'
+
+/** On a page of its own, as the app has it. */
+function onPage<Result>(ask: () => Promise<Result>, nothing?: string) {
+  navigateTo('/pages-my/bank/index')
+  const page = topPage()!
+  let loaded!: ReturnType<typeof useLoad<Result>>
+  createApp({
+    setup() {
+      providePage(page)
+      loaded = useLoad(ask, nothing)
+      return () => null
+    },
+  }).mount(document.createElement('div'))
+  return loaded
+}
+
+it.each([null, undefined])('an answer of %s isn’t waited for any longer: there is no such record', async (nothing) => {
+  const { result, error, loading, load } = onPage(async (): Promise<{ id: string } | null | undefined> => nothing, '没有找到该借款')
+  expect(error.value).toBeUndefined()
+  await load()
+  expect([result.value, loading.value]).toEqual([undefined, false])
+  expect(error.value).toMatchObject({ message: '没有找到该借款' })
+})
+
+it('a record that has gone meanwhile isn’t shown any longer, one that couldn’t be asked for is', async () => {
+  const ask = vi.fn<() => Promise<{ id: string } | null>>().mockResolvedValue({ id: '1' })
+  const { result, error, load } = onPage(ask)
+  await load()
+  ask.mockRejectedValueOnce({ code: '10001', message: '系统繁忙' })
+  await load()
+  expect([result.value, error.value]).toEqual([{ id: '1' }, undefined])
+  ask.mockResolvedValueOnce(null)
+  await load()
+  expect([result.value, error.value]).toEqual([undefined, expect.any(Error)])
+})
+
+it('nothing of a number or a list is an answer all the same', async () => {
+  for (const answer of [0, '', false, []]) {
+    const { result, error, load } = onPage(async () => answer)
+    await load()
+    expect([result.value, error.value]).toEqual([answer, undefined])
+  }
+})

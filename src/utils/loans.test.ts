@@ -1,0 +1,26 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { creditLeft, isOverdue, yuan } from './loans'
+
+afterEach(() => void vi.useRealTimers())
+
+it('a sum that isn’t known isn’t nothing', () => {
+  expect([yuan(1234567.5), yuan('0'), yuan(0), yuan(undefined), yuan(null), yuan('')]).toEqual(['￥1,234,567.50', '￥0.00', '￥0.00', '--', '--', '--'])
+})
+
+it('what is left of a credit line is the lender’s figure, or the platform’s, and never less than nothing', () => {
+  const line = { creditUnused: 100, canLoanAmount: 70 }
+  const flags = [0, '0', 1, 'false', undefined] as number[]
+  expect(flags.map((entFlag) => creditLeft({ ...line, entFlag }))).toEqual([100, 100, 70, 70, 70])
+  expect([creditLeft({ canLoanAmount: -5 }), creditLeft({})]).toEqual([0, 0])
+})
+
+it.each([
+  ['on its day', { nowDate: '2026-05-01 18:00:00' }, false],
+  ['the day after', { nowDate: '2026-05-02' }, true],
+  ['the day after by the phone', {}, true],
+  ['when the lender says so without a day', { loanStatus: 'OVERDUE', expireDate: undefined }, true],
+  ['once it is repaid', { loanStatus: 'CLOSEOFF', nowDate: '2026-06-01' }, false],
+])('is a loan overdue %s?', (_when, fields, overdue) => {
+  vi.useFakeTimers({ now: new Date(2026, 4, 2, 8) })
+  expect(isOverdue({ loanStatus: 'SUCCESS', expireDate: '2026-05-01', ...fields })).toBe(overdue)
+})

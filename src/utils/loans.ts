@@ -1,0 +1,26 @@
+// Credit lines and loans in figures. Whatever page tells them, in the finance service or in the portal, takes them from
+// here, so that one figure is the same everywhere.
+import type { FinanceProduct, Loan } from '@/api/finance'
+import { formatAmount, formatDate, readMoment } from './format'
+
+/** "--" for a sum that isn't known: a debt that nobody has told isn't a debt of nothing. */
+export const yuan = (value?: string | number | null, digits = 2): string => formatAmount(value, digits, '￥')
+
+/** What can still be borrowed on a credit line. */
+export const creditLeft = ({ entFlag, creditUnused, canLoanAmount }: Pick<FinanceProduct, 'entFlag' | 'creditUnused' | 'canLoanAmount'>): number =>
+  Math.max(0, Number(String(entFlag) === '0' ? creditUnused : canLoanAmount) || 0)
+
+/** Paid out, and not yet repaid. */
+export const owedStates = ['SUCCESS', 'OVERDUE', 'PARTCLOSEOFF']
+export const isOwed = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean => owedStates.includes(loanStatus)
+
+const dayOf = (moment: string | Date) => formatDate(typeof moment === 'string' ? readMoment(moment) : moment)!
+
+/**
+ * Owed, and its day has passed by the platform's date, or by the phone's where that isn't told. Without a day the lender's
+ * word counts.
+ */
+export function isOverdue(loan: Pick<Loan, 'loanStatus' | 'expireDate' | 'nowDate'>): boolean {
+  const { loanStatus, expireDate, nowDate } = loan
+  return isOwed(loan) && (expireDate ? dayOf(nowDate || new Date()) > dayOf(expireDate) : loanStatus === 'OVERDUE')
+}
