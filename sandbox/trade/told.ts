@@ -185,7 +185,7 @@ async function contractsTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>)
       ledger.note('the page of the contract', pricing.pricingNumber, {
         price: pricing.futuresPricingAmount,
         quantity: pricing.futuresPricingNum,
-        ...(pricing.status !== '0' && { status: Number(pricing.status) }),
+        ...(pricing.status !== 0 && { status: pricing.status }),
       })
     }
     for (const pricing of toSettle) {
