@@ -68,6 +68,7 @@ test('an address is added, changed and deleted', async ({ page }) => {
   await failNext(page, phone, { match: 'saveAddressBook' })
   await save.click()
   await expect(page.getByText('保存失败，请稍后重试')).toBeVisible()
+  await failNext(page, phone, { match: 'saveAddressBook', effect: 'unheard' })
   await save.dblclick()
   await expect(page.getByText('地址保存成功')).toBeVisible()
   await expectRoute(page, '/pages-my/addressInfo/index')

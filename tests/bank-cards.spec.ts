@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, open, signIn, smsCode, top } from './helpers'
+import { expectRoute, failNext, open, signIn, smsCode, top } from './helpers'
 
 async function scan(page: Page): Promise<void> {
   const choice = page.waitForEvent('filechooser')
@@ -8,7 +8,7 @@ async function scan(page: Page): Promise<void> {
   await (await choice).setFiles('sandbox/documents/bankCard.png')
 }
 
-test('a card is read from its photo, bound with the code of its phone, and unbound', async ({ page }) => {
+test('a card is read from its photo, bound with the code of its phone, and unbound, though both answers are lost', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-my/bank/index')
   const cards = top(page).locator('.bank-card')
@@ -43,6 +43,7 @@ test('a card is read from its photo, bound with the code of its phone, and unbou
   await confirm.click()
   await expect(page.getByText('校验失败,请确认验证码是否正确')).toBeVisible()
   await page.getByPlaceholder('请输入验证码').fill(await smsCode(page, phone))
+  await failNext(page, phone, { match: 'bankcard4Mate/create', effect: 'unheard' })
   await confirm.click()
   await expect(page.getByText('恭喜，银行卡添加成功')).toBeVisible()
   await confirm.click()
@@ -50,6 +51,7 @@ test('a card is read from its photo, bound with the code of its phone, and unbou
 
   await cards.last().click()
   await top(page).getByText('解绑银行卡').click()
+  await failNext(page, phone, { match: 'bank/remove', effect: 'unheard' })
   await confirm.click()
   await expect(page.getByText('银行卡解绑成功')).toBeVisible()
   await confirm.click()

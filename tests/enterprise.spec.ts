@@ -28,6 +28,7 @@ test('an enterprise is applied for, sent back, mended and accepted', async ({ pa
   await photograph(page, '拍照并上传执照信息', 'businessLicence')
   await expect(top(page).getByLabel('单位名称')).toHaveValue(/新禾粮食种植专业合作社/)
   await chooseAddress(page, '退回路1号')
+  await failNext(page, phone, { match: 'companyApplyInfo/addOrUpdateForNotReview', effect: 'unheard' })
   await next(page, '下一步').click()
 
   await photograph(page, '上传国徽面', 'idCardBack')
@@ -38,11 +39,14 @@ test('an enterprise is applied for, sent back, mended and accepted', async ({ pa
   await next(page, '将法人代表设为联系人').click()
   await expect(next(page, '认证并提交')).toBeDisabled()
   await photograph(page, '上传授权书', 'authorizationLetter')
+  await failNext(page, phone, { match: 'submitCompanyAllInfo', effect: 'unheard' })
   await next(page, '认证并提交').click()
   await page.getByRole('button', { name: '识别通过' }).click()
   await expectRoute(page, '/pages-my/enterprise/addEnterpriseResult')
   await next(page, '进入选择企业').click()
   await expectRoute(page, '/pages-my/changeRole/index')
+  // One application, though the answer to its first step was lost.
+  await expect(top(page).locator('li', { hasText: '新禾' })).toHaveCount(1)
   await expect(top(page).locator('li', { hasText: '新禾' })).toContainText('审核中')
 
   // The reviewer doesn't like the address.
@@ -88,6 +92,7 @@ test('a refused change leaves the record as it can be changed', async ({ page })
   await next(page, '重新提交').click()
   await expect(page.getByText('系统维护中')).toBeVisible()
   await expect(top(page).getByLabel('注册资本')).toHaveValue('伍佰万元整')
+  await failNext(page, phone, { match: 'addOrUpdateForNotChange', effect: 'unheard' })
   await next(page, '重新提交').click()
   await expect(top(page).getByText('您的审核正在审核中')).toBeVisible()
   await expect(next(page, '修改')).toBeHidden()

@@ -12,7 +12,10 @@ test('an article is read, liked and commented on, and no typed word is lost', as
   await top(page).getByText(ARTICLE).click()
   await expect(top(page).getByText('一、苫布要压实')).toBeVisible()
 
+  await failNext(page, phone, { match: 'getLike', effect: 'unheard' })
+  const looked = page.waitForResponse(/getInfoById/)
   await inBar(page, '点赞 57').click()
+  await looked
   await expect(inBar(page, '点赞 58')).toHaveAttribute('aria-pressed', 'true')
   await failNext(page, phone, { match: 'getLike', message: '操作太频繁' })
   await inBar(page, '点赞 58').click()
@@ -33,6 +36,11 @@ test('an article is read, liked and commented on, and no typed word is lost', as
   await failNext(page, phone, { match: 'saveReview', message: '留言含有敏感词' })
   await publish.click()
   await expect(page.getByText('留言含有敏感词')).toBeVisible()
+  await expect(text).toHaveValue('苫布真要压实')
+  await failNext(page, phone, { match: 'saveReview', effect: 'lost' })
+  await publish.click()
+  await expect(page.getByRole('dialog')).toContainText('留言可能已经提交')
+  await page.getByRole('dialog').getByRole('button').click()
   await expect(text).toHaveValue('苫布真要压实')
   await publish.click()
   await expect(page.getByText('提交成功，您的留言被精选后将被公开')).toBeVisible()

@@ -16,6 +16,8 @@ interface Commitment<Wish, Sent, Found, Known> {
   place: string
   /** What is left to do there. */
   todo?: string
+  /** What is told where nothing can tell, if there is more to say than to look at that place. */
+  unsure?: string
   send: (wish: Wish) => Promise<Reply<Sent>>
   /** Whether a reply says yes: `isFinanceOk` for the finance platform. */
   accepts?: (reply: Reply<Sent>) => boolean
@@ -48,7 +50,8 @@ const done = (deed: string) => (deed.length > 3 ? `${deed.slice(2)}已${deed.sli
 const open = (route: PageRoute, query: PageQuery) => (stack.at(-2)?.route === route ? navigateBack() : redirectTo(route, query))
 
 /**
- * What binds the seller: to buy, order, price, pledge, confirm, cancel. Every such button goes through it.
+ * What can't simply be sent again: to buy, order, price, pledge, confirm, cancel, and to change the account. Every such
+ * button goes through it.
  *
  *   const order = useCommitment({
  *     deed: '提交点价',
@@ -69,6 +72,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   deed,
   place,
   todo = '查看',
+  unsure = `没有收到${deed}的结果，可能已经成功。请先到“${place}”查看，不要重复${deed}。`,
   send,
   accepts = isOk,
   waiting,
@@ -85,8 +89,6 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
 
   const underMark = <T>(task: () => Promise<T>, text = waiting || undefined) => (waiting === false ? task() : underLoading(task, text))
 
-  const tellUnsure = () => alert(`没有收到${deed}的结果，可能已经成功。请先到“${place}”查看，不要重复${deed}。`)
-
   async function succeed(outcome: Sent | Found, wish: Wish, message?: string): Promise<void> {
     lost = undefined
     if (isOnTop()) return void (await (next ? next(outcome, wish) : toast(message || done(deed), undefined, 'success')))
@@ -100,7 +102,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     try {
       return (await underMark(() => find!(wish, known), '正在核对结果')) || undefined
     } catch (trouble) {
-      if (!(trouble instanceof Cancelled)) await tellUnsure()
+      if (!(trouble instanceof Cancelled)) await alert(unsure)
       throw new Cancelled()
     }
   }
@@ -124,7 +126,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     } catch (failure) {
       if (!(failure instanceof NoAnswer)) throw failure
       if (!find) {
-        await tellUnsure()
+        await alert(unsure)
         if (look && isOnTop()) await open(...look())
         return
       }

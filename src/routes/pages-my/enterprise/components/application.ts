@@ -1,9 +1,11 @@
 import { computed } from 'vue'
+import { getEnterpriseList } from '@/api/user'
 import type { AccountIdentity, CompanyApplication } from '@/api/user'
-import { isOk } from '@/utils/isOk'
+import { isOk, listOf } from '@/utils/isOk'
 import type { Accepted } from '@/utils/isOk'
 import { toast, underLoading } from '@/utils/feedback'
 import type { Reply } from '@/api/common/request'
+import { useUserStore } from '@/store/user.store'
 
 /** What the three steps of an application share. */
 export interface Application extends CompanyApplication {
@@ -11,6 +13,9 @@ export interface Application extends CompanyApplication {
   rejected: boolean
   reasons: NonNullable<AccountIdentity['companyAuditStatusListDTOList']>
 }
+
+/** The enterprises of whoever is signed in, with how far each application is. */
+export const enterprises = async () => listOf(await getEnterpriseList(useUserStore().authorizedInfo))
 
 /** A step shows why it was sent back, until it has been saved again. */
 export function useStep(application: Application, auditType: number) {
@@ -20,9 +25,13 @@ export function useStep(application: Application, auditType: number) {
   async function save<T>(send: () => Promise<Reply<T>>, duration = 1500): Promise<Accepted<T> | undefined> {
     const reply = await underLoading(send)
     if (!isOk(reply)) return void toast(reply.message, duration)
-    application.reasons = application.reasons.filter((one) => one.auditType !== auditType)
+    settle()
     return reply
   }
 
-  return { reason, save }
+  function settle(): void {
+    application.reasons = application.reasons.filter((one) => one.auditType !== auditType)
+  }
+
+  return { reason, save, settle }
 }

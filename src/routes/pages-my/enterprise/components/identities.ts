@@ -2,12 +2,12 @@
 import type { Reply } from '@/api/common/request'
 import { deleteCompany } from '@/api/user'
 import type { AccountIdentity } from '@/api/user'
+import { useCommitment } from '@/composables/useCommitment'
 import { useLoad } from '@/composables/useLoad'
 import { navigateTo, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
-import { clickOnce } from '@/utils/clickOnce'
-import { confirm, toast, underLoading } from '@/utils/feedback'
-import { isOk, listOf } from '@/utils/isOk'
+import { confirm, toast } from '@/utils/feedback'
+import { listOf } from '@/utils/isOk'
 
 export type IdentityState = 'stopped' | 'inReview' | 'inForce' | 'refused' | 'incomplete'
 
@@ -32,16 +32,22 @@ export function useIdentities(ask: () => Promise<Reply<AccountIdentity[] | null>
     else await redirectTo('/platforms/app-plus/login')
   }
 
-  const remove = clickOnce(async ({ customerId, companyName }: AccountIdentity) => {
+  const removeById = useCommitment({
+    deed: '删除',
+    place: '企业列表',
+    send: (customerId: string) => deleteCompany(customerId),
+    find: async (customerId) => !listOf(await ask()).some((one) => one.customerId === customerId),
+    next: () => toast('删除成功'),
+    refresh: open,
+  })
+
+  async function remove({ customerId, companyName }: AccountIdentity): Promise<void> {
     const agreed = await confirm({
       content: `确认要删除【${companyName}】 的相关数据吗？`,
       confirmText: '删除',
     })
-    if (!agreed) return
-    const reply = await underLoading(() => deleteCompany(customerId))
-    await underLoading(open)
-    toast(isOk(reply) ? '删除成功' : reply.message)
-  })
+    if (agreed) await removeById(customerId)
+  }
 
   return { identities, error, open, remove }
 }

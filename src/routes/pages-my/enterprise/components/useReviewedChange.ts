@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
 import type { Ref } from 'vue'
 import type { Reply } from '@/api/common/request'
+import { useCommitment } from '@/composables/useCommitment'
 import { clickOnce } from '@/utils/clickOnce'
-import { toast, underLoading } from '@/utils/feedback'
-import { isOk } from '@/utils/isOk'
+import { toast } from '@/utils/feedback'
 import { pause } from '@/utils/pause'
 
 interface Reviewed {
@@ -19,6 +19,7 @@ export function useReviewedChange<Form extends Reviewed>({
   load,
   check,
   send,
+  stored,
   done,
   rest,
 }: {
@@ -27,6 +28,8 @@ export function useReviewedChange<Form extends Reviewed>({
   /** Says why it can't be sent yet. */
   check: () => string | undefined
   send: () => Promise<Reply>
+  /** The record as the backend has it. */
+  stored: () => Promise<Reviewed>
   done: string
   /** After "修改": the second tap of a double one would send the record as it is. In milliseconds. */
   rest: number
@@ -39,6 +42,20 @@ export function useReviewedChange<Form extends Reviewed>({
     return auditStatus === undefined ? undefined : states[auditStatus]
   })
 
+  const commit = useCommitment({
+    deed: '提交',
+    place: '账号信息',
+    send: () => send(),
+    find: async () => (await stored()).auditStatus === IN_REVIEW,
+    next: async () => {
+      toast(done, 2000)
+      record.value!.auditStatus = IN_REVIEW
+      await pause(1500)
+      editing.value = false
+      await load()
+    },
+  })
+
   const act = clickOnce(async () => {
     if (!editing.value) {
       editing.value = resting.value = true
@@ -48,13 +65,7 @@ export function useReviewedChange<Form extends Reviewed>({
     }
     const problem = check()
     if (problem) return toast(problem, 1500)
-    const reply = await underLoading(send)
-    if (!isOk(reply)) return toast(reply.message, 2000)
-    toast(done, 2000)
-    record.value!.auditStatus = IN_REVIEW
-    await pause(1500)
-    editing.value = false
-    await load()
+    await commit()
   })
 
   return { editing, resting, inReview, status, act }
