@@ -58,6 +58,13 @@ test('land is recorded in the field, and nothing of it is lost on the way', asyn
   await addPhoto(page)
   await addPhoto(page)
 
+  // The part of the lease is asked for again, once or twice, and is the same.
+  for (const effect of ['lost', 'unheard'] as const) {
+    await failNext(page, phone, { match: 'proofMarterialUsage/info/add', effect })
+    await tap(page, '下一步')
+    await expect(page.getByText('网络连接不上')).toBeVisible()
+    await expect(page.locator('.loading-mark')).toBeHidden()
+  }
   // It is saved, and the answer is lost: there is one record all the same.
   await failNext(page, phone, { match: 'landInfo/add', effect: 'unheard' })
   await tap(page, '下一步')
@@ -233,4 +240,38 @@ test('a season opens once it is approved, and says before why not', async ({ pag
   await expect(top(page).getByLabel('承包方姓名')).toBeDisabled()
   await top(page).getByText('查看地块').first().click()
   await expect(top(page).frameLocator('iframe').getByText('第1块地')).toBeVisible()
+})
+
+test('a change that is refused and given up leaves record and lease as they were; one whose answer is lost is made', async ({ page }) => {
+  const phone = await signIn(page)
+  const lastSeason = `/pages-land/land-info/index?allStatus=1&seasonId=${seasons[4].id}`
+  await open(page, lastSeason)
+  const record = top(page).locator('article', { hasText: '孙长贵' })
+  const proofs = top(page).locator('.proof-list li')
+  // All of the lease belongs to this record. It is to do with less.
+  const change = async () => {
+    await record.getByText('编辑').click()
+    await top(page).getByRole('button', { name: /^删除土地流转合同/ }).click()
+    expect(await prove(page, '50')).toBe('86.5亩')
+  }
+  await change()
+  await failNext(page, phone, { match: 'landInfo/upd', message: '系统维护中' })
+  await tap(page, '下一步')
+  await expect(page.getByText('系统维护中')).toBeVisible()
+  await page.reload()
+  await expect(proofs).toContainText('86.5')
+  await open(page, lastSeason)
+
+  await change()
+  await failNext(page, phone, { match: 'landInfo/upd', effect: 'lost' })
+  await tap(page, '下一步')
+  await expect(page.getByText('保存失败，请重试')).toBeVisible()
+  await failNext(page, phone, { match: 'landInfo/upd', effect: 'unheard' })
+  await tap(page, '下一步')
+  await expect(sheet(page, '地块信息 (1)')).toBeVisible()
+  await open(page, lastSeason)
+  await record.getByText('编辑').click()
+  await expect(proofs).toHaveCount(1)
+  await expect(proofs).toContainText('50')
+  expect(await prove(page)).toBe('36.5亩')
 })

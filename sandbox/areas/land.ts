@@ -3,7 +3,7 @@ import type { FarmStock, LandRecord, Plot, ProofUsage, Subsidy, TransferContract
 import { accountOf } from '../account'
 import { emptyList, emptyRecord, later, newId, nothing, ok, refuse, signedIn } from '../core'
 import type { Area, Call } from '../core'
-import { countPlots, landAreaOf, landOf, outlineOf, plotsIn, proofsOf, totalWeight, usedOf } from '../land/land'
+import { countPlots, landAreaOf, landOf, outlineOf, partsOf, plotsIn, proofsOf, shortage, totalWeight, usedOf } from '../land/land'
 import type { LandSeason, StoredLand } from '../land/land'
 import { isOpen, seasons } from '../land/season'
 
@@ -43,17 +43,12 @@ const transferOf = (call: Pick<Call, 'world'>, id: unknown) =>
   find(call, ({ transfers }) => transfers, ({ circulationContractId }) => circulationContractId === String(id))
 const stockOf = (call: Pick<Call, 'world'>, id: unknown) => find(call, ({ stocks }) => stocks, (stock) => stock.id === String(id))
 
-/** What a paper proves for one record is free again when the record goes, or does without it. */
-function keepUsages(season: LandSeason, before: string[], now: string[] = []): void {
-  season.usages = season.usages.filter(({ id }) => now.includes(id) || !before.includes(id))
-}
-
-/** A part that was asked for twice, since nobody heard the first answer, is taken once. */
-function dropTwins(season: LandSeason, held: string[] = []): void {
-  const attached = season.records.flatMap(({ proofMaterialUsageIds }) => proofMaterialUsageIds)
-  const keyOf = ({ proofMaterialId, usageArea }: ProofUsage) => `${proofMaterialId} ${usageArea}`
-  const kept = season.usages.filter(({ id }) => held.includes(id)).map(keyOf)
-  season.usages = season.usages.filter((usage) => attached.includes(usage.id) || !kept.includes(keyOf(usage)))
+/** Why a record can't have the parts that it names, if it can't. */
+function unproved(season: LandSeason, wanted: LandRecord, before?: StoredLand) {
+  const ids = wanted.proofMaterialUsageIds ?? []
+  if (partsOf(season, wanted).length < ids.length) return refuse('证明材料已失效，请删除后重新添加')
+  const left = shortage(season, wanted, before)
+  return left === undefined ? undefined : refuse(`可用证明亩数只剩${left}亩`)
 }
 
 /** Why a paper can't shrink to an area, if it can't. */
@@ -69,9 +64,10 @@ function addLand(season: LandSeason, { world, body, query }: Call<LandRecord>) {
   const code = body.landContractManagementCode
   const known = [...land.seasons.values()].flatMap(({ records }) => records).find((one) => code && one.landContractManagementCode === code)
   if (known && query.verifyFlg === 'true') return ok({ contractId: known.contractId, farmerLandId: known.id, code: '1001' })
-  const record: StoredLand = { ...body, id: newId(), contractId: known?.contractId ?? newId(), source: '1' }
+  const refusal = unproved(season, body)
+  if (refusal) return refusal
+  const record: StoredLand = { ...body, proofMaterialUsageIds: body.proofMaterialUsageIds ?? [], id: newId(), contractId: known?.contractId ?? newId(), source: '1' }
   season.records.push(record)
-  dropTwins(season, record.proofMaterialUsageIds)
   countPlots(land, record)
   return ok({ contractId: record.contractId, farmerLandId: record.id, code: '0000' })
 }
@@ -95,24 +91,19 @@ export default {
       const found = recordOf(call, call.query.farmerLandId)
       if (!found) return gone()
       const { season, row } = found
-      return ok({ ...row, proofMarterialUsages: season.usages.filter(({ id }) => row.proofMaterialUsageIds.includes(id)) })
+      return ok({ ...row, proofMarterialUsages: partsOf(season, row) })
     },
     'POST product-center/api/farmerLand/landInfo/add': change(addLand),
     'POST product-center/api/farmerLand/landInfo/upd': change((season, call: Call<LandRecord>) => {
       const record = recordOf(call, call.body.farmerLandId)?.row
       if (!record) return gone()
-      keepUsages(season, record.proofMaterialUsageIds, call.body.proofMaterialUsageIds)
+      const refusal = unproved(season, call.body, record)
+      if (refusal) return refusal
       Object.assign(record, call.body)
-      dropTwins(season, record.proofMaterialUsageIds)
       countPlots(landOf(call.world), record)
       return ok(record.contractId)
     }),
-    'POST product-center/api/farmerLand/landInfo/del': (call) => {
-      const found = recordOf(call, call.query.farmerLandId)
-      const answer = remove(found)
-      if (found && answer.success) keepUsages(found.season, found.row.proofMaterialUsageIds)
-      return answer
-    },
+    'POST product-center/api/farmerLand/landInfo/del': (call) => remove(recordOf(call, call.query.farmerLandId)),
     // The reviewer takes a few seconds.
     'POST product-center/api/farmerLand/landInfo/submit': change((season, { world }) => {
       season.review = '已提交'
@@ -159,7 +150,9 @@ export default {
         if (!proof) continue
         if (!isOpen(season.review)) return closed()
         if (!(Number(usageArea) > 0)) return refuse('当前证明亩数必须大于0')
-        if (Number(usageArea) > proof.remainArea) return refuse(`可用证明亩数只剩${proof.remainArea}亩`)
+        // How much is left is asked when a record takes it, which may give back other parts of the same paper.
+        const whole = 'area' in proof ? proof.area : proof.subsidyArea
+        if (Number(usageArea) > whole) return refuse(`证明材料一共只有${whole}亩`)
         const usage = { ...call.body, id: newId() }
         season.usages.push(usage)
         return ok(usage.id)
@@ -203,7 +196,7 @@ export default {
     }),
     'POST product-center/api/circulationContract/del/:id': (call) => {
       const found = transferOf(call, call.params.id)
-      const used = found?.season.usages.some(({ proofMaterialId }) => String(proofMaterialId) === call.params.id)
+      const used = found && usedOf(found.season, call.params.id) > 0
       return used ? refuse('该合同已用于土地信息的证明，不能删除') : remove(found)
     },
 

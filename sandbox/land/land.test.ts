@@ -16,20 +16,22 @@ test('a proof is used by a record, and free again when the record does without i
   const who = await signIn('19900000051')
   const { id, remainArea } = (await get(`farmerLand/proofMaterials?seasonId=${seasonId}`, who)).data.subsidyDetail
   const use = (usageArea: number) => post(`${center}/proofMarterialUsage/info/add`, { proofMaterialId: id, usageArea }, who)
-  expect((await use(remainArea + 0.1)).message).toContain('只剩')
+  expect((await use(remainArea + 0.1)).message).toContain('一共只有')
   const usage = (await use(30)).data
-  expect(await left(who)).toBe(remainArea - 30)
+  // Nobody heard of this one. It is set aside, which takes nothing from the proof.
+  await use(remainArea)
+  expect(await left(who)).toBe(remainArea)
 
   const record = { seasonId, contractType: '3', totalPlotCnt: 2, proofMaterialUsageIds: [usage] }
   const { farmerLandId, contractId } = (await post(`${center}/farmerLand/landInfo/add?verifyFlg=true`, record, who)).data
   const plots = () => get(`farmerPlot/plotInfos?seasonId=${seasonId}&contractId=${contractId}`, who)
-  expect((await plots()).data.plotInfos).toHaveLength(2)
-  // Nobody heard the first answer, so it was asked for again.
-  await use(10)
-  const smaller = (await use(10)).data
-  await post(`${center}/farmerLand/landInfo/upd`, { ...record, farmerLandId, totalPlotCnt: 1, proofMaterialUsageIds: [smaller] }, who)
-  expect([await left(who), (await plots()).data.plotInfos.length]).toEqual([remainArea - 10, 1])
-  expect((await post(`${center}/subsidyDetail/upd`, { seasonId, subsidyDetailId: id, subsidyArea: 9 }, who)).message).toContain('已有10亩')
+  expect([await left(who), (await plots()).data.plotInfos.length]).toEqual([remainArea - 30, 2])
+  // What the record has of the proof makes room for what it takes instead, and for nobody else.
+  const all = { ...record, totalPlotCnt: 1, proofMaterialUsageIds: [(await use(remainArea)).data] }
+  expect((await post(`${center}/farmerLand/landInfo/add?verifyFlg=true`, all, who)).message).toContain(`只剩${remainArea - 30}亩`)
+  await post(`${center}/farmerLand/landInfo/upd`, { ...all, farmerLandId }, who)
+  expect([await left(who), (await plots()).data.plotInfos.length]).toEqual([0, 1])
+  expect((await post(`${center}/subsidyDetail/upd`, { seasonId, subsidyDetailId: id, subsidyArea: 9 }, who)).message).toContain(`已有${remainArea}亩`)
   await post(`${center}/farmerLand/landInfo/del?farmerLandId=${farmerLandId}`, {}, who)
   expect(await left(who)).toBe(remainArea)
 })

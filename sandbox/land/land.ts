@@ -60,9 +60,16 @@ export function landAreaOf({ stocks }: Pick<LandSeason, 'stocks'>): number {
   return Number(Math.max(add(0, ...areas(1)), add(0, ...areas(2))).toFixed(2))
 }
 
-/** What records take of a paper. */
-export const usedOf = ({ usages }: LandSeason, proofId: string) =>
+const areaOf = (usages: ProofUsage[], proofId: string) =>
   add(0, ...usages.filter(({ proofMaterialId }) => String(proofMaterialId) === proofId).map(({ usageArea }) => usageArea))
+
+/** The parts that a record names. */
+export const partsOf = ({ usages }: LandSeason, { proofMaterialUsageIds = [] }: Partial<LandRecord>) =>
+  usages.filter(({ id }) => proofMaterialUsageIds.map(String).includes(id))
+
+/** What records take of a paper. A part that none of them holds is only set aside, and takes nothing. */
+export const usedOf = (season: LandSeason, proofId: string) =>
+  add(0, ...season.records.map((record) => areaOf(partsOf(season, record), proofId)))
 
 export function proofsOf(season: LandSeason): ProofMaterials {
   const left = (id: string, area: number) => sub(area, usedOf(season, id))
@@ -84,6 +91,14 @@ export function proofsOf(season: LandSeason): ProofMaterials {
       : null,
     assetBuyProof: landArea ? { id: stockProofId, area: landArea, remainArea: left(stockProofId, landArea) } : null,
   }
+}
+
+/** How much is left of the first paper that can't give what a record wants, apart from what the record has of it already. */
+export function shortage(season: LandSeason, wanted: Partial<LandRecord>, before: Partial<LandRecord> = {}): number | undefined {
+  const { circulationContracts, subsidyDetail, assetBuyProof } = proofsOf(season)
+  return [...circulationContracts, subsidyDetail, assetBuyProof]
+    .flatMap((proof) => (proof ? [{ id: proof.id, left: add(proof.remainArea, areaOf(partsOf(season, before), proof.id)) }] : []))
+    .find(({ id, left }) => areaOf(partsOf(season, wanted), id) > left)?.left
 }
 
 const makePlot = (fields: Partial<Plot> = {}): Plot => ({

@@ -2,10 +2,8 @@
 // another page, or is called away, finds all of it again.
 import { reactive } from 'vue'
 import { codesOf } from '@/api/common/regions'
-import { deleteProofMarterialUsage } from '@/api/land'
 import type { LandDetail } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
-import { getStorage, setStorage } from '@/device/storage'
 import { onResetAccount } from '@/store/resetAccount'
 import type { LandAnswers } from './landRules'
 import type { AttachedProof } from './proofs'
@@ -21,10 +19,6 @@ export interface LandForm extends LandAnswers {
   usages: AttachedProof[]
   /** Taken out of a stored record, which keeps them until it is saved. */
   removed: AttachedProof[]
-  /** Attached since the record was last saved. */
-  attachedHere: string[]
-  /** It was sent, and nobody knows yet whether it is a record by now: what proves it has to stay. */
-  unsure: boolean
   /** Empty while there is no record yet. */
   farmerLandId: string
   contractId: string
@@ -44,8 +38,6 @@ export const newLand = (contractType: string): LandForm => ({
   pictures: [],
   usages: [],
   removed: [],
-  attachedHere: [],
-  unsure: false,
   farmerLandId: '',
   contractId: '',
 })
@@ -75,26 +67,7 @@ interface Draft {
 
 const drafts = new Map<string, Draft>()
 
-/** Parts of papers that forms have taken and no record holds yet. */
-const HELD = 'landProofs'
-/** Those of forms that have gone since, because the app was closed. */
-let forgotten = getStorage<string[]>(HELD) || []
-
-onResetAccount(() => {
-  drafts.clear()
-  forgotten = []
-})
-
-export function rememberProofs(): void {
-  const held = [...drafts.values()].flatMap(({ form }) => (form.unsure ? [] : form.attachedHere))
-  setStorage(HELD, [...forgotten, ...held])
-}
-
-export async function freeForgotten(): Promise<void> {
-  await Promise.all(forgotten.map(deleteProofMarterialUsage))
-  forgotten = []
-  rememberProofs()
-}
+onResetAccount(() => drafts.clear())
 
 /** What was typed under this name and not saved, if anything was. */
 export function draftOf(name: string): LandForm | undefined {
@@ -108,15 +81,10 @@ export function beginDraft(name: string, form: LandForm): LandForm {
   return kept
 }
 
-/** What proved a record that is given up is free again. */
-export async function dropProofs({ attachedHere, unsure }: LandForm): Promise<void> {
-  if (!unsure) await Promise.all(attachedHere.map(deleteProofMarterialUsage))
-}
-
-/** From here on it is a stored record, and what is changed is kept for whoever edits that. */
+/** From here on it is a stored record, which holds its proofs, and what is changed is kept for whoever edits that. */
 export function draftSaved(form: LandForm): void {
   for (const [name, draft] of drafts) if (draft.form === form) drafts.delete(name)
-  beginDraft(form.farmerLandId, Object.assign(form, { attachedHere: [], unsure: false }))
-  rememberProofs()
+  const usages = form.usages.map(({ part, ...usage }) => ({ ...usage, id: usage.id ?? part }))
+  beginDraft(form.farmerLandId, Object.assign(form, { usages, removed: [] }))
 }
 export const endDraft = (name: string): void => void drafts.delete(name)

@@ -12,8 +12,8 @@ export interface Proof {
   remainArea: number
 }
 
-/** A part of a proof that a record takes; one without an id isn't known to the backend yet. */
-export type AttachedProof = Omit<ProofUsage, 'id' | 'proofMaterialId'> & { id?: string; proofMaterialId?: string }
+/** A part of a proof. It has an `id` once a stored record holds it, and is a `part` while it is set aside for one. */
+export type AttachedProof = Omit<ProofUsage, 'id' | 'proofMaterialId'> & { id?: string; part?: string; proofMaterialId?: string }
 
 /** A stored attachment may not say to which paper it belongs. There is one of each kind, and contracts have names. */
 export const belongsTo = ({ id, type, contractName }: Proof) => (usage: AttachedProof): boolean =>

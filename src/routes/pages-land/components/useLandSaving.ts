@@ -11,16 +11,14 @@ import {
   getPlotInfo,
   updateLandInfoBySeason,
 } from '@/api/land'
-import type { LandRecord, Plot } from '@/api/land'
-import { NoAnswer } from '@/api/common/request'
+import type { LandDetail, LandRecord, Plot } from '@/api/land'
 import { useCommitment } from '@/composables/useCommitment'
 import { storePictures } from '@/composables/usePictures'
-import { topPage, useIsOnTop } from '@/navigation'
+import { useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
-import { Cancelled } from '@/utils/cancelled'
 import { confirm, toast, underLoading } from '@/utils/feedback'
 import { CERTIFIED, OTHER_MODE } from './landKinds'
-import { draftSaved, rememberProofs } from './landForm'
+import { draftSaved } from './landForm'
 import type { LandForm } from './landForm'
 import { accepted } from './landReply'
 
@@ -36,6 +34,23 @@ interface NewLand {
   verify: boolean
 }
 
+type StoredRecord = LandRecord & { farmerLandId: string }
+
+const answers = [
+  'villageCode', 'operationMode', 'operationDes', 'contractor', 'idCardNum', 'landContractManagementCode', 'totalArea', 'totalPlotCnt',
+] as const
+
+/** Whether a stored record is as it was sent. */
+function readsAs(sent: StoredRecord, stored: LandDetail): boolean {
+  const parts = (stored.proofMarterialUsages ?? []).map(({ id }) => String(id))
+  return (
+    answers.every((field) => String(stored[field] ?? '') === String(sent[field] ?? '')) &&
+    String(stored.imageIds ?? []) === String(sent.imageIds) &&
+    parts.length === sent.proofMaterialUsageIds.length &&
+    sent.proofMaterialUsageIds.every((id) => parts.includes(String(id)))
+  )
+}
+
 export function useLandSaving(form: LandForm, seasonId: string) {
   const isOnTop = useIsOnTop()
   /** Of the contract that was saved last; the farmer goes through them in a sheet. */
@@ -44,6 +59,15 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   let imported = false
 
   const farmerId = async () => (await useUserStore().awaitUserInfo()).userId ?? ''
+
+  /** Sets aside what is new. It counts from its paper once a record holds it, so a part nobody heard of is no loss. */
+  async function takeParts(): Promise<string[]> {
+    for (const usage of form.usages) {
+      const { id, part, proofMaterialId = '', ...rest } = usage
+      if (!id && !part) usage.part = accepted(await addProofMarterialUsage({ ...rest, proofMaterialId }))
+    }
+    return form.usages.flatMap(({ id, part }) => id ?? part ?? [])
+  }
 
   async function recordToSend(): Promise<LandRecord> {
     const imageIds = await storePictures(form.pictures)
@@ -66,21 +90,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
       landContractManagementCode: form.landContractManagementCode,
       totalArea: parseFloat(form.totalArea),
       totalPlotCnt: parseInt(form.totalPlotCnt, 10),
-      proofMaterialUsageIds: form.usages.flatMap(({ id }) => id ?? []),
-    }
-  }
-
-  /** What was taken out makes room for what is new. */
-  async function settleProofs(): Promise<void> {
-    await Promise.all(
-      form.removed.map(async ({ id = '' }) => {
-        await deleteProofMarterialUsage(id)
-        form.removed = form.removed.filter((usage) => usage.id !== id)
-      }),
-    )
-    for (const usage of form.usages) {
-      const { id, proofMaterialId = '', ...rest } = usage
-      if (!id) usage.id = accepted(await addProofMarterialUsage({ ...rest, proofMaterialId }))
+      proofMaterialUsageIds: await takeParts(),
     }
   }
 
@@ -95,6 +105,8 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   /** From now on it is changed, also when its plots don't come or the farmer has left. */
   function recorded<Ids extends Pick<LandForm, 'farmerLandId' | 'contractId'>>(ids: Ids): Ids {
     Object.assign(form, { farmerLandId: ids.farmerLandId, contractId: ids.contractId })
+    // The record does without them by now; nobody has to wait for the answer.
+    for (const { id } of form.removed) if (id) deleteProofMarterialUsage(id).catch(() => undefined)
     draftSaved(form)
     return ids
   }
@@ -123,6 +135,23 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     },
   })
 
+  const change = useCommitment({
+    deed: '保存',
+    place: '土地信息',
+    async send(record: StoredRecord) {
+      const contractId = accepted(await updateLandInfoBySeason(record)) || form.contractId
+      return { code: '10000', message: '', data: recorded({ farmerLandId: record.farmerLandId, contractId }) }
+    },
+    async find(record) {
+      const stored = accepted(await getLandInfoDetail(record.farmerLandId))
+      return readsAs(record, stored) && recorded({ farmerLandId: record.farmerLandId, contractId: stored.contractId })
+    },
+    async next() {
+      toast('更新成功', 2500, 'success')
+      await underLoading(openPlots)
+    },
+  })
+
   async function offerImport(contractId: string): Promise<void> {
     if (!isOnTop() || !(await confirm({ content: '土地经营代码已存在,是否直接导入' }))) return
     const land = await underLoading(async () => accepted(await getContractInfo(contractId), '导入失败,请重新导入'))
@@ -138,42 +167,14 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     toast('导入成功', 2500, 'success')
   }
 
-  /** While nobody knows whether a record holds them, its proofs have to stay. */
-  async function sending<Sent>(send: () => Promise<Sent>): Promise<Sent> {
-    form.unsure = true
-    rememberProofs()
-    try {
-      return await send()
-    } catch (failure) {
-      form.unsure = failure instanceof NoAnswer || failure instanceof Cancelled
-      throw failure
-    } finally {
-      rememberProofs()
-    }
-  }
-
   async function save(): Promise<void> {
-    if (form.farmerLandId) {
-      await underLoading(async () => {
-        // A photo that can't be stored stops it before anything has changed.
-        await storePictures(form.pictures)
-        await settleProofs()
-        const record = await recordToSend()
-        const { farmerLandId } = form
-        const contractId = await sending(async () => accepted(await updateLandInfoBySeason({ ...record, farmerLandId })))
-        form.contractId = contractId || form.contractId
-        draftSaved(form)
-        toast('更新成功', 2500, 'success')
-        if (isOnTop()) await openPlots()
-        else topPage()?.tell('show')
-      })
-      return
-    }
     const record = await underLoading(recordToSend)
+    const { farmerLandId } = form
+    if (farmerLandId) return change({ ...record, farmerLandId })
     const verify = !imported
     imported = false
     try {
-      await sending(() => create({ record, verify }))
+      await create({ record, verify })
     } catch (failure) {
       if (!(failure instanceof KnownLand)) throw failure
       await offerImport(failure.contractId)
