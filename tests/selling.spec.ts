@@ -158,3 +158,21 @@ test('a reservation is filled in, says first what is missing, and is sent as it 
   await card(page, '1.25').getByRole('button', { name: '预约详情' }).click()
   await expect(top(page)).toContainText('12:00~14:00')
 })
+
+test('what was refused is asked for again, and nothing of another grain stands in its place', async ({ page }) => {
+  const phone = await signIn(page)
+  await failNext(page, phone, { match: 'financeManagePurchaseMain/queryTotal' })
+  await open(page, '/pages-info/index')
+  await tap(page, '收入没有查到，再试一次')
+  await expect(top(page).locator('.sale-header__sum')).toHaveText(/\d/)
+
+  await open(page, '/pages-sell/selectOrderNew')
+  const depots = top(page).locator('.sale-depots')
+  await expect(depots.locator('.choice-tile').first()).toBeVisible()
+  await failNext(page, phone, { match: 'saleWarehouse/getWarehouse' })
+  await tap(page, '大豆')
+  await expect(depots.getByText('再试一次')).toBeVisible()
+  await expect(depots.locator('.choice-tile')).toHaveCount(0)
+  await depots.getByText('再试一次').click()
+  await expect(depots.locator('.choice-tile').first()).toBeVisible()
+})

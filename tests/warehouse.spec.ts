@@ -106,7 +106,10 @@ test('an order leaves by the truck, and each load is confirmed', async ({ page }
   await tap(page, '预约出库')
   await tab(page, '待执行')
   await expect(top(page).getByRole('article')).toHaveCount(1)
+  // Whoever adds a truck is asked for its containers, also where nothing came when the page opened.
+  await failNext(page, phone, { match: 'dopra/forward', times: 3 })
   await tap(page, '车辆列表')
+  await expect(top(page).getByRole('button', { name: '再试一次' })).toHaveCount(2)
   await tap(page, '新增')
   const sheet = dialog(page).filter({ hasText: '新增司机' })
   await sheet.getByRole('button', { name: '确定' }).click()

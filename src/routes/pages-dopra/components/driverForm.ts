@@ -13,7 +13,7 @@ export interface DriverForm extends Required<Containers> {
 }
 
 /** What most of them are. */
-export const defaultCarType = (types: DictionaryEntry[]): string =>
+export const defaultCarType = (types: DictionaryEntry[] = []): string =>
   String(types.find(({ value }) => String(value).trim() === '板车')?.key ?? '')
 
 export const carTypeName = (types: DictionaryEntry[], type?: string | number): string =>
@@ -26,7 +26,7 @@ function daysOf({ predictStartDate = '', predictEndDate = '' }: OutboundDriver):
 }
 
 /** Empty, or like a truck that is there already. */
-export const driverForm = (types: DictionaryEntry[], like?: OutboundDriver): DriverForm => ({
+export const driverForm = (types: DictionaryEntry[] | undefined, like?: OutboundDriver): DriverForm => ({
   driver: like?.driver ?? '',
   carType: like ? String(like.carType ?? '') : defaultCarType(types),
   carNumber: like?.carNumber ?? '',

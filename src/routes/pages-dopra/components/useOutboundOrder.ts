@@ -4,6 +4,7 @@ import { getDopraDictionary, getOutboundDrivers, getOutboundSummary } from '@/ap
 import type { Consignee, DictionaryEntry, OutboundDriver, OutboundSummary } from '@/api/dopraOutbound'
 import { useLoad } from '@/composables/useLoad'
 import { recordOf } from '@/utils/isOk'
+import { UserError } from '@/utils/userError'
 import { driverState } from './outbound'
 import { usePlatformList } from './usePlatformList'
 
@@ -28,7 +29,8 @@ export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '
 
   const summary = useLoad<OutboundSummary>(async () => {
     if (!warehouseOrderConsigneeId) return {}
-    const order = recordOf(await getOutboundSummary(warehouseOrderConsigneeId)) ?? {}
+    const order = recordOf(await getOutboundSummary(warehouseOrderConsigneeId))
+    if (!order) throw new UserError('没有查到这个出库单，请稍后再试')
     const ways = await getDopraDictionary('consignee_outbound_confirm_way').catch(() => [])
     canSwitchConfirmMethod.value = mayChoose(ways, order.siteId)
     return order
