@@ -27,6 +27,7 @@ test('card and face make a newcomer a verified farmer', async ({ page }) => {
   await failNext(page, phone, { match: 'ocrRecognize', message: '照片太模糊' })
   await photographCard(page)
   await expect(page.getByText('照片太模糊')).toBeVisible()
+  await failNext(page, phone, { match: 'realNameAuthApp', effect: 'unheard' })
   const sent = page.waitForRequest('**/realNameAuthApp')
   await checkFace(page)
   expect((await sent).postDataJSON()).not.toHaveProperty('idCardFront')

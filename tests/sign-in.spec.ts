@@ -195,6 +195,7 @@ test('the messaging account is bound after the terms were read, and let go again
   await expect(page.getByText('绑定成功')).toBeVisible()
 
   await top(page).getByText('解绑微信').click()
+  await failNext(page, phone, { match: 'unbindOpenId', effect: 'unheard' })
   await confirm.click()
   await expect(top(page).getByText('绑定微信')).toBeVisible()
 })

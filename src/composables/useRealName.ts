@@ -1,4 +1,5 @@
 // What the backend makes of an identity check, wherever it was begun.
+import { NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { manualReview } from '@/api/user'
 import { navigateBack, onShow, useIsOnTop } from '@/navigation'
@@ -33,6 +34,16 @@ export function useRealName() {
     if (user.userInfo.blockFlag) await tellReview()
   })
 
+  /** Nothing where no answer came and the user has passed all the same; the page then shows it. */
+  async function outcomeOf<Outcome>(check: () => Promise<Outcome>): Promise<Outcome | undefined> {
+    try {
+      return await check()
+    } catch (failure) {
+      if (failure instanceof NoAnswer && (await user.isVerified().catch(() => false))) return void toast('认证成功')
+      throw failure
+    }
+  }
+
   /** Tells a refusal and offers what can be done about it; `papers` go to whoever looks at them. */
   async function tellRefusal({ code, message }: Reply, papers: object): Promise<void> {
     if (final.includes(String(code))) return leaveWith(message)
@@ -46,5 +57,5 @@ export function useRealName() {
     }
   }
 
-  return { result, error, load, tellRefusal }
+  return { result, error, load, outcomeOf, tellRefusal }
 }
