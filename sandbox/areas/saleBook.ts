@@ -7,7 +7,7 @@ import type { GreenChannelTips } from '@/api/basics'
 import type { GreenChannelMessage, SaleDepot } from '@/api/saleBook'
 import type { BookingDetail } from '@/api/reservation'
 import { add, sub } from '@/utils/decimal'
-import { awaited, awaitedAt, bookAhead, bookForm, close, grainNamed, inJin, listed, quotas, salesOf, usualQuota } from '../sales/bookings'
+import { awaited, awaitedAt, bookAhead, bookForm, close, grainNamed, inJin, listed, roomFor, salesOf } from '../sales/bookings'
 import { tradeOf } from '../trade/trade'
 import { cardNumber } from './bankCards'
 
@@ -68,16 +68,9 @@ const order = (call: Call) => ordersOf(call).find(({ contract }) => contract.num
 
 function returnedLimit(call: Call) {
   const { grainType, orderNo, grainCategoryName } = call.body as Record<string, string | undefined>
-  const grain = grainNamed(grainCategoryName)
-  const against = order(call)
-  if (Number(grainType) === 2 && against) {
-    const { contract, free } = against
-    return { grainReturnedLimit: inJin(contract.quantity), grainReturnedCompleted: inJin(sub(contract.quantity, free)), grainRemaining: inJin(free) }
-  }
-  const quota = quotas(tradeOf(call)).find((one) => one.grain === grain && !orderNo)
-  const { total, completed, booked, surplus } = quota ?? usualQuota(tradeOf(call), grain)
+  const { total, surplus } = roomFor(tradeOf(call), grainNamed(grainCategoryName), grainType, orderNo)
   // What is booked counts as brought, so that the three add up.
-  return { grainReturnedLimit: inJin(total), grainReturnedCompleted: inJin(add(completed, booked)), grainRemaining: inJin(surplus) }
+  return { grainReturnedLimit: inJin(total), grainReturnedCompleted: inJin(sub(total, surplus)), grainRemaining: inJin(surplus) }
 }
 
 const mayUseGreen = (call: Call) => {

@@ -1,6 +1,6 @@
 // Settlement of delivered grain: loads choose their way, get their price, are confirmed, signed and paid.
-import type { Advance, AdvanceDetail, BasisContract, FuturesApplication } from '@/api/settlement'
-import { add } from '@/utils/decimal'
+import type { Advance, AdvanceDetail, BasisContract, FuturesApplication, SettlementSheet } from '@/api/settlement'
+import { add, div } from '@/utils/decimal'
 import { moment, newId, nothing, ok, paged, refuse, signedIn } from '../core'
 import { basisPrices, grainTrades } from '../data/prices'
 import { signingOf } from '../warehouse/bank/agreements'
@@ -189,6 +189,12 @@ function applyFutures(call: Call<FuturesApplication>) {
 
 const grades = ['一等', '二等', '三等']
 
+/** As it is filed: there the cost of a pricing is one for each kilogram. */
+function filed(trade: Trade, load: TradeLoad): SettlementSheet {
+  const own = sheet(trade, load)
+  return own.deliveryPrice === undefined ? own : { ...own, deliveryPrice: div(own.deliveryPrice, 1000) }
+}
+
 export default signedIn({
   [`POST ${sale}/getGrainVarieties`]: ok(Object.keys(grainTrades).map((name) => ({ name, details: grades }))),
   [`POST ${sale}/getSettlementCount`]: (call) => ok(counts(tradeOf(call), call.body)),
@@ -206,7 +212,7 @@ export default signedIn({
   },
   [`POST ${sale}/getSaleGrainDetail/:code`]: (call) => {
     const [load] = pick(tradeOf(call), [call.params.code])
-    return load ? ok(sheet(tradeOf(call), load)) : notFound()
+    return load ? ok(filed(tradeOf(call), load)) : notFound()
   },
   [`POST ${sale}/getNeedConfirmSettlementReceiptList`]: (call) =>
     ok(pick(tradeOf(call), call.body.codeList).map((load) => sheet(tradeOf(call), load))),
@@ -224,7 +230,7 @@ export default signedIn({
       ({ method, state, grade }) =>
         listedUnder[Number(settlementMethod)]?.includes(method) && states.includes(state) && (!templatecode || templatecode === grades[grade - 1]),
     )
-    return ok(loads.map((load) => sheet(tradeOf(call), load)))
+    return ok(loads.map((load) => filed(tradeOf(call), load)))
   },
   [`POST ${sale}/getSignUrl/:code`]: (call) => signAt(call, pick(tradeOf(call), [call.params.code])[0]?.fileId ?? ''),
   [`POST ${sale}/pureWeightTotal`]: (call) => ok(tonnes(pick(tradeOf(call), call.body.codeList))),

@@ -2,17 +2,18 @@
 import type { BookingForm } from '@/api/reservation'
 import type { SaleBooking, SaleBookingRequest } from '@/api/saleBook'
 import { add, mul, sub } from '@/utils/decimal'
-import { day, later, moment, newId, ok, refuse } from '../core'
+import { day, later, newId, ok, refuse } from '../core'
 import type { Call, World } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
 import { grainTrades } from '../data/prices'
 import { takeIn } from '../trade/appointments'
-import { contractOf, isInForce, pureWeight, undelivered } from '../trade/find'
-import { heldByTrucks, heldElsewhere, rest } from '../trade/returns'
-import { weigh } from '../trade/making'
+import { contractOf, isInForce, pureWeight, tonnes, undelivered } from '../trade/find'
+import { contractsOf, heldByTrucks, heldElsewhere, rest } from '../trade/returns'
+import { drivers, weighIn } from '../trade/making'
 import type { ContractKind, Method, Trade, TradeContract } from '../trade/records'
-import { tradeOf } from '../trade/trade'
+import { tradeOf, whenOpened } from '../trade/trade'
+import { AT_FIRST } from '../trade/underWay'
 
 /** That brings the grain. */
 export interface Truck {
@@ -83,42 +84,41 @@ export const grainNamed = (name = ''): Grain => (Object.keys(grainTrades) as Gra
 
 // ---- on their way ----
 
-/** At the gate the truck is weighed, and the depot buys what it has brought. */
+/** At the gate the trucks are weighed, and the depot buys what they have brought. */
 function bring(trade: Trade, world: World, booking: BookedSale): void {
   if (booking.completeFlag !== 1) return
   Object.assign(booking, { completeFlag: 2, bookStatus: 2 })
-  const isFree = booking.graintype !== 3
-  const order = contractOf(trade, booking.orderNo) ?? (isFree ? awaitedAt(trade, booking.warehouseName, booking.grainCategoryDesc)[0]?.contract : undefined)
-  const [tare, deduction] = [14.2, 0.1]
-  const load = weigh(0, {
-    depot: booking.warehouseName,
-    grain: grainNamed(booking.grainCategoryDesc),
-    arrivedAt: moment(),
-    // The scale shows steps of 20 kg.
-    gross: add(tare, deduction, Math.floor(booking.grainWeight * 49.5) / 50),
-    tare,
-    deduction,
-    ...(order && { orderNumber: order.number }),
-    method: (order && settles[order.kind]) ?? 1,
+  const { graintype, booknum, grainWeight, warehouseName: depot, grainCategoryDesc, truck, orderNo } = booking
+  const isFree = graintype !== 3
+  const loan = trade.returns.protocols.find(({ number }) => !isFree && number === booknum)
+  // It is always a little less than was thought.
+  const loads = weighIn(mul(grainWeight, 0.99), {
+    depot,
+    grain: grainNamed(grainCategoryDesc),
     paysLoan: !isFree,
-    ...(booking.truck && { plate: booking.truck.plate, driver: booking.truck.driver }),
+    ...(truck && { plate: truck.plate, driver: truck.driver }),
   })
-  const loan = trade.returns.protocols.find(({ number }) => !isFree && number === booking.booknum)
-  if (loan) loan.used = add(loan.used, pureWeight(load))
-  takeIn(trade, world, load)
+  for (const load of loads) {
+    const order = contractOf(trade, orderNo) ?? (isFree ? awaitedAt(trade, depot, load.grain)[0]?.contract : undefined)
+    Object.assign(load, { orderNumber: order?.number, method: (order && settles[order.kind]) ?? 1 })
+    if (loan) loan.used = add(loan.used, pureWeight(load))
+    takeIn(trade, world, load)
+  }
 }
 
-function expect(trade: Trade, world: World, booking: BookedSale): void {
+/** The depot answers, the truck arrives, and its grain is bought. */
+function expect(trade: Trade, world: World, booking: BookedSale, from = 0): void {
   const isOpen = () => booking.completeFlag === 1
-  later(world, 8, () => isOpen() && (booking.bookStatus = EXPECTED))
-  later(world, 60, () => isOpen() && (booking.bookStatus = ARRIVED))
-  later(world, 75, () => bring(trade, world, booking))
+  later(world, from + 8, () => isOpen() && booking.bookStatus === WAITS && (booking.bookStatus = EXPECTED))
+  later(world, from + 60, () => isOpen() && (booking.bookStatus = ARRIVED))
+  later(world, from + 75, () => bring(trade, world, booking))
 }
 
 // ---- the lists ----
 
-function seed({ seller: farmerName, phone: mobile }: Trade): BookedSale[] {
-  const make = (grain: Grain, grainWeight: number, depot: string, daysAgo: number, fields: Partial<BookedSale>): BookedSale => ({
+/** A booking in each state, and behind them what has come by one. */
+function seed({ seller: farmerName, phone: mobile, loads }: Trade): BookedSale[] {
+  const make = (grain: Grain, grainWeight: number, depot: string, date: string, fields: Partial<BookedSale>): BookedSale => ({
     id: newId(),
     bookStatus: 2,
     completeFlag: 2,
@@ -127,23 +127,23 @@ function seed({ seller: farmerName, phone: mobile }: Trade): BookedSale[] {
     grainCategoryParentId: { 玉米: 1, 水稻: 2, 黄大豆: 3 }[grain],
     grainWeight,
     farmerName,
-    pickupStartDate: `${day(-daysAgo)} 08:00:00`,
+    pickupStartDate: `${date} 08:00:00`,
     detailAddress: '黑龙江省哈尔滨市双城区周家街道东跃村',
     warehouseName: depot,
     showTransportationDetail: false,
     mobile,
     ...fields,
   })
-  const sites = ['双城库', '巴彦库']
-  const byTruck = { showTransportationDetail: true, truck: { plate: '黑M7K306', driver: '高德福', phone: '13904550127' } }
+  const byTruck = (plate = drivers[0].plate) => ({ showTransportationDetail: true, truck: drivers.find((one) => one.plate === plate) })
+  const came = loads.filter(({ orderNumber, method }) => orderNumber && method !== 1).sort((one, other) => other.arrivedAt.localeCompare(one.arrivedAt))
   return [
-    make('黄大豆', 32, '巴彦库', -2, { completeFlag: 1, bookStatus: WAITS }),
-    make('玉米', 36.5, '双城库', -1, { completeFlag: 1, bookStatus: EXPECTED, ...byTruck }),
-    make('水稻', 28, '巴彦库', -1, { completeFlag: 1, bookStatus: EXPECTED, graintype: 1, greenChannel: 'true', deliveryTimeRange: 4, helpCategory: ['4'] }),
-    make('玉米', 34, '双城库', 0, { completeFlag: 1, bookStatus: ARRIVED, ...byTruck }),
-    ...Array.from({ length: 13 }, (_, index) => make(index % 4 ? '玉米' : '黄大豆', 30 + (index % 5) * 1.5, sites[index % 4 ? 0 : 1], 3 + index * 2, index % 3 ? byTruck : {})),
-    make('玉米', 40, '双城库', 5, { completeFlag: 3 }),
-    ...Array.from({ length: 4 }, (_, index) => make('玉米', 33 + index, '双城库', 300 + index * 9, { past: true })),
+    make('黄大豆', 32, '巴彦库', day(2), { completeFlag: 1, bookStatus: WAITS }),
+    make('玉米', 36.5, '双城库', day(1), { completeFlag: 1, bookStatus: EXPECTED, ...byTruck() }),
+    make('水稻', 28, '巴彦库', day(1), { completeFlag: 1, bookStatus: EXPECTED, graintype: 1, greenChannel: 'true', deliveryTimeRange: 4, helpCategory: ['4'] }),
+    make('玉米', 34, '双城库', day(), { completeFlag: 1, bookStatus: ARRIVED, ...byTruck() }),
+    ...came.slice(0, 13).map((load, index) => make(load.grain, Math.ceil(pureWeight(load)), load.depot, load.arrivedAt.slice(0, 10), index % 3 ? byTruck(load.plate) : {})),
+    make('玉米', 40, '双城库', day(-5), { completeFlag: 3 }),
+    ...Array.from({ length: 4 }, (_, index) => make('玉米', 33 + index, '双城库', day(-300 - index * 9), { past: true })),
   ]
 }
 
@@ -152,15 +152,16 @@ const sales = new WeakMap<Trade, BookedSale[]>()
 const numbered = new Map<string, BookedSale>()
 export const bookingNamed = (id = '') => numbered.get(id)
 
-/** Newest first. Who has sold before has bookings already. */
-export function salesOf(trade: Trade): BookedSale[] {
-  let own = sales.get(trade)
-  if (!own) {
-    sales.set(trade, (own = trade.loads.length ? seed(trade) : []))
-    for (const booking of own) numbered.set(booking.id, booking)
-  }
-  return own
-}
+/** Newest first. */
+export const salesOf = (trade: Trade): BookedSale[] => sales.get(trade) ?? []
+
+/** Who has sold before has bookings already. */
+whenOpened.push((trade, world) => {
+  const own = trade.loads.length ? seed(trade) : []
+  sales.set(trade, own)
+  for (const booking of own) numbered.set(booking.id, booking)
+  underWay(trade).forEach((booking, index) => expect(trade, world, booking, AT_FIRST + index * 60))
+})
 
 const underWay = (trade: Trade): BookedSale[] => salesOf(trade).filter(({ completeFlag }) => completeFlag === 1)
 
@@ -181,6 +182,10 @@ function book(call: Pick<Call, 'world' | 'session'>, fields: Partial<BookedSale>
   if (!depot.grains.includes(grain)) return refuse(`${depot.name}暂不收购${grain}，请选择其他库点`)
   if (!(Number(fields.grainWeight) > 0)) return refuse('预约吨数有误，请核实后重新提交')
   const trade = tradeOf(call)
+  const { graintype, orderNo, booknum } = fields
+  if (Number(fields.grainWeight) > roomFor(trade, grain, graintype, orderNo || booknum).surplus) {
+    return refuse(`${orderNo ? '该订单的' : ''}可回粮数量不足，请核实后重新提交`)
+  }
   const booking: BookedSale = {
     detailAddress: '',
     pickupStartDate: '',
@@ -205,8 +210,6 @@ function book(call: Pick<Call, 'world' | 'session'>, fields: Partial<BookedSale>
 export function bookAhead(call: Call<SaleBookingRequest>) {
   const { body } = call
   const { grainCategoryDesc, grainWeight, pickupDate, orderNo } = body
-  const left = add(0, ...awaited(tradeOf(call)).filter(({ contract }) => contract.number === orderNo).map(({ free }) => free))
-  if (orderNo && Number(grainWeight) > left) return refuse('该订单的可回粮数量不足，请核实后重新提交')
   return book(call, { grainCategoryDesc, grainWeight: Number(grainWeight), pickupStartDate: `${pickupDate} 00:00:00`, orderNo }, body.warehouseId)
 }
 
@@ -230,15 +233,28 @@ export function assignTruck(booking: BookedSale | undefined, { plate = '', drive
 
 // ---- what may be brought ----
 
-/** In tonnes, by grain: what the seller's orders wait for, less what is booked already. */
+/** What came without an order, and no loan was paid back with. */
+const broughtFreely = ({ loads }: Trade, grain: Grain) =>
+  tonnes(loads.filter((load) => load.grain === grain && !load.orderNumber && !load.paysLoan))
+
+const bookedFreely = (trade: Trade, grain: Grain) =>
+  add(0, ...underWay(trade).filter((one) => one.grainCategoryDesc === grain && one.graintype !== 3).map(({ grainWeight }) => grainWeight))
+
+/**
+ * In tonnes, by grain: what the seller's orders wait for, less what is booked already. Whoever brings grain to other depots
+ * uses up the same quota.
+ */
 export function quotas(trade: Trade) {
   const open = awaited(trade)
   return [...new Set(open.map(({ contract }) => contract.grain))].map((grain) => {
     const own = open.filter(({ contract }) => contract.grain === grain)
-    const total = add(0, ...own.map(({ contract }) => contract.quantity))
-    const missing = add(0, ...own.map((one) => one.missing))
-    const surplus = add(0, ...own.map(({ free }) => free))
-    return { grain, total, completed: sub(total, missing), booked: sub(missing, surplus), surplus }
+    const sum = (value: (one: Awaited) => number) => add(0, ...own.map(value))
+    const total = sum(({ contract }) => contract.quantity)
+    const elsewhere = rest(bookedFreely(trade, grain), sum(({ booked }) => booked))
+    const brought = broughtFreely(trade, grain)
+    const surplus = rest(sum(({ free }) => free), elsewhere, brought)
+    const completed = Math.min(sub(total, surplus), add(total, brought, -sum(({ missing }) => missing)))
+    return { grain, total, completed, booked: sub(total, completed, surplus), surplus }
   })
 }
 
@@ -246,9 +262,19 @@ export function quotas(trade: Trade) {
 const USUAL = 120
 
 export function usualQuota(trade: Trade, grain: Grain) {
-  const own = underWay(trade).filter((one) => one.grainCategoryDesc === grain && one.graintype !== 3)
-  const booked = add(0, ...own.map(({ grainWeight }) => grainWeight))
-  return { total: USUAL, completed: 0, booked, surplus: rest(USUAL, booked) }
+  const [completed, booked] = [Math.min(USUAL, broughtFreely(trade, grain)), bookedFreely(trade, grain)]
+  return { total: USUAL, completed, booked, surplus: rest(USUAL, completed, booked) }
+}
+
+/** What may still be booked of a loan's protocol, of an order, or of a grain. */
+export function roomFor(trade: Trade, grain: Grain, kind: unknown, number?: string): { total: number; surplus: number } {
+  if (!number) return quotas(trade).find((one) => one.grain === grain) ?? usualQuota(trade, grain)
+  if (Number(kind) === 3) {
+    const loan = contractsOf(trade, trade.idNumber).find(([type, { orderNo }]) => type === 'loanProtocols' && orderNo === number)?.[1]
+    return { total: Number(loan?.contractedQuantity ?? 0), surplus: Number(loan?.undeliveredQuantity ?? 0) }
+  }
+  const order = awaited(trade).find(({ contract }) => contract.number === number)
+  return { total: order?.contract.quantity ?? 0, surplus: order?.free ?? 0 }
 }
 
 export const inJin = (weight: number) => mul(weight, JIN)

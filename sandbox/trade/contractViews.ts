@@ -6,6 +6,7 @@ import { orderRuleOf } from '../data/orderRules'
 import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
 import { isByTonne, isInForce, isPriced, isToSign, isUnpriced, loadsOf, pricingsOf, pureWeight, settledTogether, stageOf, tonnes, undelivered } from './find'
 import { pricingEnd } from './deadlines'
+import { depotNamed } from './market'
 import { cents, gainOf, reckon } from './reckoning'
 import { uncovered } from './progress'
 import { renewable } from './renewals'
@@ -85,7 +86,7 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
     storageLocation: contract.depot,
     templatecode: contract.grain === '玉米' ? '干粮' : '',
     companyName: contract.company,
-    returnCompanyName: contract.company,
+    returnCompanyName: depotNamed(contract.depot).companyName,
     specialBusinessTypeRemark: contract.special,
 
     contractPrice: price,

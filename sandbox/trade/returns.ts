@@ -5,6 +5,7 @@ import { day } from '../core'
 import { companies } from '../data/depots'
 import type { Booking, Planting, Protocol, Trade, TradeContract } from './records'
 import { isInForce, isOrder, isUnderWay } from './find'
+import { depotNamed } from './market'
 import { contractRow } from './contractViews'
 
 /** Credit codes begin so, identity numbers never do. */
@@ -91,7 +92,8 @@ type Listed = [kind: ReturnContractKind, contract: ReturnContract]
 
 function ofOrder(trade: Trade, contract: TradeContract): Listed {
   const { contractedQuantity, deliveredQuantity, undeliveredQuantity } = contractRow(trade, contract)
-  const company = companies.find(({ name }) => name === contract.company) ?? companies[0]
+  // The companies of the counties sign as well, and the one that they belong to takes the grain.
+  const company = companies.find(({ name }) => name === depotNamed(contract.depot).companyName)!
   return [
     contract.kind === 4 ? 'autumnOrders' : 'summerOrders',
     {

@@ -2,6 +2,7 @@
 // A seller does whatever the app offers, in any order, some things twice and some too late; the rules hold after each step.
 // A failure names what plays the same again on the same day: `SEED=… npx vitest run sandbox/trade/rules`.
 import { expect, test, vi } from 'vitest'
+import { add, sub } from '@/utils/decimal'
 import { readToken, worldOf } from '../core'
 import { orderRulesOf } from '../data/orderRules'
 import { advance, post, signIn, signOn, useSandbox } from '../testClient'
@@ -17,6 +18,7 @@ const sale = 'order-center/api/grain/personalSale'
 const advances = 'order-center/api/grain/personalPreSale'
 const billing = 'order-center/api/orderBilling'
 const control = 'order-center/api/grain/control'
+const book = 'order-center/api/grain/saleBook'
 const autumn = 'order-center/api/autumnOrder'
 const inquiry = `${order}/futures/options/inquiry`
 
@@ -100,6 +102,12 @@ class Player {
     return answer
   }
 
+  /** What is offered can be had, and nothing beyond it. */
+  private granted(answer: Answer, isOffered: boolean): Answer {
+    expect(answer.code === '10000', `${answer.message} (${JSON.stringify(this.sent[0])})`).toBe(isOffered)
+    return answer
+  }
+
   private choice = async () => {
     const { storeLocation } = await this.ask(`${sale}/iWannaSettlement`)
     const depot = this.one<{ storeLocation: string; grainResult: { grainType: string; detail: { code: string; pureWeight: number }[] }[] }>(storeLocation)
@@ -151,10 +159,24 @@ class Player {
       const reply = await this.ask(`${control}/init`)
       const contract = this.one([...reply.summerOrders, ...reply.autumnOrders, ...reply.cooperationProtocols])
       const [{ partnersLicenseNum: idCardNum, seasonDeliveryCode, companyId }] = reply.plantingInfo.farmerInfoList
-      const mount = Math.min(36, Math.floor(Number(contract?.undeliveredQuantity ?? 36)))
+      const [entry] = reply.plantingInfo.farmerInfoList
+      const left = Number(contract ? contract.undeliveredQuantity : sub(entry.recycleLimit, entry.recycledTonnage))
+      const isUnlimited = contract?.fastTrack === '1' && reply.autumnOrders.includes(contract)
+      const mount = this.one([36, 36, 90, add(left, 1)])!
       const grainSaleBook = { farmerType: 1, grainType: contract ? '4' : '1', contractNo: contract?.orderNo ?? null, idCardNum, mobile: '' }
       const truck = { mobile: '13800000001', mount, seasonDeliveryCode, companyId, variety: '玉米', status: '1' }
-      return this.act(`${control}/save`, { grainSaleBook, grainSaleBookDetailList: [truck] })
+      return this.granted(await this.act(`${control}/save`, { grainSaleBook, grainSaleBookDetailList: [truck] }), isUnlimited || mount <= left)
+    },
+    sell: async () => {
+      const grain = this.one([{ grainCategoryId: 5, grainCategoryDesc: '玉米' }, { grainCategoryId: 9, grainCategoryDesc: '黄大豆' }])!
+      const { orderFarmerDTOS } = await this.ask(`${book}/getFarmerGrainReturn`)
+      const orders: { orderNo: string }[] = orderFarmerDTOS.filter((one: { grainCategoryName: string }) => one.grainCategoryName === grain.grainCategoryDesc)
+      const orderNo = this.random() < 0.5 ? (this.one(orders)?.orderNo ?? '') : ''
+      const { grainRemaining } = await this.ask(`${book}/getReturnedLimit`, { grainType: orderNo ? 2 : 1, grainCategoryName: grain.grainCategoryDesc, orderNo })
+      const left = grainRemaining / 2000
+      const grainWeight = this.one([30, 30, left, left + 0.5])!
+      const answer = await this.act(`${book}/savePreGrainSaleBook`, { ...grain, grainWeight, pickupDate: '2099-01-02', warehouseId: this.one([101, 102]), orderNo })
+      return this.granted(answer, grainWeight > 0 && grainWeight <= left)
     },
     drive: async () => {
       const { list } = await this.ask(`${control}/detail/list`, { idCard: [(await this.ask(`${control}/init`)).plantingInfo.farmerInfoList[0].partnersLicenseNum], status: '2', page: { pageSize: 99 } })
@@ -166,15 +188,18 @@ class Player {
       const cars = await this.choice()
       if (!cars) return undefined
       const target = this.one<{ futuresTarget: string; basisDiff: number; effectEndDate: string }>(await this.ask('order-center/api/basisDiffConfig/queryBasisDiff', { warehouseName: cars.depot, variety: cars.grain }))!
-      return this.act(`${billing}/settlementMethod/futures`, {
+      const { limitMin, limitMax } = await this.ask(`${billing}/settlementMethod/queryGrainReturnLimit`, { codeList: cars.codeList })
+      const quantity = this.one([limitMin, limitMin, limitMax, limitMax + 10])!
+      const answer = await this.act(`${billing}/settlementMethod/futures`, {
         codeList: cars.codeList,
         warehouseName: cars.depot,
-        contractedQuantity: String(Math.ceil(cars.weight) + (this.random() < 0.5 ? 0 : 40)),
+        contractedQuantity: String(quantity),
         contractCode: target.futuresTarget,
         contractPrice: target.basisDiff,
         deliveryDeadline: '2099-02-01 23:59:59',
         contractEffectEndDate: target.effectEndDate,
       })
+      return this.granted(answer, quantity <= limitMax)
     },
     chooseSecond: async () => {
       const cars = await this.choice()
@@ -200,8 +225,8 @@ class Player {
       const renewal = row.type === 1 && this.random() < 0.4
       const { limitMax } = await this.ask(`${order}/futures/increases/queryQuantity`, { contractNumber, renewal })
       // Now and then more than there is.
-      const inquiryQuantity = this.one([20, limitMax, limitMax + 10])
-      return this.bought(await this.act(`${order}/futures/increases/inquiry/add`, { ...(await this.quote(row.grainAttribute)), contractNumber, inquiryQuantity, renewal }))
+      const inquiryQuantity = this.one([20, limitMax, limitMax + 10])!
+      return this.bought(this.granted(await this.act(`${order}/futures/increases/inquiry/add`, { ...(await this.quote(row.grainAttribute)), contractNumber, inquiryQuantity, renewal }), inquiryQuantity > 0 && inquiryQuantity <= limitMax))
     },
     renewSecond: async () => {
       const row = await this.running(7)
@@ -397,6 +422,24 @@ test.each(seeds)('the rules hold whatever a seller does, with seed %i', async (s
   for (const name of player.worked) worked.add(name)
   if (process.env.STORY) console.log(story.join('\n'))
 }, 60_000)
+
+test.each([
+  ['an enterprise', '19911110041', 2],
+  ['a farmer without contracts', '19971110042', 1],
+  ['who books for others', '19972110043', 1],
+  ['who has sixty contracts', '19960110044', 1],
+  ['a newcomer', '13811110045', 1],
+])('%s is told one story as well, and it goes on by itself', async (_, phone, type) => {
+  const owner = await signIn(phone)
+  const customers = async () => (await post('user-base/api/customer/getCurrentAccountAllUserInfo', {}, owner)).data.find((one: { customerType: number; auditStatus: number }) => one.customerType === 2 && one.auditStatus === 2)
+  const person = type === 2 ? { phone, token: (await post('user-base/api/companyaccount/companyLogin', await customers(), owner)).data.token } : owner
+  const ask = async (path: string, body: object = {}) => (await post(path, body, person)).data
+  expect(await contradictions(ask)).toEqual([])
+  vi.setSystemTime(Date.now() + 86_400_000)
+  expect(await contradictions(ask)).toEqual([])
+  // What an enterprise may not open is no errand for it.
+  if (type === 2) expect([(await ask('order-center/api/summerorder/todo')).settlementId, (await ask(`${sale}/queryTodo`)).settlementNum]).toEqual([undefined, 0])
+})
 
 test('the seller got to do everything', () => {
   if (process.env.SEED) return

@@ -117,6 +117,8 @@ async function coversTold(ask: Ask, ledger: Ledger, contract: Row): Promise<void
     price: cover.pricing,
     status: cover.status,
   })
+  /** What is renewed in part keeps the paper that was signed for the whole. */
+  const papers = new Map<string, number>()
   for (const cover of contract.summerOrderIncreasesApiDTOList) {
     const { contractNumber: number, id, status } = cover
     ledger.note('its card', number, figures(cover))
@@ -125,19 +127,58 @@ async function coversTold(ask: Ask, ledger: Ledger, contract: Row): Promise<void
     const paper = storedDocument(detail.contractLink)
     const text = paper?.paragraphs.join('') ?? ''
     ledger.check(!!paper?.signedOn === Number(status) > 1, `${number} is ${status}, and its paper was signed ${paper?.signedOn}`)
-    if (Number(status) < 7) for (const fact of [`${cover.quantity}吨`, `基准价${cover.basePrice}元`, `截止日：${dayOf(cover.deadline)}`]) ledger.check(text.includes(fact), `the paper of ${number} doesn't say ${fact}`)
+    papers.set(detail.contractLink, add(papers.get(detail.contractLink), cover.quantity))
+    if (Number(status) < 7) for (const fact of [`基准价${cover.basePrice}元`, `截止日：${dayOf(cover.deadline)}`]) ledger.check(text.includes(fact), `the paper of ${number} doesn't say ${fact}`)
     if (Number(status) === 3) {
       const { remainingPricingPeriod = 0 } = (await ask(`${order}/pricing/income/queryCountdown/${number}`)) ?? {}
       ledger.check(Math.abs(Date.parse(cover.deadline.replace(' ', 'T')) - Date.now() - remainingPricingPeriod * 1000) < 2000, `${number} counts down to another end than ${cover.deadline}`)
     }
   }
+  for (const [fileId, quantity] of papers) {
+    ledger.check(!!storedDocument(fileId)?.paragraphs.join('').includes(`${quantity}吨`), `a paper of ${contract.contractNumber} is for something else than ${quantity} t`)
+  }
+}
+
+/** What may be bought by the tonne is as much where it is offered as where it is bought. */
+async function offersTold(ask: Ask, ledger: Ledger, contract: Row): Promise<void> {
+  const { contractNumber, type, status, notBuyIncreasesQuantity: free, renewalIncreasesQuantity: renewable } = contract
+  if (Number(status) !== 8 || ![1, 9].includes(type)) return
+  ledger.note('its card', contractNumber, { free, renewable })
+  const { limitMax } = await ask(`${order}/futures/increases/queryQuantity`, { contractNumber })
+  const renewal = await ask(`${order}/futures/increases/queryQuantity`, { contractNumber, renewal: true })
+  ledger.note('the purchase', contractNumber, { free: limitMax, renewable: renewal.limitMax })
+}
+
+/** One difference to the exchange, and one last day, for whoever asks a depot. */
+async function basisTold(ask: Ask, ledger: Ledger): Promise<void> {
+  const [warehouseName, variety] = ['双城库', '玉米']
+  const offers = {
+    'the home page': await ask(`${sale}/queryHomepageBasis`, { warehouseName, variety }),
+    'the application': await ask('order-center/api/basisDiffConfig/queryBasisDiff', { warehouseName, variety }),
+    'the summer order': await ask('order-center/admin/order/summer/getEffectiveBasisDiff', { warehouseId: '90101', variety }),
+  }
+  for (const [where, list] of Object.entries(offers)) {
+    for (const offer of list) ledger.note(where, offer.futuresTarget, { basis: offer.basisDiff, until: dayOf(offer.effectEndDate ?? offer.lastTradingDay) })
+  }
+}
+
+/** A driver has one name, and a truck one driver. */
+async function driversTold(ask: Ask, ledger: Ledger): Promise<void> {
+  const { plantingInfo } = await ask(`${control}/init`)
+  const idCard = plantingInfo.farmerInfoList.map((one: Row) => one.partnersLicenseNum)
+  const { list } = await ask(`${control}/detail/list`, { ...all, idCard })
+  for (const { mobile, name, cardNo } of list) {
+    ledger.note('the bookings', mobile, { name })
+    if (cardNo) ledger.note('the bookings', cardNo, { name })
+  }
 }
 
 async function contractsTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>): Promise<void> {
   const { list } = await ask('order-center/api/summerorder/querySummerOrderList')
+  const signed: string[] = []
   const booked = await ask(`${control}/init`)
   for (const { orderNo, contractedQuantity, deliveredQuantity, companyName } of [...booked.summerOrders, ...booked.autumnOrders]) {
-    ledger.note('the orders to book for', orderNo, { quantity: contractedQuantity, delivered: deliveredQuantity, company: companyName })
+    ledger.note('the orders to book for', orderNo, { quantity: contractedQuantity, delivered: deliveredQuantity, 'company that takes it': companyName })
   }
   for (const contract of list as Row[]) {
     const { contractNumber: number, id, type, status } = contract
@@ -157,9 +198,11 @@ async function contractsTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>)
       pricingDeadline: one.pricingDeadline,
       settles: one.showSettlementButton,
     })
-    ledger.note('its card', number, { ...figures(contract), company: contract.companyName, cost: contract.priceCost, subsidy: contract.orderScoreDeduction })
+    ledger.note('its card', number, { ...figures(contract), company: contract.companyName, 'company that takes it': contract.returnCompanyName, cost: contract.priceCost, subsidy: contract.orderScoreDeduction })
     const detail = await ask(`${order}/futures/getContract/${id}`)
     ledger.note('its page', number, { ...figures(detail), company: detail.signCompany, cost: detail.parcelInsurancePrice, subsidy: detail.orderScoreDeduction })
+
+    if (detail.futuresConfirmationTime && Number(status) > 1) signed.push(detail.futuresConfirmationTime)
 
     const cars: Row[] = await ask(`${order}/futures/getCarDetail/${id}`)
     const own = cars.map((car) => sheets.get(car.entryRegistrationNumber)!)
@@ -200,7 +243,11 @@ async function contractsTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>)
       ledger.note('the page of the contract', contractNumber, { quantity, ...(stage === 6 && { gain, price }) })
     }
     await coversTold(ask, ledger, contract)
+    await offersTold(ask, ledger, contract)
+    const live = contract.summerOrderIncreasesApiDTOList.filter((cover: Row) => Number(cover.status) < 6).map((cover: Row) => cover.deadline)
+    if ([6, 7].includes(type) && live.length) ledger.note('its add-ons', number, { pricingDeadline: live.sort()[0] })
   }
+  ledger.check(signed.join() === [...signed].sort().reverse().join(), 'the newest contract stands below older ones')
 }
 
 /** What the season has brought, and what of it has come. */
@@ -226,5 +273,7 @@ export async function contradictions(ask: Ask): Promise<string[]> {
   const sheets = await loadsTold(ask, ledger)
   await contractsTold(ask, ledger, sheets)
   await seasonTold(ask, ledger, sheets)
+  await basisTold(ask, ledger)
+  await driversTold(ask, ledger)
   return ledger.contradictions
 }

@@ -7,6 +7,8 @@ const shown = (lines: { value: unknown; price?: unknown }[]) => lines.map(({ val
 test.each([
   ['futures', futuresPriceLines, { settlementPriceSecond: 2.28, trovellSettlementPrice: 12, settlementPriceFinal: 2.292 },
     ['2280', '12.00', '2292(元/吨) = 2.292(元/公斤)']],
+  ['futures with a difference to the exchange', futuresPriceLines, { settlementPriceSecond: 2.28, trovellSettlementPrice: 12, settlementPriceFinal: 2.232 },
+    ['2280', '-60.00', '12.00', '2232(元/吨) = 2.232(元/公斤)']],
   ['futures without a price', futuresPriceLines, {}, ['0', '0', '0(元/吨) = 0(元/公斤)']],
   ['summer', summerPriceLines, { summerSpotPrice: 2260, trovellSettlementPrice: 46.5, settlementPriceFinal: 0.5 },
     ['2,260', '46.50', '500(元/吨) = 0.50(元/公斤)']],

@@ -1,6 +1,6 @@
 // How the unit price of a settlement came about, one line after the other. Each kind of contract has its own.
 import type { SettlementSheet } from '@/api/settlement'
-import { div, fixed, mul } from '@/utils/decimal'
+import { div, fixed, mul, sub } from '@/utils/decimal'
 import { amount, number } from '@/utils/format'
 
 export interface PriceLine {
@@ -22,8 +22,19 @@ const finalPrice = ({ settlementPriceFinal: final }: SettlementSheet, shown = am
   price: `${shown}(元/公斤)`,
 })
 
+/** What the contract puts on the price of the exchange, where the sheet doesn't have it in that price already; yuan per tonne. */
+export function basisOf({ settlementPriceFinal: final, trovellSettlementPrice: gain }: SettlementSheet, fixedPrice?: number): number {
+  return final && fixedPrice ? Number(fixed(sub(mul(final, 1000), fixedPrice, gain), 2)) : 0
+}
+
+const basisLine = (sheet: SettlementSheet): PriceLine[] => {
+  const basis = basisOf(sheet, mul(sheet.settlementPriceSecond, 1000))
+  return basis ? [{ name: '基差价格(元/吨)', value: amount(basis) }] : []
+}
+
 export const futuresPriceLines: PriceLines = (sheet) => [
   { name: '期货点价价格(元/吨)', value: mul(sheet.settlementPriceSecond, 1000) },
+  ...basisLine(sheet),
   { name: 'Trovell收益(元/吨)', value: amount(sheet.trovellSettlementPrice) },
   finalPrice(sheet),
 ]

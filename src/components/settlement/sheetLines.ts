@@ -3,6 +3,7 @@ import type { SettlementSheet } from '@/api/settlement'
 import type { CardLine } from '@/components/CardItems.vue'
 import { mul } from '@/utils/decimal'
 import { SettlementMethod } from '@/utils/enums'
+import { basisOf } from './priceLines'
 
 const isDayPrice = ({ settlementMethod }: SettlementSheet) => Number(settlementMethod) === SettlementMethod.listedPrice
 
@@ -120,10 +121,13 @@ const rowsOf: Record<string, Row[] | undefined> = {
 /** How the amount came about, as far as it is known. */
 export function priceLines(sheet: SettlementSheet): CardLine[] {
   const rows = rowsOf[String(sheet.settlementMethod)] ?? []
-  return rows
+  const basis = Number(sheet.settlementMethod) === SettlementMethod.futuresPricing ? basisOf(sheet, sheet.futuresPricingPrice) : 0
+  const [first, ...others]: CardLine[] = rows
     .filter(([, field]) => sheet[field] !== undefined && sheet[field] !== null)
     .map(([name, field, part]) => {
       const value = sheet[field] as number
       return { name, value: rows === perTonne && field === 'settlementPriceFinal' ? mul(value, 1000) : value, type: 'amount', part }
     })
+  if (!first) return []
+  return [first, ...(basis ? [{ name: '基差价格(元/吨)', value: basis, type: 'amount' } as const] : []), ...others]
 }
