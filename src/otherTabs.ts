@@ -1,11 +1,13 @@
 // Two tabs of one browser share the stored session: whoever signs out or in does so in both.
 import { getStorage } from '@/device/storage'
+import { forgetClosedPages } from '@/navigation'
 import { HOME } from '@/navigation/pageConfig'
 import { useUserStore } from '@/store/user.store'
 
 /** Starts anew at home: of one account nothing stays in the tab of the next, whatever is open there. */
 function follow(): void {
   if (getStorage('token') === useUserStore().token) return
+  forgetClosedPages()
   history.replaceState(null, '', `#${HOME}`)
   location.reload()
 }

@@ -88,6 +88,8 @@ test('a link from outside opens its page in the app', async ({ page }) => {
   await expectRoute(page, about)
   await page.goBack()
   await expectRoute(page, home)
+  await page.evaluate(() => tillmoraSandbox.tell('appUrlOpen', { url: 'tillmora://open?sharePath=/no/such/page' }))
+  await expect(top(page).getByText('没有找到这个页面')).toBeVisible()
 })
 
 test('the session outlives a phone that clears the storage of web pages', async ({ page }) => {

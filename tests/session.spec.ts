@@ -143,6 +143,16 @@ test.describe('a session that runs out while its user is writing', () => {
   })
 })
 
+test('a link to the sign-in ends no session', async ({ page }) => {
+  await signIn(page)
+  for (const link of [LOGIN, '/pages-mp/welcome/authorization-info', '/pages-shop/toLogin?isLogin=false']) {
+    await page.goto(`/#${link}`)
+    await expectRoute(page, HOME)
+  }
+  await open(page, MY)
+  await expect(top(page).getByText('已实名')).toBeVisible()
+})
+
 test('a link leads a guest through the sign-in to its page, which then knows them', async ({ page }) => {
   const phone = freshPhone()
   await open(page, '/pages-settlement/home/index')

@@ -8,7 +8,7 @@ const isReference = (value: string) => /^[\w.,:-]*$/.test(value)
 
 /** What these hold is somebody's own or the platform's word, however short it is. */
 const isPrivate = (key: string) =>
-  /(name|title|label|message|tip|phone|mobile|num|account|deposit|price|pay|amount|quantity|qty|capital|interest|result|rating|thisStatus|path)$/i.test(key)
+  /(name|title|label|message|tip|phone|mobile|num|account|deposit|price|pay|amount|quantity|qty|capital|interest|result|rating|thisStatus|userId|path)$/i.test(key)
 
 /** What may stand in the address of a page. */
 export function openValues(route: string, values: PageValues): PageValues {
@@ -37,9 +37,11 @@ function readKept(): [page: string, values: PageValues][] {
 
 export const keptValues = (page = ''): PageValues => readKept().find(([key]) => key === page)?.[1] ?? {}
 
+/** What a page signs or pays is never opened again, so it isn't kept either. */
 export function keepValues(page: string, route: string, values: PageValues): void {
+  if (windowOptions(route).insideOnly) return
   const open = openValues(route, values)
-  const kept = Object.entries(values).filter(([key]) => !(key in open))
+  const kept = Object.entries(withoutDeeds(route, values)).filter(([key]) => !(key in open))
   if (!kept.length) return
   const others = readKept().filter(([key]) => key !== page)
   try {

@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { openValues } from './pageValues'
+
+test('an address holds references and choices, and nothing of a person or of money', () => {
+  const open = { id: '1700000000000000007', contractNumber: 'HT-2026_01', type: '2', codes: '7,8', priceRecordId: '5' }
+  const handed = {
+    booking: '{"driver":"王强"}',
+    grainCategoryName: '玉米',
+    idCardNum: '230102196001011234',
+    phone: '13800000000',
+    remainNeedPay: '500',
+    url: 'https://sign.example',
+  }
+  expect(openValues('/pages-my/help/list', { ...open, ...handed })).toEqual(open)
+})
