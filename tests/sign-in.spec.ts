@@ -1,4 +1,5 @@
 import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { enterByCode, expectRoute, failNext, freshPhone, open, signIn, smsCode, top } from './helpers'
 
 const LOGIN = '/platforms/app-plus/login'
@@ -60,8 +61,15 @@ test('with a password, and as an enterprise', async ({ page }) => {
   await expectRoute(page, MY)
 })
 
-test('whoever forgot the password sets a new one with a code, and signs in with it', async ({ page }) => {
+/** The number of somebody who has a password and isn't signed in. */
+async function known(page: Page): Promise<string> {
   const phone = await signIn(page)
+  await page.addInitScript(() => localStorage.clear())
+  return phone
+}
+
+test('whoever forgot the password sets a new one with a code, and signs in with it', async ({ page }) => {
+  const phone = await known(page)
   await open(page, LOGIN)
   await top(page).getByText('账号密码登录').click()
   await top(page).getByText('忘记密码').click()
@@ -96,7 +104,7 @@ test('whoever forgot the password sets a new one with a code, and signs in with 
 })
 
 test('five wrong passwords close the account for a while', async ({ page }) => {
-  const phone = await signIn(page)
+  const phone = await known(page)
   await open(page, LOGIN)
   await top(page).getByText('账号密码登录').click()
   await top(page).getByLabel('手机号').fill(phone)
