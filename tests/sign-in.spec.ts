@@ -212,6 +212,8 @@ test('an account under deletion is only entered once its owner has withdrawn it'
   const phone = await signIn(page)
   const { token } = await open(page, MY).then(() => page.evaluate(() => ({ token: JSON.parse(localStorage.token) })))
   await page.request.post('/gw/user-base/api/external-user-logout-buff/logout', { data: {}, headers: { 'X-access-token': token } })
+  await page.evaluate(() => localStorage.clear())
+  await page.reload()
 
   await open(page, LOGIN)
   await enterByCode(page, phone)
