@@ -68,7 +68,7 @@ test('summer orders have their home', async ({ page }) => {
 
   await top(page).getByRole('navigation').getByRole('button', { name: '我的合同' }).click()
   // What is to be signed comes first, and of it the newest.
-  await expect(cards(page, '夏季期货点价', '待签署')).toBeInViewport()
+  await expect(top(page).getByRole('article').filter({ hasText: '待签署' }).first()).toBeInViewport()
 
   // The price of an add-on is taken back, and it can be priced again.
   await contract.getByRole('button', { name: '撤销' }).click()

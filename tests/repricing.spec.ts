@@ -1,7 +1,7 @@
 // Grain that has arrived gets its base price, and a second one against futures.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, open, signIn, tap, top } from './helpers'
+import { advance, expectRoute, failNext, open, readAndSign, signIn, tap, top } from './helpers'
 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 
@@ -21,8 +21,6 @@ interface Contract {
 const cardOf = (page: Page, { contractNumber }: Contract) =>
   top(page).getByRole('article').filter({ hasText: contractNumber })
 
-const link = (route: string, params: object) => `/pages-autumn-order/${route}?params=${encodeURIComponent(JSON.stringify(params))}`
-
 async function getPrice(page: Page): Promise<void> {
   await tap(page, '获取定价成本')
   await expect(dialog(page).getByRole('button', { name: '确认申购' })).toContainText(/\(\d+\)/)
@@ -31,16 +29,14 @@ async function getPrice(page: Page): Promise<void> {
 test('delivered loads are priced a second time, and bought once though the answer is lost', async ({ page }) => {
   await page.clock.install()
   const phone = await signIn(page)
-  await page.goto('/')
-
-  const { storeLocation } = await ask<{ storeLocation: { storeLocation: string; grainResult: { grainType: string; detail: object[] }[] }[] }>(
-    page,
-    'grain/personalSale/iWannaSettlement',
+  // At some hours of the day the time to choose is nearly over, and the page says so.
+  await page.addLocatorHandler(page.getByRole('dialog', { name: '预警提示' }), (warning) =>
+    warning.getByRole('button', { name: '我知道了' }).click(),
   )
-  const [{ storeLocation: warehouse, grainResult }] = storeLocation
-  const { grainType: goodsType, detail: cars } = grainResult[0]
-
-  await open(page, link('settle/choose-type', { cars, warehouse, goodsType }))
+  await open(page, '/pages-settlement/settle')
+  await dialog(page).getByRole('button', { name: '不再提示' }).click()
+  await top(page).locator('.car-choice', { hasText: '双城库-玉米' }).getByRole('checkbox', { name: '全选' }).click()
+  await tap(page, '选择结算方式')
   await tap(page, '选 定 基础价 期货再点价')
   await tap(page, '结算方式确认')
   await expect(dialog(page).getByRole('button', { name: '确认(' })).toBeDisabled()
@@ -61,7 +57,7 @@ test('delivered loads are priced a second time, and bought once though the answe
   await tap(page, '获取定价成本')
   await expect(dialog(page)).toContainText('期货基准价不可以低于')
   await dialog(page).getByRole('button').click()
-  await top(page).getByLabel('期货基准价').fill(goodsType === '玉米' ? '2280' : '4120')
+  await top(page).getByLabel('期货基准价').fill('2280')
 
   // A price that nobody takes in time is gone, also when the phone slept meanwhile.
   await getPrice(page)
@@ -74,17 +70,9 @@ test('delivered loads are priced a second time, and bought once though the answe
   await expect(page.getByText('您已经申购成功')).toBeVisible()
   await page.getByRole('button', { name: '确定' }).click()
   await expectRoute(page, '/pages-autumn-order/autumn-order/index')
-  await expect(card.getByRole('button', { name: '签署协议' })).toBeVisible()
-
-  const bought = JSON.stringify({ id: contract.id })
-  await open(page, `/pages-autumn-order/settle/apply-mode-result?type=1&contractInfo=${bought}`)
+  await card.getByRole('button', { name: '签署协议' }).click()
   await dialog(page).getByRole('button', { name: '确认使用' }).click()
-  await tap(page, '去签署')
-  const paper = top(page).frameLocator('iframe')
-  await paper.getByRole('button', { name: '签署', exact: true }).click()
-  await expectRoute(page, '/pages-autumn-order/settle/sign-result')
-  await paper.getByRole('button', { name: '同意并签署' }).click()
-  await expect(paper.getByText('签署成功')).toBeVisible()
+  await readAndSign(page)
   await advance(page, phone)
 
   await open(page, '/pages-autumn-order/autumn-order/index')

@@ -45,8 +45,6 @@ async function bring(page: Page, phone: string, number: string): Promise<void> {
   await top(page).getByRole('article').filter({ hasText: number }).getByRole('button').click()
   await top(page).getByLabel('司机电话').fill(phone)
   await tap(page, '确认提交')
-  // It takes much of what is left of the order.
-  await tap(page, '我知道了')
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
   await tap(page, '查看预约单')
   await tap(page, '填报车牌号')

@@ -10,6 +10,7 @@ import { coverGain, futuresOf } from '../trade/market'
 import { pricingEnd } from '../trade/deadlines'
 import { gainOf } from '../trade/reckoning'
 import { cover, postpone, sign } from '../trade/making'
+import { uncovered } from '../trade/progress'
 import { renew, renewableLoads } from '../trade/renewals'
 import { sheet, weighedCar } from '../trade/loadViews'
 import { coverDetail, futuresContract, newestFirst } from '../trade/contractViews'
@@ -119,7 +120,8 @@ export default signedIn({
     const deadline = (contract && pricingEnd(contract)) ?? moment()
     return ok({
       remainingPricingPeriod: Math.max(0, Math.round((Date.parse(deadline.replace(' ', 'T')) - Date.now()) / 1000)),
-      unPricedQuantity: tonnes(open),
+      // What is priced by the tonne may have the price for a part of a load.
+      unPricedQuantity: contract?.kind === 9 ? uncovered(tradeOf(call), contract) : tonnes(open),
       trovellQuantity: tonnes(open.filter(({ coverNumber }) => coverNumber)),
       checkAllOfThem: false,
     })

@@ -188,7 +188,8 @@ export function startSignature(call: Call<{ id: string }>) {
 export function cancelOrder(call: Call<{ id: string }>) {
   const contract = contractOf(tradeOf(call), call.body.id)
   if (!contract || !isToSign(contract) || !isOrder(contract)) return refuse('当前订单不能取消，请刷新后再试')
-  Object.assign(contract, { status: '15', depositKept: 0, depositOwed: 0 })
+  // What was paid already goes back.
+  Object.assign(contract, { status: '15', depositPaid: 0, depositKept: 0, depositOwed: 0 })
   return ok(null, '订单已取消')
 }
 

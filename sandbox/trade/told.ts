@@ -147,6 +147,7 @@ async function offersTold(ask: Ask, ledger: Ledger, contract: Row): Promise<void
   const { limitMax } = await ask(`${order}/futures/increases/queryQuantity`, { contractNumber })
   const renewal = await ask(`${order}/futures/increases/queryQuantity`, { contractNumber, renewal: true })
   ledger.note('the purchase', contractNumber, { free: limitMax, renewable: renewal.limitMax })
+  if (type === 9) ledger.note('the pricing', contractNumber, { free: (await ask(`${order}/pricing/queryPricingParameter/${contractNumber}`)).unPricedQuantity })
 }
 
 /** One difference to the exchange, and one last day, for whoever asks a depot. */

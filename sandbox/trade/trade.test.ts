@@ -75,6 +75,31 @@ test('whatever waits for a signature can be signed, and then nothing waits', asy
   expect([...kinds].sort((one, other) => one - other)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13])
 })
 
+test('whatever has to be priced soon can be priced where its to-do leads, and then the next one comes', async () => {
+  const farmer = await signIn('19911110004')
+  const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const todo = () => ask('order-center/api/summerorder/todo')
+  const kinds = new Set<number>()
+  const pricingPrice = '2300'
+  for (let waiting = await todo(); waiting.pricingId; waiting = await todo()) {
+    const { pricingId, pricingType, contractNumber, remainPricingTime } = waiting
+    kinds.add(pricingType)
+    const { contractNumber: associatedDeliveryNumber, deadline, quantity } = await ask(`${order}/futures/detail/${pricingId}`)
+    expect(remainPricingTime).toBe(deadline)
+    const cars = await ask(`${order}/futures/queryVehicle`, { contractNumber: associatedDeliveryNumber })
+    const codeList = cars.map((car: { entryRegistrationNumber: string }) => car.entryRegistrationNumber)
+    const { code, message } =
+      pricingType === 3
+        ? await post('order-center/api/orderBilling/secondaryBargainingLockPrice', { contractNumber }, farmer)
+        : pricingType === 5
+          ? await post(`${order}/pricing/applyFuturesPricing`, { summerFutureReq: [{ associatedContractNumber: contractNumber, associatedDeliveryNumber, pricingPrice, pricingQuantity: quantity }] }, farmer)
+          : await post(`${order}/pricing/applyFuturesPricing`, { associatedContractNumber: contractNumber, associatedDeliveryNumber, pricingPrice, codeList }, farmer)
+    expect([code, message]).toEqual(['10000', '成功'])
+    expect((await todo()).pricingId).not.toBe(pricingId)
+  }
+  expect([...kinds].sort()).toEqual([1, 2, 3, 4, 5])
+})
+
 test('a paper says what it is about, stays as it was signed, and moves on what it changes', async () => {
   const farmer = await signIn('19911110003')
   const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data

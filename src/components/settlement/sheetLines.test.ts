@@ -51,3 +51,10 @@ it.each([
 it('gives the final price of a futures load for a tonne, exactly', () => {
   expect(figure(priceLines({ ...load, settlementMethod: '3', settlementPriceFinal: 2.01 }), '结算单价(元/吨)')).toBe(2010)
 })
+
+it.each([
+  ['the difference to the exchange', '3', { futuresPricingPrice: 2280, trovellSettlementPrice: 12, settlementPriceFinal: 2.232 }, '基差价格', -60],
+  ['the base price of a second pricing', '6', { futuresPricingPrice: 2338, trovellSettlementPrice: 25.5, settlementPriceFinal: 2.2355, basePrice: 2210 }, '基础价', 2210],
+])('names %s, without which its prices don’t add up', (_what, settlementMethod, prices, name, value) => {
+  expect(figure(priceLines({ ...load, settlementMethod, ...prices }), name)).toBe(value)
+})

@@ -118,16 +118,25 @@ const rowsOf: Record<string, Row[] | undefined> = {
   [SettlementMethod.listedSecondPricing]: perKilogram,
 }
 
+/** What a fixed price lacks to the unit price: the contract's difference to it, or the base price of which it has fixed a gain. */
+function missing(sheet: SettlementSheet): CardLine[] {
+  const { settlementMethod: method, basePrice = 0, futuresPricingPrice } = sheet
+  const known: Record<number, [name: string, value: number] | undefined> = {
+    [SettlementMethod.futuresPricing]: ['基差价格(元/吨)', basisOf(sheet, futuresPricingPrice)],
+    [SettlementMethod.futuresSecondPricing]: ['基础价(元/吨)', basePrice],
+  }
+  const [name = '', value] = known[Number(method)] ?? []
+  return value ? [{ name, value, type: 'amount' }] : []
+}
+
 /** How the amount came about, as far as it is known. */
 export function priceLines(sheet: SettlementSheet): CardLine[] {
   const rows = rowsOf[String(sheet.settlementMethod)] ?? []
-  const basis = Number(sheet.settlementMethod) === SettlementMethod.futuresPricing ? basisOf(sheet, sheet.futuresPricingPrice) : 0
-  const [first, ...others]: CardLine[] = rows
+  const [first, ...others] = rows
     .filter(([, field]) => sheet[field] !== undefined && sheet[field] !== null)
-    .map(([name, field, part]) => {
+    .map(([name, field, part]): CardLine => {
       const value = sheet[field] as number
       return { name, value: rows === perTonne && field === 'settlementPriceFinal' ? mul(value, 1000) : value, type: 'amount', part }
     })
-  if (!first) return []
-  return [first, ...(basis ? [{ name: '基差价格(元/吨)', value: basis, type: 'amount' } as const] : []), ...others]
+  return first ? [first, ...missing(sheet), ...others] : []
 }
