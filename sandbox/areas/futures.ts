@@ -1,6 +1,6 @@
 // Contracts that follow futures prices: their files, cars, price fixing and settlement, and the second pricings.
 import type { NewContract } from '@/api/futures'
-import { add } from '@/utils/decimal'
+import { add, div } from '@/utils/decimal'
 import { emptyRecord, later, moment, ok, refuse, signedIn } from '../core'
 import { accept } from './optionQuote'
 import type { Area, Call } from '../core'
@@ -13,7 +13,7 @@ import { cover, postpone, sign } from '../trade/making'
 import { uncovered } from '../trade/progress'
 import { renew, renewableLoads } from '../trade/renewals'
 import { sheet, weighedCar } from '../trade/loadViews'
-import { coverDetail, futuresContract, newestFirst } from '../trade/contractViews'
+import { coverDetail, futuresContract, newestFirst, secondPrice } from '../trade/contractViews'
 import { tradeOf } from '../trade/trade'
 import { changePricing, confirmPricing, orderPricing, revokePricing } from '../trade/pricing'
 import { fileOf, signAt } from '../trade/papers'
@@ -110,9 +110,10 @@ export default signedIn({
     return record ? ok({ ...record, basePrice: coverOf(tradeOf(call), record.associatedDeliveryNumber)?.basePrice }) : notFound()
   },
   [`POST ${pricing}/getPricingRecordListByContractNo/:contractNumber`]: (call) => {
-    const { contractNumber } = call.params
-    const [load] = carsOf(call, contractNumber).filter(({ price }) => price !== undefined)
-    return ok(load && { pricingTime: load.pricedAt, pricingUnitPrice: load.price, pricingStatusName: '点价成功' })
+    const contract = contractOf(tradeOf(call), call.params.contractNumber)
+    const loads = contract ? loadsOf(tradeOf(call), contract) : []
+    const price = contract && secondPrice(contract, loads)
+    return ok(price && { pricingTime: loads[0].pricedAt, pricingUnitPrice: div(price, 1000), pricingStatusName: '点价成功' })
   },
   [`POST ${pricing}/queryPricingParameter/:contractNumber`]: (call) => {
     const open = carsOf(call, call.params.contractNumber).filter(isUnpriced)

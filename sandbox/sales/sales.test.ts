@@ -72,6 +72,20 @@ test('an order is booked once, however it is booked, and free again when the boo
   expect(await limit()).toBe(before)
 })
 
+test('more than a truck carries comes in several, and more than may still be brought is refused at any depot', async () => {
+  const farmer = await signIn('19911110035')
+  const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const book = { grainCategoryDesc: '玉米', grainWeight: '130', pickupDate: '2026-12-28', warehouseId: 103, orderNo: '' }
+  const save = (more: object = {}) => post('order-center/api/grain/saleBook/savePreGrainSaleBook', { ...book, ...more }, farmer)
+  const came = async () => (await ask(`${sales}/query`, { companypurchaseplacename: '五常库', page: { pageSize: 99 } })).list.map((one: { weightJz: number }) => one.weightJz)
+  expect([(await save()).code, await came()]).toEqual(['10000', []])
+  await advance(farmer.phone)
+  const weights = await came()
+  expect([weights.length, Math.max(...weights) < 50_000]).toEqual([3, true])
+  const { grainSurplus } = (await ask('order-center/api/grain/saleBook/getFarmerGrainReturn')).quotaRatioDTOS.find((one: { grainVarietyName: string }) => one.grainVarietyName === '玉米')
+  expect((await save({ grainWeight: grainSurplus + 1 })).message).toContain('数量不足')
+})
+
 test('what is booked as a sale is held on the pages for trucks as well, also when it pays back a loan', async () => {
   const farmer = await signIn('19911110034')
   const ask = async (path: string, body: object = {}) => (await post(`order-center/api/grain/${path}`, body, farmer)).data

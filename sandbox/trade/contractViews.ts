@@ -39,6 +39,12 @@ const told = (cover: TradeCover): TradeCover => ({ ...cover, settlementPrice: ga
 const average = (parts: [tonnes: number, price: number][]) =>
   parts.length ? cents(div(add(...parts.map(([tonnes, price]) => mul(tonnes, price))), add(...parts.map(([tonnes]) => tonnes)))) : undefined
 
+/** What a second pricing has fixed, on the average of its loads. */
+export const secondPrice = ({ kind, covers }: TradeContract, loads: TradeLoad[]) =>
+  kind === 6
+    ? average(loads.filter(isPriced).map((load) => [pureWeight(load), mul(load.lockedPrice ?? load.price, 1000)]))
+    : average(covers.flatMap(({ status, quantity, pricing }) => (Number(status) === 6 && pricing ? [[quantity, pricing]] : [])))
+
 /** Tonnes whose price is fixed: of what is priced by the tonne also those that haven't come yet. */
 function pricedTonnes(trade: Trade, contract: TradeContract, loads: TradeLoad[]): number {
   if (contract.kind !== 9) return tonnes(loads.filter(isPriced))
@@ -67,10 +73,6 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
   const { loads, delivered, undelivered, priced, settledWeight, settledAmount, advances, listPrice } = figures(trade, contract)
   const { kind, covers, delay, price } = contract
   const second = kind === 6 || kind === 7
-  const pricing =
-    kind === 6
-      ? average(loads.filter(isPriced).map((load) => [pureWeight(load), mul(load.lockedPrice ?? load.price, 1000)]))
-      : average(covers.flatMap(({ status, quantity, pricing }) => (Number(status) === 6 && pricing ? [[quantity, pricing]] : [])))
   const open = isInForce(contract)
   const free = open ? add(isByTonne(contract) ? uncovered(trade, contract) : 0, tonnes(protectable(trade, contract))) : 0
   const renewed = renewable(contract)
@@ -105,7 +107,7 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
 
     // The two cards read the average listed price in units of their own.
     avgListPrice: second ? (kind === 7 ? listPrice : div(listPrice, 1000)) : undefined,
-    avgPricingPrice: pricing,
+    avgPricingPrice: secondPrice(contract, loads),
     priceCost: covers[0]?.deliveryPrice,
     orderScoreDeduction: covers[0]?.orderScoreDeduction,
     chooseContract: kind === 7 ? covers.length > 0 : undefined,

@@ -168,14 +168,15 @@ class Player {
       return this.granted(await this.act(`${control}/save`, { grainSaleBook, grainSaleBookDetailList: [truck] }), isUnlimited || mount <= left)
     },
     sell: async () => {
-      const grain = this.one([{ grainCategoryId: 5, grainCategoryDesc: '玉米' }, { grainCategoryId: 9, grainCategoryDesc: '黄大豆' }])!
+      // Also at depots for which there is no order.
+      const { depots, ...grain } = this.one([{ grainCategoryId: 5, grainCategoryDesc: '玉米', depots: [101, 103, 111] }, { grainCategoryId: 9, grainCategoryDesc: '黄大豆', depots: [101, 102] }])!
       const { orderFarmerDTOS } = await this.ask(`${book}/getFarmerGrainReturn`)
       const orders: { orderNo: string }[] = orderFarmerDTOS.filter((one: { grainCategoryName: string }) => one.grainCategoryName === grain.grainCategoryDesc)
       const orderNo = this.random() < 0.5 ? (this.one(orders)?.orderNo ?? '') : ''
       const { grainRemaining } = await this.ask(`${book}/getReturnedLimit`, { grainType: orderNo ? 2 : 1, grainCategoryName: grain.grainCategoryDesc, orderNo })
       const left = grainRemaining / 2000
       const grainWeight = this.one([30, 30, left, left + 0.5])!
-      const answer = await this.act(`${book}/savePreGrainSaleBook`, { ...grain, grainWeight, pickupDate: '2099-01-02', warehouseId: this.one([101, 102]), orderNo })
+      const answer = await this.act(`${book}/savePreGrainSaleBook`, { ...grain, grainWeight, pickupDate: '2099-01-02', warehouseId: this.one(depots), orderNo })
       return this.granted(answer, grainWeight > 0 && grainWeight <= left)
     },
     drive: async () => {

@@ -245,6 +245,12 @@ async function contractsTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>)
     }
     await coversTold(ask, ledger, contract)
     await offersTold(ask, ledger, contract)
+    if (type === 6) {
+      const record = await ask(`${order}/pricing/getPricingRecordListByContractNo/${number}`)
+      ledger.note('its card', number, { 'fixed price': contract.avgPricingPrice })
+      ledger.note('its pricing', number, { 'fixed price': record && mul(record.pricingUnitPrice, 1000) })
+      for (const { pricing } of contract.summerOrderIncreasesApiDTOList) ledger.note('its add-on', number, { 'fixed price': pricing })
+    }
     const live = contract.summerOrderIncreasesApiDTOList.filter((cover: Row) => Number(cover.status) < 6).map((cover: Row) => cover.deadline)
     if ([6, 7].includes(type) && live.length) ledger.note('its add-ons', number, { pricingDeadline: live.sort()[0] })
   }
