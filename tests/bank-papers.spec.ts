@@ -81,6 +81,10 @@ test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', 
   await expect(card).toHaveCount(1)
   await advance(page, phone)
   await advance(page, phone)
-  await top(page).getByRole('tab', { name: '进行中' }).click()
+  // Once it is decided about nothing can be changed any more.
+  await top(page).getByRole('tab', { name: '已完成' }).click()
   await expect(card.getByText('已通过')).toBeVisible()
+  await card.getByRole('button', { name: '申请详情' }).click()
+  await expect(top(page).getByLabel('申请出库数量')).toHaveValue(weight)
+  await expect(top(page).getByRole('button', { name: '提交' })).toHaveCount(0)
 })

@@ -28,6 +28,7 @@ function protocolFor({ trade, world, booking, load }: Arrival): Protocol | undef
     status: 10,
     appliedAt: `${day(-60)} 09:00:00`,
     signedOn: day(-58),
+    endsOn: day(307),
   }
   warehouse.protocols.push(protocol)
   return protocol

@@ -1,15 +1,18 @@
 // Grain on its way into a store: bookings, the people who register trucks for them, and each truck's steps from the gate
 // to the bin.
 import type { IntakeContact, IntakeStatus, IntakeWork, NewIntake } from '@/api/dopra'
-import { mul } from '@/utils/decimal'
+import { mul, sub } from '@/utils/decimal'
 import { accountOf, identityNumber } from '../account'
-import { day, later, moment, part } from '../core'
+import { day, later, moment, part, worldOf } from '../core'
 import type { World } from '../core'
+import { heldByTrucks, heldElsewhere } from '../trade/returns'
+import { tradeOf } from '../trade/trade'
 import { warehouseOf } from './index'
 import { placeOf } from './places'
 import type { Place } from './places'
-import { examined, nextNumber, protocolOf, receiptOf, receiptsOf, takeIn, toTonnes, weigh } from './store'
-import type { Load } from './store'
+import { examined, isInForce, nextNumber, protocolOf, receiptOf, receiptsOf, takeIn, toTonnes, weigh } from './store'
+import type { Load, Protocol } from './store'
+import { driverOf, plateOf } from './trucks'
 
 export interface Truck {
   /** The entry registration number, that of its load once it is stored. */
@@ -18,6 +21,8 @@ export interface Truck {
   driver: string
   phone: string
   kilograms: number
+  /** What of the booking it was to bring. */
+  share: number
   /** How far it has come, and since when. On the road it has no step yet. */
   step?: '开卡' | '卸车' | '入库'
   since: string
@@ -40,25 +45,32 @@ export interface Intake {
   trucks: Truck[]
 }
 
-const drivers = ['孙立军', '赵永贵', '刘树林', '高德福', '王长海']
 const LOAD = 36_000
 
-/** The trucks that a contact registers for their share of a booking. */
-function register(intake: Intake, { phone }: IntakeContact): void {
-  const share = intake.kilograms / intake.contacts.length
-  for (let left = share; left > 0; left -= LOAD) {
-    const number = intake.trucks.length + Number(phone.slice(-3))
-    intake.trucks.push({
-      code: nextNumber('RK'),
-      plate: `黑M${String(10_300 + ((number * 1_733) % 89_000))}`,
-      driver: drivers[number % drivers.length],
-      phone,
-      // A load is never just what was meant.
-      kilograms: Math.max(20, Math.round(Math.min(left, LOAD) / 20) * 20 - 140),
-      since: moment(),
-    })
-  }
+/** What no truck has been registered for yet. A truck that was sent back has brought nothing. */
+const unregistered = ({ kilograms, trucks }: Intake) =>
+  kilograms - trucks.reduce((sum, { share, returned }) => sum + (returned ? 0 : share), 0)
+
+/** The trucks that contacts register for a booking, in turn. */
+function register(intake: Intake, contacts: IntakeContact[], kilograms = unregistered(intake)): Truck[] {
+  const registered = Array.from({ length: Math.ceil(kilograms / LOAD) }, (_, index): Truck => {
+    const { phone } = contacts[index % contacts.length]
+    const share = Math.min(LOAD, kilograms - index * LOAD)
+    const plate = plateOf(intake.trucks.length + index + Number(phone.slice(-3)))
+    // A load is never just what was meant.
+    const weight = Math.max(Math.min(share, 20), Math.floor(share / 20) * 20 - 140)
+    return { code: nextNumber('RK'), plate, driver: driverOf(plate), phone, kilograms: weight, share, since: moment() }
+  })
+  intake.trucks.push(...registered)
+  return registered
 }
+
+/** They do so by themselves, and the trucks come. */
+const awaitTrucks = (world: World, intake: Intake, contacts: IntakeContact[], seconds = 15) =>
+  later(world, seconds, () => {
+    const own = contacts.filter((one) => intake.contacts.includes(one))
+    if (intake.status === 2 && own.length) drive(world, intake, register(intake, own))
+  })
 
 const isThere = ({ step, returned }: Truck) => step === '入库' || !!returned
 
@@ -76,10 +88,10 @@ function goOn(world: World, intake: Intake, truck: Truck): void {
 
   const { code, plate, kilograms, cell } = truck
   takeIn(warehouse, protocol, { code, plate, kilograms, cell, place: intake.place, arrivedAt: moment(), bookingCode: intake.code })
-  if (intake.trucks.every(isThere)) finish(world, intake)
+  if (!unregistered(intake) && intake.trucks.every(isThere)) finish(world, intake)
 }
 
-/** All trucks have been there: the laboratory says what it found. */
+/** All grain has been brought: the laboratory says what it found. */
 function finish(world: World, intake: Intake): void {
   const warehouse = warehouseOf(world)
   intake.status = 3
@@ -107,7 +119,7 @@ function awaitConfirmation(world: World, intake: Intake, seconds = 15): Intake {
 function seed(world: World): Intake[] {
   const warehouse = warehouseOf(world)
   const owner = accountOf(world).person.idCardNum ?? ''
-  const inForce = warehouse.protocols.filter((one) => one.owner === owner && one.status === 10)
+  const inForce = warehouse.protocols.filter((one) => one.owner === owner && isInForce(one))
   if (!inForce.length) return []
   const [corn, , rice] = inForce
   const contact = (name: string, number: number): IntakeContact => ({
@@ -133,27 +145,30 @@ function seed(world: World): Intake[] {
     for (const load of warehouse.loads.filter((one) => one.receiptId === receiptId)) {
       load.bookingCode = intake.code
       const { code, plate, kilograms, arrivedAt } = load
-      const number = intake.trucks.length
-      intake.trucks.push({ code, plate, driver: drivers[number], phone: intake.contacts[0].phone, kilograms, step: '入库', since: arrivedAt })
+      intake.trucks.push({
+        code, plate, driver: driverOf(plate), phone: intake.contacts[0].phone, kilograms, share: kilograms, step: '入库', since: arrivedAt,
+      })
     }
   }
 
   const underWay = intake(2, corn, '北林库', 140, 0, { contacts: [contact('赵永贵', 1), contact('刘树林', 2)] })
-  register(underWay, underWay.contacts[0])
-  const [first, second] = underWay.trucks
+  const [known, late] = underWay.contacts
+  const [first, second] = register(underWay, [known], 2 * LOAD)
   const coming = receiptsOf(warehouse, owner).find(({ state, place }) => state === 'storing' && place.name === '北林库')
   adopt(underWay, coming?.id)
   Object.assign(first, { step: '卸车', cell: '1号仓', since: moment(-12) })
   Object.assign(second, { step: '开卡', since: moment(-5) })
-  underWay.trucks.push({ ...second, code: nextNumber('RK'), plate: '黑M20117', step: undefined, since: moment(-70), returned: '水分超过收储标准' })
+  const wet = { ...second, code: nextNumber('RK'), plate: '黑M20117', driver: driverOf('黑M20117') }
+  underWay.trucks.push({ ...wet, step: undefined, since: moment(-70), returned: '水分超过收储标准' })
   drive(world, underWay, [first, second])
+  awaitTrucks(world, underWay, [late], 300)
 
   const done = intake(3, corn, '北林库', 70, -7, { contacts: [contact('高德福', 3)] })
   const stored = receiptsOf(warehouse, owner).filter(({ place, cell, state }) => place.name === '北林库' && cell === '3号仓' && state === 'stored')
   adopt(done, stored[1]?.id)
 
   return [
-    intake(1, corn, '望奎库', 72.5, 2),
+    awaitConfirmation(world, intake(1, corn, '望奎库', 72.5, 2), 600),
     awaitConfirmation(world, intake(1, rice, '桦川库', 30, 3), 300),
     intake(2, rice, '富锦库', 64, 1),
     underWay,
@@ -211,11 +226,33 @@ export function workFor(world: World, owner: string, onDay = ''): IntakeWork[] {
 
 // ---- what is done ----
 
-export function book(world: World, owner: string, { protocolCode, siteName, deliveryQuantity, deliveryDate }: NewIntake): Intake | undefined {
+/** In kilograms: what a booking takes of its protocol, brought or not. */
+const taken = (world: World, intake: Intake) => {
+  const brought = weigh(loadsOf(world, intake))
+  return intake.status === 1 || intake.status === 2 ? Math.max(intake.kilograms, brought) : brought
+}
+const takenUnder = (world: World, code: string) =>
+  intakesOf(world).filter(({ protocolCode }) => protocolCode === code).reduce((sum, intake) => sum + taken(world, intake), 0)
+
+/** In kilograms: what may still be booked under a protocol. The trade books under its own ones as well. */
+function leftUnder(world: World, { code, planned }: Protocol): number {
+  const trade = tradeOf({ world, session: undefined })
+  const { used = 0 } = trade.returns.protocols.find(({ number }) => number === code) ?? {}
+  const others = warehouseOf(world).loads.filter(({ bookingCode, receiptId }) => !bookingCode && receiptOf(warehouseOf(world), receiptId)?.protocolCode === code)
+  return Math.max(0, mul(sub(planned, used, heldByTrucks(trade, code)), 1000) - weigh(others) - takenUnder(world, code))
+}
+heldElsewhere.push(({ phone }, code) => toTonnes(takenUnder(worldOf(phone), code)))
+
+/** The booking, or why there is none. */
+export function book(world: World, owner: string, { protocolCode, siteName, deliveryQuantity, deliveryDate }: NewIntake): Intake | string {
   const protocol = protocolOf(warehouseOf(world), protocolCode)
   const place = placeOf(siteName)
   const kilograms = Math.round(mul(deliveryQuantity, 1000))
-  if (protocol?.owner !== owner || protocol.status !== 10 || place?.platformId !== protocol.platformId || !(kilograms > 0)) return undefined
+  if (protocol?.owner !== owner || !isInForce(protocol) || place?.platformId !== protocol.platformId || !(kilograms > 0)) {
+    return '预约信息有误，请核实后重新提交'
+  }
+  const left = leftUnder(world, protocol)
+  if (kilograms > left) return `超过协议的剩余数量，最多还可以预约${toTonnes(left)}吨`
   const intake: Intake = { code: nextNumber('YY'), owner, protocolCode, place, kilograms, deliveryDate, status: 1, contacts: [], trucks: [] }
   intakesOf(world).unshift(intake)
   return awaitConfirmation(world, intake)
@@ -227,18 +264,12 @@ export function cancel(intake: Intake): boolean {
   return true
 }
 
-/** They register their trucks by themselves, and the trucks come. */
 export function addContacts(world: World, intake: Intake, contacts: IntakeContact[]): string | undefined {
   if (intake.status !== 2) return '当前预约单状态不能添加联系人'
   const known = contacts.find(({ phone }) => intake.contacts.some((one) => one.phone === phone))
   if (known) return `联系人${known.name}的手机号已添加`
   intake.contacts.push(...contacts)
-  later(world, 15, () => {
-    for (const contact of contacts.filter((one) => intake.contacts.includes(one))) {
-      register(intake, contact)
-      drive(world, intake, intake.trucks.filter(({ phone }) => phone === contact.phone))
-    }
-  })
+  awaitTrucks(world, intake, contacts)
   return undefined
 }
 

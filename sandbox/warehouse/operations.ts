@@ -65,8 +65,8 @@ const letIn = (world: World, intake: Intake): ArrivedTruck[] =>
 
 const intakeOperations: Record<number, Operation> = {
   1: (world, booking) => {
-    const { code } = book(world, booking.customerId, booking) ?? {}
-    return code ? { appointCode: code } : refuse('预约信息有误，请核实后重新提交')
+    const booked = book(world, booking.customerId, booking)
+    return typeof booked === 'string' ? refuse(booked) : { appointCode: booked.code }
   },
   2: (world, { customerId, status, ...page }) =>
     records(

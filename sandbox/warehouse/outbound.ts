@@ -7,6 +7,7 @@ import { storeDocument } from '../pages/documents'
 import { warehouseOf } from './index'
 import { heldBy, isTied, release, takeOut, toTonnes, weigh } from './store'
 import type { Receipt } from './store'
+import { driverOf } from './trucks'
 
 const states = { 未入场: 3, 已入场: 1, 已离场: 2, 已作废: 4 }
 
@@ -85,7 +86,6 @@ function seed(world: World): OutboundOrderRecord[] {
   const warehouse = warehouseOf(world)
   const owner = accountOf(world).person.idCardNum ?? ''
   const own = warehouse.receipts.filter((receipt) => receipt.owner === owner)
-  const people = ['李长海', '周国栋', '陈永贵']
   return [...warehouse.firstOrders].sort().reverse().map((number) => {
     const left = warehouse.departures.filter(({ orderNumber }) => orderNumber === number)
     const receipts = own.filter(({ id, ties }) => ties.some(({ by }) => by === number) || left.some(({ receiptId }) => receiptId === id))
@@ -97,10 +97,11 @@ function seed(world: World): OutboundOrderRecord[] {
     const fetchers = left.map(({ plate, kilograms, leftAt }, index) => {
       const isLast = isLeaving && index === left.length - 1
       const days = { from: leftAt.slice(0, 10), to: leftAt.slice(0, 10) }
-      return fetcher(people[index % 3], plate, isLast ? '已入场' : '已离场', { ...days, weighings: [scaled(sheetNumber(), kilograms, isLast ? 1 : 2)] })
+      return fetcher(driverOf(plate), plate, isLast ? '已入场' : '已离场', { ...days, weighings: [scaled(sheetNumber(), kilograms, isLast ? 1 : 2)] })
     })
-    if (isLeaving) fetchers.push(fetcher('马志强', '黑M6A902', '未入场'), fetcher('徐春华', '黑M1C377', '已作废', { online: false }))
-    return {
+    const [expected, cancelled] = ['黑M6A902', '黑M1C377']
+    if (isLeaving) fetchers.push(fetcher(driverOf(expected), expected, '未入场'), fetcher(driverOf(cancelled), cancelled, '已作废', { online: false }))
+    const order: OutboundOrderRecord = {
       id: newId(),
       number,
       owner,
@@ -111,6 +112,9 @@ function seed(world: World): OutboundOrderRecord[] {
       inContainers,
       fetchers,
     }
+    for (const one of fetchers) if (one.state === '未入场') later(world, 300, () => load(world, order, one))
+    if (order.status === 6) later(world, 600, () => (order.status = 0))
+    return order
   })
 }
 

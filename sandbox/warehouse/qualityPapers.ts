@@ -23,7 +23,11 @@ const files = part(() => new Map<string, string>())
 
 function fileOf(world: World, { id, code, direction, receiptId, kilograms, level, drawnUpOn, signedOn }: Confirmation): string {
   const known = files(world).get(id)
-  if (known) return known
+  if (known) {
+    // It may have been signed elsewhere than on the paper.
+    storedDocument(known)!.signedOn ??= signedOn
+    return known
+  }
   const { grain, place, cell, findings } = receiptOf(warehouseOf(world), receiptId)!
   const file = storeDocument({
     title: `${direction === 'in' ? '入库' : '出库'}综合质量确认单`,

@@ -6,8 +6,7 @@ import type { Grain } from '../data/depots'
 import { placeOf } from './places'
 import { claim, emptyWarehouse, examined, handOver, nextNumber, protocolCode, release, signConfirmation, takeIn, takeOut } from './store'
 import type { Protocol, Receipt, TieKind, Warehouse } from './store'
-
-const plates = ['黑M2G518', '黑M7K306', '黑B5D927', '黑A8R164', '黑D3F752', '黑M9C481']
+import { plates } from './trucks'
 
 /** Others who keep grain here too: one sells to the customer, one buys from them. */
 export const NEIGHBOUR = { name: '绥化市宝山粮食种植专业合作社', idNumber: '91231202MA1C20418X' }
@@ -33,6 +32,9 @@ function agree(warehouse: Warehouse, owner: string, platformId: string, grain: G
     planned,
     status,
     appliedAt: [`${day(-daysAgo)} 10:20:00`, moment(-20)].sort()[0],
+    // It runs for a year; a week remains for its signature.
+    endsOn: day(365 - daysAgo),
+    ...([7, 8].includes(status) && { signBy: day(7 - (daysAgo % 7)) }),
     ...([4, 8, 9, 10, 11, 12].includes(status) && { signedOn: day(2 - daysAgo) }),
   }
   warehouse.protocols.push(protocol)
@@ -68,9 +70,9 @@ function takeAway(warehouse: Warehouse, order: string, daysAgo: number, ...weigh
 }
 
 function seedPerson(warehouse: Warehouse, owner: string): void {
-  const corn = agree(warehouse, owner, '12', '玉米', 900)
+  const corn = agree(warehouse, owner, '12', '玉米', 1500)
   const beans = agree(warehouse, owner, '13', '黄大豆', 400, 10, 68)
-  const rice = agree(warehouse, owner, '14', '水稻', 300, 10, 61)
+  const rice = agree(warehouse, owner, '14', '水稻', 500, 10, 61)
   const nearby = agree(warehouse, owner, '11', '玉米', 500, 10, 54)
 
   const first = store(warehouse, corn, '北林库', 3, 66, '1号仓')

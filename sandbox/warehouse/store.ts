@@ -38,6 +38,10 @@ export interface Protocol {
   status: number
   appliedAt: string
   signedOn?: string
+  /** Until when it may be signed, once it is ready for that. */
+  signBy?: string
+  /** The last day of the storage. */
+  endsOn: string
 }
 
 /** One truck's grain on its way into a store. */
@@ -269,10 +273,9 @@ export function examined(warehouse: Warehouse, receipt: Receipt, direction: Conf
   return confirmation
 }
 
-/** With its quality signed, grain that came in has its receipt. Signing again changes nothing. */
+/** With its quality signed, grain that came in has its receipt. Doing so again changes nothing. */
 export function signConfirmation(warehouse: Warehouse, confirmation: Confirmation, at = moment()): void {
-  if (confirmation.signedOn) return
-  confirmation.signedOn = at.slice(0, 10)
+  confirmation.signedOn ??= at.slice(0, 10)
   const receipt = receiptOf(warehouse, confirmation.receiptId)
   if (receipt?.state !== 'storing') return
   Object.assign(receipt, { state: 'stored', number: nextNumber('CD'), issuedAt: at })

@@ -8,6 +8,7 @@ import type { World } from '../core'
 import type { Grain } from '../data/depots'
 import { signingAddress } from '../esign'
 import { storeDocument, storedDocument } from '../pages/documents'
+import { cents } from '../trade/reckoning'
 import { warehouseOf } from './index'
 import { BUYER, NEIGHBOUR } from './seed'
 import { claim, handOver, isTied, nextNumber, protocolOf, receiptsOf, toTonnes } from './store'
@@ -33,21 +34,29 @@ export interface Letter {
 
 /** Yuan a tonne. */
 const prices: Record<Grain, number> = { 玉米: 2265, 黄大豆: 4880, 水稻: 2850 }
+const priceOf = (grain: Grain, kilograms: number) => cents(mul(toTonnes(kilograms), prices[grain]))
 
 const title = '货权转移函'
+
+/** The grain that a letter names is still there, whole and free. */
+const isThere = ({ receipt, kilograms, from }: Letter) =>
+  receipt.state === 'stored' && receipt.owner === from.idNumber && receipt.kilograms === kilograms && !receipt.ties.length
+
+/** A letter whose grain has left, was divided or serves something else isn't there to be signed. */
+const isToSign = (letter: Letter) => letter.status === 5 && isThere(letter)
 
 const stateOf = (letter: Letter): GrainTransfer => ({
   id: letter.id,
   transferNo: letter.number,
   fileId: letter.fileId,
   signUrl: letter.signUrl,
-  status: letter.status,
-  signStatus: letter.status === 5 ? 0 : 2,
+  status: letter.status === 5 && !isThere(letter) ? 10 : letter.status,
+  signStatus: isToSign(letter) ? 0 : 2,
   transferType: letter.party === letter.to.idNumber ? 1 : 2,
   signDate: letter.signedOn,
   signVariety: letter.receipt.grain,
   quantity: toTonnes(letter.kilograms),
-  includeTaxAmount: mul(toTonnes(letter.kilograms), prices[letter.receipt.grain]),
+  includeTaxAmount: priceOf(letter.receipt.grain, letter.kilograms),
   secondPartyName: letter.from.name,
   thirdPartyName: letter.receipt.place.companyName,
 })
@@ -66,7 +75,7 @@ function write(receipt: Receipt, signer: Party, from: Party, to: Party, fields: 
       `受让方：${to.name}`,
       `仓储方：${place.companyName}`,
       `一、转让方将存放于${place.name}${cell}的${grain}${tonnes}吨（仓单编号${number}）的货权转移给受让方。`,
-      `二、单价每吨${prices[grain]}元，含税总金额${mul(tonnes, prices[grain])}元。`,
+      `二、单价每吨${prices[grain]}元，含税总金额${priceOf(grain, kilograms)}元。`,
       '三、货权自三方签署完成时转移，粮食仍存放于原库点，仓储费用自转移之日起由受让方承担。',
     ],
   })
@@ -74,8 +83,8 @@ function write(receipt: Receipt, signer: Party, from: Party, to: Party, fields: 
 }
 
 /** The others seal, and the grain is theirs. */
-function seal(world: World, letter: Letter): void {
-  later(world, 15, () => {
+function seal(world: World, letter: Letter, seconds = 15): void {
+  later(world, seconds, () => {
     letter.status = 8
     later(world, 15, () => {
       letter.status = 9
@@ -85,11 +94,10 @@ function seal(world: World, letter: Letter): void {
 }
 
 function signed(world: World, letter: Letter): void {
-  if (letter.status !== 5) return
-  // It may have been pledged since the letter was written.
-  const isTaken = claim([letter.receipt], 'transfer', letter.number)
-  Object.assign(letter, isTaken ? { status: 10 } : { status: 7, signedOn: day() })
-  if (!isTaken) seal(world, letter)
+  // It may have left or been pledged since the address was asked for.
+  if (!isToSign(letter) || claim([letter.receipt], 'transfer', letter.number)) return
+  Object.assign(letter, { status: 7, signedOn: day() })
+  seal(world, letter)
 }
 
 const prepare = (world: World, letter: Letter) =>
@@ -97,9 +105,8 @@ const prepare = (world: World, letter: Letter) =>
 
 /** Where a letter is signed, or why it can't be. */
 export function startSigning(world: World, letter: Letter): { address?: string; refusal?: string } {
-  const { receipt, status } = letter
-  if (status !== 5) return { refusal: '转移函已签署，请刷新后查看' }
-  if (receipt.ties.length) return { refusal: `仓单${receipt.number}已用于其他业务，不能转移货权` }
+  if (letter.status !== 5) return { refusal: '转移函已签署，请刷新后查看' }
+  if (!isThere(letter)) return { refusal: `仓单${letter.receipt.number}已出库或已用于其他业务，不能转移货权` }
   return { address: prepare(world, letter) }
 }
 
@@ -120,6 +127,7 @@ function seed(world: World): Letter[] {
       const { by: number } = receipt.ties.find(({ kind }) => kind === 'transfer')!
       const letter = write(receipt, party, party, BUYER, { number, status: 7, signedOn: day(-1) })
       letters.push(letter)
+      seal(world, letter, 600)
     }
     const sold = receiptsOf(warehouse, BUYER.idNumber).filter(({ protocolCode }) => protocolOf(warehouse, protocolCode)?.owner === party.idNumber)
     for (const receipt of sold) letters.push(write(receipt, party, party, BUYER, { status: 9, signedOn: day(-13) }))

@@ -17,8 +17,8 @@ async function ownerOf(phone: string) {
   const run = (url: number, parameters: object) => call('admin/grainBank/dopra/forward', { url, data: JSON.stringify(parameters) })
   const read = async (url: number, parameters: object = {}) =>
     JSON.parse((await run(url, { customerId: idNumber, licenseNum: idNumber, consigneeIdentityCardNo: idNumber, ...parameters })).data)
-  const stored = async () => (await read(11)).reduce((sum: number, { inventoryCount }: { inventoryCount: number }) => sum + inventoryCount * 1000, 0)
-  return { idNumber, call, run, read, stored, days: () => advance(phone) }
+  const stock = (): Promise<{ siteName: string; inventoryCount: number }[]> => read(11)
+  return { idNumber, call, run, read, stock, days: () => advance(phone) }
 }
 
 test('what is booked comes by the truck, is signed for, is a receipt, and can be sold', async () => {
@@ -70,9 +70,11 @@ test('what is booked comes by the truck, is signed for, is a receipt, and can be
 
 test('an order is fetched by the truck, each load is signed for, and then the stock is that much less', async () => {
   const phone = '19920000012'
-  const { call, read, run, stored, days } = await ownerOf(phone)
+  const { call, read, run, stock, days } = await ownerOf(phone)
   const [order] = (await read(15, { status: 0, pageNum: 1, pageSize: 10 })).records
   const key = { warehouseOrderConsigneeId: order.warehouseOrderConsigneeId }
+  // Trucks leave with grain of other orders meanwhile.
+  const stored = async () => (await stock()).filter((one) => one.siteName === order.siteName).reduce((sum, { inventoryCount }) => sum + inventoryCount * 1000, 0)
   const before = await stored()
   const row = async () => read(16, key)
   for (let number = 1; (await row()).status !== 2; number += 1) {

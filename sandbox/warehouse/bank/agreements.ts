@@ -35,6 +35,8 @@ const desks = part<Desk>((world) => {
   const [first, second] = warehouseOf(world).protocols.filter(isInForce)
   if (first) desk.changes.push(changeOf(world, first, 7, first.planned, first.planned + 200))
   if (second) desk.changes.push(changeOf(world, second, 10, second.planned - 200, second.planned))
+  // What old customers have applied for moves on as well, once they have had a look at it.
+  for (const protocol of warehouseOf(world).protocols) moveOn(world, protocol, 600)
   return desk
 })
 
@@ -73,6 +75,7 @@ function fileOf(world: World, protocol: Protocol): string {
         `甲方（受托方）：${platformOf(protocol.platformId)?.name ?? ''}`,
         `乙方（委托方）：${signer}`,
         `粮食品种：${protocol.grain}　计划合作数量：${planned}吨`,
+        `委托期限：${protocol.appliedAt.slice(0, 10)}至${protocol.endsOn}`,
         '甲方代收、代储乙方的粮食，出具仓单，并按协议标准收取费用。粮食所有权归乙方。',
       ],
       ...(protocol.signedOn && { signedOn: protocol.signedOn }),
@@ -95,7 +98,7 @@ export function cooperationRow(world: World, protocol: Protocol): Cooperation {
     contractStatus: protocol.status,
     applyDate: protocol.appliedAt,
     signingDate: protocol.signedOn,
-    signDeadline: day(7),
+    signDeadline: protocol.signBy,
     grainVariety: protocol.grain,
     grainSub: protocol.grain,
     grainThird: varieties[protocol.grain].goods,
@@ -118,6 +121,7 @@ export const changeRow = (world: World, change: Change): Cooperation => ({
   protocolCode: change.modifyProtocolCode,
   contractStatus: change.contractStatus,
   planAmount: change.to,
+  signDeadline: change.signDeadLine,
   originalModifyOssId: change.fileId,
   latestModifyOssId: change.fileId,
 })
@@ -126,10 +130,10 @@ export const changesOf = (world: World, owner: string) => desks(world).changes.f
 
 export function detailOf(world: World, protocol: Protocol): CooperationDetail {
   const sent = desks(world).forms.get(protocol.id)
-  if (sent) return sent
+  if (sent) return { ...sent, delegateEndDate: protocol.endsOn }
   const owner = ownerNamed(world, protocol.owner)
   const platform = platformOf(protocol.platformId)
-  const [from, to] = [protocol.appliedAt.slice(0, 10), day(300)]
+  const [from, to] = [protocol.appliedAt.slice(0, 10), protocol.endsOn]
   return {
     platformId: protocol.platformId,
     secondParty: platform?.name ?? '',
@@ -146,9 +150,9 @@ export function detailOf(world: World, protocol: Protocol): CooperationDetail {
     delegateDate: `${from} 至 ${to}`,
     delegateStartDate: from,
     delegateEndDate: to,
-    food: `${from} 至 ${day(120)}`,
+    food: `${from} 至 ${to}`,
     enterDate: from,
-    outerDate: day(120),
+    outerDate: to,
     isHypoth: true,
     collection: 1,
     storge: 1,
@@ -170,13 +174,14 @@ export function apply(world: World, owner: string, form: CooperationForm): strin
   const grain = grains.find((one) => one === form.grainSub || one === form.grainSubId)
   if (!grain || !platformOf(form.platformId) || !(Number(form.planAmount) > 0)) return '申请信息不完整，请检查后重新提交'
   const planned = Number(form.planAmount)
+  const endsOn = form.delegateEndDate || day(365)
   let protocol = warehouse.protocols.find(({ id }) => id === form.id)
   if (form.id && protocol?.status !== 0) return '该申请已在处理中，不能修改'
-  if (protocol) Object.assign(protocol, { grain, planned, platformId: form.platformId })
+  if (protocol) Object.assign(protocol, { grain, planned, endsOn, platformId: form.platformId })
   else {
-    protocol = { id: newId(), code: protocolCode(), owner, platformId: form.platformId, grain, planned, status: 0, appliedAt: moment() }
+    protocol = { id: newId(), code: protocolCode(), owner, platformId: form.platformId, grain, planned, status: 0, appliedAt: moment(), endsOn }
     warehouse.protocols.push(protocol)
-    review(world, protocol)
+    moveOn(world, protocol)
   }
   forms.set(protocol.id, form)
   // Its paper was about the earlier terms.
@@ -184,17 +189,24 @@ export function apply(world: World, owner: string, form: CooperationForm): strin
   return undefined
 }
 
-function review(world: World, protocol: Protocol): void {
-  const next = (from: number, run: () => void) => later(world, SOON, () => protocol.status === from && run())
-  next(0, () => {
-    if (protocol.planned > MOST) {
+/** What the platform's people make of each state; in all others it waits for the customer, or has ended. */
+const nextState: Record<number, number | undefined> = { 0: 6, 1: 6, 5: 6, 6: 7, 8: 9, 9: 10 }
+
+function moveOn(world: World, protocol: Protocol, seconds = SOON): void {
+  const { status } = protocol
+  const next = nextState[status]
+  if (next === undefined) return
+  later(world, seconds, () => {
+    // It may have been withdrawn meanwhile.
+    if (protocol.status !== status) return
+    if (next === 6 && protocol.planned > MOST) {
       const form = desks(world).forms.get(protocol.id)
       if (form) Object.assign(form, { refusedReason: `单个客户最多可合作${MOST}吨`, approvalTime: moment() })
       protocol.status = 2
       return
     }
-    protocol.status = 6
-    next(6, () => (protocol.status = 7))
+    Object.assign(protocol, { status: next }, next === 7 && { signBy: day(7) })
+    moveOn(world, protocol)
   })
 }
 
@@ -234,7 +246,7 @@ export function signingOf(world: World, code: string): string | undefined {
       })
     } else if (protocol && protocol.status < 9) {
       Object.assign(protocol, { status: 9, signedOn: day() })
-      later(world, SOON, () => (protocol.status = 10))
+      moveOn(world, protocol)
     }
   }, document)
 }

@@ -104,8 +104,13 @@ const applications = part<Leaving[]>((world) => {
 /** What the platforms have agreed to, and when it was applied for. */
 export const outgoing = (world: World) => applications(world).flatMap(({ order, appliedAt }) => (order ? { ...order, appliedOn: appliedAt.slice(0, 10) } : []))
 
-const chosen = ({ list = [] }: OutApplication) =>
-  list.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList).filter(({ status }) => status === '4').map(({ warehouseId }) => warehouseId)
+/** The receipts that were chosen, by where they lie. */
+const chosenPoints = ({ list = [] }: OutApplication): StoragePoint[] =>
+  list
+    .map((point) => ({ ...point, warehouseReceiptDTOList: point.warehouseReceiptDTOList.filter(({ status }) => status === '4') }))
+    .filter(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList.length)
+const chosen = (form: OutApplication) =>
+  chosenPoints(form).flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList).map(({ warehouseId }) => warehouseId)
 
 function hold(world: World, owner: string, number: string, form: OutApplication): string | undefined {
   const ids = chosen(form)
@@ -141,7 +146,8 @@ export function changeApplication(world: World, one: Leaving, form: OutApplicati
   return hindrance
 }
 
-const isOver = (one: Leaving) => ['已完成', '已驳回'].includes(stateOf(one))
+/** Only what nobody has decided about yet is in progress, and can be changed. */
+const isOver = ({ state }: Leaving) => state !== '待处置'
 
 export const applicationsOf = (world: World, owner: string, { beginDate = '', endDate = '9999', outStorageStsType = '' as string | number }): OutApplicationRow[] =>
   applications(world)
@@ -158,11 +164,14 @@ export const applicationsOf = (world: World, owner: string, { beginDate = '', en
       companyName: form.companyName,
     }))
 
-export const applicationDetail = (world: World, { id, number, owner, state, form }: Leaving): OutApplication => ({
-  ...form,
-  id,
-  applyOutCount: Number(form.applyOutCount),
-  outStorageStsType: state === '待处置' ? '0' : '1',
-  // Once it is under way only its own receipts are told.
-  list: state === '待处置' ? points(world, owner, form.companyId, form.grainSortName, number) : form.list,
-})
+export function applicationDetail(world: World, one: Leaving): OutApplication {
+  const { id, number, owner, form } = one
+  return {
+    ...form,
+    id,
+    applyOutCount: Number(form.applyOutCount),
+    outStorageStsType: isOver(one) ? '1' : '0',
+    // Once it is decided about only its own receipts are told.
+    list: isOver(one) ? chosenPoints(form) : points(world, owner, form.companyId, form.grainSortName, number),
+  }
+}

@@ -2,11 +2,12 @@
 import type { CloseOutNotice, PledgeNotice, ReleaseNotice, SuperviseContract } from '@/api/grainBank'
 import { add, div, mul } from '@/utils/decimal'
 import { accountOf, ownerNamed } from '../../account'
-import { day, newId, part } from '../../core'
+import { day, later, newId, part } from '../../core'
 import type { World } from '../../core'
 import { storeDocument } from '../../pages/documents'
+import { cents } from '../../trade/reckoning'
 import { warehouseOf } from '..'
-import { pricePerTonne, valueOfAll } from '../finance/book'
+import { valueOfAll } from '../finance/book'
 import type { FinanceBook } from '../finance/book'
 import { platformOf } from '../places'
 import { heldBy, protocolOf, toTonnes, weigh } from '../store'
@@ -59,7 +60,8 @@ export const pledgeNotices = (world: World, owner: string, book: FinanceBook): P
     const notice = {
       pledgeConfirmNo: `ZY${number.slice(2)}`,
       loanReceiptNo: loan,
-      pledgePrice: pricePerTonne(receipts[0]),
+      // Of all the grain: receipts differ in their water and their depot.
+      pledgePrice: cents(div(valueOfAll(receipts), toTonnes(weigh(receipts)))),
       pledgeRate: 0.7,
       pledgeBorrowAmount: valueOfAll(receipts),
       pledgeDate: on,
@@ -117,16 +119,19 @@ export function releaseNotices(world: World, owner: string, book: FinanceBook): 
 const sales = part((world) =>
   [1, 3, 5].map((closeoutStatus, index): CloseOutNotice => {
     const [amount, price] = [32 + index * 11, 2180 + index * 15]
+    const closeoutList = [{ amount, sellAmount: amount, sellPrice: price, sellMoney: mul(amount, price) }]
     const isSold = closeoutStatus > 2
-    return {
+    const notice = {
       loanReceiptNo: `JK2025${String(1104 + index * 7)}0${index + 3}`,
       sellDate: day(-4 - index * 6),
       closeoutStatus,
-      closeoutList: isSold ? [{ amount, sellAmount: amount, sellPrice: price, sellMoney: mul(amount, price) }] : [],
+      closeoutList: isSold ? closeoutList : [],
       contractNo: `PC${newId().slice(-10)}`,
       platformName: warehouseOf(world).receipts[0]?.place.companyName,
       signDate: day(-4 - index * 6),
     }
+    if (!isSold) later(world, 600, () => Object.assign(notice, { closeoutStatus: 3, closeoutList }))
+    return notice
   }),
 )
 export const closeOutNotices = (world: World, owner: string) => (owner === accountOf(world).person.idCardNum && warehouseOf(world).receipts.length ? sales(world) : [])

@@ -1,7 +1,7 @@
 // Receipts and quality confirmations as the bank's pages read them.
 import type { QualityConclusion, QualityRecord, WarehouseReceipt } from '@/api/grainBank'
 import { ownerNamed } from '../../account'
-import { later, part } from '../../core'
+import { day, later, part } from '../../core'
 import type { World } from '../../core'
 import { warehouseOf } from '..'
 import { pricePerTonne, valueOf } from '../finance/book'
@@ -99,14 +99,12 @@ export const protocolCodeOf = (world: World, { receiptId }: Confirmation) => rec
 
 /** The receipt follows some seconds later. */
 export function confirmQuality(world: World, confirmation: Confirmation, conclusion: QualityConclusion): string | undefined {
-  const own = signed(world)
-  if (confirmation.signedOn || own.has(confirmation.id)) return '该确认单已签字，请勿重复签字'
+  if (confirmation.signedOn) return '该确认单已签字，请勿重复签字'
   const entry = { conclusion, isWaiting: true }
-  own.set(confirmation.id, entry)
+  signed(world).set(confirmation.id, entry)
+  confirmation.signedOn = day()
   later(world, 8, () => {
     entry.isWaiting = false
-    // It may have been signed at the signing service meanwhile.
-    if (confirmation.signedOn) return
     signConfirmation(warehouseOf(world), confirmation)
     const receipt = receiptOf(warehouseOf(world), confirmation.receiptId)
     if (receipt) offerToBuy(world, receipt)

@@ -72,7 +72,10 @@ const monthly = (world: World): Statement[] =>
 
 const bills = part<Statement[]>((world) => {
   const all = monthly(world)
-  for (const one of all) if (['已驳回', '已提交凭证', '已支付'].includes(one.state)) one.payment = paid(world, one)
+  for (const one of all) {
+    if (one.state !== '待支付') one.payment = paid(world, one)
+    if (one.state === '已提交凭证') check(world, one, 600)
+  }
   return all
 })
 
@@ -153,16 +156,20 @@ export const statementsOf = (world: World, owner: string, type?: string | number
     }))
 
 /** The platform compares what was paid with what it received. */
+function check(world: World, statement: Statement, seconds = 10): void {
+  later(world, seconds, () => {
+    const fits = Number(statement.payment?.settledAmount) === statement.detail.aggregateAmount
+    statement.state = fits ? '已支付' : '已驳回'
+    if (!fits) statement.payment!.approveReason = '付款金额与结算单金额不一致'
+  })
+}
+
 export function pay(world: World, payment: OfflinePayment): string | undefined {
   const statement = statementOf(world, payment.grainBankSettlementId)
   if (!statement) return '没有找到该结算单'
   if (!['待支付', '已驳回'].includes(statement.state)) return '该结算单已提交付款凭证'
   if (!payment.transferImageList?.length) return '请上传付款凭证'
   Object.assign(statement, { payment: { ...payment, approveReason: undefined }, state: '已提交凭证' })
-  later(world, 10, () => {
-    const fits = Number(payment.settledAmount) === statement.detail.aggregateAmount
-    statement.state = fits ? '已支付' : '已驳回'
-    if (!fits) statement.payment!.approveReason = '付款金额与结算单金额不一致'
-  })
+  check(world, statement)
   return undefined
 }

@@ -1,0 +1,16 @@
+// The trucks that come and go. A plate has one driver, wherever it appears.
+
+const fleet: Record<string, string> = {
+  黑M2G518: '刘树林',
+  黑M7K306: '高德福',
+  黑B5D927: '孙立军',
+  黑A8R164: '赵永贵',
+  黑D3F752: '王长海',
+  黑M9C481: '陈永贵',
+}
+const others = ['李长海', '周国栋', '马志强', '徐春华', '吴长海']
+
+export const plates = Object.keys(fleet)
+export const plateOf = (number: number) => `黑M${String(10_300 + ((number * 1_733) % 89_000))}`
+export const driverOf = (plate: string) =>
+  fleet[plate] ?? others[[...plate].reduce((sum, sign) => sum + sign.charCodeAt(0), 0) % others.length]
