@@ -33,6 +33,13 @@ export function useSandbox(): void {
   afterAll(() => void vi.useRealTimers())
 }
 
+/** Answers that take their time come at once. */
+export function useHaste(): void {
+  const { setTimeout: wait } = globalThis
+  beforeAll(() => void vi.stubGlobal('setTimeout', (run: () => void) => wait(run, 0)))
+  afterAll(() => void vi.unstubAllGlobals())
+}
+
 export interface Person {
   phone: string
   token?: string

@@ -10,7 +10,7 @@ import { futuresOf } from '../trade/market'
 import { accountFor } from '../warehouse/bank/statements'
 import { bookOf } from '../warehouse/kestrova'
 import {
-  chainsOf, dealOf, earned, grainOf, isSubscription, lastLock, letterOf, lettersToSign, marginsDue, marketOf, payMargin, stepOf, sum,
+  ENDED, chainsOf, dealOf, earned, grainOf, isSubscription, lastLock, letterOf, lettersToSign, marginsDue, marketOf, payMargin, stepOf, sum,
   tonnesLeft, tonnesSettled, tonnesUnder,
 } from '../warehouse/kestrova/book'
 import type { Book, Chain, Deal, Found, LetterKind, Step } from '../warehouse/kestrova/book'
@@ -94,9 +94,11 @@ const subscriptionView = (chain: Chain): Subscription => ({
 /** Somebody who looks up the account pays what is missing; some seconds later it has arrived. */
 function awaitTransfer(world: World, book: Book, deal: Deal): void {
   const amount = Math.ceil(missingMargin(book, deal) / 1000) * 1000
-  if (!amount) return
+  if (!amount || deal.paying) return
+  deal.paying = true
+  // It arrives also when the farmer has left the price meanwhile.
   later(world, 8, () => {
-    if (!missingMargin(book, deal)) return
+    deal.paying = false
     deal.paid = add(deal.paid, amount)
     sendText(world.phone, `贸易合同${deal.tradeNo}收到您预存的保证金${amount}元。`)
   })
@@ -170,7 +172,7 @@ const orderLock: Handler = (call) => {
 const letters = (kind: LetterKind): Handler => (call) => {
   const book = bookOf(call)
   const { tradeContractNo: wanted } = call.body
-  const waiting = lettersToSign(book).filter((letter) => letter.kind === kind && (!wanted || letter.tradeContractNo === wanted))
+  const waiting = lettersToSign(book).reverse().filter((letter) => letter.kind === kind && (!wanted || letter.tradeContractNo === wanted))
   // Some can be signed at once, the others are read first.
   return ok(waiting.map((letter) => ({ ...letter, signUrl: ['price', 'spread'].includes(kind) ? signingOf(call.world, book, letter) : '' })))
 }
@@ -227,7 +229,7 @@ export default signedIn({
     if (!company) return refuse('请选择合作公司')
     const book = bookOf(call)
     later(call.world, 10, () => {
-      book.deals.push(makeDeal(currentIdentity(call), company.id, { tradeType: 1, variety: 1, amount: 200, signDate: day() }))
+      book.deals.unshift(makeDeal(currentIdentity(call), company.id, { tradeType: 1, variety: 1, amount: 200, signDate: day() }))
       sendText(call.world.phone, `${company.name}业务顾问已为您录入贸易合同，可以申购Kestrova。`)
     })
     return ok()
@@ -281,7 +283,7 @@ export default signedIn({
   [`POST ${subscriptions}/checkSubscribe`]: (call) => {
     const chain = bookOf(call).chains.find(({ firstNo }) => firstNo === call.body.subscribeNo)
     if (!chain) return notFound()
-    return chain.deal.status === 2 ? refuse('贸易合同已失效，无法继续申购') : ok()
+    return chain.deal.status === ENDED ? refuse('贸易合同已失效，无法继续申购') : ok()
   },
   // Always open, so that it can be tried at any hour.
   [`POST ${locks}/getDateCheck`]: checked,

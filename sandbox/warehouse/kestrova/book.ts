@@ -15,6 +15,8 @@ export interface Deal extends TradeContract {
   platformId: string
   /** Margin that has been paid in, yuan. */
   paid: number
+  /** A transfer is on its way. */
+  paying?: boolean
   /** How often Kestrova can still be applied for. */
   chances: number
   /** The spot price that an adviser has put in; "asked" while they are at it. */
@@ -60,6 +62,9 @@ export interface Book {
   asked: Map<string, Asked>
 }
 
+/** Of a trade contract. */
+export const ENDED = 2
+
 // ---- finding and adding up ----
 
 export const sum = (values: (number | undefined)[]) => add(0, ...values)
@@ -79,6 +84,8 @@ export const chainsOf = ({ chains }: Book, deal: Deal) => chains.filter((chain) 
 export const tonnesUnder = (chains: Chain[]) => sum(chains.filter(isOpen).map(({ quantity }) => quantity))
 export const tonnesSettled = (chains: Chain[]) => sum(chains.filter(isSettled).map(({ quantity }) => quantity))
 export const tonnesLeft = (book: Book, deal: Deal) => {
+  // Nothing more is protected under a contract that has ended.
+  if (deal.status === ENDED) return 0
   const own = chainsOf(book, deal)
   return sub(deal.amount, tonnesUnder(own), tonnesSettled(own))
 }

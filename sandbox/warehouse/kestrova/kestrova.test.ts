@@ -2,13 +2,14 @@
 // A price protection from the question for its price to the money, as the app asks for it.
 import { beforeAll, expect, test } from 'vitest'
 import { worldOf } from '../../core'
-import { advance, call, post, signIn, signOn, useSandbox } from '../../testClient'
+import { advance, call, post, signIn, signOn, useHaste, useSandbox } from '../../testClient'
 import type { Person } from '../../testClient'
 import { disorder } from '../check'
 import { warehouseOf } from '../index'
 import { heldBy, weigh } from '../store'
 
 useSandbox()
+useHaste()
 
 let farmer: Person
 beforeAll(async () => {

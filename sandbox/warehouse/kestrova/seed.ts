@@ -3,6 +3,7 @@ import { mul, sub } from '@/utils/decimal'
 import type { Mode, Quote } from '@/api/kestrova'
 import { day, moment, newId } from '../../core'
 import type { World } from '../../core'
+import { storedDocument } from '../../pages/documents'
 import { futuresOf } from '../../trade/market'
 import { cents } from '../../trade/reckoning'
 import { warehouseOf } from '../index'
@@ -44,10 +45,13 @@ function quoteFor(deal: Deal, mode: Mode, quantity: number, { above = 20, margin
   }
 }
 
-/** All its letters are signed. */
+/** All its letters were signed on the day they came. */
 function settled(step: Step, status: Step['statusValue']): void {
   step.statusValue = status
-  for (const letter of step.letters) letter.signed = true
+  for (const letter of step.letters) {
+    letter.signed = true
+    storedDocument(letter.fileId)!.signedOn = letter.gmtModified?.slice(0, 10)
+  }
 }
 
 export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): void {
@@ -81,7 +85,8 @@ export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): 
   const ties = [...new Set(warehouse.receipts.filter((one) => one.owner === owner.idNumber).flatMap((one) => one.ties.filter(({ kind }) => kind === 'subscription').map(({ by }) => by)))]
   const tonnes = ties.map((by) => Math.floor(toTonnes(weigh(heldBy(warehouse, by))) / 10) * 10)
 
-  const corn = deal('12', { tradeType: 1, variety: 1, amount: 600, paid: 20_000 })
+  // The newest contract first.
+  const corn = deal('12', { tradeType: 1, variety: 1, amount: 600, paid: 20_000, signDate: day(-40) })
   inForce(corn, 1, tonnes[0] ?? 60, 30, { days: 33 }, ties[0])
   const locked = inForce(corn, 1, tonnes[1] ?? 60, 21, { above: 40 }, ties[1])
   const lock = addLock(locked, 1, { futures: marketOf(corn) - 90 })
@@ -108,6 +113,7 @@ export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): 
   confirmSettlement(exercised.chain, exercise)
   backdate(exercise, 1)
 
+  deal('12', { tradeType: 1, variety: 1, amount: 300, paid: 0, signDate: day(-75) })
   const old = deal('14', { tradeType: 1, variety: 1, amount: 200, status: 2, signDate: day(-300), paid: 8000 })
   const done = inForce(old, 1, 80, 200, { days: -130 })
   const doneLock = addLock(done, 1, { futures: marketOf(old) - 60 })
@@ -120,6 +126,4 @@ export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): 
   settled(end, '已完结')
   const broken = inForce(old, 1, 40, 190, { days: -140 })
   Object.assign(broken.step, { statusValue: '已违约', breachReason: '未按时补缴保证金', marginActual: 500 })
-
-  deal('12', { tradeType: 1, variety: 1, amount: 300, paid: 0, signDate: day(-3) })
 }
