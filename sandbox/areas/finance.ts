@@ -16,7 +16,7 @@ import { financeBook, ownerOf } from '../warehouse/finance'
 import { productOf, products } from '../warehouse/finance/products'
 import { effectiveContracts } from '../warehouse/finance/shipping'
 import { questions, serviceAgreement } from '../warehouse/finance/texts'
-import { addPledge, applyForCredit, applyForLoan, changeLoan, giveUp, releasePledge } from '../warehouse/finance/steps'
+import { addPledge, applyForCredit, applyForLoan, changeLoan, giveUp, payBack, releasePledge } from '../warehouse/finance/steps'
 import * as view from '../warehouse/finance/views'
 import { isTied, protocolOf, receiptsOf, toTonnes, weigh } from '../warehouse/store'
 import { warehouseOf } from '../warehouse'
@@ -85,7 +85,10 @@ function withLoan(call: Call, id: unknown, run: (loan: FinLoan) => string | unde
 const detail = (read: typeof view.loanDetail) => (call: Call) => {
   const book = financeBook(call)
   const loan = loanOf(book, call.params.loanId)
-  return loan ? financeOk(read(call.world, book, loan)) : financeRefuse('没有找到该借款')
+  if (!loan) return financeRefuse('没有找到该借款')
+  // The account to which it is repaid stands there.
+  payBack(call.world, loan, 300)
+  return financeOk(read(call.world, book, loan))
 }
 
 export default {
@@ -335,7 +338,7 @@ export default {
     financeOk(
       warehouseOf(call.world)
         .protocols.filter(({ owner, status }) => owner === ownerOf(call) && status === 10)
-        .map(({ code }) => ({ protocolCode: code, delegateEndDate: day(300) })),
+        .map(({ code, endsOn }) => ({ protocolCode: code, delegateEndDate: endsOn })),
     ),
   // By identity number or credit code, without a token of the platform.
   'GET finance-platform/api/warehouseReceipt/pledgeCount/:customerNumber': ({ world, params }) => {

@@ -5,7 +5,7 @@ import type { Area, Call } from '../core'
 import { isPaidOut, owedCapital, remainNeedPay } from '../warehouse/finance/book'
 import { offersFor, plantingLoanOf, plantingLoans } from '../warehouse/planting'
 import type { PlantingOffer } from '../warehouse/planting/products'
-import { apply, askToSign, awaitFee, contractsToSign, giveUp, makeContracts } from '../warehouse/planting/steps'
+import { apply, askToSign, awaitFee, awaitRepayment, contractsToSign, giveUp, makeContracts } from '../warehouse/planting/steps'
 import type { PlantingLoan } from '../warehouse/planting/steps'
 import { application, detail, dueDay, productCard } from '../warehouse/planting/views'
 
@@ -82,9 +82,12 @@ export default {
     return financeOk({ overdueNum: overdue.length, overdueAmount: sumOwed(overdue), soonExpireNum: soon.length, soonExpireAmount: sumOwed(soon) })
   },
   'GET finance-platform/api/plantLoan/repay/:loanId': (call) =>
-    withLoan(call, call.params.loanId, ({ id: loanId, product: { funderName: entName, bankOfDeposit, bankOfDepositNum } }) => ({
-      loanId, entName, bankOfDeposit, bankOfDepositNum,
-    })),
+    withLoan(call, call.params.loanId, (loan) => {
+      // Whoever looks up the account pays.
+      awaitRepayment(call.world, loan)
+      const { id: loanId, product: { funderName: entName, bankOfDeposit, bankOfDepositNum } } = loan
+      return { loanId, entName, bankOfDeposit, bankOfDepositNum }
+    }),
   'GET finance-platform/api/plantLoan/replyCalculate/:loanId': (call) =>
     withLoan(call, call.params.loanId, (loan) => ({
       loanId: loan.id,

@@ -69,6 +69,8 @@ export interface FinLoan extends Application {
   repayments: Repaid[]
   /** Receipts that were given back once money had been lent on them, as they were then. */
   returned: Receipt[]
+  /** The customer has begun to pay it back. */
+  repaying?: boolean
 }
 
 export interface FinanceBook {
@@ -136,6 +138,9 @@ export const pledgedBy = ({ form }: FinLoan): string[] => {
   const { warehouseReceiptList, orderList } = form as { warehouseReceiptList?: { pledgeId?: string }[] | null; orderList?: { id: string }[] | null }
   return [...(warehouseReceiptList ?? []).flatMap(({ pledgeId }) => pledgeId ?? []), ...(orderList ?? []).map(({ id }) => id)]
 }
+/** What the contracts for grain under way are worth. */
+export const cargoValue = ({ form }: FinLoan): number =>
+  add(0, ...((form.warehouseReceiptList ?? []) as { selectedContractValue?: number | null }[]).map(({ selectedContractValue }) => Number(selectedContractValue ?? 0)))
 export const securing = ({ loans }: FinanceBook, except?: string) =>
   loans.filter((loan) => loan.id !== except && (isUnderWay(loan) || isPaidOut(loan))).flatMap(pledgedBy)
 

@@ -1,29 +1,32 @@
 // How credits and loans move on: reviewed, signed, paid out, repaid. What the lender's people do happens by itself.
 import type { CreditApplication, LoanApplication } from '@/api/finance'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { day, later, moment, newId } from '../../core'
+import { day, later, moment, newId, sendText } from '../../core'
 import type { World } from '../../core'
-import { contract, storeDocument } from '../../pages/documents'
 import { warehouseOf } from '..'
-import { claim, nextNumber, receiptOf, release } from '../store'
+import { claim, nextNumber, protocolOf, receiptOf, release } from '../store'
 import type { Receipt } from '../store'
-import { creditOf, isPaidOut, isProtected, leftOf, lentOn, loanInterest, missingValue, owedCapital, pledgedBy, pledgedFor, remainNeedPay, securing, valueOf, valueOfAll } from './book'
-import type { Credit, FinanceBook, FinLoan, Paper } from './book'
+import { creditOf, cargoValue, isPaidOut, isProtected, leftOf, lentOn, loanInterest, missingValue, owedCapital, pledgedBy, pledgedFor, remainNeedPay, securing, valueOf, valueOfAll } from './book'
+import type { Credit, FinanceBook, FinLoan } from './book'
+import { creditTerms, loanTerms, paper, pledgeTerms, signAll } from './papers'
 import { productOf } from './products'
 import type { Product } from './products'
 
 export const SOON = 8
 
-export function paper(kind: string, signer: string, bizStatus: Paper['bizStatus'], number = ''): Paper {
-  const id = storeDocument({ ...contract(kind, signer), ...(bizStatus === 'SIGNATURE_COMPLETED' && { signedOn: day() }) })
-  return { id, contractTypeDesc: kind, contractName: `${kind}${number}.pdf`, contractFullPath: `/gw/user-center/api/common/download/file/id?ossUrlId=${id}`, bizStatus }
-}
-
 export function move(one: Credit | FinLoan, status: string, opinion?: string, changedAt = moment()): void {
   Object.assign(one, { status, opinion, changedAt })
 }
 
-export const signAll = ({ papers }: Credit | FinLoan) => papers.forEach((one) => (one.bizStatus = 'SIGNATURE_COMPLETED'))
+/** The lender sends the address of the signature by text message, and the customer signs there. */
+function awaitSignature(world: World, one: Credit | FinLoan, signed: () => void): void {
+  const [{ contractTypeDesc }] = one.papers
+  sendText(world.phone, `【${one.product.funderName}】您有一份${contractTypeDesc}待签署，请点击网址签署。`)
+  later(world, SOON, () => {
+    if (!one.papers.some(({ bizStatus }) => bizStatus === 'TO_BE_SIGNED')) return
+    signed()
+  })
+}
 const receiptsNamed = (world: World, ids: unknown[]) => ids.map((id) => receiptOf(warehouseOf(world), id)).filter((one) => !!one)
 
 // ---- credits ----
@@ -39,21 +42,24 @@ export function applyForCredit(world: World, book: FinanceBook, form: CreditAppl
   if (!product) return '没有找到该产品'
   if (book.credits.some((one) => one.product === product && !/REFUSED|OVERDUE|FAILURE/.test(one.status))) return '您已申请过该产品的授信，请在申请记录中查看'
   const receipts = receiptsNamed(world, (form.warehouseReceiptList ?? []).map(({ id }) => id))
-  const worth = div(mul(valueOfAll(receipts), product.pledgeRate ?? 0), 100)
-  const limit = Math.min(Number(form.creditLimit ?? form.maxCreditAmount) || worth, product.maxLoanAmount ?? 0)
+  // No more than what was chosen as security is good for.
+  const worth = receipts.length ? lentOn(receipts, product) : Number(form.maxCreditAmount || form.creditLimit)
+  const limit = Math.min(worth || 0, product.maxLoanAmount ?? 0)
   // Some lenders look at it in their own rooms.
   const status = product.funderCode ? 'FUNDERAUDITING' : 'FIRSTAUDITING'
-  const credit = newCredit(product, Math.floor(limit / 100) * 100, { status, agreementSn: form.agreementSn || undefined })
+  const agreementSn = form.agreementSn || receipts[0]?.protocolCode
+  // It ends with the agreement under which its grain is stored.
+  const endsOn = [day(365), protocolOf(warehouseOf(world), agreementSn)?.endsOn ?? ''].filter(Boolean).sort()[0]
+  const credit = newCredit(product, Math.floor(limit / 100) * 100, { status, agreementSn, endsOn })
   const hindrance = receipts.length ? claim(receipts, 'pledge', credit.number) : undefined
   if (hindrance) return hindrance
   book.credits.unshift(credit)
   later(world, SOON, () => {
     if (!product.funderCode) move(credit, 'SECONDAUDITING')
     later(world, SOON, () => {
-      credit.papers = [paper('授信合同', form.customerName, 'TO_BE_SIGNED', credit.number)]
+      credit.papers = [paper(credit, '授信合同', form.customerName, creditTerms(credit), 'TO_BE_SIGNED')]
       move(credit, 'TOBE_SIGNED')
-      // Its signature comes by text message from the lender.
-      later(world, SOON, () => {
+      awaitSignature(world, credit, () => {
         signAll(credit)
         move(credit, 'EFFECTIVE')
       })
@@ -81,7 +87,7 @@ const isRefused = ({ purpose }: FinLoan) => /还贷|还款|还债|炒/.test(purp
 function take(loan: FinLoan, form: LoanApplication): void {
   Object.assign(loan, {
     capital: Number(form.capital),
-    rate: Number(form.interestRate) || loan.rate,
+    rate: Math.max(Number(form.interestRate), loan.product.minLoanRate ?? 0) || loan.rate,
     months: Number(form.loanLife) || loan.months,
     purpose: String(form.remark ?? ''),
     files: form.fileList ?? [],
@@ -94,10 +100,14 @@ function shortfall(book: FinanceBook, loan: FinLoan, receipts: Receipt[]): strin
   const { product, capital } = loan
   if (!(capital >= 1000)) return '借款金额不能小于1000'
   if (capital > (product.maxLoanAmount ?? 0)) return '借款金额超过该产品的最高额度'
+  if (loan.months > (product.loanPeriod ?? 12)) return `借款期限最长${product.loanPeriod}个月`
   const credit = creditOf(book, loan.creditId)
+  if (product.creditType === 1 && !credit) return '请先申请该产品的授信'
+  if (product.guaranteeType === 'PLEDGE' && !credit && !receipts.length && !pledgedBy(loan).length) return '请选择质押物'
   if (credit && capital > leftOf(book, credit)) return '借款金额超过可用额度'
   if (securing(book, loan.id).some((id) => pledgedBy(loan).includes(id))) return '所选合同或订单已用于其他借款'
   if (receipts.length && capital > lentOn(receipts, product, isProtected(loan))) return '借款金额超过所选仓单可以借的金额'
+  if (cargoValue(loan) && capital > div(mul(cargoValue(loan), product.pledgeRate ?? 0), 100)) return '借款金额超过所选合同可以借的金额'
   return undefined
 }
 
@@ -124,7 +134,7 @@ export function changeLoan(world: World, book: FinanceBook, loan: FinLoan, form:
   const { status, opinion } = loan
   const before = pledgedFor(world, loan)
   const receipts = chosenIn(world, form)
-  const changed = { ...loan, capital: Number(form.capital), form: { ...form } }
+  const changed = { ...loan, capital: Number(form.capital), months: Number(form.loanLife) || loan.months, form: { ...form } }
   // Its own amount is no part of what is under application any more.
   move(loan, 'CHANGING')
   const hindrance = shortfall(book, changed, receipts)
@@ -161,11 +171,15 @@ function review(world: World, loan: FinLoan): void {
     move(loan, 'SECONDAUDITING')
     next('SECONDAUDITING', () => {
       const signer = String(loan.form.customerName ?? '')
-      loan.papers = ['借款合同', ...(pledgedFor(world, loan).length ? ['质押合同'] : [])].map((kind) => paper(kind, signer, 'TO_BE_SIGNED', loan.number))
       loan.replyCapital = loan.capital
+      const pledged = pledgedFor(world, loan)
+      loan.papers = [
+        paper(loan, '借款合同', signer, loanTerms(loan, `用于${loan.purpose}`), 'TO_BE_SIGNED'),
+        ...(pledged.length ? [paper(loan, '质押合同', signer, pledgeTerms(loan, pledged), 'TO_BE_SIGNED')] : []),
+      ]
       move(loan, 'NEEDSIGN')
-      // The lender sends the address of the signature by text message.
-      next('NEEDSIGN', () => {
+      awaitSignature(world, loan, () => {
+        if (loan.status !== 'NEEDSIGN') return
         signAll(loan)
         move(loan, 'EFFECTIVE')
         next('EFFECTIVE', () => {
@@ -177,9 +191,11 @@ function review(world: World, loan: FinLoan): void {
   })
 }
 
-/** The farmer pays at the bank: half of it first. */
-function payBack(world: World, loan: FinLoan): void {
-  later(world, 90, () => {
+/** Who has looked up where to pay does so at the bank: half of it first. */
+export function payBack(world: World, loan: FinLoan, seconds = 90): void {
+  if (!isPaidOut(loan) || loan.repaying) return
+  loan.repaying = true
+  later(world, seconds, () => {
     repay(world, loan, Math.round(owedCapital(loan) / 2))
     later(world, 90, () => repay(world, loan, remainNeedPay(loan)))
   })
@@ -187,8 +203,8 @@ function payBack(world: World, loan: FinLoan): void {
 
 export function payOut(loan: FinLoan, paidOn: string): void {
   const { accountPayee = '', trusteeAccount, customerName = '' } = loan.form as { accountPayee?: string; trusteeAccount?: string; customerName?: string }
-  if (!loan.papers.length) loan.papers = [paper('借款合同', customerName, 'SIGNATURE_COMPLETED', loan.number)]
   loan.replyCapital ??= loan.capital
+  if (!loan.papers.length) loan.papers = [paper(loan, '借款合同', customerName, loanTerms(loan, `用于${loan.purpose}`), 'SIGNATURE_COMPLETED', paidOn)]
   loan.payouts = [{ loanAmount: loan.replyCapital, loanDate: paidOn, accountNo: trusteeAccount || accountPayee }]
   const due = new Date(`${paidOn}T12:00:00`)
   due.setMonth(due.getMonth() + loan.months)

@@ -6,7 +6,7 @@ import type { FinanceCall } from '../finance/book'
 import { payOut } from '../finance/steps'
 import { offerOf, offers } from './products'
 import type { PlantingOffer } from './products'
-import { addContract, ended, newPlantingLoan, payBack } from './steps'
+import { addContract, ended, goOn, newPlantingLoan, payBack } from './steps'
 import type { PlantingLoan } from './steps'
 
 const books = part(() => new Map<string, PlantingLoan[]>())
@@ -80,5 +80,6 @@ function seed(world: World): PlantingLoan[] {
     loan('8002', 200_000, 'REFUSED', 380, { planArea: 45, opinion: '申请金额超过计划种植面积可以借的金额（每亩3000元）' }),
     granted('8005', 50_000, 'GIVEUP', 370),
   ]
+  for (const one of loans) goOn(world, one)
   return loans.sort((one, other) => (one.appliedAt < other.appliedAt ? 1 : -1))
 }

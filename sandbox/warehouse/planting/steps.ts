@@ -1,16 +1,16 @@
 // How a planting loan moves on: examined, signed, for some also guaranteed, paid out, repaid. What the lender's people do
 // happens by itself.
 import type { CreditForm } from '@/api/plantingLoan'
-import { add, mul } from '@/utils/decimal'
-import { formatAmount } from '@/utils/format'
+import { mul } from '@/utils/decimal'
 import { accountOf } from '../../account'
 import { day, later, newId, sendText } from '../../core'
 import type { World } from '../../core'
 import { signingAddress } from '../../esign'
 import { storedDocument } from '../../pages/documents'
-import { isPaidOut, loanInterest, remainNeedPay } from '../finance/book'
+import { isPaidOut, remainNeedPay } from '../finance/book'
 import type { FinLoan, Paper } from '../finance/book'
-import { move, newLoan, paper, payOut, repay, signAll, SOON } from '../finance/steps'
+import { loanTerms, paper, signAll, yuan } from '../finance/papers'
+import { move, newLoan, payOut, repay, SOON } from '../finance/steps'
 import { offerOf } from './products'
 import type { PlantingOffer } from './products'
 
@@ -60,45 +60,33 @@ function review(world: World, loan: PlantingLoan): void {
   move(loan, 'FIRSTAUDITING')
   next(world, loan, 'FIRSTAUDITING', () => {
     move(loan, 'SECONDAUDITING')
-    next(world, loan, 'SECONDAUDITING', () => {
-      Object.assign(loan, { granted: true, replyCapital: loan.capital })
-      move(loan, 'LOANSIGN')
-      if (!loan.product.isElsewhere) return
-      // This lender asks for the signature itself.
-      sendText(world.phone, `【${loan.product.funderName}】您有一份借款合同待签署，请点击网址签署。`)
-      next(world, loan, 'LOANSIGN', () => {
-        addContract(world, loan, '借款合同', 'SIGNATURE_COMPLETED')
-        distribute(world, loan)
-      }, SOON * 4)
-    })
+    next(world, loan, 'SECONDAUDITING', () => grant(world, loan))
   })
 }
 
-const yuan = (value: number) => `人民币${formatAmount(value)}元`
+function grant(world: World, loan: PlantingLoan): void {
+  Object.assign(loan, { granted: true, replyCapital: loan.capital })
+  move(loan, 'LOANSIGN')
+  if (!loan.product.isElsewhere) return
+  // This lender asks for the signature itself.
+  sendText(world.phone, `【${loan.product.funderName}】您有一份借款合同待签署，请点击网址签署。`)
+  next(world, loan, 'LOANSIGN', () => {
+    addContract(world, loan, '借款合同', 'SIGNATURE_COMPLETED')
+    distribute(world, loan)
+  }, SOON * 4)
+}
 
 /** What each contract binds to. */
 const terms: Record<'借款合同' | '担保合同', (loan: PlantingLoan) => string[]> = {
-  借款合同: (loan) => {
-    const { product, rate, months } = loan
-    return [
-      `一、甲方借给乙方${yuan(loan.replyCapital!)}，用于本季种植，不得挪作他用。`,
-      `二、借款年利率${rate}%，期限${months}个月，自放款之日起算。`,
-      `三、利息${yuan(loanInterest(loan))}，${product.repaymentTypeDesc}，应还${yuan(add(loan.replyCapital, loanInterest(loan)))}。`,
-      `四、逾期未还的部分，按年利率${product.pastDueRate}%计收利息。`,
-      `五、还款账户：${product.bankOfDeposit}，${product.bankOfDepositNum}。`,
-    ]
-  },
+  借款合同: (loan) => loanTerms(loan, '用于本季种植'),
   担保合同: (loan) => [
-    `一、担保公司为乙方向甲方的借款${yuan(loan.replyCapital!)}提供连带责任保证。`,
+    `一、担保公司为乙方向甲方的借款${yuan(loan.replyCapital)}提供连带责任保证。`,
     `二、乙方一次性支付担保费用${yuan(10_000)}，付清后甲方放款。`,
   ],
 }
 
 export function addContract(world: World, loan: PlantingLoan, kind: keyof typeof terms, bizStatus: Paper['bizStatus']): void {
-  const { name } = accountOf(world).papers
-  const contract = paper(kind, name, bizStatus)
-  storedDocument(contract.id)!.paragraphs = [`甲方（出借人）：${loan.product.funderName}`, `乙方（借款人）：${name}`, ...terms[kind](loan)]
-  loan.papers.push(contract)
+  loan.papers.push(paper(loan, kind, accountOf(world).papers.name, terms[kind](loan), bizStatus))
 }
 
 const unsigned = ({ papers }: FinLoan) => papers.filter(({ bizStatus }) => bizStatus === 'TO_BE_SIGNED')
@@ -140,14 +128,32 @@ export function awaitFee(world: World, loan: PlantingLoan): void {
 
 function distribute(world: World, loan: PlantingLoan): void {
   move(loan, 'DISTRIBUTION')
-  next(world, loan, 'DISTRIBUTION', () => {
-    payOut(loan, day())
-    // The farmer pays at the bank: half of it first.
-    later(world, 90, () => {
-      payBack(world, loan, Math.round(loan.capital / 2))
-      later(world, 90, () => payBack(world, loan, remainNeedPay(loan)))
-    })
+  next(world, loan, 'DISTRIBUTION', () => payTo(world, loan))
+}
+function payTo(world: World, loan: PlantingLoan): void {
+  payOut(loan, day())
+  awaitRepayment(world, loan)
+}
+
+/** The farmer pays at the bank: half of it first. */
+export function awaitRepayment(world: World, loan: PlantingLoan): void {
+  if (!isPaidOut(loan) || loan.repaying) return
+  loan.repaying = true
+  later(world, 90, () => {
+    payBack(world, loan, Math.round(loan.capital / 2))
+    later(world, 90, () => payBack(world, loan, remainNeedPay(loan)))
   })
+}
+
+/** What stood at some step from the beginning goes on from there. */
+export function goOn(world: World, loan: PlantingLoan): void {
+  const steps: Record<string, (() => void) | undefined> = {
+    SUPPLEMENT: () => review(world, loan),
+    SECONDAUDITING: () => grant(world, loan),
+    DISTRIBUTION: () => payTo(world, loan),
+  }
+  const step = steps[loan.status]
+  if (step) next(world, loan, loan.status, step, 600)
 }
 
 /** A planting loan that is partly repaid is still one to be repaid. */
