@@ -3,7 +3,9 @@ import { day, emptyPage, newId, nothing, ok, part, refuse, signedIn } from '../c
 import type { Area, Call } from '../core'
 import { accountOf, isOldCustomer } from '../account'
 import { dictionary } from '../data/dictionary'
-import { amountsOf, bagsLeft, makeOrder, mallOf, mayChangePickups, payAdvance, receive, renewStatus, signLetter, writeLetter } from '../mall/mall'
+import { amountsOf, bagsLeft, makeOrder, mallOf, mayChangePickups, payAdvance, products, receive, renewStatus, signLetter, useVoucher, writeLetter } from '../mall/mall'
+import { couponFor } from '../sales/coupons'
+import { tradeOf } from '../trade/trade'
 import { parentOf, placeName } from '../regions'
 import { add, sub } from '@/utils/decimal'
 import type { AddressEntry, PickupForm, PickupLetter } from '@/api/farmerGoods'
@@ -35,6 +37,8 @@ const addressBook = part<AddressEntry[]>((world) =>
     }),
   ),
 )
+
+const MOST_BAGS = 2000
 
 const book = 'POST product-center/api/farmerGoods/userAddressBook'
 const pickups = 'POST product-center/api/farmerGoods/farmergoodspickupinfo'
@@ -91,10 +95,18 @@ export default {
       return ok({ goodsTotalAmount: total, availableBalance: 0, lockedAmount: paid, pendingPaymentAmount: sub(total, paid), orders })
     },
     // The mall's own calls, and the payment service's.
-    'POST sandbox/mall-order': ({ world, body }) => {
-      const order = makeOrder([[String(body.productId), Number(body.bags)]])
-      mallOf(world).orders.unshift(order)
-      return ok({ orderNo: order.orderNo, advance: amountsOf(order).advanceAmount })
+    'POST sandbox/mall-order': (call) => {
+      const [productId, bags] = [String(call.body.productId), Number(call.body.bags)]
+      if (!products.some(({ id }) => id === productId)) return refuse('没有找到该商品，请返回商品列表')
+      if (!Number.isInteger(bags) || bags < 1 || bags > MOST_BAGS) return refuse(`每次可以购买1至${MOST_BAGS}袋`)
+      const order = makeOrder([[productId, bags]])
+      const coupon = couponFor(tradeOf(call), amountsOf(order).totalAmount)
+      if (coupon) {
+        coupon.state = 'used'
+        useVoucher(order, Number(coupon.discount))
+      }
+      mallOf(call.world).orders.unshift(order)
+      return ok({ orderNo: order.orderNo, advance: amountsOf(order).advanceAmount, voucher: order.voucher })
     },
     'POST sandbox/mall-paid': ({ world, body }) => {
       const order = mallOf(world).orders.find(({ orderNo }) => body.package === `prepay_id=${orderNo}`)

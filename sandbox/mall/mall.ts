@@ -1,11 +1,11 @@
 // Farm inputs that were ordered in the mall: what was paid, how they are fetched, and the letters that are signed for it.
 import type { GoodsOrderLine, GrainPoints, PickupDetail } from '@/api/farmerGoods'
-import { add, mul, sub } from '@/utils/decimal'
+import { add, div, mul, sub } from '@/utils/decimal'
 import { accountOf, isOldCustomer } from '../account'
 import { day, later, moment, newId, part } from '../core'
 import type { World } from '../core'
 import { signingAddress } from '../esign'
-import { contract, storeDocument, storedDocument } from '../pages/documents'
+import { storeDocument, storedDocument } from '../pages/documents'
 
 export interface Product {
   id: string
@@ -37,6 +37,8 @@ interface MallOrder {
   status: number
   lines: (GoodsOrderLine & { farmerGoodsOrderDetailId: string })[]
   paidFinalPayment: number
+  /** What a voucher pays of the rest. */
+  voucher: number
   /** The sales contract. */
   contractId: string
   pickups: PickupDetail[]
@@ -63,19 +65,44 @@ export function amountsOf({ lines, paidFinalPayment }: Pick<MallOrder, 'lines' |
   return { totalAmount, advanceAmount, finalPayment: sub(totalAmount, advanceAmount), paidAdvanceAmount, paidFinalPayment }
 }
 
+function salesContract(world: World, order: MallOrder, signedOn = day()): string {
+  const { totalAmount, advanceAmount, finalPayment } = amountsOf(order)
+  return storeDocument({
+    title: '农资销售合同',
+    signer: accountOf(world).papers.name,
+    signedOn,
+    paragraphs: [
+      `订单号：${order.orderNo}`,
+      '甲方（销售方）：Varrow粮食集团有限公司农资商城Selvane',
+      `乙方（购买方）：${accountOf(world).papers.name}`,
+      '一、乙方向甲方购买下列农资：',
+      ...order.lines.map(({ productName, reserveNum, salesPrice }) => `${productName} ${reserveNum}袋，每袋${salesPrice}元，共${mul(reserveNum, salesPrice)}元。`),
+      `二、总金额${totalAmount}元，其中预付款${advanceAmount}元，尾款${finalPayment}元。`,
+      ...(order.voucher ? [`尾款由回粮优惠券抵扣${order.voucher}元，乙方还需支付${sub(finalPayment, order.voucher)}元。`] : []),
+      '三、尾款付清后，乙方在提货通知函中确定提货地点、数量和最晚时间，甲方按此送货。',
+    ],
+  })
+}
+
 export function payAdvance(world: World, order: MallOrder): void {
   if (order.status !== 1) return
   for (const line of order.lines) line.paidAdvanceAmount = mul(line.advancePaymentRatio, line.reserveNum)
   order.status = 2
-  order.contractId = storeDocument({ ...contract('农资销售合同', accountOf(world).papers.name), signedOn: day() })
+  order.contractId = salesContract(world, order)
   // The rest is transferred, and the mall's people see it arrive.
   later(world, 6, () => payRest(world, order))
+}
+
+/** A voucher pays a part of the rest, once: what it is worth beyond that is lost. */
+export function useVoucher(order: MallOrder, fen: number): void {
+  order.voucher = Math.min(div(fen, 100), amountsOf(order).finalPayment)
 }
 
 /** One for fifty yuan. */
 const pointsFor = (order: MallOrder) => Math.floor(amountsOf(order).totalAmount / 50)
 
 function payRest(world: World, order: MallOrder): void {
+  if (order.status !== 2) return
   Object.assign(order, { paidFinalPayment: amountsOf(order).finalPayment, status: 3, points: pointsFor(order) })
   const { points } = mallOf(world)
   points.cerealPointTotal += order.points
@@ -114,6 +141,7 @@ export function makeOrder(lines: [id: string, bags: number][], fields: Partial<M
       }
     }),
     paidFinalPayment: 0,
+    voucher: 0,
     contractId: '',
     pickups: [],
     noticeId: '',
@@ -230,7 +258,7 @@ export function signLetter(world: World, order: MallOrder, flag: Letter): string
 function paid(world: World, lines: [string, number][], status: number): MallOrder {
   const order = makeOrder(lines, { status })
   for (const line of order.lines) line.paidAdvanceAmount = mul(line.advancePaymentRatio, line.reserveNum)
-  order.contractId = storeDocument({ ...contract('农资销售合同', accountOf(world).papers.name), signedOn: day(-20) })
+  order.contractId = salesContract(world, order, day(-20))
   if (![2, 4].includes(status)) order.paidFinalPayment = amountsOf(order).finalPayment
   return order
 }
@@ -294,7 +322,11 @@ function oldOrders(world: World): MallOrder[] {
     storedDocument(id)!.signedOn = day(-5)
     Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
   }
-  return [makeOrder([['1002', 10]]), open, toSign, onItsWay, paid(world, [['1003', 16]], 2), done, makeOrder([['1001', 5]], { status: 5 })]
+  const advanced = paid(world, [['1003', 16]], 2)
+  // These go on by themselves, once there was time to look at them.
+  later(world, 600, () => payRest(world, advanced))
+  later(world, 600, () => sendRest(onItsWay))
+  return [makeOrder([['1002', 10]]), open, toSign, onItsWay, advanced, done, makeOrder([['1001', 5]], { status: 5 })]
 }
 
 export const mallOf = part<Mall>((world) => {

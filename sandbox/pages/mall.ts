@@ -74,6 +74,23 @@ const script = `
       make('span', '', {}, make('b', item.name), item.note, make('div', '¥' + item.price + '/袋', { className: 'price' }))))])
   }
 
+  /** Vouchers that were earned with grain and aren't spent, the most valuable first. */
+  async function askVouchers() {
+    if (token === '-1') return []
+    const { data } = await ask('order-center/api/mall/promotion-coupon/currentUserList', { enable: 0 }).catch(() => ({}))
+    return (data ?? []).sort((one, other) => other.discount - one.discount)
+  }
+  let vouchers = askVouchers()
+  function voucherFor(sum) {
+    const line = make('b', '…')
+    vouchers.then((own) => {
+      const fitting = own.find(({ fullDecrement }) => sum * 100 >= fullDecrement)
+      const least = Math.min(...own.map(({ fullDecrement }) => fullDecrement)) / 100
+      line.textContent = fitting ? '抵扣尾款 ¥' + fitting.discount / 100 : own.length ? '满¥' + least + '可用' : '没有可用的'
+    })
+    return line
+  }
+
   function detail(item, bags = 10) {
     tell({ itemId: item.id })
     now = undefined
@@ -86,6 +103,7 @@ const script = `
       make('div', '', { className: 'row bags' }, make('span', '数量（袋）'), make('span', '', {},
         make('button', '−', { ariaLabel: '减少', onclick: () => change(-10) }), make('b', bags),
         make('button', '+', { ariaLabel: '增加', onclick: () => change(10) }))),
+      make('div', '', { className: 'row' }, make('span', '回粮优惠券'), voucherFor(item.price * bags)),
       make('button', '返回商品列表', { className: 'back', onclick: home }))],
       make('button', '提交订单', { onclick: ({ target }) => order(item, bags, target) }))
   }
@@ -99,11 +117,13 @@ const script = `
       return alert(message)
     }
     tell({ itemId: '' })
-    const { orderNo, advance } = data
+    const { orderNo, advance, voucher } = data
+    vouchers = askVouchers()
     now = async () => {
       const isOpen = (await unpaid()).some((one) => one.orderNo === orderNo)
       show([make('section', '', { className: 'paper' }, make('h1', isOpen ? '订单已提交' : '预付款已支付'), make('p', '订单号 ' + orderNo),
-        make('p', (isOpen ? '需支付预付款 ¥' : '已支付预付款 ¥') + advance), make('button', '继续逛逛', { className: 'back', onclick: home }))],
+        make('p', (isOpen ? '需支付预付款 ¥' : '已支付预付款 ¥') + advance),
+        ...(voucher ? [make('p', '回粮优惠券已抵扣尾款 ¥' + voucher)] : []), make('button', '继续逛逛', { className: 'back', onclick: home }))],
         isOpen ? make('button', '去支付', { onclick: () => pay(orderNo) }) : make('button', '查看农资订单', { onclick: () => open('/pages-shop/order/index') }))
     }
     now()
@@ -125,7 +145,6 @@ export const mall = htmlPage('Selvane', '<header><b>Selvane</b><p></p></header><
 
 export const mallCoupons = htmlPage(
   '优惠券',
-  `<main><section class="item"><b class="price">¥50</b><span><b>化肥满1000元可用</b>回粮满30吨获得，年底前有效</span></section>
-<section class="item"><b class="price">¥20</b><span><b>种子满500元可用</b>新用户赠送，年底前有效</span></section></main>`,
+  `<main><section class="item"><span><b>回粮优惠券</b>每回粮一吨可得5元，在“回粮优惠券”中领取和查看。在Selvane下单时，自动用最大的一张抵扣尾款。</span></section></main>`,
   { style },
 )

@@ -43,6 +43,13 @@ function couponsOf(trade: Trade): Held[] {
 
 const inState = (call: Call, ...states: Held['state'][]) => ok(couponsOf(tradeOf(call)).filter(({ state }) => states.includes(state)))
 
+/** The most valuable one that an order of so many yuan may be paid with. */
+export const couponFor = (trade: Trade, yuan: number) =>
+  couponsOf(trade)
+    .filter(({ state, fullDecrement }) => state === 'open' && yuan * 100 >= Number(fullDecrement))
+    .sort((one, other) => Number(other.discount) - Number(one.discount))
+    .at(0)
+
 export const expired = (call: Call) => inState(call, 'expired')
 export const held = (call: Call) => {
   const { enable } = call.body

@@ -1,0 +1,21 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { storedDocument } from '../pages/documents'
+import { post, signIn, useSandbox } from '../testClient'
+
+useSandbox()
+
+test('a voucher that was earned with grain pays once, and only where the order is large enough', async () => {
+  const person = await signIn('19933000001')
+  const vouchers = async (enable: number) => (await post('order-center/api/mall/promotion-coupon/currentUserList', { enable }, person)).data.length
+  const order = async (bags: number) => (await post('sandbox/mall-order', { productId: '1004', bags }, person)).data
+  const [open, used] = [await vouchers(0), await vouchers(1)]
+  expect((await order(1)).voucher).toBe(0)
+  const { orderNo, voucher } = await order(10)
+  expect(voucher).toBe(160)
+  expect([await vouchers(0), await vouchers(1)]).toEqual([open - 1, used + 1])
+  expect((await order(10)).voucher).toBe(0)
+  await post('sandbox/mall-paid', { package: `prepay_id=${orderNo}` }, person)
+  const paid = (await post('product-center/api/farmerGoods/order/myOrders', {}, person)).data.find((one: { orderNo: string }) => one.orderNo === orderNo)
+  expect(storedDocument(paid.fileOssId)!.paragraphs.join()).toContain('抵扣160元，乙方还需支付1020元')
+})
