@@ -1,0 +1,242 @@
+// What an owner of stored grain is told, page by page, and where two pages don't agree. The random steps ask for it.
+import { inspect, isDeepStrictEqual } from 'node:util'
+import { add, mul, sub } from '@/utils/decimal'
+import { storedDocument } from '../pages/documents'
+import { call, post } from '../testClient'
+import type { Answer, Person } from '../testClient'
+
+// Each check reads the fields that it compares.
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+export type Row = any
+
+const total = (rows: Row[], figure: string | ((row: Row) => number)) =>
+  add(0, ...rows.map((row) => Number((typeof figure === 'string' ? row[figure] : figure(row)) ?? 0)))
+const inCents = (amount: number) => Math.abs(amount * 100 - Math.round(amount * 100)) < 1e-6
+const all = { page: { pageNo: 1, pageSize: 999 } }
+
+/** The app's calls, as one owner makes them: a person, or an enterprise under its credit code. */
+export function asOwner(person: Person, idNumber: string) {
+  const headers = { 'x-access-token': person.token! }
+  const gateway = (path: string, body: object = {}): Promise<Answer> => post(`order-center/${path}`, body, person)
+  const get = async (path: string): Promise<Answer> => (await call(path, { headers })).json()
+  const run = (url: number, parameters: object = {}) =>
+    gateway('admin/grainBank/dopra/forward', {
+      url,
+      data: JSON.stringify({ customerId: idNumber, licenseNum: idNumber, consigneeIdentityCardNo: idNumber, idCardNum: idNumber, pageNum: 1, pageSize: 999, ...parameters }),
+    })
+  return {
+    idNumber,
+    gateway,
+    get,
+    run,
+    bank: async (path: string, body: object = {}): Promise<Row> => (await gateway(`api/grainBank/${path}`, { ...all, ...body })).data,
+    platform: async (url: number, parameters: object = {}): Promise<Row> => JSON.parse((await run(url, parameters)).data),
+    finance: async (path: string): Promise<Row> => (await get(`finance-platform/${path}${path.includes('?') ? '&' : '?'}current=1&size=999`)).data,
+    lend: (path: string, body: object = {}): Promise<Answer> => post(`finance-platform/${path}`, { current: 1, size: 999, ...body }, person),
+    shop: async (path: string, kind = 'api'): Promise<Row> => (await post(`product-center/${kind}/farmerGoods/${path}`, {}, person)).data,
+    kestrova: async (path: string, body: object = {}): Promise<Row> => (await gateway(`api/${path}`, body)).data,
+  }
+}
+export type Owner = ReturnType<typeof asOwner>
+
+type Check = (owner: Owner, same: (what: string, one: unknown, other: unknown) => void) => Promise<void>
+
+const checks: Record<string, Check> = {
+  async stock({ platform, bank, finance, idNumber }, same) {
+    const stock: Row[] = await platform(11)
+    const sites = [...new Set(stock.map((row) => `${row.productCategoriesName} ${row.siteName}`))]
+    let stored = 0
+    for (const site of sites) {
+      const [productCategoriesName, siteName] = site.split(' ')
+      const [here, coming] = await Promise.all([1, 2].map((type) => platform(6, { productCategoriesName, siteName, type })))
+      same(`stock of ${site}`, total(stock.filter((row) => `${row.productCategoriesName} ${row.siteName}` === site), 'inventoryCount'), total([...here, ...coming], 'receiptCount'))
+      stored = add(stored, total(here, 'receiptCount'))
+    }
+    const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
+    const open = receipts.filter(({ status }) => status !== 5)
+    same('receipts of the platform and of the bank', stored, total(open, 'warehouseAmount') / 1000)
+    same('sum over the receipts', (await bank('warehouseReceipt/getStatusAmount')).doingAmount, total(open, 'warehouseAmount'))
+    const counts: Row[] = await finance(`api/warehouseReceipt/pledgeCount/${idNumber}`)
+    same('pledged', [total(stock, 'pledgeStockNum'), total(counts, 'pledged')], Array(2).fill(total(open, 'pledgeAmount') / 1000))
+    same('not pledged', total(counts, 'noPledge'), total(open, (row) => row.warehouseAmount - row.pledgeAmount) / 1000)
+  },
+
+  async protocols({ bank, platform, finance, idNumber }, same) {
+    const offered: Row[] = (await bank('cooperationProtocol/queryCooperationProtocolForDopra', { idCardNo: idNumber })).list
+    const listed: Row[] = (await bank('cooperationProtocol/queryList', { contractStatus: 2 })).list
+    const ends: Row[] = await finance('api/finance/getAllCoopProtocolbyPhone')
+    const bookings: Row[] = (await Promise.all([1, 2].map((status) => platform(2, { status })))).flatMap(({ records }) => records)
+    same('protocols in force', offered.map((row) => row.protocolCode).sort(), listed.map((row) => row.protocolCode).sort())
+    for (const row of listed) {
+      const { delegateEndDate } = await bank('cooperationProtocol/find', { id: row.id })
+      same(`end of ${row.protocolCode}`, ends.find(({ protocolCode }) => protocolCode === row.protocolCode)?.delegateEndDate, delegateEndDate)
+      same(`weight under ${row.protocolCode}`, await bank(`cooperationProtocol/getWeightJz/${row.protocolCode}`), row.allAmount)
+    }
+    for (const grain of new Set(offered.map(({ grainSub }) => grainSub))) {
+      const own = listed.filter((row) => row.grainVariety === grain)
+      const coming = total(bookings.filter((row) => row.grainCategory === grain), (row) => Math.max(0, sub(row.deliveryQuantity, row.actualQuantity)))
+      const most = total(own, 'planAmount')
+      same(`${grain} within its protocols`, add(total(own, 'allAmount') / 1000, coming) <= most, true)
+    }
+  },
+
+  async bookings({ platform }, same) {
+    for (const status of [2, 3]) {
+      for (const booking of (await platform(2, { status })).records as Row[]) {
+        const { appointCode, actualQuantity, deliveryQuantity, returnCarNum, contactsInformation } = booking
+        const [came, returned] = await Promise.all([2, 1].map((isReturn) => platform(3, { appointCode, queryScenario: 2, isReturn })))
+        same(`${appointCode} brought`, total(came, 'netWeight'), actualQuantity)
+        same(`${appointCode} brought no more than was booked`, actualQuantity <= deliveryQuantity, true)
+        same(`${appointCode} sent back`, returned.length, returnCarNum)
+        for (const { phone, textStatus } of contactsInformation) {
+          const trucks: Row[] = await platform(3, { appointCode, queryScenario: 1, contactsPhone: phone })
+          same(`trucks of ${phone}`, trucks.length > 0, textStatus === 2)
+        }
+      }
+    }
+  },
+
+  async qualities({ platform, bank, run }, same) {
+    const papers: Row[] = await platform(7, { warehouseReceipt: '' })
+    const waiting = papers.filter(({ status }) => status === 5)
+    const atBank: Row[] = (await bank('syntheticalEnterQuality/page', { status: '6' })).list
+    same('qualities to be signed', waiting.filter(({ type }) => type === 1).map(({ code }) => code).sort(), atBank.map((row) => row.identityConfirmCode).sort())
+    for (const { code, type } of waiting) same(`${code} can be signed`, (await run(12, { code, type })).code, '10000')
+  },
+
+  async letters({ gateway, bank, idNumber }, same) {
+    const ask = async (path: string, body = {}) => gateway(`admin/goodsOwnershipTransfer/${path}`, { firstPartyNumber: idNumber, ...body })
+    const letters: Row[] = (await ask('getSigndByCardNumList', { status: '5,6', signStatus: '0,1' })).data
+    same('letters to sign', (await ask('getSigndCountByCardNum')).data, letters.length)
+    const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
+    for (const { id, fileId, quantity, includeTaxAmount, transferNo, transferType } of letters) {
+      same(`letter ${transferNo} can be signed`, (await ask('firstSigndByid', { id })).code, '10000')
+      const text = storedDocument(fileId)!.paragraphs.join()
+      const number = /仓单编号(\w+)/.exec(text)?.[1]
+      if (transferType !== 1) same(`grain of letter ${transferNo}`, (receipts.find((row) => row.warehouseOrderNumber === number)?.warehouseAmount ?? 0) / 1000, quantity)
+      same(`sum of letter ${transferNo}`, [inCents(includeTaxAmount), text.includes(`总金额${includeTaxAmount}元`)], [true, true])
+    }
+  },
+
+  async outgoing({ platform, bank }, same) {
+    const rows: Row[] = (await platform(15, { status: '' })).records
+    for (const row of rows) {
+      const key = { warehouseOrderConsigneeId: row.warehouseOrderConsigneeId }
+      const [summary, drivers] = await Promise.all([platform(16, key), platform(17, { ...key, inHouseStatus: '' })])
+      const loads: Row[] = drivers.flatMap((driver: Row) => driver.outboundConfirmOrderList)
+      same(`order ${row.commandId}`, { ...summary, ...row }, summary)
+      same(`loads of ${row.commandId}`, total(loads, 'netWeight'), row.realQuantity)
+      same(`unsigned loads of ${row.commandId}`, total(loads.filter(({ signStatus }) => signStatus !== 2), 'netWeight'), row.unsignedQuantity)
+      same(`${row.commandId} done`, row.status === 2, row.realQuantity === row.planQuantity && !row.unsignedQuantity)
+    }
+    const range = { beginDate: '', endDate: '9999' }
+    for (const type of [0, 1]) {
+      for (const row of (await bank('outStorageApply/queryByUserId', { ...range, outStorageStsType: type })) as Row[]) {
+        const detail = await bank('outStorageApply/queryByApplyId', { outStorageApplyId: row.id })
+        const chosen = detail.list.flatMap((point: Row) => point.warehouseReceiptDTOList).filter(({ status }: Row) => status === '4')
+        same(`state of ${row.outStorageApplyNumber}`, detail.outStorageStsType, String(type))
+        same(`receipts of ${row.outStorageApplyNumber}`, [total(chosen, 'warehouseAmount'), Number(detail.applyOutCount)], [row.applyOutCount, row.applyOutCount])
+        const order = rows.find(({ commandId }) => commandId === row.outStorageApplyNumber)
+        if (order) same(`order of ${row.outStorageApplyNumber}`, order.planQuantity, row.applyOutCount)
+      }
+    }
+  },
+
+  async costs({ bank }, same) {
+    for (const row of (await bank('settlementRecord/settlementRecordList')) as Row[]) {
+      const detail = await bank('settlementRecord/settlementDetailById', { settlementRecordId: row.id })
+      same(`statement ${row.id}`, add(total(detail.list, 'amount'), total(detail.adjustList, 'adjustAmount')), row.aggregateAmount)
+      const payment = await bank('transferAccountInfo/queryBySettlementId', { settlementId: row.id })
+      same(`payment of ${row.id}`, payment ? payment.amount : row.aggregateAmount, row.aggregateAmount)
+      same(`${row.id} is paid or not`, !!payment, row.settlementRecordStsName !== '待支付')
+    }
+  },
+
+  async protections({ get, kestrova }, same) {
+    const home = (await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data
+    const letters: Row[] = (await Promise.all(['price', 'quantity', 'difference', 'settlement'].map((kind) => kestrova(`kestrova/${kind}ConfirmationLetterList`)))).flat()
+    same('letters of protections', home.signedCount, letters.length)
+    same('margin that is due', home.marginMount, total(await kestrova('kestrovaSubscribe/selectCreditPage'), 'marginCredit'))
+    for (const { fileId, id } of letters) same(`letter ${id} isn't signed`, storedDocument(fileId)?.signedOn, undefined)
+    const toSign = new Set(letters.map(({ fileId }) => fileId))
+    for (const { tradeNo, amount, status, kestrovaCommonDTO: sums } of home.kestrovaTradeContractDTOList as Row[]) {
+      const chains: Row[] = await kestrova('kestrovaSubscribe/querySubscribeList', { tradeContractNo: tradeNo })
+      const open = chains.filter((chain) => chain.kestrovaSubscribeInfoList.some(({ statusValue }: Row) => !['已失效', '已违约', '已完结', '已行权'].includes(statusValue)))
+      same(`protected under ${tradeNo}`, total(open, 'subscribeQuantity'), sums.subscribeQuantity)
+      same(`what is left of ${tradeNo}`, sums.remanderAmount, status === 1 ? sub(amount, sums.subscribeQuantity, sums.settleAmount) : 0)
+      for (const record of chains.flatMap((chain) => chain.kestrovaSubscribeInfoList) as Row[]) {
+        const { subscribeNo, lockNo, settlementNo, typeValue } = record
+        const key = typeValue === '结算' ? { settleNo: settlementNo } : lockNo ? { lockNo } : { subscribeNo }
+        const detail = await kestrova('kestrovaSubscribe/querySubscribeDetailInfo', key)
+        same(`${typeValue} ${subscribeNo}`, { ...detail, ...record }, detail)
+        for (const file of [detail.priceFileId, detail.quantityFileId, detail.spreadsFileId, detail.settleAckFileId]) {
+          if (file) same(`letter of ${typeValue} ${subscribeNo} signed`, !!storedDocument(file)?.signedOn, !toSign.has(file))
+        }
+      }
+    }
+  },
+
+  async credits({ finance }, same) {
+    const lines: Row[] = (await finance('api/finance/hasCredit/page')).records.filter((row: Row) => row.creditStatus === 'EFFECTIVE')
+    const ends: Row[] = await finance('api/finance/getAllCoopProtocolbyPhone')
+    same('left on all credits', await finance('api/finCredit/getCreditUnused'), total(lines, 'creditUnused'))
+    for (const line of lines) {
+      const { product } = await finance(`api/finCredit/${line.id}`)
+      same(`credit ${line.productName}`, product, line)
+      same(`sums of credit ${line.productName}`, add(line.canLoanAmount, line.waitRefundAmount, line.applyLoanAmount), line.passCreditLimit)
+      const end = ends.find(({ protocolCode }) => protocolCode === line.agreementSn)?.delegateEndDate
+      if (end) same(`${line.productName} ends with its agreement`, line.creditEndDate <= end, true)
+    }
+  },
+
+  async loans({ finance, lend, gateway, bank }, same) {
+    const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
+    const loans: Row[] = (await finance('api/finLoan/getFinLoanPageByStatus')).records
+    const lent = loans.filter(({ loanStatus }) => ['SUCCESS', 'OVERDUE', 'PARTCLOSEOFF'].includes(loanStatus))
+    same('owed', (await lend('api/finLoan/myLoanDetail')).data.remainNeedPay, total(lent, 'remainNeedPay'))
+    const portal: Row[] = (await lend('api/finLoan/getLoansForMobile', { type: 1 })).data.records
+    same('loans in the portal', portal.map(({ id }) => id).sort(), loans.filter(({ replyLoanDate }) => replyLoanDate).map(({ id }) => id).sort())
+    for (const loan of loans) {
+      const detail = await finance(`api/finLoan/${loan.id}`)
+      same(`loan ${loan.loanNo}`, { ...detail, ...loan }, detail)
+      const [repaid, sum] = [total(detail.finRepaymentRegisterList, 'repaymentTotal'), add(loan.replyCapital ?? 0, loan.interest)]
+      same(`repaid of ${loan.loanNo}`, repaid, loan.repaymentTotalAmount)
+      if (lent.includes(loan)) same(`owed on ${loan.loanNo}`, loan.remainNeedPay, sub(sum, repaid))
+    }
+    for (const { pledgeConfirmNo, pledgePrice, pledgeBorrowAmount, snList } of (await gateway('api/finance/pledgeConfirmDesc')).data.data.records as Row[]) {
+      const tonnes = total(receipts.filter((row) => snList.includes(row.warehouseOrderNumber)), 'warehouseAmount') / 1000
+      same(`price in ${pledgeConfirmNo}`, Math.abs(mul(pledgePrice, tonnes) - pledgeBorrowAmount) <= tonnes * 0.005 + 0.01, true)
+    }
+    for (const paper of (await finance('api/contract')) as Row[]) {
+      const document = storedDocument(paper.id)!
+      same(`${paper.contractName} signed`, !!document.signedOn, paper.bizStatus === 'SIGNATURE_COMPLETED')
+      same(`${paper.contractName} speaks of lending`, /借款|贷款|授信/.test(document.paragraphs.join()), true)
+    }
+  },
+
+  async mall({ shop }, same) {
+    const [orders, payments, points] = await Promise.all([shop('order/myOrders'), shop('order/myGoods'), shop('equity/queryByIdCardNum/1', 'admin')])
+    const open = orders.filter(({ status }: Row) => status !== 5)
+    same('farm inputs', payments.goodsTotalAmount, total(open, 'totalAmount'))
+    same('paid for farm inputs', payments.lockedAmount, total(open, (row) => row.paidAdvanceAmount + row.paidFinalPayment))
+    for (const order of orders) {
+      same(`goods of ${order.orderNo}`, total(order.orderDetails, (line) => mul(line.salesPrice, line.reserveNum)), order.totalAmount)
+      const paper = storedDocument(order.fileOssId)?.paragraphs.join()
+      same(`contract of ${order.orderNo}`, !paper || paper.includes(`总金额${order.totalAmount}元`), true)
+    }
+    const gained = total(points.changeList.filter(({ equityType }: Row) => !equityType), 'changePoint')
+    same('points', [points.cerealPointTotal, points.cerealPointUnused], [gained, points.cerealPointEffective - points.cerealPointUsed])
+  },
+}
+
+export const subjects = Object.keys(checks)
+
+/** Where two answers contradict each other, in words. */
+export async function contradictions(owner: Owner, only = subjects): Promise<string[]> {
+  const wrong: string[] = []
+  const same = (what: string, one: unknown, other: unknown) => {
+    if (!isDeepStrictEqual(one, other)) wrong.push(`${what}: ${inspect(one)} and ${inspect(other)}`)
+  }
+  for (const name of only) await checks[name](owner, same)
+  return wrong
+}
