@@ -207,7 +207,10 @@ const checks: Record<string, Check> = {
       const tonnes = total(receipts.filter((row) => snList.includes(row.warehouseOrderNumber)), 'warehouseAmount') / 1000
       same(`price in ${pledgeConfirmNo}`, Math.abs(mul(pledgePrice, tonnes) - pledgeBorrowAmount) <= tonnes * 0.005 + 0.01, true)
     }
+    const applications: Row[] = (await finance('api/finLoan/applyRecords')).records
     for (const paper of (await finance('api/contract')) as Row[]) {
+      const { applyStatus } = applications.find(({ applyNo }) => paper.contractName.includes(applyNo)) ?? {}
+      same(`${paper.contractName} is to be signed`, paper.bizStatus === 'TO_BE_SIGNED', ['NEEDSIGN', 'TOBE_SIGNED'].includes(applyStatus))
       const document = storedDocument(paper.id)!
       same(`${paper.contractName} signed`, !!document.signedOn, paper.bizStatus === 'SIGNATURE_COMPLETED')
       same(`${paper.contractName} speaks of lending`, /借款|贷款|授信/.test(document.paragraphs.join()), true)

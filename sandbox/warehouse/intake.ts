@@ -53,9 +53,11 @@ const unregistered = ({ kilograms, trucks }: Intake) =>
 
 /** The trucks that contacts register for a booking, in turn. */
 function register(intake: Intake, contacts: IntakeContact[], kilograms = unregistered(intake)): Truck[] {
-  const registered = Array.from({ length: Math.ceil(kilograms / LOAD) }, (_, index): Truck => {
+  const count = Math.ceil(kilograms / LOAD)
+  const usual = Math.ceil(kilograms / count)
+  const registered = Array.from({ length: count }, (_, index): Truck => {
     const { phone } = contacts[index % contacts.length]
-    const share = Math.min(LOAD, kilograms - index * LOAD)
+    const share = Math.min(usual, kilograms - index * usual)
     const plate = plateOf(intake.trucks.length + index + Number(phone.slice(-3)))
     // A load is never just what was meant.
     const weight = Math.max(Math.min(share, 20), Math.floor(share / 20) * 20 - 140)

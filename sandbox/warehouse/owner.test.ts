@@ -91,6 +91,15 @@ test('whatever an owner does, in whatever order, every page tells the same of it
       refused(await lend('api/finLoan', { ...form, capital: most + 1 }))
       return agreed(await lend('api/finLoan', { ...form, capital: Math.floor(most) }))
     },
+    async giveUp() {
+      const loan = any((await finance('api/finLoan/getFinLoanPageByStatus?loanStatus=FIRSTAUDITING,SECONDAUDITING,NEEDSIGN')).records)
+      return loan && agreed(await get(`finance-platform/api/finLoan/giveUp/${loan.id}`))
+    },
+    async release() {
+      const loan = any((await finance('api/finLoan/getFinLoanPageByStatus?loanStatus=SUCCESS,OVERDUE,PARTCLOSEOFF')).records)
+      const receipt = loan && any(await finance(`api/finRepaymentRegister/getWarehouseReceiptList/${loan.id}`))
+      return receipt && get(`finance-platform/api/finRepaymentRegister/appReleasePledge?loanId=${loan.id}&fwrIds=${receipt.id}`)
+    },
     async protect() {
       const deal = any((await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data.kestrovaTradeContractDTOList.filter(({ kestrovaCommonDTO }: Row) => kestrovaCommonDTO.remanderAmount))
       if (!deal) return

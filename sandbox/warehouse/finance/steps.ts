@@ -154,6 +154,7 @@ export function changeLoan(world: World, book: FinanceBook, loan: FinLoan, form:
 export function giveUp(world: World, loan: FinLoan): string | undefined {
   if (isPaidOut(loan) || ['CLOSEOFF', 'GIVEUP', 'REFUSED'].includes(loan.status)) return '该申请不能放弃'
   release(pledgedFor(world, loan), loan.number)
+  for (const one of loan.papers) one.bizStatus = 'REFUSAL_TO_SIGN'
   move(loan, 'GIVEUP')
   return undefined
 }
