@@ -31,7 +31,7 @@ test('grain is booked, weighed, signed for, has its receipt, and gets a new owne
   const phone = await warehouseService(page)
   await tap(page, '预约入粮')
   await top(page).getByText('预约入粮', { exact: true }).last().click()
-  await tap(page, /玉米.*900吨/)
+  await tap(page, /玉米.*1500吨/)
   await tap(page, '下一步')
   await top(page).getByLabel('本次预计入粮').fill('36.5004')
   await expect(top(page).getByLabel('本次预计入粮')).toHaveValue('36.500')

@@ -90,7 +90,7 @@ export function payAdvance(world: World, order: MallOrder): void {
   order.status = 2
   order.contractId = salesContract(world, order)
   // The rest is transferred, and the mall's people see it arrive.
-  later(world, 6, () => payRest(world, order))
+  later(world, 20, () => payRest(world, order))
 }
 
 /** A voucher pays a part of the rest, once: what it is worth beyond that is lost. */
