@@ -2,8 +2,8 @@
 // An owner of stored grain who does all that the app offers, in any order, and is told one story about it.
 import { expect, test } from 'vitest'
 import { accountOf } from '../account'
-import { worldOf } from '../core'
-import { advance, post, signIn, signOn, useHaste, useSandbox } from '../testClient'
+import { playPending, worldOf } from '../core'
+import { post, signIn, signOn, useHaste, useSandbox } from '../testClient'
 import { asOwner, contradictions, subjects } from './answers'
 import type { Row } from './answers'
 import { disorder } from './check'
@@ -140,7 +140,10 @@ test('whatever an owner does, in whatever order, every page tells the same of it
       const { data } = await order(any(['1001', '1004']), 1 + random(80))
       return agreed(await post('sandbox/mall-paid', { package: `prepay_id=${data.orderNo}` }, person))
     },
-    wait: () => advance(person.phone),
+    async wait() {
+      playPending(world, Infinity)
+      return true
+    },
   }
 
   expect(await contradictions(owner)).toEqual([])
@@ -172,7 +175,7 @@ test('what others have to do about an old customer’s business is done, and not
     }
   }
   for (const [name, rows] of Object.entries(await waiting())) expect(rows.length, name).toBeGreaterThan(0)
-  for (let count = 0; count < 6; count += 1) await advance(person.phone)
+  for (let count = 0; count < 6; count += 1) playPending(worldOf(person.phone), Infinity)
   for (const [name, rows] of Object.entries(await waiting())) expect(rows, name).toEqual([])
 })
 
