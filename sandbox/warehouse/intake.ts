@@ -171,7 +171,7 @@ function seed(world: World): Intake[] {
 
   return [
     awaitConfirmation(world, intake(1, corn, '望奎库', 72.5, 2), 600),
-    awaitConfirmation(world, intake(1, rice, '桦川库', 30, 3), 300),
+    awaitConfirmation(world, intake(1, rice, '桦川库', 30, 3), 100),
     intake(2, rice, '富锦库', 64, 1),
     underWay,
     done,
