@@ -5,7 +5,7 @@ import type { Ref } from 'vue'
 const TAPPABLE = 'a, button, input, textarea, [role=checkbox], [role=radio], [role=tab], [role=switch], .van-cell--clickable'
 const STEP = 8
 const EDGE = 8
-/** Beside an arrow at the end of a row. */
+/** Beside an arrow at the end of a row, or a mark at its beginning. */
 const ASIDE = 44
 
 /** Where taps are aimed at: a button as a whole, of a row that is one only its arrow or mark. */
@@ -22,10 +22,11 @@ function targetsOn(page: Element, self: Element): DOMRect[] {
 export function stepAside({ left, right, top, bottom }: Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>, targets: DOMRect[], height: number) {
   const isFree = (x: number, y: number) =>
     targets.every((one) => one.right < left + x || one.left > right + x || one.bottom < top + y || one.top > bottom + y)
+  const aside = left - ASIDE < EDGE ? ASIDE : -ASIDE
   for (let away = 0; away < height; away += STEP) {
     for (const y of [0 - away, away]) {
       if (top + y < EDGE || bottom + y > height - EDGE) continue
-      const x = [0, -ASIDE].find((x) => isFree(x, y))
+      const x = [0, aside].find((x) => isFree(x, y))
       if (x !== undefined) return { x, y }
     }
   }

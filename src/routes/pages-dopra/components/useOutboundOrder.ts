@@ -28,7 +28,6 @@ export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '
   const canSwitchConfirmMethod = ref(false)
 
   const summary = useLoad<OutboundSummary>(async () => {
-    if (!warehouseOrderConsigneeId) return {}
     const order = recordOf(await getOutboundSummary(warehouseOrderConsigneeId))
     if (!order) throw new UserError('没有查到这个出库单，请稍后再试')
     const ways = await getDopraDictionary('consignee_outbound_confirm_way').catch(() => [])
@@ -36,16 +35,17 @@ export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '
     return order
   })
 
-  const drivers = usePlatformList<OutboundDriver>(async () =>
-    warehouseOrderConsigneeId
-      ? getOutboundDrivers({ warehouseOrderConsigneeId, commandId, inHouseStatus: currentStatus.value })
-      : undefined,
+  const drivers = usePlatformList<OutboundDriver>(() =>
+    getOutboundDrivers({ warehouseOrderConsigneeId, commandId, inHouseStatus: currentStatus.value }),
   )
   const driverList = computed(() =>
     (drivers.result.value ?? []).filter((driver) => !currentStatus.value || driverState(driver).text === currentStatus.value),
   )
 
-  const refreshPageData = () => Promise.all([summary.load(), drivers.load()])
+  /** Without an order there is nothing to ask about. */
+  const refreshPageData = async () => {
+    if (warehouseOrderConsigneeId) await Promise.all([summary.load(), drivers.load()])
+  }
 
   return {
     warehouseOrderConsigneeId,

@@ -11,7 +11,8 @@ export interface Protection {
   atRisk: number
 }
 
-const isRunning = ({ statusValue }: OperationRecord) => ['申购中', '已申购', '已生效'].includes(statusValue ?? '')
+export const isInForce = ({ statusValue }: OperationRecord) => statusValue === '已生效'
+const isRunning = (record: OperationRecord) => isInForce(record) || ['申购中', '已申购'].includes(record.statusValue ?? '')
 /** Also the new one of a renewal. */
 export const isSubscription = ({ typeValue, isXqsg }: OperationRecord) => typeValue === '申购' || typeValue === '重新申购' || Number(isXqsg) === 1
 
@@ -20,11 +21,9 @@ export const protectionIn = ({ openPositionQuantity, subscribeQuantity, agreedPr
   return { tonnes, agreedPrice, dueDate, atRisk: totalMargin ?? mul(margin, tonnes) }
 }
 
-/** The subscription that is running now; nothing once its price is locked or it has ended. */
-export function runningProtection(records: OperationRecord[]): Protection | undefined {
-  const running = records.find((record) => isSubscription(record) && isRunning(record))
-  return running && protectionIn(running)
-}
+/** The subscription that protects now, or is about to; nothing once its price is locked or it has ended. */
+export const runningSubscription = (records: OperationRecord[]): OperationRecord | undefined =>
+  records.find((record) => isSubscription(record) && isRunning(record))
 
 const DAY = 86_400_000
 
