@@ -34,11 +34,15 @@ export const withoutSeason = ({ farmerName, mobile, partnersLicenseNum, licenseN
   isHadrell,
 })
 
-/** What the seller may still bring there. The page before knows it of its own depot only. */
-const limitAt = (depot: string, { farmer, seller }: Pick<Choice, 'seller' | 'farmer'>) =>
-  seasonLeft(farmer) ?? (!depot || depot === seller.companyId ? seller.returnRemainingTon : undefined)
-
-const isHadrell = ({ seller, farmer }: Pick<Choice, 'seller' | 'farmer'>) => ('isHadrell' in seller ? seller.isHadrell : farmer.isHadrell)
+/** What holds for the seller's season at that depot. The page before knows the one that was tapped there, and no other. */
+function seasonFacts(depot: string, { farmer, seller }: Pick<Choice, 'seller' | 'farmer'>): Seller {
+  const known = !depot || depot === seller.companyId ? seller : {}
+  return {
+    returnRemainingTon: seasonLeft(farmer) ?? known.returnRemainingTon,
+    variety: known.variety || farmer.variety || '',
+    isHadrell: 'isHadrell' in known ? known.isHadrell : farmer.isHadrell,
+  }
+}
 
 export function contractSeller(card: ContractCard, choice: Choice): Seller {
   const { farmer, seller, company } = choice
@@ -63,11 +67,10 @@ export function contractSeller(card: ContractCard, choice: Choice): Seller {
     companyId: depot || first?.companyId || '',
     companyName,
     grainCollectionTime,
-    variety: card.typeKey === 'farmerOders' ? '' : seller.variety || farmer.variety || '',
-    isHadrell: isHadrell(choice),
+    ...seasonFacts(depot, choice),
+    ...(card.typeKey === 'farmerOders' && { variety: '' }),
     quota,
     available: formatQuantity(card.remaining),
-    returnRemainingTon: limitAt(depot, choice),
     greenQuota: quota,
     greenLimitType: modeOfCard(card) === 'autumnGreen' ? 0 : 1,
     grainType: grainTypeOfKind[card.typeKey],
@@ -100,11 +103,9 @@ export function specialGreenSeller(card: SpecialGreenCard, { seller, company }: 
     companyId: farmer.companyId || seller.companyId || company?.companyId || '',
     companyName,
     grainCollectionTime,
-    variety: seller.variety || farmer.variety || '',
-    isHadrell: isHadrell({ seller, farmer }),
+    ...seasonFacts(depotOf(farmer), { seller, farmer }),
     quota: formatQuantity(card.remaining),
     quotaUnit: unit,
-    returnRemainingTon: limitAt(depotOf(farmer), { seller, farmer }),
     greenQuota: formatQuantity(card.remaining),
     greenLimitType: card.greenLimitType,
     farmerType: company ? 2 : Number(farmer.farmerType) || 1,

@@ -95,7 +95,8 @@ test("an enterprise books in its own name, and its truck goes to the contract's 
     deliveredAmount: '30',
   }
   expect(contractSeller(card, { farmer: seasonAt(seasons, card)!, seller: {}, company })).toMatchObject(atDepot)
-  // Where that depot knows no season, another depot's code and limit don't count.
-  const unknown = contractSeller(card, { farmer: withoutSeason(seasons[0]), seller: { companyId: '11', returnRemainingTon: '500' }, company })
-  expect(unknown).toMatchObject({ companyId: '12', seasonDeliveryCode: '', returnRemainingTon: undefined })
+  // Where that depot knows no season, nothing of another depot's season counts.
+  const north = { companyId: '11', returnRemainingTon: '500', variety: '大豆', isHadrell: true }
+  const unknown = contractSeller(card, { farmer: withoutSeason(seasons[0]), seller: north, company })
+  expect(unknown).toMatchObject({ companyId: '12', seasonDeliveryCode: '', returnRemainingTon: undefined, variety: '', isHadrell: undefined })
 })
