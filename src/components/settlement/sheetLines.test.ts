@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import type { SettlementSheet } from '@/api/settlement'
-import { confirmLines, listLines, priceLines } from './sheetLines'
+import { confirmLines, listLines, priceLines, sumDue } from './sheetLines'
+import { sumWorth } from './weights'
 
 const load = { entryRegistrationNumber: 'RC1', licensePlateNumber: '黑A', storageLocation: '双城库', grainAttribute: '玉米', pureWeight: 30 }
 
@@ -57,4 +58,11 @@ it.each([
   ['the base price of a second pricing', '6', { futuresPricingPrice: 2338, trovellSettlementPrice: 25.5, settlementPriceFinal: 2.2355, basePrice: 2210 }, '基础价', 2210],
 ])('names %s, without which its prices don’t add up', (_what, settlementMethod, prices, name, value) => {
   expect(figure(priceLines({ ...load, settlementMethod, ...prices }), name)).toBe(value)
+})
+
+it('tells a sum only where every load has its part in it', () => {
+  expect(sumDue([byDay, listed])).toBe(81_750)
+  expect([sumDue([byDay, load]), sumDue([])]).toEqual([undefined, undefined])
+  expect(sumWorth([{ pureWeight: 31.68, price: 5.02 }, { pureWeight: 0.1, price: 2.207 }])).toBe(159_254.3)
+  expect(sumWorth([{ pureWeight: 31.68, price: 5.02 }, { pureWeight: 30 }])).toBeUndefined()
 })

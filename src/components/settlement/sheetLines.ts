@@ -1,7 +1,7 @@
 // A load's settlement sheet as a reckoning: what the grain brings, what goes off, what comes on top, what is left to be paid.
 import type { SettlementSheet } from '@/api/settlement'
 import type { CardLine } from '@/components/CardItems.vue'
-import { mul } from '@/utils/decimal'
+import { add, mul } from '@/utils/decimal'
 import { SettlementMethod } from '@/utils/enums'
 import { basisOf } from './priceLines'
 
@@ -35,6 +35,12 @@ const advance = ({ advancePaymentAmount, advancePayment }: SettlementSheet): Car
   part: 'minus',
 })
 const due = (name: string, { remainingPayableAmount: value }: SettlementSheet): CardLine => ({ name, value, type: 'amount', part: 'due' })
+
+/** Yuan that are still paid for all of them; nothing where a sheet doesn't tell. */
+export const sumDue = (sheets: SettlementSheet[]): number | undefined =>
+  sheets.length && sheets.every(({ remainingPayableAmount }) => String(remainingPayableAmount ?? ''))
+    ? add(...sheets.map(({ remainingPayableAmount }) => remainingPayableAmount))
+    : undefined
 
 /** Settled at the listed price of the day of return. */
 const dayPriceLines = (sheet: SettlementSheet): CardLine[] => [
