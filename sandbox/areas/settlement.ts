@@ -187,6 +187,15 @@ function applyFutures(call: Call<FuturesApplication>) {
   return ok({ id: contract.id, contractNumber: contract.number })
 }
 
+/** What a depot pays now for the seller's own grain that waits for a price, by the water in it; without any, for dry grain. */
+function quoted(waiting: TradeLoad[], { warehouseName, grainCategoryName }: { warehouseName: string; grainCategoryName: string }) {
+  if (!isGrain(grainCategoryName)) return undefined
+  const own = filtered(waiting, { storeLocation: warehouseName, grainType: grainCategoryName })
+  const moistures = own.length ? own.map(({ moisture }) => moisture) : [grainTrades[grainCategoryName].dry]
+  const prices = [...new Set(moistures)].sort((one, other) => one - other).map((moisture) => `水分${moisture}%的${listedPrice(warehouseName, grainCategoryName, moisture)}元/公斤`)
+  return `${warehouseName}${grainCategoryName}当前挂牌价：${prices.join('，')}`
+}
+
 const grades = ['一等', '二等', '三等']
 
 /** As it is filed: there the cost of a pricing is one for each kilogram. */
@@ -301,17 +310,17 @@ export default signedIn({
   'POST order-center/api/autumnOrder/getAutumnOrder': (call) => ok(pick(tradeOf(call), call.body.codeList)[0]?.orderNumber ?? null),
   'POST order-center/api/basisDiffConfig/queryBasisDiff': ({ body }) => ok(basisContracts(body)),
 
-  [`POST ${billing}/queryQuotedPrice`]: ({ body }) => {
-    const { warehouseName, grainCategoryName } = body
-    if (!isGrain(grainCategoryName)) return refuse('该品种暂无挂牌价')
-    return ok(`当前${warehouseName}${grainCategoryName}挂牌价为${listedPrice(warehouseName, grainCategoryName, 16)}元/公斤（水分16%，按每车质量增减），确认后不可更改。`)
+  [`POST ${billing}/queryQuotedPrice`]: (call) => {
+    const trade = tradeOf(call)
+    const quote = quoted(trade.loads.filter(({ method, state }) => method === 2 && state === 'open'), call.body)
+    return quote ? ok(`${quote}，确认后不可更改。`) : refuse('该品种暂无挂牌价')
   },
   [`POST ${billing}/quotedPriceBargainingLockPrice`]: (call) => takeListedPrice(tradeOf(call), call.body.codeList),
-  [`POST ${billing}/queryStandardQuotedPrice`]: ({ body }) => {
-    const { warehouseName, grainCategoryName } = body
-    if (!isGrain(grainCategoryName)) return refuse('该品种暂无挂牌价')
-    const price = listedPrice(warehouseName, grainCategoryName, 14)
-    return ok({ lockPriceMsg: `${warehouseName}${grainCategoryName}当前挂牌价${price}元/公斤`, remark: '最终价格按每车质量指标增减' })
+  [`POST ${billing}/queryStandardQuotedPrice`]: (call) => {
+    const trade = tradeOf(call)
+    const open = trade.contracts.filter(({ kind, status }) => kind === 6 && status === '8')
+    const quote = quoted(open.flatMap((contract) => loadsOf(trade, contract)), call.body)
+    return quote ? ok({ lockPriceMsg: quote, remark: '每车按各自的水分计价' }) : refuse('该品种暂无挂牌价')
   },
   [`POST ${billing}/secondaryBargainingLockPrice`]: lockListedPrice,
   [`POST ${billing}/confirmSettlement`]: (call) => confirmSheets(call, call.body.codeList),

@@ -88,6 +88,7 @@ test('whatever has to be priced soon can be priced where its to-do leads, and th
     expect(remainPricingTime).toBe(deadline)
     const cars = await ask(`${order}/futures/queryVehicle`, { contractNumber: associatedDeliveryNumber })
     const codeList = cars.map((car: { entryRegistrationNumber: string }) => car.entryRegistrationNumber)
+    const asked = pricingType === 3 && (await ask('order-center/api/orderBilling/queryStandardQuotedPrice', { warehouseName: '双城库', grainCategoryName: '玉米' }))
     const { code, message } =
       pricingType === 3
         ? await post('order-center/api/orderBilling/secondaryBargainingLockPrice', { contractNumber }, farmer)
@@ -95,6 +96,9 @@ test('whatever has to be priced soon can be priced where its to-do leads, and th
           ? await post(`${order}/pricing/applyFuturesPricing`, { summerFutureReq: [{ associatedContractNumber: contractNumber, associatedDeliveryNumber, pricingPrice, pricingQuantity: quantity }] }, farmer)
           : await post(`${order}/pricing/applyFuturesPricing`, { associatedContractNumber: contractNumber, associatedDeliveryNumber, pricingPrice, codeList }, farmer)
     expect([code, message]).toEqual(['10000', '成功'])
+    // Each load gets the price that the question named.
+    const sheets: SettlementSheet[] = asked ? await ask(`${order}/pricing/getSettlementListByContractNo`, { contractNumber }) : []
+    for (const { settlementPriceSecond } of sheets) expect(asked.lockPriceMsg).toContain(`的${settlementPriceSecond}元/公斤`)
     expect((await todo()).pricingId).not.toBe(pricingId)
   }
   expect([...kinds].sort()).toEqual([1, 2, 3, 4, 5])

@@ -35,7 +35,7 @@ export const todoSignType: Names = {
   10: '结算单',
   11: '基础价期货再点价合同',
   12: '夏季期货点价合同',
-  13: 'Plumyr合同',
+  13: 'Trovell合同',
 }
 
 /** What a to-do asks to price. */
