@@ -43,6 +43,23 @@ test('somebody new opens the service once, though its answer is lost, and sees w
   await tap(page, '去申请')
   await expectRoute(page, '/pages-finance/product-list')
   await expect(card(page, '仓单质押贷')).toContainText('4.35%~5.6%')
+  // The other portal shows them what there is as well, and asks for no credit where none is needed.
+  await open(page, '/pages-loan/index')
+  await card(page, '仓单质押贷').getByRole('button', { name: '立即借款' }).click()
+  await expectRoute(page, '/pages-finance/applyLoan/index')
+})
+
+test('a lender with a mini-program of its own is where its customer is sent as soon as the application is there', async ({ page }) => {
+  await signIn(page)
+  await open(page, PORTAL)
+  await card(page, 'Pellin运粮贷').getByRole('button', { name: '去申请' }).click()
+  await top(page).getByRole('radio', { name: '个体工商户营业执照' }).click()
+  await top(page).getByRole('checkbox', { name: /个人信息收集协议/ }).click()
+  await page.getByRole('button', { name: '确定', exact: true }).click({ timeout: 20_000 })
+  await tap(page, '提交申请')
+  await expect(top(page).getByRole('button', { name: '打开授信小程序' })).toBeVisible()
+  await page.goBack()
+  await expect(card(page, 'Pellin运粮贷').getByRole('button', { name: '去申请' })).toHaveCount(0)
 })
 
 test('a credit line is applied for, keeps what was filled in when it is refused, and is seen on the portal once granted', async ({ page }) => {

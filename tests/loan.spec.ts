@@ -63,7 +63,7 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
   await top(page).getByRole('checkbox', { name: /个人信息收集协议/ }).click()
   await dialog(page).getByRole('button', { name: '确定', exact: true }).click({ timeout: 20_000 })
 
-  const terms = ['￥150,000.00', '4.35%', '12个月', '3张仓单', '￥6,525.00', '￥156,525.00', '质押服务费']
+  const terms = ['￥150,000.00', '4.35%', '12个月', '3张仓单', '￥6,525.00', '￥156,525.00', '质押服务费', '绥化农资公司', '6228480017352016418', '绥化市望奎支行']
   await failNext(page, phone, { match: 'POST finance-platform/api/finLoan', code: '500', message: '资方系统维护中' })
   await apply(page, ...terms)
   await expect(page.getByText('资方系统维护中')).toBeVisible()
@@ -128,6 +128,9 @@ test('an application that came back is known by its new state once it was change
 test('grain is added to a loan whose pledge has lost its value, and the warning goes', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-finance/my/account')
+  await tap(page, '去还款')
+  await expect(top(page)).toContainText(/待还金额￥[1-9][\d,.]+/)
+  await page.goBack()
   await tap(page, '增补仓单')
   await tap(page, '确认提交')
   await expect(page.getByText('请选择仓单', { exact: true })).toBeVisible()

@@ -78,8 +78,9 @@ test('a loan on credit is applied for once though its answer is lost, signed, pa
   await expectRoute(page, `${area}/loanDetails/index`)
   await tap(page, '去还款')
   await expect(top(page)).toContainText('6229 1004 5508 7731 206')
-  await tap(page, '还款试算')
   await expect(top(page)).toContainText('￥62,610.00')
+  await tap(page, '还款试算')
+  await expect(top(page)).toContainText('计划还款金额￥62,610.00')
 
   await advance(page, phone)
   await advance(page, phone)

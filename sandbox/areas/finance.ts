@@ -123,10 +123,10 @@ export default {
       .map((product) => ({ ...product, hasCredit: product.creditType, creditStatus: book.credits.find((credit) => credit.product === product)?.status }))
     return pageOf([...lines, ...others], call)
   },
-  // A credit line that is in force isn't applied for again.
+  // Where a credit is in force, or applied for, neither another one is offered nor a loan without it.
   'GET finance-platform/api/finance/canCredit/page': (call) => {
-    const held = financeBook(call).credits.filter(({ status }) => status === 'EFFECTIVE').map(({ product }) => product.productId)
-    const open = products.filter(({ productId, creditType }) => !creditType || !held.includes(productId))
+    const held = financeBook(call).credits.filter(({ status }) => status === 'EFFECTIVE' || isInProgress(status)).map(({ product }) => product)
+    const open = products.filter((product) => !held.includes(product))
     return pageOf(open.filter(({ productType }) => !call.query.productType || productType === call.query.productType), call)
   },
   'GET finance-platform/api/finance/allProductInfo/page': (call) =>
@@ -268,13 +268,11 @@ export default {
     )
     return pageOf(rows.map(view.portalLoan), { query: call.body })
   },
-  // The text itself comes as the message.
+  // The text itself comes as the message; without a pledge there is none.
   'GET finance-platform/api/finance/pledgeFeeText/:productId': ({ params }) => {
     const { guaranteeType, funderName = '' } = productOf(params.productId) ?? {}
-    const terms =
-      guaranteeType === 'PLEDGE'
-        ? `${funderName}委托仓库保管质押粮食，按质押物评估价值每年收取0.3%的服务费，放款时一次收取。`
-        : '本产品不质押粮食，不收取质押服务费。'
+    if (guaranteeType !== 'PLEDGE') return { ...financeOk(), message: '' }
+    const terms = `${funderName}委托仓库保管质押粮食，按质押物评估价值每年收取0.3%的服务费，放款时一次收取。`
     return { ...financeOk(), message: encodeURIComponent(`<ones-editor-doc><p><b>质押服务费</b></p><p>${terms}</p></ones-editor-doc>`) }
   },
   'POST finance-platform/api/finLoan/loanPermit': financeOk(true),

@@ -555,6 +555,8 @@ export interface ShippingContract {
 }
 
 export interface LoanDetail extends Loan {
+  /** The credit line that it was drawn on. */
+  creditId?: string | null
   creditUnused?: number
   /** Months. */
   loanLife?: number

@@ -43,6 +43,14 @@ export interface CreditAccess {
   message: string
 }
 
+/** The credit is with the lender, who decides. */
+export const isCreditUnderWay = ({ creditStatus = '' }: Pick<FinanceProduct, 'creditStatus'>): boolean =>
+  ['FUNDERAUDITING', 'FIRSTAUDITING', 'TOBE_SIGNED', 'SECONDAUDITING'].includes(creditStatus)
+
+/** The lender looks at the customer before anything else. */
+export const needsAdmission = ({ firstApproveStep, isSupple }: Pick<FinanceProduct, 'firstApproveStep' | 'isSupple'>): boolean =>
+  !!firstApproveStep?.includes('ADMITTENCE') && String(isSupple) === '0'
+
 /** The way from a product's card to its credit line, for lenders that check the customer first and for all others. */
 export function useCreditStart() {
   const { awaitCustomer } = useFinanceCustomer()
@@ -59,5 +67,12 @@ export function useCreditStart() {
     if (isOnTop()) await navigateTo('/pages-finance/applyCredit/apply', { product, CreditFree: 1, insert: 1 })
   }
 
-  return { askAccess, openCredit }
+  /** Whom the lender doesn't take reads why. */
+  async function admit(product: FinanceProduct): Promise<void> {
+    const { level, message } = await askAccess(product)
+    if (level === 1) await openCredit(product)
+    else toast(message, level === 3 ? 2000 : 3000)
+  }
+
+  return { askAccess, openCredit, admit }
 }

@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { creditLeft, isOverdue, yuan } from './loans'
+import { creditLeft, isOverdue, isUsedUp, yuan } from './loans'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -12,6 +12,8 @@ it('what is left of a credit line is the lender’s figure, or the platform’s,
   const flags = [0, '0', 1, 'false', undefined] as number[]
   expect(flags.map((entFlag) => creditLeft({ ...line, entFlag }))).toEqual([100, 100, 70, 70, 70])
   expect([creditLeft({ canLoanAmount: -5 }), creditLeft({})]).toEqual([0, 0])
+  // A product without a line has none to use up.
+  expect([{ passCreditLimit: 100, canLoanAmount: 0 }, { passCreditLimit: 100, canLoanAmount: 1 }, {}].map(isUsedUp)).toEqual([true, false, false])
 })
 
 it.each([

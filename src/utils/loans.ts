@@ -10,6 +10,11 @@ export const yuan = (value?: string | number | null, digits = 2): string => form
 export const creditLeft = ({ entFlag, creditUnused, canLoanAmount }: Pick<FinanceProduct, 'entFlag' | 'creditUnused' | 'canLoanAmount'>): number =>
   Math.max(0, Number(String(entFlag) === '0' ? creditUnused : canLoanAmount) || 0)
 
+/** Of a credit line nothing is left until something is repaid. */
+export const isUsedUp = (line: Pick<FinanceProduct, 'passCreditLimit' | 'entFlag' | 'creditUnused' | 'canLoanAmount'>): boolean =>
+  Number(line.passCreditLimit) > 0 && !creditLeft(line)
+export const USED_UP = '可用额度已用完，还款后可以再借'
+
 /** Paid out, and not yet repaid. */
 export const owedStates = ['SUCCESS', 'OVERDUE', 'PARTCLOSEOFF']
 export const isOwed = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean => owedStates.includes(loanStatus)

@@ -175,6 +175,7 @@ export function loanDetail(world: World, book: FinanceBook, loan: FinLoan): Loan
   return {
     ...(form as Partial<LoanDetail>),
     ...loanRow(loan),
+    creditId: credit?.id,
     creditUnused: credit && leftOf(book, credit),
     loanLife: loan.months,
     remark: loan.purpose,

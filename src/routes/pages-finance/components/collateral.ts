@@ -1,6 +1,7 @@
 // What secures a credit or a loan, as its cards tell it.
-import type { CollateralReceipt, PlantingOrder, PledgedReceipt } from '@/api/finance'
+import type { CollateralReceipt, CreditReceipt, PlantingOrder, PledgedReceipt } from '@/api/finance'
 import type { CardLine } from '@/components/CardItems.vue'
+import { mul } from '@/utils/decimal'
 import { date, withUnit } from '@/utils/format'
 import { yuan } from '@/utils/loans'
 import { releasedValue } from './release'
@@ -26,6 +27,25 @@ export const receiptCard = (receipt: CollateralReceipt): FoldedCard => ({
     { name: '评估价值', value: yuan(receipt.actualEstimateValue, 4) },
   ],
 })
+
+/** One under a credit line, which secures all loans on it. */
+export const creditCard = (receipt: CreditReceipt): FoldedCard => {
+  const tonnes = withUnit(receipt.amount, receipt.amountUnit ?? '')
+  const value = yuan(mul(receipt.referencePrice, receipt.amount))
+  return {
+    id: receipt.sn,
+    title: `编号：${receipt.sn}`,
+    note: `${receipt.varietyName ?? ''}${tonnes}，${value}`,
+    lines: [
+      { name: '开单日期', value: receipt.billingDate },
+      { name: '品种', value: receipt.varietyPropertyName },
+      { name: '品名', value: receipt.varietyName },
+      { name: '数量(净重)', value: tonnes },
+      { name: '参考单价', value: `￥${receipt.referencePrice ?? ''}` },
+      { name: '评估价值', value, bold: true },
+    ],
+  }
+}
 
 export const pledgedCard = (receipt: PledgedReceipt): FoldedCard => ({
   id: receipt.id,

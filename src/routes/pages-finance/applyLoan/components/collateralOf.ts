@@ -47,6 +47,11 @@ export const contractPledge = (one: Collateral): PledgedContract => ({
   contractSignDate: one.billingDate ?? one.contractSignDate ?? null,
 })
 
+/** A receipt under a credit line, told like one that was chosen. */
+export const creditCollateral = ({ sn, varietyName, amount, amountUnit, assessPrice, billingDate }: CreditReceipt): Collateral => ({
+  id: sn, sn, grainVarietyName: varietyName, amount, amountUnit, billingDate, actualEstimateValue: mul(assessPrice, amount),
+})
+
 /** The goods under a credit line: how much there is, and how much of it is pledged. */
 export function creditGoods(receipts: CreditReceipt[]) {
   const sum = (value: (receipt: CreditReceipt) => number | undefined) => add(0, ...receipts.map(value))
