@@ -27,6 +27,21 @@
     @keyframes sandbox-up{from{transform:translateY(100%)}}`
   document.head.append(style)
 
+  /** What a message mustn't cover: whoever reads a code taps the field for it next. */
+  const tappable = 'a, button, input, textarea, [role=button], [role=checkbox], .van-cell--clickable'
+
+  /** Below the page's title, where nothing can be tapped; at the top of the screen if there is no such place. */
+  function freeTop(now, height) {
+    const targets = [...document.querySelectorAll(tappable)]
+      .filter((one) => !one.closest('[inert], .sandbox-note') && one.checkVisibility())
+      .map((one) => one.getBoundingClientRect())
+    const isFree = (top) => targets.every((one) => one.bottom < top || one.top > top + height)
+    if (now && isFree(now)) return now
+    const title = document.querySelector('.page--top h1')?.getBoundingClientRect().bottom ?? 0
+    for (let top = title + 8; top + height < innerHeight; top += 8) if (isFree(top)) return top
+    return 10
+  }
+
   function note({ phone, text }) {
     const box = document.createElement('div')
     box.className = 'sandbox-note'
@@ -34,9 +49,23 @@
     head.textContent = `短信 · 发送至 ${phone}`
     box.append(head, text)
     document.body.append(box)
-    const gone = () => box.remove()
+    const place = () => (box.style.top = `${freeTop(parseFloat(box.style.top), box.offsetHeight)}px`)
+    place()
+
+    // A code stays until it has been typed, any other message until the next tap.
+    const code = /验证码(\d+)/.exec(text)?.[1]
+    const event = code ? 'input' : 'click'
+    const answer = ({ target }) => (!code || target.value === code) && gone()
+    const moving = setInterval(place, 400)
+    const ending = setTimeout(gone, 12000)
+    function gone() {
+      clearInterval(moving)
+      clearTimeout(ending)
+      removeEventListener(event, answer, true)
+      box.remove()
+    }
+    addEventListener(event, answer, true)
     box.addEventListener('click', gone)
-    setTimeout(gone, 12000)
   }
 
   const plainFetch = window.fetch.bind(window)

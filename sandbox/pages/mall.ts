@@ -68,10 +68,10 @@ const script = `
     const waiting = await unpaid()
     if (now !== home) return
     show([...waiting.map(({ orderNo, advanceAmount }) => make('section', '', { className: 'item' },
-      make('span', '', {}, make('b', '待支付预付款 ¥' + advanceAmount), '订单号 ' + orderNo),
+      make('span', '', {}, make('b', '待支付预付款 ￥' + advanceAmount), '订单号 ' + orderNo),
       make('button', '去支付', { className: 'pay', onclick: () => pay(orderNo) }))), ...products.map((item) => make('button', '', { className: 'item', onclick: () => detail(item) },
       make('img', '', { src: '/pictures/static/' + item.picture + '.svg', alt: '' }),
-      make('span', '', {}, make('b', item.name), item.note, make('div', '¥' + item.price + '/袋', { className: 'price' }))))])
+      make('span', '', {}, make('b', item.name), item.note, make('div', '￥' + item.price + '/袋', { className: 'price' }))))])
   }
 
   /** Vouchers that were earned with grain and aren't spent, the most valuable first. */
@@ -86,7 +86,7 @@ const script = `
     vouchers.then((own) => {
       const fitting = own.find(({ fullDecrement }) => sum * 100 >= fullDecrement)
       const least = Math.min(...own.map(({ fullDecrement }) => fullDecrement)) / 100
-      line.textContent = fitting ? '抵扣尾款 ¥' + fitting.discount / 100 : own.length ? '满¥' + least + '可用' : '没有可用的'
+      line.textContent = fitting ? '抵扣尾款 ￥' + fitting.discount / 100 : own.length ? '满￥' + least + '可用' : '没有可用的'
     })
     return line
   }
@@ -98,8 +98,8 @@ const script = `
     show([make('section', '', { className: 'paper' },
       make('img', '', { className: 'large', src: '/pictures/static/' + item.picture + '.svg', alt: '' }),
       make('h1', item.name), make('p', item.note),
-      make('div', '', { className: 'row' }, make('span', '单价'), make('b', '¥' + item.price + '/袋', { className: 'price' })),
-      make('div', '', { className: 'row' }, make('span', '预付款'), make('b', '¥' + item.advance * bags)),
+      make('div', '', { className: 'row' }, make('span', '单价'), make('b', '￥' + item.price + '/袋', { className: 'price' })),
+      make('div', '', { className: 'row' }, make('span', '预付款'), make('b', '￥' + item.advance * bags)),
       make('div', '', { className: 'row bags' }, make('span', '数量（袋）'), make('span', '', {},
         make('button', '−', { ariaLabel: '减少', onclick: () => change(-10) }), make('b', bags),
         make('button', '+', { ariaLabel: '增加', onclick: () => change(10) }))),
@@ -122,8 +122,8 @@ const script = `
     now = async () => {
       const isOpen = (await unpaid()).some((one) => one.orderNo === orderNo)
       show([make('section', '', { className: 'paper' }, make('h1', isOpen ? '订单已提交' : '预付款已支付'), make('p', '订单号 ' + orderNo),
-        make('p', (isOpen ? '需支付预付款 ¥' : '已支付预付款 ¥') + advance),
-        ...(voucher ? [make('p', '回粮优惠券已抵扣尾款 ¥' + voucher)] : []), make('button', '继续逛逛', { className: 'back', onclick: home }))],
+        make('p', (isOpen ? '需支付预付款 ￥' : '已支付预付款 ￥') + advance),
+        ...(voucher ? [make('p', '回粮优惠券已抵扣尾款 ￥' + voucher)] : []), make('button', '继续逛逛', { className: 'back', onclick: home }))],
         isOpen ? make('button', '去支付', { onclick: () => pay(orderNo) }) : make('button', '查看农资订单', { onclick: () => open('/pages-shop/order/index') }))
     }
     now()

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import {
-  amount, commonFunc, cutNum, date, format, formatAmount, formatDate, FormatNumberNo, formatterDeliveryNum, getThisMonth, maskString, number, percent, readMoment, unitConversion,
+  amount, commonFunc, cutNum, date, format, formatAmount, formatDate, FormatNumberNo, formatterDeliveryNum, getThisMonth, maskString, number, percent, readMoment, unitConversion, yuan,
 } from './format'
 
 afterEach(() => void vi.useRealTimers())
@@ -15,6 +15,11 @@ test.each([
   [formatAmount(1200, 0, '', '--', false), '1,200'],
   [formatAmount(''), '--'],
   [formatAmount(null, 2, '￥', '暂无'), '暂无'],
+
+  [yuan(1234567.5), '￥1,234,567.50'],
+  [yuan('0'), '￥0.00'],
+  [yuan(-18.4), '-￥18.40'],
+  [yuan(undefined), '--'],
 
   [FormatNumberNo(0, 4), '0.00'],
   [FormatNumberNo(undefined), '0.00'],
@@ -57,7 +62,7 @@ test.each<[typeof amount, string | number | null | undefined, unknown]>([
   [format, '1,234.5', '1,234.5'],
   [format, 12345.678, '12,345.678'],
   [format, '', 0],
-  [cutNum, 3.14159, '3.14'],
+  [cutNum, 3141.59265, '3,141.59'],
   [cutNum, 0, 0],
 ])('figures in templates: %o of %s', (filter, value, shown) => {
   expect(filter(value)).toBe(shown)

@@ -50,9 +50,13 @@ export function readMoment(moment: Moment | null | undefined): Date {
 export function formatAmount(value: Figure, digits = 2, prefix = '', empty = '--', fixed = true): string {
   const amount = parseFloat(String(value))
   if (Number.isNaN(amount)) return empty
-  const text = amount.toFixed(digits)
-  return prefix + groupDigits(fixed ? text : text.replace(/\.0+$|(\.\d*[1-9])0+$/, '$1'))
+  const text = Math.abs(amount).toFixed(digits)
+  // The sign of a loss stands before that of the money.
+  return (amount < 0 ? '-' : '') + prefix + groupDigits(fixed ? text : text.replace(/\.0+$|(\.\d*[1-9])0+$/, '$1'))
 }
+
+/** A sum of money. "--" where it isn't known: a debt that nobody has told isn't a debt of nothing. */
+export const yuan = (value: Figure, digits = 2): string => formatAmount(value, digits, '￥')
 
 export function FormatNumberNo(value: Figure, digits = 2): string {
   const amount = Number(value)
@@ -116,7 +120,7 @@ export function amount(value: Figure): string | number {
 
 export const format = (value: Figure): string | number => (value ? groupDigits(String(value)) : 0)
 
-export const cutNum = (value: Figure): string | number => (Number(value) ? Number(value).toFixed(2) : 0)
+export const cutNum = (value: Figure): string | number => (Number(value) ? groupDigits(Number(value).toFixed(2)) : 0)
 
 export function percent(value: Figure): Figure {
   // 15 digits are what a ratio holds for sure; beyond them 0.3 would give 30.000000000000004.

@@ -1,11 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { creditLeft, isOverdue, isUsedUp, yuan } from './loans'
+import { creditLeft, isOverdue, isUsedUp } from './loans'
 
 afterEach(() => void vi.useRealTimers())
-
-it('a sum that isn’t known isn’t nothing', () => {
-  expect([yuan(1234567.5), yuan('0'), yuan(0), yuan(undefined), yuan(null), yuan('')]).toEqual(['￥1,234,567.50', '￥0.00', '￥0.00', '--', '--', '--'])
-})
 
 it('what is left of a credit line is the lender’s figure, or the platform’s, and never less than nothing', () => {
   const line = { creditUnused: 100, canLoanAmount: 70 }

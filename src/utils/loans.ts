@@ -1,10 +1,9 @@
 // Credit lines and loans in figures. Whatever page tells them, in the finance service or in the portal, takes them from
 // here, so that one figure is the same everywhere.
 import type { FinanceProduct, Loan } from '@/api/finance'
-import { formatAmount, formatDate, readMoment } from './format'
+import { formatDate, readMoment } from './format'
 
-/** "--" for a sum that isn't known: a debt that nobody has told isn't a debt of nothing. */
-export const yuan = (value?: string | number | null, digits = 2): string => formatAmount(value, digits, '￥')
+export { yuan } from './format'
 
 /** What can still be borrowed on a credit line. */
 export const creditLeft = ({ entFlag, creditUnused, canLoanAmount }: Pick<FinanceProduct, 'entFlag' | 'creditUnused' | 'canLoanAmount'>): number =>

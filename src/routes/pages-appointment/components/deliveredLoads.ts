@@ -1,7 +1,7 @@
 // Delivered loads of appointments: how they stand, what they bring, and what is sent to settle them.
 import type { AppointmentLoad } from '@/api/settlement'
 import { add, fixed } from '@/utils/decimal'
-import { groupDigits } from '@/utils/format'
+import { amount, groupDigits } from '@/utils/format'
 import { toDecimal } from './returnContracts'
 import { textOf } from './textOf'
 
@@ -48,15 +48,17 @@ export function withUnit(value: unknown, usual: string): { value: string; unit: 
   return unit ? { value: text.slice(0, -unit.length).trim() || '--', unit } : { value: text, unit: usual }
 }
 
+const paid = (load: AppointmentLoad) => withUnit(load.amountActuallyPaid, '元')
+
 export const measures = (load: AppointmentLoad) => ({
   weight: withUnit(load.pureWeight, 'kg'),
   price: withUnit(load.settlementUnitPrice, '元/kg'),
-  amount: withUnit(load.amountActuallyPaid, '元'),
+  amount: { ...paid(load), value: amount(paid(load).value) },
 })
 
 /** Yuan, to the cent. */
 export const totalOf = (loads: AppointmentLoad[]): string =>
-  groupDigits(fixed(add(0, ...loads.map((load) => toDecimal(measures(load).amount.value))), 2))
+  groupDigits(fixed(add(0, ...loads.map((load) => toDecimal(paid(load).value))), 2))
 
 export interface LoadConfirmation {
   settlementCode: string

@@ -11,7 +11,7 @@ import {
 } from '@/api/sellInfo'
 import type { FirstSettlement, SaleRecord, SecondSettlement } from '@/api/sellInfo'
 import type { CardLine } from '@/components/CardItems.vue'
-import { format } from '@/utils/format'
+import { formatAmount } from '@/utils/format'
 import { dataOf, listOf } from '@/utils/isOk'
 import { gradeOf, qualitiesOf } from './assay'
 import { awaitsConfirmation, CORVYN_SALE, ORDER_SALE } from './saleRecords'
@@ -71,28 +71,28 @@ export function taskOf(mode: string | undefined, record: SaleRecord): 'none' | '
 
 // ---- amounts, line by line; the last one is what is paid ----
 
-const yuan = (value?: number | string | null, sign = '') => `${sign}￥${value === undefined || value === null ? '' : format(value)}`
+const sum = (value?: number | string | null, sign = '') => `${sign}${formatAmount(value, 2, '￥', '￥')}`
 const due = (amount?: number | string): CardLine =>
-  Number(amount) ? { name: '实付款金额', value: yuan(amount), bold: true, color: 'var(--brand)' } : { name: '实付款金额', value: '金额正在计算中...', color: 'var(--ink-3)' }
+  Number(amount) ? { name: '实付款金额', value: sum(amount), bold: true, color: 'var(--brand)' } : { name: '实付款金额', value: '金额正在计算中...', color: 'var(--ink-3)' }
 
 export const priceLines = (settlement: Partial<FirstSettlement>): CardLine[] =>
   Object.keys(settlement).length
     ? [
-        { name: '净重单价（元/公斤）', value: yuan(settlement.moneyJzdjje) },
-        { name: '扣烘干费', value: yuan(settlement.moneyDryje, '-') },
-        { name: '副品金额', value: yuan(settlement.moneyByproductje, '-') },
-        { name: '结算金额', value: yuan(settlement.moneySfkje) },
-        { name: '扣装卸费', value: yuan(settlement.moneyUnload, '-') },
+        { name: '净重单价（元/公斤）', value: formatAmount(settlement.moneyJzdjje, 4, '￥', '￥') },
+        { name: '扣烘干费', value: sum(settlement.moneyDryje, '-') },
+        { name: '副品金额', value: sum(settlement.moneyByproductje, '-') },
+        { name: '结算金额', value: sum(settlement.moneySfkje) },
+        { name: '扣装卸费', value: sum(settlement.moneyUnload, '-') },
         due(settlement.moneySfkje),
       ]
     : [due()]
 
 export const advanceLines = (settlement: FirstSettlement): CardLine[] => [
   { name: '预付比例', value: `${settlement.prepaymentrate ?? ''}%` },
-  { name: '预付金额', value: yuan(settlement.prepaymentamount) },
+  { name: '预付金额', value: sum(settlement.prepaymentamount) },
   { name: '预收利率', value: `${settlement.estimateinterestrate ?? ''}%` },
-  { name: '预收利息', value: yuan(settlement.estimateinterest, '-') },
-  { name: '扣装卸费', value: yuan(settlement.moneyUnload, '-') },
+  { name: '预收利息', value: sum(settlement.estimateinterest, '-') },
+  { name: '扣装卸费', value: sum(settlement.moneyUnload, '-') },
   due(settlement.moneySfkje),
 ]
 
@@ -101,8 +101,8 @@ const sources = ['', '政策单价', '手工单价', '保底单价']
 export const pricingLines = (settlement: SecondSettlement): CardLine[] => [
   { name: '点价单价（元/公斤）', value: settlement.moneyJzprice },
   { name: '单价来源', value: sources[settlement.pricesource] },
-  { name: '点价应付', value: yuan(settlement.moneyYfkje) },
-  { name: '点价利息', value: yuan(settlement.moneyInterest) },
-  { name: '扣装卸费', value: yuan(settlement.moneyUnload, '-') },
+  { name: '点价应付', value: sum(settlement.moneyYfkje) },
+  { name: '点价利息', value: sum(settlement.moneyInterest) },
+  { name: '扣装卸费', value: sum(settlement.moneyUnload, '-') },
   due(settlement.moneySfkje),
 ]
