@@ -169,13 +169,13 @@ test('a lease is recorded, changed without choosing its place again, and deleted
   await sheet(page, '选择地区').getByRole('button', { name: '确认' }).click()
   for (const field of ['流转开始时间', '流转结束时间']) {
     await top(page).getByRole('group', { name: field }).getByRole('button').click()
-    await sheet(page, '选择日期').getByRole('button', { name: '确认' }).click()
+    await sheet(page, field).getByRole('button', { name: '确认' }).click()
   }
   await tap(page, '保存')
   await expect(page.getByText('流转开始时间必须小于流转结束时间')).toBeVisible()
   await top(page).getByRole('group', { name: '流转结束时间' }).getByRole('button').click()
-  await sheet(page, '选择日期').getByText(`${new Date().getFullYear() + 1}年`).click()
-  await sheet(page, '选择日期').getByRole('button', { name: '确认' }).click()
+  await sheet(page, '流转结束时间').getByText(`${new Date().getFullYear() + 1}年`).click()
+  await sheet(page, '流转结束时间').getByRole('button', { name: '确认' }).click()
   await addPhoto(page)
   await tap(page, '保存')
 
@@ -195,7 +195,7 @@ test('a lease is recorded, changed without choosing its place again, and deleted
 })
 
 test('farm inputs are recorded, and the land they are enough for grows with them', async ({ page }) => {
-  await signIn(page)
+  const phone = await signIn(page)
   await open(page, `/pages-land/farmerStock/farmerStock?canSubmit=true&seasonId=${seasonId}`)
   const area = async () => parseFloat(await top(page).getByText('计算土地面积结果').locator('+ b').innerText())
   const before = await area()
@@ -208,16 +208,22 @@ test('farm inputs are recorded, and the land they are enough for grows with them
   await expect(page.getByText('请选择农资类型')).toBeVisible()
   await top(page).getByRole('radio', { name: '化肥' }).click()
   await tap(page, '保存')
+  // What was saved is on the screen.
   await expectRoute(page, '/pages-land/farmerStock/farmerStock')
-  await top(page).getByRole('radio', { name: '化肥' }).click()
   const input = top(page).locator('article', { hasText: '尿素' })
   await expect(input).toContainText('10')
   expect(await area()).toBeGreaterThan(before)
   await input.getByText('编辑').click()
   await expect(top(page).getByLabel('规格(公斤/袋)')).toHaveValue('50')
   await page.goBack()
-  await input.getByText('删除').click()
-  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  const remove = async () => {
+    await input.getByText('删除').click()
+    await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  }
+  await failNext(page, phone, { match: 'farmerGoods/remove', message: '该产季正在核对' })
+  await remove()
+  await expect(page.getByText('该产季正在核对')).toBeVisible()
+  await remove()
   await expect(input).toHaveCount(0)
   expect(await area()).toBe(before)
 })

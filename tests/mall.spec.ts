@@ -43,7 +43,7 @@ test('an order goes from the mall to its second signed letter', async ({ page })
   await expect(page.getByText('提货数量必须大于0')).toBeVisible()
   await form.getByLabel('提货数量').fill('10')
   await form.getByRole('group', { name: '最晚提货时间' }).getByRole('button').click()
-  await page.getByRole('dialog', { name: '选择日期' }).getByRole('button', { name: '确认' }).click()
+  await page.getByRole('dialog', { name: '最晚提货时间' }).getByRole('button', { name: '确认' }).click()
   await failNext(page, phone, { match: 'saveOrUpdate', effect: 'unheard' })
   await form.getByRole('button', { name: '确认' }).click()
   await expect(form).toBeHidden()
@@ -82,13 +82,21 @@ test('a pickup that is changed keeps its address, and leaves the others alone', 
   const form = page.getByRole('dialog', { name: /提货明细$/ })
   const choose = async () => {
     await form.getByRole('group', { name: '最晚提货时间' }).getByRole('button').click()
-    await page.getByRole('dialog', { name: '选择日期' }).getByRole('button', { name: '确认' }).click()
+    await page.getByRole('dialog', { name: '最晚提货时间' }).getByRole('button', { name: '确认' }).click()
     await form.getByRole('button', { name: '确认' }).click()
     await expect(form).toBeHidden()
   }
   await order.getByText('+ 新增提货明细').click()
   await form.getByLabel('提货数量').fill('5')
   await choose()
+  // Another place is chosen by its whole address.
+  await order.locator('section').nth(1).getByText('编辑').click()
+  await form.getByRole('group', { name: '提货地点' }).getByRole('button').click()
+  const site = page.getByRole('dialog', { name: '选择提货地点' }).getByRole('radio').last()
+  const address = await site.innerText()
+  await site.click()
+  await choose()
+  await expect(order.locator('section').nth(1)).toContainText(address)
   const other = await order.locator('section').nth(1).innerText()
 
   // Its address has left the book.

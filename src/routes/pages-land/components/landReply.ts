@@ -1,9 +1,10 @@
 import type { Reply } from '@/api/common/request'
+import { isSuccess } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 
-/** What a reply of the land services brings. They say yes by `success`; a refusal is thrown in their words, or in ours. */
-export function accepted<T>(reply: Reply<T>, refusal = reply.message): T {
-  if (Number(reply.success) !== 1) throw new UserError(refusal || '没有成功，请稍后再试')
+/** What a reply of the land services brings. They say yes by `success`; a refusal without a reason is told in our words. */
+export function accepted<T>(reply: Reply<T>, refusal = '没有成功，请稍后再试'): T {
+  if (!isSuccess(reply)) throw new UserError(reply.message || refusal)
   return reply.data as T
 }
 

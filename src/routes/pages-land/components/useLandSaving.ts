@@ -17,6 +17,7 @@ import { storePictures } from '@/composables/usePictures'
 import { useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { confirm, toast, underLoading } from '@/utils/feedback'
+import { isSuccess } from '@/utils/isOk'
 import { CERTIFIED, OTHER_MODE } from './landKinds'
 import { draftSaved } from './landForm'
 import type { LandForm } from './landForm'
@@ -115,10 +116,13 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     deed: '保存',
     place: '土地信息',
     async send({ record, verify }: NewLand) {
-      const data = accepted(await addLandInfoBySeason(record, verify))
-      if (data.code !== '0000') throw new KnownLand(data.contractId)
-      return { code: '10000', message: '', data: recorded(data) }
+      const reply = await addLandInfoBySeason(record, verify)
+      const land = accepted(reply)
+      if (land.code !== '0000') throw new KnownLand(land.contractId)
+      recorded(land)
+      return reply
     },
+    accepts: isSuccess,
     known: async () => (await landList()).map(({ id }) => id),
     async find({ record }, known: string[]) {
       const isNew = (await landList()).find(
@@ -139,9 +143,11 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     deed: '保存',
     place: '土地信息',
     async send(record: StoredRecord) {
-      const contractId = accepted(await updateLandInfoBySeason(record)) || form.contractId
-      return { code: '10000', message: '', data: recorded({ farmerLandId: record.farmerLandId, contractId }) }
+      const reply = await updateLandInfoBySeason(record)
+      recorded({ farmerLandId: record.farmerLandId, contractId: accepted(reply) || form.contractId })
+      return reply
     },
+    accepts: isSuccess,
     async find(record) {
       const stored = accepted(await getLandInfoDetail(record.farmerLandId))
       return readsAs(record, stored) && recorded({ farmerLandId: record.farmerLandId, contractId: stored.contractId })

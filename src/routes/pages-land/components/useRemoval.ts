@@ -2,23 +2,25 @@
 import type { Reply } from '@/api/common/request'
 import { useCommitment } from '@/composables/useCommitment'
 import { toast } from '@/utils/feedback'
-import { accepted } from './landReply'
+import { isSuccess } from '@/utils/isOk'
 
 interface Removal<Row> {
   /** The name of the list on the screen. */
   place: string
   send: (row: Row) => Promise<Reply<unknown>>
-  /** Said in place of the backend's words. */
-  refusal?: string
   isThere: (row: Row) => Promise<boolean>
   refresh: () => unknown
 }
 
-export const useRemoval = <Row>({ place, send, refusal, isThere, refresh }: Removal<Row>) =>
+export const useRemoval = <Row>({ place, send, isThere, refresh }: Removal<Row>) =>
   useCommitment({
     deed: '删除',
     place,
-    send: async (row: Row) => ({ code: '10000', message: '', data: accepted(await send(row), refusal) }),
+    async send(row: Row) {
+      const reply = await send(row)
+      return { ...reply, message: reply.message || '删除失败' }
+    },
+    accepts: isSuccess,
     find: async (row) => !(await isThere(row)),
     next: () => toast('删除成功', 2500, 'success'),
     refresh,

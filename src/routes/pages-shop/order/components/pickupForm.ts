@@ -6,6 +6,8 @@ import { productsOf } from './pickups'
 export interface Choice {
   id: string
   label: string
+  /** How a product is packed: the same one may have been ordered in two ways. */
+  packagingSpec?: string
 }
 
 export interface PickupAnswers {
@@ -35,7 +37,7 @@ export function beginPickup(order: PickupOrder, book: AddressEntry[], pickup?: P
   const addresses = book.map(siteOf).filter(({ label }) => label)
   const goods = productsOf(order)
     .filter(({ productName }) => productName)
-    .map(({ farmerGoodsOrderDetailId, productName }) => ({ id: String(farmerGoodsOrderDetailId ?? ''), label: productName }))
+    .map(({ farmerGoodsOrderDetailId, productName, packagingSpec }) => ({ id: String(farmerGoodsOrderDetailId ?? ''), label: productName, packagingSpec }))
     .filter((one, index, all) => all.findIndex(({ id, label }) => id === one.id && label === one.label) === index)
   const sites = withOwn(addresses, pickup?.userAddressBookId, pickup?.userAddressBook)
   const products = withOwn(goods, pickup?.farmerGoodsOrderDetailId, pickup?.productName)

@@ -1,12 +1,15 @@
-import { shallowRef } from 'vue'
+import { computed } from 'vue'
 import { getDictValue, queryDictList } from '@/api/common/dictionary'
 import type { DictEntry } from '@/api/farmerGoods'
+import { useAside } from '@/composables/useAside'
 
 /** How farm inputs are packed. The lists don't wait for it: until it is there they do without. */
 export function usePackaging() {
-  const entries = shallowRef<DictEntry[]>([])
-  queryDictList('packaging_spec').then((list) => (entries.value = list))
-  return entries
+  const entries = useAside(async () => {
+    const list = await queryDictList('packaging_spec')
+    return list.length ? list : undefined
+  })
+  return computed(() => entries.value ?? [])
 }
 
 export const specOf = (code: string | number = '', entries: DictEntry[] = []): string => getDictValue(code, entries, 'value')
