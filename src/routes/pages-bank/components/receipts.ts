@@ -9,6 +9,9 @@ export const receiptStatus: Record<number, string | undefined> = { 1: '待处置
 
 export const loadReceipt = async (id: string): Promise<WarehouseReceipt> => found(recordOf(await warehouseReceiptQueryById(id)))
 
+/** Free grain and pledged grain are told apart at a glance. */
+export const receiptMark: Record<number, 'good' | 'waits' | 'now' | undefined> = { 2: 'good', 3: 'waits', 4: 'now' }
+
 type Rows = [label: string, field: string][]
 
 const measured: Record<number, Rows | undefined> = {
