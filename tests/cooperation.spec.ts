@@ -41,3 +41,21 @@ test('a farmer applies for cooperation, is refused nothing that was typed, signs
   await top(page).getByRole('tab', { name: '已生效' }).click()
   await expect(card).toHaveCount(1)
 })
+
+test('the way to customer service lies on no button, wherever the list comes to rest', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-bank/cooperation-list/index')
+  const float = top(page).getByRole('button', { name: '点击咨询' })
+  const details = top(page).getByRole('button', { name: '查看详情' })
+  await expect(details.nth(3)).toBeVisible()
+  // One of them comes to lie where it stands.
+  const place = (await float.boundingBox())!.y
+  await details.nth(3).evaluate((button, y) => {
+    const list = [...document.querySelectorAll('.page--top *')].find((one) => one.contains(button) && one.scrollHeight > one.clientHeight + 50)!
+    list.scrollTop += button.getBoundingClientRect().top - y - 20
+  }, place)
+  await expect.poll(async () => {
+    const [one, other] = await Promise.all([float.boundingBox(), details.nth(3).boundingBox()])
+    return one!.y + one!.height <= other!.y || one!.y >= other!.y + other!.height
+  }).toBe(true)
+})

@@ -184,7 +184,8 @@ export default signedIn({
     const { contractNumber, status = '' } = call.body
     const contract = contractOf(tradeOf(call), contractNumber)
     const covers = contract?.covers.filter((one) => status === '' || status === null || String(one.status) === String(status)) ?? []
-    return ok(covers.map((one) => coverDetail(one, contract)))
+    // What was bought last is what the seller comes for.
+    return ok(covers.map((one) => coverDetail(one, contract)).reverse())
   },
   'POST order-center/api/order/futures/detail/:id': (call) => {
     const trade = tradeOf(call)

@@ -1,5 +1,5 @@
 // Keeps a floating button off whatever can be tapped beneath it.
-import { computed, onBeforeUnmount, onMounted, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import type { Ref } from 'vue'
 
 const TAPPABLE = 'a, button, input, textarea, [role=checkbox], [role=radio], [role=tab], [role=switch], .van-cell--clickable'
@@ -55,18 +55,23 @@ export function useFreeSpot(button: Readonly<Ref<HTMLElement | null>>) {
   /** Running seconds change texts only. */
   const grows = (changes: MutationRecord[]) => changes.some(({ addedNodes }) => [...addedNodes].some((node) => node instanceof Element))
   const content = new MutationObserver((changes) => grows(changes) && rest())
-  let page: Element | null | undefined
-  onMounted(() => {
-    page = button.value?.closest('.page')
-    page?.addEventListener('scroll', rest, { capture: true, passive: true })
-    if (page) content.observe(page, { childList: true, subtree: true })
-    rest()
-  })
-  onBeforeUnmount(() => {
-    clearTimeout(timer)
-    content.disconnect()
-    page?.removeEventListener('scroll', rest, { capture: true })
-  })
+  // Some buttons come later than what they float over.
+  watch(
+    button,
+    (element, _, onCleanup) => {
+      const page = element?.closest('.page')
+      if (!page) return
+      page.addEventListener('scroll', rest, { capture: true, passive: true })
+      content.observe(page, { childList: true, subtree: true })
+      rest()
+      onCleanup(() => {
+        clearTimeout(timer)
+        content.disconnect()
+        page.removeEventListener('scroll', rest, { capture: true })
+      })
+    },
+    { immediate: true, flush: 'post' },
+  )
 
   return { style: computed(() => ({ transform: `translate(${shift.value.x}px, ${shift.value.y}px)` })), rest }
 }
