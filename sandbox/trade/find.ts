@@ -90,7 +90,7 @@ export function undelivered(trade: Trade, contract: TradeContract): number {
 export function settledTogether(loads: TradeLoad[]): TradeLoad[] {
   const ready = loads.filter(({ state }) => state === 'ready')
   if (ready.length) return ready
-  const sheets = loads.filter(isAgreed).sort((one, other) => (one.confirmedAt! < other.confirmedAt! ? 1 : -1))
+  const sheets = loads.filter(isAgreed).sort((one, other) => other.confirmedAt!.localeCompare(one.confirmedAt!))
   const now = sheets.find(({ state }) => state !== 'settled') ?? sheets[0]
   return now ? sheets.filter(({ fileId }) => fileId === now.fileId) : []
 }

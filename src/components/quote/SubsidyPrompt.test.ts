@@ -52,6 +52,15 @@ it('offers the subsidy, and is done when the choice was recorded', async () => {
   expect(onFinish).toHaveBeenCalledOnce()
 })
 
+it('isn’t in the way once a choice was recorded that nobody heard of', async () => {
+  await show()
+  vi.mocked(api.confirmOrderScore).mockRejectedValueOnce(new Error('offline'))
+  vi.mocked(api.judgeOrderScoreConfirm).mockResolvedValueOnce(reply(null))
+  await tap('确认使用')
+  await vi.waitFor(() => expect(dialog()).toBeNull())
+  expect(onFinish).toHaveBeenCalledOnce()
+})
+
 it('decides nothing when one goes back, also after a refusal, and asks again next time', async () => {
   await show()
   vi.mocked(api.cancelOrderScore).mockResolvedValueOnce(reply(null, '10001', '请稍后再试'))

@@ -19,15 +19,15 @@ it('shows what waits of a grain, the choice of a settlement first', () => {
   } as ReturnSummary
   expect(headItems(summary)).toEqual([
     { type: '待选择结算方式', count: 2, total: 60 },
-    { type: '夏季一口价', count: 3, total: 90, todo: 1, todoType: 0, contractType: 1 },
-    { type: '基础价挂牌再点价', count: 0, total: 30, todo: 0, todoType: 0, contractType: 6 },
-    { type: '期货点价', count: 4, total: 120, todo: 2, todoType: 1, contractType: 5 },
+    { type: '夏季一口价', count: 3, total: 90, todo: 1, todoType: 0, contractType: 1, grain: '玉米' },
+    { type: '基础价挂牌再点价', count: 0, total: 30, todo: 0, todoType: 0, contractType: 6, grain: '玉米' },
+    { type: '期货点价', count: 4, total: 120, todo: 2, todoType: 1, contractType: 5, grain: '玉米' },
   ])
   expect(headItems(undefined)).toEqual([])
 })
 
 const contract = (type: number, id: string, fields: object = {}) =>
-  ({ type, id, contractNumber: `N${id}`, status: 8, showStatus: 3, ...fields }) as ListedContract
+  ({ type, id, contractNumber: `N${id}`, grainAttribute: '玉米', status: 8, showStatus: 3, ...fields }) as ListedContract
 const open = (...statuses: number[]) => ({
   summerOrderIncreasesApiDTOList: statuses.map((status, index) => ({ status, extendId: `E${index}` })) as never,
 })
@@ -39,13 +39,15 @@ it.each<[kind: number, todoType: 0 | 1, contracts: ListedContract[], page: strin
   [7, 0, [contract(7, 'a', { showSettlementButton: '1' }), contract(7, 'b', { showSettlementButton: 1 })], undefined],
   [6, 1, [contract(6, 'a'), contract(6, 'b', { status: 9 })], 'price-apply {"contractNumber":"Na"}'],
   [6, 1, [contract(6, 'a'), contract(6, 'b')], undefined],
+  // The price of other grain isn't fixed by mistake.
+  [6, 1, [contract(6, 'a', { grainAttribute: '黄大豆' })], undefined],
   // Not where listed prices are fixed: the backend would refuse it.
   [9, 1, [contract(9, 'a')], 'list {"contractNumber":"Na","settlementType":"5"}'],
   [5, 1, [contract(5, 'a')], undefined],
 ])('of kind %i, waiting for %i, %o lead to %s', async (contractType, todoType, contracts, page) => {
   vi.mocked(getPriceListByContractNo).mockResolvedValue({ code: '10000', message: '', data: [{}] } as never)
   reLaunch('/pages-message/index')
-  const go = wayOfItem({ type: '', count: 1, total: 1, todo: 1, todoType, contractType }, contracts, {} as Desk)
+  const go = wayOfItem({ type: '', count: 1, total: 1, todo: 1, todoType, contractType, grain: '玉米' }, contracts, {} as Desk)
   await go?.()
   const { route, query } = topPage()!
   expect(go && `${route.split('/').at(-1)} ${JSON.stringify(query)}`).toBe(page)

@@ -13,8 +13,9 @@ export interface HeadItem {
   /** Cars that wait, for a price (1) or for their settlement (0). */
   todo?: number
   todoType?: 0 | 1
-  /** The kind of their contracts, where they have one. */
+  /** The kind of their contracts, where they have one, and what these are about. */
   contractType?: number
+  grain?: string
 }
 
 const ways = [
@@ -29,22 +30,24 @@ const ways = [
 export function headItems(summary: ReturnSummary | undefined): HeadItem[] {
   if (!summary) return []
   const items: HeadItem[] = []
-  const { waitChooseCarNum = 0, waiChooseWeight = 0 } = summary
+  const { grainAttribute: grain, waitChooseCarNum = 0, waiChooseWeight = 0 } = summary
   if (waitChooseCarNum > 0) items.push({ type: '待选择结算方式', count: waitChooseCarNum, total: waiChooseWeight })
   for (const [field, type, contractType] of ways) {
     const cars: CarSummary = summary[field] ?? {}
     const { grainDayPricingCount: toPrice, grainDaySettlementCount: toSettle, grainDayCount: count = 0, grainDayWeight: total = 0 } = cars
     if (!toPrice && !toSettle && !count && !total) continue
-    items.push({ type, count, total, todo: toPrice || toSettle || 0, todoType: toPrice ? 1 : 0, contractType })
+    items.push({ type, count, total, todo: toPrice || toSettle || 0, todoType: toPrice ? 1 : 0, contractType, grain })
   }
   return items
 }
 
 /** Leads to where the cars of `item` are priced or settled, when it is clear which of the listed contracts is meant. */
-export function wayOfItem({ contractType: kind, todoType }: HeadItem, listed: ListedContract[], desk: Desk): (() => unknown) | undefined {
-  const own = listed.filter(({ type }) => type === kind)
+export function wayOfItem({ contractType: kind, todoType, grain }: HeadItem, listed: ListedContract[], desk: Desk): (() => unknown) | undefined {
+  const own = listed.filter(({ type, grainAttribute }) => type === kind && grainAttribute === grain)
   const inForce = own.filter(({ showStatus }) => is(showStatus, 3))
   const only = (contracts: ListedContract[]) => (contracts.length === 1 ? contracts[0] : undefined)
+  const asOnCard = (contract: ListedContract, button: string) =>
+    contractFaces[contract.type]?.(contract, desk).buttons?.find(({ name }) => name === button)?.act
 
   if (kind === ContractKind.futuresSecondPricing && todoType === 1) {
     for (const { summerOrderIncreasesApiDTOList = [] } of own) {
@@ -54,7 +57,8 @@ export function wayOfItem({ contractType: kind, todoType }: HeadItem, listed: Li
   }
   if (kind === ContractKind.futuresSecondPricing && todoType === 0) {
     const contract = only(inForce.filter(({ showSettlementButton }) => is(showSettlementButton, 1)))
-    if (contract) return () => navigateTo('/pages-autumn-order/futures-second/settlement-confirm', { id: contract.id })
+    // Who settles gives up more time for the other loads, and is asked first.
+    if (contract) return asOnCard(contract, '结算')
   }
   const toPrice = todoType === 1 && only(inForce.filter(({ status }) => is(status, 8)))
   if (kind === ContractKind.listedSecondPricing && todoType === 1) {
@@ -63,8 +67,5 @@ export function wayOfItem({ contractType: kind, todoType }: HeadItem, listed: Li
     if (toSettle) return () => navigateTo('/pages-autumn-order/listed-second/settlement-confirm', { id: toSettle.id })
   }
   // Its price follows futures: it is fixed where its own card leads.
-  if (kind === ContractKind.summerFutures && toPrice) {
-    return contractFaces[kind]?.(toPrice, desk).buttons?.find(({ name }) => name === '去点价')?.act
-  }
-  return undefined
+  return kind === ContractKind.summerFutures && toPrice ? asOnCard(toPrice, '去点价') : undefined
 }
