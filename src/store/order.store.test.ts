@@ -14,7 +14,7 @@ it('keeps what is left of the subsidy, with a tip for each kind of page', async 
   await expect(store.getOrderScore()).resolves.toEqual({ remainScore: 1280 })
   expect(store.$state).toEqual({
     remainScore: 1280,
-    remainScoreTips: '您有1280元定价成本补贴，可用于定价成本抵扣，最终抵扣金额以申购后弹窗确认为准;',
+    remainScoreTips: '您有1,280元定价成本补贴，可用于定价成本抵扣，最终抵扣金额以申购后弹窗确认为准;',
     calculatorScoreTips: '',
   })
 
@@ -22,7 +22,7 @@ it('keeps what is left of the subsidy, with a tip for each kind of page', async 
   await store.getOrderScorePromptForTrial(36)
   expect(store.remainScore).toBe(900)
   expect(store.calculatorScoreTips).toBe('提示：定价成本补贴最高可抵扣900元，按照当前报价预估，其中25吨可以全额抵扣')
-  expect(store.remainScoreTips).toContain('1280')
+  expect(store.remainScoreTips).toContain('1,280')
 })
 
 it.each([{ remainScore: 0 }, {}, null])('counts %o as nothing left', async (data) => {

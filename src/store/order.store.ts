@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { getOrderScore, getOrderScorePromptForTrial } from '@/api/optionQuote'
+import { number } from '@/utils/format'
 import { logFailure } from '@/utils/logFailure'
 import { onResetAccount } from './resetAccount'
 
@@ -25,7 +26,7 @@ export const useOrderStore = defineStore('orderStore', {
     async getOrderScore() {
       const { data } = await noted(getOrderScore())
       this.remainScore = data?.remainScore || ''
-      this.remainScoreTips = `您有${this.remainScore}元定价成本补贴，可用于定价成本抵扣，最终抵扣金额以申购后弹窗确认为准;`
+      this.remainScoreTips = `您有${number(this.remainScore)}元定价成本补贴，可用于定价成本抵扣，最终抵扣金额以申购后弹窗确认为准;`
       return data
     },
 
@@ -33,7 +34,7 @@ export const useOrderStore = defineStore('orderStore', {
     async getOrderScorePromptForTrial(premium: number) {
       const { data } = await noted(getOrderScorePromptForTrial(premium))
       this.remainScore = data?.remainScore || ''
-      this.calculatorScoreTips = `提示：定价成本补贴最高可抵扣${this.remainScore}元，按照当前报价预估，其中${data?.quantity ?? 0}吨可以全额抵扣`
+      this.calculatorScoreTips = `提示：定价成本补贴最高可抵扣${number(this.remainScore)}元，按照当前报价预估，其中${data?.quantity ?? 0}吨可以全额抵扣`
     },
   },
 })
