@@ -93,7 +93,6 @@ test('who hears nothing of the new phone number is told that it may hold now', a
   await top(page).getByPlaceholder('请输入验证码').fill(await smsCode(page, next))
   await failNext(page, phone, { match: 'changeUserMobile', effect: 'unheard' })
   await top(page).getByText('确定修改').click()
-  await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
   await expect(page.getByRole('dialog')).toContainText('新手机号可能已经生效')
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await expectRoute(page, '/pages/my/index')

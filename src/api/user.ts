@@ -1,6 +1,7 @@
 // Accounts, customers, enterprises and bank cards.
 import type { PageOf, PageRequest } from './common/page'
 import { forGuests, path } from './common/request'
+import type { RequestOptions } from './common/request'
 import { whole } from './common/whole'
 import type { RegionFields } from './basics'
 
@@ -102,8 +103,8 @@ export const enterpriseLoginApi = (body: Partial<AuthorizedInfo> & Identity) =>
   request.post<SessionInfo | null>('user-base/api/companyaccount/companyLogin', body)
 
 /** `externalUserTypeCode`: 1 a person, 2 an enterprise. */
-export const getUserInfo = (body: { externalUserTypeCode?: number | string } = {}) =>
-  request.post<UserRecord | null>('user-base/api/customer-personal/getCurrentUserPersonal', body)
+export const getUserInfo = (body: { externalUserTypeCode?: number | string } = {}, options: RequestOptions = {}) =>
+  request.post<UserRecord | null>('user-base/api/customer-personal/getCurrentUserPersonal', body, options)
 
 /** Applies for the deletion of the account. */
 export const logoff = () => request.post('user-base/api/external-user-logout-buff/logout')

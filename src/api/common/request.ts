@@ -22,6 +22,8 @@ export interface RequestOptions {
   params?: Values
   /** See `forGuests`. */
   guests?: boolean
+  /** Whoever asks expects that the session may have ended, and tells it. */
+  mayEnd?: boolean
   /** "1" adds the header `operFrom`. */
   operFrom?: string | number
   responseType?: 'arraybuffer'
@@ -164,7 +166,7 @@ async function send<T>(method: Method, path: string, data: Values | null, option
   const reply = await sendAs<T>(token, method, path, data, options)
   const { code } = Object(reply) as Reply
   const ended = endsSession(Object(reply))
-  if (ended && token === sessionToken()) session.onEnd(code)
+  if (ended && !options.mayEnd && token === sessionToken()) session.onEnd(code)
   const late = token !== sessionToken()
   const isGuest = () => !session.token()
   if (ended && late && options.guests && isGuest()) {
