@@ -72,6 +72,7 @@ test('a protection lives from the enquiry to the settlement', async ({ page }) =
   const cards = top(page).locator('.subscriptions__row > button').filter({ hasText: /数量\(吨\)130/ })
   await expect(cards).toHaveCount(1)
   await cards.click()
+  await expect(top(page)).toContainText('还有2份确认函待签署，签署后生效')
   await record(page, '已申购').getByRole('button', { name: '签署' }).click()
   await signLetters(page, '价格确认函', bought)
   await signLetters(page, '数量确认函', bought)
@@ -79,6 +80,7 @@ test('a protection lives from the enquiry to the settlement', async ({ page }) =
 
   // The price is locked for a renewal, and what it brought pays some of the new margin.
   await expect(record(page, '已生效')).toContainText('申购 130 吨')
+  await expect(top(page).locator('.protection-summary')).toContainText('130吨')
   await tap(page, /^续期$/)
   await top(page).getByLabel('期货点价价格').fill('2230')
   await tap(page, '确认续期')
