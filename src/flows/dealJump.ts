@@ -31,8 +31,7 @@ export async function dealJump(item: Partial<Article>, title = '', showHere?: (a
     return true
   }
   if (linkType === LinkType.linkHref && jumpOutUrl && !showHere) {
-    homeInfo.curArticle = item
-    navigateTo('/pages-home/linkPage')
+    navigateTo('/pages-home/linkPage', { jumpOutUrl })
     return true
   }
   if (linkType === LinkType.innerLink && jumpInnerUrl) {

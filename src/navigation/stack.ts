@@ -31,7 +31,12 @@ const run = Date.now().toString(36)
  * None of it acts on a value, and no page opens that acts by being opened.
  */
 let linksDoing = false
-for (const tap of ['click', 'keydown']) document.addEventListener(tap, () => (linksDoing = false), true)
+function noteTap(): void {
+  linksDoing = false
+  const page = topPage()
+  if (page) page.tapped = true
+}
+for (const tap of ['click', 'keydown']) document.addEventListener(tap, noteTap, true)
 
 const serverAnswers = () => fetch(location.pathname, { cache: 'no-store' }).then(({ ok }) => ok, () => false)
 
@@ -51,6 +56,7 @@ export class StackedPage {
   wayBack?: () => unknown
   /** A link has opened it, and not a tap. */
   readonly linked = linksDoing
+  tapped = false
   private mounted = false
   private readonly listeners = new Map<PageEvent, Set<PageListener>>()
 
@@ -165,6 +171,10 @@ function show(next: StackedPage, keep: StackedPage[], slide: 'in' | 'out' | 'non
   const before = topPage()
   const gone = stack.filter((page) => page !== next && !keep.includes(page))
   stack.splice(0, stack.length, ...keep, next)
+  // Whoever leaves what a link has opened, be it by the phone's key, goes on with their own.
+  linksDoing = next.linked && !next.tapped
+  // A sign-in on the way has forgotten those of the pages below as well.
+  keepValues(next.key, next.route, next.query)
   for (const page of gone) {
     // A tab page waits out of sight until its tab is chosen again.
     if (isTabRoute(page.route) && isTabRoute(next.route)) page.vanish()
@@ -204,7 +214,6 @@ function move(step: () => Promise<unknown>): Promise<void> {
 
 function address(page: StackedPage, state = {}) {
   const { key, route, query, linked } = page
-  keepValues(key, route, query)
   return { path: route, query: openValues(route, query), state: { page: key, linked, floor: false, ...state }, force: true }
 }
 const pushed = (page: StackedPage) => move(() => router.push(address(page)))

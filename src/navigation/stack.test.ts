@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest'
+import { followLink, navigateBack, navigateTo, redirectTo, reLaunch, topPage } from './stack'
+
+vi.mock('./loadPage', () => ({ findPage: async () => ({ render: () => null }) }))
+
+const SIGNS = '/pages-settlement/settle-1/result'
+const route = () => topPage()?.route
+
+test('a link signs nothing by itself, and holds up nobody who goes back to their own page', async () => {
+  await reLaunch('/pages-settlement/settle')
+  followLink('/pages-my/about/list')
+  await redirectTo('/pages-my/help/list')
+  await navigateTo(SIGNS)
+  expect(route()).toBe('/pages-my/help/list')
+  // By the phone's key, which is no tap on the page.
+  await navigateBack()
+  await navigateTo(SIGNS)
+  expect(route()).toBe(SIGNS)
+})
+
+test('what a tap on a linked page has begun goes on after a way back', async () => {
+  await reLaunch('/pages/home/index')
+  followLink('/pages-settlement/settle')
+  document.body.click()
+  await navigateTo('/pages-my/help/list')
+  await navigateBack()
+  await navigateTo(SIGNS)
+  expect(route()).toBe(SIGNS)
+})
