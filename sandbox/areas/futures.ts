@@ -5,7 +5,7 @@ import { emptyRecord, later, moment, ok, refuse, signedIn } from '../core'
 import { accept } from './optionQuote'
 import type { Area, Call } from '../core'
 import type { Trade, TradeContract, TradeCover, TradeLoad } from '../trade/records'
-import { contractOf, coverOf, isInForce, isUnpriced, loadsOf, notFound, pick, pricingOf, settledTogether, stageOf, tonnes, unchosen } from '../trade/find'
+import { contractOf, coverOf, inTurn, isInForce, isUnpriced, loadsOf, notFound, pick, pricingOf, settledTogether, stageOf, tonnes, unchosen } from '../trade/find'
 import { coverGain, futuresOf } from '../trade/market'
 import { pricingEnd } from '../trade/deadlines'
 import { gainOf } from '../trade/reckoning'
@@ -92,7 +92,8 @@ export default signedIn({
     const { contractNumber, statusList } = call.body
     const trade = tradeOf(call)
     const own = trade.pricings.filter(({ associatedContractNumber }) => associatedContractNumber === contractNumber)
-    return ok(own.map((one) => ({ ...one, status: stageOf(trade, one) })).filter(({ status }) => allCodes(statusList).includes(status)))
+    const rows = own.map((one) => ({ ...one, status: stageOf(trade, one) })).filter(({ status }) => allCodes(statusList).includes(status))
+    return ok(inTurn(rows).reverse())
   },
   [`POST ${pricing}/getPriceListByStatus`]: (call) => {
     const trade = tradeOf(call)

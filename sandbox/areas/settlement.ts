@@ -47,6 +47,8 @@ function counts(trade: Trade, filter: Filter) {
   }
 }
 
+const newestFirst = (loads: TradeLoad[]) => [...loads].sort((one, other) => settlementTime(other).localeCompare(settlementTime(one)))
+
 /** The three ways that sheets are listed by, and what each takes in. */
 const listedUnder: Record<number, Method[]> = { 1: [1], 2: [2, 7], 3: [3, 4, 5, 6] }
 
@@ -239,7 +241,7 @@ export default signedIn({
       ({ method, state, grade }) =>
         listedUnder[Number(settlementMethod)]?.includes(method) && states.includes(state) && (!templatecode || templatecode === grades[grade - 1]),
     )
-    return ok(loads.map((load) => filed(tradeOf(call), load)))
+    return ok(newestFirst(loads).map((load) => filed(tradeOf(call), load)))
   },
   [`POST ${sale}/getSignUrl/:code`]: (call) => signAt(call, pick(tradeOf(call), [call.params.code])[0]?.fileId ?? ''),
   [`POST ${sale}/pureWeightTotal`]: (call) => ok(tonnes(pick(tradeOf(call), call.body.codeList))),
@@ -336,9 +338,8 @@ export default signedIn({
   'POST order-center/api/grain/control/settlement/list': (call) => {
     const trade = tradeOf(call)
     const { pageNum = 1, pageSize = 10, state, licensePlateNumber, settlementDate, entryRegistrationNo, keyword } = call.body
-    // The newest first, so that the loads of one day come together.
-    const loads = appointmentLoads(trade).sort((one, other) => settlementTime(other).localeCompare(settlementTime(one)))
-    const all = loads.map((load) => appointmentLoad(trade, load))
+    // So the loads of one day come together.
+    const all = newestFirst(appointmentLoads(trade)).map((load) => appointmentLoad(trade, load))
     const number = (wanted: number) => all.filter((load) => load.state === wanted).length
     const fits = (value: unknown, wanted?: string) => !wanted || String(value).includes(wanted)
     const rows = all.filter(

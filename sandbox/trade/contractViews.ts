@@ -4,7 +4,7 @@ import type { OrderContract } from '@/api/summerOrder'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { orderRuleOf } from '../data/orderRules'
 import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
-import { isByTonne, isInForce, isPriced, isToSign, isUnpriced, loadsOf, pricingsOf, pureWeight, settledTogether, stageOf, tonnes, undelivered } from './find'
+import { inTurn, isByTonne, isInForce, isPriced, isToSign, isUnpriced, loadsOf, pricingsOf, pureWeight, settledTogether, stageOf, tonnes, undelivered } from './find'
 import { pricingEnd } from './deadlines'
 import { depotNamed } from './market'
 import { cents, gainOf, reckon } from './reckoning'
@@ -182,7 +182,7 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
     orderScoreDeduction: contract.covers[0]?.orderScoreDeduction,
     paidDepositAmount: contract.depositPaid,
     pendingPaymentDepositAmount: contract.depositOwed,
-    pricingList: pricings.map((pricing) => ({
+    pricingList: inTurn(pricings).map((pricing) => ({
       pricingNumber: pricing.pricingNumber,
       contractNumber: contract.number,
       futuresPricingDate: pricing.pricingTime ?? '',

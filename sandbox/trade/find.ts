@@ -98,6 +98,10 @@ export function settledTogether(loads: TradeLoad[]): TradeLoad[] {
 /** Loads whose price the seller may fix, alone or together with what covers them. */
 export const isUnpriced = ({ pricingNumber, state }: TradeLoad) => !pricingNumber && state === 'open'
 
+/** By the day on which the price was ordered. */
+export const inTurn = <One extends Pick<TradePricing, 'pricingTime'>>(pricings: One[]): One[] =>
+  [...pricings].sort((one, other) => (one.pricingTime ?? '').localeCompare(other.pricingTime ?? ''))
+
 /** How far a pricing has come: once its loads are being paid, so is it. */
 export function stageOf(trade: Trade, { status, codes }: TradePricing): number {
   const loads = status === 2 ? pick(trade, codes) : []
