@@ -50,6 +50,7 @@ test('an article is read, liked and commented on, and no typed word is lost', as
   // Once an editor has selected it, everybody sees it.
   await advance(page, phone)
   await back(page)
+  await expect(top(page).getByRole('button', { name: ARTICLE })).toContainText('58点赞')
   await top(page).getByText(ARTICLE).click()
   await expect(top(page).getByText('精选留言（3）')).toBeVisible()
   await expect(top(page).getByText('苫布真要压实')).toBeVisible()

@@ -7,10 +7,10 @@ const style = `
   header b { font-size: 20px }
   header p { margin: 0; color: #45454b; font-size: 15px }
   main { display: grid; gap: 12px; padding: 12px 14px 24px }
-  .item { display: flex; gap: 14px; align-items: center; width: 100%; padding: 14px; border-radius: 14px; background: #fff; text-align: left }
+  .item { display: flex; gap: 14px; align-items: center; box-sizing: border-box; width: 100%; padding: 14px; border-radius: 14px; background: #fff; text-align: left }
   .item img, .large { flex: none; width: 72px; height: 72px }
   .item b { display: block; font-size: 18px }
-  .item span { color: #45454b; font-size: 15px }
+  .item span { min-width: 0; color: #45454b; font-size: 15px; overflow-wrap: anywhere }
   .price { color: #d80c1e; font-weight: 700; font-size: 20px }
   .paper { width: 100%; margin: 0; box-shadow: none; border-radius: 14px }
   .item .pay { flex: none; margin-left: auto; min-height: 44px; padding: 0 18px; border-radius: 22px; background: #d80c1e; color: #fff }
