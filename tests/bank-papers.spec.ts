@@ -7,7 +7,7 @@ test('a bill is paid at the bank, the proof is refused for its amount, and accep
   const bill = () => top(page).locator('.record-card').filter({ hasText: number })
   const open1 = top(page).locator('.record-card').filter({ hasText: '待支付' }).first()
   const number = /JS\d+/.exec((await open1.textContent()) ?? '')![0]
-  const amount = /总额\s*([\d.]+)元/.exec((await open1.textContent()) ?? '')![1]
+  const amount = /总额\s*([\d.,]+)元/.exec((await open1.textContent()) ?? '')![1].replace(',', '')
   await open1.getByRole('button', { name: '支付' }).click()
 
   await expectRoute(page, '/pages-bank/cost-compute/pay-offline')
@@ -77,7 +77,7 @@ test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', 
   await tap(page, '申请')
   await expectRoute(page, '/pages-bank/out-bank/out-success')
   await tap(page, '查看申请详情')
-  const card = top(page).locator('.record-card').filter({ hasText: weight })
+  const card = top(page).locator('.record-card').filter({ hasText: Number(weight).toLocaleString('en', { minimumFractionDigits: 2 }) })
   await expect(card).toHaveCount(1)
   await advance(page, phone)
   await advance(page, phone)

@@ -89,7 +89,7 @@ test('a credit line is applied for, keeps what was filled in when it is refused,
   await expect(top(page).getByRole('button', { name: code })).toBeVisible()
   await expect(top(page).getByRole('button', { name: /^删除/ })).toHaveCount(2)
   await tap(page, '提交申请')
-  await expect(top(page)).toContainText('请等待审核')
+  await expect(top(page)).toContainText('授信初审中')
 
   for (let step = 0; step < 3; step++) await advance(page, phone)
   await page.goBack()
