@@ -1,4 +1,4 @@
-// Many of our users read with large type: no text leaves its card, is cut off, squeezed, or lies over another one.
+// Many of our users read with large type: no text leaves its card, is cut off or shortened, squeezed, or lies over another one.
 import { readFileSync } from 'node:fs'
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
@@ -28,33 +28,40 @@ const withValues: [route: string, ...taps: string[]][] = [
 // The nearest depot has its prices on the home tab.
 test.use({ geolocation: { latitude: 46.2, longitude: 127.1 }, permissions: ['geolocation'], trace: 'off' })
 
-test('texts stay whole at 130 % and 200 %, on small and usual phones', async ({ page }) => {
-  test.setTimeout(300_000)
-  await signIn(page)
-  await page.addInitScript(countCalls)
-  await page.goto('/')
-  await useSquareSigns(page)
-  await page.addStyleTag({ content: LARGEST })
+/** Split, so that the browsers share the work. */
+const SHARES = 3
 
-  const faults: string[] = []
-  let widths = [390, 320]
-  for (const [route, ...taps] of [...everyPage.map((route) => [route]), ...withValues]) {
-    await page.evaluate((route) => location.replace(`#${route}`), route)
-    await page.evaluate(quiet)
-    for (const name of taps) {
-      await tap(page, name)
+for (let share = 0; share < SHARES; share += 1) {
+  test(`texts stay whole at 130 % and 200 %, on small and usual phones: share ${share + 1} of ${SHARES}`, async ({ page }) => {
+    test.setTimeout(300_000)
+    await signIn(page)
+    await page.addInitScript(countCalls)
+    await page.goto('/')
+    await useSquareSigns(page)
+    await page.addStyleTag({ content: LARGEST })
+
+    const faults: string[] = []
+    let widths = [390, 320]
+    const roads = [...everyPage.map((route) => [route]), ...withValues].filter((_, index) => index % SHARES === share)
+    for (const [route, ...taps] of roads) {
+      if (taps.length) await page.setViewportSize({ width: 390, height: 844 })
+      await page.evaluate((route) => location.replace(`#${route}`), route)
       await page.evaluate(quiet)
+      for (const name of taps) {
+        await tap(page, name)
+        await page.evaluate(quiet)
+      }
+      const name = [route.split('?')[0], ...taps].join(' → ')
+      for (const width of widths) {
+        await page.setViewportSize({ width, height: 844 })
+        faults.push(...(await page.evaluate(measure)).map((fault) => `${name}, ${width} px at ${fault}`))
+      }
+      // The next page begins where this one has ended.
+      widths = widths.reverse()
     }
-    const name = [route.split('?')[0], ...taps].join(' → ')
-    for (const width of widths) {
-      await page.setViewportSize({ width, height: 844 })
-      faults.push(...(await page.evaluate(measure)).map((fault) => `${name}, ${width} px at ${fault}`))
-    }
-    // The next page begins where this one has ended.
-    widths = widths.reverse()
-  }
-  expect(faults).toEqual([])
-})
+    expect(faults).toEqual([])
+  })
+}
 
 test('a card that is too narrow is found', async ({ page }) => {
   await page.goto('/#/pages-my/about/list')
@@ -100,9 +107,11 @@ async function quiet(): Promise<void> {
 
 /** What is wrong with the texts of the page on the screen, at each size of type. */
 async function measure(): Promise<string[]> {
+  const SHORTENED = 'is shortened'
   // What follows the width of the screen has done so.
   for (let frame = 0; frame < 2; frame += 1) await new Promise(requestAnimationFrame)
-  const largest = faultsNow().map((fault) => `200 %: ${fault}`)
+  // Up to 130 % every text can be read to its end.
+  const largest = faultsNow().filter((fault) => !fault.endsWith(SHORTENED)).map((fault) => `200 %: ${fault}`)
   const type = document.head.appendChild(document.createElement('style'))
   type.textContent = 'html:root, html:root * { text-size-adjust: 130% !important }'
   const large = faultsNow().map((fault) => `130 %: ${fault}`)
@@ -110,7 +119,9 @@ async function measure(): Promise<string[]> {
   return [...largest, ...large]
 
   function faultsNow(): string[] {
-    const found: string[] = []
+    const found = [...document.querySelectorAll<HTMLInputElement>('.page--top input:placeholder-shown')].filter(isTooShort).map((field) => `“${field.placeholder}” ${SHORTENED}`)
+    const whole: string[] = []
+    const shortened: string[] = []
     let before: { said: string; lines: DOMRect[]; layer: Element | null }[] = []
     const texts = document.createTreeWalker(document.querySelector('.page--top')!, NodeFilter.SHOW_TEXT)
     while (texts.nextNode()) {
@@ -128,11 +139,30 @@ async function measure(): Promise<string[]> {
       const layer = layerOf(parent)
       const under = before.find((other) => other.layer === layer && other.lines.some((one) => lines.some((line) => overlap(one, line))))
       const trouble = lines.length > 3 && said.length / lines.length < 1.6 ? 'is squeezed' : troubleOf(parent, range.getBoundingClientRect())
-      if (trouble) found.push(`“${said.slice(0, 20)}” ${trouble}`)
+      if (trouble === SHORTENED) shortened.push(said)
+      else whole.push(said)
+      if (trouble && trouble !== SHORTENED) found.push(`“${said.slice(0, 20)}” ${trouble}`)
       if (under) found.push(`“${said.slice(0, 20)}” lies over “${under.said.slice(0, 20)}”`)
       before = [{ said, lines, layer }, ...before.slice(0, 11)]
     }
-    return found
+    // What stands in full elsewhere on the page may be short here.
+    const lost = shortened.filter((said) => !whole.some((other) => other.includes(said)))
+    return [...found, ...lost.map((said) => `“${said.slice(0, 20)}” ${SHORTENED}`)]
+  }
+
+  /** A field tells what belongs into it. */
+  function isTooShort(field: HTMLInputElement): boolean {
+    if (!field.checkVisibility() || field.closest('[inert]')) return false
+    const text = document.createElement('span')
+    text.textContent = field.placeholder
+    const { fontSize } = getComputedStyle(field, '::placeholder')
+    // It is that of the larger type already.
+    text.style.cssText = `position: absolute; visibility: hidden; white-space: nowrap; font-size: ${fontSize}; text-size-adjust: 100% !important`
+    field.after(text)
+    const { width } = text.getBoundingClientRect()
+    text.remove()
+    const { paddingLeft, paddingRight } = getComputedStyle(field)
+    return width > field.clientWidth - parseFloat(paddingLeft) - parseFloat(paddingRight) + 1.5
   }
 
   function overlap(one: DOMRect, other: DOMRect): boolean {
@@ -158,8 +188,9 @@ async function measure(): Promise<string[]> {
       const style = getComputedStyle(box)
       if (style.display === 'inline' || style.display === 'contents') continue
       const edge = box.getBoundingClientRect()
-      // Another panel of a row that is swiped, what can be scrolled to, and the beginning of a longer text.
-      if (text.left >= edge.right || text.right <= edge.left || style.webkitLineClamp !== 'none') return ''
+      // The title of a page may be short, and so may another panel of a row that is swiped.
+      if (text.left >= edge.right || text.right <= edge.left || box.matches('.page-bar h1')) return ''
+      if (style.webkitLineClamp !== 'none' && box.scrollHeight > box.clientHeight + 4) return SHORTENED
       if (/auto|scroll/.test(style.overflowX) && box.scrollWidth > box.clientWidth) return ''
       // Swiped panels got their width when the page opened.
       if (box.matches('.van-swipe-item') && Math.abs(edge.width - box.closest('.van-swipe')!.clientWidth) > 1) return ''
@@ -168,7 +199,7 @@ async function measure(): Promise<string[]> {
       const name = `.${box.className.split(' ').slice(0, 2).join('.')}`
       const leaves = text.right > edge.right + 1.5 || text.left < edge.left - 1.5
       const falls = !canScrollDown && text.bottom > edge.bottom + 4
-      if ((leaves || falls) && /hidden|clip/.test(style.overflow)) return style.textOverflow === 'ellipsis' ? '' : `is cut off by ${name}`
+      if ((leaves || falls) && /hidden|clip/.test(style.overflow)) return style.textOverflow === 'ellipsis' ? SHORTENED : `is cut off by ${name}`
       const isCard = style.backgroundColor !== 'rgba(0, 0, 0, 0)' || parseFloat(style.borderLeftWidth) > 0
       if (isCard && leaves) return `leaves ${name}`
       if (isCard && falls) return `falls out of ${name}`
