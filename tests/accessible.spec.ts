@@ -11,7 +11,10 @@ const forGuests = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization
 /** As soon as a page is there it is looked at, in the state in which it opens. */
 const everyPage = routes.filter((route) => !windowOptions(route).insideOnly && !forGuests.includes(route))
 
-/** What else there is to see is added here: the route with its values, and behind it the names of what is tapped for a dialog or a sheet. */
+/**
+ * What else there is to see is added here: the route with its values, and behind it the names of what is tapped for a dialog, a
+ * sheet or the next page, or "field=text" for what is typed.
+ */
 const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
   'a guest': ['/pages/home/index', '/pages/my/index', ...forGuests],
   'a newcomer': ['/platforms/app-plus/realName/index', '/pages-mp/realName/idCard', '/pages-my/enterprise/addEnterprise/index', '/pages-appointment/noContract'],
@@ -35,7 +38,7 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
     ['/pages-appointment/appointmentList', '查看预约详情'],
     ['/pages-appointment/appointmentList', '填报车牌号', '第2位'],
     ['/pages-appointment/settlementList', '查看结算单详情'],
-    '/pages-summer-order/order-sign/sign/sign-confirm?ruleId=230111&dryGrainExpectedDeliveryQty=300&summerSpotPrice=2320',
+    ['/pages-summer-order/order-sign/sign/index?ruleId=230111', '签约数量=300', '点击选择业务员', '点击输入查询业务员=李海燕', '李海燕', '双城库', '下一步'],
     ['/pages-settlement/home/index', '待结算'],
     ['/pages-settlement/settle', '我知道了', '我知道了', '收起'],
     ['/pages-settlement/settle-list', '挂牌点价', '筛选'],
@@ -48,7 +51,7 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
     ['/pages-settlement/settle-3/index', '点价'],
     ['/pages-settlement/settle-3/index', '点价', '详情'],
     ['/pages-settlement/settle-3/index', '点价', '去点价', '选择车辆'],
-    ['/pages-settlement/apply-forward?codes=1&warehouseName=双城库&variety=玉米', '关联合约', '下一步'],
+    ['/pages-settlement/settle', '我知道了', '我知道了', '全选', '选择结算方式', '选 定 期货点价', '关联合约', '下一步'],
     ['/pages/my/index', '绑定微信'],
     ['/pages-appointment/appointmentList', '取消预约'],
     ['/pages-appointment/appointmentList', '放大入场二维码'],
@@ -95,9 +98,11 @@ for (const [who, entries] of Object.entries(pages)) {
         // Loaded anew: only then it is known when everything has come.
         await page.goto('about:blank')
         await page.goto(`/#${route}`, { waitUntil: 'networkidle' })
-        for (const tap of taps) {
+        for (const [name, text] of taps.map((tap) => tap.split('='))) {
+          const control = text ? page.getByLabel(name) : page.getByRole('button', { name }).or(page.getByRole('checkbox', { name, exact: true }))
           // The page before may still be there, with a button of that name.
-          await page.getByRole('button', { name: tap }).and(page.locator(':not([inert] *)')).first().click()
+          const inUse = control.and(page.locator(':not([inert] *)')).first()
+          await (text ? inUse.fill(text) : inUse.click())
           // A dialog that closes would take the tap meant for the next one.
           await page.evaluate(stillness)
         }

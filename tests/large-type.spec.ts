@@ -3,23 +3,20 @@ import { readFileSync } from 'node:fs'
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { routes, windowOptions } from '../src/navigation/pageConfig'
-import { signIn, tap } from './helpers'
+import { signIn, top } from './helpers'
 
 /** Whoever opens them is signed out. */
 const forGuests = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
 
 const everyPage: string[] = routes.filter((route) => !windowOptions(route).insideOnly && !forGuests.includes(route))
 
-const cars = ['黑A·12345', '黑AD·12345'].map((salePersonnelCph) => ({ code: '1', salePersonnelCph, datePjrq: '2026-12-23', pureWeight: 30.5, moneyDjje: 1.824 }))
-const choice = encodeURIComponent(JSON.stringify({ cars, warehouse: '双城库', goodsType: '玉米' }))
-
 /** As the phone's settings do it. A page that opens so makes room by itself for what has a height of its own. */
 const LARGEST = 'html, html * { text-size-adjust: 200% !important }'
 
-/** What shows nothing without its values: the route with them, and behind it what is tapped. */
+/** What shows nothing unless one comes from the page before: that page, and behind it what is tapped. */
 const withValues: [route: string, ...taps: string[]][] = [
   ['/pages/consult/index', '一周粮价'],
-  [`/pages-autumn-order/settle/choose-type?params=${choice}`],
+  ['/pages-settlement/settle', '全选', '选择结算方式'],
   ['/pages-appointment/grainSellerIndex', '合同送粮', '三代协议合同'],
   ['/pages-appointment/appointmentList', '查看预约详情'],
   ['/pages-appointment/settlementList', '查看结算单详情'],
@@ -36,6 +33,9 @@ for (let share = 0; share < SHARES; share += 1) {
     test.setTimeout(300_000)
     await signIn(page)
     await page.addInitScript(countCalls)
+    for (const name of ['结算提示', '预警提示']) {
+      await page.addLocatorHandler(page.getByRole('dialog', { name }), (tip) => tip.getByRole('button', { name: '我知道了' }).click())
+    }
     await page.goto('/')
     await useSquareSigns(page)
     await page.addStyleTag({ content: LARGEST })
@@ -48,7 +48,8 @@ for (let share = 0; share < SHARES; share += 1) {
       await page.evaluate((route) => location.replace(`#${route}`), route)
       await page.evaluate(quiet)
       for (const name of taps) {
-        await tap(page, name)
+        const choice = top(page).getByRole('checkbox', { name, exact: true })
+        await top(page).getByRole('button', { name }).or(choice).filter({ visible: true }).first().click()
         await page.evaluate(quiet)
       }
       const name = [route.split('?')[0], ...taps].join(' → ')

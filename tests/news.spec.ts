@@ -74,6 +74,14 @@ test('a shared article opens from its link, with its own counts', async ({ page 
   await expect(inBar(page, '分享 40')).toBeVisible()
 })
 
+test('the web page that an article stands for comes again after a reload', async ({ page }) => {
+  await open(page, '/pages/consult/index')
+  await top(page).getByText('秋整地，深翻还是深松').click()
+  await expectRoute(page, '/pages-home/linkPage')
+  await page.reload()
+  await expect(top(page).locator('iframe')).toHaveAttribute('src', /tillage/)
+})
+
 test('a shared link leads to pages of the app only, and to none that shows what the link says', async ({ page }) => {
   const detail = '/pages-home/detail?share=2&linkType='
   await page.goto(`/#${detail}4&jumpInnerUrl=/pages-my/help/list`)
