@@ -13,7 +13,7 @@ const everyPage = routes.filter((route) => !windowOptions(route).insideOnly && !
 
 /**
  * What else there is to see is added here: the route with its values, and behind it the names of what is tapped for a dialog, a
- * sheet or the next page, or "field=text" for what is typed.
+ * sheet or the next page ("name#2" is the second of that name), or "field=text" for what is typed.
  */
 const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
   'a guest': ['/pages/home/index', '/pages/my/index', ...forGuests],
@@ -49,8 +49,8 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
     ['/pages-appointment/appointment', '确认提交'],
     ['/pages-settlement/settle-3/index', '延期交货'],
     ['/pages-settlement/settle-3/index', '点价'],
-    ['/pages-settlement/settle-3/index', '点价', '详情'],
-    ['/pages-settlement/settle-3/index', '点价', '去点价', '选择车辆'],
+    ['/pages-settlement/settle-3/index', '点价#2', '详情'],
+    ['/pages-settlement/settle-3/index', '点价#2', '去点价', '选择车辆'],
     ['/pages-settlement/settle', '我知道了', '我知道了', '全选', '选择结算方式', '选 定 期货点价', '关联合约', '下一步'],
     ['/pages/my/index', '绑定微信'],
     ['/pages-appointment/appointmentList', '取消预约'],
@@ -66,7 +66,7 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
     ['/pages-kestrova/home', '贸易合同详情', '锁价'],
     ['/pages-settlement/settle-calculator', '玉米'],
     ['/pages-settlement/settle-3/index', '详情'],
-    ['/pages-settlement/settle-3/index', 'Trovell', '详情'],
+    ['/pages-settlement/settle-3/index', 'Trovell#2', '详情'],
     ['/pages-dopra/appointment/index', '车辆列表', '新增'],
     ['/pages-dopra/beforehand/reservationList?status=2', '联系人'],
     ['/pages-dopra/warehouseReceipt/index', '详情'],
@@ -98,10 +98,10 @@ for (const [who, entries] of Object.entries(pages)) {
         // Loaded anew: only then it is known when everything has come.
         await page.goto('about:blank')
         await page.goto(`/#${route}`, { waitUntil: 'networkidle' })
-        for (const [name, text] of taps.map((tap) => tap.split('='))) {
+        for (const [, name, place, text] of taps.map((tap) => /^([^#=]+)(?:#(\d))?(?:=(.+))?$/.exec(tap)!)) {
           const control = text ? page.getByLabel(name) : page.getByRole('button', { name }).or(page.getByRole('checkbox', { name, exact: true }))
           // The page before may still be there, with a button of that name.
-          const inUse = control.and(page.locator(':not([inert] *)')).first()
+          const inUse = control.and(page.locator(':not([inert] *)')).nth(Number(place ?? 1) - 1)
           await (text ? inUse.fill(text) : inUse.click())
           // A dialog that closes would take the tap meant for the next one.
           await page.evaluate(stillness)
