@@ -3,8 +3,6 @@
 import type { FinanceProduct, Loan } from '@/api/finance'
 import { formatDate, readMoment } from './format'
 
-export { yuan } from './format'
-
 /** What can still be borrowed on a credit line. */
 export const creditLeft = ({ entFlag, creditUnused, canLoanAmount }: Pick<FinanceProduct, 'entFlag' | 'creditUnused' | 'canLoanAmount'>): number =>
   Math.max(0, Number(String(entFlag) === '0' ? creditUnused : canLoanAmount) || 0)

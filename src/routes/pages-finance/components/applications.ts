@@ -7,7 +7,7 @@ import { useLeaveAfter } from '@/composables/useLeaveAfter'
 import { navigateBack, redirectTo, setNavigationBarTitle, stack, useQuery } from '@/navigation'
 import { confirm } from '@/utils/feedback'
 import { isFinanceOk } from '@/utils/isOk'
-import { yuan } from '@/utils/loans'
+import { yuan } from '@/utils/format'
 import { readJson } from '@/utils/readJson'
 import { financeData } from './financeData'
 

@@ -2,8 +2,7 @@
 import type { CollateralReceipt, CreditReceipt, PlantingOrder, PledgedReceipt } from '@/api/finance'
 import type { CardLine } from '@/components/CardItems.vue'
 import { mul } from '@/utils/decimal'
-import { date, withUnit } from '@/utils/format'
-import { yuan } from '@/utils/loans'
+import { date, withUnit, yuan } from '@/utils/format'
 import { releasedValue } from './release'
 
 /** A card that is folded to its title until it is tapped. */

@@ -2,8 +2,7 @@
 import type { ApplicationRecord, Loan, LoanDetail } from '@/api/finance'
 import type { CardLine } from '@/components/CardItems.vue'
 import { add } from '@/utils/decimal'
-import { date } from '@/utils/format'
-import { yuan } from '@/utils/loans'
+import { date, yuan } from '@/utils/format'
 import { termText } from '../plantingLoan/components/planting'
 import { isUnderWay } from './states'
 

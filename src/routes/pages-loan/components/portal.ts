@@ -1,7 +1,6 @@
 // How the Corvyn portal names products, loans and what secures them.
 import { picUrl } from '@/utils/environment'
-import { FormatNumberNo } from '@/utils/format'
-import { yuan } from '@/utils/loans'
+import { FormatNumberNo, yuan } from '@/utils/format'
 
 export const PRODUCT_TYPE_NAME_MAP: Record<string, string | undefined> = {
   WAREHOSEE_RECEIP: 'Cobbrin',
