@@ -56,6 +56,38 @@ test('the limit refuses what is too much, and the rest is booked, once', async (
   expect(await bookingsOf(page)).toEqual([40])
 })
 
+test('grain comes under a contract as that contract has it, and no more than is left when it is sent', async ({ page }) => {
+  await signIn(page)
+  await openForm(page, 1)
+  await page.goBack()
+  await top(page).getByRole('button', { name: /绿通送粮|合同送粮/ }).nth(1).click()
+  // The season there is one of soybeans; this contract names no grain.
+  await tap(page, /Corvyn合同/)
+  await expect(top(page).locator('.picker-row, .choice-row').filter({ hasText: '玉米' })).toBeVisible()
+  await page.goBack()
+  await tap(page, /夏季订单 XQ/)
+  const card = top(page).locator('.seller-card')
+  await expect(card).toContainText('合同回粮夏季订单')
+  await expect(card).not.toContainText('产季送粮码')
+  await expect(top(page).locator('.booking__variety')).toHaveText('玉米')
+
+  await top(page).getByLabel('司机电话').fill(DRIVER)
+  await page.evaluate(async () => {
+    const ask = async (path: string, body: object) => {
+      const headers = { 'X-access-token': JSON.parse(localStorage.token), 'Content-Type': 'application/json' }
+      return (await fetch(`/gw/order-center/api/grain/control/${path}`, { method: 'POST', headers, body: JSON.stringify(body) })).json()
+    }
+    const { summerOrders, plantingInfo } = (await ask('init', {})).data
+    const order = summerOrders.find(({ fastTrack }: { fastTrack: string }) => fastTrack === '0')
+    const grainSaleBook = { grainType: '4', contractNo: order.orderNo, idCardNum: plantingInfo.farmerInfoList[0].partnersLicenseNum }
+    await ask('save', { grainSaleBook, grainSaleBookDetailList: [{ mount: order.undeliveredQuantity - 12, mobile: '13600001111' }] })
+  })
+  await tap(page, '确认提交')
+  await expect(card).toContainText('可回粮12吨')
+  await expect(top(page)).toContainText('只够再装12吨')
+  expect(await bookingsOf(page)).toEqual([])
+})
+
 test('the tonnes follow what decides on them, before anything is sent', async ({ page }) => {
   const phone = await signIn(page, freshPhone('19973'))
   // Of a right of 2.5 tonnes a truck of corn can be filled, but none of soy.

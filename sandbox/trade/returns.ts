@@ -100,6 +100,7 @@ function ofOrder(trade: Trade, contract: TradeContract): Listed {
       id: contract.id,
       contractNumber: contract.number,
       orderNo: contract.number,
+      grainCategoryName: contract.grain,
       fastTrack: contract.kind === 9 ? '0' : '1',
       contractedQuantity,
       deliveredQuantity,

@@ -58,7 +58,8 @@ function register(intake: Intake, contacts: IntakeContact[], kilograms = unregis
   const registered = Array.from({ length: count }, (_, index): Truck => {
     const { phone } = contacts[index % contacts.length]
     const share = Math.min(usual, kilograms - index * usual)
-    const plate = plateOf(intake.trucks.length + index + Number(phone.slice(-3)))
+    // Each its own, whoever registers it.
+    const plate = plateOf(intake.trucks.length + index + Number(intake.code.slice(-3)))
     // A load is never just what was meant.
     const weight = Math.max(Math.min(share, 20), Math.floor(share / 20) * 20 - 140)
     return { code: nextNumber('RK'), plate, driver: driverOf(plate), phone, kilograms: weight, share, since: moment() }

@@ -49,6 +49,8 @@ export interface ReturnContract {
   contractNo?: string
   orderModeName?: string
   orderMode?: string
+  /** The grain that it is about, where it names one. */
+  grainCategoryName?: string
   /** "1": green channel. */
   fastTrack?: string | number
   contractedQuantity?: string | number

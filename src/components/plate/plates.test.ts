@@ -1,10 +1,11 @@
 import { expect, it } from 'vitest'
-import { cellsOf, erased, isWholePlate, normalizePlate, plateOf, showPlate, typed } from './plates'
+import { cellsOf, erased, isWholePlate, normalizePlate, plateOf, plateTyped, showPlate, typed } from './plates'
 import type { PlateCells } from './plates'
 
 it('keeps a plate plain and shows it with its dot', () => {
   expect(normalizePlate('黑 a·1b 345')).toBe('黑A1B345')
   expect(['黑', '黑A', '黑 A·12345', undefined, null].map(showPlate)).toEqual(['黑', '黑A', '黑A·12345', '', ''])
+  expect(['黑黑b55555', '黑吉A·12345', '黑AD123456'].map(plateTyped)).toEqual(['黑B55555', '吉A12345', '黑AD12345'])
   expect(['', '黑', '黑A1234', '黑A·12345', '黑AD12345'].map(isWholePlate)).toEqual([false, false, false, true, true])
 })
 

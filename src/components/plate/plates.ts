@@ -13,7 +13,14 @@ export function showPlate(text?: string | null): string {
 /** All of its cells are filled: a province alone names no car. */
 export const isWholePlate = (plate: string): boolean => normalizePlate(plate).length >= CELLS
 
-export const provinces = [...'黑吉辽蒙京津冀晋沪苏浙皖闽赣鲁豫鄂湘粤桂琼渝川贵云藏陕甘青宁新']
+const PROVINCES = '黑吉辽蒙京津冀晋沪苏浙皖闽赣鲁豫鄂湘粤桂琼渝川贵云藏陕甘青宁新'
+export const provinces = [...PROVINCES]
+
+/** One stands there already when a whole plate is typed or pasted behind it. */
+const DOUBLE = new RegExp(`^[${PROVINCES}](?=[${PROVINCES}])`)
+/** The newest plates have eight characters. */
+export const plateTyped = (text: string): string => normalizePlate(text).replace(DOUBLE, '').slice(0, CELLS + 1)
+
 /** No plate has an I or an O. */
 export const signs = [...'1234567890ABCDEFGHJKLMNPQRSTUVWXYZ']
 

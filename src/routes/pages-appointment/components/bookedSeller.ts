@@ -34,12 +34,14 @@ export const withoutSeason = ({ farmerName, mobile, partnersLicenseNum, licenseN
   isHadrell,
 })
 
-/** What holds for the seller's season at that depot. The page before knows the one that was tapped there, and no other. */
+/** The page before knows the season that was tapped there, and no other. */
+const knownAt = (depot: string, seller: Seller): Seller => (!depot || depot === seller.companyId ? seller : {})
+
+/** What holds for the seller's season at that depot. */
 function seasonFacts(depot: string, { farmer, seller }: Pick<Choice, 'seller' | 'farmer'>): Seller {
-  const known = !depot || depot === seller.companyId ? seller : {}
+  const known = knownAt(depot, seller)
   return {
     returnRemainingTon: seasonLeft(farmer) ?? known.returnRemainingTon,
-    variety: known.variety || farmer.variety || '',
     isHadrell: 'isHadrell' in known ? known.isHadrell : farmer.isHadrell,
   }
 }
@@ -55,7 +57,6 @@ export function contractSeller(card: ContractCard, choice: Choice): Seller {
   const grainCollectionTime = card.grainCollectionTime || farmer.grainCollectionTime || first?.grainCollectionTime || ''
   return {
     id: card.id,
-    code: displayNo,
     seasonDeliveryCode: card.seasonDeliveryCode || farmer.seasonDeliveryCode || first?.seasonDeliveryCode || '',
     contractNo: card.orderNo || '',
     contractTitle: displayName,
@@ -68,7 +69,8 @@ export function contractSeller(card: ContractCard, choice: Choice): Seller {
     companyName,
     grainCollectionTime,
     ...seasonFacts(depot, choice),
-    ...(card.typeKey === 'farmerOders' && { variety: '' }),
+    // The season's may be another one. Where the contract names none, the seller chooses.
+    variety: (card.typeKey !== 'farmerOders' && card.grainCategoryName) || '',
     quota,
     available: formatQuantity(card.remaining),
     greenQuota: quota,
@@ -104,6 +106,7 @@ export function specialGreenSeller(card: SpecialGreenCard, { seller, company }: 
     companyName,
     grainCollectionTime,
     ...seasonFacts(depotOf(farmer), { seller, farmer }),
+    variety: knownAt(depotOf(farmer), seller).variety || farmer.variety || '',
     quota: formatQuantity(card.remaining),
     quotaUnit: unit,
     greenQuota: formatQuantity(card.remaining),

@@ -23,7 +23,8 @@ const inTonnes = (kind: Limit['kind'], name: string, left: Value): Limit => {
   return { kind, name, left: tonnes, unit: '吨', tonnes }
 }
 
-const isUnderContract = ({ currentMode, seller }: Booking) =>
+/** Also in the normal mode: an order that isn't green. */
+export const isUnderContract = ({ currentMode, seller }: Booking) =>
   currentMode === 'ordinaryContract' || (currentMode === 'normal' && !!(seller.contractNo || seller.contractTitle))
 
 /** Enterprises have none, nor do sellers without a registered season. */

@@ -6,6 +6,7 @@ import { ReturnCode } from '@/utils/enums'
 import { readJson } from '@/utils/readJson'
 import { formatQuantity, grainTypeOfKind } from './returnContracts'
 import { grainTypeOf, modeOf } from './bookings'
+import { UNLIMITED } from './contentCards'
 import { seasonLeft } from './seasons'
 import { textOf } from './textOf'
 
@@ -38,11 +39,13 @@ function sellerQuota({ plantingInfo }: GrainControlInit, { seasonDeliveryCode }:
 
 const kinds = Object.entries(grainTypeOfKind) as [ReturnContractKind, string][]
 
+/** What a booking was made under; nothing where it draws on the seller's own limit. */
+export const kindOf = (booking: Appointment) => kinds.find(([, code]) => code === grainTypeOf(booking))?.[0]
+
 /** Of the seller's own limit, or of the contract that the booking draws on. */
 export function quotaLeft(init: GrainControlInit, booking: Appointment): Quota | undefined {
-  const grainType = grainTypeOf(booking)
-  if (['1', '2', '3'].includes(grainType) || modeOf(booking) === 'normal') return sellerQuota(init, booking)
-  const kind = kinds.find(([, code]) => code === grainType)?.[0]
+  const kind = kindOf(booking)
+  if (!kind && modeOf(booking) === 'normal') return sellerQuota(init, booking)
   const contracts = (kind && init[kind]) ?? []
   const { contractNo, contractNumber, orderNo } = booking.grainSaleBookDo ?? {}
   const number = textOf(contractNo || contractNumber || orderNo)
@@ -57,7 +60,7 @@ export function quotaLeft(init: GrainControlInit, booking: Appointment): Quota |
   return left === undefined ? undefined : tonnesQuota(left)
 }
 
-async function askQuota(booking: Appointment): Promise<Quota | undefined> {
+async function ask(booking: Appointment): Promise<Quota | undefined> {
   const idCard = textOf(booking.idCard)
   if (modeOf(booking) !== 'dopraGreen') {
     const left = ({ code, data }: Reply<GrainControlInit>) => (code === ReturnCode.OK && data ? quotaLeft(data, booking) : undefined)
@@ -71,9 +74,13 @@ async function askQuota(booking: Appointment): Promise<Quota | undefined> {
   return code === ReturnCode.OK && limit ? greenQuota(limit) : undefined
 }
 
+/** As it is now; nothing where it can't be found out. */
+export const askQuota = (booking: Appointment) => ask(booking).catch(() => undefined)
+
 /** A driver is changed also where the quota can't be found out. */
 export async function quotaOf(booking: Appointment): Promise<Quota> {
-  const quota = await askQuota(booking).catch(() => undefined)
+  if (modeOf(booking) === 'autumnGreen') return { ...tonnesQuota(0), value: UNLIMITED }
+  const quota = await askQuota(booking)
   if (quota) return quota
   return ['normal', 'ordinaryContract'].includes(modeOf(booking)) ? tonnesQuota(booking.mount) : { ...tonnesQuota(0), value: '--' }
 }

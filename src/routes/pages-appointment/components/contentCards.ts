@@ -20,7 +20,7 @@ export interface ContractCard extends ReturnContract, Usage {
 
 const filled = <Value>(...values: Value[]) => values.find((value) => value !== undefined && value !== null && value !== '')
 
-const UNLIMITED = '♾️'
+export const UNLIMITED = '♾️'
 const isUnlimited = ({ isGreen, typeKey }: Pick<ContractCard, 'isGreen' | 'typeKey'>) => isGreen && typeKey === 'autumnOrders'
 
 export function formatContractCard(contract: ReturnContract, typeKey: ReturnContractKind): ContractCard {

@@ -4,8 +4,10 @@ import { queryCustomerByCrm } from '@/api/grainControl'
 import { add } from '@/utils/decimal'
 import { queryDictList } from '@/api/common/dictionary'
 import { toDecimal, toHundredths } from './returnContracts'
+import { getGreenChannelType } from './bookingPayload'
 import { availableTonnageLimit } from './bookingLimits'
-import { grainVarietyList, minimumTonnageValue } from './bookingRules'
+import { askQuota } from './bookingQuota'
+import { grainVarietyList, isGreenMode, minimumTonnageValue } from './bookingRules'
 import type { Booking, BookingSettings, Driver } from './bookingRules'
 import { askGreenLimit } from './contentCards'
 import { rowsOf } from './replies'
@@ -88,6 +90,24 @@ export function useBooking() {
     if (booking.currentMode === 'dopraGreen') booking.dopraLimitData = await askGreenLimit(idCard.trim(), companyId)
   }
 
+  /** Somebody else has taken of it: the form shows what is left now. */
+  async function renewQuota(): Promise<void> {
+    const { seller, currentMode } = booking
+    const drawsOn = (grainType?: string) =>
+      askQuota({
+        idCard: seller.partnersLicenseNum,
+        companyId: seller.companyId,
+        companyName: seller.companyName,
+        seasonDeliveryCode: seller.seasonDeliveryCode,
+        isGreen: isGreenMode(booking) && grainType !== '1' ? '1' : '0',
+        greenChannelType: getGreenChannelType(currentMode),
+        grainSaleBookDo: { grainType, contractNo: seller.contractNo ?? '' },
+      })
+    const [own, season] = await Promise.all([drawsOn(seller.grainType), drawsOn('1'), fetchDopraLimitMount()])
+    if (own && currentMode !== 'autumnGreen') Object.assign(seller, { quota: own.value, available: own.value, greenQuota: own.value })
+    if (season) seller.returnRemainingTon = season.value
+  }
+
   const fetchSetting = async (name: keyof BookingSettings, key: string) => (booking[name] = await queryDictList(key))
 
   /** A truck gets its minimum only when all that decides on it is known, and from then on whenever that changes. */
@@ -149,5 +169,5 @@ export function useBooking() {
     }
   }
 
-  return { booking, isDemonstration, load, fetchDopraLimitMount, addDriver, removeDriver, setPhone, leavePhone, changeDriverTon, leaveTonnage }
+  return { booking, isDemonstration, load, fetchDopraLimitMount, renewQuota, addDriver, removeDriver, setPhone, leavePhone, changeDriverTon, leaveTonnage }
 }

@@ -8,9 +8,9 @@ import { setStorage } from '@/device/storage'
 import { navigateTo } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast, underLoading } from '@/utils/feedback'
-import { formatQuantity } from './returnContracts'
+import { CONTRACT_TYPE_NAME_MAP, formatQuantity } from './returnContracts'
 import { UserError } from '@/utils/userError'
-import { quotaOf, tonnesQuota } from './bookingQuota'
+import { kindOf, quotaOf } from './bookingQuota'
 import { changed, grainTypeOf, modeOf, sellerPhone } from './bookings'
 import type { BookingAction } from './bookings'
 import { changeOfBooking } from './saveBooking'
@@ -36,7 +36,7 @@ const cancelFailed = [
 
 interface Options {
   dialog: Readonly<ShallowRef<InstanceType<typeof AppointmentConfirmDialog> | null>>
-  /** Many bookings are within reach of a finger: it asks before a step, and looks up what a changed driver may bring. */
+  /** Many bookings are within reach of a finger: it asks before a step. */
   inList?: boolean
   onChange: (change: AppointmentChange) => unknown
 }
@@ -72,7 +72,8 @@ export function useBookingActions({ dialog, inList = false, onChange }: Options)
   }
 
   async function changeDriver(booking: Appointment): Promise<void> {
-    const quota = inList ? await underLoading(() => quotaOf(booking), '获取回粮额度...') : tonnesQuota(booking.mount)
+    const quota = await underLoading(() => quotaOf(booking), '获取回粮额度...')
+    const kind = kindOf(booking)
     const { id = '', farmerName: name = '', mobile: phone = '' } = booking
     const grainType = grainTypeOf(booking)
     await openAppointmentForm({
@@ -86,7 +87,8 @@ export function useBookingActions({ dialog, inList = false, onChange }: Options)
         cardNo: booking.cardNo ?? '',
         status: String(booking.status ?? ''),
         sendDate: booking.sendDate ?? '',
-        contractNo: '',
+        contractNo: booking.grainSaleBookDo?.contractNo ?? '',
+        contractTitle: kind ? CONTRACT_TYPE_NAME_MAP[kind] : '',
         name: name || '--',
         partnersLicenseNum: booking.idCard ?? '',
         phone: sellerPhone(booking),

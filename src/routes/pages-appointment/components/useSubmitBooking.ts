@@ -31,9 +31,10 @@ interface Options {
   ready: Promise<void>
   /** The special right may have got lost on its way; nothing can be booked on it unseen. */
   fetchDopraLimitMount: () => Promise<void>
+  renewQuota: () => Promise<void>
 }
 
-export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLimitMount }: Options) {
+export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLimitMount, renewQuota }: Options) {
   /** This form has opened the page with the warning. */
   let hasWarned = false
 
@@ -68,6 +69,7 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
       )
     },
     next: (_, { grainSaleBookDetailList: trucks }) => lead(trucks),
+    refresh: (failure) => failure instanceof UserError && renewQuota(),
   })
 
   async function nameDrivers(): Promise<void> {
