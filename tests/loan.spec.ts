@@ -112,6 +112,26 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
   await expect(top(page).getByRole('button', { name: '去还款' })).toHaveCount(0)
 })
 
+test('no loan goes out before it is known who gets the money', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-finance/index')
+  await failNext(page, phone, { match: 'bank/list', code: '500', message: '系统维护中', times: 2 })
+  await card(page, '仓单质押贷').getByRole('button', { name: '借款' }).click()
+  await chooseReceipts(page)
+  await top(page).getByLabel('借款金额（元）').fill('50000')
+  await top(page).getByLabel('借款用途').fill('购买种子化肥')
+  await top(page).getByRole('checkbox', { name: /个人信息收集协议/ }).click()
+  await dialog(page).getByRole('button', { name: '确定', exact: true }).click({ timeout: 20_000 })
+  await expect(field(page, '收款账户')).toContainText('系统维护中')
+  await tap(page, '提交申请')
+  await expect(page.locator('.toast')).toContainText('系统维护中')
+  await expect(dialog(page)).toHaveCount(0)
+  await tap(page, '再试一次')
+  await expect(top(page)).toContainText('收款账号')
+  await tap(page, '提交申请')
+  await expect(dialog(page)).toContainText('收款账号')
+})
+
 test('an application that came back is known by its new state once it was changed', async ({ page }) => {
   await signIn(page)
   await openNewest(page, '驳回')

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CustomerRecord } from '@/store/finance.store'
+import type { Collateral } from './collateralOf'
 import { applicationFrom, isEntrusted, isProof, loanErrors, loanForm } from './loanForm'
 import type { LoanForm, LoanParts } from './loanForm'
 import type { LoanProduct } from './loanProduct'
@@ -12,8 +13,9 @@ const product: LoanProduct = {
 const receipt = { id: '11', sn: 'CD1', amount: 30.5, actualEstimateValue: 70_150.5, warehouseReceiptStatus: 'NORMAL' }
 const form = (fields: Partial<LoanForm> = {}): LoanForm => ({ ...loanForm(12), capital: '49000.00', remark: '买种子', ...fields })
 
-const errorsOf = (fields: Partial<LoanForm>, more: Partial<LoanProduct> = {}, maxCapital = 60_000, itemList = [receipt]) => {
-  const errors = loanErrors(form(fields), { product: { ...product, ...more }, isEnterprise: false, itemList, maxCapital })
+const account = { accountPayee: '622', accountName: '王', accountBank: '农行' }
+const errorsOf = (fields: Partial<LoanForm>, more: Partial<LoanProduct> = {}, maxCapital = 60_000, itemList: Collateral[] = [receipt], own = account) => {
+  const errors = loanErrors(form(fields), { product: { ...product, ...more }, isEnterprise: false, itemList, maxCapital, account: own })
   return Object.values(errors).filter(Boolean)
 }
 
@@ -52,10 +54,21 @@ test('an entrusted payment needs its payee, branch and contract; a company needs
   expect(errorsOf({ ...paid, trustee, mainNo: '2' }, transport, 900_000)).toEqual([])
 })
 
+test('no loan without somebody to pay', () => {
+  const nobody = { accountPayee: '', accountName: '', accountBank: '' }
+  const told = (more: Partial<LoanProduct>, receipts: Collateral[] = [receipt]) =>
+    errorsOf({ pledgeProofList: [{ filePath: 'a', fileName: 'a.pdf' }] }, more, 60_000, receipts, nobody)
+  const first = ['请先绑定银行卡，借款会付到这张卡上']
+  expect(told({})).toEqual(first)
+  expect(told({ productType: 'GRAINA_TRANSPORT', entrustedPaymentAmountPerson: undefined })).toEqual(first)
+  expect(told({ productType: 'AGENCY_PROCUREMENT' })).toEqual(first)
+  expect(told({ productType: 'AGENCY_PROCUREMENT' }, [{ ...receipt, secondPartyContactTrustee: '粮贸公司' }])).toEqual([])
+})
+
 const parts = (more: Partial<LoanParts> = {}): LoanParts => ({
   product, form: form(), before: loanForm(0), customer: { customerId: 'c1', customerName: '王', customerPhone: '199' } as CustomerRecord,
   itemList: [receipt], maxCapital: 49_105.35, loanable: 49_105.35, isEnterprise: false, endRate: 4.35, interest: 2131.5,
-  account: { accountPayee: '622', accountName: '王', accountBank: '农行' }, selectCompanyName: 'CC-1', mainName: '', permu: 0, ...more,
+  account, selectCompanyName: 'CC-1', mainName: '', permu: 0, ...more,
 })
 
 test('each kind of product is sent what belongs to it', () => {

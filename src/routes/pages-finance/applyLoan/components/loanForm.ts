@@ -88,11 +88,21 @@ export function isEntrusted(product: Thresholds, capital: string | number, isEnt
   return productType === 'WAREHOSEE_RECEIP' && !!Number(isOnlineProduct) && !!Number(entrustedPaymentAmount) && amount > Number(entrustedPaymentAmount)
 }
 
+/** Whom the receipts name as the one who gets the money. */
+export const namedPayee = ({ productType }: Pick<LoanProduct, 'productType'>, [first]: Collateral[]): string =>
+  (productType === 'AGENCY_PROCUREMENT' && first?.secondPartyContactTrustee) || ''
+
+/** Whether the money goes to the borrower's own account. */
+export const isPaidToBorrower = (product: LoanProduct, { capital }: Pick<LoanForm, 'capital'>, { itemList, isEnterprise }: Pick<LoanFacts, 'itemList' | 'isEnterprise'>) =>
+  !isEntrusted(product, capital, isEnterprise) && !namedPayee(product, itemList) && (product.productType !== 'AGENCY_PROCUREMENT' || itemList.length > 0)
+
 /** All that the rules look at beside the form. */
 export interface LoanFacts {
   product: LoanProduct
   isEnterprise: boolean
   itemList: Collateral[]
+  /** The borrower's own. */
+  account: { accountPayee: string; accountName: string; accountBank: string }
   /** The most that can be borrowed, in yuan. */
   maxCapital: number
 }
@@ -125,7 +135,7 @@ function trusteeErrors({ trustee, mainNo }: LoanForm, product: LoanProduct) {
 
 /** What is wrong, field by field. */
 export function loanErrors(form: LoanForm, facts: LoanFacts): Partial<Record<string, string | false>> {
-  const { product, itemList, isEnterprise } = facts
+  const { product, itemList, isEnterprise, account } = facts
   const kind = collateralKind(product)
   return {
     itemList: kind in nothingChosen && !itemList.length && nothingChosen[kind as keyof typeof nothingChosen],
@@ -135,6 +145,7 @@ export function loanErrors(form: LoanForm, facts: LoanFacts): Partial<Record<str
     remark: !form.remark.trim() && '请填借款用途',
     pledgeProofList: kind === 'contracts' && !form.pledgeProofList.length && '请上传质押物证明材料',
     ...(isEntrusted(product, form.capital, isEnterprise) && trusteeErrors(form, product)),
+    payee: isPaidToBorrower(product, form, facts) && !account.accountPayee && '请先绑定银行卡，借款会付到这张卡上',
   }
 }
 
@@ -147,7 +158,6 @@ export interface LoanParts extends LoanFacts {
   customer: CustomerRecord
   endRate: number
   interest: number | ''
-  account: { accountPayee: string; accountName: string; accountBank: string }
   /** What the chosen things bring, in yuan. */
   loanable: number
   /** The agreement, contract or price protection that the choice was made under. */
