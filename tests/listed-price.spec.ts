@@ -35,12 +35,30 @@ test('loads are settled at the price of their day, and confirmed once though the
 
   // What was confirmed isn't offered again, and has the same sum on its sheet.
   await expectRoute(page, '/pages-settlement/settle-1/index')
+  await tab(page, '待结算')
   await expect(chosen(page)).toContainText('已选择0辆车')
   await expect(corn(page).getByRole('checkbox', { name: plates[0] })).toHaveCount(0)
   await advance(page, phone)
   await tab(page, '结算详情')
   await tap(page, '已结算')
   await expect(top(page).locator('.settlement-card').filter({ hasText: plates[0] })).toContainText(sum!)
+})
+
+test('a settlement that is left unsigned waits where the seller comes back to', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-settlement/settle-2/index?tab=1')
+  await corn(page).getByRole('checkbox', { name: '全选' }).click()
+  await tap(page, '确认结算')
+  await expectRoute(page, '/pages-settlement/settle-2/settle')
+  await tap(page, '确认结算')
+  await answer(page, '确认')
+  await expectRoute(page, '/pages-contract/index')
+  await page.goBack()
+
+  await expect(top(page).getByRole('tab', { name: '结算详情' })).toHaveAttribute('aria-selected', 'true')
+  await tap(page, '去签署')
+  await signAndReturn(page)
+  await expect(top(page).locator('.settlement-card').first()).toContainText('结算中')
 })
 
 test('an advance is paid on a load, its price is fixed later, and a refusal leaves the choice as it was', async ({ page }) => {
@@ -81,5 +99,6 @@ test('an advance is paid on a load, its price is fixed later, and a refusal leav
   await answer(page, '确认')
   await readAndSign(page)
   await expectRoute(page, '/pages-settlement/settle-2/index')
+  await tab(page, '待结算')
   await expect(corn(page)).toHaveCount(0)
 })

@@ -40,7 +40,10 @@ test('an autumn order is filled in, sent once, and signed', async ({ page }) => 
   const orders: string[] = []
   page.on('request', (request) => request.url().includes('orderSubmit') && orders.push(request.postData() ?? ''))
   await top(page).getByRole('button', { name: '提交' }).dblclick()
-  await tap(page, '去签署')
+  // Whoever puts it off is led to it the next time.
+  await tap(page, '暂不签署')
+  await offer(page, 'Varrow巴彦公司', '秋季订单').getByRole('button').click()
+  await page.getByRole('dialog').getByRole('button', { name: '去签署' }).click()
   expect(orders).toHaveLength(1)
 
   await expect(top(page).getByText('120吨')).toBeVisible()

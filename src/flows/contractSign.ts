@@ -132,6 +132,12 @@ export function confirmOrder({ type = ContractKind.summerFixedPrice, orderId }: 
   if (route && key && orderId) open(route, { [key]: orderId })
 }
 
+/** Whether an order with a company still waits for the seller's signature; `confirmOrder` opens it. */
+export async function orderToSign(company: string): Promise<OrderContract | undefined> {
+  const contracts = contractsIn(await getSummerOrderList())
+  return contracts.find((one) => one.companyName === company && one.type in confirmations && toBeSigned(one))
+}
+
 // ---- add-ons and second pricings ----
 
 const methods = { 1: signPlumyr, 5: signDeliveryContract, 6: signListedSecond, 7: signDeliveryContract }
@@ -181,8 +187,7 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
   const reply = await underLoading(getSummerOrderList)
   if (!isOk(reply)) return toast('获取订单列表失败')
   if (!isOnTop()) return
-  // Kinds come as numbers or as text.
-  const contracts = (recordIn(reply)?.list ?? []).map((contract) => ({ ...contract, type: Number(contract.type) }))
+  const contracts = contractsIn(reply)
   const kind = Number(todo.type)
 
   switch (kind) {
@@ -215,6 +220,10 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
   const purchase = type === 7 && isFirstPurchase(row) ? 1 : subsidyTypes[type]
   askSubsidy({ type, scoreParams: { id: row.id, type: purchase }, row })
 }
+
+/** Kinds come as numbers or as text. */
+const contractsIn = (reply: Awaited<ReturnType<typeof getSummerOrderList>>) =>
+  (recordIn(reply)?.list ?? []).map((contract) => ({ ...contract, type: Number(contract.type) }))
 
 const toBeSigned = ({ showStatus }: OrderContract) => Number(showStatus) === 1
 

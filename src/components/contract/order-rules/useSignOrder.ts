@@ -1,10 +1,11 @@
 import type { OrderRule } from '@/api/home'
 import { signOrderCheck } from '@/api/order'
+import { confirmOrder, orderToSign } from '@/flows/contractSign'
 import { globalVerify } from '@/flows/globalVerify'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, toast, underLoading } from '@/utils/feedback'
+import { alert, confirm, toast, underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 
 /** Autumn orders and summer orders have an area of their own, with an own form. */
@@ -31,7 +32,10 @@ export function useSignOrder(area: OrderArea) {
     const reply = await underLoading(() => signOrderCheck(rule.id))
     if (!isOnTop()) return
     if (!isOk(reply)) return toast(reply.message)
-    if (reply.data !== true) return alert('您与当前公司有签署中或已生效的订单，不能重复签署')
-    await openForm[area](rule)
+    if (reply.data === true) return openForm[area](rule)
+    const content = '您与当前公司有签署中或已生效的订单，不能重复签署'
+    const waiting = await underLoading(() => orderToSign(rule.companyName)).catch(() => undefined)
+    if (!waiting) return alert(content)
+    if (await confirm({ content, confirmText: '去签署' })) confirmOrder(waiting)
   })
 }
