@@ -48,13 +48,19 @@ test('proof of own grain: a lost picture leaves no gap, and a place is proved on
   await expect(top(page).getByText('审核未通过，请重新上传')).toBeHidden()
 })
 
-test('the phone number changes, and the next sign-in uses it', async ({ page }) => {
-  const phone = await signIn(page)
-  await open(page, '/pages-my/modifyPhone/index')
+/** Proof of the present number, which no link passes by. */
+async function proveNumber(page: Page, phone: string): Promise<void> {
+  await page.goto('/#/pages-my/modifyPhone/newPhoneVerify')
+  await expectRoute(page, '/pages-my/modifyPhone/index')
   await top(page).getByText('获取验证码').click()
   await expect(page.getByText('验证码已发送')).toBeVisible()
   await top(page).getByLabel('短信验证码').fill(await smsCode(page, phone))
   await expectRoute(page, '/pages-my/modifyPhone/newPhoneVerify')
+}
+
+test('the phone number changes, and the next sign-in uses it', async ({ page }) => {
+  const phone = await signIn(page)
+  await proveNumber(page, phone)
 
   const number = top(page).getByPlaceholder('请输入新的手机号')
   const askCode = () => top(page).getByText('获取验证码').click()
@@ -83,9 +89,9 @@ test('the phone number changes, and the next sign-in uses it', async ({ page }) 
   await expect(top(page).getByText('已实名')).toBeVisible()
 })
 
-test('who hears nothing of the new phone number is told that it may hold now', async ({ page }) => {
+test('who hears nothing of the new phone number is told which one to try first', async ({ page }) => {
   const phone = await signIn(page)
-  await open(page, '/pages-my/modifyPhone/newPhoneVerify')
+  await proveNumber(page, phone)
   const next = freshPhone('138')
   await top(page).getByPlaceholder('请输入新的手机号').fill(next)
   await top(page).getByText('获取验证码').click()
@@ -93,7 +99,7 @@ test('who hears nothing of the new phone number is told that it may hold now', a
   await top(page).getByPlaceholder('请输入验证码').fill(await smsCode(page, next))
   await failNext(page, phone, { match: 'changeUserMobile', effect: 'unheard' })
   await top(page).getByText('确定修改').click()
-  await expect(page.getByRole('dialog')).toContainText('新手机号可能已经生效')
+  await expect(page.getByRole('dialog')).toContainText('请先用原来的手机号')
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await expectRoute(page, '/pages/my/index')
   await expect(top(page).getByText('登录/注册')).toBeVisible()

@@ -137,11 +137,14 @@ describe('signing in', () => {
     expect((await signIn()).userInfo.idCardNum).toBe('230')
   })
 
-  it('ends when the record is refused', async () => {
-    answers[RECORD] = refused
+  it.each([refused, { code: '500', message: '系统异常' }, ok(null)])('goes on when the record doesn’t come: %j', async (answer) => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    answers[RECORD] = answer
     const user = await signIn()
-    expect(toast).toHaveBeenCalledWith('获取用户信息失败，请重新登录')
-    expect(user.token).toBe('')
+    expect(user.token).not.toBe('')
+    await expect(user.awaitUserInfo()).rejects.toBeTruthy()
+    answers[RECORD] = ok({ userId: '1' })
+    expect(await user.awaitUserInfo()).toMatchObject({ userId: '1' })
   })
 })
 

@@ -8,7 +8,7 @@ import { Cancelled } from '@/utils/cancelled'
 import { ReturnCode } from '@/utils/enums'
 import { alert, toast } from '@/utils/feedback'
 import { firstLaunchVerify } from '@/utils/firstLaunchVerify'
-import { isOk, recordIn } from '@/utils/isOk'
+import { found, isOk, recordOf } from '@/utils/isOk'
 import { shareLoad } from '@/api/common/shareLoad'
 import { showFailure } from '@/utils/showFailure'
 import { useFarmerStore } from './farmer.store'
@@ -116,7 +116,7 @@ export const useUserStore = defineStore('userStore', {
       }
     },
 
-    /** Fetches the record of whoever is signed in; false when that failed. */
+    /** Fetches the record of whoever is signed in. Rejects when it doesn't come: only the backend's word ends a session. */
     getUserInfo(type?: number | string) {
       return loadUserInfo(Number(type ?? this.externalUserTypeCode))
     },
@@ -137,8 +137,6 @@ export const useUserStore = defineStore('userStore', {
       if (this.hasCrop) return true
       if (!this.token) throw signInFirst
       if (!this.isRealName) await this.getUserInfo()
-      // The record was refused, which has ended the session and been told.
-      if (!this.token) throw new Cancelled()
       return this.isRealName
     },
 
@@ -218,12 +216,7 @@ connectSession({
 const loadUserInfo = shareLoad(async (externalUserTypeCode: number) => {
   const user = useUserStore()
   const reply = await getUserInfo({ externalUserTypeCode })
-  const record = recordIn(reply)
-  if (!isOk(reply) || !record) {
-    toast('获取用户信息失败，请重新登录')
-    user.logout()
-    return false
-  }
+  const record = found(recordOf(reply), '没有找到账号信息，请稍后再试')
   user.updateUserInfo(record)
-  return reply
+  return record
 })

@@ -1,5 +1,5 @@
 // What the "my" tab leads to, for whoever is signed in: profile, enterprises, bank cards, addresses.
-import { page, searchBar, subPackage } from '@/navigation/pages'
+import { insideOnlyElse, page, searchBar, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-my', 'my', [
   page('personal', '个人信息'),
@@ -22,7 +22,7 @@ export default subPackage('pages-my', 'my', [
   page('address/index', '联系地址'),
   page('modifyPhone/index', '修改手机号'),
   page('modifyPhone/liveVerify', '活体识别'),
-  page('modifyPhone/newPhoneVerify', '新手机号码验证'),
+  page('modifyPhone/newPhoneVerify', '新手机号码验证', insideOnlyElse('/pages-my/modifyPhone/index')),
   page('enterprise/chooseEnterprise', '选择您要进入的企业'),
   page('enterprise/addEnterprise/index', ''),
   page('enterprise/addEnterpriseResult', ''),
