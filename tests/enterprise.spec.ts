@@ -72,6 +72,25 @@ test('an enterprise is applied for, sent back, mended and accepted', async ({ pa
   await expect(top(page).locator('li', { hasText: '新禾' })).toContainText('已生效')
 })
 
+test('whoever taps twice stays on the next step, and whoever begins anew goes on with the same application', async ({ page }) => {
+  await signIn(page)
+  for (const detail of ['丰收路1号', '丰收路2号']) {
+    await open(page, '/pages-my/changeRole/index')
+    await top(page).getByText('添加企业账号').click()
+    await photograph(page, '拍照并上传执照信息', 'businessLicence')
+    await chooseAddress(page, detail)
+    const place = (await next(page, '下一步').boundingBox())!
+    await next(page, '下一步').click()
+    await expect(next(page, '上一步')).toBeVisible()
+    for (const share of [0.1, 0.5, 0.9]) await page.touchscreen.tap(place.x + place.width * share, place.y + place.height / 2)
+    await expect(top(page).getByText('上传国徽面')).toBeVisible()
+  }
+  await next(page, '上一步').click()
+  await expect(top(page).getByText('丰收路2号')).toBeVisible()
+  await page.goBack()
+  await expect(top(page).locator('li', { hasText: '新禾' })).toHaveCount(1)
+})
+
 test('why an application was sent back is also told on the way from the choice of the role', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-my/changeRole/index')

@@ -32,7 +32,9 @@ test('messages are read, followed and deleted', async ({ page }) => {
   await expect(messages).toHaveCount(3)
   // Also without swiping.
   await messages.first().getByRole('button', { name: '删除这条消息' }).click()
+  await failNext(page, phone, { match: 'notice/delete', effect: 'unheard' })
   await remove()
+  await expect(page.getByText('删除成功')).toBeVisible()
   await expect(messages).toHaveCount(2)
   expect(await messages.first().innerText()).not.toBe(first)
 

@@ -41,7 +41,7 @@ test('a person decides where the backend can’t, and a card in use elsewhere is
   await open(page, '/pages/my/index')
   await top(page).getByText('实名认证').click()
   await top(page).getByText('身份证不在身边').click()
-  await top(page).getByLabel('姓名').fill('王海')
+  await top(page).getByLabel('姓名').fill(' 王 海 ')
   await top(page).getByLabel('证件地址').fill('黑龙江省双城市')
   const number = top(page).getByLabel('身份证号')
   await number.fill('230126197203051000')
@@ -55,6 +55,11 @@ test('a person decides where the backend can’t, and a card in use elsewhere is
 
   await number.fill('230126197203051021')
   await checkFace(page)
+  // A lost answer is no reason to show one's face again.
+  await failNext(page, phone, { match: 'manualReview', effect: 'lost' })
+  await page.getByRole('button', { name: '人工审核' }).click()
+  await expect(page.getByText('提交人工审核失败，请重试')).toBeVisible()
+  await failNext(page, phone, { match: 'manualReview', effect: 'unheard' })
   await page.getByRole('button', { name: '人工审核' }).click()
   await expect(page.getByText('您已提交人工审核，将在24小时内处理！')).toBeVisible()
   // The way back closes the message, and goes back only once.

@@ -223,9 +223,15 @@ test('an account under deletion is only entered once its owner has withdrawn it'
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await expectRoute(page, LOGIN)
 
-  await enterByCode(page, phone)
+  // Whoever hears nothing of the withdrawal goes on from the start, and is asked again as long as it is needed.
+  for (const effect of ['lost', 'refuse'] as const) {
+    await enterByCode(page, phone)
+    await failNext(page, phone, { match: 'logout/cancel', effect, message: '系统维护中' })
+    await page.getByRole('button', { name: '继续登录' }).click()
+    await expect(page.getByText(effect === 'lost' ? '请重新登录查看' : '系统维护中')).toBeVisible()
+  }
   await page.getByRole('button', { name: '继续登录' }).click()
-  await expect(page.getByText('取消注册成功，请重新登录')).toBeVisible()
+  await expect(page.getByText('取消注销成功，请重新登录')).toBeVisible()
   await enterByCode(page, phone)
   await expectRoute(page, ROLES)
   // Whoever doesn't say as whom they act isn't signed in.

@@ -6,6 +6,9 @@ import type { FieldKind } from './RegisterItem.vue'
 it.each<[FieldKind, string, string]>([
   ['line', '91230113MA\r\n1B2C3D4E\n', '91230113MA1B2C3D4E'],
   ['text', '粮库路\n3号', '粮库路3号'],
+  ['name', ' 王 海 ', '王海'],
+  ['name', '买买提 · Ali Khan', '买买提· Ali Khan'],
+  ['text', '  ', ''],
   ['note', '第一行\n第二行', '第一行\n第二行'],
   ['bankCard', ' 6228 4800 1234 5678 901 ', '6228480012345678901'],
   ['phone', '138 0013 8000', '13800138000'],

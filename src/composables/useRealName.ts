@@ -5,7 +5,10 @@ import { manualReview } from '@/api/user'
 import { navigateBack, onShow, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, confirm, toast, underLoading } from '@/utils/feedback'
+import { alert, confirm, toast } from '@/utils/feedback'
+import { isSuccess } from '@/utils/isOk'
+import { showFailure } from '@/utils/showFailure'
+import { useCommitment } from './useCommitment'
 import { useLoad } from './useLoad'
 
 /** The backend can't tell; a person may. */
@@ -34,6 +37,18 @@ export function useRealName() {
     if (user.userInfo.blockFlag) await tellReview()
   })
 
+  const review = useCommitment({
+    deed: '提交人工审核',
+    place: '实名认证',
+    send: (papers: object) => manualReview(papers),
+    accepts: isSuccess,
+    find: async () => (await user.getUserInfo()).blockFlag,
+    next: () => {
+      user.userInfo.blockFlag = true
+      return tellReview()
+    },
+  })
+
   /** Nothing where no answer came and the user has passed all the same; the page then shows it. */
   async function outcomeOf<Outcome>(check: () => Promise<Outcome>): Promise<Outcome | undefined> {
     try {
@@ -47,13 +62,14 @@ export function useRealName() {
   /** Tells a refusal and offers what can be done about it; `papers` go to whoever looks at them. */
   async function tellRefusal({ code, message }: Reply, papers: object): Promise<void> {
     if (final.includes(String(code))) return leaveWith(message)
-    if (!doubtful.includes(String(code))) {
-      await confirm({ content: message, confirmText: '重新填写' })
-    } else if (await confirm({ content: message, confirmText: '人工审核' })) {
-      const reply = await underLoading(() => manualReview(papers))
-      if (!reply.success) return toast(reply.message)
-      user.userInfo.blockFlag = true
-      await tellReview()
+    if (!doubtful.includes(String(code))) return void (await confirm({ content: message, confirmText: '重新填写' }))
+    // Whoever has shown their face needn't do so again because an answer got lost.
+    while (await confirm({ content: message, confirmText: '人工审核' })) {
+      try {
+        return await review(papers)
+      } catch (failure) {
+        showFailure(failure)
+      }
     }
   }
 

@@ -23,7 +23,7 @@ export async function scanForConsultant(scanEntry?: ScanEntry | null, tabUrl?: s
   // Nobody has to wait for the answer.
   confirm({
     title: '绑定成功',
-    content: '绑定服务顾问成功，您可以在更多服务-基础功能-专属顾问查看您的服务顾问',
+    content: '绑定服务顾问成功，您可以在“我的顾问”查看您的服务顾问',
     confirmText: '去查看',
     cancelText: '好的',
     always: true,

@@ -34,7 +34,7 @@ export function useIdentities(ask: () => Promise<Reply<AccountIdentity[] | null>
 
   const removeById = useCommitment({
     deed: '删除',
-    place: '企业列表',
+    place: '切换账号',
     send: (customerId: string) => deleteCompany(customerId),
     find: async (customerId) => !listOf(await ask()).some((one) => one.customerId === customerId),
     next: () => toast('删除成功'),

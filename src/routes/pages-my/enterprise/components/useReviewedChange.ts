@@ -20,6 +20,7 @@ export function useReviewedChange<Form extends Reviewed>({
   check,
   send,
   stored,
+  place,
   done,
   rest,
 }: {
@@ -30,6 +31,8 @@ export function useReviewedChange<Form extends Reviewed>({
   send: () => Promise<Reply>
   /** The record as the backend has it. */
   stored: () => Promise<Reviewed>
+  /** Its name on “我的”. */
+  place: string
   done: string
   /** After "修改": the second tap of a double one would send the record as it is. In milliseconds. */
   rest: number
@@ -44,7 +47,7 @@ export function useReviewedChange<Form extends Reviewed>({
 
   const commit = useCommitment({
     deed: '提交',
-    place: '账号信息',
+    place,
     send: () => send(),
     find: async () => (await stored()).auditStatus === IN_REVIEW,
     next: async () => {
