@@ -12,7 +12,7 @@ async function chooseReceipts(page: Page): Promise<void> {
   await tap(page, /请选择质押仓单/)
   await dialog(page).getByRole('checkbox', { name: '全选' }).click()
   await dialog(page).getByRole('button', { name: '确定' }).click()
-  await expect(top(page)).toContainText('已选3个')
+  await expect(top(page)).toContainText('已选4个')
 }
 
 async function chooseBranch(page: Page): Promise<void> {
@@ -63,7 +63,7 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
   await top(page).getByRole('checkbox', { name: /个人信息收集协议/ }).click()
   await dialog(page).getByRole('button', { name: '确定', exact: true }).click({ timeout: 20_000 })
 
-  const terms = ['￥150,000.00', '4.35%', '12个月', '3张仓单', '￥6,525.00', '￥156,525.00', '质押服务费', '绥化农资公司', '6228480017352016418', '绥化市望奎支行']
+  const terms = ['￥150,000.00', '4.35%', '12个月', '4张仓单', '￥6,525.00', '￥156,525.00', '质押服务费', '绥化农资公司', '6228480017352016418', '绥化市望奎支行']
   await failNext(page, phone, { match: 'POST finance-platform/api/finLoan', code: '500', message: '资方系统维护中' })
   await apply(page, ...terms)
   await expect(page.getByText('资方系统维护中')).toBeVisible()
@@ -80,7 +80,7 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
   await advance(page, phone)
   await advance(page, phone)
   await openNewest(page, '待签约')
-  for (const term of ['150,000.00', '4.35%', '12个月', '6,525.00', '3张仓单']) await expect(top(page)).toContainText(term)
+  for (const term of ['150,000.00', '4.35%', '12个月', '6,525.00', '4张仓单']) await expect(top(page)).toContainText(term)
   await advance(page, phone)
   await advance(page, phone)
   await openNewest(page, '已放款')
@@ -104,7 +104,7 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
   await tap(page, '确认解押')
   await dialog(page).getByRole('button', { name: '确定' }).click()
   await expectRoute(page, '/pages-finance/my/detail')
-  await expect(top(page).getByRole('button', { name: /^编号：/ })).toHaveCount(2)
+  await expect(top(page).getByRole('button', { name: /^编号：/ })).toHaveCount(3)
 
   await advance(page, phone)
   await openNewest(page, '已放款')

@@ -11,10 +11,11 @@ import { accountFor } from '../warehouse/bank/statements'
 import { bookOf } from '../warehouse/kestrova'
 import {
   ENDED, chainsOf, dealOf, earned, grainOf, isSubscription, lastLock, letterOf, lettersToSign, marginsDue, marketOf, payMargin, stepOf, sum,
-  tonnesLeft, tonnesSettled, tonnesUnder,
+  tonnesSettled, tonnesUnder,
 } from '../warehouse/kestrova/book'
 import type { Book, Chain, Deal, Found, LetterKind, Step } from '../warehouse/kestrova/book'
 import { makeDeal } from '../warehouse/kestrova/deals'
+import { saleObjection, tonnesLeft } from '../warehouse/kestrova/grain'
 import { signingOf } from '../warehouse/kestrova/letters'
 import { askPrice, estimate, missingMargin, priceFor, takeQuote } from '../warehouse/kestrova/prices'
 import { lock, settle, subscribe } from '../warehouse/kestrova/steps'
@@ -25,7 +26,7 @@ const notFound = () => refuse('没有找到该记录，请返回刷新')
 
 const highest = (values: (number | undefined)[]) => Math.max(0, ...values.map(Number).filter(Boolean)) || null
 
-function contractView(book: Book, deal: Deal): TradeContract {
+function contractView(world: World, book: Book, deal: Deal): TradeContract {
   const { id, tradeNo, contractNo, tradeType, variety, amount, counterpartiesName, signDate, area, areaId, status, startPrice, isCommunication } = deal
   const chains = chainsOf(book, deal)
   const running = chains.flatMap((chain) => chain.steps.filter((step) => isSubscription(step) && ['已申购', '已生效'].includes(step.statusValue)))
@@ -34,7 +35,7 @@ function contractView(book: Book, deal: Deal): TradeContract {
     id, tradeNo, contractNo, tradeType, variety, amount, counterpartiesName, signDate, area, areaId, status, startPrice, isCommunication,
     kestrovaCommonDTO: {
       contractCount: deal.chances,
-      remanderAmount: tonnesLeft(book, deal),
+      remanderAmount: tonnesLeft(world, book, deal),
       subscribeQuantity: tonnesUnder(chains),
       settleAmount: tonnesSettled(chains),
       avaiableAmount: deal.paid,
@@ -192,9 +193,11 @@ const inquiries = 'order-center/api/kestrova'
 const subscriptions = 'order-center/api/kestrovaSubscribe'
 const locks = 'order-center/api/kestrovaPriceLock'
 
-const ofEnquiry = (handle: (book: Book, enquiry: Enquiry, deal?: Deal) => unknown): Handler => (call: Call<Enquiry>) => {
-  const book = bookOf(call)
-  return handle(book, call.body, dealOf(book, call.body.tradeContractNo))
+/** What an exercise or a settlement would come to; of grain that can't be sold there is nothing to tell. */
+const estimated = ({ world }: Call, found: Found | undefined, prices: Parameters<typeof estimate>[2]) => {
+  if (!found) return notFound()
+  const hindrance = saleObjection(world, found.chain)
+  return hindrance ? refuse(hindrance) : ok(estimate(found.chain, found.step, prices))
 }
 
 export default signedIn({
@@ -204,14 +207,14 @@ export default signedIn({
       signedCount: lettersToSign(book).length,
       marginMount: sum(marginsDue(book).map(({ step }) => step.marginCredit)),
       contractCount: book.deals.length,
-      kestrovaTradeContractDTOList: book.deals.map((deal) => contractView(book, deal)),
+      kestrovaTradeContractDTOList: book.deals.map((deal) => contractView(call.world, book, deal)),
     })
   },
   'GET order-center/api/order/AgriculturalOrderTradeDate/getTradeDateConfig': () => ok(tradeDate()),
   [`GET ${admin}/detail/:id`]: (call) => {
     const book = bookOf(call)
     const deal = dealOf(book, call.params.id)
-    return deal ? ok(contractView(book, deal)) : notFound()
+    return deal ? ok(contractView(call.world, book, deal)) : notFound()
   },
   'GET order-center/api/kestrovaTradeContract/detail/:number': (call) => {
     const book = bookOf(call)
@@ -222,7 +225,7 @@ export default signedIn({
   },
   'POST order-center/api/kestrovaTradeContract/getListByCustomer': (call) => {
     const book = bookOf(call)
-    return ok(book.deals.map((deal) => contractView(book, deal)))
+    return ok(book.deals.map((deal) => contractView(call.world, book, deal)))
   },
   [`POST ${subscriptions}/firstSendMessage`]: (call) => {
     const company = companies.find(({ name }) => name === call.body.companyName)
@@ -254,12 +257,15 @@ export default signedIn({
   },
 
   [`POST ${inquiries}/getContract`]: ({ body }) => ok(expiryOptions(body)),
-  [`POST ${inquiries}/inquiryPromptInformation`]: ofEnquiry((book, { subscribeQuantity }, deal) => {
-    const left = deal ? tonnesLeft(book, deal) - Number(subscribeQuantity) : 0
+  [`POST ${inquiries}/inquiryPromptInformation`]: (call: Call<Enquiry>) => {
+    const { tradeContractNo, subscribeQuantity } = call.body
+    const book = bookOf(call)
+    const deal = dealOf(book, tradeContractNo)
+    const left = deal ? tonnesLeft(call.world, book, deal) - Number(subscribeQuantity) : 0
     if (left < 0) return refuse(`申购数量超过合同内可申购数量，最多可申购${left + Number(subscribeQuantity)}吨`)
     return ok(left > 0 && left < 20 ? `本次申购后合同内仅剩${left}吨可申购，不足下一次的最低申购数量，是否继续？` : '')
-  }),
-  [`POST ${inquiries}/inquiry`]: ofEnquiry((book, enquiry) => ok({ subscribeNo: askPrice(book, enquiry) })),
+  },
+  [`POST ${inquiries}/inquiry`]: (call: Call<Enquiry>) => ok({ subscribeNo: askPrice(bookOf(call), call.body) }),
   [`POST ${inquiries}/getInquiryResult`]: (call) => {
     const quote = priceFor(bookOf(call), call.body.subscribeNo, call.body.lockId)
     return quote ? ok(quote) : refuse('询价已失效，请重新询价')
@@ -292,12 +298,10 @@ export default signedIn({
   [`POST ${subscriptions}/querySubscribePowerInfo`]: (call) => {
     const found = stepOf(bookOf(call), call.body)
     const { pointPrice, futuresPointPrice } = call.body
-    return found ? ok(estimate(found.chain, found.step, { spot: Number(pointPrice), futures: Number(futuresPointPrice) })) : notFound()
+    return estimated(call, found, { spot: Number(pointPrice), futures: Number(futuresPointPrice) })
   },
-  [`POST ${subscriptions}/querySubscribeExerciseInfo`]: (call) => {
-    const found = lockedPrice(bookOf(call), call.body.subscribeNo)
-    return found ? ok(estimate(found.chain, found.step, { spot: Number(call.body.pointPrice) })) : notFound()
-  },
+  [`POST ${subscriptions}/querySubscribeExerciseInfo`]: (call) =>
+    estimated(call, lockedPrice(bookOf(call), call.body.subscribeNo), { spot: Number(call.body.pointPrice) }),
   [`POST ${locks}/createSettle`]: (call) => {
     const found = stepOf(bookOf(call), { lockNo: call.body.lockNo })
     return found ? outcome(found.chain, settle(call.world, found, Number(call.body.pointPrice))) : notFound()

@@ -152,18 +152,26 @@ const checks: Record<string, Check> = {
     }
   },
 
-  async protections({ get, kestrova }, same) {
+  async protections({ get, kestrova, bank }, same) {
+    const platforms: Row[] = await bank('outStorageApply/selectPlatformId')
+    const inStore = async ({ counterpartiesName, variety }: Row) => {
+      const { platformId } = platforms.find(({ platformName }) => platformName === counterpartiesName) ?? {}
+      const points: Row[] = platformId ? await bank('outStorageApply/selectWareHouseInfo', { platformId, grainSortId: variety === 1 ? '玉米' : '黄大豆' }) : []
+      return total(points.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList), 'warehouseAmount') / 1000
+    }
     const home = (await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data
     const letters: Row[] = (await Promise.all(['price', 'quantity', 'difference', 'settlement'].map((kind) => kestrova(`kestrova/${kind}ConfirmationLetterList`)))).flat()
     same('letters of protections', home.signedCount, letters.length)
     same('margin that is due', home.marginMount, total(await kestrova('kestrovaSubscribe/selectCreditPage'), 'marginCredit'))
     for (const { fileId, id } of letters) same(`letter ${id} isn't signed`, storedDocument(fileId)?.signedOn, undefined)
     const toSign = new Set(letters.map(({ fileId }) => fileId))
-    for (const { tradeNo, amount, status, kestrovaCommonDTO: sums } of home.kestrovaTradeContractDTOList as Row[]) {
+    for (const deal of home.kestrovaTradeContractDTOList as Row[]) {
+      const { tradeNo, amount, status, kestrovaCommonDTO: sums } = deal
       const chains: Row[] = await kestrova('kestrovaSubscribe/querySubscribeList', { tradeContractNo: tradeNo })
       const open = chains.filter((chain) => chain.kestrovaSubscribeInfoList.some(({ statusValue }: Row) => !['已失效', '已违约', '已完结', '已行权'].includes(statusValue)))
       same(`protected under ${tradeNo}`, total(open, 'subscribeQuantity'), sums.subscribeQuantity)
-      same(`what is left of ${tradeNo}`, sums.remanderAmount, status === 1 ? sub(amount, sums.subscribeQuantity, sums.settleAmount) : 0)
+      const agreed = status === 1 ? sub(amount, sums.subscribeQuantity, sums.settleAmount) : 0
+      same(`what is left of ${tradeNo}`, sums.remanderAmount, deal.tradeType === 1 ? Math.min(agreed, Math.floor((await inStore(deal)) / 10) * 10) : agreed)
       for (const record of chains.flatMap((chain) => chain.kestrovaSubscribeInfoList) as Row[]) {
         const { subscribeNo, lockNo, settlementNo, typeValue } = record
         const key = typeValue === '结算' ? { settleNo: settlementNo } : lockNo ? { lockNo } : { subscribeNo }

@@ -98,7 +98,17 @@ const intakeOperations: Record<number, Operation> = {
 
 // ---- in store ----
 
-const events = { pledge: [1, '质押'], release: [2, '解押'], in: [3, '入库'], out: [4, '出库'] } as const
+/** Grain that gets another owner leaves the one and comes to the other, though it stays where it lies. */
+const events = {
+  pledge: [1, '质押'],
+  release: [2, '解押'],
+  in: [3, '入库'],
+  bought: [3, '受让'],
+  out: [4, '出库'],
+  sold: [4, '转让'],
+  exercised: [4, '行权'],
+  settled: [4, '结算'],
+} as const
 
 function eventsFor(world: World, { idCardNum, dynamicsType, startDate, endDate }: Record<string, string>): AssetEvent[] {
   return warehouseOf(world)

@@ -8,6 +8,8 @@ import { asOwner, contradictions, subjects } from './answers'
 import type { Row } from './answers'
 import { disorder } from './check'
 import { warehouseOf } from './index'
+import { bookOf } from './kestrova'
+import { uncovered } from './kestrova/grain'
 
 useSandbox()
 useHaste()
@@ -32,6 +34,13 @@ test('whatever an owner does, in whatever order, every page tells the same of it
     return true
   }
   const refused = ({ code }: Row) => expect([200, '10000']).not.toContain(code)
+
+  /** Records of protections on futures that something can be done about. */
+  const inForce = async (): Promise<Row[]> => {
+    const deals: Row[] = (await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data.kestrovaTradeContractDTOList
+    const chains: Row[] = await kestrova('kestrovaSubscribe/querySubscribeList', { tradeContractNo: any(deals).tradeNo })
+    return chains.filter(({ mode }) => mode === 1).flatMap((chain) => chain.kestrovaSubscribeInfoList).filter(({ statusValue }) => statusValue === '已生效')
+  }
 
   const steps: Record<string, () => Promise<unknown>> = {
     async book() {
@@ -117,12 +126,20 @@ test('whatever an owner does, in whatever order, every page tells the same of it
       return agreed(await subscribe(Math.min(remanderAmount, 10 + random(60))))
     },
     async lock() {
-      const deals: Row[] = (await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data.kestrovaTradeContractDTOList
-      const chains: Row[] = await kestrova('kestrovaSubscribe/querySubscribeList', { tradeContractNo: any(deals).tradeNo })
-      const record = chains.filter(({ mode }) => mode === 1).flatMap((chain) => chain.kestrovaSubscribeInfoList).find(({ statusValue }) => statusValue === '已生效')
+      const record = (await inForce()).find(({ typeValue }) => typeValue === '申购')
+      return record && agreed(await gateway('api/kestrovaPriceLock/createPriceLock', { lockType: 1, subscribeNo: record.subscribeNo, pointPrice: record.subscribePrice }))
+    },
+    /** What the estimate is given for can be sold, and nothing besides; then the grain is the company's. */
+    async settle() {
+      const record = any(await inForce())
       if (!record) return
-      if (record.typeValue === '锁价') return agreed(await gateway('api/kestrovaPriceLock/createSettle', { lockNo: record.lockNo, pointPrice: 2200 }))
-      return record.typeValue === '申购' && agreed(await gateway('api/kestrovaPriceLock/createPriceLock', { lockType: 1, subscribeNo: record.subscribeNo, pointPrice: record.subscribePrice }))
+      const { typeValue, subscribeNo, lockNo } = record
+      const [path, order] = typeValue === '锁价' ? ['createSettle', { lockNo, pointPrice: 2200 }] : ['createPriceLock', { lockType: 3, subscribeNo, pointPrice: 2200, futuresPointPrice: 2250 }]
+      const estimate = await gateway(`api/kestrovaSubscribe/${typeValue === '锁价' ? 'querySubscribeExerciseInfo' : 'querySubscribePowerInfo'}`, { subscribeNo, pointPrice: 2200, futuresPointPrice: 2250 })
+      const answer = await gateway(`api/kestrovaPriceLock/${path}`, order)
+      if (estimate.code === '10000') return agreed(answer)
+      expect(estimate.message).toContain('已质押')
+      return refused(answer)
     },
     async signLetter() {
       const kind = any(['price', 'quantity', 'difference', 'settlement'])
@@ -150,7 +167,7 @@ test('whatever an owner does, in whatever order, every page tells the same of it
   for (let count = 1; count <= 150; count += 1) {
     const name = any([...Object.keys(steps), 'wait'])
     if (await steps[name]()) done.add(name)
-    const wrong = [...disorder(warehouseOf(world)), ...(await contradictions(owner, count % 50 ? [any(subjects)] : subjects))]
+    const wrong = [...disorder(warehouseOf(world)), ...uncovered(world, bookOf({ world, session: undefined })), ...(await contradictions(owner, count % 50 ? [any(subjects)] : subjects))]
     if (wrong.length) throw new Error(`after "${name}", step ${count}:\n${wrong.slice(0, 6).join('\n')}`)
   }
   // All of it has happened, not only been tried.

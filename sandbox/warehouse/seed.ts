@@ -41,9 +41,15 @@ function agree(warehouse: Warehouse, owner: string, platformId: string, grain: G
   return protocol
 }
 
-/** Some trucks' grain in one bin, its quality signed the day after. */
-function store(warehouse: Warehouse, protocol: Protocol, place: string, count: number, daysAgo: number, cell: string): Receipt {
-  const loads = Array.from({ length: count }, () => takeIn(warehouse, protocol, { ...truck(daysAgo), place: placeOf(place)!, cell }))
+/** Some trucks' grain in one bin, its quality signed the day after. The last truck fills it up to so many tonnes. */
+function store(warehouse: Warehouse, protocol: Protocol, place: string, count: number, daysAgo: number, cell: string, tonnes?: number): Receipt {
+  let missing = (tonnes ?? 0) * 1000
+  const loads = Array.from({ length: count }, (_, index) => {
+    const next = truck(daysAgo)
+    if (tonnes && index === count - 1) next.kilograms = missing
+    missing -= next.kilograms
+    return takeIn(warehouse, protocol, { ...next, place: placeOf(place)!, cell })
+  })
   const receipt = warehouse.receipts.find(({ id }) => id === loads[0].receiptId)!
   const signed = [`${day(1 - daysAgo)} 09:15:00`, moment(-30)].sort()[0]
   const confirmation = examined(warehouse, receipt, 'in', signed.slice(0, 10))
@@ -71,24 +77,25 @@ function takeAway(warehouse: Warehouse, order: string, daysAgo: number, ...weigh
 
 function seedPerson(warehouse: Warehouse, owner: string): void {
   const corn = agree(warehouse, owner, '12', '玉米', 1500)
-  const beans = agree(warehouse, owner, '13', '黄大豆', 400, 10, 68)
+  const beans = agree(warehouse, owner, '13', '黄大豆', 600, 10, 68)
   const rice = agree(warehouse, owner, '14', '水稻', 500, 10, 61)
   const nearby = agree(warehouse, owner, '11', '玉米', 500, 10, 54)
 
   const first = store(warehouse, corn, '北林库', 3, 66, '1号仓')
-  const second = store(warehouse, corn, '北林库', 2, 62, '1号仓')
+  const second = store(warehouse, corn, '北林库', 2, 62, '1号仓', 60)
   const leaving = store(warehouse, corn, '望奎库', 4, 33, '2号仓')
-  const protectedOne = store(warehouse, corn, '北林库', 2, 26, '3号仓')
+  const protectedOne = store(warehouse, corn, '北林库', 2, 26, '3号仓', 60)
   const left = store(warehouse, corn, '庆安代储库', 2, 20, '甲字垛')
   const sold = store(warehouse, corn, '望奎库', 1, 12, '5号仓')
   store(warehouse, corn, '北林库', 2, 7, '3号仓')
   store(warehouse, corn, '北林库', 1, 2, '3号仓')
+  store(warehouse, corn, '海伦库', 3, 4, '2号仓')
   store(warehouse, nearby, '双城库', 2, 15, '4号仓')
   store(warehouse, nearby, '双城库', 1, 10, '4号仓')
   store(warehouse, nearby, '巴彦库', 2, 5, '2号仓')
   store(warehouse, nearby, '巴彦库', 1, 1, '2号仓')
+  tie('subscription', 61, second)
   tie('pledge', 60, first, second)
-  tie('subscription', 30, second)
   tie('subscription', 21, protectedOne)
   tie('transfer', 1, sold)
   const gone = store(warehouse, corn, '明水代储库', 1, 31, '1号仓')
@@ -104,6 +111,9 @@ function seedPerson(warehouse: Warehouse, owner: string): void {
   // The bank's credit line stands on grain in store.
   claim([repaid, store(warehouse, beans, '讷河库', 1, 17, '6号仓')], 'pledge', nextNumber('SX'), `${day(-3)} 11:20:00`)
   store(warehouse, beans, '依安库', 2, 8, '1号仓')
+  for (const [tonnes, daysAgo] of [[40, 16], [30, 28], [60, 1]]) {
+    tie('subscription', daysAgo, store(warehouse, beans, '依安库', Math.ceil(tonnes / 36), daysAgo + 2, '3号仓', tonnes))
+  }
   const held = store(warehouse, beans, '依安库', 1, 19, '2号仓')
   tie('outbound', 6, held)
 
@@ -127,7 +137,7 @@ function seedEnterprise(warehouse: Warehouse, owner: string): void {
   const beans = agree(warehouse, owner, '12', '黄大豆', 600, 10, 50)
   agree(warehouse, owner, '11', '玉米', 1500, 7, 3)
   store(warehouse, corn, '兰西代储库', 5, 44, '1号仓')
-  store(warehouse, corn, '北林库', 4, 30, '7号仓')
+  tie('subscription', 20, store(warehouse, corn, '北林库', 4, 30, '7号仓', 120))
   tie('pledge', 60, store(warehouse, corn, '青冈代储库', 6, 64, '乙字垛'))
   tie('transfer', 2, store(warehouse, corn, '明水代储库', 3, 14, '2号仓'))
   claim([store(warehouse, beans, '海伦库', 3, 9, '4号仓')], 'pledge', nextNumber('SX'), `${day(-5)} 09:50:00`)

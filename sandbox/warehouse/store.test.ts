@@ -12,13 +12,15 @@ const free = () => warehouse.receipts.filter(({ state, ties }) => state === 'sto
 
 test('grain that something holds is refused to everything that excludes it, all receipts or none', () => {
   const [one, other] = free()
-  expect(claim([one], 'pledge', 'JK1')).toBeUndefined()
-  for (const kind of ['pledge', 'transfer', 'outbound'] as const) {
-    expect(claim([other, one], kind, 'X')).toContain(`${one.number}已质押`)
-  }
-  expect(other.ties).toEqual([])
   expect(claim([one], 'subscription', 'SG1')).toBeUndefined()
   expect(claim([one], 'subscription', 'SG2')).toContain('已办理保价')
+  expect(claim([one], 'pledge', 'JK1')).toBeUndefined()
+  for (const kind of ['pledge', 'transfer', 'outbound'] as const) {
+    expect(claim([other, one], kind, 'X')).toContain(one.number)
+  }
+  expect(other.ties).toEqual([])
+  // What a paper holds can be sold by it, but not away from another one.
+  expect(claim([one], 'transfer', 'SG1')).toContain('已质押')
   release([one], 'JK1')
   expect(claim([one], 'outbound', 'CK1')).toContain('已办理保价')
   expect(takeOut(warehouse, 'SG1', { plate: '', kilograms: 1000, leftAt: '' })).toBe(false)

@@ -5,7 +5,7 @@
 //     by the truck (`takeOut`). A receipt lies in one place and has one owner.
 //   - Whatever ties grain asks `claim`, and gives it back with `release`. It refuses what is tied already, all or nothing, so
 //     a pledged receipt can't be sold and one that is being sold can't be pledged. Who needs only a part of a receipt, calls
-//     `split` first.
+//     `split` first. `objection` alone says whether a receipt is free for something: whoever offers grain asks there.
 //
 // Read it with `warehouseOf(world)` from ./index. The papers of one area stand beside this file, as a `part()` of the world:
 // intake.ts, transfers.ts and outbound.ts of the warehouse platform, bank/, finance/ (credits and loans) and kestrova/ (trade
@@ -63,9 +63,12 @@ interface Tie {
   by: string
 }
 
+/** How grain in store gets a new owner: by a letter, or because the price that protects it was exercised or settled. */
+export type Sale = 'sold' | 'exercised' | 'settled'
+
 /** Something that its owner is told about. */
 interface Happening {
-  kind: 'in' | 'out' | 'pledge' | 'release'
+  kind: 'in' | 'out' | 'pledge' | 'release' | 'bought' | Sale
   at: string
   owner: string
   kilograms: number
@@ -174,26 +177,33 @@ const tell = ({ history, owner, kilograms }: Receipt, kind: Happening['kind'], a
 // ---- tying ----
 
 const reasons: Record<TieKind, string> = {
-  pledge: '已质押',
-  subscription: '已办理保价',
-  transfer: '正在办理货权转移',
-  outbound: '正在办理出库',
+  pledge: '已质押，解押后才能办理',
+  subscription: '已办理保价，结算后才能办理',
+  transfer: '正在办理货权转移，不能重复办理',
+  outbound: '正在办理出库，不能重复办理',
 }
 
-/** Grain whose price is protected may be pledged, and the other way round. Everything else excludes the rest. */
-const goTogether = (one: TieKind, other: TieKind) => one !== other && [one, other].sort().join() === 'pledge,subscription'
+/**
+ * Why a receipt isn't free for something; nothing when it is. Grain whose price is protected may be pledged, everything else
+ * excludes the rest. What the paper `by` holds itself is no hindrance to it.
+ */
+export function objection({ number, state, ties }: Receipt, kind: TieKind, by?: string): string | undefined {
+  if (state === 'storing') return '粮食正在入库，签署质量确认单后才能办理'
+  if (state === 'gone') return `仓单${number}已出库`
+  const hindrance = ties.find((tie) => tie.by !== by && !(kind === 'pledge' && tie.kind === 'subscription'))
+  return hindrance && `仓单${number}${reasons[hindrance.kind]}`
+}
 
-/** Ties receipts to a paper, all or none. Says why when it can't be. */
+/** What somebody may use for something. */
+export const freeFor = (kind: TieKind, warehouse: Warehouse, owner: string) => receiptsOf(warehouse, owner).filter((receipt) => !objection(receipt, kind))
+
+/** Ties receipts to a paper, all or none; a paper that holds them already holds them for this from now on. Says why when it can't be. */
 export function claim(receipts: Receipt[], kind: TieKind, by: string, at = moment()): string | undefined {
   if (!receipts.length || new Set(receipts).size < receipts.length) return '请选择仓单'
-  for (const { number, state, ties } of receipts) {
-    if (state === 'storing') return '粮食正在入库，签署质量确认单后才能办理'
-    if (state === 'gone') return `仓单${number}已出库`
-    const hindrance = ties.find((tie) => !goTogether(tie.kind, kind))
-    if (hindrance) return `仓单${number}${reasons[hindrance.kind]}，不能重复办理`
-  }
+  const hindrance = receipts.map((receipt) => objection(receipt, kind, by)).find(Boolean)
+  if (hindrance) return hindrance
   for (const receipt of receipts) {
-    receipt.ties.push({ kind, by })
+    receipt.ties = [...receipt.ties.filter((tie) => tie.by !== by), { kind, by }]
     if (kind === 'pledge') tell(receipt, 'pledge', at)
   }
   return undefined
@@ -282,11 +292,13 @@ export function signConfirmation(warehouse: Warehouse, confirmation: Confirmatio
   tell(receipt, 'in', at)
 }
 
-/** Gives receipts that a transfer letter holds to their new owner. */
-export function handOver(receipts: Receipt[], letter: string, owner: string): void {
+/** Gives receipts that a paper holds for it to their new owner. */
+export function handOver(receipts: Receipt[], letter: string, owner: string, how: Sale = 'sold', at = moment()): void {
   for (const receipt of receipts.filter(({ ties }) => ties.some(({ kind, by }) => kind === 'transfer' && by === letter))) {
-    receipt.owner = owner
     release([receipt], letter)
+    tell(receipt, how, at)
+    receipt.owner = owner
+    tell(receipt, 'bought', at)
   }
 }
 

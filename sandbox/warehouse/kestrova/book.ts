@@ -83,12 +83,6 @@ export const dealOf = ({ deals }: Book, key: unknown) => deals.find(({ id, trade
 export const chainsOf = ({ chains }: Book, deal: Deal) => chains.filter((chain) => chain.deal === deal)
 export const tonnesUnder = (chains: Chain[]) => sum(chains.filter(isOpen).map(({ quantity }) => quantity))
 export const tonnesSettled = (chains: Chain[]) => sum(chains.filter(isSettled).map(({ quantity }) => quantity))
-export const tonnesLeft = (book: Book, deal: Deal) => {
-  // Nothing more is protected under a contract that has ended.
-  if (deal.status === ENDED) return 0
-  const own = chainsOf(book, deal)
-  return sub(deal.amount, tonnesUnder(own), tonnesSettled(own))
-}
 
 export interface Found {
   chain: Chain

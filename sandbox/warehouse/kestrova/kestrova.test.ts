@@ -1,12 +1,13 @@
 // @vitest-environment node
 // A price protection from the question for its price to the money, as the app asks for it.
 import { beforeAll, expect, test } from 'vitest'
+import { accountOf } from '../../account'
 import { worldOf } from '../../core'
 import { advance, call, post, signIn, signOn, useHaste, useSandbox } from '../../testClient'
 import type { Person } from '../../testClient'
 import { disorder } from '../check'
 import { warehouseOf } from '../index'
-import { heldBy, weigh } from '../store'
+import { claim, heldBy, release, weigh } from '../store'
 
 useSandbox()
 useHaste()
@@ -101,8 +102,30 @@ test('a protection is bought, locked, renewed, exercised and settled, each once'
 
   const after = (await home()).kestrovaTradeContractDTOList[0].kestrovaCommonDTO
   expect(after).toMatchObject({ remanderAmount: left - 50, settleAmount: deal.kestrovaCommonDTO.settleAmount + 50 })
+  // The grain is the company's now, and its owner is told.
   expect(heldBy(warehouse, bought.firstNo)).toEqual([])
+  expect(weigh(warehouse.receipts.filter(({ owner }) => owner === '12'))).toBe(50_000)
+  const event = warehouse.receipts.flatMap(({ history }) => history).filter(({ kind }) => kind === 'settled')
+  expect([weigh(event), event[0].owner]).toEqual([50_000, accountOf(worldOf(farmer.phone)).person.idCardNum])
   expect(disorder(warehouse)).toEqual([])
+})
+
+test('grain that is pledged can’t be exercised, and more than lies free in store can’t be protected', async () => {
+  const [{ tradeNo, kestrovaCommonDTO }] = (await home()).kestrovaTradeContractDTOList
+  const free = kestrovaCommonDTO.remanderAmount
+  const buy = async (tonnes: number) => post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(await quoteFor({ tradeNo }, 2300, tonnes), 1), farmer)
+  expect((await buy(free + 10)).message).toContain(`最多可申购${free}吨`)
+  const { data: bought } = await buy(free)
+  await advance(farmer.phone)
+  await signAll(bought.subscribeNo)
+  const warehouse = warehouseOf(worldOf(farmer.phone))
+  const grain = heldBy(warehouse, bought.firstNo)
+  claim(grain.slice(-1), 'pledge', 'JK1')
+  const exercise = () => post('order-center/api/kestrovaPriceLock/createPriceLock', { lockType: 3, subscribeNo: bought.subscribeNo, pointPrice: 2200, futuresPointPrice: 2250 }, farmer)
+  expect((await exercise()).message).toContain('已质押，解押后才能办理')
+  release(grain, 'JK1')
+  expect((await exercise()).code).toBe('10000')
+  expect(claim(grain, 'pledge', 'JK2')).toContain('货权转移')
 })
 
 test('the letters that wait are counted, and margin that was due is paid', async () => {

@@ -7,7 +7,7 @@ import { storedDocument } from '../../pages/documents'
 import { futuresOf } from '../../trade/market'
 import { cents } from '../../trade/reckoning'
 import { warehouseOf } from '../index'
-import { heldBy, nextNumber, toTonnes, weigh } from '../store'
+import { heldBy, nextNumber, receiptsOf, toTonnes, weigh } from '../store'
 import { grainOf, marketOf } from './book'
 import type { Book, Chain, Deal, Step } from './book'
 import { makeDeal } from './deals'
@@ -75,33 +75,38 @@ export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): 
     return made
   }
 
+  // Grain that is tied in store already is protected under the numbers that it is tied by.
+  const warehouse = warehouseOf(world)
+  const ties = receiptsOf(warehouse, owner.idNumber).flatMap((one) => one.ties.filter(({ kind }) => kind === 'subscription').map(({ by }) => by))
+  const inStore = [...new Set(ties)].map((by) => ({ by, tonnes: toTonnes(weigh(heldBy(warehouse, by))) }))
+  const covered = (on: Deal, mode: Mode, place: number, daysAgo: number, terms = {}, begin = inForce) => {
+    const { by, tonnes } = inStore[place]
+    return begin(on, mode, tonnes, daysAgo, terms, by)
+  }
+
   if (owner.type === 2) {
-    inForce(deal('12', { tradeType: 1, variety: 1, amount: 1200, paid: 60_000 }), 1, 300, 20)
+    covered(deal('12', { tradeType: 1, variety: 1, amount: 1200, paid: 60_000 }), 1, 0, 20)
     return
   }
 
-  // Grain that is tied in store already is protected under the numbers that it is tied by.
-  const warehouse = warehouseOf(world)
-  const ties = [...new Set(warehouse.receipts.filter((one) => one.owner === owner.idNumber).flatMap((one) => one.ties.filter(({ kind }) => kind === 'subscription').map(({ by }) => by)))]
-  const tonnes = ties.map((by) => Math.floor(toTonnes(weigh(heldBy(warehouse, by))) / 10) * 10)
-
   // The newest contract first.
   const corn = deal('12', { tradeType: 1, variety: 1, amount: 600, paid: 20_000, signDate: day(-40) })
-  inForce(corn, 1, tonnes[0] ?? 60, 30, { days: 33 }, ties[0])
-  const locked = inForce(corn, 1, tonnes[1] ?? 60, 21, { above: 40 }, ties[1])
+  covered(corn, 1, 1, 21, { days: 33 })
+  // This grain is pledged as well.
+  const locked = covered(corn, 1, 0, 61, { above: 40 })
   const lock = addLock(locked, 1, { futures: marketOf(corn) - 90 })
   confirmLock(locked.chain, lock)
   backdate(lock, 4)
   settled(lock, '已生效')
   const beans = deal('13', { tradeType: 1, variety: 2, amount: 240, paid: 12_000, isCommunication: 0, signDate: day(-52) })
-  inForce(beans, 2, 40, 16, { margin: 76, above: 60 })
-  const renewing = inForce(beans, 2, 30, 28, { margin: 81.5, above: 80, days: 9 })
+  covered(beans, 2, 2, 16, { margin: 76, above: 60 })
+  const renewing = covered(beans, 2, 3, 28, { margin: 81.5, above: 80, days: 9 })
   const renewal = addLock(renewing, 2, { spot: marketOf(beans) - 120 })
   confirmLock(renewing.chain, renewal)
   backdate(renewal, 2)
 
   // Its margin isn't all paid, and has to be by tomorrow.
-  const { step: owing } = protect(beans, 2, 90, 0, { margin: 150, above: 90, days: 60 })
+  const { step: owing } = covered(beans, 2, 4, 0, { margin: 150, above: 90, days: 60 }, protect)
   const atNight = moment(-5 * 60)
   owing.subscribeTime = atNight
   for (const letter of owing.letters) letter.gmtModified = atNight

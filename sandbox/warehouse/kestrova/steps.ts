@@ -6,9 +6,9 @@ import { later, moment, newId, sendText } from '../../core'
 import type { World } from '../../core'
 import { cents } from '../../trade/reckoning'
 import { nextNumber } from '../store'
-import { dealOf, isSubscription, marginLeft, marketOf, tonnesLeft } from './book'
+import { dealOf, isSubscription, marginLeft, marketOf } from './book'
 import type { Book, Chain, Deal, Found, Step } from './book'
-import { tieGrain } from './grain'
+import { hold, tieGrain, tonnesLeft } from './grain'
 import { confirmLock, confirmSettlement, confirmSubscription } from './letters'
 import { estimate } from './prices'
 
@@ -67,7 +67,9 @@ export function subscribe(world: World, book: Book, quote: Quote, type: Business
   const deal = dealOf(book, quote.tradeContractNo)
   if (!deal || (type !== 1 && !from)) return '没有找到对应的贸易合同'
   if (from && !['已锁价', '已生效'].includes(from.step.statusValue)) return taken
-  if (!from && quote.subscribeQuantity > tonnesLeft(book, deal)) return '超过合同内可申购数量'
+  if (from && quote.subscribeQuantity !== from.chain.quantity) return '申购数量与原申购不一致，请重新询价'
+  const left = tonnesLeft(world, book, deal)
+  if (!from && quote.subscribeQuantity > left) return `超过合同内可申购数量，最多可申购${left}吨`
   const number = nextNumber('SG')
   const chain = from?.chain ?? openChain(book, deal, quote, number)
   if (from) from.step.statusValue = '已完结'
@@ -162,11 +164,14 @@ export function lock(world: World, found: Found, type: LockType, prices: Prices)
   if (!isSubscription(step) || step.statusValue !== '已生效') return taken
   if (!price || price < 0) return '请输入正确的价格'
   if (type === 1 && price > (step.subscribePrice ?? 0)) return '锁价价格不能高于申购价格'
+  const hindrance = type === 3 ? hold(world, chain, 'transfer') : undefined
+  if (hindrance) return hindrance
   const made = addLock(found, type, prices)
   later(world, SOON, () => {
     if (!isReached(chain, price)) {
       Object.assign(made, { statusValue: '已失效', breachReason: '市场价格未到达' })
       step.statusValue = '已生效'
+      if (type === 3) hold(world, chain, 'subscription')
       return sendText(world.phone, `您的Kestrova点价${made.lockNo}未成交，可重新发起。`)
     }
     if (type === 3) confirmSettlement(chain, made)
@@ -197,6 +202,8 @@ export function addSettlement({ chain, step }: Found, spot?: number): Step {
 export function settle(world: World, found: Found, spot?: number): Step | string {
   const { typeValue, statusValue, isXqsg } = found.step
   if (!['锁价', '续期'].includes(typeValue) || isXqsg || !['已锁价', '已生效'].includes(statusValue)) return taken
+  const hindrance = hold(world, found.chain, 'transfer')
+  if (hindrance) return hindrance
   // Bought grain is settled from the price that was agreed at first.
   const made = addSettlement(found, found.chain.deal.tradeType === 1 ? spot : undefined)
   later(world, SOON, () => {
