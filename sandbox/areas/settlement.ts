@@ -6,7 +6,7 @@ import { basisPrices, grainTrades } from '../data/prices'
 import { signingOf } from '../warehouse/bank/agreements'
 import type { Area, Call } from '../core'
 import type { Method, Trade, TradeAdvance, TradeLoad } from '../trade/records'
-import { contractOf, isAgreed, isInForce, loadsOf, notFound, pick, pickAll, pureWeight, tonnes, unchosen, undelivered } from '../trade/find'
+import { contractOf, isAgreed, isInForce, loadsOf, notFound, pick, pickAll, pureWeight, tonnes, unchosen, undelivered, unpromised } from '../trade/find'
 import { depotNamed, isGrain, listedPrice } from '../trade/market'
 import { deliverBy, hoursLeft, nextChoice, nextPrice } from '../trade/deadlines'
 import { ADVANCE_SHARE, advanceOn, reckon } from '../trade/reckoning'
@@ -154,7 +154,7 @@ function basisContracts({ warehouseName, variety }: { warehouseName: string; var
 /** Tonnes that may be signed for: what has come, and some of what its order still waits for. */
 function signable(trade: Trade, loads: TradeLoad[]) {
   const order = contractOf(trade, loads[0]?.orderNumber)
-  const toCome = order ? Math.min(300, undelivered(trade, order)) : 0
+  const toCome = order ? Math.min(300, unpromised(trade, order)) : 0
   const came = tonnes(loads)
   // Contracts are for tens of tonnes.
   return { limitMin: Math.ceil(came), limitMax: (Math.ceil(came / 10) + Math.floor(toCome / 10)) * 10 }

@@ -1,5 +1,5 @@
 // The freight site, which knows a booking by its number: a truck is found for the grain, and followed to the depot.
-import type { BookedSale, Truck } from '../sales/bookings'
+import type { BookedSale, Truck } from '../trade/records'
 import { escape, htmlPage, neutralPage } from './html'
 
 const style = `

@@ -1,36 +1,19 @@
 // Sales that are booked from home: until the truck is at the depot they are bookings, then a load of the trade like any other.
 import type { BookingForm } from '@/api/reservation'
-import type { SaleBooking, SaleBookingRequest } from '@/api/saleBook'
+import type { SaleBookingRequest } from '@/api/saleBook'
 import { add, mul, sub } from '@/utils/decimal'
 import { day, later, newId, ok, refuse } from '../core'
 import type { Call, World } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
-import { grainTrades } from '../data/prices'
-import { takeIn } from '../trade/appointments'
-import { contractOf, isInForce, pureWeight, tonnes, undelivered } from '../trade/find'
-import { contractsOf, heldByTrucks, heldElsewhere, rest } from '../trade/returns'
+import { takeIn, under } from '../trade/appointments'
+import { contractOf, isInForce, openSales, pureWeight, undelivered } from '../trade/find'
+import { grainNamed } from '../trade/market'
+import { rest, roomUnder, unordered } from '../trade/returns'
 import { drivers, weighIn } from '../trade/making'
-import type { ContractKind, Method, Trade, TradeContract } from '../trade/records'
+import type { BookedSale, ContractKind, Method, Trade, TradeContract, Truck } from '../trade/records'
 import { tradeOf, whenOpened } from '../trade/trade'
 import { AT_FIRST } from '../trade/underWay'
-
-/** That brings the grain. */
-export interface Truck {
-  plate: string
-  driver: string
-  phone: string
-}
-
-/** A booking as the depot keeps it: what its form said, and how it stands. */
-export interface BookedSale extends SaleBooking, Partial<Omit<BookingForm, keyof SaleBooking>> {
-  /** 1 in progress, 2 completed, 3 closed. */
-  completeFlag: 1 | 2 | 3
-  /** Of an earlier season. */
-  past?: boolean
-  orderNo?: string
-  truck?: Truck
-}
 
 const WAITS = 1
 const EXPECTED = 5
@@ -38,49 +21,36 @@ const ARRIVED = 6
 
 const JIN = 2000
 
-/** What the seller's contracts still wait for at a depot, in tonnes. */
+/** An order of the seller that still waits for grain, in tonnes. */
 export interface Awaited {
   contract: TradeContract
   missing: number
   /** What of it isn't booked yet. */
   free: number
-  /** What of it is booked as a sale. */
-  booked: number
 }
 
 /** Orders whose grain has its price on the day it comes, and how they settle it. */
 const settles: Partial<Record<ContractKind, Method>> = { 1: 4, 4: 1 }
 
-export function awaited(trade: Trade): Awaited[] {
-  const open = trade.contracts
-    .filter((contract) => settles[contract.kind] && isInForce(contract))
-    .map((contract) => ({ contract, missing: undelivered(trade, contract), booked: 0 }))
-    .filter(({ missing }) => missing > 0)
-    .map((one) => ({ ...one, free: rest(one.missing, heldByTrucks(trade, one.contract.number)) }))
-  for (const { orderNo, graintype, warehouseName, grainCategoryDesc, grainWeight } of underWay(trade)) {
-    const isFor = ({ contract }: Awaited) =>
-      orderNo ? contract.number === orderNo : graintype !== 3 && contract.depot === warehouseName && contract.grain === grainCategoryDesc
-    let left = grainWeight
-    for (const one of open.filter(isFor)) {
-      const part = Math.min(one.free, left)
-      one.free = sub(one.free, part)
-      one.booked = add(one.booked, part)
-      left = sub(left, part)
-    }
-  }
-  return open
-}
-
-heldElsewhere.push((trade, number) => {
-  const ofLoan = underWay(trade).filter(({ graintype, booknum }) => graintype === 3 && booknum === number)
-  return add(awaited(trade).find(({ contract }) => contract.number === number)?.booked, ...ofLoan.map(({ grainWeight }) => grainWeight))
-})
+export const awaited = (trade: Trade): Awaited[] =>
+  trade.contracts
+    .filter((contract) => settles[contract.kind] && isInForce(contract) && undelivered(trade, contract) > 0)
+    .map((contract) => ({ contract, missing: undelivered(trade, contract), free: roomUnder(trade, contract) }))
 
 export const awaitedAt = (trade: Trade, depot: string, grain?: string) =>
   awaited(trade).filter(({ contract }) => contract.depot === depot && (!grain || contract.grain === grain))
 
-/** Names of grain as people write them. */
-export const grainNamed = (name = ''): Grain => (Object.keys(grainTrades) as Grain[]).find((grain) => grain.endsWith(name.slice(-2))) ?? '玉米'
+/** For whom a sale comes: what it was booked for, or else the orders that wait for such grain at its depot. */
+function partsOf(trade: Trade, { booknum, graintype, grainWeight, warehouseName, grainCategoryDesc }: BookedSale): BookedSale['parts'] {
+  if (booknum) return [{ number: booknum, tonnes: grainWeight }]
+  let left = grainWeight
+  const parts = (graintype === 3 ? [] : awaitedAt(trade, warehouseName, grainCategoryDesc)).map(({ contract, free }) => {
+    const tonnes = Math.min(free, left)
+    left = sub(left, tonnes)
+    return { number: contract.number, tonnes }
+  })
+  return [...parts, { tonnes: left }].filter(({ tonnes }) => tonnes > 0)
+}
 
 // ---- on their way ----
 
@@ -88,21 +58,18 @@ export const grainNamed = (name = ''): Grain => (Object.keys(grainTrades) as Gra
 function bring(trade: Trade, world: World, booking: BookedSale): void {
   if (booking.completeFlag !== 1) return
   Object.assign(booking, { completeFlag: 2, bookStatus: 2 })
-  const { graintype, booknum, grainWeight, warehouseName: depot, grainCategoryDesc, truck, orderNo } = booking
-  const isFree = graintype !== 3
-  const loan = trade.returns.protocols.find(({ number }) => !isFree && number === booknum)
-  // It is always a little less than was thought.
-  const loads = weighIn(mul(grainWeight, 0.99), {
-    depot,
-    grain: grainNamed(grainCategoryDesc),
-    paysLoan: !isFree,
-    ...(truck && { plate: truck.plate, driver: truck.driver }),
-  })
-  for (const load of loads) {
-    const order = contractOf(trade, orderNo) ?? (isFree ? awaitedAt(trade, depot, load.grain)[0]?.contract : undefined)
-    Object.assign(load, { orderNumber: order?.number, method: (order && settles[order.kind]) ?? 1 })
-    if (loan) loan.used = add(loan.used, pureWeight(load))
-    takeIn(trade, world, load)
+  const { parts, warehouseName: depot, grainCategoryDesc, truck } = booking
+  for (const { number, tonnes } of parts) {
+    const kind = contractOf(trade, number)?.kind
+    // It is always a little less than was thought.
+    const loads = weighIn(mul(tonnes, 0.99), {
+      depot,
+      grain: grainNamed(grainCategoryDesc),
+      ...under(trade, number),
+      method: (kind && settles[kind]) ?? 1,
+      ...(truck && { plate: truck.plate, driver: truck.driver }),
+    })
+    for (const load of loads) takeIn(trade, world, load)
   }
 }
 
@@ -132,6 +99,7 @@ function seed({ seller: farmerName, phone: mobile, loads }: Trade): BookedSale[]
     warehouseName: depot,
     showTransportationDetail: false,
     mobile,
+    parts: [],
     ...fields,
   })
   const byTruck = (plate = drivers[0].plate) => ({ showTransportationDetail: true, truck: drivers.find((one) => one.plate === plate) })
@@ -147,23 +115,23 @@ function seed({ seller: farmerName, phone: mobile, loads }: Trade): BookedSale[]
   ]
 }
 
-const sales = new WeakMap<Trade, BookedSale[]>()
 /** All bookings by their number, by which the freight site knows them. */
 const numbered = new Map<string, BookedSale>()
 export const bookingNamed = (id = '') => numbered.get(id)
 
 /** Newest first. */
-export const salesOf = (trade: Trade): BookedSale[] => sales.get(trade) ?? []
+export const salesOf = ({ returns }: Trade): BookedSale[] => returns.sales
 
 /** Who has sold before has bookings already. */
 whenOpened.push((trade, world) => {
   const own = trade.loads.length ? seed(trade) : []
-  sales.set(trade, own)
+  trade.returns.sales = own
   for (const booking of own) numbered.set(booking.id, booking)
-  underWay(trade).forEach((booking, index) => expect(trade, world, booking, AT_FIRST + index * 60))
+  openSales(trade).forEach((booking, index) => {
+    booking.parts = partsOf(trade, booking)
+    expect(trade, world, booking, AT_FIRST + index * 60)
+  })
 })
-
-const underWay = (trade: Trade): BookedSale[] => salesOf(trade).filter(({ completeFlag }) => completeFlag === 1)
 
 export function listed(call: Call): BookedSale[] {
   const { completeFlag } = call.body
@@ -182,9 +150,9 @@ function book(call: Pick<Call, 'world' | 'session'>, fields: Partial<BookedSale>
   if (!depot.grains.includes(grain)) return refuse(`${depot.name}暂不收购${grain}，请选择其他库点`)
   if (!(Number(fields.grainWeight) > 0)) return refuse('预约吨数有误，请核实后重新提交')
   const trade = tradeOf(call)
-  const { graintype, orderNo, booknum } = fields
-  if (Number(fields.grainWeight) > roomFor(trade, grain, graintype, orderNo || booknum).surplus) {
-    return refuse(`${orderNo ? '该订单的' : ''}可回粮数量不足，请核实后重新提交`)
+  const { graintype, booknum } = fields
+  if (Number(fields.grainWeight) > roomFor(trade, grain, graintype, booknum).surplus) {
+    return refuse(`${booknum ? (graintype === 3 ? '该协议的' : '该订单的') : ''}可回粮数量不足，请核实后重新提交`)
   }
   const booking: BookedSale = {
     detailAddress: '',
@@ -200,7 +168,9 @@ function book(call: Pick<Call, 'world' | 'session'>, fields: Partial<BookedSale>
     farmerName: trade.seller,
     warehouseName: depot.name,
     showTransportationDetail: false,
+    parts: [],
   }
+  booking.parts = partsOf(trade, booking)
   salesOf(trade).unshift(booking)
   numbered.set(booking.id, booking)
   expect(trade, call.world, booking)
@@ -210,11 +180,10 @@ function book(call: Pick<Call, 'world' | 'session'>, fields: Partial<BookedSale>
 export function bookAhead(call: Call<SaleBookingRequest>) {
   const { body } = call
   const { grainCategoryDesc, grainWeight, pickupDate, orderNo } = body
-  return book(call, { grainCategoryDesc, grainWeight: Number(grainWeight), pickupStartDate: `${pickupDate} 00:00:00`, orderNo }, body.warehouseId)
+  return book(call, { grainCategoryDesc, grainWeight: Number(grainWeight), pickupStartDate: `${pickupDate} 00:00:00`, booknum: orderNo }, body.warehouseId)
 }
 
-export const bookForm = (call: Call<BookingForm>) =>
-  book(call, { ...call.body, grainWeight: Number(call.body.grainWeight), orderNo: call.body.graintype === 2 ? call.body.booknum : '' }, call.body.warehouseId)
+export const bookForm = (call: Call<BookingForm>) => book(call, { ...call.body, grainWeight: Number(call.body.grainWeight) }, call.body.warehouseId)
 
 export function close(call: Call) {
   const booking = salesOf(tradeOf(call)).find(({ id }) => id === call.params.id)
@@ -233,13 +202,6 @@ export function assignTruck(booking: BookedSale | undefined, { plate = '', drive
 
 // ---- what may be brought ----
 
-/** What came without an order, and no loan was paid back with. */
-const broughtFreely = ({ loads }: Trade, grain: Grain) =>
-  tonnes(loads.filter((load) => load.grain === grain && !load.orderNumber && !load.paysLoan))
-
-const bookedFreely = (trade: Trade, grain: Grain) =>
-  add(0, ...underWay(trade).filter((one) => one.grainCategoryDesc === grain && one.graintype !== 3).map(({ grainWeight }) => grainWeight))
-
 /**
  * In tonnes, by grain: what the seller's orders wait for, less what is booked already. Whoever brings grain to other depots
  * uses up the same quota.
@@ -250,10 +212,9 @@ export function quotas(trade: Trade) {
     const own = open.filter(({ contract }) => contract.grain === grain)
     const sum = (value: (one: Awaited) => number) => add(0, ...own.map(value))
     const total = sum(({ contract }) => contract.quantity)
-    const elsewhere = rest(bookedFreely(trade, grain), sum(({ booked }) => booked))
-    const brought = broughtFreely(trade, grain)
-    const surplus = rest(sum(({ free }) => free), elsewhere, brought)
-    const completed = Math.min(sub(total, surplus), add(total, brought, -sum(({ missing }) => missing)))
+    const others = unordered(trade, { grain, seller: trade.idNumber })
+    const surplus = rest(sum(({ free }) => free), others.booked, others.brought)
+    const completed = Math.min(sub(total, surplus), add(total, others.brought, -sum(({ missing }) => missing)))
     return { grain, total, completed, booked: sub(total, completed, surplus), surplus }
   })
 }
@@ -262,19 +223,19 @@ export function quotas(trade: Trade) {
 const USUAL = 120
 
 export function usualQuota(trade: Trade, grain: Grain) {
-  const [completed, booked] = [Math.min(USUAL, broughtFreely(trade, grain)), bookedFreely(trade, grain)]
+  const { booked, brought } = unordered(trade, { grain, seller: trade.idNumber })
+  const completed = Math.min(USUAL, brought)
   return { total: USUAL, completed, booked, surplus: rest(USUAL, completed, booked) }
 }
 
 /** What may still be booked of a loan's protocol, of an order, or of a grain. */
 export function roomFor(trade: Trade, grain: Grain, kind: unknown, number?: string): { total: number; surplus: number } {
   if (!number) return quotas(trade).find((one) => one.grain === grain) ?? usualQuota(trade, grain)
-  if (Number(kind) === 3) {
-    const loan = contractsOf(trade, trade.idNumber).find(([type, { orderNo }]) => type === 'loanProtocols' && orderNo === number)?.[1]
-    return { total: Number(loan?.contractedQuantity ?? 0), surplus: Number(loan?.undeliveredQuantity ?? 0) }
-  }
-  const order = awaited(trade).find(({ contract }) => contract.number === number)
-  return { total: order?.contract.quantity ?? 0, surplus: order?.free ?? 0 }
+  const one =
+    Number(kind) === 3
+      ? trade.returns.protocols.find((protocol) => protocol.kind === 'loanProtocols' && protocol.number === number)
+      : awaited(trade).find(({ contract }) => contract.number === number)?.contract
+  return one ? { total: one.quantity, surplus: roomUnder(trade, one) } : { total: 0, surplus: 0 }
 }
 
 export const inJin = (weight: number) => mul(weight, JIN)

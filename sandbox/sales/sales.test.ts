@@ -48,7 +48,7 @@ test('what is booked is held until it comes or is closed, and comes as a load of
   expect((await post(save, { ...book, grainWeight: '0' }, farmer)).code).toBe('10001')
   expect((await post(save, { ...book, warehouseId: 142 }, farmer)).message).toContain('暂不收购')
   await ask(save, book)
-  expect(await corn()).toMatchObject({ grainBooking: before.grainBooking + 20, grainSurplus: before.grainSurplus - 20 })
+  expect(await corn()).toMatchObject({ grainBooking: before.grainBooking + 20, grainSurplus: sub(before.grainSurplus, 20) })
   await advance(farmer.phone)
   const now = await corn()
   // The depot weighs a little less than was booked.

@@ -4,10 +4,10 @@ import { add, sub } from '@/utils/decimal'
 import { accountOf } from '../account'
 import { day, later, moment, newId, ok, refuse, worldOf } from '../core'
 import type { World } from '../core'
-import type { Grain } from '../data/depots'
 import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
 import type { Booking, Method, Trade, TradeContract, TradeLoad } from './records'
+import { grainNamed } from './market'
 import { contractOf, isInForce, isUnderWay, notFound, pureWeight, tonnes, undelivered } from './find'
 import { weighIn } from './making'
 import { companyOf, contractsOf, isEnterprise, limitOf, rightLeft } from './returns'
@@ -56,15 +56,13 @@ export function awaitDriver({ world, booking }: Trip, seconds = 15): void {
   })
 }
 
-const grains: Record<string, Grain> = { 大豆: '黄大豆', 水稻: '水稻' }
-
 /** Grain that comes under an order goes first to the futures contract for which it was promised. */
-const promised = (trade: Trade, order: TradeContract | undefined, load: TradeLoad) =>
+const promised = (trade: Trade, load: TradeLoad) =>
   trade.contracts.find(
     (contract) =>
-      order &&
+      load.orderNumber &&
       contract.kind === 5 &&
-      contract.orderNumber === order.number &&
+      contract.orderNumber === load.orderNumber &&
       contract.depot === load.depot &&
       isInForce(contract) &&
       undelivered(trade, contract) >= pureWeight(load),
@@ -81,6 +79,8 @@ export function awaitPrice(trade: Trade, world: World, load: TradeLoad, seconds 
 
 /** The depot takes a load that was weighed. */
 export function takeIn(trade: Trade, world: World, load: TradeLoad): void {
+  const futures = promised(trade, load)
+  if (futures) Object.assign(load, { method: 3, contractNumber: futures.number })
   trade.loads.unshift(load)
   if (hasItsPriceSoon(load)) awaitPrice(trade, world, load)
 }
@@ -89,25 +89,31 @@ export function takeIn(trade: Trade, world: World, load: TradeLoad): void {
 export const wayOf = ({ idNumber }: Trade, order?: TradeContract): Method =>
   order?.kind === 1 ? 4 : order?.kind === 9 ? 5 : order && !isEnterprise(idNumber) ? 0 : 1
 
+/** What grain belongs to that comes for an order, under a protocol, or on a right. */
+export function under(trade: Trade, number?: string): Pick<TradeLoad, 'orderNumber' | 'protocol' | 'paysLoan'> {
+  if (!number) return {}
+  if (contractOf(trade, number)) return { orderNumber: number }
+  return { protocol: number, paysLoan: trade.returns.protocols.some((one) => one.kind === 'loanProtocols' && one.number === number) }
+}
+
 /** At the gate the truck is weighed, and what it brought is a load like any other. */
 function enter(trip: Trip): void {
   const { trade, world, booking } = trip
   if (booking.status !== '3') return
-  const order = contractOf(trade, booking.grainSaleBookDo.contractNo)
+  const { contractNo } = booking.grainSaleBookDo
+  const order = contractOf(trade, contractNo)
   const loads = weighIn(Math.max(0.02, sub(booking.mount, 0.36)), {
     depot: order?.depot ?? companyOf(booking.companyId ?? '').depots[0].name,
-    grain: order?.grain ?? grains[booking.variety ?? ''] ?? '玉米',
+    grain: order?.grain ?? grainNamed(booking.variety),
     plate: booking.cardNo,
     driver: booking.name,
-    ...(order && { orderNumber: order.number }),
+    ...under(trade, contractNo),
     method: wayOf(trade, order),
   })
   Object.assign(booking, { status: '4', weighed: tonnes(loads) })
   if (booking.idCard !== trade.idNumber) return
   for (const load of loads) {
     if (keepers.some((keeps) => keeps({ ...trip, load }))) continue
-    const futures = promised(trade, order, load)
-    if (futures) Object.assign(load, { method: 3, contractNumber: futures.number })
     takeIn(trade, world, load)
   }
 }

@@ -59,6 +59,17 @@ export const loadsOf = (trade: Trade, { kind, number }: TradeContract) =>
 /** On its way to the gate. */
 export const isUnderWay = ({ status }: Booking) => ['1', '2', '3'].includes(status)
 
+/** Sales that were booked from home and haven't come yet. */
+export const openSales = ({ returns }: Trade) => returns.sales.filter(({ completeFlag }) => completeFlag === 1)
+
+/** Tonnes that are booked for an order or a protocol, and haven't come yet. */
+export const bookedFor = (trade: Trade, number: string): number =>
+  add(
+    0,
+    ...trade.returns.bookings.filter((booking) => isUnderWay(booking) && booking.grainSaleBookDo.contractNo === number).map(({ mount }) => mount),
+    ...openSales(trade).flatMap(({ parts }) => parts.filter((part) => part.number === number).map((part) => part.tonnes)),
+  )
+
 export const pick = (trade: Trade, codes: string[] = []) => trade.loads.filter(({ code }) => codes.includes(code))
 
 /** All of them as they were named, or nothing. */
@@ -77,11 +88,27 @@ export function unchosen(trade: Trade, codes: string[]): TradeLoad[] | undefined
 /** Trucks never bring a quantity to the kilogram. */
 const TOLERANCE = 0.02
 
-/** Tonnes that are still to be brought. */
-export function undelivered(trade: Trade, contract: TradeContract): number {
-  const missing = sub(contract.quantity, tonnes(loadsOf(trade, contract)))
-  return missing > contract.quantity * TOLERANCE ? missing : 0
+function missing(trade: Trade, contract: TradeContract): number {
+  const tonnage = sub(contract.quantity, tonnes(loadsOf(trade, contract)))
+  return tonnage > contract.quantity * TOLERANCE ? tonnage : 0
 }
+
+/** Futures contracts that settle what an order brings, the oldest first. */
+const promisesOf = ({ contracts }: Trade, order: TradeContract) =>
+  contracts.filter(({ kind, orderNumber, status }) => kind === 5 && orderNumber === order.number && Number(status) < 10)
+
+/** Tonnes that are still to be brought. What its order can't bring any more, no futures contract waits for. */
+export function undelivered(trade: Trade, contract: TradeContract): number {
+  const order = contract.kind === 5 ? contractOf(trade, contract.orderNumber) : undefined
+  if (!order) return missing(trade, contract)
+  const promises = promisesOf(trade, order)
+  const before = promises.slice(0, Math.max(0, promises.indexOf(contract))).map((one) => missing(trade, one))
+  return Math.min(missing(trade, contract), Math.max(0, sub(missing(trade, order), ...before)))
+}
+
+/** Tonnes that an order waits for, and no futures contract has been promised. */
+export const unpromised = (trade: Trade, order: TradeContract): number =>
+  Math.max(0, sub(missing(trade, order), ...promisesOf(trade, order).map((one) => missing(trade, one))))
 
 /**
  * What a contract's settlement is about now: the loads that may be confirmed; without any, those of the sheet that was

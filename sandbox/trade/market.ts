@@ -14,6 +14,9 @@ export const depotNamed = (name: string) => depots.find((depot) => depot.name ==
 
 export const isGrain = (name: unknown): name is Grain => String(name) in grainTrades
 
+/** Names of grain as people write them. */
+export const grainNamed = (name = ''): Grain => (Object.keys(grainTrades) as Grain[]).find((grain) => grain.endsWith(name.slice(-2))) ?? '玉米'
+
 /** What a depot pays for grain as it came, in yuan per kilogram: less for wet grain. */
 export function listedPrice(depot: string, grain: Grain, moisture: number, daysAgo = 0): number {
   const { dry } = grainTrades[grain]

@@ -3,7 +3,7 @@ import { add, div, mul, sub } from '@/utils/decimal'
 import { later, moment } from '../core'
 import type { World } from '../core'
 import type { Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './records'
-import { contractOf, coverOf, isAgreed, isByTonne, isInForce, isLive, isPriceable, isUnderWay, loadsOf, pick, pricingsOf, pureWeight, tonnes, undelivered } from './find'
+import { bookedFor, contractOf, coverOf, isAgreed, isByTonne, isInForce, isLive, isPriceable, loadsOf, pick, pricingsOf, pureWeight, tonnes, undelivered } from './find'
 import { coverGain, listedPrice } from './market'
 import { chooseBy } from './deadlines'
 import { cents } from './reckoning'
@@ -88,7 +88,7 @@ export function closeWhenDone(trade: Trade, contract: TradeContract | undefined)
     loadsOf(trade, contract).some(({ state }) => state !== 'settled') ||
     contract.covers.some(isLive) ||
     pricingsOf(trade, contract).some(({ status }) => status === 1) ||
-    trade.returns.bookings.some((booking) => isUnderWay(booking) && booking.grainSaleBookDo.contractNo === contract.number)
+    bookedFor(trade, contract.number) > 0
   if (!isOpen) Object.assign(contract, { status: '10', delay: undefined })
 }
 
@@ -156,7 +156,10 @@ export function pay(trade: Trade, loads: TradeLoad[]): void {
 
 /** What time and new grain bring about, whoever has brought it: whoever asks for the trade finds it up to date. */
 export function catchUp(trade: Trade): void {
-  for (const contract of trade.contracts) if (isInForce(contract)) shareOut(trade, contract)
+  for (const contract of trade.contracts.filter(isInForce)) {
+    shareOut(trade, contract)
+    closeWhenDone(trade, contract)
+  }
   // Who doesn't choose in time gets the listed price of the day.
   const now = moment()
   for (const load of trade.loads) {

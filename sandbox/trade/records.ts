@@ -7,6 +7,8 @@
 import type { PricingDetail } from '@/api/futures'
 import type { Appointment, ReturnContractKind } from '@/api/grainControl'
 import type { CoverDetail } from '@/api/optionQuote'
+import type { BookingForm } from '@/api/reservation'
+import type { SaleBooking } from '@/api/saleBook'
 import type { Grain } from '../data/depots'
 
 /**
@@ -41,6 +43,8 @@ export interface TradeLoad {
   /** The order under which it was delivered, and the contract that settles it where that is another one. */
   orderNumber?: string
   contractNumber?: string
+  /** What it came under where that isn't an order: a protocol, or a right. */
+  protocol?: string
   /** Its money goes to the bank first. */
   paysLoan?: boolean
   method: Method
@@ -203,10 +207,29 @@ export interface Booking extends Appointment {
   weighed?: number
 }
 
+/** Who brings grain. */
+export interface Truck {
+  plate: string
+  driver: string
+  phone: string
+}
+
+/** A sale that was booked from home, as the depot keeps it: what its form said, and how it stands. */
+export interface BookedSale extends SaleBooking, Partial<Omit<BookingForm, keyof SaleBooking>> {
+  /** 1 in progress, 2 completed, 3 closed. */
+  completeFlag: 1 | 2 | 3
+  /** Of an earlier season. */
+  past?: boolean
+  truck?: Truck
+  /** The orders and the protocol for which it comes; what has no number comes without one. */
+  parts: { number?: string; tonnes: number }[]
+}
+
 export interface Returns {
   plantings: Planting[]
   protocols: Protocol[]
   bookings: Booking[]
+  sales: BookedSale[]
 }
 
 export interface Trade {

@@ -3,9 +3,10 @@ import type { GreenLimit, PlantingEntry, ReturnContract, ReturnContractKind } fr
 import { add, sub } from '@/utils/decimal'
 import { day } from '../core'
 import { companies } from '../data/depots'
+import type { Grain } from '../data/depots'
 import type { Booking, Planting, Protocol, Trade, TradeContract } from './records'
-import { isInForce, isOrder, isUnderWay } from './find'
-import { depotNamed } from './market'
+import { bookedFor, isInForce, isOrder, isUnderWay, openSales, pureWeight, tonnes, undelivered } from './find'
+import { depotNamed, grainNamed } from './market'
 import { contractRow } from './contractViews'
 
 /** Credit codes begin so, identity numbers never do. */
@@ -14,25 +15,77 @@ export const isEnterprise = (idNumber: string) => idNumber.startsWith('91')
 export const SEASON = day().slice(0, 4)
 export const companyOf = (id: string) => companies.find((company) => company.id === id) ?? companies[0]
 
-// ---- what is held, and what is used up: always added up from the bookings ----
-
-/** Tonnes on their way, and tonnes that were weighed. */
-const amounts = (bookings: Booking[]) => ({
-  held: add(0, ...bookings.filter(isUnderWay).map(({ mount }) => mount)),
-  weighed: add(0, ...bookings.map(({ weighed }) => weighed)),
-})
+// ---- what is booked, and what has come ----
 
 export const rest = (whole: number, ...parts: number[]) => Math.max(0, sub(whole, ...parts))
 
-const under = (trade: Trade, number: string) =>
-  trade.returns.bookings.filter(({ grainSaleBookDo }) => grainSaleBookDo.contractNo === number)
+/** Tonnes that are booked, and tonnes that have come. */
+interface Used {
+  booked: number
+  brought: number
+}
 
-/** What trucks on their way bring of a contract. */
-export const heldByTrucks = (trade: Trade, number: string): number => amounts(under(trade, number)).held
+const total = (rows: Used[]): Used => ({ booked: add(0, ...rows.map(({ booked }) => booked)), brought: add(0, ...rows.map(({ brought }) => brought)) })
 
-/** The same of bookings that are made elsewhere, which are added here by whoever keeps them. */
-export const heldElsewhere: ((trade: Trade, number: string) => number)[] = []
-const elsewhere = (trade: Trade, number: string) => add(0, ...heldElsewhere.map((heldOf) => heldOf(trade, number)))
+const ofTruck = (booking: Booking, amount = booking.mount, weighed = booking.weighed): Used => ({
+  booked: isUnderWay(booking) ? amount : 0,
+  brought: weighed ?? 0,
+})
+
+type Store = (trade: Trade, number: string) => Used
+const stores: Store[] = []
+
+/** What is kept under a protocol isn't a load of the trade: whoever keeps it says how much it is. */
+export const countStored = (store: Store) => stores.push(store)
+
+/** What a protocol has taken; of farm inputs it is the right that they carry. */
+function usedUnder(trade: Trade, { kind, number, used }: Pick<Protocol, 'kind' | 'number' | 'used'>): Used {
+  const bookings = trade.returns.bookings.filter(({ grainSaleBookDo }) => grainSaleBookDo.contractNo === number)
+  if (kind === 'farmerOders') {
+    const rights = bookings.map((booking) => {
+      const right = Number(booking.grainWeightForNf ?? 0)
+      return ofTruck(booking, right, booking.weighed && right)
+    })
+    return total([{ booked: 0, brought: used }, ...rights])
+  }
+  const ofOthers = bookings.filter(({ idCard }) => idCard !== trade.idNumber).map(({ weighed }) => weighed)
+  const sold = tonnes(trade.loads.filter(({ protocol }) => protocol === number))
+  return total([{ booked: bookedFor(trade, number), brought: add(used, sold, ...ofOthers) }, ...stores.map((stored) => stored(trade, number))])
+}
+
+/** Tonnes that may still be booked under an order or a protocol. Whoever tells, offers or books them asks here. */
+export function roomUnder(trade: Trade, one: TradeContract | Pick<Protocol, 'kind' | 'number' | 'used' | 'quantity'>): number {
+  if (!('used' in one)) return rest(undelivered(trade, one), bookedFor(trade, one.number))
+  const { booked, brought } = usedUnder(trade, one)
+  return rest(one.quantity, booked, brought)
+}
+
+/** What comes without an order or a protocol, however it was booked. It uses up the quota of the grain and the season's limit with the company. */
+export function unordered(trade: Trade, fits: { grain?: Grain; companyId?: string; seller?: string }): Used {
+  const companyAt = (depot: string) => companies.find(({ name }) => name === depotNamed(depot).companyName)!.id
+  const rows = [
+    ...trade.loads
+      .filter(({ orderNumber, protocol, paysLoan }) => !orderNumber && !protocol && !paysLoan)
+      .map((load) => ({ grain: load.grain, companyId: companyAt(load.depot), seller: trade.idNumber, booked: 0, brought: pureWeight(load) })),
+    ...openSales(trade).map(({ grainCategoryDesc, warehouseName, parts }) => ({
+      grain: grainNamed(grainCategoryDesc),
+      companyId: companyAt(warehouseName),
+      seller: trade.idNumber,
+      booked: add(0, ...parts.filter(({ number }) => !number).map((part) => part.tonnes)),
+      brought: 0,
+    })),
+    ...trade.returns.bookings
+      .filter(({ grainSaleBookDo }) => grainSaleBookDo.grainType === '1')
+      // What the seller's own trucks have brought is among the loads.
+      .map((booking) => ({
+        grain: grainNamed(booking.variety),
+        companyId: booking.companyId,
+        seller: booking.idCard,
+        ...ofTruck(booking, booking.mount, booking.idCard === trade.idNumber ? 0 : booking.weighed),
+      })),
+  ]
+  return total(rows.filter((row) => (Object.keys(fits) as (keyof typeof fits)[]).every((key) => row[key] === fits[key])))
+}
 
 export function rightLeft(trade: Trade, { right, idNumber, companyId }: Planting): number {
   if (!right) return 0
@@ -42,12 +95,10 @@ export function rightLeft(trade: Trade, { right, idNumber, companyId }: Planting
   return right.trips ? rest(right.amount, right.used, bookings.length) : rest(right.amount, right.used, ...bookings.map(({ weighed, mount }) => weighed ?? mount))
 }
 
-/** What a truck takes is held back until it has been weighed: from the limit, unless it comes under a contract or on a right. */
-export function limitOf({ returns }: Trade, { code, ...planting }: Planting) {
-  const { held, weighed } = amounts(
-    returns.bookings.filter(({ seasonDeliveryCode, grainSaleBookDo }) => code && seasonDeliveryCode === code && grainSaleBookDo.grainType === '1'),
-  )
-  return { limit: sub(planting.limit, held), returned: add(planting.returned, weighed) }
+/** What is booked is held back until it has been weighed: from the limit, unless it comes under a contract or on a right. */
+export function limitOf(trade: Trade, { idNumber: seller, companyId, limit, returned }: Planting) {
+  const { booked, brought } = unordered(trade, { seller, companyId })
+  return { limit: sub(limit, booked), returned: add(returned, brought) }
 }
 
 export function plantingEntry(trade: Trade, planting: Planting): PlantingEntry {
@@ -91,7 +142,7 @@ export function greenLimit(trade: Trade, idCard: string, companyId: string): Gre
 type Listed = [kind: ReturnContractKind, contract: ReturnContract]
 
 function ofOrder(trade: Trade, contract: TradeContract): Listed {
-  const { contractedQuantity, deliveredQuantity, undeliveredQuantity } = contractRow(trade, contract)
+  const { contractedQuantity, deliveredQuantity } = contractRow(trade, contract)
   // The companies of the counties sign as well, and the one that they belong to takes the grain.
   const company = companies.find(({ name }) => name === depotNamed(contract.depot).companyName)!
   return [
@@ -104,7 +155,7 @@ function ofOrder(trade: Trade, contract: TradeContract): Listed {
       fastTrack: contract.kind === 9 ? '0' : '1',
       contractedQuantity,
       deliveredQuantity,
-      undeliveredQuantity: rest(undeliveredQuantity ?? 0, heldByTrucks(trade, contract.number), elsewhere(trade, contract.number)),
+      undeliveredQuantity: roomUnder(trade, contract),
       customerName: trade.seller,
       companyId: company.id,
       companyName: company.name,
@@ -115,11 +166,8 @@ function ofOrder(trade: Trade, contract: TradeContract): Listed {
 }
 
 function ofProtocol(trade: Trade, protocol: Protocol): Listed {
-  const { kind, id, number, quantity, used, green, companyId, seller } = protocol
-  const bookings = under(trade, number)
-  const isRight = kind === 'farmerOders'
-  const { held, weighed } = amounts(isRight ? bookings.map(asRight) : bookings)
-  const [delivered, undelivered] = [add(used, weighed), rest(quantity, used, weighed, held, elsewhere(trade, number))]
+  const { kind, id, number, quantity, green, companyId, seller } = protocol
+  const [delivered, undelivered] = [usedUnder(trade, protocol).brought, roomUnder(trade, protocol)]
   return [
     kind,
     {
@@ -127,7 +175,7 @@ function ofProtocol(trade: Trade, protocol: Protocol): Listed {
       contractNumber: number,
       orderNo: number,
       fastTrack: green ? '1' : '0',
-      ...(isRight
+      ...(kind === 'farmerOders'
         ? { quantity, cerealPointUsed: delivered, cerealPointUnused: undelivered }
         : { contractedQuantity: quantity, deliveredQuantity: delivered, undeliveredQuantity: undelivered }),
       customerName: seller.name,
@@ -137,12 +185,6 @@ function ofProtocol(trade: Trade, protocol: Protocol): Listed {
       seasonDeliveryCode: trade.returns.plantings.find((one) => one.companyId === companyId && one.idNumber === seller.idNumber)?.code ?? '',
     },
   ]
-}
-
-/** The tonnes of farm-input right that a booking takes. */
-function asRight(booking: Booking): Booking {
-  const right = Number(booking.grainWeightForNf ?? 0)
-  return { ...booking, mount: right, ...(booking.weighed && { weighed: right }) }
 }
 
 export function contractsOf(trade: Trade, idNumber: string): Listed[] {

@@ -1,6 +1,6 @@
 // What always holds in the trade, whatever a seller does. The test that plays many steps asks after each of them.
 import { add, div, mul, sub } from '@/utils/decimal'
-import { contractOf, isAgreed, isByTonne, isInForce, isLive, isPriceable, isUnpriced, loadsOf, pick, pricingOf, pricingsOf, pureWeight, tonnes } from './find'
+import { bookedFor, contractOf, isAgreed, isByTonne, isInForce, isLive, isPriceable, isUnpriced, loadsOf, pick, pricingOf, pricingsOf, pureWeight, tonnes, undelivered } from './find'
 import { cents, reckon } from './reckoning'
 import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
 
@@ -119,14 +119,26 @@ const ends: Rule = (trade) =>
     const loads = loadsOf(trade, contract)
     const isOpen = loads.some(({ state }) => state !== 'settled') || contract.covers.some(isLive)
     const isUsedUp = tonnes(loads) >= contract.quantity
-    const isAwaited = trade.returns.bookings.some(({ status, grainSaleBookDo }) => Number(status) < 4 && grainSaleBookDo.contractNo === contract.number)
+    const isAwaited = bookedFor(trade, contract.number) > 0
     return [
       ...found(contract.status === '10' && isOpen, `${contract.number} is done too early`),
       ...found(isInForce(contract) && isUsedUp && !isOpen && !isAwaited && !pricingsOf(trade, contract).some(({ status }) => status === 1), `${contract.number} never ends`),
     ]
   })
 
-const rules = { money, income, places, once, tonnage, ends }
+/** Nothing brings more than was signed for, whoever books it; only what comes to an autumn order has no limit. */
+const room: Rule = (trade) =>
+  trade.contracts.flatMap((contract) => {
+    const { kind, number, quantity } = contract
+    const all = add(tonnes(loadsOf(trade, contract)), kind === 4 ? 0 : bookedFor(trade, number))
+    const promised = trade.contracts.filter((one) => one.kind === 5 && one.orderNumber === number && isInForce(one)).map((one) => undelivered(trade, one))
+    return [
+      ...found(kind !== 4 && all > quantity + SLACK, `${number} is for ${quantity} t, and ${all} t come`),
+      ...found(add(0, ...promised) > undelivered(trade, contract) + SLACK, `futures contracts wait for ${promised.join(' and ')} t of ${number}, which waits for ${undelivered(trade, contract)}`),
+    ]
+  })
+
+const rules = { money, income, places, once, tonnage, room, ends }
 
 export const brokenRules = (trade: Trade): string[] =>
   Object.entries(rules).flatMap(([name, rule]) => rule(trade).map((text) => `${name}: ${text}`))

@@ -1,17 +1,16 @@
 // What sellers may return at first, and their bookings: one in every state that a page can show.
 import type { ReturnContractKind } from '@/api/grainControl'
-import { sub } from '@/utils/decimal'
 import { accountOf, identityNumber } from '../account'
 import { day, moment, newId, worldOf } from '../core'
 import type { World } from '../core'
 import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
 import type { Booking, Planting, Returns, Seller, Trade, TradeLoad } from './records'
-import { isInForce, pureWeight, tonnes } from './find'
+import { isInForce, pureWeight } from './find'
 import { drivers, nextNumber } from './making'
 import { depotNamed } from './market'
 import { appointmentLoads } from './loadViews'
-import { companyOf, isEnterprise, SEASON } from './returns'
+import { companyOf, isEnterprise, SEASON, unordered } from './returns'
 import { book, DRIVER } from './appointments'
 
 /** Numbers that begin so book otherwise than most farmers. */
@@ -24,14 +23,14 @@ export function seedReturns(trade: Trade, world: World): void {
   const kind = kindOf(trade)
   if (kind === 'intermediary') return seedCustomers(returns, phone)
   const planting = (companyId: string, left: number, fields: Partial<Planting> = {}) => {
-    const returned = fields.returned ?? 0
+    const { returned = 0 } = fields
+    const { brought } = unordered(trade, { seller: idNumber, companyId })
     const code = kind === 'withoutCode' ? '' : companyId + phone.slice(-4)
-    returns.plantings.push({ ...seller, code, companyId, variety: '', certified: false, limit: Math.ceil((returned + left) / 10) * 10, returned, ...fields })
+    returns.plantings.push({ ...seller, code, companyId, variety: '', certified: false, limit: Math.ceil((returned + brought + left) / 10) * 10, returned, ...fields })
   }
-  const withoutContract = appointmentLoads(trade)
   const isOurs = ({ depot, paysLoan }: TradeLoad) => !paysLoan && depotNamed(depot).companyName === companyOf('11').name
-  const came = kind === 'farmer' ? withoutContract.filter(isOurs).slice(0, 7) : []
-  planting('11', 460 + tonnes(came), { returned: sub(tonnes(withoutContract), tonnes(came)) })
+  const came = kind === 'farmer' ? appointmentLoads(trade).filter(isOurs).slice(0, 7) : []
+  planting('11', 460)
   if (kind === 'withoutContracts') return
   const protocol = (kind: ReturnContractKind, companyId: string, quantity: number, used: number, green = false) =>
     returns.protocols.push({ id: newId(), kind, number: nextNumber({ cooperationProtocols: 'SD', loanProtocols: 'CV' }[kind as string] ?? 'NZ'), seller, companyId, green, quantity, used })
@@ -76,7 +75,7 @@ export function seedReturns(trade: Trade, world: World): void {
     const weighed = pureWeight(load)
     const mobile = drivers.find(({ plate }) => plate === load.plate)?.phone
     const daysAgo = (Date.now() - Date.parse(load.arrivedAt.replace(' ', 'T'))) / 86_400_000
-    truck('4', Math.round(weighed), daysAgo + 1, { weighed, cardNo: load.plate, name: load.driver, mobile, variety: load.grain.slice(-2), sendDate: load.arrivedAt.slice(0, 10) })
+    truck('4', Math.round(weighed), daysAgo + 1, { weighed, cardNo: load.plate, name: load.driver, mobile, variety: load.grain.slice(-2), sendDate: load.arrivedAt.slice(0, 10) }, load.orderNumber ? '4' : '1', load.orderNumber)
   }
   truck('5', 35, 4)
   truck('5', 40, 3, green('夏季订单绿通'), '4', trade.contracts.find((contract) => contract.kind === 1 && isInForce(contract))?.number)

@@ -178,9 +178,13 @@ async function contractsTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>)
   const { list } = await ask('order-center/api/summerorder/querySummerOrderList')
   const signed: string[] = []
   const booked = await ask(`${control}/init`)
-  for (const { orderNo, contractedQuantity, deliveredQuantity, companyName } of [...booked.summerOrders, ...booked.autumnOrders]) {
-    ledger.note('the orders to book for', orderNo, { quantity: contractedQuantity, delivered: deliveredQuantity, 'company that takes it': companyName })
+  for (const { orderNo, contractedQuantity, deliveredQuantity, undeliveredQuantity: room, companyName } of [...booked.summerOrders, ...booked.autumnOrders]) {
+    ledger.note('the orders to book for', orderNo, { quantity: contractedQuantity, delivered: deliveredQuantity, room, 'company that takes it': companyName })
   }
+  const { orderFarmerDTOS } = await ask('order-center/api/grain/saleBook/getFarmerGrainReturn')
+  for (const { orderNo, grainRemaining: room } of orderFarmerDTOS) ledger.note('the orders to sell for', orderNo, { room })
+  for (const { saleType, order, grainSurplus } of await ask(`${sales}/saleScroll`)) if (saleType !== 1) ledger.note('the notice', order, { room: div(grainSurplus, 2000) })
+  for (const { orderNo, undeliveredQuantity: room } of booked.loanProtocols) ledger.note('the protocols to book for', orderNo, { room })
   for (const contract of list as Row[]) {
     const { contractNumber: number, id, type, status } = contract
     const figures = (one: Row) => ({

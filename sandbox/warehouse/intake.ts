@@ -1,11 +1,11 @@
 // Grain on its way into a store: bookings, the people who register trucks for them, and each truck's steps from the gate
 // to the bin.
 import type { IntakeContact, IntakeStatus, IntakeWork, NewIntake } from '@/api/dopra'
-import { mul, sub } from '@/utils/decimal'
+import { mul } from '@/utils/decimal'
 import { accountOf, identityNumber } from '../account'
 import { day, later, moment, part, worldOf } from '../core'
 import type { World } from '../core'
-import { heldByTrucks, heldElsewhere } from '../trade/returns'
+import { countStored, roomUnder } from '../trade/returns'
 import { tradeOf } from '../trade/trade'
 import { warehouseOf } from './index'
 import { placeOf } from './places'
@@ -229,22 +229,25 @@ export function workFor(world: World, owner: string, onDay = ''): IntakeWork[] {
 
 // ---- what is done ----
 
-/** In kilograms: what a booking takes of its protocol, brought or not. */
-const taken = (world: World, intake: Intake) => {
-  const brought = weigh(loadsOf(world, intake))
-  return intake.status === 1 || intake.status === 2 ? Math.max(intake.kilograms, brought) : brought
-}
-const takenUnder = (world: World, code: string) =>
-  intakesOf(world).filter(({ protocolCode }) => protocolCode === code).reduce((sum, intake) => sum + taken(world, intake), 0)
+/** In kilograms: what a booking still brings. */
+const expected = (world: World, intake: Intake) =>
+  intake.status === 1 || intake.status === 2 ? Math.max(0, intake.kilograms - weigh(loadsOf(world, intake))) : 0
 
-/** In kilograms: what may still be booked under a protocol. The trade books under its own ones as well. */
+countStored(({ phone }, code) => {
+  const world = worldOf(phone)
+  const warehouse = warehouseOf(world)
+  return {
+    booked: toTonnes(intakesOf(world).filter(({ protocolCode }) => protocolCode === code).reduce((sum, intake) => sum + expected(world, intake), 0)),
+    brought: toTonnes(weigh(warehouse.loads.filter(({ receiptId }) => receiptOf(warehouse, receiptId)?.protocolCode === code))),
+  }
+})
+
+/** In tonnes: what may still be booked under a protocol. The trade has some of its own, and books under them as well. */
 function leftUnder(world: World, { code, planned }: Protocol): number {
   const trade = tradeOf({ world, session: undefined })
-  const { used = 0 } = trade.returns.protocols.find(({ number }) => number === code) ?? {}
-  const others = warehouseOf(world).loads.filter(({ bookingCode, receiptId }) => !bookingCode && receiptOf(warehouseOf(world), receiptId)?.protocolCode === code)
-  return Math.max(0, mul(sub(planned, used, heldByTrucks(trade, code)), 1000) - weigh(others) - takenUnder(world, code))
+  const agreed = trade.returns.protocols.find(({ number }) => number === code)
+  return roomUnder(trade, agreed ?? { kind: 'cooperationProtocols', number: code, quantity: planned, used: 0 })
 }
-heldElsewhere.push(({ phone }, code) => toTonnes(takenUnder(worldOf(phone), code)))
 
 /** The booking, or why there is none. */
 export function book(world: World, owner: string, { protocolCode, siteName, deliveryQuantity, deliveryDate }: NewIntake): Intake | string {
@@ -255,7 +258,7 @@ export function book(world: World, owner: string, { protocolCode, siteName, deli
     return '预约信息有误，请核实后重新提交'
   }
   const left = leftUnder(world, protocol)
-  if (kilograms > left) return `超过协议的剩余数量，最多还可以预约${toTonnes(left)}吨`
+  if (toTonnes(kilograms) > left) return `超过协议的剩余数量，最多还可以预约${left}吨`
   const intake: Intake = { code: nextNumber('YY'), owner, protocolCode, place, kilograms, deliveryDate, status: 1, contacts: [], trucks: [] }
   intakesOf(world).unshift(intake)
   return awaitConfirmation(world, intake)
