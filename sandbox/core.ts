@@ -15,6 +15,8 @@ export interface Fault {
   match: string
   /** "lost" never arrives; "unheard" is carried out, and its answer is lost. */
   effect: 'refuse' | 'late' | 'lost' | 'unheard'
+  /** How late; three unless given. */
+  seconds?: number
   code?: string | number
   message?: string
   times: number

@@ -179,7 +179,7 @@ export async function answer(request: IncomingMessage, response: ServerResponse)
     request.socket.end('lost\r\n\r\n')
     return true
   }
-  if (fault?.effect === 'late') await wait(3000)
+  if (fault?.effect === 'late') await wait((fault.seconds ?? 3) * 1000)
   if (fault?.effect === 'refuse') {
     send(response, { ...refuse(fault.message ?? '系统繁忙，请稍后再试'), code: fault.code ?? '10001' })
     return true

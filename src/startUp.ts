@@ -3,6 +3,7 @@ import { answerKeys, keepFieldInSight } from '@/device/keyboard'
 import { system } from '@/device/platform'
 import { useGlobalStore } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
+import { loadQuestions } from '@/utils/feedback'
 
 export function startUp(): void {
   if (system !== 'browser') import('./onPhone').then(({ joinPhone }) => joinPhone())
@@ -21,6 +22,7 @@ export function startUp(): void {
   toFront()
 
   whenIdle(async () => {
+    loadQuestions().catch(console.error)
     if (system === 'browser') import('./otherTabs').then(({ watchOtherTabs }) => watchOtherTabs())
     import('./apkUpdate').then(({ apkUpdate }) => apkUpdate()).catch(console.error)
     import('@/flows/fastLogin').then(({ accelerateLogin }) => accelerateLogin())

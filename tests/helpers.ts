@@ -57,7 +57,7 @@ export const advance = (page: Page, phone: string) => page.request.post('/__sand
 export const failNext = (
   page: Page,
   phone: string,
-  fault: { match: string; effect?: 'refuse' | 'late' | 'lost' | 'unheard'; code?: string; message?: string; times?: number },
+  fault: { match: string; effect?: 'refuse' | 'late' | 'lost' | 'unheard'; seconds?: number; code?: string; message?: string; times?: number },
 ) => page.request.post('/__sandbox/next', { data: { phone, ...fault } })
 
 // ---- signing in ----

@@ -9,7 +9,7 @@ import { useCommitment } from './useCommitment'
 vi.mock('@/utils/dialog', () => ({ openDialog: vi.fn() }))
 
 const ok = (data: unknown = null) => ({ code: '10000', message: '', data })
-const lost = () => Promise.reject(new NoAnswer('timeout'))
+const lost = () => Promise.reject(new NoAnswer('offline'))
 
 /** The backend: what it has carried out, and how it answers the next calls. */
 const orders: number[] = []
@@ -115,6 +115,56 @@ test.each([
   if (arrived) await order(2400)
   expect(orders).toEqual(all)
   expect(next).toHaveBeenCalledExactlyOnceWith({ id: all.length }, 2400)
+})
+
+test.each([
+  ['the same again waits for the first', 2300, [2300], [], 1],
+  ['something else is sent after the seller has read of the first', 2400, [2300], [expect.stringContaining('上一次点价已经成功')], 0],
+])('whoever goes back while the answer is slow: %s', async (_case, price, all, notes, led) => {
+  let answer!: () => void
+  const slow = new Promise<void>((resolve) => (answer = resolve))
+  send.mockImplementationOnce(async (sent: number) => (await slow, carryOut(sent)))
+  const first = onPage()(2300)
+  navigateBack()
+  const second = onPage()(price)
+  await new Promise((resolve) => setTimeout(resolve))
+  answer()
+  await Promise.all([first, second])
+  expect([orders, told(), next.mock.calls.length]).toEqual([all, notes, led])
+  expect(document.querySelector('.toast')).toBeNull()
+})
+
+test('a refusal of the first is the answer to the same wish, and not to another one', async () => {
+  const refusal = { code: '10001', message: '额度不足', data: null }
+  for (const [price, outcome, all] of [[2300, refusal, []], [2400, undefined, [2400]]] as const) {
+    send.mockResolvedValueOnce(refusal)
+    const first = onPage()(2300).catch(() => {})
+    navigateBack()
+    expect(await onPage()(price).catch((failure) => failure)).toEqual(outcome)
+    await first
+    expect(orders).toEqual(all)
+  }
+})
+
+test('what may still arrive after a long wait isn’t sent again before that time is over', async () => {
+  vi.useFakeTimers()
+  const order = onPage()
+  send.mockRejectedValueOnce(new NoAnswer('timeout'))
+  await order(2300).catch(() => {})
+  await order(2300).catch(() => {})
+  expect([orders, told()]).toEqual([[], Array(2).fill(expect.stringContaining('可能过一两分钟才到'))])
+  vi.advanceTimersByTime(91_000)
+  await order(2300)
+  expect(orders).toEqual([2300])
+  vi.useRealTimers()
+})
+
+test('what has never left the phone is told as that, and looked for nowhere', async () => {
+  const order = onPage({ look: () => ['/pages-my/address/index', {}] })
+  const page = topPage()
+  send.mockRejectedValueOnce(new NoAnswer('unsent'))
+  await expect(order(2300)).rejects.toThrow('点价还没有提交')
+  expect([find.mock.calls, topPage()]).toEqual([[], page])
 })
 
 test('a new record is told from one that was there before', async () => {

@@ -1,4 +1,4 @@
-import { NoAnswer } from '@/api/common/request'
+import { NoAnswer, sessionToken } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { navigateBack, redirectTo, stack, topPage, useIsOnTop } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
@@ -7,6 +7,7 @@ import { clickOnce } from '@/utils/clickOnce'
 import { alert, toast, underLoading, withoutQuestions } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
+import { steadyNow } from '@/utils/steadyNow'
 import { UserError } from '@/utils/userError'
 
 interface Commitment<Wish, Sent, Found, Known> {
@@ -49,6 +50,34 @@ const done = (deed: string) => (deed.length > 3 ? `${deed.slice(2)}已${deed.sli
 /** The place where it stands is as a rule the page below. */
 const open = (route: PageRoute, query: PageQuery) => (stack.at(-2)?.route === route ? navigateBack() : redirectTo(route, query))
 
+/** How long a call whose wait is over may still be carried out, counted from when it was sent: no gateway waits longer. */
+const LATEST = 90_000
+/** After that the same wish on another page is a new one. */
+const MEMORY = 600_000
+
+interface Outcome {
+  data: unknown
+  message?: string
+}
+
+interface Earlier {
+  wish: unknown
+  /** The button it was begun with. */
+  by: unknown
+  sentAt: number
+  /** While it is being sent and looked up: what came of it. */
+  running?: Promise<Outcome | undefined>
+  /** Somebody waits for it, and tells its end. */
+  awaited?: boolean
+  /** It had no answer: asks what became of it. */
+  ask?: () => Promise<unknown>
+  /** Its wait was over, so it may still be carried out. */
+  mayArrive?: boolean
+}
+
+/** What has no end yet, by who does what: whichever page it was begun on. */
+const unended = new Map<string, Earlier>()
+
 /**
  * What can't simply be sent again: to buy, order, price, pledge, confirm, cancel, and to change the account. Every such
  * button goes through it.
@@ -62,11 +91,11 @@ const open = (route: PageRoute, query: PageQuery) => (stack.at(-2)?.route === ro
  *   })
  *   <van-button @click="order({ contractNumber, price })">
  *
- * Taps are ignored until it is done, and after a success until the page has gone, also where `confirm` asks first. When
- * the answer is lost, it is looked up at once whether it went through. Where that can't be told either, or it may still
- * arrive, the next tap looks first: the same wish isn't sent twice, and another one only after the seller has read what
- * became of the first. Whoever has left the page meanwhile is told of the success. A refusal is thrown as its reply, and so
- * told unless the page catches it.
+ * Taps are ignored until it is done, and after a success until the page has gone, also where `confirm` asks first. Whoever
+ * goes back meanwhile and does it again waits for the first one. When the answer is lost, it is looked up at once whether it
+ * went through. Where that can't be told either, or it may still arrive, the next tap looks first: the same wish isn't sent
+ * twice, and another one only after the seller has read what became of the first. Whoever has left the page meanwhile is
+ * told of the success. A refusal is thrown as its reply, and so told unless the page catches it.
  */
 export function useCommitment<Wish = void, Sent = unknown, Found = never, Known = undefined>({
   deed,
@@ -84,63 +113,101 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   notice,
 }: Commitment<Wish, Sent, Found, Known>) {
   const isOnTop = useIsOnTop()
-  /** Sent without an answer. */
-  let lost: { wish: Wish; known: Known } | undefined
+  const button = Symbol(deed)
 
   const underMark = <T>(task: () => Promise<T>, text = waiting || undefined) => (waiting === false ? task() : underLoading(task, text))
 
-  async function succeed(outcome: Sent | Found, wish: Wish, message?: string): Promise<void> {
-    lost = undefined
-    if (isOnTop()) return void (await (next ? next(outcome, wish) : toast(message || done(deed), undefined, 'success')))
+  async function succeed({ data, message }: Outcome, wish: Wish): Promise<void> {
+    if (isOnTop()) return void (await (next ? next(data as Sent | Found, wish) : toast(message || done(deed), undefined, 'success')))
     toast(`${done(deed)}，请到“${place}”${todo}`, 4000, 'success')
     // What the seller has gone to was asked for before it went through.
     topPage()?.tell('show')
   }
 
-  /** What became of the lost one. As long as nobody can tell, nothing else happens. */
-  async function lookUp({ wish, known }: NonNullable<typeof lost>): Promise<Found | undefined> {
+  /** What became of one without an answer. As long as nobody can tell, nothing else happens. */
+  async function lookUp({ ask, mayArrive, sentAt }: Earlier): Promise<Outcome | undefined> {
+    let doubt = unsure
     try {
-      return (await underMark(() => find!(wish, known), '正在核对结果')) || undefined
+      const data = await underMark(ask!, '正在核对结果')
+      if (data) return { data }
+      if (!mayArrive || steadyNow() - sentAt > LATEST) return undefined
+      doubt = `还没有收到${deed}的结果，可能过一两分钟才到。请稍后到“${place}”查看，先不要重复${deed}。`
     } catch (trouble) {
-      if (!(trouble instanceof Cancelled)) await alert(unsure)
-      throw new Cancelled()
+      if (trouble instanceof Cancelled) throw trouble
     }
+    await alert(doubt)
+    throw new Cancelled()
   }
 
-  async function commit(wish: Wish): Promise<void> {
-    if (lost) {
-      const { wish: earlier } = lost
-      const found = await lookUp(lost)
-      if (found && isSame(earlier, wish)) return succeed(found, wish)
-      lost = undefined
-      if (found) return alert(`上一次${deed}已经成功，请到“${place}”查看。这一次的内容不同，还没有提交，请核对后再确认。`)
-    }
+  /** Sends it, and where the answer is lost looks for it. Nothing where nothing can tell. */
+  async function carryOut(wish: Wish, own: Earlier): Promise<Outcome | undefined> {
     const before = (await (known && underMark(() => known(wish)))) as Known
-    let outcome: Sent | Found
-    let message: string | undefined
+    own.sentAt = steadyNow()
     try {
       const reply = await underMark(() => send(wish))
       if (!accepts(reply)) throw reply
-      outcome = reply.data as Sent
-      message = reply.message
+      return { data: reply.data, message: reply.message }
     } catch (failure) {
       if (!(failure instanceof NoAnswer)) throw failure
-      if (!find) {
-        await alert(unsure)
-        if (look && isOnTop()) await open(...look())
-        return
-      }
-      lost = { wish, known: before }
-      const found = await lookUp(lost)
+      if (failure.reason === 'unsent') throw new UserError(`网络连接不上，${deed}还没有提交，请检查信号后再试`, { cause: failure })
+      if (!find) return undefined
+      own.ask = () => find(wish, before)
+      own.mayArrive = failure.reason === 'timeout'
+      const found = await lookUp(own)
       if (!found) throw new UserError(`${deed}失败，请重试`, { cause: failure })
-      outcome = found
+      own.ask = undefined
+      return found
     }
-    await succeed(outcome, wish, message)
+  }
+
+  /** Waits for an earlier one. Where nothing can tell what became of it, whoever began it has just been told. */
+  async function waitFor(running: Promise<Outcome | undefined>, isMine: boolean): Promise<Outcome | undefined> {
+    try {
+      const outcome = await underMark(() => running)
+      if (outcome) return outcome
+    } catch (failure) {
+      if (isMine || failure instanceof Error) throw failure
+      // A refusal of something else says nothing about this one.
+      return undefined
+    }
+    throw new Cancelled()
+  }
+
+  /** Whether an earlier one has answered this wish too. */
+  async function settle(earlier: Earlier, wish: Wish): Promise<boolean> {
+    const { running } = earlier
+    const isMine = isSame(earlier.wish, wish)
+    earlier.awaited = !!running
+    const outcome = await (running ? waitFor(running, isMine) : lookUp(earlier))
+    if (outcome && isMine) await succeed(outcome, wish)
+    else if (outcome) await alert(`上一次${deed}已经成功，请到“${place}”查看。这一次的内容不同，还没有提交，请核对后再确认。`)
+    return !!outcome
+  }
+
+  const isOpen = ({ running, by, sentAt }: Earlier) => running || by === button || steadyNow() - sentAt < MEMORY
+
+  async function commit(wish: Wish): Promise<void> {
+    const key = `${sessionToken()} ${deed} ${place}`
+    for (let earlier = unended.get(key); earlier && isOpen(earlier); earlier = unended.get(key)) {
+      const isAnswered = await settle(earlier, wish)
+      if (unended.get(key) === earlier) unended.delete(key)
+      if (isAnswered) return
+    }
+    const own: Earlier = { wish, by: button, sentAt: steadyNow() }
+    own.running = carryOut(wish, own).finally(() => {
+      own.running = undefined
+      if (!own.ask) unended.delete(key)
+    })
+    unended.set(key, own)
+    const outcome = await own.running
+    if (outcome) return own.awaited ? undefined : succeed(outcome, wish)
+    await alert(unsure)
+    if (look && isOnTop()) await open(...look())
   }
 
   const renew = (failure?: unknown) => (isOnTop() ? refresh?.(failure) : undefined)
 
-  async function carryOut(wish: Wish): Promise<void> {
+  async function act(wish: Wish): Promise<void> {
     try {
       await commit(wish)
     } catch (failure) {
@@ -151,5 +218,5 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     await renew()
   }
 
-  return clickOnce((wish: Wish) => withoutQuestions(() => carryOut(wish)))
+  return clickOnce((wish: Wish) => withoutQuestions(() => act(wish)))
 }

@@ -96,12 +96,23 @@ test('whoever may not open a page is led to one that exists', () => {
   expect(others.filter((route) => !isPageRoute(route) || windowOptions(route).insideOnly)).toEqual([])
 })
 
+/** Every page that can be opened from outside, looked at once for both questions. */
+const openAll = async () => {
+  const seen: Record<string, Awaited<ReturnType<typeof visit>>> = {}
+  for (const route of routes.filter((route) => !windowOptions(route).insideOnly)) seen[route] = await visit(route)
+  return Object.entries(seen)
+}
+let opened: ReturnType<typeof openAll> | undefined
+
 test('no page that can be opened from outside commits its visitor to anything', { timeout: 300_000 }, async () => {
-  const found: string[] = []
-  for (const route of routes.filter((route) => !windowOptions(route).insideOnly)) {
-    found.push(...(await visit(route)).sent.map((address) => `${route} sends ${address}`))
-  }
-  expect(found).toEqual([])
+  const pages = await (opened ??= openAll())
+  expect(pages.flatMap(([route, { sent }]) => sent.map((address) => `${route} sends ${address}`))).toEqual([])
+})
+
+test('no page tells whoever types its address that something was done', { timeout: 300_000 }, async () => {
+  const pages = await (opened ??= openAll())
+  const done = /(申请|申购|提交|预约|开通|授信|放款|续期|撤销|付款)成功|申请已提交|已确认完成/
+  expect(pages.flatMap(([route, { shown }]) => (done.test(shown) ? route : []))).toEqual([])
 })
 
 test('no page shows as the platform’s word what a link says', { timeout: 300_000 }, async () => {

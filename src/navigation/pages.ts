@@ -12,7 +12,10 @@ export interface WindowOptions {
   popGesture?: 'close' | 'none'
   /** The title bar holds a search input with this placeholder. */
   searchPlaceholder?: string
-  /** Opened by the app's own pages only, never by a link, a message or a reload: it signs, buys or pays. */
+  /**
+   * Opened by the app's own pages only, never by a link, a message or a reload: it signs, buys or pays, or says that
+   * something was done.
+   */
   insideOnly?: boolean
   /** Where whoever comes to such a page from outside, or loads it again, is led instead of the home tab. */
   outsideTo?: string

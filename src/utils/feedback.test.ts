@@ -33,3 +33,14 @@ test('a question goes with its page', async () => {
   navigateBack()
   expect(matters()).toBe(false)
 })
+
+test('where the file of the questions can’t be had, the browser asks', async () => {
+  vi.resetModules()
+  vi.doMock('./dialog', () => Promise.reject(new TypeError('Failed to fetch dynamically imported module')))
+  const feedback = await import('./feedback')
+  const [ask, tell] = [vi.fn(() => true), vi.fn()]
+  Object.assign(window, { confirm: ask, alert: tell })
+  expect(await feedback.confirm({ title: '退出', content: '确定要退出吗？' })).toBe(true)
+  await feedback.alert('没有收到结果')
+  expect([ask.mock.calls, tell.mock.calls]).toEqual([[['退出\n\n确定要退出吗？']], [['没有收到结果']]])
+})

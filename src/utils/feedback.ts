@@ -110,6 +110,19 @@ export async function withoutQuestions<T>(deed: () => Promise<T>): Promise<T> {
   }
 }
 
+/** Their file comes once the first screen stands: what tells of a lost connection must not need one. */
+export const loadQuestions = () => import('./dialog')
+
+/** Where the file still can't be had, the browser asks in its own way. */
+async function ask(texts: DialogTexts, matters?: () => boolean): Promise<boolean> {
+  const kit = await loadQuestions().catch(() => undefined)
+  if (kit) return kit.openDialog(texts, matters)
+  const words = [texts.title, texts.content].filter(Boolean).join('\n\n')
+  if (texts.cancelText !== undefined) return window.confirm(words)
+  window.alert(words)
+  return true
+}
+
 /** What is being asked now. */
 const questions = new Set<string>()
 
@@ -123,8 +136,7 @@ export async function confirm({ always, ...texts }: DialogTexts): Promise<boolea
   if (!always && (busyPages.includes(page) || questions.has(question))) return false
   questions.add(question)
   try {
-    const { openDialog } = await import('./dialog')
-    return await openDialog({ cancelText: '取消', ...texts }, () => always || page === topPage())
+    return await ask({ cancelText: '取消', ...texts }, () => always || page === topPage())
   } finally {
     questions.delete(question)
   }
@@ -132,6 +144,5 @@ export async function confirm({ always, ...texts }: DialogTexts): Promise<boolea
 
 /** A message that the user has to close. */
 export async function alert(texts: DialogTexts | string): Promise<void> {
-  const { openDialog } = await import('./dialog')
-  await openDialog(typeof texts === 'string' ? { content: texts } : texts)
+  await ask(typeof texts === 'string' ? { content: texts } : texts)
 }

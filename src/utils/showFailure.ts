@@ -11,11 +11,15 @@ const SIGN_IN_FIRST = '401'
 /** The enterprise has been stopped, which the request layer tells by itself. */
 const STOPPED = '501'
 
+/** A part of the app that isn't loaded yet can't be had: there is no connection, or a new release has taken its place. */
+const isMissingPart = ({ message }: Error) => /imported module|module script|preload CSS/i.test(message)
+
 /** What went wrong, in words for the user; nothing where they have been told already or chose it themselves. */
 export function failureText(error: unknown): string {
   if (error instanceof Cancelled) return ''
   if (error instanceof UserError) return error.message
-  if (error instanceof Error) return error.name === 'NoAnswer' ? error.message : '出了点问题，请再试一次'
+  if (error instanceof Error && error.name === 'NoAnswer') return error.message
+  if (error instanceof Error) return isMissingPart(error) ? '没有加载出来，请检查信号，或重新打开应用后再试' : '出了点问题，请再试一次'
   // A refused reply.
   const { code, success, message } = Object(error) as Partial<Reply>
   if (code === SIGN_IN_FIRST) return '您还没有登录，请先登录'

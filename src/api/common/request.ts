@@ -50,12 +50,17 @@ export const forGuests: RequestOptions = { guests: true }
 const reasons = {
   timeout: '网络太慢，没有等到回复，请稍后再试',
   offline: '网络连接不上，请检查信号后再试',
+  /** The phone had no connection from the beginning: nothing has left it. */
+  unsent: '网络连接不上，请检查信号后再试',
   busy: '系统繁忙，请稍后再试',
 }
 
 /** A call that the backend hasn't answered: no connection, none in time, or nobody behind the gateway. */
 export class NoAnswer extends Error {
-  constructor(reason: keyof typeof reasons, cause?: unknown) {
+  constructor(
+    readonly reason: keyof typeof reasons,
+    cause?: unknown,
+  ) {
     super(reasons[reason], { cause })
     this.name = 'NoAnswer'
   }
@@ -128,20 +133,24 @@ async function exchange(
 ): Promise<unknown> {
   const patience = new AbortController()
   const timer = setTimeout(() => patience.abort(), timeout)
+  const isCutOff = !navigator.onLine
   try {
     return await read(await fetch(address, { ...init, signal: patience.signal }))
   } catch (error) {
     if (error instanceof NoAnswer) throw error
-    throw new NoAnswer(patience.signal.aborted ? 'timeout' : 'offline', error)
+    throw new NoAnswer(patience.signal.aborted ? 'timeout' : isCutOff && !navigator.onLine ? 'unsent' : 'offline', error)
   } finally {
     clearTimeout(timer)
   }
 }
 
 /** Too many calls, or nobody behind the gateway. What the body says is the gateway's own, also where it looks like a reply. */
-const unanswered = [429, 502, 503, 504]
+const unanswered = [429, 502, 503]
+/** The gateway has waited long enough; whoever stands behind it may still be at work. */
+const TOO_LATE = 504
 
 async function readBody(response: Response): Promise<unknown> {
+  if (response.status === TOO_LATE) throw new NoAnswer('timeout')
   if (unanswered.includes(response.status)) throw new NoAnswer('busy')
   const text = await response.text()
   const body = readJson<unknown>(text, text)

@@ -1,5 +1,8 @@
 // Grain in store as a bank's security, for its owners: cooperation, receipts, bills, and taking the grain out.
-import { bottom150, insideOnly, page, redBar, redBarBlackText, subPackage } from '@/navigation/pages'
+import { bottom150, insideOnly, insideOnlyElse, page, redBar, redBarBlackText, subPackage } from '@/navigation/pages'
+
+/** What these say is true once, for whoever has just done it. */
+const cooperationResult = insideOnlyElse('/pages-bank/cooperation-list/index')
 
 export default subPackage('pages-bank', 'bank', [
   page('cooperation-list/index', '合作申请'),
@@ -11,8 +14,8 @@ export default subPackage('pages-bank', 'bank', [
   page('esign/sign-result', '准备合同', insideOnly),
   page('esign/esign-view', '签署合同', insideOnly),
   page('cooperation/index', '申请合作'),
-  page('cooperation/success', '提交成功'),
-  page('cooperation/cancel-success', '撤销成功'),
+  page('cooperation/success', '提交成功', cooperationResult),
+  page('cooperation/cancel-success', '撤销成功', cooperationResult),
   page('warehousing-list/index', '入库综合质量确认单'),
   page('warehouse-list/index', '仓单'),
   page('warehouse-detail/index', '', redBarBlackText),
@@ -20,12 +23,12 @@ export default subPackage('pages-bank', 'bank', [
   page('cost-compute/cost-list', '结算单'),
   page('cost-compute/cost-detail', '', redBarBlackText),
   page('cost-compute/pay-offline', '结算单线下付款'),
-  page('cost-compute/pay-success', '结算单线下付款'),
+  page('cost-compute/pay-success', '结算单线下付款', insideOnlyElse('/pages-bank/cost-compute/cost-list')),
   page('out-bank/out-list', '出库申请'),
   page('out-bank/out-apply', '申请出库'),
   page('out-bank/out-form', '申请出库'),
   page('out-bank/out-detail', '申请出库详情'),
-  page('out-bank/out-success', '申请出库'),
+  page('out-bank/out-success', '申请出库', insideOnlyElse('/pages-bank/out-bank/out-list')),
   page('pledge/quality-list', '质押确认书', bottom150),
   page('pledge/quality-detail', '', redBarBlackText),
   page('pledge/unfasten-list', '解押通知书', bottom150),

@@ -1,5 +1,5 @@
 // The warehouse service, for owners of stored grain: bringing it in, passing it on, fetching it.
-import { insideOnly, page, pullDown, redBar, subPackage } from '@/navigation/pages'
+import { insideOnly, insideOnlyElse, page, pullDown, redBar, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-dopra', 'dopra', [
   page('index', '仓储服务', redBar, pullDown),
@@ -8,7 +8,7 @@ export default subPackage('pages-dopra', 'dopra', [
   page('beforehand/selectOrder', '预约入粮'),
   page('beforehand/inputTon', '预约入粮'),
   page('beforehand/selectPoint', '预约入粮'),
-  page('beforehand/success', '预约入粮'),
+  page('beforehand/success', '预约入粮', insideOnlyElse('/pages-dopra/beforehand/reservationList')),
   page('beforehand/reservationList', '查看预约单'),
   page('beforehand/contactList', '联系人'),
   page('beforehand/carInfo', '车辆信息', redBar),

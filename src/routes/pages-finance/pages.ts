@@ -1,14 +1,17 @@
 // Credit and loans secured by grain, and planting loans, for borrowers: from opening the service to the last repayment.
-import { insideOnly, page, subPackage } from '@/navigation/pages'
+import { insideOnly, insideOnlyElse, page, subPackage } from '@/navigation/pages'
+
+/** What these say is true once, for whoever has just done it. */
+const applicationResult = insideOnlyElse('/pages-finance/applist/index')
 
 export default subPackage('pages-finance', 'finance', [
   page('index', '金融服务'),
   page('openservice/index', '开通金融服务'),
   page('openservice/agreement', '金融服务协议'),
-  page('openservice/success', '金融服务协议'),
+  page('openservice/success', '金融服务协议', insideOnlyElse('/pages-finance/index')),
   page('product-list', '产品列表'),
   page('applist/index', '金融服务'),
-  page('applist/record-approved', ''),
+  page('applist/record-approved', '', applicationResult),
   page('my/account', '金融服务'),
   page('my/list', '我的借款'),
   page('my/detail', '我的借款'),
@@ -18,7 +21,7 @@ export default subPackage('pages-finance', 'finance', [
   page('applist/record-refuse', ''),
   page('applist/record-tobereview', ''),
   page('applist/record-reject', '产品授信申请'),
-  page('applist/apprecord', '产品授信申请'),
+  page('applist/apprecord', '产品授信申请', applicationResult),
   page('applyCredit/apply', '产品授信申请'),
   page('applyLoan/index', '申请借款'),
   page('pledgeDetail', '质物明细'),

@@ -25,7 +25,7 @@ export default subPackage('pages-my', 'my', [
   page('modifyPhone/newPhoneVerify', '新手机号码验证', insideOnlyElse('/pages-my/modifyPhone/index')),
   page('enterprise/chooseEnterprise', '选择您要进入的企业'),
   page('enterprise/addEnterprise/index', ''),
-  page('enterprise/addEnterpriseResult', ''),
+  page('enterprise/addEnterpriseResult', '', insideOnlyElse('/pages-my/enterprise/chooseEnterprise')),
   page('enterprise/modifyEnterprise', '企业/法人信息'),
   page('enterprise/modifyContact', '企业联系人信息'),
   page('addressInfo/index', '地址簿'),

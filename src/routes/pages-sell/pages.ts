@@ -1,5 +1,5 @@
 // Sale bookings, for farmers: which grain they bring to which depot, and when.
-import { deepRedBar, page, subPackage } from '@/navigation/pages'
+import { deepRedBar, insideOnlyElse, page, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-sell', 'sell', [
   page('index', '预约售粮', deepRedBar),
@@ -7,7 +7,7 @@ export default subPackage('pages-sell', 'sell', [
   page('selectPoint', '填写吨数'),
   page('inputTon', '输入信息'),
   page('approvalFailed', '审核失败'),
-  page('subscribeSuccess', '预约成功'),
+  page('subscribeSuccess', '预约成功', insideOnlyElse('/pages-sell/allOrder')),
   page('allOrder', '全部订单'),
   page('selectOrderNew', '输入信息'),
   page('selectPointNew', '填写吨数'),

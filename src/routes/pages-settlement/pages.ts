@@ -1,5 +1,8 @@
 // Settling delivered grain, for sellers: at the day's price, or at one that they fix; with advances and Trovell.
-import { customBar, insideOnly, page, subPackage } from '@/navigation/pages'
+import { customBar, insideOnly, insideOnlyElse, page, subPackage } from '@/navigation/pages'
+
+/** What these say is true once, for whoever has just done it. */
+const futuresResult = insideOnlyElse('/pages-settlement/settle-3/index')
 
 export default subPackage('pages-settlement', 'settlement', [
   page('home/index', '我要卖粮', customBar),
@@ -9,14 +12,14 @@ export default subPackage('pages-settlement', 'settlement', [
   page('settle-type', '我要结算'),
   page('settle', '选择结算方式'),
   page('apply-forward', '期货点价签约'),
-  page('settle-result', '提交结算方式'),
+  page('settle-result', '提交结算方式', insideOnlyElse('/pages-settlement/settle')),
   page('settle-list', '全部结算单'),
   page('settle-1/index', '回粮日挂牌价结算'),
   page('settle-1/settle', '回粮日挂牌价结算确认'),
   page('settle-1/result', '回粮日挂牌价结算详情', insideOnly),
   page('settle-2/index', '挂牌点价'),
   page('settle-2/settle', '挂牌点价结算确认'),
-  page('settle-2/offer-price-result', '挂牌点价确认'),
+  page('settle-2/offer-price-result', '挂牌点价确认', insideOnlyElse('/pages-settlement/settle-2/index')),
   page('settle-2/sign-advance-result', '预付款申请合同签署', insideOnly),
   page('settle-2/sign-settle-result', '结算申请合同签署', insideOnly),
   page('settle-2/advance-detail', '预付款详情'),
@@ -32,14 +35,14 @@ export default subPackage('pages-settlement', 'settlement', [
   page('settle-3/offer/settle-result', '合同签署', insideOnly),
   page('settle-3/offer/list', '期货点价列表', customBar),
   page('settle-3/offer/list-detail', '期货点价详情'),
-  page('settle-3/offer/apply-result', '点价申请'),
+  page('settle-3/offer/apply-result', '点价申请', futuresResult),
   page('settle-3/transport/index', 'Trovell', customBar),
   page('settle-3/transport/index-list', 'Trovell列表'),
   page('settle-3/transport/transport-sign-result', 'Trovell合同签署', insideOnly),
   page('settle-3/transport/detail', 'Trovell详情'),
   page('settle-3/transport/apply', 'Trovell申请'),
   page('settle-3/transport/apply-for-summer-futures', 'Trovell申请'),
-  page('settle-3/transport/apply-result', 'Trovell申请成功'),
+  page('settle-3/transport/apply-result', 'Trovell申请成功', futuresResult),
   page('settle-detail', '结算单详情'),
   page('settle-calculator', '粮价试算'),
   page('delivery-calculator', 'Trovell试算', customBar),

@@ -1,5 +1,8 @@
 // Summer orders, for sellers: signing one, Plumyr on top of it, and confirming its settlement.
-import { customBar, deepRedBar, insideOnly, page, subPackage } from '@/navigation/pages'
+import { customBar, deepRedBar, insideOnly, insideOnlyElse, page, subPackage } from '@/navigation/pages'
+
+/** What these say is true once, for whoever has just done it. */
+const orderResult = insideOnlyElse('/pages-autumn-order/autumn-order/index')
 
 export default subPackage('pages-summer-order', 'summer-order', [
   page('esign-view', '', deepRedBar, insideOnly),
@@ -17,10 +20,10 @@ export default subPackage('pages-summer-order', 'summer-order', [
   page('plumyr/list', 'Plumyr', deepRedBar),
   page('plumyr/detail', 'Plumyr详情', deepRedBar),
   page('plumyr/apply', 'Plumyr询价', deepRedBar),
-  page('plumyr/apply-result', 'Plumyr申购', deepRedBar),
+  page('plumyr/apply-result', 'Plumyr申购', deepRedBar, orderResult),
   page('plumyr/sign-result', 'Plumyr签署', deepRedBar, insideOnly),
   page('plumyr/price/index', 'Plumyr点价', deepRedBar),
-  page('plumyr/price/result', 'Plumyr点价提交', deepRedBar),
+  page('plumyr/price/result', 'Plumyr点价提交', deepRedBar, orderResult),
   page('settle/confirm', '结算确认'),
   page('settle/confirm-result', '结算确认', insideOnly),
 ])

@@ -1,0 +1,47 @@
+// What was done stays done once, and nobody is told what isn't so: with slow answers, without a connection.
+import { expect, test } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { expectRoute, failNext, open, signIn, tap, top } from './helpers'
+
+async function fillBooking(page: Page): Promise<void> {
+  await top(page).getByRole('button', { name: '我要送粮' }).first().click()
+  await expectRoute(page, '/pages-appointment/appointment')
+  await top(page).getByLabel('司机电话').fill('13800001111')
+  await top(page).getByLabel('预估装车吨数').fill('40')
+  await tap(page, '确认提交')
+}
+
+const bookings = (page: Page) =>
+  page.evaluate(async () => {
+    const headers = { 'X-access-token': JSON.parse(localStorage.token) }
+    const reply = await fetch('/gw/order-center/api/grain/control/detail/listByMobile?mobile=13800001111', { headers })
+    return (await reply.json()).data.length
+  })
+
+test('whoever goes back during a slow answer and books again has booked once', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-appointment/grainSellerIndex')
+  await failNext(page, phone, { match: 'control/save', effect: 'late', seconds: 6 })
+  await fillBooking(page)
+  await tap(page, '返回')
+  await expectRoute(page, '/pages-appointment/grainSellerIndex')
+  await fillBooking(page)
+  await expectRoute(page, '/pages-appointment/appointmentSuccess')
+  expect(await bookings(page)).toBe(1)
+})
+
+test('without a connection nothing is said to be done, and the form stays', async ({ page, context }) => {
+  await signIn(page)
+  await open(page, '/pages/my/index')
+  await top(page).getByText('服务评价').click()
+  await top(page).getByRole('button', { name: '评价' }).first().click()
+  await top(page).getByRole('radio').last().click()
+  await top(page).getByLabel('我的评价').fill('测得准')
+  await context.setOffline(true)
+  await tap(page, '提交')
+  await expect(page.getByText('还没有提交，请检查信号后再试')).toBeVisible()
+  await expect(top(page).getByLabel('我的评价')).toHaveValue('测得准')
+  await context.setOffline(false)
+  await tap(page, '提交')
+  await expect(page.getByText('评价成功')).toBeVisible()
+})
