@@ -73,5 +73,11 @@ export function useFreeSpot(button: Readonly<Ref<HTMLElement | null>>) {
     { immediate: true, flush: 'post' },
   )
 
-  return { style: computed(() => ({ transform: `translate(${shift.value.x}px, ${shift.value.y}px)` })), rest }
+  /** Where it stands now is its own place from here on: it must not jump back while a tap still speaks to it. */
+  function hold(): void {
+    clearTimeout(timer)
+    shift.value = { x: 0, y: 0 }
+  }
+
+  return { style: computed(() => ({ transform: `translate(${shift.value.x}px, ${shift.value.y}px)` })), hold, rest }
 }
