@@ -3,6 +3,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { createApp, h, ref } from 'vue'
 import type { App } from 'vue'
 import request from '@/api/common/request'
+import { storePictures } from '@/composables/usePictures'
 import type { Picture } from '@/composables/usePictures'
 import { uploadFunc } from '@/device/pictures'
 import PictureList from './PictureList.vue'
@@ -14,7 +15,7 @@ const settled = () => new Promise((resolve) => setTimeout(resolve))
 let app: App
 afterEach(() => app.unmount())
 
-it('keeps each picture with its own file id, whichever is stored first, and drops one that can’t be', async () => {
+it('keeps each picture with its own file id, whichever is stored first, and one that can’t be for another try', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const answers: Record<string, (id: string) => void> = {}
   vi.spyOn(request, 'upload').mockImplementation(
@@ -37,9 +38,18 @@ it('keeps each picture with its own file id, whichever is stored first, and drop
   answers.c('F3')
   answers.a('')
   await settled()
-  expect(pictures.value).toEqual([{ path: 'old', id: 'F0' }, { path: 'b' }, { path: 'c', id: 'F3' }])
-  answers.b('F2')
-  await settled()
-  expect(pictures.value.map(({ id }) => id)).toEqual(['F0', 'F2', 'F3'])
+  expect(pictures.value.map(({ path, id, busy, failed }) => [path, id, !!busy, !!failed])).toEqual([
+    ['old', 'F0', false, false],
+    ['a', undefined, false, true],
+    ['b', undefined, true, false],
+    ['c', 'F3', false, false],
+  ])
   expect(document.body.textContent).toContain('图片太大')
+  // Whoever sends the form meanwhile doesn't send a picture twice.
+  vi.mocked(request.upload).mockClear()
+  const ids = storePictures(pictures.value)
+  answers.b('F2')
+  answers.a('F1')
+  expect(await ids).toEqual(['F0', 'F1', 'F2', 'F3'])
+  expect(vi.mocked(request.upload).mock.calls).toEqual([['a', false]])
 })

@@ -4,7 +4,7 @@ import type { RecognisedDocument } from '@/api/user'
 import { generateUUID } from '@/utils/common'
 import { toast, underLoading } from '@/utils/feedback'
 import { isOk, recordIn } from '@/utils/isOk'
-import { showFailure } from '@/utils/showFailure'
+import { logFailure } from '@/utils/logFailure'
 import { UserError } from '@/utils/userError'
 import { uploadPicture } from './usePictures'
 
@@ -77,13 +77,10 @@ export function fieldsFrom(kind: DocumentKind, document: RecognisedDocument, leg
 /** A licence read without its credit code is not to be trusted in the rest either. */
 const SHORTEST_CODE = 10
 
-async function read(kind: DocumentKind, id: string): Promise<RecognisedDocument> {
+async function read(kind: DocumentKind, id: string): Promise<RecognisedDocument | undefined> {
   const { type, options } = documents[kind]
-  // The photo is stored already: what the form holds from an earlier one must not stay beside it.
-  const document = await ocrRcognizePhoto(type, id, options).catch((error): RecognisedDocument => {
-    showFailure(error)
-    return {}
-  })
+  const document = await ocrRcognizePhoto(type, id, options).catch(logFailure)
+  if (!document) return void toast('照片已上传，但信息没有识别出来，请核对或手动填写', 3000)
   if (kind !== 'licence' || (document.socialCode ?? '').length >= SHORTEST_CODE) return document
   toast('信息识别失败，请手动输入信息', 2000)
   return {}
@@ -91,11 +88,11 @@ async function read(kind: DocumentKind, id: string): Promise<RecognisedDocument>
 
 export function useDocumentPhoto() {
   /**
-   * Stores a photo and reads it, while the form takes no taps; nothing at all is returned of what can't be read. `stored`
-   * is told the file id first: the photo counts in any case. One that can't be stored is a failure, and leaves the form
-   * as it was.
+   * Stores a photo and reads it, while the form takes no taps. Of what can't be read an empty record is returned, and
+   * nothing when no answer came, which says nothing of the photo: what was typed stays. `stored` is told the file id first:
+   * the photo counts in any case. One that can't be stored is a failure, and leaves the form as it was.
    */
-  const readPhoto = (kind: DocumentKind, path: string, stored: (id: string) => void): Promise<RecognisedDocument> =>
+  const readPhoto = (kind: DocumentKind, path: string, stored: (id: string) => void): Promise<RecognisedDocument | undefined> =>
     underLoading(async () => {
       const id = await uploadPicture(path)
       stored(id)

@@ -1,3 +1,4 @@
+import { reactive, toRaw } from 'vue'
 import request from '@/api/common/request'
 import { uploadFunc } from '@/device/pictures'
 import type { PermissionKind } from '@/store/global.store'
@@ -12,7 +13,12 @@ export interface Picture {
   id?: string
   /** Where the place that keeps it wants one. */
   name?: string
+  /** On its way, to the backend or from there. */
+  busy?: boolean
+  /** It didn't get there: it waits for another try. */
+  failed?: boolean
 }
+export type StorePicture = (path: string) => Promise<Omit<Picture, 'path'>>
 
 /**
  * Lets the user choose pictures for a purpose that the phone may have to ask about.
@@ -37,11 +43,44 @@ export async function uploadPicture(path: string, secret = false): Promise<strin
   return reply.data.id
 }
 
-/** Pictures that were stored before, in their order. One that can't be fetched just now keeps its id and has no path. */
-export const storedPictures = (ids: string[]): Promise<Picture[]> =>
-  Promise.all(ids.map(async (id) => ({ id, path: await request.showImg(id).catch(() => '') })))
+/** Pictures that were stored before, in their order. Nothing waits for them: each shows itself as soon as it is there. */
+export function storedPictures(ids: string[] | null = []): Picture[] {
+  const pictures = reactive((ids ?? []).map((id): Picture => ({ id, path: '' })))
+  pictures.forEach(fetchPicture)
+  return pictures
+}
+
+export async function fetchPicture(picture: Picture): Promise<void> {
+  Object.assign(picture, { busy: true, failed: false })
+  picture.path = await request.showImg(picture.id).catch(() => '')
+  Object.assign(picture, { busy: false, failed: !picture.path })
+}
+
+/** Those on their way, so that none is sent twice. */
+const sent = new WeakMap<Picture, Promise<unknown>>()
+
+/** Gives a picture its file id. One that can't be stored stays, marked, and is a failure. */
+export function storePicture(picture: Picture, store: StorePicture = async (path) => ({ id: await uploadPicture(path) })): Promise<unknown> {
+  const key = toRaw(picture)
+  const underWay = sent.get(key)
+  if (underWay) return underWay
+  Object.assign(picture, { busy: true, failed: false })
+  const deed = store(picture.path)
+    .then((kept) => Object.assign(picture, kept))
+    .catch((error) => {
+      picture.failed = true
+      throw error
+    })
+    .finally(() => {
+      picture.busy = false
+      sent.delete(key)
+    })
+  sent.set(key, deed)
+  return deed
+}
 
 /** The file ids of all pictures in their order, for the form's record: those that have none yet are stored now, side by side. */
-export async function storePictures(pictures: Picture[]): Promise<string[]> {
-  return Promise.all(pictures.map(async (picture) => (picture.id ??= await uploadPicture(picture.path))))
+export async function storePictures(pictures: Picture[], store?: StorePicture): Promise<string[]> {
+  await Promise.all(pictures.map((picture) => picture.id || storePicture(picture, store)))
+  return pictures.map(({ id }) => id!)
 }

@@ -69,15 +69,18 @@ const drafts = new Map<string, Draft>()
 
 onResetAccount(() => drafts.clear())
 
+/** Pictures are known by their ids: where they are on this phone, and whether they have come, is nothing that was typed. */
+const typedIn = (form: LandForm) => JSON.stringify(form, (field, value) => (['path', 'busy', 'failed'].includes(field) ? undefined : value))
+
 /** What was typed under this name and not saved, if anything was. */
 export function draftOf(name: string): LandForm | undefined {
   const draft = drafts.get(name)
-  return draft && JSON.stringify(draft.form) !== draft.untouched ? draft.form : undefined
+  return draft && typedIn(draft.form) !== draft.untouched ? draft.form : undefined
 }
 
 export function beginDraft(name: string, form: LandForm): LandForm {
   const kept = reactive(form)
-  drafts.set(name, { form: kept, untouched: JSON.stringify(kept) })
+  drafts.set(name, { form: kept, untouched: typedIn(kept) })
   return kept
 }
 

@@ -120,6 +120,13 @@ function amountError(capital: string, { product, maxCapital }: LoanFacts): strin
   return product.productType === 'PLANTING_LOAN' ? `申请金额最多${maxCapital}` : `借款金额最多${asAmount(maxCapital)}`
 }
 
+function materialsError(files: Picture[]): string | false {
+  if (!files.length) return '请选择受托支付合同材料'
+  if (files.some(({ failed }) => failed)) return '有合同材料上传失败，请点击图片重试'
+  // One that is still on its way would be missing.
+  return !files.every(({ id }) => id) && '合同材料正在上传，请稍候'
+}
+
 function trusteeErrors({ trustee, mainNo }: LoanForm, product: LoanProduct) {
   const isPerson = product.productType === 'GRAINA_TRANSPORT' && trustee.trusteePayType === 'PERSONAL'
   return {
@@ -127,8 +134,7 @@ function trusteeErrors({ trustee, mainNo }: LoanForm, product: LoanProduct) {
     trusteeAccount: !trustee.trusteeAccount && '请填写受托支付账号',
     fdcrPymtIdentNo: isPerson && !trustee.fdcrPymtIdentNo && '请填写受托支付收款人证件号码',
     depositBank: !(trustee.depositBank && trustee.bankLiaisonNumber) && '请选择开户行',
-    // One that is still on its way would be missing.
-    fileList: !trustee.fileList.length ? '请选择受托支付合同材料' : !trustee.fileList.every(({ id }) => id) && '合同材料正在上传，请稍候',
+    fileList: materialsError(trustee.fileList),
     mainNo: needsBranch(product) && !mainNo && '请选择经办网点',
   }
 }
