@@ -24,6 +24,7 @@ export function startUp(): void {
   whenIdle(async () => {
     loadQuestions().catch(console.error)
     if (system === 'browser') import('./otherTabs').then(({ watchOtherTabs }) => watchOtherTabs())
+    import('./missingPictures').then(({ tendPictures }) => tendPictures())
     import('./apkUpdate').then(({ apkUpdate }) => apkUpdate()).catch(console.error)
     import('@/flows/fastLogin').then(({ accelerateLogin }) => accelerateLogin())
     import('@/flows/pageTracking').then(({ trackVisits }) => trackVisits())

@@ -32,3 +32,16 @@ test('a file that is no picture is taken as it is, unless it must be small', asy
   expect(await page.evaluate(() => tested.uploadFuncByMedia())).toMatch(/^blob:/)
   await expect(page.evaluate(() => tested.uploadFunc({}, true))).rejects.toThrow('请换一张')
 })
+
+test('a picture that stays away leaves a quiet tile, and comes with the connection', async ({ page }) => {
+  let away = true
+  await page.route('**/static/**', (route) => (away ? route.abort() : route.continue()))
+  await page.goto('/')
+  const missing = page.locator('.page--top img[src^="data:"]')
+  await expect(missing.first()).toBeVisible()
+  // None shows the browser's broken frame.
+  await expect.poll(() => page.evaluate(() => [...document.images].filter((one) => one.complete && one.getAttribute('src') && !one.naturalWidth).length)).toBe(0)
+  away = false
+  await page.evaluate(() => window.dispatchEvent(new Event('online')))
+  await expect(missing).toHaveCount(0)
+})
