@@ -42,6 +42,20 @@ test('a farmer applies for cooperation, is refused nothing that was typed, signs
   await expect(card).toHaveCount(1)
 })
 
+test('an application that is withdrawn says so, under its own title', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-bank/cooperation-list/index')
+  await tap(page, '查看详情')
+  await tap(page, '撤销申请')
+  await failNext(page, phone, { match: 'cancelApplication', effect: 'unheard' })
+  await page.getByRole('dialog').getByRole('button', { name: '是', exact: true }).click()
+  await expectRoute(page, '/pages-bank/cooperation/cancel-success')
+  await expect(top(page).getByRole('heading', { name: '撤销成功' })).toBeVisible()
+  await page.goBack()
+  await expect(top(page).getByRole('heading', { name: '合作申请详情' })).toBeVisible()
+  await expect(top(page).getByRole('button', { name: '撤销申请' })).toHaveCount(0)
+})
+
 test('the way to customer service lies on no button, wherever the list comes to rest', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-bank/cooperation-list/index')

@@ -49,8 +49,8 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   // As it was booked, less a hundredth, in steps of the scale.
   await expect(load).toContainText('31,040公斤')
   const sum = amountOf(await load.locator('.price').textContent())
-  await card(page, '待确认').last().scrollIntoViewIfNeeded()
-  await expect(top(page).getByRole('button', { name: '回粮优惠券' })).toBeInViewport()
+  // Where loads are ticked, nothing else takes the tap.
+  await expect(top(page).getByRole('button', { name: '回粮优惠券' })).toHaveCount(0)
   // What else is ticked stays so.
   await card(page, '待确认').filter({ hasNotText: '黑A8R164' }).first().getByRole('checkbox').click()
   await load.getByRole('button', { name: '同意结算' }).click()

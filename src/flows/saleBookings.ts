@@ -4,6 +4,7 @@ import { getGrainList } from '@/api/saleBook'
 import type { SaleBooking } from '@/api/saleBook'
 import { delDetail } from '@/api/reservation'
 import { useCommitment } from '@/composables/useCommitment'
+import { toast } from '@/utils/feedback'
 import { dataOf } from '@/utils/isOk'
 
 const OPEN = 1
@@ -53,5 +54,6 @@ export const useCloseSale = (refresh: () => unknown) =>
     place: '已关闭',
     send: (id: string) => delDetail(id),
     find: async (id: string) => (await newest(CLOSED)).some((booking) => booking.id === id),
+    next: () => toast('预约已关闭', undefined, 'success'),
     refresh,
   })

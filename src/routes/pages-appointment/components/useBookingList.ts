@@ -10,6 +10,7 @@ import type { Appointment, AppointmentQuery, Rows } from '@/api/grainControl'
 import type { Reply } from '@/api/common/request'
 import { getCompanyInfo } from '@/api/order'
 import { usePagedList } from '@/composables/usePagedList'
+import { onResetAccount } from '@/store/resetAccount'
 import { useUserStore } from '@/store/user.store'
 import { showFailure } from '@/utils/showFailure'
 import { accepted, acceptedRecord, rowsOf } from './replies'
@@ -32,11 +33,15 @@ async function askIdNumbers(isEnterprise: boolean): Promise<string[]> {
   return [...new Set(numbers)].filter(Boolean)
 }
 
+/** Kept for all lists: only who begins a new booking may have other sellers by then. */
+let known: { token: string; idNumbers: string[] } | undefined
+export const forgetIdNumbers = () => void (known = undefined)
+onResetAccount(forgetIdNumbers)
+
 /** A driver may have nothing but the phone to which the link came: then it alone finds the bookings. */
 export function useBookingList(status: string, fromLink: boolean) {
   const user = useUserStore()
   const ownPhone = computed(() => textOf(user.authorizedInfo.phone))
-  let known: { token: string; idNumbers: string[] } | undefined
 
   async function idNumbers(): Promise<string[]> {
     const { token, hasCrop } = user

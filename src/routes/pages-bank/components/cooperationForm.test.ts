@@ -21,6 +21,13 @@ it('grain is brought within the time of the delegation, also when that changes',
   expect([form.food, form.enterDate, form.outerDate]).toEqual(['', '', ''])
 })
 
+it('wants time that is still to come', () => {
+  const form = emptyApplication()
+  setDelegation(form, ['2025-01-01', '9999-12-31'])
+  setDelivery(form, ['2025-01-01', '2025-11-30'])
+  expect(errorsOf(form)).toMatchObject({ delegation: false, delivery: '进粮期限已过，请重新选择' })
+})
+
 it('comes back from the backend as it was sent', () => {
   const form = { ...emptyApplication(), planAmount: '350', check: ['collection' as const, 'storge' as const], isHypoth: 0 as const }
   const sent = requestFrom(form, '7')

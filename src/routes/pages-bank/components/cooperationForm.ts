@@ -1,5 +1,6 @@
 // What an application for cooperation asks for, and when it can be sent.
 import type { CooperationDetail, CooperationForm, ServiceKey } from '@/api/grainBank'
+import { formatDate } from '@/utils/format'
 import { isWhole } from '@/utils/wholeNumber'
 import { wireId } from '@/utils/wireId'
 
@@ -67,6 +68,8 @@ export function setDelivery(form: Application, [first = '', last = '']: string[]
   Object.assign(form, { enterDate: first, outerDate: last, food: joined(first, last) })
 }
 
+const isOver = (day: string) => day < formatDate()
+
 const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/
 
 export function errorsOf(form: Application) {
@@ -77,8 +80,8 @@ export function errorsOf(form: Application) {
     grain: !form.grainSub && '请选择粮食品名',
     amount: !form.planAmount ? '请输入计划合作数量（吨）' : !isInRange && '请输入1至9999999999的整数',
     services: !form.check.length && '请勾选委托乙方开展工作',
-    delegation: !form.delegateDate && '请选择委托期限',
-    delivery: !form.food && '请选择进粮期限',
+    delegation: !form.delegateDate ? '请选择委托期限' : isOver(form.delegateEndDate) && '委托期限已过，请重新选择',
+    delivery: !form.food ? '请选择进粮期限' : isOver(form.outerDate) && '进粮期限已过，请重新选择',
     identity: !form.partyaIdentity && '请输入统一社会信息代码（或身份证号码）',
     email: !!form.partyaEmail && !EMAIL.test(form.partyaEmail) && '邮箱格式不正确',
   }

@@ -12,6 +12,8 @@ import { applicationFrom, canBeDried, emptyApplication, isSaved } from './cooper
 import { todayAndTomorrow } from './periods'
 
 const place = '服务协议'
+/** Among those that have ended, as refused ones have too. */
+const REVOKED = 3
 
 /** A person, or the enterprise that is signed in. */
 async function applicant() {
@@ -72,7 +74,7 @@ export function useCooperation(id?: string) {
     send: (application: { id: string }) => cancelApplication(application),
     find: async (application) => {
       const ended = recordOf(await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: 4 })).list
-      return ended.some((one) => String(one.id) === application.id)
+      return ended.some((one) => String(one.id) === application.id && Number(one.contractStatus) === REVOKED)
     },
     next: () => {
       isClosed.value = true

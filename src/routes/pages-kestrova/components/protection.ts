@@ -8,7 +8,7 @@ export interface Protection {
   agreedPrice?: number
   dueDate?: string
   /** Yuan: all that can be lost, whatever the market does. */
-  atRisk: number
+  atRisk?: number
 }
 
 export const isInForce = ({ statusValue }: OperationRecord) => statusValue === '已生效'

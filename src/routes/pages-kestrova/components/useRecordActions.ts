@@ -34,6 +34,7 @@ export function useRecordActions(refresh: () => unknown) {
     send: ({ lockNo }: { lockNo: string }) => createKestrovaSettlementTaskMy(lockNo),
     known: ({ lockNo }) => operationsOf({ lockNo }),
     find: ({ lockNo }, known) => newOperation({ lockNo }, known, ['结算']),
+    next: () => toast('已提交结算', undefined, 'success'),
     refresh,
   })
 

@@ -5,7 +5,7 @@ import { emptyForm } from './reservation'
 import { troublesOf } from './reservationRules'
 
 const filledIn: BookingForm = {
-  ...emptyForm(), name: '双城库', grainCategoryId: 5, grainCategoryDesc: '玉米', grainWeight: '12', helpCategory: ['4'], pickupStartDate: '2026-12-28',
+  ...emptyForm(), name: '双城库', grainCategoryId: 5, grainCategoryDesc: '玉米', grainWeight: '12', helpCategory: ['4'], pickupStartDate: '9999-12-28',
   detailAddress: '东跃村', mobile: '1', greenChannel: 'false', bankCardFront: '1', idCardFront: '2', idCardBack: '3', cardId: '4',
 }
 const ofOrder = { graintype: 2, booknum: 'QD1', companyId: '11', payType: 1, grainCategoryId: '5' } as const
@@ -23,6 +23,7 @@ test.each<[string | undefined, Partial<BookingForm>]>([
   ['请选择业务单号', { ...ofOrder, booknum: '', payType: '' }],
   ['请选预计排队时间', { greenChannel: 'true' }],
   [undefined, { greenChannel: 'true', deliveryTimeRange: 0 }],
+  ['预约日期不可早于今天', { pickupStartDate: '2025-12-24' }],
   ['请选择银行卡', { cardId: undefined }],
   ['您当前预约的回粮量已超过整体回粮上限，会影响您最后的结算，可联系服务顾问咨询详情', { grainWeight: '12.0005' }],
 ])('first of all: %s', (message, fields) => {

@@ -1,6 +1,7 @@
 // What stands against a reservation, the most important first.
 import type { BookingForm, ReturnedLimit } from '@/api/reservation'
 import { mul } from '@/utils/decimal'
+import { formatDate } from '@/utils/format'
 
 export type Field =
   | 'booknum' | 'depot' | 'category' | 'weight' | 'help' | 'date' | 'address' | 'card' | 'mobile' | 'green' | 'queue'
@@ -19,6 +20,8 @@ export function troublesOf(form: BookingForm, { limit, needsCard }: { limit?: Re
     [!(Number(form.grainWeight) > 0), 'weight', '请正确填写送粮重量'],
     [!form.helpCategory.length, 'help', '请选择是否需要服务顾问协助'],
     [!form.pickupStartDate, 'date', '请选择预约日期'],
+    // The form may have been left open over night.
+    [!!form.pickupStartDate && form.pickupStartDate < formatDate(), 'date', '预约日期不可早于今天'],
     [!form.detailAddress, 'address', '请添加提货地址'],
     [!form.mobile, 'mobile', '请填写电话'],
     [!form.greenChannel, 'green', '请选择是否需要绿色通道服务'],
