@@ -50,7 +50,7 @@ test('an application that is withdrawn says so, under its own title', async ({ p
   await failNext(page, phone, { match: 'cancelApplication', effect: 'unheard' })
   await page.getByRole('dialog').getByRole('button', { name: '是', exact: true }).click()
   await expectRoute(page, '/pages-bank/cooperation/cancel-success')
-  await expect(top(page).getByRole('heading', { name: '撤销成功' })).toBeVisible()
+  await expect(top(page).getByRole('heading', { name: '撤销成功', exact: true })).toBeVisible()
   await page.goBack()
   await expect(top(page).getByRole('heading', { name: '合作申请详情' })).toBeVisible()
   await expect(top(page).getByRole('button', { name: '撤销申请' })).toHaveCount(0)
