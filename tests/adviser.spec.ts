@@ -1,7 +1,7 @@
 // Service advisers: how a farmer finds one, complains about one, and becomes one.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
+import { advance, choose, expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
 
 const adviser = '/pages-adviser/index'
 const home = '/pages/home/index'
@@ -10,7 +10,7 @@ const contracts = '/pages-adviser/signContract'
 
 const agree = (page: Page, name = '确定') => page.getByRole('dialog').getByRole('button', { name }).click()
 
-async function choose(page: Page, field: string, option?: string): Promise<void> {
+async function confirmChoice(page: Page, field: string, option?: string): Promise<void> {
   await tap(page, field)
   const sheet = page.getByRole('dialog')
   if (option) await sheet.getByText(option).click()
@@ -26,7 +26,7 @@ test('a farmer becomes an adviser, but not before every contract is signed', asy
   await expect(page.getByRole('dialog')).toContainText('请选择性别')
   await agree(page)
   await choose(page, '请选择性别', '女')
-  await choose(page, '点击选择时间')
+  await confirmChoice(page, '点击选择时间')
   await top(page).getByLabel('详细地址').fill('永安村三组')
   await choose(page, '请选择任职情况', '农民')
   await top(page).getByLabel('申请理由').fill('种粮多年')
@@ -71,7 +71,7 @@ test('a farmer becomes an adviser, but not before every contract is signed', asy
   await expect(papers.getByAltText('已签署')).toHaveCount(4)
   await tap(page, '下一步')
 
-  await choose(page, '点击选择银行卡', '中国农业银行')
+  await confirmChoice(page, '点击选择银行卡', '中国农业银行')
   await top(page).getByLabel('邮箱账号').fill('wang@')
   await tap(page, '提交')
   await expect(page.getByRole('dialog')).toContainText('请输入正确的邮箱')

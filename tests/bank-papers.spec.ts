@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { advance, expectRoute, failNext, open, signIn, tap, top } from './helpers'
+import { advance, choose, expectRoute, failNext, open, signIn, tap, top } from './helpers'
 
 test('a bill is paid at the bank, the proof is refused for its amount, and accepted once it is right', async ({ page }) => {
   const phone = await signIn(page)
@@ -11,8 +11,7 @@ test('a bill is paid at the bank, the proof is refused for its amount, and accep
   await open1.getByRole('button', { name: '支付' }).click()
 
   await expectRoute(page, '/pages-bank/cost-compute/pay-offline')
-  await tap(page, '请选择支付方式')
-  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await choose(page, '请选择支付方式')
   await top(page).getByLabel('付款人姓名').fill('李建国')
   await top(page).getByLabel('转账银行户名').fill('李建国')
   await top(page).getByLabel('付款金额').fill('1')
@@ -53,10 +52,7 @@ test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', 
   const phone = await signIn(page)
   await open(page, '/pages-bank/out-bank/out-list')
   await tap(page, '新建')
-  for (const field of ['请选择平台', '请选择作物名称']) {
-    await tap(page, field)
-    await page.getByRole('button', { name: '确认', exact: true }).click()
-  }
+  for (const field of ['请选择平台', '请选择作物名称']) await choose(page, field)
   await tap(page, '下一步')
   await expectRoute(page, '/pages-bank/out-bank/out-form')
   await tap(page, '申请')

@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { advance, expectRoute, failNext, open, readAndSign, signIn, tap, top } from './helpers'
+import { advance, choose, expectRoute, failNext, open, readAndSign, signIn, tap, top } from './helpers'
 
 test('a farmer applies for cooperation, is refused nothing that was typed, signs, and sees it in force', async ({ page }) => {
   const phone = await signIn(page)
@@ -11,8 +11,7 @@ test('a farmer applies for cooperation, is refused nothing that was typed, signs
   await tap(page, '请选择平台公司')
   await page.getByRole('radio', { name: 'Varrow绥化公司' }).click()
   await page.getByRole('button', { name: '确定', exact: true }).click()
-  await tap(page, '请选择粮食品名')
-  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await choose(page, '请选择粮食品名')
   await top(page).getByLabel('计划合作数量').fill('355')
   await top(page).getByRole('checkbox', { name: '代储' }).click()
   for (const period of ['请选择委托期限', '请选择进粮期限']) {

@@ -2,7 +2,7 @@
 // are repaid.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
+import { advance, choose, expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
 
 const PORTAL = '/pages-finance/index'
 const card = (page: Page, text: string) => top(page).locator('.card').filter({ hasText: text }).first()
@@ -133,9 +133,7 @@ test('a loan that came back says why, and once given up is found among those', a
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await expectRoute(page, '/pages-finance/applist/index')
   await expect(top(page).getByText('借款申请-驳回')).toHaveCount(0)
-  await tap(page, '全部')
-  await page.locator('.van-picker-column__item').filter({ hasText: '放弃申请' }).click()
-  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await choose(page, '全部', '放弃申请')
   await expect(top(page).getByRole('heading', { level: 3 })).toHaveCount(2)
 })
 

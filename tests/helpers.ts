@@ -21,6 +21,14 @@ export async function open(page: Page, route: string): Promise<void> {
 /** A finger on a button; on the first one where several have that name. */
 export const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).filter({ visible: true }).first().click()
 
+/** Takes an answer from a field's short list: the first where it doesn't matter which. */
+export async function choose(page: Page, field: string | RegExp, answer?: string): Promise<void> {
+  await tap(page, field)
+  const sheet = page.getByRole('dialog')
+  await sheet.getByRole('radio', { name: answer }).first().click()
+  await expect(sheet).toBeHidden()
+}
+
 /** A web page takes no tap before the question that led to it has closed. */
 const questionClosed = (page: Page) => expect(page.getByRole('dialog')).toHaveCount(0)
 
