@@ -4,12 +4,12 @@ import { checkSignCount, endDays, estimate } from './mockOrder'
 const order = { basePrice: 2200, marginPerTon: 2, settlementPrice: 2, quantity: 10 }
 
 it.each([
-  ['above the base price', {}, '2250', ['+48.00', '2.0480', '+20480.00', 'gain']],
-  ['at the base price', {}, '2200', ['-2.00', '1.9980', '+19980.00', 'loss']],
-  ['below it, where only the cost is lost', {}, '2100', ['-2.00', '1.9980', '+19980.00', 'loss']],
-  ['where the cost is just earned', {}, '2202', ['+0.00', '2.0000', '+20000.00', 'gain']],
-  ['with a cost in tenths', { marginPerTon: 36.6, quantity: 30 }, '2337', ['+100.40', '2.1004', '+63012.00', 'gain']],
-  ['with no cost', { marginPerTon: undefined }, '2250', ['+50.00', '2.0500', '+20500.00', 'gain']],
+  ['above the base price', {}, '2250', ['+48.00', '2.0480', '+20,480.00', 'gain']],
+  ['at the base price', {}, '2200', ['-2.00', '1.9980', '+19,980.00', 'loss']],
+  ['below it, where only the cost is lost', {}, '2100', ['-2.00', '1.9980', '+19,980.00', 'loss']],
+  ['where the cost is just earned', {}, '2202', ['+0.00', '2.0000', '+20,000.00', 'gain']],
+  ['with a cost in tenths', { marginPerTon: 36.6, quantity: 30 }, '2337', ['+100.40', '2.1004', '+63,012.00', 'gain']],
+  ['with no cost', { marginPerTon: undefined }, '2250', ['+50.00', '2.0500', '+20,500.00', 'gain']],
   ['before a price is typed', {}, '', ['--', '--', '--', '']],
   ['at nothing', {}, '0', ['--', '--', '--', '']],
   ['without a base price', { basePrice: undefined }, '2250', ['--', '--', '--', '']],

@@ -1,7 +1,7 @@
 // The rules of the game with simulated orders.
 import type { MockOrder, MockOrderStatus } from '@/api/mockOrder'
 import { add, div, fixed, mul } from '@/utils/decimal'
-import { readMoment } from '@/utils/format'
+import { groupDigits, readMoment } from '@/utils/format'
 import { pricingProfit } from '@/utils/pricingProfit'
 
 export const GRAIN = '玉米'
@@ -22,7 +22,7 @@ export const endDays = (endDate?: string, now = Date.now()): number =>
 export const checkSignCount = (typed: string): string =>
   typed && Number(typed) % 10 !== 0 ? '签约数量需为10的整数倍' : ''
 
-const withSign = (value: number): string => (value < 0 ? '' : '+') + fixed(value, 2)
+const withSign = (value: number): string => (value < 0 ? '' : '+') + groupDigits(fixed(value, 2))
 
 /** What fixing an order at a price would bring. "--" stands for what can't be said yet. */
 export function estimate(order: Partial<MockOrder>, price: string) {

@@ -40,7 +40,7 @@ export const creditCard = (receipt: CreditReceipt): FoldedCard => {
       { name: '品种', value: receipt.varietyPropertyName },
       { name: '品名', value: receipt.varietyName },
       { name: '数量(净重)', value: tonnes },
-      { name: '参考单价', value: `￥${receipt.referencePrice ?? ''}` },
+      { name: '参考单价', value: yuan(receipt.referencePrice) },
       { name: '评估价值', value, bold: true },
     ],
   }

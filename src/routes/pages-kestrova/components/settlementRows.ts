@@ -23,7 +23,7 @@ interface Settlement {
 export function settlementRows({ estimate, total, spotPrice, direction, byAgreedPrice }: Settlement): CardLine[] {
   const { openPositionQuantity, tentativePrice, margin, cumulativeSpreads, historySpreadsAll, currentSpreadsAll, agreedPrice } = estimate
   return [
-    { name: '结算数量(吨)', value: openPositionQuantity },
+    { name: '结算数量(吨)', value: openPositionQuantity, type: 'number' },
     Number(direction) === 2
       ? { name: '期初暂定价格(元/吨)', value: tentativePrice, type: 'amount' }
       : { name: '当期现货价格(元/吨)', value: spotPrice, type: 'amount' },
