@@ -37,7 +37,7 @@ test('a picture that stays away leaves a quiet tile, and comes with the connecti
   let away = true
   await page.route('**/static/**', (route) => (away ? route.abort() : route.continue()))
   await page.goto('/')
-  const missing = page.locator('.page--top img[src^="data:"]')
+  const missing = page.locator('.page--top img[src*="charset=missing"]')
   await expect(missing.first()).toBeVisible()
   // None shows the browser's broken frame.
   await expect.poll(() => page.evaluate(() => [...document.images].filter((one) => one.complete && one.getAttribute('src') && !one.naturalWidth).length)).toBe(0)
