@@ -18,7 +18,7 @@ const controls = readdirSync(here('node_modules/vant/es'))
 export default defineConfig({
   resolve: { alias: { '@': here('src') } },
   plugins: [
-    vue(),
+    vue({ features: { optionsAPI: false } }),
     // Vant's controls are found without imports, in unit tests without their styles; our own are imported where they are used.
     Components({ dirs: [], dts: false, resolvers: [VantResolver({ importStyle: !process.env.VITEST })] }),
     sandbox(),

@@ -61,7 +61,7 @@ for (let round = 0; round < 5; round++) {
   weight = [...files].reduce((sum, file) => sum + gzipSync(readFileSync(join(outDir, file)), { level: 9 }).length, 0)
   await context.close()
 }
-report('script and style of the home tab', weight / 1000, 'kB', 115)
+report('script and style of the home tab', weight / 1000, 'kB', 105)
 report('home tab usable after', middle(starts) / 1000, 's', 2)
 
 // Opening pages, each loaded before, and leaving them again.

@@ -5,7 +5,7 @@ import { createApp } from 'vue'
 import { system } from '@/device/platform'
 import { HOME } from '@/navigation/pageConfig'
 import { packedPages } from '@/navigation/loadPage'
-import { router } from '@/navigation/stack'
+import { startPages } from '@/navigation/stack'
 import Home from '@/routes/pages/home/index.vue'
 import { catchFailures } from '@/utils/showFailure'
 import App from './App.vue'
@@ -13,12 +13,13 @@ import { startUp } from './startUp'
 
 packedPages.set(HOME, Home)
 
-const app = createApp(App).use(createPinia()).use(router)
+const app = createApp(App).use(createPinia())
 catchFailures(app)
 
 async function start(): Promise<void> {
   // An installed app finds its storage empty when it is new, and when the phone has cleared it.
   if (system !== 'browser' && !localStorage.length) await (await import('@/device/storageCopy')).restoreStorage().catch(console.error)
+  startPages()
   app.mount('#app')
   startUp()
 }

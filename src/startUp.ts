@@ -2,6 +2,7 @@
 import { answerKeys, keepFieldInSight } from '@/device/keyboard'
 import { system } from '@/device/platform'
 import { useGlobalStore } from '@/store/global.store'
+import { useHomeStore } from '@/store/home.store'
 import { useUserStore } from '@/store/user.store'
 import { loadQuestions } from '@/utils/feedback'
 
@@ -21,15 +22,17 @@ export function startUp(): void {
   document.addEventListener('visibilitychange', toFront)
   toFront()
 
-  whenIdle(async () => {
+  // The first screen comes first, with its menus and then what lies below them.
+  useHomeStore().queryMenus().catch(() => undefined).finally(() => {
     loadQuestions().catch(console.error)
-    if (system === 'browser') import('./otherTabs').then(({ watchOtherTabs }) => watchOtherTabs())
-    import('./missingPictures').then(({ tendPictures }) => tendPictures())
-    import('./apkUpdate').then(({ apkUpdate }) => apkUpdate()).catch(console.error)
-    import('@/flows/fastLogin').then(({ accelerateLogin }) => accelerateLogin())
-    import('@/flows/pageTracking').then(({ trackVisits }) => trackVisits())
+    setTimeout(startRest, 1000)
   })
 }
 
-/** The first screen comes first. */
-const whenIdle = (step: () => void) => (window.requestIdleCallback ?? setTimeout)(step)
+function startRest(): void {
+  import('./missingPictures').then(({ tendPictures }) => tendPictures())
+  import('@/flows/pageTracking').then(({ trackVisits }) => trackVisits())
+  if (system === 'browser') return void import('./otherTabs').then(({ watchOtherTabs }) => watchOtherTabs())
+  import('./apkUpdate').then(({ apkUpdate }) => apkUpdate()).catch(console.error)
+  import('@/flows/fastLogin').then(({ accelerateLogin }) => accelerateLogin())
+}

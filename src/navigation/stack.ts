@@ -3,14 +3,14 @@
 // browser's and the phone's way back is the page's.
 import { markRaw, nextTick, ref, shallowReactive, shallowRef } from 'vue'
 import type { Component, ComponentPublicInstance } from 'vue'
-import { createRouter, createWebHashHistory } from 'vue-router'
-import type { LocationQuery } from 'vue-router'
 import { HOME, isPageRoute, isTabRoute, windowOptions } from './pageConfig'
 import type { PageRoute, TabRoute } from './pageConfig'
 import { findPage } from './loadPage'
-import { closeOverlay, onOverlayOpen } from './overlays'
+import { closeOverlay, isCovered, onOverlayOpen } from './overlays'
 import { forgetValues, keepValues, keptValues, openValues, withoutDeeds } from './pageValues'
 import type { PageValues } from './pageValues'
+import { followBrowser, keepSteps, leaveFloor, leaveSteps, raise, stepForward } from './steps'
+import type { Step } from './steps'
 
 export type QueryValue = string | number | boolean | object | null | undefined
 export type PageQuery = Record<string, QueryValue>
@@ -186,71 +186,11 @@ function show(next: StackedPage, keep: StackedPage[], slide: 'in' | 'out' | 'non
     if (covered) setTimeout(() => before.phase.value === 'under' && before.vanish(), SLIDE)
   }
   next.slides.value = slide === 'in' && !stillness?.matches
+  keepSteps(stack)
   if (before !== next) next.appear()
 }
 
-// ---- history ----
-
-export const router = createRouter({
-  history: createWebHashHistory(),
-  routes: [{ path: '/:route(.*)*', component: { render: () => null } }],
-})
-// The control kit would close its dialogs at every move in the history, also at the app's own.
-window.addEventListener('popstate', (event) => event.stopImmediatePropagation())
-
-/** Moves of the app itself, one after the other; what the browser does of its own accord is followed in between. */
-let moves: Promise<unknown> = Promise.resolve()
-let moving = 0
-
-function move(step: () => Promise<unknown>): Promise<void> {
-  moving += 1
-  const done = moves.then(step).catch(console.error).then(() => {
-    moving -= 1
-    if (!moving) follow()
-  })
-  moves = done
-  return done
-}
-
-function address(page: StackedPage, state = {}) {
-  const { key, route, query, linked } = page
-  return { path: route, query: openValues(route, query), state: { page: key, linked, floor: false, ...state }, force: true }
-}
-const pushed = (page: StackedPage) => move(() => router.push(address(page)))
-
-/** Goes back over what was closed, then puts `page` in the place of what is there. */
-const replaced = (page: StackedPage, steps = 0) =>
-  move(async () => {
-    if (steps) await goBack(steps)
-    await router.replace(address(page))
-  })
-
-/**
- * Goes back over pages of the app. An outside page that was shown in one of them may have left steps of its own in the
- * history: where the browser can't pass over them, they are taken one by one, and no event tells of them.
- */
-async function goBack(steps: number): Promise<void> {
-  const goal = history.state.position - steps
-  for (let tries = 0; history.state.position > goal && tries < 20; tries++) await stepBack(history.state.position - goal)
-}
-
-function stepBack(steps: number): Promise<void> {
-  return new Promise((resolve) => {
-    const done = () => {
-      clearTimeout(patience)
-      stop()
-      resolve()
-    }
-    const stop = router.afterEach(done)
-    const patience = setTimeout(done, 1000)
-    const navigation: Navigation | undefined = window.navigation
-    const entry = navigation?.entries()[navigation.currentEntry!.index - steps]
-    if (entry) navigation.traverseTo(entry.key)
-    else router.go(-steps)
-  })
-}
-
-let position = 0
+// ---- what the browser does of its own accord ----
 
 let firstOwn = 0
 
@@ -268,64 +208,44 @@ function isForgotten(key = ''): boolean {
 /** Counts the pages that the browser's or the phone's way back, and not the app, has led to. */
 export const browserSteps = ref(0)
 
-/** The browser went back, forward, or to an address of its own: the stack goes along. */
-function follow(): void {
-  const state = history.state as { page?: string; linked?: boolean; position?: number; floor?: boolean } | null
-  const steps = state?.page ? (state.position ?? 0) - position : 0
-  if (!state?.page || state.page !== topPage()?.key || state.floor) {
-    // What lies over the page closes first: the browser has gone back already, and returns.
-    if (steps === -1 && closeOverlay()) return void move(() => stepBack(-1))
-    if (state?.floor && stack.length === 1) return leaveApp()
-  }
-  position = state?.position ?? 0
-  if (state?.page && state.page === topPage()?.key) return
-  browserSteps.value += 1
+/** Opens the first page. Then the stack goes along when the browser goes back, forward, or to an address of its own. */
+export const startPages = (): void =>
+  followBrowser((step, steps) => {
+    const isHere = !!step && step.page === topPage()?.key
+    if (!isHere || step.floor) {
+      // What lies over the page closes first: the browser has gone back already, and returns.
+      if (steps === -1 && isCovered()) {
+        stepForward()
+        return void closeOverlay()
+      }
+      if (step?.floor && stack.length === 1) return leaveFloor()
+    }
+    if (isHere) return
+    browserSteps.value += 1
+    const index = stack.findIndex((page) => page.key === step?.page)
+    if (index >= 0) show(stack[index], stack.slice(0, index), 'out')
+    else openAddressed(step, steps > 0)
+  })
 
-  const index = stack.findIndex((page) => page.key === state?.page)
-  if (index >= 0) return show(stack[index], stack.slice(0, index), 'out')
-
-  const { path, query } = router.currentRoute.value
+function openAddressed(step: Step | null, isAhead: boolean): void {
+  const [path, search] = location.hash.replace(/^#?\/?/, '/').split(/\?(.*)/s)
   const route = path === '/' ? HOME : path
   const { insideOnly, outsideTo = HOME } = windowOptions(route)
-  const forgotten = isForgotten(state?.page)
+  const forgotten = isForgotten(step?.page)
   const guarded = insideOnly || forgotten
-  // What the app has opened itself has a page in its state. A reload gives it back, but does nothing again.
-  linksDoing = !state?.page || !!state.linked
-  const given = openValues(route, readQuery(query))
-  const values = withoutDeeds(route, { ...given, ...keptValues(state?.page) })
+  // What the app has opened itself has a step. A reload gives it back, but does nothing again.
+  linksDoing = !step || step.linked
+  const given = openValues(route, Object.fromEntries(new URLSearchParams(search)))
+  const values = withoutDeeds(route, { ...given, ...keptValues(step?.page) })
   const page = guarded ? pageOf(forgotten ? HOME : outsideTo) : pageOf(route, values)
-  show(page, steps > 0 && !guarded && !isTabRoute(route) ? [...stack] : [], 'none')
-  replaced(page)
+  const goesOn = step && isAhead && !guarded && !isTabRoute(route)
+  if (!goesOn) leaveSteps()
+  show(page, goesOn ? [...stack] : [], 'none')
 }
 
-router.afterEach(() => {
-  if (!moving) follow()
-})
-
-/**
- * Below an only page the browser has nothing of the app to go back to, and would leave it with whatever lies over the
- * page. So the page gets a second step, and the first one is the floor, which is never stood on.
- */
 onOverlayOpen(() => {
-  const [page] = stack
-  if (stack.length > 1 || history.state?.raised) return
-  move(async () => {
-    await router.replace(address(page, { floor: true }))
-    await router.push(address(page, { raised: true }))
-  })
+  if (stack.length === 1) raise(stack[0])
 })
-
-function leaveApp(): void {
-  history.back()
-  // There may be nowhere to go.
-  setTimeout(() => move(() => stepBack(-1)), 500)
-}
-
-function readQuery(query: LocationQuery): PageValues {
-  return Object.fromEntries(
-    Object.entries(query).map(([key, value]) => [key, String((Array.isArray(value) ? value[0] : value) ?? '')]),
-  )
-}
 
 function writeQuery(query: PageQuery): PageValues {
   return Object.fromEntries(
@@ -355,9 +275,7 @@ export async function navigateTo(route: PageRoute, query: PageQuery = {}): Promi
   if (isTabRoute(route)) return switchTab(route)
   const values = admitted(route, query)
   if (!values) return
-  const page = pageOf(route, values)
-  show(page, [...stack], 'in')
-  return pushed(page)
+  show(pageOf(route, values), [...stack], 'in')
 }
 
 /** Opens a page in place of the current one, or of more than one. */
@@ -365,38 +283,28 @@ export async function redirectTo(route: PageRoute, query: PageQuery = {}, places
   if (isTabRoute(route)) return switchTab(route)
   const values = admitted(route, query)
   if (!values) return
-  const page = pageOf(route, values)
-  show(page, stack.slice(0, -places), 'none')
-  return replaced(page, places - 1)
+  show(pageOf(route, values), stack.slice(0, -places), 'none')
 }
 
 /** Closes every page, tab pages too, and opens one. */
 export async function reLaunch(route: PageRoute, query: PageQuery = {}): Promise<void> {
   const values = admitted(route, query)
   if (!values) return
-  const steps = stack.length - 1
   const old = [...pages]
-  const page = draw(new StackedPage(route, values))
-  show(page, [], 'none')
+  show(draw(new StackedPage(route, values)), [], 'none')
   for (const tab of old) if (pages.includes(tab) && tab.phase.value !== 'leaving') close(tab)
-  return replaced(page, steps)
 }
 
 /** Shows a tab page; the other tab pages stay as they are, everything above them closes. */
-export function switchTab(route: TabRoute): Promise<void> {
-  const steps = stack.length - 1
-  const page = pageOf(route)
-  show(page, [], steps ? 'out' : 'none')
-  return replaced(page, steps)
+export async function switchTab(route: TabRoute): Promise<void> {
+  show(pageOf(route), [], stack.length > 1 ? 'out' : 'none')
 }
 
 /** Goes back; from an only page to the home tab. */
-export function navigateBack(delta = 1): Promise<void> {
-  if (stack.length === 1) return isTabRoute(stack[0].route) ? Promise.resolve() : switchTab(HOME)
-  const steps = Math.min(delta, stack.length - 1)
-  const index = stack.length - 1 - steps
+export async function navigateBack(delta = 1): Promise<void> {
+  if (stack.length === 1) return isTabRoute(stack[0].route) ? undefined : switchTab(HOME)
+  const index = Math.max(0, stack.length - 1 - delta)
   show(stack[index], stack.slice(0, index), 'out')
-  return move(() => goBack(steps))
 }
 
 /**
