@@ -47,6 +47,9 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 /** "申购成功", "预约已取消". */
 const done = (deed: string) => (deed.length > 3 ? `${deed.slice(2)}已${deed.slice(0, 2)}` : `${deed}成功`)
 
+/** The backend often says no more than that it went well. */
+const saysMore = (message = '') => !/^((操作|请求)?成功|success|ok)?[。.！!]?$/i.test(message.trim())
+
 /** The place where it stands is as a rule the page below. */
 const open = (route: PageRoute, query: PageQuery) => (stack.at(-2)?.route === route ? navigateBack() : redirectTo(route, query))
 
@@ -118,7 +121,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   const underMark = <T>(task: () => Promise<T>, text = waiting || undefined) => (waiting === false ? task() : underLoading(task, text))
 
   async function succeed({ data, message }: Outcome, wish: Wish): Promise<void> {
-    if (isOnTop()) return void (await (next ? next(data as Sent | Found, wish) : toast(message || done(deed), undefined, 'success')))
+    if (isOnTop()) return void (await (next ? next(data as Sent | Found, wish) : toast(saysMore(message) ? message : done(deed), undefined, 'success')))
     toast(`${done(deed)}，请到“${place}”${todo}`, 4000, 'success')
     // What the seller has gone to was asked for before it went through.
     topPage()?.tell('show')

@@ -9,7 +9,7 @@ export default subPackage('pages-kestrova', 'kestrova', [
   page('contract-list', '贸易合同详情', customBar, noSwipeBack),
   page('pay-margin-list', '待补缴保证金'),
   page('un-contract/seek', '无合同询价'),
-  page('un-contract/result', '无合同询价结果'),
+  page('un-contract/result', '无合同询价结果', insideOnlyElse('/pages-kestrova/un-contract/seek')),
   page('apply/seekByTrade', 'Kestrova申购-询价'),
   page('apply/seekResult', 'Kestrova申购-确认', result),
   page('apply/applyResult', 'Kestrova申购-申请结果', result),
