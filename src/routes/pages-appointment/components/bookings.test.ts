@@ -73,6 +73,7 @@ it.each<[string, Appointment, string | undefined]>([
   ['the seller’s limit', { seasonDeliveryCode: ' B' }, '35.1'],
   ['one of several sellers that isn’t known', { seasonDeliveryCode: 'C' }, undefined],
   ['a contract by its number', under('5', 'QS2'), '80.5'],
+  ['a contract without the green channel', { ...under('5', 'QS2'), isGreen: '0' }, '80.5'],
   ['a contract of which nothing is left', under('5', 'QS1'), '0'],
   ['the only contract of its kind', under('6'), '12'],
   ['a farm-input right, not its grain', under('8', 'N1'), '2.5'],

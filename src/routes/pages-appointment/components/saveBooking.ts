@@ -10,9 +10,13 @@ export interface ShowsBooking {
 
 type Field = 'status' | 'mobile' | 'cardNo' | 'sendDate'
 
-/** A later state has come after the one that was wanted. */
+const CLOSED = '5'
+
+/** A later state has come after the one that was wanted; but whoever has closed it hasn't set out. */
 const isTaken = (now: Appointment, change: AppointmentChange, field: Field) =>
-  field === 'status' ? Number(now.status) >= Number(change.status) : textOf(now[field]) === textOf(change[field])
+  field !== 'status'
+    ? textOf(now[field]) === textOf(change[field])
+    : textOf(now.status) === textOf(change.status) || (textOf(now.status) !== CLOSED && Number(now.status) > Number(change.status))
 
 /** What `changed` has made, as a commitment: its fields tell whether one went through whose answer was lost. */
 export const changeOfBooking = (deed: string, fields: Field[]) => ({
