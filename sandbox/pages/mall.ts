@@ -111,9 +111,10 @@ const script = `
   async function order(item, bags, button) {
     if (token === '-1') return open('/pages-shop/toLogin?isLogin=false')
     button.disabled = true
-    const { data, message } = await ask('sandbox/mall-order', { productId: item.id, bags }).catch(() => ({ message: '没有收到结果，请先返回商品列表，看看有没有待支付的订单' }))
+    const { code, data, message } = await ask('sandbox/mall-order', { productId: item.id, bags }).catch(() => ({ message: '没有收到结果，请先返回商品列表，看看有没有待支付的订单' }))
     if (!data) {
       button.disabled = false
+      if (code === '401') return open('/pages-shop/toLogin?isLogin=false')
       return alert(message)
     }
     tell({ itemId: '' })

@@ -1,5 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
+import { oauthToken } from './common/financeToken'
 import * as api from './finance'
 import { dopraForward } from './dopra'
 import { warehouseReceiptQueryById } from './grainBank'
@@ -16,7 +17,7 @@ const term = { repaymentType: 'ONCE', capital: 500, periodMonthNum: 6, applyDate
 
 it.each([
   ['the token with an enterprise id', () => api.getFinanceIsOpened('71&token=abc'), 'isOpend?userId=71&token=abc'],
-  ['an encrypted password only once encoded', () => api.oauthToken('a+b', 'x%2By%3D'), 'token?username=a%2Bb&password=x%2By%3D'],
+  ['an encrypted password only once encoded', () => oauthToken('a+b', 'x%2By%3D'), 'token?username=a%2Bb&password=x%2By%3D'],
   ['no repayment day of 0', () => api.getInterest({ ...term, productRepayDay: 0 }), 'Num=6&applyDate=2026-03-01&interestRate=4'],
   ['the repayment day', () => api.getInterest({ ...term, productRepayDay: 15 }), 'Day=15&applyDate=2026-03-01&interestRate=4'],
   ['no credit id for all credits', () => api.getApplyRecords('7', 1, 10, 'N1', '', ''), 'List=&applyNo=N1&creditId='],

@@ -1,4 +1,5 @@
 // The finance platform: its sign-in, credit lines, loans, pledged receipts, repayments, banks.
+import { toFinance } from './common/financeToken'
 import { whole } from './common/whole'
 import request, { path } from './common/request'
 import { isFinanceOk, isOk } from '@/utils/isOk'
@@ -29,7 +30,7 @@ const { del, get, post, put } = whole(
       'finShippingContractPledgeOptionList', 'ableKestrova', 'disableKestrova',
     ],
   },
-  { type: 'finance' },
+  toFinance,
 )
 
 export { getCompanyInfo } from './order'
@@ -63,19 +64,10 @@ export interface FinanceCustomer {
 
 /**
  * The customer of a user; nothing when the service isn't opened yet. An enterprise passes its company id with
- * "&token=" and the session token behind it, so the value goes out as it is.
+ * "&token=" and the session token behind it, so the value goes out as it is. It is part of the log-in and waits for no token.
  */
-export const getFinanceIsOpened = (userId: string) => get<FinanceCustomer | null>(`api/user/isOpend?userId=${userId}`)
-
-export interface FinanceToken {
-  code: string | number
-  access_token?: string
-  message?: string
-}
-
-/** The password comes encrypted and already encoded for an address. */
-export const oauthToken = (username: string, password: string): Promise<FinanceToken> =>
-  get(`${path`oauth/token?username=${username}`}&password=${password}`)
+export const getFinanceIsOpened = (userId: string) =>
+  get<FinanceCustomer | null>(`api/user/isOpend?userId=${userId}`, {}, { logIn: undefined })
 
 export const openFinance = (body: {
   finCustomer: {
@@ -610,7 +602,7 @@ export const getLoanRecentlyAuditRecord = (loanId: string) =>
     finCreditAuditInfo?: { auditIdea?: string }
   } | null>(path`api/finLoan/getRecentlyAuditRecord/${loanId}`)
 
-export const giveUpLoan = (loanId: string) => get(path`api/finLoan/giveUp/${loanId}`)
+export const giveUpLoan = (loanId: string) => get(path`api/finLoan/giveUp/${loanId}`, {}, { deed: true })
 
 /** An application for a credit or a loan. */
 export interface ApplicationRecord {
@@ -728,7 +720,7 @@ export const getWarehouseReceiptList = (loanId: string) =>
   get<PledgedReceipt[] | null>(path`api/finRepaymentRegister/getWarehouseReceiptList/${loanId}`)
 
 export const releaseReceipt = (receiptIds: string[], loanId: string) =>
-  get(path`api/finRepaymentRegister/appReleasePledge?fwrIds=${receiptIds}&loanId=${loanId}`)
+  get(path`api/finRepaymentRegister/appReleasePledge?fwrIds=${receiptIds}&loanId=${loanId}`, {}, { deed: true })
 
 export interface Repayment {
   loanId: string

@@ -1,4 +1,5 @@
 // Planting loans of the finance platform: products, application, contracts, repayment.
+import { toFinance } from './common/financeToken'
 import { whole } from './common/whole'
 import { path, type Reply } from './common/request'
 
@@ -14,7 +15,7 @@ const { get, post } = whole(
     ],
     lists: ['bizContractList', 'finRepaymentRegisterList', 'finLoanAuditList'],
   },
-  { type: 'finance' },
+  toFinance,
 )
 
 /** 0 unsorted, 1 ascending, 2 descending. */

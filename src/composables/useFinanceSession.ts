@@ -1,8 +1,9 @@
 // The log-in to the finance platform, which knows the app's users by its own customers and tokens.
 import { computed } from 'vue'
-import { getFinanceIsOpened, oauthToken } from '@/api/finance'
+import { fetchFinanceToken } from '@/api/common/financeToken'
+import { getFinanceIsOpened } from '@/api/finance'
 import type { FinanceCustomer } from '@/api/finance'
-import { getStorage, removeStorage, setStorage, setStorageExpansion } from '@/device/storage'
+import { removeStorage, setStorageExpansion } from '@/device/storage'
 import { redirectTo, useIsOnTop } from '@/navigation'
 import { useFinanceStore } from '@/store/finance.store'
 import type { CustomerRecord } from '@/store/finance.store'
@@ -23,27 +24,9 @@ export interface FinanceLogIn {
 /** "unopened": the user is no customer yet and has to open the service. */
 export type FinanceOutcome = 'opened' | 'unopened' | 'failed'
 
-const { VITE_FINANCE_KEY, VITE_FINANCE_VECTOR } = import.meta.env
-
-/** AES-128-CBC, as Base64. */
-export async function encrypt(text: string, key = VITE_FINANCE_KEY, vector = VITE_FINANCE_VECTOR): Promise<string> {
-  const bytes = (value: string) => new TextEncoder().encode(value)
-  const cipher = await crypto.subtle.importKey('raw', bytes(key), 'AES-CBC', false, ['encrypt'])
-  const result = await crypto.subtle.encrypt({ name: 'AES-CBC', iv: bytes(vector) }, cipher, bytes(text))
-  return btoa(String.fromCharCode(...new Uint8Array(result)))
-}
-
 /** Somebody else may have signed in meanwhile. */
 function assertCurrent(session: string): void {
   if (session !== useUserStore().token) throw new Cancelled()
-}
-
-/** Until there is a new token, finance calls carry the app's own credential. */
-async function fetchToken(session: string): Promise<void> {
-  const { code, access_token, message } = await oauthToken(session, encodeURIComponent(await encrypt(session)))
-  assertCurrent(session)
-  if (Number(code) !== 200 || !access_token) throw new UserError(message || '金融服务暂时登录不上，请稍后再试')
-  setStorage('auth', `Bearer ${access_token}`)
 }
 
 async function customerKey(session: string): Promise<string> {
@@ -75,13 +58,14 @@ async function begin(session: string, { customerFirst, userId }: FinanceLogIn): 
   // Guests are told to sign in.
   if (!session) await useUserStore().awaitUserInfo()
   removeStorage('auth')
-  if (!customerFirst) await fetchToken(session)
-  const reply = await getFinanceIsOpened(userId ?? (await customerKey(session)))
+  // The platform tells its customers by the app's own credential, too, so neither answer waits for the other.
+  const ask = async () => getFinanceIsOpened(userId ?? (await customerKey(session)))
+  const [reply] = await Promise.all([ask(), !customerFirst && fetchFinanceToken()])
   assertCurrent(session)
   if (!isFinanceOk(reply)) throw new UserError(reply.message)
   keepCustomer(reply.data)
   // The finance pages open without a token too; most of them then show what everybody may see.
-  if (customerFirst && reply.data) await fetchToken(session).catch(() => undefined)
+  if (customerFirst && reply.data) await fetchFinanceToken().catch(() => undefined)
   return !!reply.data
 }
 
@@ -127,12 +111,7 @@ export function useFinanceCustomer() {
   async function findCustomer(): Promise<CustomerRecord | undefined> {
     // The customer outlives a session that has expired, and is nobody's to see until it is renewed.
     const isKnown = () => !!useUserStore().token && finance.userInfo.isOpenFinance
-    if (!isKnown() || !getStorage('auth')) {
-      await enter({}).catch((error) => {
-        // Without a token there is still what everybody may see.
-        if (!isKnown()) throw error
-      })
-    }
+    if (!isKnown()) await enter({})
     return isKnown() ? finance.userInfo : undefined
   }
 

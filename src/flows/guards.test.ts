@@ -179,12 +179,13 @@ describe('a menu item', () => {
     [null, '/pages-finance/openservice/index', null],
   ])('of the finance portal logs in once, however often it is tapped (customer %o)', async (data, outcome, customerId) => {
     enter('farmer')
-    vi.mocked(finance.oauthToken).mockResolvedValue({ code: 200, access_token: 'granted' })
+    const platform = vi.fn<(url: string) => Promise<Response>>(async () => new Response('{"code":200,"access_token":"granted"}'))
+    vi.stubGlobal('fetch', platform)
     vi.mocked(finance.getFinanceIsOpened).mockResolvedValue({ code: 200, message: '', data })
     await Promise.all([routerChange(item('/pages-finance/index')), routerChange(item('/pages-finance/index'))])
     expect(stack.map((page) => page.route)).toEqual([HOME, outcome])
     // The session token "t", as the platform expects it.
-    expect(finance.oauthToken).toHaveBeenCalledExactlyOnceWith('t', expect.stringMatching(/^[\w%.-]+$/))
+    expect(platform.mock.calls.map(([url]) => url)).toEqual([expect.stringMatching(/oauth\/token\?username=t&password=[\w%.-]+$/)])
     expect(finance.getFinanceIsOpened).toHaveBeenCalledWith('1')
     expect([localStorage.getItem('auth'), localStorage.getItem('customerId')]).toEqual(['"Bearer granted"', customerId])
   })
@@ -192,7 +193,8 @@ describe('a menu item', () => {
   it('of the finance portal stays where it is when the platform refuses', async () => {
     enter('farmer')
     setStorage('auth', 'Bearer old')
-    vi.mocked(finance.oauthToken).mockResolvedValue({ code: 400, message: '系统维护中' })
+    vi.mocked(finance.getFinanceIsOpened).mockResolvedValue({ code: 200, message: '', data: customer })
+    vi.stubGlobal('fetch', async () => new Response('{"code":400,"message":"系统维护中"}'))
     await routerChange(item('/pages-finance/index'))
     expect(toast).toHaveBeenCalledWith('系统维护中')
     expect([route(), localStorage.getItem('auth')]).toEqual([HOME, null])

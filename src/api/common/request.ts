@@ -3,6 +3,7 @@ import { baseUrl, financeBaseUrl } from '@/utils/environment'
 import { getStorage, removeStorage } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
 import { readJson } from '@/utils/readJson'
+import { UserError } from '@/utils/userError'
 
 /** What every endpoint answers. The gateway gives `code` as text ("10000"), the finance platform as a number (200). */
 export interface Reply<T = unknown> {
@@ -18,6 +19,10 @@ export type Values = object
 export interface RequestOptions {
   /** "finance" sends the call to the finance platform. */
   type?: 'finance'
+  /** Fetches the user's token for the finance platform; see `toFinance`. */
+  logIn?: () => Promise<void>
+  /** It does something in the user's name, though it is a GET. */
+  deed?: boolean
   /** Becomes the query of a call that isn't a GET. */
   params?: Values
   /** See `forGuests`. */
@@ -120,8 +125,20 @@ function sessionHeader(token: string): Record<string, string> {
   return token ? { 'X-access-token': token } : {}
 }
 
-function financeHeader(path: string): Record<string, string> {
+/**
+ * Whoever is signed in is logged in to the finance platform first. Where that fails, the app's own credential is good enough
+ * to look things up; nothing is done with it in the user's name.
+ */
+async function financeHeader(method: Method, path: string, { logIn, deed }: RequestOptions): Promise<Record<string, string>> {
   if (path.includes('APP_OPEN') || path.includes('warehouseReceipt/pledgeCount')) return {}
+  if (logIn && session.token() && !getStorage('auth')) {
+    try {
+      await logIn()
+    } catch (failure) {
+      // What was to be done hasn't been sent: no answer to the log-in is no lost answer to the deed.
+      if (method !== 'GET' || deed) throw failure instanceof NoAnswer ? new UserError(failure.message, { cause: failure }) : failure
+    }
+  }
   return { Authorization: getStorage<string>('auth') || `Basic ${import.meta.env.VITE_FINANCE_CLIENT}` }
 }
 
@@ -194,8 +211,10 @@ async function sendAs<T>(
   path: string,
   data: Values | null,
   options: RequestOptions,
+  isLastTry = false,
 ): Promise<Reply<T>> {
   const finance = options.type === 'finance'
+  const credential = finance ? await financeHeader(method, path, options) : {}
   const financeToken = getStorage('auth')
   const address = (finance ? financeBaseUrl : baseUrl) + path
   const init: RequestInit = {
@@ -204,7 +223,7 @@ async function sendAs<T>(
       ...options.header,
       'content-type': 'application/json',
       ...sessionHeader(token),
-      ...(finance ? financeHeader(path) : {}),
+      ...credential,
       ...(String(options.operFrom) === '1' ? { operFrom: '1' } : {}),
       // The gateway has always been sent this one and lets it through its preflight.
       'Access-Control-Allow-Origin': 'true',
@@ -214,8 +233,11 @@ async function sendAs<T>(
   const target = withQuery(address, (method === 'GET' ? data : options.params) ?? {})
   const isPicture = options.responseType === 'arraybuffer'
   const reply = await exchange(target, init, isPicture ? readPicture : readBody, options.timeout)
-  // The finance platform's token has lapsed by itself: the next finance page fetches another.
-  if (finance && Object(reply).code === 401 && financeToken === getStorage('auth')) removeStorage('auth')
+  // The finance platform's token has lapsed by itself, and nothing has been done: the call goes again with another one.
+  if (finance && financeToken && Object(reply).code === 401) {
+    if (financeToken === getStorage('auth')) removeStorage('auth')
+    if (options.logIn && !isLastTry && token === sessionToken()) return sendAs(token, method, path, data, options, true)
+  }
   // A wireless network answers with the page on which it wants its users to sign in: nothing has been done.
   if ((method !== 'GET' || isPicture) && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoAnswer('busy')
   return reply as Reply<T>

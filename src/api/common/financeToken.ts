@@ -1,0 +1,41 @@
+// The user's token for the finance platform. Calls fetch it by themselves where there is none, or where it has lapsed.
+import { removeStorage, setStorage } from '@/device/storage'
+import { Cancelled } from '@/utils/cancelled'
+import { UserError } from '@/utils/userError'
+import request, { path, sessionToken } from './request'
+import type { RequestOptions } from './request'
+import { shareLoad } from './shareLoad'
+
+export interface FinanceToken {
+  code: string | number
+  access_token?: string
+  message?: string
+}
+
+/** The password comes encrypted and already encoded for an address. */
+export const oauthToken = (username: string, password: string) =>
+  request.get(`${path`oauth/token?username=${username}`}&password=${password}`, {}, { type: 'finance' }) as Promise<FinanceToken>
+
+const { VITE_FINANCE_KEY, VITE_FINANCE_VECTOR } = import.meta.env
+
+/** AES-128-CBC, as Base64. */
+export async function encrypt(text: string, key = VITE_FINANCE_KEY, vector = VITE_FINANCE_VECTOR): Promise<string> {
+  const bytes = (value: string) => new TextEncoder().encode(value)
+  const cipher = await crypto.subtle.importKey('raw', bytes(key), 'AES-CBC', false, ['encrypt'])
+  const result = await crypto.subtle.encrypt({ name: 'AES-CBC', iv: bytes(vector) }, cipher, bytes(text))
+  return btoa(String.fromCharCode(...new Uint8Array(result)))
+}
+
+/** One at a time: a second one would take the first one's away. */
+export const fetchFinanceToken = shareLoad(async (): Promise<void> => {
+  const session = sessionToken()
+  removeStorage('auth')
+  const { code, access_token, message } = await oauthToken(session, encodeURIComponent(await encrypt(session)))
+  // Somebody else may have signed in meanwhile.
+  if (session !== sessionToken()) throw new Cancelled()
+  if (Number(code) !== 200 || !access_token) throw new UserError(message || '金融服务暂时登录不上，请稍后再试')
+  setStorage('auth', `Bearer ${access_token}`)
+})
+
+/** For all calls of the finance platform. */
+export const toFinance: RequestOptions = { type: 'finance', logIn: fetchFinanceToken }
