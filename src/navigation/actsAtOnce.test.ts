@@ -122,6 +122,6 @@ test('no page shows as the platform’s word what a link says', { timeout: 300_0
   }
   expect(found).toEqual([])
   // The search finds what the app's own pages hand over.
-  const account = await visit('/pages-finance/my/repay-detail', { bankOfDepositNum: SAID })
-  expect(account.shown).toContain(SAID)
+  const pledged = await visit('/pages-finance/pledgeDetail', { list: JSON.stringify([{ sn: SAID }]) })
+  expect(pledged.shown).toContain(SAID)
 })

@@ -62,6 +62,7 @@ export const StatusData = {
   jiekuanDaifushen: entry('loan', 1, waits('初审完成，等待复审')),
   jiekuanYishengxiao: entry('loan', 2, done('完成签约'), 'success'),
   jiekuanFushengbutongguo: entry('loan', 1, refused, 'refuse'),
+  jiekuanYifangkuan: entry('loan', 2, done('已放款'), 'success'),
   jiekuanChushenbohui: entry('loan', 1, sentBack, 'bohui'),
 }
 export type StatusKey = keyof typeof StatusData
@@ -75,7 +76,11 @@ const creditStates: Record<string, StatusKey | undefined> = {
   EFFECTIVE: 'shouxinYishengxiao',
   SECOND_REFUSED: 'shouxinFushenbutongguo',
 }
+/** States in which the money has been paid out. */
+export const loaned = ['SUCCESS', 'PARTCLOSEOFF', 'CLOSEOFF', 'OVERDUE']
+
 const loanStates: Record<string, StatusKey | undefined> = {
+  ...Object.fromEntries(loaned.map((state) => [state, 'jiekuanYifangkuan' as const])),
   FUNDERAUDITING: 'jiekuanDaiChusheng',
   FIRSTAUDITING: 'jiekuanDaiChusheng',
   REFUSED: 'jiekuanFushengbutongguo',
@@ -97,9 +102,6 @@ export function presentationOf({ busiType, applyStatus, taskNameCode, bankProduc
 }
 
 // ---- in lists ----
-
-/** States in which the money has been paid out. */
-export const loaned = ['SUCCESS', 'PARTCLOSEOFF', 'CLOSEOFF', 'OVERDUE']
 
 const byText = (texts: Record<string, string[]>) =>
   Object.fromEntries(Object.entries(texts).flatMap(([text, states]) => states.map((state) => [state, text])))

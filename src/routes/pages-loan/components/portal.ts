@@ -20,16 +20,21 @@ export const PLEDGE_ENUM: Record<string, string | undefined> = {
   WITH_PRINT: '用印中',
 }
 
+/** The states of a credit that is being decided, as the platform is asked for them. */
+export const creditUnderReview = 'FIRSTAUDITING, TOBE_SIGNED, SECONDAUDITING, FUNDERAUDITING'
+
 export interface LoanState {
   text: string
   mark?: 'good' | 'waits' | 'now'
 }
 
-const underReview = ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING', 'NEEDSIGN', 'SIGNED', 'EFFECTIVE', 'WAITSUPPLEMENT', 'REJECT']
+const underReview = ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING', 'NEEDSIGN', 'SIGNED', 'EFFECTIVE', 'WAITSUPPLEMENT']
 export const isUnderReview = (status: string): boolean => underReview.includes(status)
+/** It came back, and waits for the customer to change it. */
+export const isSentBack = (status: string): boolean => status === 'REJECT'
 export const isRefused = (status: string): boolean => ['FAILED', 'REFUSED'].includes(status)
 /** Every state that isn't known counts as granted. */
-export const isGranted = (status: string): boolean => !isUnderReview(status) && !isRefused(status) && status !== 'GIVEUP'
+export const isGranted = (status: string): boolean => !isUnderReview(status) && !isSentBack(status) && !isRefused(status) && status !== 'GIVEUP'
 
 const states: Record<string, LoanState | undefined> = {
   OVERDUE: { text: '已逾期', mark: 'waits' },
@@ -37,6 +42,7 @@ const states: Record<string, LoanState | undefined> = {
   PARTCLOSEOFF: { text: '部分结清', mark: 'now' },
   CLOSEOFF: { text: '已结清', mark: 'good' },
   GIVEUP: { text: '已放弃' },
+  REJECT: { text: '驳回，待修改', mark: 'now' },
 }
 export function loanState(status: string): LoanState {
   if (isUnderReview(status)) return { text: '审批中', mark: 'waits' }
