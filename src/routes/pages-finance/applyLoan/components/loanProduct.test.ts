@@ -16,7 +16,7 @@ test.each([
     { gradeType: 'COMPREHENSIVE', grade: comprehensive ? 'B' : 'A', minInterestRate: comprehensive ?? 1 },
   ]
   const level = { GRAIN_BANK_RATING: grade }
-  expect(rateOf({ minLoanRate: 4.9 }, level, { code: 200, message: '', data: rates })).toBe(rate)
+  expect(rateOf({ minLoanRate: 4.9 }, level, rates)).toBe(rate)
   expect(rateOf({ minLoanRate: 4.9, productRate: 4.2 }, level)).toBe(4.2)
 })
 

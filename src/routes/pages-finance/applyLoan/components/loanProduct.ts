@@ -1,6 +1,5 @@
 // The product that somebody borrows under: what secures it, at what rate, for how long, and how much there is.
 import type { FinanceProduct, getRate } from '@/api/finance'
-import { isFinanceOk } from '@/utils/isOk'
 import { add, div, fixed, mul } from '@/utils/decimal'
 import type { Collateral } from './collateralOf'
 
@@ -43,14 +42,13 @@ export function collateralKind(product: Pick<LoanProduct, 'productType' | 'credi
 export const termsOf = ({ loanLife, loanPeriod }: Pick<LoanProduct, 'loanLife' | 'loanPeriod'>): number[] =>
   Array.from({ length: Number(loanLife || loanPeriod) || 0 }, (_, index) => index + 1)
 
-type Rates = Awaited<ReturnType<typeof getRate>>
+type Rates = Awaited<ReturnType<typeof getRate>>['data']
 
 /** Percent a year: the product's own rate, or the better one of those that the customer's grade brings. */
-export function rateOf(product: Pick<LoanProduct, 'productRate' | 'minLoanRate'>, level: Record<string, string | undefined>, reply?: Rates): number {
+export function rateOf(product: Pick<LoanProduct, 'productRate' | 'minLoanRate'>, level: Record<string, string | undefined>, rates?: Rates): number {
   const usual = Number(product.minLoanRate) || 0
   if (Number(product.productRate)) return Number(product.productRate)
-  if (!reply || !isFinanceOk(reply)) return usual
-  const rates = reply.data ?? []
+  if (!rates) return usual
   const comprehensive = rates.filter(({ gradeType }) => gradeType === 'COMPREHENSIVE')
   const single = rates.filter(({ gradeType }) => gradeType !== 'COMPREHENSIVE')
   const grade = level[single.at(-1)?.gradeType ?? '']

@@ -1,5 +1,7 @@
+import { computed, ref, watch } from 'vue'
+import { toast } from '@/utils/feedback'
+import { yuan } from '@/utils/format'
 import { creditLeft } from '@/utils/loans'
-import { computed, watch } from 'vue'
 import type { LoanForm } from './loanForm'
 import { asAmount, isAmountFixed, isCreditFree } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
@@ -23,25 +25,33 @@ export function useLoanAmount(
   const hasLimit = computed(() => !isChosen || itemList.value.length > 0)
 
   /** What the customer wants, also while the grain doesn't bring as much. */
-  let wish = Number(form.capital) || undefined
+  const wish = ref(Number(form.capital) || undefined)
   /** What was put there for them is no wish of theirs. */
   let proposed = form.capital
 
   /** What is chosen is proposed as a whole, unless the customer has named an amount. */
   function settleAmount(): void {
-    if (!hasLimit.value || (!isChosen && !isFixed && !wish)) return
-    const amount = isFixed ? maxCapital.value : Math.min(wish ?? maxCapital.value, maxCapital.value)
+    if (!hasLimit.value || (!isChosen && !isFixed && !wish.value)) return
+    const amount = isFixed ? maxCapital.value : Math.min(wish.value ?? maxCapital.value, maxCapital.value)
     form.capital = proposed = amount ? asAmount(amount) : ''
   }
   watch(maxCapital, settleAmount, { immediate: true })
 
-  /** More than there is becomes all there is; only orders of planting say so. */
+  /** With orders of planting the customer lowers it, with all others the form does, and says so. */
+  const isLowered = computed(() => !isFixed && product.productType !== 'PLANTING_LOAN' && hasLimit.value && Number(wish.value) > maxCapital.value)
+  let loweredAt = 0
+
+  /** More than there is becomes all there is. */
   function leaveAmount(): void {
     if (isFixed || form.capital === proposed) return
-    wish = Number(form.capital) || undefined
-    const most = hasLimit.value && product.productType !== 'PLANTING_LOAN' ? maxCapital.value : Infinity
-    form.capital = proposed = form.capital && asAmount(Math.min(Number(form.capital), most))
+    wish.value = Number(form.capital) || undefined
+    form.capital = proposed = form.capital && asAmount(isLowered.value ? maxCapital.value : Number(form.capital))
+    if (!isLowered.value) return
+    toast(`最多可借${yuan(maxCapital.value)}，已改为这个金额`)
+    loweredAt = Date.now()
   }
+  /** The tap that left the field was meant for another amount. */
+  const wasJustLowered = () => Date.now() - loweredAt < 1000
 
-  return { maxCapital, hasLimit, leaveAmount }
+  return { maxCapital, hasLimit, leaveAmount, wasJustLowered, refused: computed(() => (isLowered.value ? wish.value : undefined)) }
 }
