@@ -186,7 +186,7 @@ export const applyHistory = (customerId: string) => get<PlantingApplication[]>(p
 export const getCreditDetail = (creditId: string) => get<PlantingLoan>(path`api/plantLoan/credit/${creditId}`)
 
 /** 2 while the guarantee's signature is awaited, 3 while its payment is, 1 otherwise. */
-export const giveUp = (loanId: string, giveUpType: 1 | 2 | 3) => get<unknown>(path`api/plantLoan/giveUp/${loanId}/${giveUpType}`)
+export const giveUp = (loanId: string, giveUpType: 1 | 2 | 3) => get<unknown>(path`api/plantLoan/giveUp/${loanId}/${giveUpType}`, {}, { deed: true })
 
 // ---- loans ----
 
