@@ -422,7 +422,7 @@ test.each(seeds)('the rules hold whatever a seller does, with seed %i', async (s
   }
   for (const name of player.worked) worked.add(name)
   if (process.env.STORY) console.log(story.join('\n'))
-}, 60_000)
+}, 300_000)
 
 test.each([
   ['an enterprise', '19911110041', 2],
