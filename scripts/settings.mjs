@@ -11,12 +11,19 @@ const environment = `VITE_${settings.VITE_ENV.toUpperCase()}_`
 /** Name and value of each that the app reads: not the addresses of the other environments. */
 export const inForce = Object.entries(settings).filter(([name]) => name.startsWith(environment) || /^VITE_(?!(DEV|UAT|PROD)_)/.test(name))
 
+/** What the app joins with more text, and would join wrongly in silence. */
+const shapes = [
+  [`${environment}GATEWAY`, /^(https?:\/)?\/(.*\/)?$/, 'a whole address with a "/" at its end'],
+  [`${environment}WAREHOUSE_PAGES`, /^$|#\/.*[^/]$/, 'the address up to "#/pages", in quotes: without them all after the "#" is lost'],
+  ['VITE_AGREEMENT_SITE', /^$|\/$/, 'an address with a "/" at its end'],
+  ['VITE_GEOCODER', /^$|\/$/, 'an address with a "/" at its end'],
+]
+
 /** Refuses what can't work, and tells what is still missing for a real backend. */
 export function checkSettings() {
   if (!['dev', 'uat', 'prod'].includes(settings.VITE_ENV)) throw new Error(`VITE_ENV is "${settings.VITE_ENV}", not dev, uat or prod.`)
-  const gateway = settings[`${environment}GATEWAY`]
-  if (!/^(https?:\/)?\/(.*\/)?$/.test(gateway)) {
-    throw new Error(`${environment}GATEWAY is "${gateway}". It has to be a whole address with a "/" at its end.`)
+  for (const [name, shape, rule] of shapes) {
+    if (!shape.test(settings[name])) throw new Error(`${name} is "${settings[name]}". It has to be ${rule}.`)
   }
   const sandbox = parseEnv(readFileSync(join(root, '.env'), 'utf8'))
   const open = inForce.filter(([name, value]) => name !== 'VITE_ENV' && (!value || value === sandbox[name])).map(([name]) => name)

@@ -19,7 +19,10 @@ test('an order goes from the mall to its second signed letter', async ({ page })
   await mall.getByText('先玉335玉米种').click()
   await mall.getByRole('button', { name: '提交订单' }).click()
   const orderNo = (await mall.getByText('订单号').innerText()).replace('订单号 ', '')
-  await mall.getByRole('button', { name: '去支付' }).click()
+  // Whoever pays later finds the way back to the mall from the order.
+  await page.goto('/#/pages-shop/home')
+  await top(page).locator('article', { hasText: orderNo }).getByRole('button', { name: '去Selvane支付' }).click()
+  await mall.locator('.item', { hasText: orderNo }).getByRole('button', { name: '去支付' }).click()
   await page.getByRole('button', { name: '支付', exact: true }).click()
   // A reload doesn't ask to pay again.
   await expect(top(page).getByText('请在微信中完成支付')).toBeVisible()

@@ -42,6 +42,16 @@ test('Android’s back key closes what lies over a page, then the page, then the
   await expect(page.getByText('Tillmora已退到后台')).toBeVisible()
 })
 
+test('Android’s back key asks where the arrow of the page does', async ({ page }) => {
+  await signIn(page)
+  await start(page, 'android', '/pages-adviser/fillInformation')
+  await top(page).getByLabel('详细地址').fill('永安村三组')
+  await page.evaluate(() => tillmoraSandbox.tell('backButton'))
+  await expect(page.getByRole('dialog')).toContainText('您确定要退出编辑？')
+  await page.getByRole('button', { name: '取消' }).click()
+  await expect(top(page).getByLabel('详细地址')).toHaveValue('永安村三组')
+})
+
 test('on an iPhone a page is pulled away from the edge of the screen', async ({ page }) => {
   await start(page, 'ios', about)
   await openCertificates(page)

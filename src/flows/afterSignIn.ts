@@ -1,6 +1,6 @@
 // Where a completed sign-in leads.
 import { getStorage, setStorage } from '@/device/storage'
-import { isPageRoute, isTabRoute, navigateBack, openRoute, reLaunch, stack, switchTab, topPage } from '@/navigation'
+import { isPageRoute, isTabRoute, navigateBack, reLaunch, stack, switchTab, topPage } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 import type { StackedPage } from '@/navigation/stack'
 import { HOME } from '@/navigation/pageConfig'
@@ -9,6 +9,7 @@ import { useGlobalStore } from '@/store/global.store'
 import type { ScanEntry } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
 import { readJson } from '@/utils/readJson'
+import { showFailure } from '@/utils/showFailure'
 
 const isSet = (key: string) => String(getStorage(key)) === '1'
 
@@ -40,6 +41,16 @@ export async function leaveSignIn(customerId: string, page: StackedPage | undefi
   else if (isOnTop) await navigateBack()
 }
 
+/** What asked for the sign-in may not be open to the identity that was chosen. */
+async function openOrHome(route: string, query: PageQuery = {}): Promise<void> {
+  try {
+    await (isPageRoute(route) ? reLaunch(route, query) : switchTab(HOME))
+  } catch (refusal) {
+    await switchTab(HOME)
+    showFailure(refusal)
+  }
+}
+
 async function handleScanned(scanEntry: ScanEntry | null, route: PageRoute): Promise<void> {
   if (useFarmerStore().isComplete) await (await import('./scanEntry')).handleScanEntry(scanEntry, route)
 }
@@ -47,15 +58,14 @@ async function handleScanned(scanEntry: ScanEntry | null, route: PageRoute): Pro
 /** `mallFlag` 1: the sign-in began in the mall. */
 export async function routeAfterLogin(mallFlag?: number | string, scanEntry = useGlobalStore().scanInfo): Promise<void> {
   await handleScanned(scanEntry, HOME)
-  const relaunch = async (route: string) => openRoute(route, {}, reLaunch) || switchTab(HOME)
   if (isSet('activityLogin')) {
-    await relaunch('/pages/activity/index')
+    await openOrHome('/pages/activity/index')
   } else if (String(mallFlag) === '1') {
-    await relaunch('/pages-shop/index')
+    await openOrHome('/pages-shop/index')
   } else {
     const [key, route] = Object.entries(askedOnce).find(([key]) => isSet(key)) ?? []
     if (key) setStorage(key, 0)
-    await relaunch(route ?? HOME)
+    await openOrHome(route ?? HOME)
   }
 }
 
@@ -68,7 +78,7 @@ export async function redirectAfterLogin(
   const query = readJson<PageQuery | null>(returnQueryText || '{}', null)
   const known = isPageRoute(returnUrl) && query
   await handleScanned(scanEntry, isPageRoute(returnUrl) ? returnUrl : HOME)
-  await (known ? reLaunch(returnUrl, query) : reLaunch(HOME))
+  await (known ? openOrHome(returnUrl, query) : reLaunch(HOME))
 }
 
 /** Kind 1 opens the freight platform's page of a waybill. */

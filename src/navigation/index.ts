@@ -4,6 +4,7 @@ export {
   forgetClosedPages,
   navigateBack,
   navigateTo,
+  guardPages,
   openRoute,
   pageBelow,
   plainRoute,

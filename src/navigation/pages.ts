@@ -17,6 +17,8 @@ export interface WindowOptions {
    * something was done.
    */
   insideOnly?: boolean
+  /** Enterprises can do nothing there: it doesn't open to them, whatever leads to it. */
+  forPersons?: boolean
   /** Where whoever comes to such a page from outside, or loads it again, is led instead of the home tab. */
   outsideTo?: string
   /** Values on which the page acts as it opens. A link or a reload opens it without them. */
@@ -44,6 +46,7 @@ export const whiteBar = { navigationBarBackgroundColor: '#FFFFFF', navigationBar
 export const pullDown = { enablePullDownRefresh: true } as const
 export const bottom150 = { onReachBottomDistance: 150 } as const
 export const noSwipeBack = { popGesture: 'none' } as const
+export const forPersons = { forPersons: true } as const
 export const insideOnly = { insideOnly: true } as const
 export const insideOnlyElse = (outsideTo: string): WindowOptions => ({ insideOnly: true, outsideTo })
 export const searchBar = (placeholder: string): WindowOptions => ({ searchPlaceholder: placeholder })

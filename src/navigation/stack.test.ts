@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { followLink, navigateBack, navigateTo, redirectTo, reLaunch, topPage } from './stack'
+import { followLink, navigateBack, navigateTo, openRoute, redirectTo, reLaunch, topPage } from './stack'
 
 vi.mock('./loadPage', () => ({ findPage: async () => ({ render: () => null }) }))
 
@@ -26,4 +26,10 @@ test('what a tap on a linked page has begun goes on after a way back', async () 
   await navigateBack()
   await navigateTo(SIGNS)
   expect(route()).toBe(SIGNS)
+})
+
+test('menus, banners and articles name what a page is about, and nothing that it says', async () => {
+  await reLaunch('/pages/home/index')
+  openRoute('/pages-finance/my/repay-detail?id=7&bankOfDepositNum=6228480012345678&remainNeedPay=1', { funderName: '某某' })
+  expect([route(), topPage()?.query]).toEqual(['/pages-finance/my/repay-detail', { id: '7' }])
 })

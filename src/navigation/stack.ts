@@ -192,6 +192,13 @@ function show(next: StackedPage, keep: StackedPage[], slide: 'in' | 'out' | 'non
 
 // ---- what the browser does of its own accord ----
 
+let refusal: (route: string) => Error | undefined = () => undefined
+
+/** The store of the session says what doesn't open to whoever is signed in, and why. */
+export const guardPages = (guard: typeof refusal): void => {
+  refusal = guard
+}
+
 let firstOwn = 0
 
 /** Closed pages, whose values may say whose they were, can't be opened again by the browser's way forward. */
@@ -232,12 +239,15 @@ function openAddressed(step: Step | null, isAhead: boolean): void {
   const route = path === '/' ? HOME : path
   const { insideOnly, outsideTo = HOME } = windowOptions(route)
   const forgotten = isForgotten(step?.page)
-  const guarded = insideOnly || forgotten
+  const refused = refusal(route)
+  // The app's error net tells it.
+  if (refused) Promise.reject(refused)
+  const guarded = insideOnly || forgotten || !!refused
   // What the app has opened itself has a step. A reload gives it back, but does nothing again.
   linksDoing = !step || step.linked
   const given = openValues(route, Object.fromEntries(new URLSearchParams(search)))
   const values = withoutDeeds(route, { ...given, ...keptValues(step?.page) })
-  const page = guarded ? pageOf(forgotten ? HOME : outsideTo) : pageOf(route, values)
+  const page = guarded ? pageOf(forgotten || refused ? HOME : outsideTo) : pageOf(route, values)
   const goesOn = step && isAhead && !guarded && !isTabRoute(route)
   if (!goesOn) leaveSteps()
   show(page, goesOn ? [...stack] : [], 'none')
@@ -265,6 +275,8 @@ function pageOf(route: string, query: PageValues = {}): StackedPage {
 
 /** What a page is opened with, or nothing when it must not open. */
 function admitted(route: PageRoute, query: PageQuery): PageValues | undefined {
+  const refused = refusal(route)
+  if (refused) throw refused
   const values = writeQuery(query)
   if (!linksDoing) return values
   return windowOptions(route).insideOnly ? undefined : withoutDeeds(route, values)
@@ -310,7 +322,7 @@ export async function navigateBack(delta = 1): Promise<void> {
 /**
  * Who has written a route that comes as text, and what it may do.
  * - "link": anybody. It brings references, and nothing is done for it.
- * - "platform": a menu, a banner, an article of the backend. Its values count, but it does nothing either.
+ * - "platform": a menu, a banner, an article of the backend. It brings references too, and the page asks for the rest.
  * - "mall": its pages may pay and sign.
  * - "app": the app itself, which gets it back from a web page. It may lead to any page.
  */
@@ -324,9 +336,8 @@ export function openRoute(text: string, query: PageQuery = {}, open: typeof navi
   const { insideOnly, outsideTo = '' } = windowOptions(route)
   if (insideOnly && sender !== 'app') return openRoute(outsideTo, {}, open, sender)
   const values = { ...Object.fromEntries(new URLSearchParams(search)), ...writeQuery(query) }
-  const known = sender === 'link' ? openValues(route, values) : values
   linksDoing = sender === 'link'
-  open(route, sender === 'platform' ? withoutDeeds(route, known) : known)
+  open(route, sender === 'link' || sender === 'platform' ? withoutDeeds(route, openValues(route, values)) : values)
   return true
 }
 

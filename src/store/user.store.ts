@@ -4,6 +4,8 @@ import { cancelLogoff, customerLoginApi, enterpriseLoginApi, getUserInfo, logoff
 import type { AuthorizedInfo, Identity, LoginFields, LoginKind, SessionInfo, UserRecord } from '@/api/user'
 import { connectSession } from '@/api/common/request'
 import { getStorage, setStorageExpansion } from '@/device/storage'
+import { guardPages } from '@/navigation'
+import { windowOptions } from '@/navigation/pageConfig'
 import { Cancelled } from '@/utils/cancelled'
 import { ReturnCode } from '@/utils/enums'
 import { alert, toast } from '@/utils/feedback'
@@ -11,6 +13,7 @@ import { firstLaunchVerify } from '@/utils/firstLaunchVerify'
 import { found, isOk, recordOf } from '@/utils/isOk'
 import { shareLoad } from '@/api/common/shareLoad'
 import { showFailure } from '@/utils/showFailure'
+import { UserError } from '@/utils/userError'
 import { useFarmerStore } from './farmer.store'
 import { useGlobalStore } from './global.store'
 import { useHomeStore } from './home.store'
@@ -212,6 +215,10 @@ connectSession({
     setTimeout(() => toast('当前登录企业已停用，请重新登录！', 3000), 300)
   },
 })
+
+guardPages((route) =>
+  windowOptions(route).forPersons && useUserStore().hasCrop ? new UserError('企业用户暂未开放该功能！') : undefined,
+)
 
 const loadUserInfo = shareLoad(async (externalUserTypeCode: number) => {
   const user = useUserStore()

@@ -33,10 +33,10 @@ export function found<T>(record: T, nothing = '没有找到这条记录'): NonNu
   return record
 }
 
-/** The list in a reply, also in a refused one; empty where there is none. */
+/** The list in a reply, also in a refused one; empty where there is none. A record that is gone leaves a gap in some. */
 export function listIn<Row>({ data }: Reply<Row[] | null>): Row[] {
   const list = data ?? []
-  return Array.isArray(list) ? list : unexpected()
+  return Array.isArray(list) ? list.filter((row) => row !== null) : unexpected()
 }
 
 /** The record in a reply, also in a refused one. */

@@ -1,10 +1,10 @@
 // The service adviser, for farmers who have one, and for those who want to become one.
-import { customBar, page, subPackage } from '@/navigation/pages'
+import { customBar, noSwipeBack, page, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-adviser', 'adviser', [
   page('index', '我的顾问'),
   page('complaint', '举报我的服务顾问'),
-  page('fillInformation', '顾问信息填报', customBar),
+  page('fillInformation', '顾问信息填报', customBar, noSwipeBack),
   page('otherInformation', '服务顾问信息'),
   page('signContract', '签订合同'),
 ])

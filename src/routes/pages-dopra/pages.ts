@@ -1,10 +1,10 @@
 // The warehouse service, for owners of stored grain: bringing it in, passing it on, fetching it.
-import { insideOnly, insideOnlyElse, page, pullDown, redBar, subPackage } from '@/navigation/pages'
+import { forPersons, insideOnly, insideOnlyElse, page, pullDown, redBar, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-dopra', 'dopra', [
   page('index', '仓储服务', redBar, pullDown),
   page('details', '仓储服务介绍'),
-  page('beforehand/index', '预约入粮'),
+  page('beforehand/index', '预约入粮', forPersons),
   page('beforehand/selectOrder', '预约入粮'),
   page('beforehand/inputTon', '预约入粮'),
   page('beforehand/selectPoint', '预约入粮'),
@@ -27,7 +27,7 @@ export default subPackage('pages-dopra', 'dopra', [
   page('goods_ownership_transfer/signList', '快捷签署'),
   page('esign/esign-view', '', insideOnly),
   page('esign/sign-result', '', insideOnly),
-  page('appointment/index', '预约出库'),
+  page('appointment/index', '预约出库', forPersons),
   page('appointment/details', '司机列表', pullDown),
   page('appointment/esign-view', '出库确认', insideOnly),
 ])

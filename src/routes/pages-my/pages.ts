@@ -11,7 +11,7 @@ export default subPackage('pages-my', 'my', [
   page('bank/index', '银行卡'),
   page('bank/bank-card-detail', '银行卡详情'),
   page('evaluation/index', '服务评价'),
-  page('evaluation/show', ''),
+  page('evaluation/show', '', insideOnlyElse('/pages-my/evaluation/index')),
   page('evaluation/form', ''),
   page('about/list', '关于Varrow'),
   page('help/list', '帮助中心'),

@@ -1,8 +1,8 @@
 // Selvane, the mall for farm inputs, for farmers: its web pages, points, orders, and goods to be collected.
-import { insideOnly, page, redBar, subPackage, whiteBar } from '@/navigation/pages'
+import { forPersons, insideOnly, page, redBar, subPackage, whiteBar } from '@/navigation/pages'
 
 export default subPackage('pages-shop', 'shop', [
-  page('index', 'Selvane', redBar, { actsOn: ['payDataStr'] }),
+  page('index', 'Selvane', redBar, forPersons, { actsOn: ['payDataStr'], fromLinks: ['url'] }),
   page('toLogin', 'Selvane', redBar),
   page('home', '农资订单'),
   page('pointsHistory', '积分变更记录', whiteBar),

@@ -17,18 +17,21 @@ type Query = Record<string, string | undefined>
 const HOME = 'quarn/pages/shop.html?env=minapp#/home'
 const DETAIL = 'quarn/pages/shop.html?env=minapp#/detail'
 
+/** Who comes, and from where, is never a link's to say. */
+const saidByApp = ['slientToken', 'isRealName', 'isApp', 'userType', 'lat', 'lng']
+
 export function mallAddress(base: string, query: Query, visitor: Visitor, now = Date.now()): string {
   if (query.pathType === 'couponList') return `${base}quarn/pages/shop_base.html#/couponList`
   const who = path`?slientToken=${visitor.token || -1}&isRealName=${visitor.isRealName}&isApp=1&userType=${visitor.userType}`
   const where = path`&lat=${visitor.latitude}&lng=${visitor.longitude}`
   const own = Object.entries(query)
-    .filter(([, value]) => value !== undefined)
+    .filter(([key, value]) => value !== undefined && !saidByApp.includes(key))
     .map(([key, value]) => path`&${key}=${value}`)
     .join('')
 
   if (!own || (query.posterId && !query.id)) return base + HOME + who + where
   if (own.includes('itemId')) return `${base}quarn/pages/shop.html?env=minapp&data=${now}#/detail${who}${path`&id=${query.itemId}`}${where}`
-  if (query.url) return `${base}quarn/pages/shop.html?env=minapp#/${query.url}${who}${where}`
+  if (query.url) return `${base}quarn/pages/shop.html?env=minapp#/${query.url.split('?')[0]}${who}${where}`
   return base + (query.coupon ? HOME : DETAIL) + who + own + where
 }
 

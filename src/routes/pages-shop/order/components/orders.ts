@@ -26,6 +26,9 @@ export const ORDER_STATUS_ENUM: Record<string, OrderStatus> = {
 const shownStatus = (status: GoodsOrder['status'] | undefined) => (paidOff.includes(String(status)) ? '3' : String(status))
 export const orderStatus = ({ status }: ShownOrder): OrderStatus => ORDER_STATUS_ENUM[shownStatus(status)] ?? { text: '订单状态' }
 
+/** The mall lists it among what is still to be paid. Its contract comes with the payment. */
+export const awaitsPayment = ({ status, fileOssId }: ShownOrder) => !fileOssId && ['1', '4'].includes(String(status))
+
 export const orderFilters = [
   { text: '全部', value: 'all' },
   { text: '未预付', value: '1' },
