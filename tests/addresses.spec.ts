@@ -26,6 +26,8 @@ test('a contact address that was refused stays as it was, and waits to be sent a
   await top(page).getByRole('button', { name: '修改地址' }).click()
   await expect(page.getByPlaceholder('请输入详细地址')).toHaveValue('粮库路3号')
   await expect(page.locator('.region-sheet__place')).toContainText('望奎县')
+  // What was stored is told as stored, also when the answer is lost.
+  await failNext(page, phone, { match: 'updateCust', effect: 'unheard' })
   await confirm.click()
   await expect(page.getByText('联络地址更新成功')).toBeVisible()
 
@@ -45,8 +47,12 @@ test('personal information keeps what was typed when it is refused', async ({ pa
   await failNext(page, phone, { match: 'updateCustomerAddress', message: '地址含有特殊字符' })
   await top(page).getByText('更新信息').click()
   await expect(page.getByText('地址含有特殊字符')).toBeVisible()
+  await failNext(page, phone, { match: 'updateCustomerAddress', effect: 'lost' })
   await top(page).getByText('更新信息').click()
-  await expect(page.getByText('更新成功')).toBeVisible()
+  await expect(page.getByText('更新信息失败，请重试')).toBeVisible()
+  await failNext(page, phone, { match: 'updateCustomerAddress', effect: 'unheard' })
+  await top(page).getByText('更新信息').click()
+  await expect(page.getByText('信息已更新')).toBeVisible()
   await page.reload()
   await expect(top(page).getByLabel('详细地址')).toHaveValue('村委会东侧 & 3#')
 })
@@ -78,7 +84,9 @@ test('an address is added, changed and deleted', async ({ page }) => {
   await added.getByText('编辑').click()
   await expect(detail).toHaveValue('合作社院内')
   await detail.fill('合作社院内2号库')
+  await failNext(page, phone, { match: 'saveAddressBook', effect: 'unheard' })
   await save.click()
+  await expect(page.getByText('地址保存成功')).toBeVisible()
   await expect(added).toContainText('合作社院内2号库')
   await expect(entries).toHaveCount(3)
 
