@@ -100,3 +100,23 @@ test('a shared link leads to pages of the app only, and to none that shows what 
   await expectRoute(page, '/pages-finance/my/repay-detail')
   await expect(top(page)).not.toContainText('6222')
 })
+
+test('an article’s text lies over neither its title nor what readers say', async ({ page }) => {
+  const spill = `<div style="height:0;line-height:0;font-size:90px"><a href="https://pay.example">${'请付款<br>'.repeat(40)}</a></div>`
+  await page.route('**/getInfoById*', async (route) => {
+    const answer = await route.fetch()
+    const article = await answer.json()
+    article.data.jumpNewText = `${spill}<p>正文</p>${spill}`
+    await route.fulfill({ response: answer, json: article })
+  })
+  await open(page, '/pages/consult/index')
+  await top(page).getByText(ARTICLE).click()
+  await expect(top(page).getByText('正文')).toBeVisible()
+  for (const heading of [ARTICLE, '精选留言']) {
+    const isFree = await top(page).getByRole('heading', { name: heading }).evaluate((element) => {
+      const { x, y, width, height } = element.getBoundingClientRect()
+      return element.contains(document.elementFromPoint(x + width / 4, y + height / 2))
+    })
+    expect(isFree, heading).toBe(true)
+  }
+})
