@@ -1,5 +1,4 @@
-// The records of an enterprise, with the pictures that a form shows of them.
-import request from '@/api/common/request'
+// The records of an enterprise. Pictures are known by their file ids; those chosen now have an address on this phone as well.
 import { queryCompanyInfo, queryContactInfo, queryCorporateInfo } from '@/api/user'
 import type { CompanyApplication, CompanyForm, ContactForm, LegalForm } from '@/api/user'
 import { recordOf } from '@/utils/isOk'
@@ -100,32 +99,8 @@ export const missingIn = (record: object, needs: Named[]): string | undefined =>
 
 // ---- stored records ----
 
-/** A record with the pictures that its file ids stand for; `urls` names the fields that hold them. */
-export async function withPictures<Form extends object>(
-  record: Form | null,
-  urls: Partial<Record<keyof Form & string, string>>,
-): Promise<Form> {
-  const pictures = await Promise.all(
-    Object.entries(urls).map(async ([field, url]) => [url, await request.showImg((record as Record<string, string> | null)?.[field])]),
-  )
-  return { ...record, ...Object.fromEntries(pictures) }
-}
-
 type CustomerId = CompanyApplication['customerId']
 
-export const readCompany = async (customerId: CustomerId, url: LicenceUrl): Promise<CompanyRecord> =>
-  withPictures(recordOf(await queryCompanyInfo({ customerId })), { businessLicenceOssId: url })
-
-export const readLegal = async (customerId: CustomerId): Promise<LegalRecord> =>
-  withPictures(recordOf(await queryCorporateInfo({ customerId })), {
-    legalIdCardFront: 'legalIdCardFrontUrl',
-    legalIdCardBack: 'legalIdCardBackUrl',
-  })
-
-export const readContact = async (customerId: CustomerId): Promise<ContactRecord> =>
-  withPictures(recordOf(await queryContactInfo({ customerId })), {
-    idCardFront: 'idCardFrontUrl',
-    idCardBack: 'idCardBackUrl',
-    authorizationLetterOssId: 'authorizationLetterOssIdUrl',
-    faceContrastPictureId: 'faceContrastPictureUrl',
-  })
+export const readCompany = async (customerId: CustomerId): Promise<CompanyRecord> => ({ ...recordOf(await queryCompanyInfo({ customerId })) })
+export const readLegal = async (customerId: CustomerId): Promise<LegalRecord> => ({ ...recordOf(await queryCorporateInfo({ customerId })) })
+export const readContact = async (customerId: CustomerId): Promise<ContactRecord> => ({ ...recordOf(await queryContactInfo({ customerId })) })
