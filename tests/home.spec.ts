@@ -56,9 +56,8 @@ test.describe('somewhere near Bayan', () => {
     await sheet.getByRole('button', { name: '吉林省' }).click()
     await sheet.getByRole('button', { name: '确认' }).click()
     await expect(page.getByText('请选择完整的联系地址！')).toBeVisible()
-    await sheet.getByRole('button', { name: '选择市' }).click()
+    // Its list is open already, and so is the next.
     await sheet.getByRole('button', { name: '四平市' }).click()
-    await sheet.getByRole('button', { name: '选择区县' }).click()
     await sheet.getByRole('button', { name: '梨树县' }).click()
 
     await failNext(page, phone, { match: 'updateCustomerAddress', message: '地址保存失败，请重试' })
