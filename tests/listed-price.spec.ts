@@ -99,6 +99,5 @@ test('an advance is paid on a load, its price is fixed later, and a refusal leav
   await answer(page, '确认')
   await readAndSign(page)
   await expectRoute(page, '/pages-settlement/settle-2/index')
-  await tab(page, '待结算')
-  await expect(corn(page)).toHaveCount(0)
+  await expect(top(page).locator('.settlement-card').first()).toContainText('结算中')
 })

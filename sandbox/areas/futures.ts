@@ -8,7 +8,6 @@ import type { Trade, TradeContract, TradeCover, TradeLoad } from '../trade/recor
 import { contractOf, coverOf, inTurn, isInForce, isUnpriced, loadsOf, notFound, pick, pricingOf, settledTogether, stageOf, tonnes, unchosen } from '../trade/find'
 import { coverGain, futuresOf } from '../trade/market'
 import { pricingEnd } from '../trade/deadlines'
-import { gainOf } from '../trade/reckoning'
 import { cover, postpone, sign } from '../trade/making'
 import { uncovered } from '../trade/progress'
 import { renew, renewableLoads } from '../trade/renewals'
@@ -143,7 +142,7 @@ export default signedIn({
         basePrice: one.basePrice,
         deliveryPrice: one.deliveryPrice ?? 0,
         quantity: one.quantity,
-        settlementPrice: gainOf(one, coverGain(one, Number(targetPrice))),
+        settlementPrice: coverGain(one, Number(targetPrice)),
       })),
     )
   },
@@ -263,7 +262,7 @@ function priced(trade: Trade, number: string) {
     settlementAmount: add(0, ...sheets(trade, loads).map(({ settlementAmount }) => settlementAmount)),
     trovellList: [...covers].flatMap((key) => {
       const one = coverOf(trade, key)
-      return one ? [{ id: one.id, contractNumber: one.contractNumber, quantity: one.quantity, basePrice: one.basePrice, deliveryPrice: one.deliveryPrice ?? 0, settlementPrice: gainOf(one) ?? 0 }] : []
+      return one ? [{ id: one.id, contractNumber: one.contractNumber, quantity: one.quantity, basePrice: one.basePrice, deliveryPrice: one.deliveryPrice ?? 0, settlementPrice: one.settlementPrice ?? 0 }] : []
     }),
   }
 }

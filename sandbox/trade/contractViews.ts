@@ -7,7 +7,7 @@ import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
 import { inTurn, isByTonne, isInForce, isPriced, isToSign, isUnpriced, loadsOf, pricingsOf, pureWeight, settledTogether, stageOf, tonnes, undelivered } from './find'
 import { pricingEnd } from './deadlines'
 import { depotNamed } from './market'
-import { cents, gainOf, reckon } from './reckoning'
+import { cents, reckon } from './reckoning'
 import { uncovered } from './progress'
 import { renewable } from './renewals'
 
@@ -31,9 +31,6 @@ const settlementButton = (loads: TradeLoad[]) =>
 /** Loads of a futures contract that may be protected against a fall. */
 export const protectable = (trade: Trade, contract: TradeContract) =>
   contract.kind === 5 ? loadsOf(trade, contract).filter((load) => isUnpriced(load) && !load.coverNumber) : []
-
-/** An add-on as it is told everywhere. */
-const told = (cover: TradeCover): TradeCover => ({ ...cover, settlementPrice: gainOf(cover) })
 
 /** Yuan per tonne, by weight; nothing while nothing has a price. */
 const average = (parts: [tonnes: number, price: number][]) =>
@@ -121,7 +118,7 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
     notBuyIncreasesQuantity: free,
     renewalIncreasesQuantity: open ? add(0, ...renewed.map(({ quantity }) => quantity)) : 0,
     summerOrderIncreasesApiDTOList: covers.map((one) => ({
-      ...told(one),
+      ...one,
       pureWeight: one.quantity,
       extendId: one.id,
     })),
@@ -200,7 +197,7 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
       trovellDate: cover.pricingTime ?? cover.applicationTime ?? '',
       trovellNum: cover.quantity,
       futuresPricingAmount: cover.pricing ?? cover.basePrice,
-      pricingSettlementAmount: gainOf(cover) ?? 0,
+      pricingSettlementAmount: cover.settlementPrice ?? 0,
       pricingMethod: cover.pricingMethod ?? 1,
       // Ordered is not priced.
       status: { 4: 14, 6: 6 }[Number(cover.status)] ?? 9,
@@ -210,7 +207,7 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
 
 /** A cover with what its page reads of its contract. */
 export const coverDetail = (cover: TradeCover, contract?: TradeContract) => ({
-  ...told(cover),
+  ...cover,
   // Once it is bought, its own number goes by this name.
   deliveryId: cover.contractNumber,
   contractLink: cover.fileId,

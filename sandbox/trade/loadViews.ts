@@ -21,7 +21,7 @@ const findings: Record<Grain, [name: string, best: number, step: number][]> = {
 const signProgress = { open: 0, ready: 4, toSign: 1, settling: 2, settled: 3 }
 
 export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
-  const { unitPrice, fixed, final, income, amount, fee, advance, penalty, reward, due } = reckon(trade, load)
+  const { unitPrice, fixed, final, income, amount, fee, advance, penalty, reward, subsidy, due } = reckon(trade, load)
   const isSecond = load.method === 6 || load.method === 7
   const arrived = Date.parse(load.arrivedAt.replace(' ', 'T'))
   const before = (minutes: number) => moment((arrived - Date.now()) / 60_000 - minutes)
@@ -79,6 +79,7 @@ export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
     pricingServiceFee: fee,
     greenChannelFee: 0,
     agriculturalRewardPoints: reward,
+    orderScoreDeduction: subsidy,
     remainingPayableAmount: due,
   }
 }

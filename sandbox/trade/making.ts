@@ -5,7 +5,6 @@ import { lastPricingDay } from '../data/prices'
 import { contract as text, storeDocument } from '../pages/documents'
 import type { ContractKind, Trade, TradeContract, TradeCover, TradeDelay, TradeLoad, TradePricing } from './records'
 import { coverGain, depotNamed, futuresOf, listedPrice, marketPrice } from './market'
-import { gainOf } from './reckoning'
 import { contractTerms, contractTitles, coverTerms, coverTitles, delayTerms, sheetTerms } from './wording'
 
 /** Who drives for the farmers, each with a truck and a phone. */
@@ -134,8 +133,8 @@ type Operation = NonNullable<TradeCover['orderFuturesTrovellRecordBargainingDeta
 
 /** What was done about the price of an add-on: 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
 export function note(cover: TradeCover, action: number, operationTime = moment()): void {
-  const { pricing, status } = cover
-  const operation: Operation = { operationTime, action, pricing, settlementPrice: gainOf(cover), currentStatus: Number(status) }
+  const { pricing, settlementPrice, status } = cover
+  const operation: Operation = { operationTime, action, pricing, settlementPrice, currentStatus: Number(status) }
   ;(cover.orderFuturesTrovellRecordBargainingDetailDTOList ??= []).push(operation)
 }
 

@@ -15,13 +15,8 @@ export const advanceOn = (load: TradeLoad) => cents(mul(pureWeight(load), 1000, 
 
 export const costOf = ({ deliveryPrice = 0, quantity }: TradeCover) => cents(mul(deliveryPrice, quantity))
 
-/** Yuan that an add-on has brought: its gain less its cost, what the subsidy paid of that, and what it took over. */
-export const broughtBy = ({ settlementPrice = 0, orderScoreDeduction, carried, quantity }: TradeCover) =>
-  add(mul(settlementPrice, quantity), orderScoreDeduction, carried)
-
-/** The same for each tonne, as every page tells it, or what a price that isn't fixed yet would bring: the subsidy makes the cost smaller. */
-export const gainOf = ({ settlementPrice, orderScoreDeduction, quantity }: TradeCover, gain = settlementPrice) =>
-  gain === undefined ? undefined : cents(add(gain, div(orderScoreDeduction ?? 0, quantity)))
+/** Yuan that an add-on has brought: its gain less its cost, and what it took over. What a subsidy pays of the cost is a sum of its own. */
+export const broughtBy = ({ settlementPrice = 0, carried, quantity }: TradeCover) => add(mul(settlementPrice, quantity), carried)
 
 const isPriced = ({ status, renewed }: TradeCover) => Number(status) === 6 && !renewed
 
@@ -49,7 +44,10 @@ function fixedPrice(trade: Trade, load: TradeLoad, unitPrice: number): number {
 export function reckon(trade: Trade, load: TradeLoad) {
   const weight = pureWeight(load)
   const unitPrice = load.price ?? load.listPrice
-  const brought = add(0, ...pricedFor(trade, load).map(({ cover, tonnes }) => div(mul(broughtBy(cover), tonnes), cover.quantity)))
+  const share = (sum: (cover: TradeCover) => number) =>
+    add(0, ...pricedFor(trade, load).map(({ cover, tonnes }) => div(mul(sum(cover), tonnes), cover.quantity)))
+  const brought = share(broughtBy)
+  const subsidy = cents(share(({ orderScoreDeduction = 0 }) => orderScoreDeduction))
   // Prices are told to the cent for each tonne; the amount has all of it.
   const income = cents(div(brought, weight))
   const final = div(cents(add(mul(unitPrice, 1000), income)), 1000)
@@ -57,5 +55,5 @@ export function reckon(trade: Trade, load: TradeLoad) {
   const fee = cents(mul(weight, serviceFees[load.method] ?? 0))
   const advance = isPaidBefore(trade, load) ? advanceOn(load) : 0
   const { penalty = 0, reward = 0 } = load
-  return { unitPrice, fixed: fixedPrice(trade, load, unitPrice), final, income, brought, amount, fee, advance, penalty, reward, due: sub(add(amount, reward), fee, advance, penalty) }
+  return { unitPrice, fixed: fixedPrice(trade, load, unitPrice), final, income, brought, amount, fee, advance, penalty, reward, subsidy, due: sub(add(amount, reward, subsidy), fee, advance, penalty) }
 }

@@ -45,7 +45,7 @@ function end(old: TradeCover): number {
   const pricing = marketPrice(old.contractCode)
   Object.assign(old, { status: 6, pricing, pricingMethod: 2, pricingTime: moment(), settlementPrice: coverGain(old, pricing), renewed: true })
   note(old, 4)
-  return cents(broughtBy(old))
+  return cents(add(broughtBy(old), old.orderScoreDeduction))
 }
 
 /** Prolongs the time for some loads, or for some tonnes, and gives the new add-on. */

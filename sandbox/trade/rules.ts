@@ -17,8 +17,8 @@ const names = (codes: string[]) => codes.join(' ')
 /** Weight times price, and what the seller gets on top or has had before. */
 const money: Rule = (trade) =>
   trade.loads.flatMap((load) => {
-    const { unitPrice, brought, amount, fee, advance, penalty, reward, due } = reckon(trade, load)
-    const sum = sub(add(cents(add(mul(pureWeight(load), unitPrice, 1000), brought)), reward), fee, advance, penalty)
+    const { unitPrice, brought, amount, fee, advance, penalty, reward, subsidy, due } = reckon(trade, load)
+    const sum = sub(add(cents(add(mul(pureWeight(load), unitPrice, 1000), brought)), reward, subsidy), fee, advance, penalty)
     const paid = trade.advances.find(({ advanceNo, status }) => advanceNo === load.advanceNo && status > 1)
     return [
       ...found(Math.abs(sub(sum, due)) > SLACK, `${load.code} brings ${due}, not ${sum}`),
@@ -38,10 +38,13 @@ const income: Rule = (trade) =>
       const whole = add(mul(settlementPrice, quantity), orderScoreDeduction, carried)
       return cover.codes.length ? whole : div(mul(whole, add(0, ...shared.map((share) => share.tonnes))), quantity)
     })
-    const got = contract.kind === 4 ? [] : loads.map((load) => sub(reckon(trade, load).amount, mul(load.price ?? load.listPrice, 1000, pureWeight(load))))
+    const got = contract.kind === 4 ? [] : loads.map((load) => {
+      const { amount, subsidy } = reckon(trade, load)
+      return sub(add(amount, subsidy), mul(load.price ?? load.listPrice, 1000, pureWeight(load)))
+    })
     const missing = sub(add(0, ...due), ...got)
-    // Each load is paid in whole cents.
-    return found(Math.abs(missing) > 0.005 * loads.length + SLACK, `${contract.number} owes its loads ${missing}`)
+    // Each load is paid in whole cents, its part of the subsidy too.
+    return found(Math.abs(missing) > 0.01 * loads.length + SLACK, `${contract.number} owes its loads ${missing}`)
   })
 
 const isPricedLoad = ({ price, pricedAt }: TradeLoad) => price !== undefined && !!pricedAt

@@ -136,8 +136,9 @@ test('a paper says what it is about, stays as it was signed, and moves on what i
   await advance(farmer.phone)
 
   const sheets: SettlementSheet[] = await ask(`${order}/pricing/getSettlementListByContractNo`, { contractNumber })
-  const gain = 2400 - bought.basePrice - bought.deliveryPrice! + canUseScore / bought.quantity
+  const gain = 2400 - bought.basePrice - bought.deliveryPrice!
   expect(sheets[0].trovellSettlementPrice).toBeCloseTo(gain, 1)
+  expect(sheets.reduce((sum, { orderScoreDeduction = 0 }) => sum + orderScoreDeduction, 0)).toBeCloseTo(canUseScore, 1)
   const fileId = await ask('order-center/api/orderBilling/confirmSettlement', { codeList: sheets.map((sheet) => sheet.entryRegistrationNumber) })
   for (const { licensePlateNumber, pureWeight, remainingPayableAmount } of sheets) {
     for (const fact of [licensePlateNumber, `纯重${pureWeight}吨`, `应付${remainingPayableAmount!.toFixed(2)}元`]) expect(textOf(fileId)).toContain(fact)

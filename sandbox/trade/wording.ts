@@ -76,7 +76,7 @@ export const coverTerms = (trade: Trade, cover: TradeCover): string[] => [
 
 export function sheetTerms(trade: Trade, loads: TradeLoad[]): string[] {
   const lines = loads.map((load) => {
-    const { final, amount, fee, advance, penalty, reward, due } = reckon(trade, load)
+    const { final, amount, fee, advance, penalty, reward, subsidy, due } = reckon(trade, load)
     return sentence(
       `${load.plate}（${load.code}）`,
       load.grain,
@@ -87,6 +87,7 @@ export function sheetTerms(trade: Trade, loads: TradeLoad[]): string[] {
       advance > 0 && `已付预付款${yuan(advance)}`,
       penalty > 0 && `违约金${yuan(penalty)}`,
       reward > 0 && `农资溢价${yuan(reward)}`,
+      subsidy > 0 && `定价成本补贴${yuan(subsidy)}`,
       `应付${yuan(due)}`,
     )
   })

@@ -11,7 +11,7 @@ const request = whole({
     'backWeightPercent', 'grainTotal', 'remainTime', 'moneyDjje', 'advancePaymentStatus', 'settlementStatus',
     'signProgress', 'grossWeight', 'tareWeight', 'netWeight', 'deductionWeight', 'dryConversionQuantity',
     'qualityDiscount', 'qualityIncreasePrice', 'qualityDeductWeight', 'settlementPriceSecond', 'settlementPriceFinal',
-    'basePrice', 'summerSpotPrice', 'futuresPricingPrice', 'trovellSettlementPrice', 'deliveryPrice',
+    'basePrice', 'summerSpotPrice', 'futuresPricingPrice', 'trovellSettlementPrice', 'deliveryPrice', 'orderScoreDeduction',
     'settlementAmount', 'advancePaymentAmount', 'advancePayment', 'penaltyAmount', 'pricingServiceFee',
     'greenChannelFee', 'agriculturalRewardPoints', 'remainingPayableAmount', 'advanceStatus', 'advanceNum',
     'advanceAmount', 'advanceProportion', 'realAdvanceAmount', 'advanceDetailStatus', 'yfkbl', 'limitMin', 'limitMax',
@@ -109,6 +109,8 @@ export interface SettlementSheet {
   pricingServiceFee?: number
   greenChannelFee?: number
   agriculturalRewardPoints?: number
+  /** What a subsidy paid of the cost of an add-on. */
+  orderScoreDeduction?: number
   remainingPayableAmount?: number
 }
 

@@ -23,7 +23,8 @@ const listed: SettlementSheet = {
   settlementAmount: 66_000,
   advancePayment: 50_000,
   pricingServiceFee: 150,
-  remainingPayableAmount: 15_850,
+  orderScoreDeduction: 300,
+  remainingPayableAmount: 16_150,
 }
 
 const figure = (lines: { name: string; value?: unknown }[], name: string) => lines.find((line) => line.name.startsWith(name))?.value
@@ -61,7 +62,7 @@ it.each([
 })
 
 it('tells a sum only where every load has its part in it', () => {
-  expect(sumDue([byDay, listed])).toBe(81_750)
+  expect(sumDue([byDay, listed])).toBe(82_050)
   expect([sumDue([byDay, load]), sumDue([])]).toEqual([undefined, undefined])
   expect(sumWorth([{ pureWeight: 31.68, price: 5.02 }, { pureWeight: 0.1, price: 2.207 }])).toBe(159_254.3)
   expect(sumWorth([{ pureWeight: 31.68, price: 5.02 }, { pureWeight: 30 }])).toBeUndefined()

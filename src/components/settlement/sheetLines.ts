@@ -27,6 +27,12 @@ const reward = ({ agriculturalRewardPoints: value }: SettlementSheet): CardLine 
   type: 'amount',
   part: 'plus',
 })
+const subsidy = ({ orderScoreDeduction: value }: SettlementSheet): CardLine => ({
+  name: '定价成本补贴(元)',
+  value,
+  type: 'amount',
+  part: 'plus',
+})
 const penalty = ({ penaltyAmount: value }: SettlementSheet): CardLine => ({ name: '违约金(元)', value, type: 'amount', part: 'minus' })
 const advance = ({ advancePaymentAmount, advancePayment }: SettlementSheet): CardLine => ({
   name: '预付款(元)',
@@ -62,6 +68,7 @@ export function confirmLines(sheet: SettlementSheet, explain?: () => unknown): C
     advance(sheet),
     penalty(sheet),
     reward(sheet),
+    ...rare(subsidy(sheet)),
     due('剩余结算金额(元)', sheet),
   ]
 }
@@ -76,6 +83,7 @@ export function listLines(sheet: SettlementSheet): CardLine[] {
     ...rare(penalty(sheet)),
     advance(sheet),
     ...rare(reward(sheet)),
+    ...rare(subsidy(sheet)),
     due('剩余结算金额(元)', sheet),
   ]
 }
@@ -90,6 +98,7 @@ const rest: Row[] = [
   ['违约金金额(元)', 'penaltyAmount', 'minus'],
   ['点价服务费(元)', 'pricingServiceFee', 'minus'],
   ['农资溢价(元)', 'agriculturalRewardPoints', 'plus'],
+  ['定价成本补贴(元)', 'orderScoreDeduction', 'plus'],
   ['剩余应支付金额(元)', 'remainingPayableAmount', 'due'],
 ]
 const dayPrice: Row[] = [

@@ -8,7 +8,7 @@ import type { useOrderActions } from '@/flows/useOrderActions'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { contractStatus } from '@/components/contract/contractStatus'
 import { toast, underLoading } from '@/utils/feedback'
-import { date, readMoment } from '@/utils/format'
+import { date, number, readMoment } from '@/utils/format'
 
 /** A contract with the server's time, which its deadlines are held against. */
 export interface ListedContract extends OrderContract {
@@ -101,6 +101,10 @@ export const addOnsOf = ({ summerOrderIncreasesApiDTOList }: ListedContract, nam
     statusDesc: names[record.status] ?? '',
     deadlineStr: date(record.deadline, 'YYYY.MM.DD'),
   }))
+
+/** What a subsidy paid of the cost: it comes on top of the gain. */
+export const subsidyRow = ({ orderScoreDeduction: value }: CoverRecord): CardRow[] =>
+  Number(value) ? [{ label: '定价成本补贴', value: number(value), unit: '元' }] : []
 
 /** A pricing under way can be taken back until its deadline, on the server's clock. */
 export function canRevoke({ systemTime }: Pick<ListedContract, 'systemTime'>, { status, deadline }: CoverRecord): boolean {

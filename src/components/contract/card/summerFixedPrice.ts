@@ -4,7 +4,7 @@ import { confirmOrder } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
 import { plumyrStatus } from '@/components/contract/contractStatus'
 import { amount, number } from '@/utils/format'
-import { addOnsOf, advanceButton, canChange, canRevoke, cancelButton, figure, is, revokeButton, statusName, those } from './cardFace'
+import { addOnsOf, advanceButton, canChange, canRevoke, cancelButton, figure, is, revokeButton, statusName, subsidyRow, those } from './cardFace'
 import type { AddOn, CardButton, CardRow, CardTip, Desk, ListedContract, MakeFace } from './cardFace'
 
 const signed = '0 1 2 3 4 5 6 7 8 10'.split(' ')
@@ -37,7 +37,7 @@ export const plumyrTip = (record: AddOn, title: Pick<CardTip, 'title' | 'picture
   key: record.id,
   ...title,
   rows: is(record.status, 6)
-    ? [{ label: 'Plumyr收益', value: record.settlementPrice, unit: '元/吨' }]
+    ? [{ label: 'Plumyr收益', value: record.settlementPrice, unit: '元/吨' }, ...subsidyRow(record)]
     : [
         { label: '基准价', value: record.basePrice, unit: '元/吨' },
         { label: '数量', value: record.quantity, unit: '吨' },

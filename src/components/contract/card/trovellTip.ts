@@ -1,5 +1,5 @@
 // A price protection, or a second pricing, on a contract: its terms, or what it has brought.
-import { is } from './cardFace'
+import { is, subsidyRow } from './cardFace'
 import type { AddOn, Cell, CardTip } from './cardFace'
 
 export function trovellTip(record: AddOn, tonnes: Cell, rest: Pick<CardTip, 'open' | 'buttons'>): CardTip {
@@ -12,6 +12,7 @@ export function trovellTip(record: AddOn, tonnes: Cell, rest: Pick<CardTip, 'ope
           row('点价价格', record.pricing, '元/吨'),
           row('定价成本', record.deliveryPrice, '元/吨'),
           row('收益', record.settlementPrice, '元/吨'),
+          ...subsidyRow(record),
         ]
       : [row('基准价', record.basePrice, '元/吨'), row('数量', tonnes, '吨'), row('截止日', record.deadlineStr)],
     ...rest,
