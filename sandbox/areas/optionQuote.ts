@@ -123,6 +123,7 @@ const buy: Handler = (call) => {
   const { contractNumber, codeList = [], inquiryQuantity, renewal } = call.body
   const contract = contractOf(trade, contractNumber)
   if (!contract || !isInForce(contract) || contract.kind === 4) return refuse('该合同当前不可申购')
+  if (contract.depositOwed > 0) return refuse('保证金暂未全额缴纳，不可申购')
   const quantity = Number(inquiryQuantity)
   if (isByTonne(contract)) {
     const most = renewal ? add(0, ...renewable(contract).map((one) => one.quantity)) : uncovered(trade, contract)

@@ -38,6 +38,7 @@ interface Row {
   status: number
   showStatus: number
   showSettlementButton: string
+  pendingPaymentDepositAmount: number
   chooseContract?: boolean
   contractCode?: string
   grainAttribute: string
@@ -227,7 +228,7 @@ class Player {
       const { limitMax } = await this.ask(`${order}/futures/increases/queryQuantity`, { contractNumber, renewal })
       // Now and then more than there is.
       const inquiryQuantity = this.one([20, limitMax, limitMax + 10])!
-      return this.bought(this.granted(await this.act(`${order}/futures/increases/inquiry/add`, { ...(await this.quote(row.grainAttribute)), contractNumber, inquiryQuantity, renewal }), inquiryQuantity > 0 && inquiryQuantity <= limitMax))
+      return this.bought(this.granted(await this.act(`${order}/futures/increases/inquiry/add`, { ...(await this.quote(row.grainAttribute)), contractNumber, inquiryQuantity, renewal }), inquiryQuantity > 0 && inquiryQuantity <= limitMax && !row.pendingPaymentDepositAmount))
     },
     renewSecond: async () => {
       const row = await this.running(7)

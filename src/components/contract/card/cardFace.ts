@@ -4,6 +4,7 @@ import type { CoverRecord } from '@/api/optionQuote'
 import type { OrderContract } from '@/api/summerOrder'
 import { getAdvanceList } from '@/api/settlement'
 import type { SubsidyRequest } from '@/flows/contractSign'
+import { owesDeposit, payDeposit } from '@/flows/deposit'
 import type { useOrderActions } from '@/flows/useOrderActions'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { contractStatus } from '@/components/contract/contractStatus'
@@ -101,6 +102,10 @@ export const addOnsOf = ({ summerOrderIncreasesApiDTOList }: ListedContract, nam
     statusDesc: names[record.status] ?? '',
     deadlineStr: date(record.deadline, 'YYYY.MM.DD'),
   }))
+
+/** An add-on that can be had, or what comes before it. */
+export const addOnButton = (contract: ListedContract, name: string, buy: () => unknown): CardButton =>
+  owesDeposit(contract) ? { name: '先缴保证金', act: () => payDeposit(contract) } : { name, act: buy }
 
 /** What a subsidy paid of the cost: it comes on top of the gain. */
 export const subsidyRow = ({ orderScoreDeduction: value }: CoverRecord): CardRow[] =>

@@ -4,7 +4,7 @@ import { confirmOrder } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
 import { plumyrStatus } from '@/components/contract/contractStatus'
 import { amount, number } from '@/utils/format'
-import { addOnsOf, advanceButton, canChange, canRevoke, cancelButton, figure, is, revokeButton, statusName, subsidyRow, those } from './cardFace'
+import { addOnButton, addOnsOf, advanceButton, canChange, canRevoke, cancelButton, figure, is, revokeButton, statusName, subsidyRow, those } from './cardFace'
 import type { AddOn, CardButton, CardRow, CardTip, Desk, ListedContract, MakeFace } from './cardFace'
 
 const signed = '0 1 2 3 4 5 6 7 8 10'.split(' ')
@@ -102,7 +102,7 @@ export const summerFixedPrice: MakeFace = (contract, desk) => {
           key: 'buy',
           title: '重要提示！',
           text: `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，可购买Plumyr对冲粮价上涨`,
-          buttons: [{ name: '购买Plumyr', act: () => buyPlumyr(contract, 0) }],
+          buttons: [addOnButton(contract, '购买Plumyr', () => buyPlumyr(contract, 0))],
         },
       ...records,
     ),

@@ -1,6 +1,6 @@
 // The cards of the summer home. Fixed-price contracts have one of their own, with what can be bought for them today.
 import { signPlumyr, confirmOrder } from '@/flows/contractSign'
-import { addOnsOf, cancelButton, is, those } from '@/components/contract/card/cardFace'
+import { addOnButton, addOnsOf, cancelButton, is, those } from '@/components/contract/card/cardFace'
 import type { CardButton, CardTip, MakeFace } from '@/components/contract/card/cardFace'
 import { contractFaces } from '@/components/contract/card/contractFaces'
 import { buyPlumyr, fixedPriceRows, plumyrButtons, plumyrTip } from '@/components/contract/card/summerFixedPrice'
@@ -21,7 +21,7 @@ const fixedPrice: MakeFace = (contract, desk) => {
     title: '重要提示！',
     picture: icon,
     text,
-    buttons: [{ name, act: () => buyPlumyr(contract, renewal) }],
+    buttons: [addOnButton(contract, name, () => buyPlumyr(contract, renewal))],
   })
   return {
     status,
@@ -30,7 +30,7 @@ const fixedPrice: MakeFace = (contract, desk) => {
     tips: those(
       notBuyIncreasesQuantity > 0 &&
         { ...prompt('buy', `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，购买权限仅限今日！`, '购买Plumyr', 0), today: true },
-      renewalIncreasesQuantity > 0 && prompt('renew', `此合同尚有${renewalIncreasesQuantity}吨未进行Plumyr保障。`, '续买Plumyr', 1),
+      renewalIncreasesQuantity > 0 && prompt('renew', `此合同有${renewalIncreasesQuantity}吨Plumyr保障可以续期`, '续买Plumyr', 1),
       ...addOns.map((record) =>
         plumyrTip(
           record,
@@ -40,7 +40,7 @@ const fixedPrice: MakeFace = (contract, desk) => {
       ),
     ),
     offer: is(contract.buyIncreasesFlag, 1)
-      ? { until: systemTime && lastTradeTime ? onPhoneClock(lastTradeTime, systemTime) : undefined, open: () => buyPlumyr(contract, 0) }
+      ? { until: systemTime && lastTradeTime ? onPhoneClock(lastTradeTime, systemTime) : undefined, open: addOnButton(contract, '', () => buyPlumyr(contract, 0)).act }
       : undefined,
     buttons: those<CardButton>(
       status === '待签署' && cancelButton(contract, CANCEL, desk),
