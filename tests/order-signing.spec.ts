@@ -96,12 +96,16 @@ test('a summer order is priced, confirmed and signed, and its deposit opens the 
   await advance(page, phone)
   await tap(page, '刷新一下')
   await expect(top(page).getByText('保证金暂未全额缴纳')).toBeVisible()
-  await tap(page, '我已缴纳')
-  await expect(top(page).getByText('当前可购买Plumyr')).toBeVisible()
 
   // Back over the finished form.
   await tap(page, '返回')
   await expectRoute(page, '/pages-summer-order/order-sign/order/index')
+
+  // Until the deposit is paid the add-on leads there.
+  await open(page, '/pages-summer-order/home/index')
+  await tap(page, '先缴保证金')
+  await tap(page, '我已缴纳')
+  await expect(top(page).getByText('当前可购买Plumyr')).toBeVisible()
 })
 
 test('an enterprise finds its futures order after a lost answer, in place of ordering twice', async ({ page }) => {

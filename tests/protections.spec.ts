@@ -53,15 +53,16 @@ test('the income add-on is bought once though the answer is lost, signed, and pr
   await expect(buy).toBeVisible()
   await failNext(page, phone, { match: 'increases/inquiry/add', effect: 'unheard' })
   await buy.click()
-  await expect(page.getByText('可能已经成功')).toBeVisible()
-  await page.getByRole('button', { name: '确定' }).click()
+  // It is found at once, and waits for the signature.
+  await expectRoute(page, '/pages-summer-order/plumyr/apply-result')
+  await dialog(page).getByRole('button', { name: '暂不使用' }).click()
+  await tap(page, '去签署')
+  await readAndSign(page)
 
-  // There it is, once, and waits for the signature.
-  await expectRoute(page, '/pages-summer-order/plumyr/list')
+  await expectRoute(page, '/pages-summer-order/home/index')
+  await contract.getByRole('button', { name: 'Plumyr详情', exact: true }).click()
   const bought = withText(top(page).getByRole('article'), '2,290.00')
   await expect(bought).toHaveCount(1)
-  await bought.getByRole('button', { name: '签 署' }).click()
-  await readAndSign(page)
   await expect(bought).toContainText('审核中')
   await advance(page, phone)
 
@@ -88,7 +89,7 @@ test('the income add-on is bought once though the answer is lost, signed, and pr
   await expect(top(page)).toContainText('2,450.50')
 })
 
-test('a protection that was refused is bought with a second tap, signed, and priced', async ({ page }) => {
+test('a protection that was refused is bought with a second tap, once though the answer is lost, signed, and priced', async ({ page }) => {
   await page.clock.install()
   const phone = await signIn(page)
   await page.goto('/')
@@ -130,6 +131,8 @@ test('a protection that was refused is bought with a second tap, signed, and pri
   await failNext(page, phone, { match: 'options/inquiry/add', message: '额度不足' })
   await buy.click()
   await expect(page.getByText('额度不足')).toBeVisible()
+  // Bought, and nobody hears so: it is found, and not offered a second time.
+  await failNext(page, phone, { match: 'options/inquiry/add', effect: 'unheard' })
   await buy.click()
   await expectRoute(page, '/pages-settlement/settle-3/transport/apply-result')
   await dialog(page).getByRole('button', { name: '确认使用' }).click()

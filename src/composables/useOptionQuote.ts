@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, toValue } from 'vue'
 import type { MaybeRefOrGetter } from 'vue'
 import { cancelInquiry, PRODUCT_NAME, queryFixPrice, sendFixPriceRequest, sendFixPriceRequestForTrial } from '@/api/optionQuote'
-import type { ProductType, Quote, QuoteRequest } from '@/api/optionQuote'
+import type { CoverRecord, ProductType, Quote, QuoteRequest } from '@/api/optionQuote'
 import { NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { onUnload } from '@/navigation'
@@ -136,3 +136,22 @@ export function useOptionQuote({
 
   return { quote, secondsLeft, requestCount, ask, accept, decline, close }
 }
+
+/**
+ * What was bought at a quote, for a `useCommitment` whose answer was lost: it wasn't there when the price was asked for.
+ * Once a price stands there is no time to look.
+ */
+export function useNewCover(covers: () => Promise<CoverRecord[]>) {
+  let before: string[] = []
+  return {
+    /** Before a price is asked for. */
+    async remember(): Promise<void> {
+      before = (await underLoading(covers)).map(({ id }) => id)
+    },
+    known: async () => before,
+    find: async (_wish: unknown, before: string[]) => (await covers()).find(({ id }) => !before.includes(id)),
+  }
+}
+
+/** Its id, as the purchase or the search has brought it. */
+export const coverId = (bought: string | CoverRecord): string => (typeof bought === 'object' ? bought.id : bought)

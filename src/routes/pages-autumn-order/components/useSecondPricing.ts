@@ -5,8 +5,10 @@ import { reLaunch, redirectTo } from '@/navigation'
 import type { PageRoute } from '@/navigation'
 import { alert } from '@/utils/feedback'
 
-interface Purchase {
-  send: () => Promise<Reply<NewContract>>
+interface Purchase<Terms> {
+  /** What is bought, as it was when the seller said yes. */
+  terms: () => Terms
+  send: (terms: Terms) => Promise<Reply<NewContract>>
   /** Whether it went through, when nobody heard so. */
   isBought: () => Promise<boolean>
   /** Shows what was bought, by its type. */
@@ -17,8 +19,8 @@ interface Purchase {
 }
 
 /** Buys a second pricing, or more time for it, and leads on to its signature. */
-export const useSecondPricing = ({ send, isBought, result, type, notice }: Purchase) =>
-  useCommitment({
+export function useSecondPricing<Terms>({ terms, send, isBought, result, type, notice }: Purchase<Terms>) {
+  const buy = useCommitment({
     deed: '申购',
     place: '我要卖粮',
     todo: '签署合同',
@@ -32,3 +34,5 @@ export const useSecondPricing = ({ send, isBought, result, type, notice }: Purch
       return reLaunch('/pages-autumn-order/autumn-order/index')
     },
   })
+  return () => buy(terms())
+}
