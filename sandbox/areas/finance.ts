@@ -8,7 +8,7 @@ import { Content, day, financeEmpty, financeOk, financeRefuse, newId, part, read
 import type { Area, Call } from '../core'
 import { pdfOf, storedDocument } from '../pages/documents'
 import { isInForce, isOrder } from '../trade/find'
-import { listedPrice } from '../trade/market'
+import { areaOf, listedPrice } from '../trade/market'
 import { tradeOf } from '../trade/trade'
 import { creditOf, freeReceipts, interestOf, isUnderWay, lentOn, loanOf, missingValue, pledgedFor, protectedIn, securing } from '../warehouse/finance/book'
 import type { FinLoan } from '../warehouse/finance/book'
@@ -323,7 +323,7 @@ export default {
         .contracts.filter((contract) => isOrder(contract) && isInForce(contract) && !securing(financeBook(call)).includes(contract.id))
         .map(({ id, number, grain, quantity, depot, confirmedAt }): PlantingOrder => ({
           id, orderNo: number, grainCategoryName: grain, ownerSignTime: confirmedAt ?? day(-45),
-          totalGroundArea: Math.round(quantity / 0.6), totalGroundYield: quantity, grainReturn: mul(quantity, listedPrice(depot, grain, 14), 1000),
+          totalGroundArea: areaOf({ grain, quantity }), totalGroundYield: quantity, grainReturn: mul(quantity, listedPrice(depot, grain, 14), 1000),
         })),
       call,
     ),

@@ -5,11 +5,11 @@ import { emptyRecord, later, moment, ok, refuse, signedIn } from '../core'
 import { accept } from './optionQuote'
 import type { Area, Call } from '../core'
 import type { Trade, TradeContract, TradeCover, TradeLoad } from '../trade/records'
-import { contractOf, coverOf, inTurn, isInForce, isUnpriced, loadsOf, notFound, pick, pricingOf, settledTogether, stageOf, tonnes, unchosen } from '../trade/find'
+import { contractOf, coverOf, inTurn, isInForce, isUnpriced, loadsOf, notFound, pick, pricingOf, stageOf, tonnes, unchosen } from '../trade/find'
 import { coverGain, futuresOf } from '../trade/market'
 import { pricingEnd } from '../trade/deadlines'
 import { cover, postpone, sign } from '../trade/making'
-import { uncovered } from '../trade/progress'
+import { settleable, settledTogether, uncovered } from '../trade/progress'
 import { renew, renewableLoads } from '../trade/renewals'
 import { sheet, weighedCar } from '../trade/loadViews'
 import { coverDetail, futuresContract, newestFirst, secondPrice } from '../trade/contractViews'
@@ -84,7 +84,7 @@ export default signedIn({
   },
   [`POST ${futures}/settlementReceipt/:contractId`]: (call) => ok(sheets(tradeOf(call), carsOf(call, call.params.contractId))),
   [`POST ${futures}/checkSettlement/:id`]: (call) =>
-    carsOf(call, call.params.id).some(({ state }) => state !== 'open') ? ok() : refuse('该合同暂无可结算的粮食'),
+    settledTogether(tradeOf(call), carsOf(call, call.params.id)).length ? ok() : refuse('该合同暂无可结算的粮食'),
   'POST order-center/api/order/judgeExistEffectOrderContract': (call) => ok(tradeOf(call).contracts.some(isInForce)),
 
   [`POST ${pricing}/getPriceListByContractNo`]: (call) => {
@@ -148,13 +148,13 @@ export default signedIn({
   },
   [`POST ${pricing}/getSettlementListByPricingNumber`]: (call) => {
     const record = pricingOf(tradeOf(call), call.body.pricingNumber)
-    return ok(sheets(tradeOf(call), settledTogether(pick(tradeOf(call), record?.codes))))
+    return ok(sheets(tradeOf(call), settledTogether(tradeOf(call), pick(tradeOf(call), record?.codes))))
   },
   [`POST ${pricing}/getSettlementListByContractNo`]: (call) =>
-    ok(sheets(tradeOf(call), settledTogether(carsOf(call, call.body.contractNumber)))),
+    ok(sheets(tradeOf(call), settledTogether(tradeOf(call), carsOf(call, call.body.contractNumber)))),
   [`POST ${pricing}/CheckFuturesPriceSettlement`]: (call) => {
     const loads = pick(tradeOf(call), pricingOf(tradeOf(call), call.body.pricingNumber)?.codes)
-    return loads.some(({ state }) => state !== 'open') ? ok() : refuse('该点价尚未成交，暂不可结算')
+    return settledTogether(tradeOf(call), loads).length ? ok() : refuse('该点价尚未成交，暂不可结算')
   },
 
   'POST order-center/api/basisDelayApply/saveOrUpdate': (call) => {
@@ -190,7 +190,7 @@ export default signedIn({
   },
   [`POST ${method}/configSettlement/:id`]: (call) => {
     const contract = contractOf(tradeOf(call), call.params.id)
-    if (!contract || loadsOf(tradeOf(call), contract).every(({ state }) => state === 'open')) return refuse('该合同暂不可结算')
+    if (!contract || !settleable(tradeOf(call), loadsOf(tradeOf(call), contract)).length) return refuse('该合同暂不可结算')
     contract.renewalWaived = true
     return ok()
   },
@@ -258,7 +258,7 @@ function priced(trade: Trade, number: string) {
     ...record,
     status: stageOf(trade, record),
     // Loads that came to it later are settled on a sheet of their own.
-    signProgress: sheets(trade, settledTogether(loads))[0]?.signProgress,
+    signProgress: sheets(trade, settledTogether(trade, loads))[0]?.signProgress,
     settlementAmount: add(0, ...sheets(trade, loads).map(({ settlementAmount }) => settlementAmount)),
     trovellList: [...covers].flatMap((key) => {
       const one = coverOf(trade, key)

@@ -9,13 +9,11 @@ import { awaited, inJin, quotas } from '../sales/bookings'
 import { campaigns, claim, expired, held } from '../sales/coupons'
 import { assay, cardOpening, filtered, firstSettlement, record, seasons, secondSettlement, steps, totals, weighing } from '../sales/records'
 import { isInForce, isOrder, loadsOf, pick, tonnes } from '../trade/find'
+import { areaOf } from '../trade/market'
 import { confirmAndPay } from '../trade/papers'
 import { contractsOf } from '../trade/returns'
 import type { Trade, TradeLoad } from '../trade/records'
 import { tradeOf } from '../trade/trade'
-
-/** Tonnes that grow on a mu. */
-const YIELD = 0.8
 
 /** What the seller's orders still wait for, in tonnes. */
 function returnable(call: Call): ReturnableGrain {
@@ -34,7 +32,7 @@ function returnable(call: Call): ReturnableGrain {
       orderNo: contract.number,
       orderType: contract.kind === 4 ? 1 : 2,
       grainCategoryName: contract.grain,
-      plotArea: Math.round(contract.quantity / YIELD),
+      plotArea: areaOf(contract),
       settlementMethodCode: 1,
       ...(contract.covers.length > 0 && { incrementName: 'Plumyr' }),
       grainRemaining: free,
@@ -113,7 +111,7 @@ export default signedIn({
     const trade = tradeOf(call)
     const orders = trade.contracts.filter((contract) => isInForce(contract) && isOrder(contract))
     return ok({
-      signedArea: Math.round(add(0, ...orders.map(({ quantity }) => quantity)) / YIELD),
+      signedArea: add(0, ...orders.map(areaOf)),
       performanceYield: add(0, ...orders.map((order) => tonnes(loadsOf(trade, order)))),
     })
   },

@@ -11,11 +11,12 @@ import { depotNamed, isGrain, listedPrice } from '../trade/market'
 import { deliverBy, hoursLeft, nextChoice, nextPrice } from '../trade/deadlines'
 import { ADVANCE_SHARE, advanceOn, reckon } from '../trade/reckoning'
 import { advanceTerms } from '../trade/wording'
+import { settleable } from '../trade/progress'
 import { nextNumber, paper, sign } from '../trade/making'
 import { appointmentLoad, appointmentLoads, appointmentSheet, byDepot, settlementTime, sheet } from '../trade/loadViews'
 import { tradeOf } from '../trade/trade'
 import { lockListedPrice, takeListedPrice } from '../trade/pricing'
-import { confirmAndPay, confirmSheets, papersToSign, signAt } from '../trade/papers'
+import { confirmAndPay, confirmSheets, maySettle, papersToSign, signAt } from '../trade/papers'
 
 const sale = 'order-center/api/grain/personalSale'
 const advances = 'order-center/api/grain/personalPreSale'
@@ -41,7 +42,7 @@ function counts(trade: Trade, filter: Filter) {
     waitChoice: count(open(0)),
     waitPointPrice: count(open(2)),
     waitPointPrice2: count(open(3)),
-    waitSettlement: count(loads.filter(({ state, method, pricingNumber }) => state === 'ready' && (method === 1 || method === 2 || pricingNumber))),
+    waitSettlement: count(settleable(trade, loads).filter(({ method, pricingNumber }) => method === 1 || method === 2 || pricingNumber)),
     inSettlement: count(loads.filter((load) => isAgreed(load) && load.state !== 'settled')),
     settlementOver: { pureWeight: tonnes(settled), settlementPrice: add(0, ...settled.map((load) => reckon(trade, load).amount)) },
   }
@@ -211,14 +212,15 @@ export default signedIn({
   [`POST ${sale}/getSettlementCount`]: (call) => ok(counts(tradeOf(call), call.body)),
   [`POST ${sale}/todo`]: (call) => ok(todo(tradeOf(call))),
   [`POST ${sale}/iWannaSettlement`]: (call) => {
-    const loads = filtered(tradeOf(call).loads, call.body).filter(({ method }) => method === 0)
+    const trade = tradeOf(call)
+    const loads = filtered(trade.loads, call.body).filter(({ method }) => method === 0)
     const urgent = loads.filter((load) => hoursLeft(load) <= 5)
     return ok({
       grainTotal: tonnes(loads),
       carNum: loads.length,
       remainTime: nextChoice(loads)?.hours ?? 0,
       remainCarNum: urgent.map((load) => `${load.plate} 剩余${hoursLeft(load)}小时`),
-      storeLocation: byDepot(loads),
+      storeLocation: byDepot(trade, loads),
     })
   },
   [`POST ${sale}/getSaleGrainDetail/:code`]: (call) => {
@@ -229,9 +231,10 @@ export default signedIn({
     ok(pick(tradeOf(call), call.body.codeList).map((load) => sheet(tradeOf(call), load))),
   [`POST ${sale}/getSettlementInfo`]: (call) => {
     const { settlementType, status } = call.body
-    const own = tradeOf(call).loads.filter(({ method }) => method === settlementType)
+    const trade = tradeOf(call)
+    const own = trade.loads.filter(({ method }) => method === settlementType)
     const shown = own.filter(({ state }) => state === 'ready' || (state === 'open' && settlementType === 1))
-    return ok({ storeLocation: byDepot(Number(status) === 2 ? own.filter(({ state }) => state === 'open') : shown) })
+    return ok({ storeLocation: byDepot(trade, Number(status) === 2 ? own.filter(({ state }) => state === 'open') : shown) })
   },
   [`POST ${sale}/allSettlementReceipt`]: (call) => {
     const { settlementMethod, settlementStatus, templatecode, ...filter } = call.body
@@ -246,7 +249,7 @@ export default signedIn({
   [`POST ${sale}/getSignUrl/:code`]: (call) => signAt(call, pick(tradeOf(call), [call.params.code])[0]?.fileId ?? ''),
   [`POST ${sale}/pureWeightTotal`]: (call) => ok(tonnes(pick(tradeOf(call), call.body.codeList))),
   [`POST ${sale}/CheckPriceSettlement`]: (call) =>
-    pickAll(tradeOf(call), call.body.codeList)?.every(({ state }) => state === 'ready') ? ok() : refuse('所选粮食暂不可结算，请刷新后再试'),
+    maySettle(tradeOf(call), call.body.codeList) ? ok() : refuse('所选粮食暂不可结算，请刷新后再试'),
 
   [`POST ${advances}/getPreSettlementList`]: (call) => {
     const { status, associatedFuturesContractNumber: number, page } = call.body

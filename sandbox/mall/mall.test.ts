@@ -14,6 +14,8 @@ test('a voucher that was earned with grain pays once, and only where the order i
   const { orderNo, voucher } = await order(10)
   expect(voucher).toBe(160)
   expect([await vouchers(0), await vouchers(1)]).toEqual([open - 1, used + 1])
+  const { orders } = (await post('product-center/api/farmerGoods/order/myGoods', {}, person)).data
+  expect(orders.find((one: { orderNo: string }) => one.orderNo === orderNo)).toMatchObject({ finalPayment: 1180, paidFinalPayment: 160 })
   expect((await order(10)).voucher).toBe(0)
   await post('sandbox/mall-paid', { package: `prepay_id=${orderNo}` }, person)
   const paid = (await post('product-center/api/farmerGoods/order/myOrders', {}, person)).data.find((one: { orderNo: string }) => one.orderNo === orderNo)

@@ -95,7 +95,7 @@ export function payAdvance(world: World, order: MallOrder): void {
 
 /** A voucher pays a part of the rest, once: what it is worth beyond that is lost. */
 export function useVoucher(order: MallOrder, fen: number): void {
-  order.voucher = Math.min(div(fen, 100), amountsOf(order).finalPayment)
+  order.voucher = order.paidFinalPayment = Math.min(div(fen, 100), amountsOf(order).finalPayment)
 }
 
 /** One for fifty yuan. */

@@ -2,7 +2,9 @@
 import type { Assay, CardOpening, FirstSettlement, SaleFilter, SaleRecord, SaleStep, SecondSettlement, Weighing } from '@/api/sellInfo'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { day } from '../core'
+import { isAgreed } from '../trade/find'
 import { depotNamed } from '../trade/market'
+import { settleable } from '../trade/progress'
 import { advanceOn, cents, reckon } from '../trade/reckoning'
 import type { Trade, TradeLoad } from '../trade/records'
 import { sheet } from '../trade/loadViews'
@@ -46,8 +48,7 @@ const kinds = { 1: '10001030', 2: '10001036', 3: '10001031' }
 export function record(trade: Trade, load: TradeLoad): SaleRecord {
   const later = isPricedLater(load)
   const isOpen = load.state === 'open'
-  const state = isOpen ? 0 : load.state === 'ready' ? READY : DONE
-  const isAgreed = !isOpen && load.state !== 'ready'
+  const state = isAgreed(load) ? DONE : settleable(trade, [load]).length ? READY : 0
   const { due } = reckon(trade, load)
   return {
     id: load.code,
@@ -66,8 +67,8 @@ export function record(trade: Trade, load: TradeLoad): SaleRecord {
     warehousePhone: '0451-53110022',
     settlementPrice: load.listPrice,
     ...(later
-      ? { settlementtype: '1', settlementtypeDate: load.arrivedAt, secondSettlementDocstate: state, secondSettlementFlag: isAgreed, ...(waitsForPrice(load) && { settlementDocstate: READY }) }
-      : { settlementDocstate: state, settlementFlag: isAgreed }),
+      ? { settlementtype: '1', settlementtypeDate: load.arrivedAt, secondSettlementDocstate: state, secondSettlementFlag: isAgreed(load), ...(waitsForPrice(load) && { settlementDocstate: READY }) }
+      : { settlementDocstate: state, settlementFlag: isAgreed(load) }),
     checkPersonnel: `JS${load.code.slice(2)}`,
     secondCode: `DJ${load.code.slice(2)}`,
     statusFlag: load.state === 'settled' ? 3 : stages[load.state] - 1,

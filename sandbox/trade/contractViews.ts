@@ -4,11 +4,11 @@ import type { OrderContract } from '@/api/summerOrder'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { orderRuleOf } from '../data/orderRules'
 import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
-import { inTurn, isByTonne, isInForce, isPriced, isToSign, isUnpriced, loadsOf, pricingsOf, pureWeight, settledTogether, stageOf, tonnes, undelivered } from './find'
+import { inTurn, isByTonne, isInForce, isInPlace, isPriced, isToSign, isUnpriced, loadsOf, pricingsOf, pureWeight, stageOf, tonnes, undelivered } from './find'
 import { pricingEnd } from './deadlines'
 import { depotNamed } from './market'
 import { cents, reckon } from './reckoning'
-import { uncovered } from './progress'
+import { settledTogether, uncovered } from './progress'
 import { renewable } from './renewals'
 
 /** As the seller expects them: what is to be signed, and then the newest first. */
@@ -25,8 +25,8 @@ const showStatus = (contract: TradeContract, delivered: number): number => {
   return { 10: 5, 11: 6, 12: 6, 15: 9, 16: 8 }[contract.status] ?? 2
 }
 
-const settlementButton = (loads: TradeLoad[]) =>
-  ({ open: '0', ready: '1', toSign: '2', settling: '2', settled: '2' })[settledTogether(loads)[0]?.state ?? 'open']
+const settlementButton = (trade: Trade, loads: TradeLoad[]) =>
+  ({ open: '0', ready: '1', toSign: '2', settling: '2', settled: '2' })[settledTogether(trade, loads)[0]?.state ?? 'open']
 
 /** Loads of a futures contract that may be protected against a fall. */
 export const protectable = (trade: Trade, contract: TradeContract) =>
@@ -52,7 +52,7 @@ function figures(trade: Trade, contract: TradeContract) {
   const loads = loadsOf(trade, contract)
   const delivered = tonnes(loads)
   const settled = loads.filter(({ state }) => state === 'settled')
-  const covered = add(0, ...contract.covers.filter(({ status, renewed }) => Number(status) < 7 && !renewed).map(({ quantity }) => quantity))
+  const covered = add(0, ...contract.covers.filter(isInPlace).map(({ quantity }) => quantity))
   return {
     loads,
     delivered,
@@ -110,7 +110,7 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
     chooseContract: kind === 7 ? covers.length > 0 : undefined,
     vehicleDetails: second ? loads.map(({ code }) => code).join(',') : undefined,
 
-    showSettlementButton: settlementButton(loads),
+    showSettlementButton: settlementButton(trade, loads),
     showAdvanceButton: open && (kind === 5 || second) && loads.some(({ advanceNo, state }) => !advanceNo && state === 'open') ? 1 : 0,
     showPricingButton: kind === 6 && contract.status === '8' ? 1 : 0,
 
@@ -173,7 +173,7 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
     contractLink: contract.fileId,
     ...depositAccount(contract),
     settlementType: contract.kind === 9 ? '5' : undefined,
-    showSettlementButton: settlementButton(loads),
+    showSettlementButton: settlementButton(trade, loads),
     avgListPrice: contract.kind === 7 ? div(listPrice, 1000) : listPrice,
     parcelInsurancePrice: contract.covers[0]?.deliveryPrice,
     orderScoreDeduction: contract.covers[0]?.orderScoreDeduction,

@@ -2,7 +2,7 @@
 import { day, moment } from '../core'
 import type { Grain } from '../data/depots'
 import type { TradeContract, TradeLoad } from './records'
-import { isLive } from './find'
+import { isInPlace, isLive } from './find'
 
 const HOUR = 3_600_000
 /** As the setting "selectSettlementMethodTimeLimit" tells it. */
@@ -20,7 +20,7 @@ export const priceBy = (load: TradeLoad, contract?: TradeContract) =>
 /** Until when the price of a contract can be fixed. A second pricing lasts as long as what was bought for it. */
 export function pricingEnd({ kind, covers, pricingDeadline }: TradeContract): string | undefined {
   if (kind !== 6 && kind !== 7) return pricingDeadline
-  const last = covers.filter(({ renewed }) => !renewed)
+  const last = covers.filter(isInPlace)
   const live = last.filter(isLive)
   return (live.length ? live : last).map(({ deadline }) => deadline).sort()[0]
 }

@@ -22,8 +22,14 @@ export const isOrder = ({ kind }: TradeContract) => kind === 1 || kind === 4 || 
 /** Whose add-ons or prices are bought by the tonne, before anybody knows the trucks. */
 export const isByTonne = ({ kind }: TradeContract) => kind === 1 || kind === 9
 
+/** A renewal that isn't signed: what it is to replace still holds. */
+export const isRenewalToSign = ({ status, replaces }: TradeCover) => Number(status) === 1 && !!replaces
+
 /** Bought and not priced yet. */
-export const isLive = ({ status }: TradeCover) => Number(status) < 6
+export const isLive = (cover: TradeCover) => Number(cover.status) < 6 && !isRenewalToSign(cover)
+
+/** For grain, whether priced or not; a later one has taken the place of the others. */
+export const isInPlace = (cover: TradeCover) => Number(cover.status) < 7 && !cover.renewed && !isRenewalToSign(cover)
 
 /** Signed, and free to be priced. */
 export const isPriceable = ({ status }: TradeCover) => Number(status) === 3
@@ -109,18 +115,6 @@ export function undelivered(trade: Trade, contract: TradeContract): number {
 /** Tonnes that an order waits for, and no futures contract has been promised. */
 export const unpromised = (trade: Trade, order: TradeContract): number =>
   Math.max(0, sub(missing(trade, order), ...promisesOf(trade, order).map((one) => missing(trade, one))))
-
-/**
- * What a contract's settlement is about now: the loads that may be confirmed; without any, those of the sheet that was
- * confirmed last, unless an older one still waits.
- */
-export function settledTogether(loads: TradeLoad[]): TradeLoad[] {
-  const ready = loads.filter(({ state }) => state === 'ready')
-  if (ready.length) return ready
-  const sheets = loads.filter(isAgreed).sort((one, other) => other.confirmedAt!.localeCompare(one.confirmedAt!))
-  const now = sheets.find(({ state }) => state !== 'settled') ?? sheets[0]
-  return now ? sheets.filter(({ fileId }) => fileId === now.fileId) : []
-}
 
 /** Loads whose price the seller may fix, alone or together with what covers them. */
 export const isUnpriced = ({ pricingNumber, state }: TradeLoad) => !pricingNumber && state === 'open'

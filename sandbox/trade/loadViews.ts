@@ -10,6 +10,7 @@ import { isPriced, pureWeight, tonnes } from './find'
 import { priceBy } from './deadlines'
 import { depotNamed } from './market'
 import { cents, reckon } from './reckoning'
+import { settleable } from './progress'
 
 /** What else the laboratory measures of each grain, from the best grade down. It changes nothing about the price. */
 const findings: Record<Grain, [name: string, best: number, step: number][]> = {
@@ -85,7 +86,7 @@ export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
 }
 
 /** A load as the pages that choose loads list it. */
-export const car = (load: TradeLoad): Load => ({
+export const car = (trade: Trade, load: TradeLoad): Load => ({
   code: load.code,
   salePersonnelCph: load.plate,
   pureWeight: pureWeight(load),
@@ -94,7 +95,7 @@ export const car = (load: TradeLoad): Load => ({
   pricingDeadlineTime: priceBy(load),
   orderContractNumber: load.orderNumber,
   advancePaymentStatus: load.advanceNo ? 1 : 0,
-  settlementConfirmStatus: load.state === 'ready' ? 1 : 0,
+  settlementConfirmStatus: settleable(trade, [load]).length,
 })
 
 export const weighedCar = (load: TradeLoad): WeighedCar => ({
@@ -113,23 +114,23 @@ function groupBy<T>(rows: T[], key: (row: T) => string): [string, T[]][] {
 }
 
 /** By depot, and in it by grain. */
-export const byDepot = (loads: TradeLoad[]): DepotLoads[] =>
+export const byDepot = (trade: Trade, loads: TradeLoad[]): DepotLoads[] =>
   groupBy(loads, ({ depot }) => depot).map(([storeLocation, own]) => ({
     storeLocation,
-    grainResult: groupBy(own, ({ grain }) => grain).map(([grainType, cars]) => ({ grainType, detail: cars.map(car) })),
+    grainResult: groupBy(own, ({ grain }) => grain).map(([grainType, cars]) => ({ grainType, detail: cars.map((load) => car(trade, load)) })),
   }))
 
 // ---- what was delivered of each grain ----
 
-const summary = (loads: TradeLoad[]): CarSummary => ({
+const summary = (trade: Trade, loads: TradeLoad[]): CarSummary => ({
   grainDayCount: loads.length,
   grainDayWeight: tonnes(loads),
   grainDayPricingCount: loads.filter((load) => load.state === 'open').length,
-  grainDaySettlementCount: loads.filter(({ state }) => state === 'ready').length,
+  grainDaySettlementCount: settleable(trade, loads).length,
 })
 
-export function returnSummaries({ loads }: Trade): Record<string, ReturnSummary> {
-  const heads = groupBy(loads, ({ grain }) => grain).map(([grainAttribute, own]): [string, ReturnSummary] => {
+export function returnSummaries(trade: Trade): Record<string, ReturnSummary> {
+  const heads = groupBy(trade.loads, ({ grain }) => grain).map(([grainAttribute, own]): [string, ReturnSummary] => {
     const by = (...methods: Method[]) => own.filter(({ method }) => methods.includes(method))
     return [
       grainAttribute,
@@ -139,12 +140,12 @@ export function returnSummaries({ loads }: Trade): Record<string, ReturnSummary>
         totalCarNum: own.length,
         waitChooseCarNum: by(0).length,
         waiChooseWeight: tonnes(by(0)),
-        returnDayListDetail: summary(by(1, 2)),
-        futuresPricingDetail: summary(by(3)),
-        summerDetail: summary(by(4)),
-        summerFuturesDetail: summary(by(5)),
-        futuresRepricingDetail: summary(by(6)),
-        listRepricingDetail: summary(by(7)),
+        returnDayListDetail: summary(trade, by(1, 2)),
+        futuresPricingDetail: summary(trade, by(3)),
+        summerDetail: summary(trade, by(4)),
+        summerFuturesDetail: summary(trade, by(5)),
+        futuresRepricingDetail: summary(trade, by(6)),
+        listRepricingDetail: summary(trade, by(7)),
       },
     ]
   })
@@ -159,7 +160,7 @@ const kilograms = (weight: number) => mul(weight, 1000)
 export const appointmentLoads = ({ loads }: Trade) => loads.filter(({ method }) => method === 1)
 
 /** 0 waits for the depot, 1 settled, 2 waits for the seller. */
-const appointmentState = ({ state }: TradeLoad) => (state === 'settled' ? 1 : state === 'ready' ? 2 : 0)
+const appointmentState = ({ state }: TradeLoad) => (state === 'settled' ? 1 : state === 'ready' || state === 'toSign' ? 2 : 0)
 
 /** As far as it has come. */
 export const settlementTime = ({ arrivedAt, pricedAt = arrivedAt, confirmedAt = pricedAt, settledAt = confirmedAt }: TradeLoad) => settledAt

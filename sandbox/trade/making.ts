@@ -5,6 +5,7 @@ import { lastPricingDay } from '../data/prices'
 import { contract as text, storeDocument } from '../pages/documents'
 import type { ContractKind, Trade, TradeContract, TradeCover, TradeDelay, TradeLoad, TradePricing } from './records'
 import { coverGain, depotNamed, futuresOf, listedPrice, marketPrice } from './market'
+import { pick } from './find'
 import { contractTerms, contractTitles, coverTerms, coverTitles, delayTerms, sheetTerms } from './wording'
 
 /** Who drives for the farmers, each with a truck and a phone. */
@@ -155,6 +156,10 @@ export function approve(contract: TradeContract): void {
   for (const cover of first(contract)) noteSignature(cover, 3)
 }
 
+export function coverLoads(trade: Trade, { codes, contractNumber }: TradeCover): void {
+  for (const load of pick(trade, codes)) load.coverNumber = contractNumber
+}
+
 /** An add-on, with all that has happened to it up to its status. */
 export function cover(trade: Trade, contract: TradeContract, fields: Partial<TradeCover> = {}): TradeCover {
   const product = contract.kind === 1 ? 'Plumyr' : contract.kind === 6 || contract.kind === 7 ? 'second' : 'Trovell'
@@ -184,7 +189,7 @@ export function cover(trade: Trade, contract: TradeContract, fields: Partial<Tra
     fileId: firstPurchaseFlag ? contract.fileId : paper(trade, coverTitles[product], () => coverTerms(trade, record), signedOn),
     ...fields,
   }
-  for (const load of trade.loads) if (record.codes.includes(load.code)) load.coverNumber = record.contractNumber
+  if (!record.replaces) coverLoads(trade, record)
   contract.covers.push(record)
   for (const action of [1, 2, 3] as const) if (status >= action) noteSignature(record, action, applicationTime)
   record.status = status

@@ -17,6 +17,12 @@ export const isGrain = (name: unknown): name is Grain => String(name) in grainTr
 /** Names of grain as people write them. */
 export const grainNamed = (name = ''): Grain => (Object.keys(grainTrades) as Grain[]).find((grain) => grain.endsWith(name.slice(-2))) ?? '玉米'
 
+/** Tonnes that grow on a mu. */
+const yields: Record<Grain, number> = { 玉米: 0.6, 水稻: 0.5, 黄大豆: 0.16 }
+
+/** The land on which an order's grain grows, in mu. */
+export const areaOf = ({ grain, quantity }: { grain: Grain; quantity: number }) => Math.round(quantity / yields[grain])
+
 /** What a depot pays for grain as it came, in yuan per kilogram: less for wet grain. */
 export function listedPrice(depot: string, grain: Grain, moisture: number, daysAgo = 0): number {
   const { dry } = grainTrades[grain]

@@ -4,10 +4,11 @@ import type { Call, World } from '../core'
 import { signingAddress } from '../esign'
 import { storedDocument } from '../pages/documents'
 import type { ContractKind, Trade, TradeAdvance, TradeContract, TradeCover, TradeDelay, TradeLoad } from './records'
-import { contractOf, contractOfCover, coverOf, isToSign, pickAll } from './find'
+import { contractOf, contractOfCover, coverOf, isToSign, pick, pickAll } from './find'
 import { contractTitles, coverTitles } from './wording'
 import { approve, first, noteSignature, sheetPaper } from './making'
-import { leavesEnough, pay } from './progress'
+import { isReady, pay, settleable } from './progress'
+import { takeOver } from './renewals'
 import { tradeOf } from './trade'
 
 export interface Paper {
@@ -54,6 +55,7 @@ function ofCover(trade: Trade, cover: TradeCover): Paper {
     fileId: cover.fileId,
     signed: Number(cover.status) !== 1,
     sign: (world) => {
+      if (contract) takeOver(trade, contract, cover)
       noteSignature(cover, 2)
       later(world, REVIEW, () => noteSignature(cover, 3))
     },
@@ -168,14 +170,13 @@ function dropAdvances(trade: Trade, loads: TradeLoad[]): void {
   for (const load of trade.loads) if (lapsed.some(({ advanceNo }) => advanceNo === load.advanceNo)) load.advanceNo = undefined
 }
 
+export const maySettle = (trade: Trade, codes: string[]) => settleable(trade, pick(trade, codes)).length === codes.length && codes.length > 0
+
 /** The loads that the seller agrees to settle, or why they can't be. */
 function agreeOn(trade: Trade, codes: string[]): TradeLoad[] | ReturnType<typeof refuse> {
   const loads = pickAll(trade, codes)
-  if (!loads || loads.some(({ state }) => state !== 'ready')) return refuse('所选粮食已提交结算，请刷新后再试')
-  const isShort = trade.contracts.some(
-    (contract) => !leavesEnough(trade, contract, loads.filter(({ orderNumber }) => orderNumber === contract.number)),
-  )
-  if (isShort) return refuse('该合同还有Plumyr没有点价，请先点价再结算')
+  if (!loads?.every(isReady)) return refuse('所选粮食已提交结算，请刷新后再试')
+  if (!maySettle(trade, codes)) return refuse('该合同还有Plumyr没有点价，请先点价再结算')
   dropAdvances(trade, loads)
   return loads
 }
@@ -190,9 +191,22 @@ export function confirmSheets(call: Pick<Call, 'world' | 'session'>, codes: stri
   return ok(fileId)
 }
 
+/** Who agrees without a signature takes these loads off the sheets that wait for one; what is left on them gets a new sheet. */
+function withdraw(trade: Trade, codes: string[]): void {
+  const waiting = pick(trade, codes).filter(({ state }) => state === 'toSign')
+  const sheets = new Set(waiting.map(({ fileId }) => fileId))
+  for (const load of waiting) Object.assign(load, { state: 'ready', fileId: undefined, confirmedAt: undefined })
+  for (const old of sheets) {
+    const others = trade.loads.filter(({ fileId }) => fileId === old)
+    const fileId = others.length ? sheetPaper(trade, others) : undefined
+    for (const load of others) load.fileId = fileId
+  }
+}
+
 /** Loads at the price of their day need no signature. They are paid at once, or after some seconds. */
 export function confirmAndPay(call: Pick<Call, 'world' | 'session'>, codes: string[], seconds = 0) {
   const trade = tradeOf(call)
+  withdraw(trade, codes)
   const loads = agreeOn(trade, codes)
   if (!Array.isArray(loads)) return loads
   const fileId = sheetPaper(trade, loads, moment().slice(0, 10))

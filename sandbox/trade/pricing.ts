@@ -8,6 +8,7 @@ import { contractOf, contractOfCover, coverOf, isInForce, isPriceable, isUnprice
 import { listedPrice } from './market'
 import { note, notePricing, price } from './making'
 import { carryOut, coversOf, leaveToMarket, takeTodaysPrice, uncovered } from './progress'
+import { dropRenewals } from './renewals'
 import { tradeOf } from './trade'
 
 interface Placing {
@@ -47,6 +48,7 @@ function place(trade: Trade, world: World, { contract, cover, loads, quantity, t
   })
   for (const load of loads) load.pricingNumber = pricing.pricingNumber
   for (const cover of coversOf(trade, pricing)) {
+    dropRenewals(contract, cover)
     Object.assign(cover, { status: 5, pricingNumber: pricing.pricingNumber, pricing: target, modificationCount: 0 })
     note(cover, 1)
   }

@@ -46,9 +46,38 @@ export function uncovered(trade: Trade, contract: TradeContract): number {
   return Math.max(0, sub(whole, ...gone, ...bought, ...ordered.map(({ pricingQuantity }) => pricingQuantity), ...waiting))
 }
 
-/** Whether some loads can be settled without taking the grain for which something was bought. */
-export const leavesEnough = (trade: Trade, contract: TradeContract, loads: TradeLoad[]) =>
-  contract.kind !== 1 || add(0, ...loads.map(unshared)) <= uncovered(trade, contract)
+/** Loads that wait for the seller's word. */
+export const isReady = ({ state }: TradeLoad) => state === 'ready'
+
+/**
+ * Those of some loads that may be settled now, in any choice: cards, lists and the deed ask here. Grain for which something
+ * was bought by the tonne stays until that is priced.
+ */
+export function settleable(trade: Trade, loads: TradeLoad[]): TradeLoad[] {
+  const ready = loads.filter(isReady)
+  const kept = new Set<TradeLoad>()
+  for (const order of new Set(ready.map(({ orderNumber }) => contractOf(trade, orderNumber)))) {
+    if (order?.kind !== 1) continue
+    let left = uncovered(trade, order)
+    for (const load of loadsOf(trade, order).filter(isReady)) {
+      if (unshared(load) > left) kept.add(load)
+      else left = sub(left, unshared(load))
+    }
+  }
+  return ready.filter((load) => !kept.has(load))
+}
+
+/**
+ * What a contract's settlement is about now: the loads that may be confirmed; without any, those of the sheet that was
+ * confirmed last, unless an older one still waits.
+ */
+export function settledTogether(trade: Trade, loads: TradeLoad[]): TradeLoad[] {
+  const open = settleable(trade, loads)
+  if (open.length) return open
+  const sheets = loads.filter(isAgreed).sort((one, other) => other.confirmedAt!.localeCompare(one.confirmedAt!))
+  const now = sheets.find(({ state }) => state !== 'settled') ?? sheets[0]
+  return now ? sheets.filter(({ fileId }) => fileId === now.fileId) : []
+}
 
 /** A load under a summer futures contract has its price once all of its tonnes have one. */
 function fixPrice(trade: Trade, contract: TradeContract, load: TradeLoad): void {
@@ -83,12 +112,13 @@ export function shareOut(trade: Trade, contract: TradeContract): void {
 
 /** A contract is done when its grain has come and is paid, and nothing waits to be priced. */
 export function closeWhenDone(trade: Trade, contract: TradeContract | undefined): void {
-  if (!contract || !isInForce(contract) || undelivered(trade, contract)) return
+  if (!contract || !isInForce(contract)) return
   const isOpen =
     loadsOf(trade, contract).some(({ state }) => state !== 'settled') ||
     contract.covers.some(isLive) ||
     pricingsOf(trade, contract).some(({ status }) => status === 1) ||
-    bookedFor(trade, contract.number) > 0
+    bookedFor(trade, contract.number) > 0 ||
+    undelivered(trade, contract) > 0
   if (!isOpen) Object.assign(contract, { status: '10', delay: undefined })
 }
 
@@ -158,7 +188,8 @@ export function pay(trade: Trade, loads: TradeLoad[]): void {
 export function catchUp(trade: Trade): void {
   for (const contract of trade.contracts.filter(isInForce)) {
     shareOut(trade, contract)
-    closeWhenDone(trade, contract)
+    // Whether more can come under it depends on what others brought.
+    if (contract.kind === 5) closeWhenDone(trade, contract)
   }
   // Who doesn't choose in time gets the listed price of the day.
   const now = moment()

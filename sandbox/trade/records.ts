@@ -79,6 +79,8 @@ export interface TradeCover extends CoverDetail {
   /** The loads that it covers, where it isn't bought by the tonne. */
   codes: string[]
   fileId: string
+  /** Takes the place of these once it is signed; until then they hold. */
+  replaces?: string[]
   /** It took the place of earlier ones: what they brought, in yuan, comes with it. */
   carried?: number
   /** A later one has taken its place. */

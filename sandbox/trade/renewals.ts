@@ -1,15 +1,26 @@
-// More time for what was bought already: the new add-on takes the place of the earlier one, for the same grain.
+// More time for what was bought already: once the new add-on is signed, it takes the place of the earlier one, for the same grain.
 import { add, div, mul, sub } from '@/utils/decimal'
 import { moment, newId } from '../core'
 import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
-import { isPriceable, loadsOf, pick, tonnes } from './find'
+import { isPriceable, isRenewalToSign, loadsOf, pick, tonnes } from './find'
 import { coverGain, marketPrice } from './market'
 import { broughtBy, cents } from './reckoning'
-import { cover, nextNumber, note } from './making'
+import { cover, coverLoads, nextNumber, note } from './making'
 
 /** Each can be prolonged once, unless the seller has given that up. */
 export const renewable = ({ kind, covers, renewalWaived }: TradeContract): TradeCover[] =>
-  !renewalWaived && (kind === 1 || kind === 7) ? covers.filter((one) => isPriceable(one) && one.carried === undefined) : []
+  !renewalWaived && (kind === 1 || kind === 7)
+    ? covers.filter((one) => isPriceable(one) && one.carried === undefined && !renewalsOf(covers, one).length)
+    : []
+
+/** Renewals that wait for the signature and then end an add-on. */
+const renewalsOf = (covers: TradeCover[], { contractNumber }: TradeCover) =>
+  covers.filter((one) => isRenewalToSign(one) && one.replaces!.includes(contractNumber))
+
+/** Who has an add-on priced needs no more time for it. */
+export function dropRenewals({ covers }: TradeContract, priced: TradeCover): void {
+  for (const renewal of renewalsOf(covers, priced)) renewal.status = 8
+}
 
 export function renewableLoads(trade: Trade, contract: TradeContract): TradeLoad[] {
   const codes = renewable(contract).flatMap((one) => one.codes)
@@ -48,18 +59,27 @@ function end(old: TradeCover): number {
   return cents(add(broughtBy(old), old.orderScoreDeduction))
 }
 
-/** Prolongs the time for some loads, or for some tonnes, and gives the new add-on. */
+/** A signed renewal ends what it replaces, and takes over its loads and what it has brought. */
+export function takeOver(trade: Trade, { covers }: TradeContract, renewal: TradeCover): void {
+  if (!renewal.replaces) return
+  renewal.carried = add(0, ...covers.filter(({ contractNumber }) => renewal.replaces!.includes(contractNumber)).map(end))
+  coverLoads(trade, renewal)
+}
+
+/** More time for some loads, or for some tonnes: gives the new add-on, which is to be signed. */
 export function renew(trade: Trade, contract: TradeContract, bought: Partial<TradeCover>, what: string[] | number): TradeCover {
   const codes = Array.isArray(what) ? what : []
   const quantity = Array.isArray(what) ? tonnes(pick(trade, what)) : what
+  const replaces: string[] = []
   let rest = quantity
-  let carried = 0
   for (const old of renewable(contract).sort((one, other) => (one.deadline < other.deadline ? -1 : 1))) {
     const own = old.codes.filter((code) => codes.includes(code))
     const part = codes.length ? tonnes(pick(trade, own)) : Math.min(rest, old.quantity)
     if (part <= 0) continue
-    carried = add(carried, end(part < old.quantity ? split(contract, old, part, own) : old))
+    const ending = part < old.quantity ? split(contract, old, part, own) : old
+    if (ending !== old) coverLoads(trade, ending)
+    replaces.push(ending.contractNumber)
     rest = sub(rest, part)
   }
-  return cover(trade, contract, { ...bought, codes, quantity, carried })
+  return cover(trade, contract, { ...bought, codes, quantity, replaces })
 }

@@ -310,13 +310,13 @@ class Player {
     settleBooked: async () => {
       const { settlementList } = JSON.parse((await this.ask(`${control}/settlement/list`, { state: 2 })).data)
       const loads = this.some<{ settlementCode: string }>(settlementList)
-      return loads.length ? this.act(`${control}/sendSettleInfo`, loads.map(({ settlementCode }) => ({ settlementCode }))) : undefined
+      return loads.length ? this.granted(await this.act(`${control}/sendSettleInfo`, loads.map(({ settlementCode }) => ({ settlementCode }))), true) : undefined
     },
   }
 
   private async confirm(codeList: string[]): Promise<Answer | undefined> {
-    const { code, data: ossId } = await this.act(`${billing}/confirmSettlement`, { codeList })
-    return code === '10000' ? this.signed(await this.act(`${billing}/confirmSign`, { ossId })) : undefined
+    const { data: ossId } = this.granted(await this.act(`${billing}/confirmSettlement`, { codeList }), true)
+    return this.signed(await this.act(`${billing}/confirmSign`, { ossId }))
   }
 
   /** Time passes now and then; else something is done, if there is anything to do. */

@@ -1,6 +1,6 @@
 // What always holds in the trade, whatever a seller does. The test that plays many steps asks after each of them.
 import { add, div, mul, sub } from '@/utils/decimal'
-import { bookedFor, contractOf, isAgreed, isByTonne, isInForce, isLive, isPriceable, isUnpriced, loadsOf, pick, pricingOf, pricingsOf, pureWeight, tonnes, undelivered } from './find'
+import { bookedFor, contractOf, isAgreed, isByTonne, isInForce, isInPlace, isLive, isPriceable, isUnpriced, loadsOf, pick, pricingOf, pricingsOf, pureWeight, tonnes, undelivered } from './find'
 import { cents, reckon } from './reckoning'
 import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
 
@@ -103,7 +103,7 @@ const tonnage: Rule = (trade) =>
     const pricings = pricingsOf(trade, contract)
     const bought =
       contract.kind === 1
-        ? contract.covers.filter(({ status, renewed }) => Number(status) < 7 && !renewed).map(({ quantity }) => quantity)
+        ? contract.covers.filter(isInPlace).map(({ quantity }) => quantity)
         : [
             ...contract.covers.filter((cover) => Number(cover.status) < 5).map(({ quantity }) => quantity),
             ...pricings.filter(({ status }) => status < 5).map(({ pricingQuantity }) => pricingQuantity),

@@ -126,7 +126,7 @@ async function coversTold(ask: Ask, ledger: Ledger, contract: Row): Promise<void
     ledger.note('its page', number, figures(detail))
     const paper = storedDocument(detail.contractLink)
     const text = paper?.paragraphs.join('') ?? ''
-    ledger.check(!!paper?.signedOn === Number(status) > 1, `${number} is ${status}, and its paper was signed ${paper?.signedOn}`)
+    ledger.check(Number(status) === 8 || !!paper?.signedOn === Number(status) > 1, `${number} is ${status}, and its paper was signed ${paper?.signedOn}`)
     papers.set(detail.contractLink, add(papers.get(detail.contractLink), cover.quantity))
     if (Number(status) < 7) for (const fact of [`基准价${cover.basePrice}元`, `截止日：${dayOf(cover.deadline)}`]) ledger.check(text.includes(fact), `the paper of ${number} doesn't say ${fact}`)
     if (Number(status) === 3) {
@@ -255,7 +255,7 @@ async function contractsTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>)
       ledger.note('its pricing', number, { 'fixed price': record && mul(record.pricingUnitPrice, 1000) })
       for (const { pricing } of contract.summerOrderIncreasesApiDTOList) ledger.note('its add-on', number, { 'fixed price': pricing })
     }
-    const live = contract.summerOrderIncreasesApiDTOList.filter((cover: Row) => Number(cover.status) < 6).map((cover: Row) => cover.deadline)
+    const live = contract.summerOrderIncreasesApiDTOList.filter((cover: Row) => Number(cover.status) < 6 && !(cover.replaces && Number(cover.status) === 1)).map((cover: Row) => cover.deadline)
     if ([6, 7].includes(type) && live.length) ledger.note('its add-ons', number, { pricingDeadline: live.sort()[0] })
   }
   ledger.check(signed.join() === [...signed].sort().reverse().join(), 'the newest contract stands below older ones')

@@ -31,13 +31,14 @@ function priceOf({ kind, price, futures }: TradeContract): string {
   return `单价为期货合约${futures}点价${price < 0 ? '减' : '加'}${Math.abs(price)}元/吨`
 }
 
-const purchase = ({ basePrice, deliveryPrice, contractCode, deadline, orderScoreDeduction }: TradeCover) =>
+const purchase = ({ basePrice, deliveryPrice, contractCode, deadline, orderScoreDeduction, carried }: TradeCover) =>
   sentence(
     `期货合约${contractCode}`,
     `基准价${basePrice}元/吨`,
     `定价成本${deliveryPrice}元/吨`,
     !!orderScoreDeduction && `其中${yuan(orderScoreDeduction)}由定价成本补贴支付`,
     `点价截止日：${dayOf(deadline)}`,
+    !!carried && `续期前的点价收益${yuan(carried)}一并结算`,
   )
 
 export function contractTerms(trade: Trade, contract: TradeContract): string[] {
