@@ -6,7 +6,7 @@ import { day, later, moment, newId, ok, part, refuse, signedIn } from '../core'
 import type { Area, Call, Handler } from '../core'
 import type { Trade, TradeCover } from '../trade/records'
 import { contractOf, contractOfCover, coverOf, isByTonne, isInForce, notFound, pick, pureWeight, tonnes } from '../trade/find'
-import { futuresCodes } from '../data/prices'
+import { futuresCodes, lastPricingDay } from '../data/prices'
 import { futuresOf, marketPrice } from '../trade/market'
 import { costOf } from '../trade/reckoning'
 import { cover } from '../trade/making'
@@ -28,9 +28,11 @@ interface Inquiry {
 const inquiriesOf = part(() => new Map<string, Inquiry>())
 
 function configs({ underlyingCode, optionPricingType }: { underlyingCode: string; optionPricingType: OptionPricingType }) {
-  return [30, 60, 90].map((days): QuoteConfig => ({
-    configCode: `${underlyingCode}-${days}`,
-    endDate: day(days),
+  // Nothing lasts longer than the futures contract that it follows.
+  const ends = new Set([30, 60, 90].map((days) => [day(days), lastPricingDay(underlyingCode)].sort()[0]))
+  return [...ends].map((endDate): QuoteConfig => ({
+    configCode: `${underlyingCode}-${endDate.replaceAll('-', '')}`,
+    endDate,
     underlyingCode,
     volumeVersion: '1',
     volumeLimit: 2000,

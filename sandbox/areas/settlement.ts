@@ -9,7 +9,7 @@ import type { Method, Trade, TradeAdvance, TradeLoad } from '../trade/records'
 import { contractOf, isAgreed, isInForce, loadsOf, notFound, pick, pickAll, pureWeight, tonnes, unchosen, undelivered, unpromised } from '../trade/find'
 import { depotNamed, isGrain, listedPrice } from '../trade/market'
 import { deliverBy, hoursLeft, nextChoice, nextPrice } from '../trade/deadlines'
-import { ADVANCE_SHARE, advanceOn, reckon } from '../trade/reckoning'
+import { ADVANCE_SHARE, advanceObjection, advanceOn, reckon } from '../trade/reckoning'
 import { advanceTerms } from '../trade/wording'
 import { settleable } from '../trade/progress'
 import { nextNumber, paper, sign } from '../trade/making'
@@ -44,7 +44,7 @@ function counts(trade: Trade, filter: Filter) {
     waitPointPrice2: count(open(3)),
     waitSettlement: count(settleable(trade, loads).filter(({ method, pricingNumber }) => method === 1 || method === 2 || pricingNumber)),
     inSettlement: count(loads.filter((load) => isAgreed(load) && load.state !== 'settled')),
-    settlementOver: { pureWeight: tonnes(settled), settlementPrice: add(0, ...settled.map((load) => reckon(trade, load).amount)) },
+    settlementOver: { pureWeight: tonnes(settled), settlementPrice: add(0, ...settled.map((load) => reckon(trade, load).whole)) },
   }
 }
 
@@ -137,7 +137,8 @@ function advanceDetail(trade: Trade, advance: TradeAdvance): AdvanceDetail {
 /** Agreements that were read but not signed: who leaves them hasn't applied. */
 const drafts = new Map<string, Pick<TradeAdvance, 'codes' | 'contractNumber'>>()
 
-const mayHaveAdvance = ({ advanceNo, state }: TradeLoad) => !advanceNo && state === 'open'
+/** Why some loads can't have an advance together; nothing when they can. */
+const objectionTo = (loads?: TradeLoad[]) => (loads ? (loads.map(advanceObjection).find((reason) => reason) ?? '') : '没有找到所选粮食，请刷新后再试')
 
 // ---- futures applications ----
 
@@ -264,7 +265,7 @@ export default signedIn({
   },
   [`POST ${advances}/getPreSettlementPop/:contractNumber`]: (call) => {
     const contract = contractOf(tradeOf(call), call.params.contractNumber)
-    const loads = contract ? loadsOf(tradeOf(call), contract).filter(mayHaveAdvance) : []
+    const loads = contract ? loadsOf(tradeOf(call), contract).filter((load) => !advanceObjection(load)) : []
     return ok({
       yfkbl: ADVANCE_SHARE,
       list: loads.map((load) => ({
@@ -277,14 +278,14 @@ export default signedIn({
     })
   },
   [`POST ${advances}/preSettleEsginCheck/:ids`]: (call) => {
-    const loads = pickAll(tradeOf(call), call.params.ids.split(','))
-    return loads?.every(mayHaveAdvance) ? ok() : refuse('所选粮食已申请预付款')
+    const objection = objectionTo(pickAll(tradeOf(call), call.params.ids.split(',')))
+    return objection ? refuse(objection) : ok()
   },
   [`POST ${advances}/saveSettlementReceipt`]: (call) => {
     const trade = tradeOf(call)
     const { codes, contractNum: contractNumber } = call.body
     const loads = pickAll(trade, codes)
-    if (!loads?.every(mayHaveAdvance)) return refuse('所选粮食已申请预付款')
+    if (!loads || objectionTo(loads)) return refuse(objectionTo(loads))
     const fileId = paper(trade, '预付款协议', () => advanceTerms(loads))
     drafts.set(fileId, { codes, contractNumber })
     return ok(fileId)
@@ -297,7 +298,7 @@ export default signedIn({
       // What was read is what is signed.
       const draft = drafts.get(fileId)
       const loads = pickAll(trade, draft?.codes)
-      if (!draft || !loads?.every(mayHaveAdvance)) return refuse('所选粮食已申请预付款')
+      if (!draft || !loads || objectionTo(loads)) return refuse(objectionTo(loads))
       advance = { id: newId(), advanceNo: nextNumber('YF'), status: 1, createdAt: moment(), ...draft, fileId }
       trade.advances.unshift(advance)
       for (const load of loads) load.advanceNo = advance.advanceNo
@@ -317,13 +318,15 @@ export default signedIn({
 
   [`POST ${billing}/queryQuotedPrice`]: (call) => {
     const trade = tradeOf(call)
-    const quote = quoted(trade.loads.filter(({ method, state }) => method === 2 && state === 'open'), call.body)
+    const { codeList } = call.body
+    const quote = quoted(trade.loads.filter(({ code, method, state }) => method === 2 && state === 'open' && (!codeList || codeList.includes(code))), call.body)
     return quote ? ok(`${quote}，确认后不可更改。`) : refuse('该品种暂无挂牌价')
   },
   [`POST ${billing}/quotedPriceBargainingLockPrice`]: (call) => takeListedPrice(tradeOf(call), call.body.codeList),
   [`POST ${billing}/queryStandardQuotedPrice`]: (call) => {
     const trade = tradeOf(call)
-    const open = trade.contracts.filter(({ kind, status }) => kind === 6 && status === '8')
+    const { contractNumber } = call.body
+    const open = trade.contracts.filter(({ kind, number, status }) => kind === 6 && (contractNumber ? number === contractNumber : status === '8'))
     const quote = quoted(open.flatMap((contract) => loadsOf(trade, contract)), call.body)
     return quote ? ok({ lockPriceMsg: quote, remark: '每车按各自的水分计价' }) : refuse('该品种暂无挂牌价')
   },

@@ -6,7 +6,7 @@ import { orderRuleOf } from '../data/orderRules'
 import type { Area, Call } from '../core'
 import type { ContractKind, Trade } from '../trade/records'
 import { contractOf, coverOf, isInForce, isOrder, isPriceable, tonnes, undelivered } from '../trade/find'
-import { nextChoice } from '../trade/deadlines'
+import { lastTrade, nextChoice } from '../trade/deadlines'
 import { returnSummaries } from '../trade/loadViews'
 import { contractRow, newestFirst } from '../trade/contractViews'
 import { tradeOf } from '../trade/trade'
@@ -82,7 +82,7 @@ export default signedIn({
     return ok({ list, empty: !list.length })
   },
   'POST order-center/api/summerorder/orderIndexHead': (call) => ok(returnSummaries(tradeOf(call))),
-  'POST order-center/api/order/AgriculturalOrderTradeDate/getTodayLastTradeTime': () => ok(`${day()}T23:59`),
+  'POST order-center/api/order/AgriculturalOrderTradeDate/getTodayLastTradeTime': () => ok(lastTrade().slice(0, 16).replace(' ', 'T')),
 
   'POST order-center/api/order/pricing/income/queryCountdown/:contractNumber': (call) => {
     const { contractNumber } = call.params

@@ -35,12 +35,6 @@ const waitsForPrice = ({ method, state }: TradeLoad) => method === 2 && state ==
 
 const assays = { 玉米: { goods: '玉米潮粮', letter: 'Y' }, 黄大豆: { goods: '大豆净粮', letter: 'D' }, 水稻: { goods: '水稻潮粮', letter: 'S' } } as const
 
-/** By the kilogram that was weighed: what the load brings in all, so that its weight times its price is what is paid. */
-function netPrice(trade: Trade, load: TradeLoad): number {
-  const { due, advance } = reckon(trade, load)
-  return Math.round((add(due, advance) / netWeight(load)) * 1_000_000) / 1_000_000
-}
-
 /** 1 ordinary grain, 2 grain of an order, 3 grain that pays back a loan. */
 const kindOf = (load: TradeLoad) => (load.paysLoan ? 3 : load.orderNumber ? 2 : 1)
 const kinds = { 1: '10001030', 2: '10001036', 3: '10001031' }
@@ -49,7 +43,7 @@ export function record(trade: Trade, load: TradeLoad): SaleRecord {
   const later = isPricedLater(load)
   const isOpen = load.state === 'open'
   const state = isAgreed(load) ? DONE : settleable(trade, [load]).length ? READY : 0
-  const { due } = reckon(trade, load)
+  const { due, final } = reckon(trade, load)
   return {
     id: load.code,
     code: load.code,
@@ -60,8 +54,8 @@ export function record(trade: Trade, load: TradeLoad): SaleRecord {
     goodsType: assays[load.grain].letter,
     qsCode1Value: String(load.moisture),
     weightJz: netWeight(load),
-    moneyJzdjje: netPrice(trade, load),
-    ...(later && !isOpen && { moneyJzprice: netPrice(trade, load) }),
+    moneyJzdjje: final,
+    ...(later && !isOpen && { moneyJzprice: final }),
     checkState: later && !isOpen ? 1 : 0,
     moneySfkje: isOpen ? 0 : due,
     warehousePhone: '0451-53110022',
@@ -150,10 +144,10 @@ export function assay(trade: Trade, load: TradeLoad): Assay {
 
 /** Of a load that is priced later it is the advance. */
 export function firstSettlement(trade: Trade, load: TradeLoad): FirstSettlement[] {
-  const { due, advance } = reckon(trade, load)
+  const { due, advance, final } = reckon(trade, load)
   if (!isPricedLater(load)) {
     const isKnown = load.state !== 'open'
-    return isKnown ? [{ moneyJzdjje: netPrice(trade, load), moneyDryje: 0, moneyByproductje: 0, moneySfkje: due, moneyUnload: 0 }] : []
+    return isKnown ? [{ moneyJzdjje: final, moneyDryje: 0, moneyByproductje: 0, moneySfkje: due, moneyUnload: 0 }] : []
   }
   const share = { prepaymentrate: 80, prepaymentamount: advance, estimateinterestrate: 0, estimateinterest: 0, moneyUnload: 0 }
   return advance ? [{ ...share, moneySfkje: advance }] : []
@@ -161,8 +155,8 @@ export function firstSettlement(trade: Trade, load: TradeLoad): FirstSettlement[
 
 export function secondSettlement(trade: Trade, load: TradeLoad): SecondSettlement[] {
   if (!isPricedLater(load) || load.state === 'open') return []
-  const { due } = reckon(trade, load)
-  return [{ moneyJzprice: netPrice(trade, load), pricesource: 1, moneyYfkje: due, moneyInterest: 0, moneyUnload: 0, moneySfkje: due }]
+  const { due, final } = reckon(trade, load)
+  return [{ moneyJzprice: final, pricesource: 1, moneyYfkje: due, moneyInterest: 0, moneyUnload: 0, moneySfkje: due }]
 }
 
 export function steps(trade: Trade, load: TradeLoad): SaleStep[] {

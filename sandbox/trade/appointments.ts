@@ -8,7 +8,7 @@ import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
 import type { Booking, Method, Trade, TradeContract, TradeLoad } from './records'
 import { grainNamed } from './market'
-import { contractOf, isInForce, isUnderWay, notFound, pureWeight, tonnes, undelivered } from './find'
+import { contractOf, hasItsPriceSoon, isInForce, isUnderWay, notFound, pureWeight, tonnes, undelivered } from './find'
 import { weighIn } from './making'
 import { companyOf, contractsOf, isEnterprise, limitOf, rightLeft } from './returns'
 
@@ -67,9 +67,6 @@ const promised = (trade: Trade, load: TradeLoad) =>
       isInForce(contract) &&
       undelivered(trade, contract) >= pureWeight(load),
   )
-
-/** What is settled at the price of its day, or at a fixed one. */
-export const hasItsPriceSoon = ({ state, method }: TradeLoad) => state === 'open' && (method === 1 || method === 4)
 
 export function awaitPrice(trade: Trade, world: World, load: TradeLoad, seconds = 10): void {
   const order = contractOf(trade, load.orderNumber)

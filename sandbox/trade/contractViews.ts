@@ -7,7 +7,7 @@ import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
 import { inTurn, isByTonne, isInForce, isInPlace, isPriced, isToSign, isUnpriced, loadsOf, pricingsOf, pureWeight, stageOf, tonnes, undelivered } from './find'
 import { pricingEnd } from './deadlines'
 import { depotNamed } from './market'
-import { cents, reckon } from './reckoning'
+import { advanceObjection, cents, reckon } from './reckoning'
 import { settledTogether, uncovered } from './progress'
 import { renewable } from './renewals'
 
@@ -111,7 +111,7 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
     vehicleDetails: second ? loads.map(({ code }) => code).join(',') : undefined,
 
     showSettlementButton: settlementButton(trade, loads),
-    showAdvanceButton: open && (kind === 5 || second) && loads.some(({ advanceNo, state }) => !advanceNo && state === 'open') ? 1 : 0,
+    showAdvanceButton: open && loads.some((load) => !advanceObjection(load)) ? 1 : 0,
     showPricingButton: kind === 6 && contract.status === '8' ? 1 : 0,
 
     buyIncreasesFlag: kind === 1 && free > 0 ? 1 : 0,

@@ -31,6 +31,12 @@ export const deliverBy = (tonnes: number) => `${day(Math.ceil(tonnes / daily(ton
 
 export const hoursLeft = (load: TradeLoad) => Math.max(0, Math.round((time(chooseBy(load)) - Date.now()) / HOUR))
 
+/** Until when add-ons are sold today, as the app tells who signs; at night it is the next day's end. */
+export const lastTrade = () => {
+  const today = `${day()} 22:45:00`
+  return moment() < today ? today : `${day(1)} 22:45:00`
+}
+
 const soonest = (loads: TradeLoad[], deadline: (load: TradeLoad) => string) =>
   [...loads].sort((one, other) => time(deadline(one)) - time(deadline(other)))[0]
 

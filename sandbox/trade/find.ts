@@ -36,6 +36,9 @@ export const isPriceable = ({ status }: TradeCover) => Number(status) === 3
 
 export const isPriced = ({ price }: TradeLoad) => price !== undefined
 
+/** What is settled at the price of its day, or at a fixed one: the depot fixes it. */
+export const hasItsPriceSoon = ({ state, method }: TradeLoad) => state === 'open' && (method === 1 || method === 4)
+
 /** The seller has agreed to its sheet. */
 export const isAgreed = ({ state }: TradeLoad) => state !== 'open' && state !== 'ready'
 

@@ -6,7 +6,7 @@ import { add, div, mul, sub } from '@/utils/decimal'
 import { moment } from '../core'
 import type { Grain } from '../data/depots'
 import type { Method, Trade, TradeLoad } from './records'
-import { isPriced, pureWeight, tonnes } from './find'
+import { hasItsPriceSoon, isPriced, pureWeight, tonnes } from './find'
 import { priceBy } from './deadlines'
 import { depotNamed } from './market'
 import { cents, reckon } from './reckoning'
@@ -125,7 +125,7 @@ export const byDepot = (trade: Trade, loads: TradeLoad[]): DepotLoads[] =>
 const summary = (trade: Trade, loads: TradeLoad[]): CarSummary => ({
   grainDayCount: loads.length,
   grainDayWeight: tonnes(loads),
-  grainDayPricingCount: loads.filter((load) => load.state === 'open').length,
+  grainDayPricingCount: loads.filter((load) => load.state === 'open' && !hasItsPriceSoon(load)).length,
   grainDaySettlementCount: settleable(trade, loads).length,
 })
 
@@ -140,7 +140,7 @@ export function returnSummaries(trade: Trade): Record<string, ReturnSummary> {
         totalCarNum: own.length,
         waitChooseCarNum: by(0).length,
         waiChooseWeight: tonnes(by(0)),
-        returnDayListDetail: summary(trade, by(1, 2)),
+        returnDayListDetail: summary(trade, by(1)),
         futuresPricingDetail: summary(trade, by(3)),
         summerDetail: summary(trade, by(4)),
         summerFuturesDetail: summary(trade, by(5)),
@@ -188,7 +188,7 @@ export function appointmentLoad(trade: Trade, load: TradeLoad): AppointmentLoad 
 }
 
 export function appointmentSheet(trade: Trade, load: TradeLoad): AppointmentSheet {
-  const { unitPrice, final, amount, due, penalty, reward } = reckon(trade, load)
+  const { unitPrice, final, due, penalty, reward } = reckon(trade, load)
   const { qualityDetails = [], inspectionTime } = sheet(trade, load)
   return {
     customerInfo: { grainSeller: trade.seller, licensePlateNumber: load.plate },
@@ -202,7 +202,7 @@ export function appointmentSheet(trade: Trade, load: TradeLoad): AppointmentShee
       indicatorDeductionSum: kilograms(load.deduction),
       pureWeight: kilograms(pureWeight(load)),
       standardUnitPrice: unitPrice,
-      netWeightUnitPrice: cents(div(amount, kilograms(sub(load.gross, load.tare)))),
+      netWeightUnitPrice: final,
       settlementUnitPrice: final,
       breakAmount: penalty,
       agriculturalRewardPoints: reward,

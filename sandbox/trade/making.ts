@@ -193,7 +193,8 @@ export function cover(trade: Trade, contract: TradeContract, fields: Partial<Tra
   contract.covers.push(record)
   for (const action of [1, 2, 3] as const) if (status >= action) noteSignature(record, action, applicationTime)
   record.status = status
-  if (record.pricing) record.settlementPrice ??= coverGain(record, record.pricing)
+  // What is only ordered has brought nothing.
+  if (record.pricing && status !== 5) record.settlementPrice ??= coverGain(record, record.pricing)
   if (status > 4) note(record, 1, record.pricingTime)
   if (status === 6) note(record, 4, record.pricingTime)
   return record

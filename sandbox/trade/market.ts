@@ -8,6 +8,16 @@ import type { TradeCover } from './records'
 /** Yuan per tonne. A code with a lower-case c is for corn, the others for soy. */
 export const marketPrice = (code = '') => (code.includes('c') ? 2280 : 4120)
 
+/** Prices that the exchange takes on a day are this near to the last one. */
+const DAILY_MOVE = 0.1
+
+/** Why a price can't be ordered; nothing when it can. */
+export function priceObjection(code: string | undefined, target: number): string {
+  const market = marketPrice(code)
+  const [least, most] = [Math.ceil(market * (1 - DAILY_MOVE)), Math.floor(market * (1 + DAILY_MOVE))]
+  return target >= least && target <= most ? '' : `点价价格应在${least}元/吨至${most}元/吨之间，请重新输入`
+}
+
 export const futuresOf = (grain: string) => futuresCodes(grain.includes('玉米') ? 'c' : 'a')
 
 export const depotNamed = (name: string) => depots.find((depot) => depot.name === name) ?? depots[0]

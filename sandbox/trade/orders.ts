@@ -11,6 +11,7 @@ import { basisPrices } from '../data/prices'
 import type { ContractKind, Trade } from './records'
 import { contractOf, isOrder, isToSign, notFound } from './find'
 import { listedPrice, marketPrice } from './market'
+import { cents } from './reckoning'
 import { sign } from './making'
 import { tradeOf } from './trade'
 
@@ -140,7 +141,7 @@ export function submitOrder(call: Call<OrderForm>) {
     quantity,
     ...(offer && { futures: offer.futuresTarget, pricingDeadline: offer.lastTradingDay }),
     deliveryDeadline: `${rule.grainDeliverEndDate} 23:59:59`,
-    depositOwed: kind === 4 ? 0 : mul(quantity, provisional ?? price, depositRate(kind === 9)),
+    depositOwed: kind === 4 ? 0 : cents(mul(quantity, provisional ?? price, depositRate(kind === 9))),
     confirmedAt: undefined,
     rule: { ...quantities, id: rule.id, provisionalContractPrice: provisional, buyIncrease: !!body.buyIncrease },
   })

@@ -5,7 +5,7 @@ import { moment, ok, refuse } from '../core'
 import type { Call, World } from '../core'
 import type { Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './records'
 import { contractOf, contractOfCover, coverOf, isInForce, isPriceable, isUnpriced, loadsOf, notFound, pick, pickAll, pricingOf, tonnes } from './find'
-import { listedPrice } from './market'
+import { futuresOf, listedPrice, priceObjection } from './market'
 import { note, notePricing, price } from './making'
 import { carryOut, coversOf, leaveToMarket, takeTodaysPrice, uncovered } from './progress'
 import { dropRenewals } from './renewals'
@@ -38,6 +38,9 @@ function read(trade: Trade, order: PricingOrder): Placing | undefined {
   return loads.length && loads.length === codes.length && isWhole ? { contract, cover, loads, quantity: tonnes(loads), target } : undefined
 }
 
+/** The futures contract on which the price is fixed. */
+const codeFor = (contract?: TradeContract, cover?: TradeCover) => cover?.contractCode ?? contract?.futures ?? futuresOf(contract?.grain ?? '')[0]
+
 function place(trade: Trade, world: World, { contract, cover, loads, quantity, target }: Placing): TradePricing {
   const pricing = price(trade, contract, {
     codes: loads.map(({ code }) => code),
@@ -63,6 +66,8 @@ export function orderPricing(call: Call<PricingOrder>) {
   const placings = orders.filter((order) => order !== undefined)
   const covers = placings.flatMap(({ cover }) => cover ?? [])
   if (placings.length < orders.length || new Set(covers).size < covers.length) return refuse('当前状态不可点价，请刷新后再试')
+  const objection = placings.map(({ contract, cover, target }) => priceObjection(codeFor(contract, cover), target)).find((reason) => reason)
+  if (objection) return refuse(objection)
   const free = placings.filter(({ contract, cover }) => contract.kind === 9 && !cover)
   const isTooMuch = free.some(
     ({ contract }) => add(...free.filter((one) => one.contract === contract).map(({ quantity }) => quantity)) > uncovered(trade, contract),
@@ -80,7 +85,8 @@ export function changePricing(call: Call<{ pricingNumber: string; pricingPrice: 
   if (pricing.status !== 1 || isFixed(pricing)) return refuse('该点价已结束，不可修改')
   if ((pricing.modificationCount ?? 0) >= 2) return refuse('点价最多修改两次')
   const target = Number(call.body.pricingPrice)
-  if (!(target > 0)) return refuse('点价价格有误，请重新输入')
+  const objection = priceObjection(codeFor(contractOf(trade, pricing.associatedContractNumber), coversOf(trade, pricing)[0]), target)
+  if (objection) return refuse(objection)
   pricing.pricingPrice = target
   pricing.modificationCount = (pricing.modificationCount ?? 0) + 1
   notePricing(pricing, 2)

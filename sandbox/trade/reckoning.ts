@@ -13,6 +13,10 @@ export const ADVANCE_SHARE = 0.8
 /** What may be paid before the price is fixed. */
 export const advanceOn = (load: TradeLoad) => cents(mul(pureWeight(load), 1000, load.listPrice, ADVANCE_SHARE))
 
+/** Why nothing can be paid before on a load; nothing when it can. */
+export const advanceObjection = ({ advanceNo, state }: TradeLoad): string =>
+  advanceNo ? '所选粮食已申请预付款' : state === 'open' ? '' : '所选粮食已经定价，请直接结算'
+
 export const costOf = ({ deliveryPrice = 0, quantity }: TradeCover) => cents(mul(deliveryPrice, quantity))
 
 /** Yuan that an add-on has brought: its gain less its cost, and what it took over. What a subsidy pays of the cost is a sum of its own. */
@@ -55,5 +59,6 @@ export function reckon(trade: Trade, load: TradeLoad) {
   const fee = cents(mul(weight, serviceFees[load.method] ?? 0))
   const advance = isPaidBefore(trade, load) ? advanceOn(load) : 0
   const { penalty = 0, reward = 0 } = load
-  return { unitPrice, fixed: fixedPrice(trade, load, unitPrice), final, income, brought, amount, fee, advance, penalty, reward, subsidy, due: sub(add(amount, reward, subsidy), fee, advance, penalty) }
+  const whole = sub(add(amount, reward, subsidy), fee, penalty)
+  return { unitPrice, fixed: fixedPrice(trade, load, unitPrice), final, income, brought, amount, fee, advance, penalty, reward, subsidy, whole, due: sub(whole, advance) }
 }

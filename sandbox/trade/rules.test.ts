@@ -247,7 +247,9 @@ class Player {
       const row = await this.running(1, 5, 6, 7, 9)
       if (!row) return undefined
       const associatedContractNumber = row.contractNumber
-      const pricingPrice = String(2200 + Math.floor(this.random() * 200))
+      const near = row.grainAttribute === '玉米' ? 2200 : 4040
+      // Now and then something that no market gives.
+      const pricingPrice = String(this.random() < 0.1 ? 99_999 : near + Math.floor(this.random() * 200))
       if (row.type === 6) return this.act(`${billing}/secondaryBargainingLockPrice`, { contractNumber: associatedContractNumber })
       const cover = this.one(row.summerOrderIncreasesApiDTOList.filter(({ status }) => status === 3))
       if (row.type === 5) {
@@ -350,7 +352,7 @@ async function counted({ ask }: Player) {
     codesOf((await ask(`${sale}/getSettlementInfo`, { settlementType, status })).storeLocation, confirm).length
   const sheets = async (settlementStatus: number) => {
     const lists = await Promise.all([1, 2, 3].map((settlementMethod) => ask(`${sale}/allSettlementReceipt`, { settlementMethod, settlementStatus })))
-    return lists.flat() as { settlementAmount: number }[]
+    return lists.flat() as { remainingPayableAmount: number; advancePaymentAmount: number }[]
   }
   const priced: { pricingNumber: string; signProgress: number }[] = await ask(`${order}/pricing/getPriceListByStatus`)
   const waiting = await Promise.all(
@@ -376,7 +378,7 @@ async function counted({ ask }: Player) {
       await loads(2, 2),
       (await loads(1, 1, 1)) + (await loads(2, 1, 1)) + waiting.flat().length,
       (await sheets(2)).length,
-      sum(paid.map(({ settlementAmount }) => settlementAmount)),
+      sum(paid.map((sheet) => sheet.remainingPayableAmount + sheet.advancePaymentAmount)),
       sum(grains.map(({ totalCarNum }) => totalCarNum)),
       todo?.toDoNum ?? 0,
       todo?.settlementCarNum ?? 0,

@@ -39,10 +39,9 @@ function settledStepByStep(trade: Trade, depot: string, grain: Grain, fields: Pa
 }
 
 function summerContracts(trade: Trade): void {
-  const deposit = { depositOwed: 0, depositPaid: 2712 }
   const signed = { confirmedAt: ago(40) }
   sign(trade, 1, { status: '0', quantity: 60, depositOwed: 13_560 })
-  const fixed = sign(trade, 1, { quantity: 300, ...deposit, ...signed })
+  const fixed = sign(trade, 1, { quantity: 300, depositPaid: 67_800, ...signed })
   cover(trade, fixed, { status: 1, applicationTime: ago(0.2) })
   cover(trade, fixed, { status: 3, deadline: `${moment(11 * 1440).slice(0, 10)} 15:00:00` })
   cover(trade, fixed, { status: 6, pricing: 2326, pricingMethod: 1, pricingTime: ago(2) })
@@ -56,7 +55,7 @@ function summerContracts(trade: Trade): void {
   sign(trade, 1, { status: '15', quantity: 50, depositKept: 1130 })
 
   sign(trade, 9, { status: '0', quantity: 90, depositOwed: 15_840 })
-  const futures = sign(trade, 9, { quantity: 420, ...deposit, ...signed })
+  const futures = sign(trade, 9, { quantity: 420, depositPaid: 73_920, ...signed })
   cover(trade, futures, { status: 1, quantity: 40, applicationTime: ago(0.1) })
   cover(trade, futures, { status: 3 })
   price(trade, futures, { status: 2, pricingQuantity: 45 })
@@ -67,7 +66,7 @@ function summerContracts(trade: Trade): void {
 
 function autumnContracts(trade: Trade): void {
   const signed = { confirmedAt: ago(75) }
-  const corn = { orderNumber: sign(trade, 4, { quantity: 1800, ...signed }).number }
+  const corn = { orderNumber: sign(trade, 4, { quantity: 2400, ...signed }).number }
   const soy = { depot: '巴彦库', grain: '黄大豆' as const }
   const beans = { ...soy, orderNumber: sign(trade, 4, { quantity: 400, ...soy, ...signed }).number }
   sign(trade, 4, { status: '0', quantity: 80, ...soy })

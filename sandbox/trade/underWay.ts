@@ -2,10 +2,10 @@
 import { later } from '../core'
 import type { World } from '../core'
 import type { Trade } from './records'
-import { isToSign } from './find'
+import { hasItsPriceSoon, isToSign } from './find'
 import { approve } from './making'
 import { leaveToMarket, pay } from './progress'
-import { awaitDriver, awaitPrice, hasItsPriceSoon, setOut, tripsOf } from './appointments'
+import { awaitDriver, awaitPrice, setOut, tripsOf } from './appointments'
 
 /** Seconds; the next thing follows some time after the one before. */
 export const AT_FIRST = 180

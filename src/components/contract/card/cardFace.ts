@@ -156,7 +156,9 @@ export function advanceButton(contract: ListedContract, untilSettlement = false)
       lookUp(ask, (data) => {
         if (!data?.list) return
         if (data.list.length) return navigateTo('/pages-settlement/settle-3/advance/list', query)
-        if (!is(contract.showAdvanceButton, 1) || settling) return toast('您还没有回粮，请回粮后再申请预付款')
+        if (!is(contract.showAdvanceButton, 1) || settling) {
+          return toast(contract.deliveredQuantity ? '已回的粮食都已经定价，请直接结算' : '您还没有回粮，请回粮后再申请预付款')
+        }
         return navigateTo('/pages-settlement/settle-3/advance/apply', query)
       }),
   }
