@@ -3,7 +3,7 @@ import { day, emptyPage, newId, nothing, ok, part, refuse, signedIn } from '../c
 import type { Area, Call } from '../core'
 import { accountOf, isOldCustomer } from '../account'
 import { dictionary } from '../data/dictionary'
-import { amountsOf, bagsLeft, makeOrder, mallOf, mayChangePickups, payAdvance, products, receive, renewStatus, signLetter, useVoucher, writeLetter } from '../mall/mall'
+import { amountsOf, bagsLeft, makeOrder, mallOf, mayChangePickups, payAdvance, products, receive, renewStatus, signLetter, unplanned, useVoucher, writeLetter } from '../mall/mall'
 import { couponFor } from '../sales/coupons'
 import { tradeOf } from '../trade/trade'
 import { parentOf, placeName } from '../regions'
@@ -167,6 +167,8 @@ export default {
     'POST product-center/api/farmerGoods/order/signPickupConfirmationLetter': ({ world, body }: Call<PickupLetter>) => {
       const order = mallOf(world).orders.find(({ id }) => id === body.id)
       if (!order?.pickups.length) return refuse('请先添加提货明细')
+      const left = Number(body.flag) === 2 ? [] : unplanned(order)
+      if (left.length) return refuse(`签署后不能再添加提货明细，请先安排剩余的${left.join('、')}`)
       return ok({ ossId: writeLetter(world, order, body.flag) })
     },
     'POST product-center/api/farmerGoods/order/sendPickupConfirmationLetter': ({ world, body }: Call<PickupLetter>) => {

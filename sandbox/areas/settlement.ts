@@ -286,7 +286,8 @@ export default signedIn({
     const { codes, contractNum: contractNumber } = call.body
     const loads = pickAll(trade, codes)
     if (!loads || objectionTo(loads)) return refuse(objectionTo(loads))
-    const fileId = paper(trade, '预付款协议', () => advanceTerms(loads))
+    const company = contractOf(trade, contractNumber)?.company ?? depotNamed(loads[0].depot).companyName
+    const fileId = paper(trade, '预付款协议', () => company, () => advanceTerms(loads))
     drafts.set(fileId, { codes, contractNumber })
     return ok(fileId)
   },

@@ -1,4 +1,4 @@
-// The orders that the group's companies offer in each region: summer orders first, as people look for them in the app.
+// The orders that the group's companies offer in each region.
 import type { SigningRule } from '@/api/summerOrder'
 import { day } from '../core'
 import { companies } from './depots'
@@ -27,7 +27,7 @@ const offers: Offer[] = [
 function rulesIn({ id: returnCompanyId, name: returnCompanyName, regionId, depots }: Company): SigningRule[] {
   const signers = depots.map(({ simpleName, grains }) => ({ name: `Varrow${simpleName}公司`, grains }))
   signers.push({ name: returnCompanyName, grains: depots[0].grains })
-  const rules = signers.flatMap(({ name, grains }, signer) =>
+  return signers.flatMap(({ name, grains }, signer) =>
     offers
       .filter(({ grain }) => grains.includes(grain))
       .map(({ kind, grain, days, ...offer }) => ({
@@ -45,7 +45,6 @@ function rulesIn({ id: returnCompanyId, name: returnCompanyName, regionId, depot
         depositReceiverBank: '中国农业银行哈尔滨道里支行',
       })),
   )
-  return rules.sort((one, other) => one.orderMode - other.orderMode)
 }
 
 const rules = companies.map((company) => ({ regionId: company.regionId, list: rulesIn(company) }))

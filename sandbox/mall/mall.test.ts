@@ -21,3 +21,20 @@ test('a voucher that was earned with grain pays once, and only where the order i
   const paid = (await post('product-center/api/farmerGoods/order/myOrders', {}, person)).data.find((one: { orderNo: string }) => one.orderNo === orderNo)
   expect(storedDocument(paid.fileOssId)!.paragraphs.join()).toContain('抵扣160元，乙方还需支付1020元')
 })
+
+test('the notice is signed once all that was paid for has a place, and tells the packagings apart', async () => {
+  const person = await signIn('19933000002')
+  const goods = 'product-center/api/farmerGoods'
+  const ask = (path: string, body: object = {}) => post(`${goods}/${path}`, body, person)
+  const [{ id: userAddressBookId }] = (await ask('userAddressBook/queryAddressBook')).data
+  const { id, productInfoDTOList: lines } = (await ask('farmergoodspickupinfo/getOrderAndPickupInfo')).data.records.find((one: { productInfoDTOList: object[] }) => one.productInfoDTOList.length === 3)
+  const plan = ({ farmerGoodsOrderDetailId, reserveNum }: { farmerGoodsOrderDetailId: string; reserveNum: number }) =>
+    ask('farmergoodspickupinfo/saveOrUpdate', { id: null, userAddressBookId, farmerGoodsOrderDetailId, pickupNum: reserveNum, latestPickupDate: '2099-01-01' })
+  const write = () => ask('order/signPickupConfirmationLetter', { id, flag: 1 })
+  await plan(lines[0])
+  await plan(lines[1])
+  expect((await write()).message).toContain('先玉335玉米种')
+  await plan(lines[2])
+  const text = storedDocument((await write()).data.ossId)!.paragraphs.join()
+  for (const part of ['50公斤/袋） 60袋', '500公斤/吨包） 4包']) expect(text).toContain(part)
+})

@@ -5,6 +5,7 @@ import { accountOf, isOldCustomer } from '../account'
 import { day, later, moment, newId, part } from '../core'
 import type { World } from '../core'
 import { signingAddress } from '../esign'
+import { dictionary } from '../data/dictionary'
 import { storeDocument, storedDocument } from '../pages/documents'
 
 export interface Product {
@@ -29,6 +30,12 @@ export const products: Product[] = [
   product('1004', '复合肥 15-15-15', '3', 168, 50, 'mainpackage/land/fertilizer', '底肥，每亩一袋'),
   product('1005', '复合肥 15-15-15', '4', 1640, 500, 'mainpackage/land/fertilizer', '大户用，吊车装卸'),
 ]
+
+/** As papers name it: the same goods come in several packagings, each counted by its own. */
+function packed({ productName, packagingSpec }: Pick<GoodsOrderLine, 'productName' | 'packagingSpec'>, count: number): string {
+  const { value, remark } = dictionary.packaging_spec.find(({ key }) => key === packagingSpec) ?? { value: '', remark: '袋' }
+  return `${productName}${value && `（${value}）`} ${count}${remark || '袋'}`
+}
 
 interface MallOrder {
   id: string
@@ -76,7 +83,7 @@ function salesContract(world: World, order: MallOrder, signedOn = day()): string
       '甲方（销售方）：Varrow粮食集团有限公司农资商城Selvane',
       `乙方（购买方）：${accountOf(world).papers.name}`,
       '一、乙方向甲方购买下列农资：',
-      ...order.lines.map(({ productName, reserveNum, salesPrice }) => `${productName} ${reserveNum}袋，每袋${salesPrice}元，共${mul(reserveNum, salesPrice)}元。`),
+      ...order.lines.map((line) => `${packed(line, line.reserveNum)}，单价${line.salesPrice}元，共${mul(line.reserveNum, line.salesPrice)}元。`),
       `二、总金额${totalAmount}元，其中预付款${advanceAmount}元，尾款${finalPayment}元。`,
       ...(order.voucher ? [`尾款由回粮优惠券抵扣${order.voucher}元，乙方还需支付${sub(finalPayment, order.voucher)}元。`] : []),
       '三、尾款付清后，乙方在提货通知函中确定提货地点、数量和最晚时间，甲方按此送货。',
@@ -162,6 +169,13 @@ export const bagsLeft = (order: MallOrder, lineId: string, except = '') => {
   return line ? sub(line.reserveNum, ...planned.map(({ pickupNum }) => pickupNum)) : 0
 }
 
+/** Goods that no place has been named for; once the notice is signed, none can be added. */
+export const unplanned = (order: MallOrder): string[] =>
+  order.lines.flatMap((line) => {
+    const left = bagsLeft(order, line.farmerGoodsOrderDetailId)
+    return left > 0 ? [packed(line, left)] : []
+  })
+
 /** There is something to sign as soon as there is something to fetch. */
 export const renewStatus = (order: MallOrder): void => {
   if (mayChangePickups(order)) order.status = order.pickups.length ? 12 : 3
@@ -218,8 +232,8 @@ export function writeLetter(world: World, order: MallOrder, flag: Letter): strin
   const signed = letters.get(letterKey(order, flag))
   if (signed && storedDocument(signed)?.signedOn) return signed
   const rows = order.pickups.map(
-    ({ userAddressBook, productName, pickupNum, latestPickupDate }, index) =>
-      `${index + 1}．${productName} ${pickupNum}袋，${userAddressBook}，${flag === 1 ? '最晚' : ''}${latestPickupDate.slice(0, 10)}${flag === 1 ? '' : '收货'}。`,
+    ({ userAddressBook, farmerGoodsOrderDetailId: id, pickupNum, latestPickupDate }, index) =>
+      `${index + 1}．${packed(order.lines.find((line) => line.farmerGoodsOrderDetailId === id)!, pickupNum)}，${userAddressBook}，${flag === 1 ? '最晚' : ''}${latestPickupDate.slice(0, 10)}${flag === 1 ? '' : '收货'}。`,
   )
   const id = storeDocument({
     title: letterTitles[flag],

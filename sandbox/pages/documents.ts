@@ -19,11 +19,11 @@ export function storeDocument(document: StoredDocument, id = newId()): string {
 export const storedDocument = (id: string) => documents.get(id)
 
 /** What every contract of the sandbox says. */
-export const contract = (title: string, signer: string): StoredDocument => ({
+export const contract = (title: string, signer: string, company = 'Varrow粮食集团有限公司'): StoredDocument => ({
   title,
   signer,
   paragraphs: [
-    '甲方：Varrow粮食集团有限公司',
+    `甲方：${company}`,
     `乙方：${signer}`,
     `甲乙双方本着平等、自愿、诚信的原则，就“${title}”所列事项协商一致，订立本文件，共同遵守。`,
     '一、品种、数量、价格与期限，以乙方在Tillmora中填写并由甲方确认的内容为准。',

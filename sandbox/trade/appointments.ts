@@ -184,7 +184,11 @@ export function change(trips: Trip[], body: AppointmentChange) {
   if (!isUnderWay(booking)) return refuse('该预约单已结束，请刷新后再试')
   const before = { ...booking }
   Object.assign(booking, body, { status: String(body.status ?? before.status) })
-  if (booking.mobile !== before.mobile) awaitDriver(trip)
+  if (booking.mobile !== before.mobile && isUnderWay(booking)) {
+    // Who drives now has neither agreed nor named a truck.
+    Object.assign(booking, { status: '1', cardNo: '', sendDate: '', sendQrCode: '' })
+    awaitDriver(trip)
+  }
   if (booking.status === '3' && before.status !== '3') setOut(trip)
   return ok()
 }

@@ -14,6 +14,10 @@ export function pureWeight(load: TradeLoad): number {
 export const tonnes = (loads: TradeLoad[]): number => add(0, ...loads.map(pureWeight))
 
 export const isToSign = ({ status }: TradeContract) => Number(status) < 2
+/** Why a contract can't be signed; nothing when it can. */
+export const signingObjection = (contract: TradeContract): string =>
+  isToSign(contract) ? '' : (({ 11: '该合同审核未通过', 12: '该合同签署失败', 15: '该合同已取消', 16: '该合同已关闭' } as Record<string, string>)[contract.status] ?? '该合同已签署，请勿重复签署')
+
 export const isInForce = ({ status }: TradeContract) => status === '8' || status === '9'
 
 /** Grain is brought under these; the others settle what came under an order. */

@@ -29,7 +29,7 @@ export const nextNumber = (prefix: string, date = day()) => `${prefix}${date.sli
  * A paper that says what it is about. Until it is signed it is written whenever somebody reads it, so it never lags behind
  * what was agreed; what was signed stays.
  */
-export function paper({ seller }: Trade, title: string, terms: () => string[], signedOn?: string): string {
+export function paper({ seller }: Trade, title: string, company: () => string, terms: () => string[], signedOn?: string): string {
   let kept: string[] | undefined
   return storeDocument({
     title,
@@ -37,7 +37,7 @@ export function paper({ seller }: Trade, title: string, terms: () => string[], s
     signedOn,
     get paragraphs() {
       if (kept) return kept
-      const { paragraphs } = text(title, seller)
+      const { paragraphs } = text(title, seller, company())
       paragraphs.splice(3, 0, ...terms())
       if (this.signedOn) kept = paragraphs
       return paragraphs
@@ -47,7 +47,7 @@ export function paper({ seller }: Trade, title: string, terms: () => string[], s
 
 /** The sheets that are confirmed together. */
 export const sheetPaper = (trade: Trade, loads: TradeLoad[], signedOn?: string) =>
-  paper(trade, '粮食结算单', () => sheetTerms(trade, loads), signedOn)
+  paper(trade, '粮食结算单', () => depotNamed(loads[0].depot).companyName, () => sheetTerms(trade, loads), signedOn)
 
 let car = 0
 /** A load that arrived some days ago, of about thirty tonnes. */
@@ -122,7 +122,7 @@ export function sign(trade: Trade, kind: ContractKind, fields: Partial<TradeCont
     depositPaid: 0,
     covers: [],
     delays: [],
-    fileId: paper(trade, contractTitles[kind], () => contractTerms(trade, contract), isSigned ? confirmedAt.slice(0, 10) : undefined),
+    fileId: paper(trade, contractTitles[kind], () => contract.company, () => contractTerms(trade, contract), isSigned ? confirmedAt.slice(0, 10) : undefined),
     ...(isSigned && { confirmedAt }),
     ...fields,
   }
@@ -186,7 +186,7 @@ export function cover(trade: Trade, contract: TradeContract, fields: Partial<Tra
     applicationTime,
     codes: [],
     // What came with its contract is signed with it.
-    fileId: firstPurchaseFlag ? contract.fileId : paper(trade, coverTitles[product], () => coverTerms(trade, record), signedOn),
+    fileId: firstPurchaseFlag ? contract.fileId : paper(trade, coverTitles[product], () => contract.company, () => coverTerms(trade, record), signedOn),
     ...fields,
   }
   if (!record.replaces) coverLoads(trade, record)
@@ -240,7 +240,7 @@ const DELAY = 30
 export function postpone(trade: Trade, contract: TradeContract, fields: Partial<TradeDelay> = {}): TradeDelay {
   const from = contract.deliveryDeadline
   const until = `${day((Date.parse(from.replace(' ', 'T')) - Date.now()) / 86_400_000 + DELAY)} 23:59:59`
-  const delay: TradeDelay = { id: newId(), number: nextNumber('BG'), applyTime: moment(), status: 1, from, until, fileId: paper(trade, '期货变更合同', () => delayTerms(contract, delay)), ...fields }
+  const delay: TradeDelay = { id: newId(), number: nextNumber('BG'), applyTime: moment(), status: 1, from, until, fileId: paper(trade, '期货变更合同', () => contract.company, () => delayTerms(contract, delay)), ...fields }
   contract.delay = delay
   return delay
 }

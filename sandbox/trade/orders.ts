@@ -1,5 +1,5 @@
 // From an offered order to a contract in force: who may sign, what it comes to, how far it has come.
-import type { BasisOffer, OrderDetail, OrderForm, SigningProgress, SigningRule } from '@/api/summerOrder'
+import type { BasisOffer, ContractConfirmation, OrderDetail, OrderForm, SigningProgress, SigningRule } from '@/api/summerOrder'
 import { add, mul, sub } from '@/utils/decimal'
 import { currentIdentity } from '../account'
 import { ok, refuse } from '../core'
@@ -9,7 +9,8 @@ import type { DepotPlace, Grain } from '../data/depots'
 import { depositRate, orderRuleOf } from '../data/orderRules'
 import { basisPrices } from '../data/prices'
 import type { ContractKind, Trade } from './records'
-import { contractOf, isOrder, isToSign, notFound } from './find'
+import { placeName } from '../regions'
+import { contractOf, isOrder, isToSign, notFound, signingObjection } from './find'
 import { listedPrice, marketPrice } from './market'
 import { cents } from './reckoning'
 import { sign } from './making'
@@ -125,7 +126,9 @@ export function submitOrder(call: Call<OrderForm>) {
   if (!quantity || !body.salesmanId) return refuse('订单信息不完整，请核对后再提交')
 
   const own = depotsOf(rule.returnCompanyId)
-  const stock = String(body.summerInStockConfigId ?? body.basisDiffConfigId ?? stockId(own[0]))
+  // The company of a county takes grain in its own depot.
+  const near = own.find(({ simpleName }) => rule.companyName.includes(simpleName)) ?? own[0]
+  const stock = String(body.summerInStockConfigId ?? body.basisDiffConfigId ?? stockId(near))
   const depot = depotOfStock(stock)
   const offer = kind === 9 && depot ? offersAt(trade, depot, grain).find(({ id }) => id === stock) : undefined
   if (!depot || !own.includes(depot) || (kind === 9 && !offer)) return refuse('该库点暂无报价，请重新选择')
@@ -172,18 +175,20 @@ export function orderDetail(call: Call<{ id: string }>) {
 }
 
 /** The seller confirms who signs, and gets the contract to read. */
-export function confirmOrder(call: Call<{ id: string; supplierAddressDetail?: string }>) {
+export function confirmOrder(call: Call<ContractConfirmation>) {
   const contract = contractOf(tradeOf(call), call.body.id)
   if (!contract) return notFound()
-  if (!isToSign(contract)) return refuse('该合同已签署，请勿重复签署')
-  contract.address = call.body.supplierAddressDetail || '以登记地址为准'
+  if (!isToSign(contract)) return refuse(signingObjection(contract))
+  const { supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId, supplierAddressDetail } = call.body
+  const place = [supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId].map(placeName).join('')
+  contract.address = place + (supplierAddressDetail ?? '') || '以登记地址为准'
   return ok(contract.fileId)
 }
 
 export function startSignature(call: Call<{ id: string }>) {
   const contract = contractOf(tradeOf(call), call.body.id)
   if (!contract) return notFound()
-  return isToSign(contract) ? ok() : refuse('该合同已签署，请勿重复签署')
+  return isToSign(contract) ? ok() : refuse(signingObjection(contract))
 }
 
 export function cancelOrder(call: Call<{ id: string }>) {
@@ -197,6 +202,8 @@ export function cancelOrder(call: Call<{ id: string }>) {
 export function progress(call: Call) {
   const contract = contractOf(tradeOf(call), call.params.orderId)
   if (!contract) return notFound()
+  // What was called off goes no further.
+  if (Number(contract.status) > 10) return refuse(signingObjection(contract))
   const { depositOwed, depositPaid, rule } = contract
   const { depositReceiverName, depositReceiverAccount, depositReceiverBank } = orderRuleOf(rule?.id) ?? {}
   return ok({

@@ -4,7 +4,7 @@ import type { Call, World } from '../core'
 import { signingAddress } from '../esign'
 import { storedDocument } from '../pages/documents'
 import type { ContractKind, Trade, TradeAdvance, TradeContract, TradeCover, TradeDelay, TradeLoad } from './records'
-import { contractOf, contractOfCover, coverOf, isToSign, pick, pickAll } from './find'
+import { contractOf, contractOfCover, coverOf, isToSign, pick, pickAll, signingObjection } from './find'
 import { contractTitles, coverTitles } from './wording'
 import { approve, first, noteSignature, sheetPaper } from './making'
 import { isReady, pay, settleable } from './progress'
@@ -145,7 +145,7 @@ export function signAt(call: Call, key: string) {
   const paper = paperOf(trade, key)
   const contract = contractOf(trade, key)
   if (!paper) return refuse('没有找到需要签署的合同')
-  if (paper.signed) return refuse('该合同已签署，请勿重复签署')
+  if (paper.signed) return refuse((contract && signingObjection(contract)) || '该合同已签署，请勿重复签署')
   if (contract && !isComplete(contract)) return refuse('请先选择合约及基准价')
   // Time has passed until it is signed, so it is looked up again.
   const sign = () => {

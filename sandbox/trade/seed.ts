@@ -153,7 +153,7 @@ function futuresContracts(trade: Trade, orderNumber: string): void {
     const load = deliver(trade, 9 + status, under(running))
     const advanceNo = (load.advanceNo = nextNumber('YF'))
     const createdAt = ago(status - 0.5)
-    const fileId = paper(trade, '预付款协议', () => advanceTerms([load]), status > 1 ? createdAt.slice(0, 10) : undefined)
+    const fileId = paper(trade, '预付款协议', () => running.company, () => advanceTerms([load]), status > 1 ? createdAt.slice(0, 10) : undefined)
     trade.advances.push({ id: newId(), advanceNo, status, createdAt, codes: [load.code], contractNumber: running.number, fileId })
   }
 }

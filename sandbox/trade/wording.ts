@@ -56,6 +56,7 @@ export function contractTerms(trade: Trade, contract: TradeContract): string[] {
       `交粮库点：${depot}`,
       !isSecond && `交粮截止日：${dayOf(deliveryDeadline)}`,
       followsFutures && `点价截止日：${dayOf(pricingEnd(contract))}`,
+      !!contract.rule?.provisionalContractPrice && `暂定价${contract.rule.provisionalContractPrice}元/吨`,
     ),
     ...(first ? [purchase(first)] : []),
     ...cars.map(car),
