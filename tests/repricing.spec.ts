@@ -83,7 +83,7 @@ test('delivered loads are priced a second time, and bought once though the answe
   await expect(target).toHaveValue('500.5')
   await expect(top(page)).toContainText('价格需为整数')
   await expect(top(page).getByRole('button', { name: '提交点价申请' })).toBeDisabled()
-  await target.fill('5000')
+  await target.fill('2400')
   await tap(page, '提交点价申请')
   await expect(dialog(page).getByRole('button', { name: '确认(' })).toBeDisabled()
   await page.clock.fastForward(5000)
