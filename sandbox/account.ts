@@ -292,6 +292,12 @@ export function currentIdentity({ world, session }: Pick<Call, 'world' | 'sessio
   return { type: 1, customerId, name: realName ?? name, phone: world.phone, idNumber: idCardNum }
 }
 
+/** What stands for a call of somebody behind a phone number, by the identity number or the credit code. */
+export function callOf(world: World, idNumber: string): Pick<Call, 'world' | 'session'> {
+  const enterprise = accountOf(world).enterprises.find(({ company }) => company.socialCreditCode === idNumber)
+  return { world, session: enterprise && { phone: world.phone, type: 2, customerId: enterprise.identity.customerId } }
+}
+
 /** Whose grain it is, by the identity number or the credit code. */
 export function ownerNamed(world: World, idNumber?: string): { name: string; phone: string; address?: string } {
   const { person, enterprises } = accountOf(world)

@@ -51,6 +51,22 @@ export function part<T>(create: (world: World) => T): (world: World) => T {
   }
 }
 
+const beginnings: ((world: World) => unknown)[] = []
+const begun = new WeakSet<World>()
+
+/** A share that is there from its owner's first call on: what it is made from may be sold or pledged before anybody asks for it. */
+export function partFromStart<T>(create: (world: World) => T): (world: World) => T {
+  const read = part(create)
+  beginnings.push(read)
+  return read
+}
+
+export function begin(world: World): void {
+  if (begun.has(world)) return
+  begun.add(world)
+  for (const make of beginnings) make(world)
+}
+
 /** Lets something happen by itself after a few seconds, as an operator would do it. A test can have it at once. */
 export function later(world: World, seconds: number, run: () => void): void {
   world.pending.push({ at: Date.now() + seconds * 1000, run })

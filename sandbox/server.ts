@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { dirname, join, normalize } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { codeOf, Content, playPending, readToken, refuse, signInFirst, takeMessages, worldOf } from './core'
+import { begin, codeOf, Content, playPending, readToken, refuse, signInFirst, takeMessages, worldOf } from './core'
 import type { Area, Call, Fault, Handler } from './core'
 
 const here = dirname(fileURLToPath(import.meta.url))
@@ -172,6 +172,7 @@ export async function answer(request: IncomingMessage, response: ServerResponse)
   if (!found && !gateway) return false
 
   const call = await readCall(request, url, path)
+  if (call.session?.type) begin(call.world)
   playPending(call.world)
   const fault = takeFault(call)
   if (fault?.effect === 'lost') {

@@ -3,14 +3,14 @@ import { createDecipheriv, randomBytes } from 'node:crypto'
 import { loadEnv } from 'vite'
 import type { CreditApplication, FinanceCustomer, LoanApplication, openFinance, PlantingOrder } from '@/api/finance'
 import { accountOf, currentIdentity, isOldCustomer } from '../account'
-import { add, mul, sub } from '@/utils/decimal'
+import { add, mul } from '@/utils/decimal'
 import { Content, day, financeEmpty, financeOk, financeRefuse, newId, part, readToken, signInFirst } from '../core'
 import type { Area, Call } from '../core'
 import { pdfOf, storedDocument } from '../pages/documents'
 import { isInForce, isOrder } from '../trade/find'
 import { areaOf, listedPrice } from '../trade/market'
 import { tradeOf } from '../trade/trade'
-import { creditOf, freeReceipts, interestOf, isUnderWay, lentOn, loanOf, missingValue, pledgedFor, protectedIn, securing } from '../warehouse/finance/book'
+import { creditOf, interestOf, lentOn, loanOf, missingValue, pledgeable, pledgedFor, securing } from '../warehouse/finance/book'
 import type { FinLoan } from '../warehouse/finance/book'
 import { financeBook, ownerOf } from '../warehouse/finance'
 import { productOf, products } from '../warehouse/finance/products'
@@ -18,7 +18,7 @@ import { effectiveContracts } from '../warehouse/finance/shipping'
 import { questions, serviceAgreement } from '../warehouse/finance/texts'
 import { addPledge, applyForCredit, applyForLoan, changeLoan, giveUp, payBack, releasePledge } from '../warehouse/finance/steps'
 import * as view from '../warehouse/finance/views'
-import { isTied, protocolOf, receiptsOf, toTonnes, weigh } from '../warehouse/store'
+import { freeFor, isTied, protocolOf, receiptsOf, toTonnes, weigh } from '../warehouse/store'
 import { warehouseOf } from '../warehouse'
 import { protectionsOf } from '../warehouse/kestrova'
 
@@ -185,15 +185,14 @@ export default {
   'DELETE finance-platform/api/finCredit/giveUp/:creditId': nothing,
   'GET finance-platform/api/finCredit/warehouse/list': (call) => {
     const { agreementSn, firstNo, productId } = call.query
-    const protection = protectionsOf(call).find((one) => one.firstNo === firstNo)
-    const free = freeReceipts(call.world, ownerOf(call)).filter(
-      ({ protocolCode, grain }) => (!agreementSn || protocolCode === agreementSn) && (!protection || protection.grainName === grainCode(grain)),
+    const free = freeFor('pledge', warehouseOf(call.world), ownerOf(call)).filter(
+      ({ protocolCode, ties }) => (!agreementSn || protocolCode === agreementSn) && (!firstNo || ties.some(({ by }) => by === firstNo)),
     )
-    return pageOf(free.map((receipt) => ({ ...view.collateral(receipt), expectedLoanAmount: lentOn([receipt], productOf(productId), !!protection) })), call)
+    return pageOf(free.map((receipt) => ({ ...view.collateral(receipt), expectedLoanAmount: lentOn([receipt], productOf(productId), firstNo) })), call)
   },
   'POST finance-platform/api/finCredit/catchUpSn': (call) => {
     const { businessId, idList = [] } = call.body as { businessId?: string; idList?: string[] }
-    return withLoan(call, businessId, (loan) => addPledge(call.world, loan, idList))
+    return withLoan(call, businessId, (loan) => addPledge(call.world, financeBook(call), loan, idList))
   },
   'GET finance-platform/api/finCredit/getCreditUnused': (call) => financeOk(view.leftOnCredits(financeBook(call))),
   'GET finance-platform/api/finCredit/getCreditRecord': (call) => {
@@ -207,7 +206,8 @@ export default {
     const short = financeBook(call).loans.filter((loan) => missingValue(call.world, loan))
     return financeOk({ records: short.map((loan) => view.stockWarning(call.world, loan)), total: short.length })
   },
-  'POST finance-platform/api/finCredit/selectWarehouseKestrova': (call) => financeOk(protectionsOf(call).map(({ firstNo }) => ({ firstNo }))),
+  'POST finance-platform/api/finCredit/selectWarehouseKestrova': (call) => 
+    financeOk(protectionsOf(call).filter(({ firstNo }) => pledgeable(call.world, financeBook(call), firstNo)).map(({ firstNo }) => ({ firstNo }))),
   'GET finance-platform/api/finCredit/:creditId': (call) => {
     const book = financeBook(call)
     const credit = creditOf(book, call.params.creditId)
@@ -257,7 +257,8 @@ export default {
   },
   'POST finance-platform/api/finLoan/myLoanDetail': (call) => {
     const book = financeBook(call)
-    return financeOk({ remainNeedPay: view.sumOwed(book.loans.filter((loan) => !isUnderWay(loan))), overdueCapital: view.sumOverdue(book) })
+    // Both sums are of capital, as the loans below them are told.
+    return financeOk({ remainNeedPay: view.sumCapital(book.loans), overdueCapital: view.sumCapital(view.dueWithin(book, 0)) })
   },
   'POST finance-platform/api/finLoan/getLoansForMobile': (call) => {
     const { year, type, loanStatus = '' } = call.body as { year?: string; type?: number; loanStatus?: string }
@@ -354,7 +355,7 @@ export default {
     const { allAmount = 0, protocol } = call.body as { allAmount?: number; protocol?: string }
     const grain = grainCode(protocolOf(warehouseOf(call.world), protocol)?.grain)
     const all = protectionsOf(call).map((one) => {
-      const ableAmount = sub(one.ableAmount, protectedIn(financeBook(call), one.firstNo))
+      const ableAmount = pledgeable(call.world, financeBook(call), one.firstNo)
       const message = one.grainName !== grain ? '与所选仓单的粮食品种不同' : ableAmount < Number(allAmount) ? '可关联数量少于所选仓单数量' : undefined
       return { ...one, ableAmount, message }
     })
@@ -365,9 +366,9 @@ export default {
     { label: '望奎支行', value: '23120002', description: '绥化市望奎县支行' },
   ]),
   'POST finance-platform/finance/finWarehouseReceipt/buildWarehouseKestrova': (call) => {
-    const { ids = [], productId } = call.body as { ids?: string[]; productId?: string }
+    const { ids = [], productId, firstNo } = call.body as { ids?: string[]; productId?: string; firstNo?: string }
     const receipts = receiptsOf(warehouseOf(call.world), ownerOf(call)).filter(({ id }) => ids.includes(id))
-    return financeOk({ expectedLoanAmountAll: lentOn(receipts, productOf(productId), true) })
+    return financeOk({ expectedLoanAmountAll: lentOn(receipts, productOf(productId), firstNo) })
   },
 
   'GET finance-platform/api/bank': financeOk([

@@ -177,9 +177,13 @@ export function takeTodaysPrice(contract: TradeContract, loads: TradeLoad[], day
   }
 }
 
+/** Told of loads that were paid for by whoever gets the money instead of the seller. */
+export const whenPaid: ((trade: Trade, loads: TradeLoad[]) => void)[] = []
+
 /** Pays for loads, and ends what was all about them. */
 export function pay(trade: Trade, loads: TradeLoad[]): void {
   for (const load of loads) Object.assign(load, { state: 'settled', settledAt: moment() })
+  for (const paid of whenPaid) paid(trade, loads)
   const numbers = new Set(loads.flatMap(({ orderNumber, contractNumber }) => [orderNumber, contractNumber]))
   for (const number of numbers) closeWhenDone(trade, contractOf(trade, number))
 }

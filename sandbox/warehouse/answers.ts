@@ -108,11 +108,14 @@ const checks: Record<string, Check> = {
     const ask = async (path: string, body = {}) => gateway(`admin/goodsOwnershipTransfer/${path}`, { firstPartyNumber: idNumber, ...body })
     const letters: Row[] = (await ask('getSigndByCardNumList', { status: '5,6', signStatus: '0,1' })).data
     same('letters to sign', (await ask('getSigndCountByCardNum')).data, letters.length)
+    const sold: string[] = []
     const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
     for (const { id, fileId, quantity, includeTaxAmount, transferNo, transferType } of letters) {
       same(`letter ${transferNo} can be signed`, (await ask('firstSigndByid', { id })).code, '10000')
       const text = storedDocument(fileId)!.paragraphs.join()
-      const number = /仓单编号(\w+)/.exec(text)?.[1]
+      const number = /仓单编号(\w+)/.exec(text)![1]
+      same(`grain of letter ${transferNo} in another one`, sold.includes(number), false)
+      sold.push(number)
       if (transferType !== 1) same(`grain of letter ${transferNo}`, (receipts.find((row) => row.warehouseOrderNumber === number)?.warehouseAmount ?? 0) / 1000, quantity)
       same(`sum of letter ${transferNo}`, [inCents(includeTaxAmount), text.includes(`总金额${includeTaxAmount}元`)], [true, true])
     }
@@ -201,8 +204,13 @@ const checks: Record<string, Check> = {
     const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
     const loans: Row[] = (await finance('api/finLoan/getFinLoanPageByStatus')).records
     const lent = loans.filter(({ loanStatus }) => ['SUCCESS', 'OVERDUE', 'PARTCLOSEOFF'].includes(loanStatus))
-    same('owed', (await lend('api/finLoan/myLoanDetail')).data.remainNeedPay, total(lent, 'remainNeedPay'))
     const portal: Row[] = (await lend('api/finLoan/getLoansForMobile', { type: 1 })).data.records
+    const overdue = loans.filter(({ loanStatus }) => loanStatus === 'OVERDUE').map(({ id }) => id)
+    const sums = (await lend('api/finLoan/myLoanDetail')).data
+    same('capital that is owed', sums.remainNeedPay, total(portal, 'remainNeedPay'))
+    same('overdue capital', sums.overdueCapital, total(portal.filter(({ id }) => overdue.includes(id)), 'remainNeedPay'))
+    const late = await finance('api/finRepaymentExpired/statistics')
+    same('overdue loans', [late.expiredNum, late.expiredTotal], [overdue.length, total(lent.filter(({ id }) => overdue.includes(id)), 'remainNeedPay')])
     same('loans in the portal', portal.map(({ id }) => id).sort(), loans.filter(({ replyLoanDate }) => replyLoanDate).map(({ id }) => id).sort())
     for (const loan of loans) {
       const detail = await finance(`api/finLoan/${loan.id}`)

@@ -3,7 +3,7 @@
 import type { IntakeContact, IntakeStatus, IntakeWork, NewIntake } from '@/api/dopra'
 import { mul } from '@/utils/decimal'
 import { accountOf, identityNumber } from '../account'
-import { day, later, moment, part, worldOf } from '../core'
+import { day, later, moment, partFromStart, worldOf } from '../core'
 import type { World } from '../core'
 import { countStored, roomUnder } from '../trade/returns'
 import { tradeOf } from '../trade/trade'
@@ -181,7 +181,7 @@ function seed(world: World): Intake[] {
   ]
 }
 
-export const intakesOf = part((world) => seed(world))
+export const intakesOf = partFromStart((world) => seed(world))
 
 // ---- what is read ----
 

@@ -1,7 +1,7 @@
 // Grain that leaves: outbound orders, the trucks that fetch it, and what the consignee signs for each load.
 import type { Consignee, NewDriver, OutboundDriver, OutboundOrder, OutboundSummary, OutboundWeighing } from '@/api/dopraOutbound'
 import { accountOf, ownerNamed } from '../account'
-import { day, later, moment, newId, part } from '../core'
+import { day, later, moment, newId, partFromStart } from '../core'
 import type { World } from '../core'
 import { storeDocument } from '../pages/documents'
 import { warehouseOf } from './index'
@@ -118,7 +118,7 @@ function seed(world: World): OutboundOrderRecord[] {
   })
 }
 
-export const ordersOf = part((world) => seed(world))
+export const ordersOf = partFromStart((world) => seed(world))
 
 /**
  * An order for receipts that its number has claimed for the way out. The owner sends trucks for them, as a person also where

@@ -222,7 +222,7 @@ export function release(receipts: Receipt[], by: string, at = moment()): void {
 /** Makes a receipt of its own of a part of a free one; the rest stays where it was. */
 export function split(warehouse: Warehouse, receipt: Receipt, kilograms: number): Receipt | undefined {
   const fits = Number.isInteger(kilograms) && kilograms > 0 && kilograms < receipt.kilograms
-  if (!fits || receipt.state !== 'stored' || receipt.ties.length) return undefined
+  if (!fits || objection(receipt, 'subscription')) return undefined
   receipt.kilograms -= kilograms
   const part = { ...receipt, id: newId(), number: nextNumber('CD'), partOf: receipt.partOf ?? receipt.id, kilograms, ties: [], history: [] }
   warehouse.receipts.push(part)

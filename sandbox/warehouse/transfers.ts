@@ -3,7 +3,7 @@
 import type { GrainTransfer } from '@/api/dopra'
 import { mul } from '@/utils/decimal'
 import { accountOf } from '../account'
-import { day, later, newId, part } from '../core'
+import { day, later, newId, partFromStart } from '../core'
 import type { World } from '../core'
 import type { Grain } from '../data/depots'
 import { signingAddress } from '../esign'
@@ -11,7 +11,7 @@ import { storeDocument, storedDocument } from '../pages/documents'
 import { cents } from '../trade/reckoning'
 import { warehouseOf } from './index'
 import { BUYER, NEIGHBOUR } from './seed'
-import { claim, handOver, isTied, nextNumber, protocolOf, receiptsOf, toTonnes } from './store'
+import { claim, freeFor, handOver, isTied, nextNumber, objection, protocolOf, receiptsOf, toTonnes } from './store'
 import type { Receipt } from './store'
 
 export interface Letter {
@@ -40,7 +40,7 @@ const title = '货权转移函'
 
 /** The grain that a letter names is still there, whole and free. */
 const isThere = ({ receipt, kilograms, from }: Letter) =>
-  receipt.state === 'stored' && receipt.owner === from.idNumber && receipt.kilograms === kilograms && !receipt.ties.length
+  receipt.owner === from.idNumber && receipt.kilograms === kilograms && !objection(receipt, 'transfer')
 
 /** A letter whose grain has left, was divided or serves something else isn't there to be signed. */
 const isToSign = (letter: Letter) => letter.status === 5 && isThere(letter)
@@ -119,11 +119,10 @@ function seed(world: World): Letter[] {
     ...enterprises.map(({ company }) => ({ name: company.companyName ?? '', idNumber: company.socialCreditCode ?? '' })),
   ]
   for (const party of parties) {
-    const own = receiptsOf(warehouse, party.idNumber).filter(({ state }) => state === 'stored')
-    const free = own.filter(({ ties }) => !ties.length)
+    const free = freeFor('transfer', warehouse, party.idNumber)
     if (!free.length) continue
     letters.push(write(free[free.length - 1], party, party, BUYER))
-    for (const receipt of own.filter((one) => isTied(one, 'transfer'))) {
+    for (const receipt of receiptsOf(warehouse, party.idNumber).filter((one) => isTied(one, 'transfer'))) {
       const { by: number } = receipt.ties.find(({ kind }) => kind === 'transfer')!
       const letter = write(receipt, party, party, BUYER, { number, status: 7, signedOn: day(-1) })
       letters.push(letter)
@@ -141,7 +140,7 @@ function seed(world: World): Letter[] {
   return letters
 }
 
-const lettersOf = part((world) => seed(world))
+const lettersOf = partFromStart((world) => seed(world))
 
 /** Somebody wants to buy grain that has just come in: it is the owner's to sign, or to leave. */
 export function offerToBuy(world: World, receipt: Receipt): void {
@@ -149,7 +148,8 @@ export function offerToBuy(world: World, receipt: Receipt): void {
   later(world, 20, () => {
     const { person } = accountOf(world)
     const owner = { name: person.realName ?? '', idNumber: person.idCardNum ?? '' }
-    if (receipt.owner === owner.idNumber && !receipt.ties.length) letters.unshift(write(receipt, owner, owner, BUYER))
+    const isOffered = letters.some((letter) => letter.receipt === receipt && isToSign(letter))
+    if (receipt.owner === owner.idNumber && !objection(receipt, 'transfer') && !isOffered) letters.unshift(write(receipt, owner, owner, BUYER))
   })
 }
 

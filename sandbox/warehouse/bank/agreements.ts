@@ -1,7 +1,7 @@
 // Cooperation protocols from the application to the signature, and changes to them.
 import type { Cooperation, CooperationDetail, CooperationForm, ProtocolChange } from '@/api/grainBank'
 import { ownerNamed } from '../../account'
-import { day, later, moment, newId, part } from '../../core'
+import { day, later, moment, newId, partFromStart } from '../../core'
 import type { World } from '../../core'
 import type { Grain } from '../../data/depots'
 import { signingAddress } from '../../esign'
@@ -29,7 +29,7 @@ interface Desk {
   started: Set<string>
 }
 
-const desks = part<Desk>((world) => {
+const desks = partFromStart<Desk>((world) => {
   const desk: Desk = { forms: new Map(), files: new Map(), changes: [], started: new Set() }
   // The quantity of two protocols was changed in the meantime; one change waits for its signature.
   const [first, second] = warehouseOf(world).protocols.filter(isInForce)

@@ -1,13 +1,13 @@
 // Grain that is taken out under a protocol: receipts are chosen, the platform agrees, trucks fetch them.
 import type { OutApplication, OutApplicationRow, StoragePoint } from '@/api/grainBank'
-import { day, later, moment, newId, part } from '../../core'
+import { day, later, moment, newId, partFromStart } from '../../core'
 import type { World } from '../../core'
 import { warehouseOf } from '..'
 import { accountOf } from '../../account'
 import { orderOut, ordersOf } from '../outbound'
 import type { OutboundOrderRecord } from '../outbound'
 import { platformOf } from '../places'
-import { claim, departuresOf, heldBy, nextNumber, protocolOf, receiptsOf, release, weigh } from '../store'
+import { claim, departuresOf, freeFor, heldBy, nextNumber, objection, protocolOf, receiptsOf, release, weigh } from '../store'
 import type { Receipt } from '../store'
 import { varieties } from '../qualityPapers'
 import { pointOf } from './receipts'
@@ -29,7 +29,7 @@ const stateOf = ({ state, order }: Leaving) => (order?.status === DONE ? '已完
 const SOON = 10
 
 const platformIdOf = (world: World, receipt: Receipt) => protocolOf(warehouseOf(world), receipt.protocolCode)?.platformId
-const free = ({ state, ties }: Receipt) => state === 'stored' && !ties.length
+const free = (world: World, owner: string) => freeFor('outbound', warehouseOf(world), owner)
 
 const pointsOf = (receipts: Receipt[], weightOf: (one: Receipt) => number, statusOf: (one: Receipt) => string): StoragePoint[] =>
   [...new Set(receipts.map(pointOf))].map((warehousePoint) => ({
@@ -40,20 +40,19 @@ const pointsOf = (receipts: Receipt[], weightOf: (one: Receipt) => number, statu
   }))
 
 /** Receipts that may leave, by where they lie; with `number` also those that its application holds. */
-function points(world: World, owner: string, platformId: string, grain: string, number = ''): StoragePoint[] {
+function points(world: World, owner: string, platformId: string, grain: string, number?: string): StoragePoint[] {
   const own = receiptsOf(warehouseOf(world), owner).filter(
-    (receipt) =>
-      platformIdOf(world, receipt) === platformId && receipt.grain === grain && (free(receipt) || receipt.ties.some(({ by }) => by === number)),
+    (receipt) => platformIdOf(world, receipt) === platformId && receipt.grain === grain && !objection(receipt, 'outbound', number),
   )
   return pointsOf(own, ({ kilograms }) => kilograms, ({ ties }) => (ties.length ? '4' : '2'))
 }
 
 export const platformsOf = (world: World, owner: string) => {
-  const ids = new Set(receiptsOf(warehouseOf(world), owner).filter(free).map((receipt) => platformIdOf(world, receipt)))
+  const ids = new Set(free(world, owner).map((receipt) => platformIdOf(world, receipt)))
   return [...ids].flatMap((id) => platformOf(id) ?? []).map(({ id, name }) => ({ platformId: id, platformName: name }))
 }
 export const grainsAt = (world: World, owner: string, platformId: string) =>
-  [...new Set(receiptsOf(warehouseOf(world), owner).filter((one) => free(one) && platformIdOf(world, one) === platformId).map(({ grain }) => grain))].map(
+  [...new Set(free(world, owner).filter((one) => platformIdOf(world, one) === platformId).map(({ grain }) => grain))].map(
     (grain) => ({ grainId: grain as string, grainName: grain as string }),
   )
 export const goodsAt = (grain: string) => (grain in varieties ? [{ grainId: `${grain}1`, grainName: varieties[grain as keyof typeof varieties].goods }] : [])
@@ -83,7 +82,7 @@ function formFor(world: World, receipts: Receipt[], terms: Pick<OutApplication, 
 const appliedAgo: Record<OutboundOrderRecord['status'], number> = { 0: 1, 1: 4, 2: 9, 6: 7 }
 
 /** Old customers have applied for all that is on its way out, and once in vain. */
-const applications = part<Leaving[]>((world) => {
+const applications = partFromStart<Leaving[]>((world) => {
   const owner = accountOf(world).person.idCardNum ?? ''
   const all = ordersOf(world).filter(({ receipts }) => receipts.length).map((order): Leaving => {
     const { number, receipts, kilograms: applyOutCount, status, date } = order
@@ -92,7 +91,7 @@ const applications = part<Leaving[]>((world) => {
     const form = formFor(world, receipts, { list, applyOutCount, applyOutTime: status === DONE ? date : day(8) })
     return { id: newId(), number, owner, appliedAt: `${day(-appliedAgo[status])} 08:40:00`, state: '已通过', order, form }
   })
-  const refused = receiptsOf(warehouseOf(world), owner).filter(free).slice(-1)
+  const refused = free(world, owner).slice(-1)
   if (refused.length) {
     const list = pointsOf(refused, ({ kilograms }) => kilograms, () => '4')
     const form = formFor(world, refused, { list, applyOutCount: weigh(refused), applyOutTime: day(-5) })

@@ -2,7 +2,7 @@
 import type { CostDetail, CostStatement, OfflinePayment } from '@/api/grainBank'
 import { add, div, mul } from '@/utils/decimal'
 import { accountOf, ownerNamed } from '../../account'
-import { day, later, part } from '../../core'
+import { day, later, partFromStart } from '../../core'
 import type { World } from '../../core'
 import { specimens } from '../../files'
 import { cents } from '../../trade/reckoning'
@@ -70,7 +70,7 @@ const monthly = (world: World): Statement[] =>
     }),
   )
 
-const bills = part<Statement[]>((world) => {
+const bills = partFromStart<Statement[]>((world) => {
   const all = monthly(world)
   for (const one of all) {
     if (one.state !== '待支付') one.payment = paid(world, one)

@@ -2,11 +2,12 @@
 // never secures two of them. Sums follow from the records; nothing here is counted twice.
 import type { FinanceFile } from '@/api/finance'
 import { add, div, mul, sub } from '@/utils/decimal'
+import { day } from '../../core'
 import type { Call, World } from '../../core'
 import { warehouseOf } from '..'
 import { listedPrice } from '../../trade/market'
 import { cents } from '../../trade/reckoning'
-import { heldBy, isTied, receiptsOf } from '../store'
+import { heldBy, objection, toTonnes, weigh } from '../store'
 import type { Receipt } from '../store'
 import type { Product } from './products'
 
@@ -74,6 +75,8 @@ export interface FinLoan extends Application {
 }
 
 export interface FinanceBook {
+  /** The identity number or credit code of whose book it is. */
+  owner: string
   credits: Credit[]
   loans: FinLoan[]
 }
@@ -85,16 +88,20 @@ export const pricePerTonne = ({ place, grain, findings }: Receipt) => mul(listed
 export const valueOf = (receipt: Receipt) => cents(div(mul(receipt.kilograms, pricePerTonne(receipt)), 1000))
 export const valueOfAll = (receipts: Receipt[]) => add(0, ...receipts.map(valueOf))
 
-/** What a lender gives on receipts: more on grain whose price is protected. */
-export const lentOn = (receipts: Receipt[], product?: Product, isProtected = false) =>
-  div(mul(valueOfAll(receipts), (product?.pledgeRate ?? 0) + (isProtected ? 10 : 0)), 100)
+/** What a lender gives on receipts: more on those that the price protection of this number holds. */
+export function lentOn(receipts: Receipt[], product?: Product, protection?: string): number {
+  const rateOf = ({ ties }: Receipt) => (product?.pledgeRate ?? 0) + (ties.some(({ by }) => by === protection) ? 10 : 0)
+  return div(add(0, ...receipts.map((receipt) => mul(valueOf(receipt), rateOf(receipt)))), 100)
+}
 
 export const pledgedFor = (world: World, { number }: Pick<Application, 'number'>) => heldBy(warehouseOf(world), number)
-/** Grain of somebody that nothing else holds; protected grain may be pledged. */
-export const freeReceipts = (world: World, owner: string) =>
-  receiptsOf(warehouseOf(world), owner).filter(
-    (receipt) => receipt.state === 'stored' && !(['pledge', 'transfer', 'outbound'] as const).some((kind) => isTied(receipt, kind)),
-  )
+
+/** Tonnes under a price protection that can be pledged. A loan that came back chooses anew. */
+export function pledgeable(world: World, { loans }: FinanceBook, firstNo: string): number {
+  const papers = [undefined, ...loans.filter(({ status }) => status === 'REJECT').map(({ number }) => number)]
+  const isFree = (receipt: Receipt) => papers.some((number) => !objection(receipt, 'pledge', number))
+  return toTonnes(weigh(heldBy(warehouseOf(world), firstNo).filter(isFree)))
+}
 
 // ---- what is owed ----
 
@@ -111,8 +118,19 @@ export function interestOf({ capital, rate, months, repaymentType }: { capital: 
 }
 
 const granted = ({ replyCapital, capital }: FinLoan) => replyCapital ?? capital
-export const loanInterest = (loan: FinLoan) =>
-  interestOf({ capital: granted(loan), rate: loan.rate, months: loan.months, repaymentType: loan.product.repaymentType })
+
+/** Capital that isn't repaid in time costs more, for each day until it is. */
+function overdueInterest(loan: FinLoan, on: string): number {
+  const { dueOn, repayments, product } = loan
+  if (!dueOn) return 0
+  const daysLate = (date: string) => Math.max(0, Math.round((Date.parse(date) - Date.parse(dueOn)) / 86_400_000))
+  const late = repayments.map(({ repaymentCapital, repaymentDate }) => mul(repaymentCapital, daysLate(repaymentDate)))
+  return cents(div(mul(add(mul(owedCapital(loan), daysLate(on)), ...late), product.pastDueRate ?? 0), 36_500))
+}
+
+/** All interest up to a day: that of the whole term, and what is overdue. */
+export const loanInterest = (loan: FinLoan, on = day()) =>
+  add(interestOf({ capital: granted(loan), rate: loan.rate, months: loan.months, repaymentType: loan.product.repaymentType }), overdueInterest(loan, on))
 
 const repaidCapital = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentCapital }) => repaymentCapital))
 const repaidTotal = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentTotal }) => repaymentTotal))
@@ -124,14 +142,21 @@ export const isUnderWay = ({ status }: FinLoan) => underWay.includes(status)
 
 /** Capital still owed. */
 export const owedCapital = (loan: FinLoan) => (isPaidOut(loan) ? sub(granted(loan), repaidCapital(loan)) : 0)
+
+/** How a loan stands that was paid out. Of planting loans nobody tells that a part is repaid. */
+export function standing(loan: FinLoan): string {
+  if (!sub(granted(loan), repaidCapital(loan))) return 'CLOSEOFF'
+  if (loan.dueOn! < day()) return 'OVERDUE'
+  return loan.repayments.length && loan.product.productType !== 'PLANTING_LOAN' ? 'PARTCLOSEOFF' : 'SUCCESS'
+}
 /** With its interest; of an application what it would come to. */
 export function remainNeedPay(loan: FinLoan): number {
   if (!isPaidOut(loan) && !isUnderWay(loan)) return 0
   return Math.max(0, sub(add(granted(loan), loanInterest(loan)), repaidTotal(loan)))
 }
 
-/** Its grain was chosen under a price protection, or joined to one. */
-export const isProtected = ({ form }: FinLoan) => !!form.firstNo || String(form.agreementSn).startsWith('SG')
+/** Of the price protection under which its grain was chosen, or that was joined to it. */
+export const protectionOf = ({ form }: FinLoan) => String(form.firstNo || form.agreementSn || '')
 
 /** What lies in no store and still secures a loan: contracts for grain under way, and orders of planting. */
 export const pledgedBy = ({ form }: FinLoan): string[] => {
@@ -143,12 +168,6 @@ export const cargoValue = ({ form }: FinLoan): number =>
   add(0, ...((form.warehouseReceiptList ?? []) as { selectedContractValue?: number | null }[]).map(({ selectedContractValue }) => Number(selectedContractValue ?? 0)))
 export const securing = ({ loans }: FinanceBook, except?: string) =>
   loans.filter((loan) => loan.id !== except && (isUnderWay(loan) || isPaidOut(loan))).flatMap(pledgedBy)
-
-/** Tonnes of a price protection that loans have taken up. One that came back chooses anew. */
-export const protectedIn = ({ loans }: FinanceBook, firstNo: string) => {
-  const users = loans.filter((loan) => loan.form.firstNo === firstNo && loan.status !== 'REJECT' && (isUnderWay(loan) || isPaidOut(loan)))
-  return add(0, ...users.map(({ form }) => Number(form.allAmount) || 0))
-}
 
 const loansUnder = ({ loans }: FinanceBook, { id }: Credit) => loans.filter(({ creditId }) => creditId === id)
 export const drawn = (book: FinanceBook, credit: Credit) => add(0, ...loansUnder(book, credit).map(owedCapital))

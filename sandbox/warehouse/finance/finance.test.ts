@@ -1,8 +1,15 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
+import { callOf } from '../../account'
+import { day, worldOf } from '../../core'
 import { advance, call, post, signIn, useSandbox } from '../../testClient'
 import type { Answer, Person } from '../../testClient'
-import { interestOf } from './book'
+import { pay } from '../../trade/progress'
+import { reckon } from '../../trade/reckoning'
+import { tradeOf } from '../../trade/trade'
+import { financeBook } from '.'
+import { interestOf, remainNeedPay } from './book'
+import { repay } from './steps'
 
 useSandbox()
 
@@ -80,6 +87,40 @@ test('counters are the lengths of their lists, and a credit line lends no more t
   const ask = (capital: number) => borrow(person, { productId: '7002', creditId: line.id, capital })
   expect(await ask(line.canLoanAmount + 100)).toMatchObject({ code: 500, message: '借款金额超过可用额度' })
   expect(await ask(1000)).toMatchObject({ code: 200 })
+})
+
+test('an overdue loan costs more each day, stays overdue until all is repaid, and sold grain repays it', async () => {
+  const person = await signIn('19931000005')
+  const world = worldOf(person.phone)
+  const who = callOf(world, '')
+  const { loans } = financeBook(who)
+  const loan = loans.find(({ status }) => status === 'OVERDUE')!
+  const { capital, dueOn = '' } = loan
+  const days = Math.round((Date.parse(day()) - Date.parse(dueOn)) / 86_400_000)
+  const owed = remainNeedPay(loan)
+  expect(owed).toBeCloseTo(capital * (1 + 0.0435 / 12 + (0.084 * days) / 365), 1)
+  repay(world, loan, owed / 2)
+  expect([loan.status, remainNeedPay(loan)]).toEqual(['OVERDUE', expect.closeTo(owed / 2, 2)])
+
+  const trade = tradeOf(who)
+  const load = trade.loads.find(({ paysLoan }) => paysLoan)!
+  const all = () => loans.reduce((sum, one) => sum + remainNeedPay(one), 0)
+  const before = all()
+  pay(trade, [load])
+  expect(before - all()).toBeCloseTo(reckon(trade, load).due, 2)
+})
+
+test('more is lent on receipts whose price is protected, and only on those', async () => {
+  const person = await signIn('19931000006')
+  const receipts = await records('finCredit/warehouse/list?productId=7001', person)
+  const protections = await post('finance-platform/financeApi/finWarehouseReceipt/getKestrovaInfo', { protocol: receipts[0].agreementSn, allAmount: 10 }, person)
+  const { firstNo, ableAmount } = protections.data.ableKestrova[0]
+  const covered = await records(`finCredit/warehouse/list?productId=7001&firstNo=${firstNo}`, person)
+  expect(covered.reduce((sum: number, { amount }: { amount: number }) => sum + amount, 0)).toBe(ableAmount)
+  const lent = async (ids: string[]) => (await post('finance-platform/finance/finWarehouseReceipt/buildWarehouseKestrova', { ids, productId: '7001', firstNo }, person)).data.expectedLoanAmountAll
+  const other = receipts.find(({ id }: { id: string }) => id !== covered[0].id)
+  expect(await lent([other.id])).toBeCloseTo(other.appraisalPrice * 0.7, 1)
+  expect(await lent([covered[0].id])).toBeCloseTo(covered[0].appraisalPrice * 0.8, 1)
 })
 
 test.each([

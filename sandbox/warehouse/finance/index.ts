@@ -1,15 +1,19 @@
 // The credits and loans of whoever is signed in. Old customers begin with some in every state that pages show.
 import { add, div, mul } from '@/utils/decimal'
-import { currentIdentity, isOldCustomer } from '../../account'
+import { callOf, currentIdentity, isOldCustomer } from '../../account'
 import { day, newId, part } from '../../core'
 import type { World } from '../../core'
+import { whenPaid } from '../../trade/progress'
+import { reckon } from '../../trade/reckoning'
+import type { Trade } from '../../trade/records'
+import { whenOpened } from '../../trade/trade'
 import { warehouseOf } from '..'
 import { nextNumber, receiptsOf } from '../store'
 import type { Receipt } from '../store'
 import { valueOfAll } from './book'
 import type { FinanceBook, FinanceCall, FinLoan } from './book'
 import { productOf } from './products'
-import { newCredit, newLoan, payOut, repay, TOO_SHORT } from './steps'
+import { newCredit, newLoan, payOut, repay, repayFrom, TOO_SHORT } from './steps'
 
 const books = part(() => new Map<string, FinanceBook>())
 
@@ -20,11 +24,19 @@ export function financeBook(call: FinanceCall): FinanceBook {
   const own = books(call.world)
   let book = own.get(customerId)
   if (!book) {
-    own.set(customerId, (book = { credits: [], loans: [] }))
+    own.set(customerId, (book = { owner: idNumber, credits: [], loans: [] }))
     if (isOldCustomer(call.world.phone)) seed(call.world, book, idNumber, name, type === 2 ? 3 : 1)
   }
   return book
 }
+
+const sellers = new WeakMap<Trade, World>()
+whenOpened.push((trade, world) => sellers.set(trade, world))
+whenPaid.push((trade, loads) => {
+  const world = sellers.get(trade)
+  const money = loads.filter(({ paysLoan }) => paysLoan).map((load) => reckon(trade, load).due)
+  if (world && money.length) repayFrom(world, financeBook(callOf(world, trade.idNumber)), add(0, ...money))
+})
 
 const ago = (days: number) => `${day(-days)} 10:24:00`
 const thousands = (value: number) => Math.floor(value / 1000) * 1000
@@ -47,8 +59,7 @@ function seed(world: World, book: FinanceBook, owner: string, customerName: stri
     const [paidAgo, months, share] = [[58, 2, 0.8], [34, 1, 1.18]][index % 2]
     const loan = newLoan(warehouse, thousands(lendable(receipts) * share), { number, months, form, appliedAt: ago(paidAgo + 3) })
     payOut(loan, day(-paidAgo))
-    if (loan.dueOn! < day()) loan.status = 'OVERDUE'
-    else repay(world, loan, thousands(loan.capital / 4), ago(12))
+    if (loan.status === 'SUCCESS') repay(world, loan, thousands(loan.capital / 4), ago(12))
     book.loans.push(loan)
   })
 

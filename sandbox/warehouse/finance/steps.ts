@@ -6,7 +6,7 @@ import type { World } from '../../core'
 import { warehouseOf } from '..'
 import { claim, nextNumber, protocolOf, receiptOf, release } from '../store'
 import type { Receipt } from '../store'
-import { creditOf, cargoValue, isPaidOut, isProtected, leftOf, lentOn, loanInterest, missingValue, owedCapital, pledgedBy, pledgedFor, remainNeedPay, securing, valueOf, valueOfAll } from './book'
+import { creditOf, cargoValue, isPaidOut, leftOf, lentOn, loanInterest, missingValue, owedCapital, pledgedBy, pledgedFor, protectionOf, remainNeedPay, securing, standing, valueOf, valueOfAll } from './book'
 import type { Credit, FinanceBook, FinLoan } from './book'
 import { creditTerms, loanTerms, paper, pledgeTerms, signAll } from './papers'
 import { productOf } from './products'
@@ -27,7 +27,9 @@ function awaitSignature(world: World, one: Credit | FinLoan, signed: () => void)
     signed()
   })
 }
-const receiptsNamed = (world: World, ids: unknown[]) => ids.map((id) => receiptOf(warehouseOf(world), id)).filter((one) => !!one)
+/** Nobody gives the grain of others. */
+const receiptsNamed = (world: World, { owner }: FinanceBook, ids: unknown[]) =>
+  ids.flatMap((id) => receiptOf(warehouseOf(world), id) ?? []).filter((receipt) => receipt.owner === owner)
 
 // ---- credits ----
 
@@ -41,7 +43,7 @@ export function applyForCredit(world: World, book: FinanceBook, form: CreditAppl
   const product = productOf(form.productId)
   if (!product) return '没有找到该产品'
   if (book.credits.some((one) => one.product === product && !/REFUSED|OVERDUE|FAILURE/.test(one.status))) return '您已申请过该产品的授信，请在申请记录中查看'
-  const receipts = receiptsNamed(world, (form.warehouseReceiptList ?? []).map(({ id }) => id))
+  const receipts = receiptsNamed(world, book, (form.warehouseReceiptList ?? []).map(({ id }) => id))
   // No more than what was chosen as security is good for.
   const worth = receipts.length ? lentOn(receipts, product) : Number(form.maxCreditAmount || form.creditLimit)
   const limit = Math.min(worth || 0, product.maxLoanAmount ?? 0)
@@ -106,13 +108,13 @@ function shortfall(book: FinanceBook, loan: FinLoan, receipts: Receipt[]): strin
   if (product.guaranteeType === 'PLEDGE' && !credit && !receipts.length && !pledgedBy(loan).length) return '请选择质押物'
   if (credit && capital > leftOf(book, credit)) return '借款金额超过可用额度'
   if (securing(book, loan.id).some((id) => pledgedBy(loan).includes(id))) return '所选合同或订单已用于其他借款'
-  if (receipts.length && capital > lentOn(receipts, product, isProtected(loan))) return '借款金额超过所选仓单可以借的金额'
+  if (receipts.length && capital > lentOn(receipts, product, protectionOf(loan))) return '借款金额超过所选仓单可以借的金额'
   if (cargoValue(loan) && capital > div(mul(cargoValue(loan), product.pledgeRate ?? 0), 100)) return '借款金额超过所选合同可以借的金额'
   return undefined
 }
 
-const chosenIn = (world: World, form: LoanApplication) =>
-  receiptsNamed(world, ((form.warehouseReceiptList ?? []) as { id?: string }[]).map(({ id }) => id))
+const chosenIn = (world: World, book: FinanceBook, form: LoanApplication) =>
+  receiptsNamed(world, book, ((form.warehouseReceiptList ?? []) as { id?: string }[]).map(({ id }) => id))
 
 export function applyForLoan(world: World, book: FinanceBook, form: LoanApplication): string | undefined {
   const product = productOf(form.productId)
@@ -120,7 +122,7 @@ export function applyForLoan(world: World, book: FinanceBook, form: LoanApplicat
   const credit = creditOf(book, form.creditId)
   const loan = newLoan(product, 0, { creditId: credit?.id })
   take(loan, form)
-  const receipts = chosenIn(world, form)
+  const receipts = chosenIn(world, book, form)
   const hindrance = shortfall(book, loan, receipts) ?? (receipts.length ? claim(receipts, 'pledge', loan.number) : undefined)
   if (hindrance) return hindrance
   book.loans.unshift(loan)
@@ -133,7 +135,7 @@ export function changeLoan(world: World, book: FinanceBook, loan: FinLoan, form:
   if (!['REJECT', 'REFUSED'].includes(loan.status)) return '该申请不能修改'
   const { status, opinion } = loan
   const before = pledgedFor(world, loan)
-  const receipts = chosenIn(world, form)
+  const receipts = chosenIn(world, book, form)
   const changed = { ...loan, capital: Number(form.capital), months: Number(form.loanLife) || loan.months, form: { ...form } }
   // Its own amount is no part of what is under application any more.
   move(loan, 'CHANGING')
@@ -212,7 +214,7 @@ export function payOut(loan: FinLoan, paidOn: string): void {
   // A shorter month ends earlier.
   if (due.getDate() !== Number(paidOn.slice(8))) due.setDate(0)
   Object.assign(loan, { paidOn, dueOn: day(Math.round((due.getTime() - Date.now()) / 86_400_000)) })
-  move(loan, 'SUCCESS', undefined, paidOn === day() ? moment() : `${paidOn} 10:24:00`)
+  move(loan, standing(loan), undefined, paidOn === day() ? moment() : `${paidOn} 10:24:00`)
 }
 
 function giveBack(loan: FinLoan, receipts: Receipt[], at?: string): void {
@@ -222,9 +224,9 @@ function giveBack(loan: FinLoan, receipts: Receipt[], at?: string): void {
 
 /** Money has come to the lender's account: interest first, then capital. With the last of it the grain is free again. */
 export function repay(world: World, loan: FinLoan, total: number, at = moment()): void {
-  if (!isPaidOut(loan)) return
+  if (!isPaidOut(loan) || !(total > 0)) return
   const paidInterest = add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest))
-  const interest = Math.min(total, Math.max(0, sub(loanInterest(loan), paidInterest)))
+  const interest = Math.min(total, Math.max(0, sub(loanInterest(loan, at.slice(0, 10)), paidInterest)))
   const capital = Math.min(sub(total, interest), owedCapital(loan))
   const remain = sub(owedCapital(loan), capital)
   loan.repayments.push({
@@ -235,9 +237,18 @@ export function repay(world: World, loan: FinLoan, total: number, at = moment())
     repaymentInterest: interest,
     repaymentRemain: remain,
   })
-  if (remain) return move(loan, 'PARTCLOSEOFF', undefined, at)
-  move(loan, 'CLOSEOFF', undefined, at)
-  giveBack(loan, pledgedFor(world, loan), at)
+  move(loan, standing(loan), undefined, at)
+  if (!remain) giveBack(loan, pledgedFor(world, loan), at)
+}
+
+/** Grain was sold to pay back what is owed: the money goes to whichever loan is due first, and on to the next. */
+export function repayFrom(world: World, { loans }: FinanceBook, money: number): void {
+  let left = money
+  for (const loan of loans.filter(isPaidOut).sort((one, other) => one.dueOn!.localeCompare(other.dueOn!))) {
+    const part = Math.min(left, remainNeedPay(loan))
+    repay(world, loan, part)
+    left = sub(left, part)
+  }
 }
 
 // ---- what secures a loan ----
@@ -254,8 +265,8 @@ export function releasePledge(world: World, loan: FinLoan, ids: string[]): strin
   return undefined
 }
 
-export function addPledge(world: World, loan: FinLoan, ids: string[]): string | undefined {
-  const receipts = receiptsNamed(world, ids)
+export function addPledge(world: World, book: FinanceBook, loan: FinLoan, ids: string[]): string | undefined {
+  const receipts = receiptsNamed(world, book, ids)
   if (!missingValue(world, loan)) return '质押物价值充足，不需要增补'
   const hindrance = claim(receipts, 'pledge', loan.number)
   if (!hindrance) payBack(world, loan)

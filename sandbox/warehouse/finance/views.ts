@@ -6,7 +6,7 @@ import type { World } from '../../core'
 import { storeDocument } from '../../pages/documents'
 import { toTonnes } from '../store'
 import type { Receipt } from '../store'
-import { applied, drawn, isPaidOut, isProtected, leftOf, lentOn, loanInterest, missingValue, owedCapital, pledgedFor, pricePerTonne, remainNeedPay, valueOf, valueOfAll } from './book'
+import { applied, drawn, isPaidOut, leftOf, lentOn, loanInterest, missingValue, owedCapital, pledgedFor, pricePerTonne, protectionOf, remainNeedPay, valueOf, valueOfAll } from './book'
 import type { Credit, FinanceBook, FinLoan, Paper } from './book'
 import type { Product } from './products'
 
@@ -189,7 +189,7 @@ export function loanDetail(world: World, book: FinanceBook, loan: FinLoan): Loan
       product.productType === 'GRAINA_TRANSPORT'
         ? cargoOf(loan)
         : pledgedFor(world, loan).map((receipt) => ({
-            ...collateral(receipt), warehouseReceiptStatus: 'PLEDGE', expectedLoanAmount: lentOn([receipt], product, isProtected(loan)),
+            ...collateral(receipt), warehouseReceiptStatus: 'PLEDGE', expectedLoanAmount: lentOn([receipt], product, protectionOf(loan)),
           })),
     finLoanAuditList: opinion ? [{ auditIdea: opinion }] : [],
     finLoanRegisterList: payouts,
@@ -280,5 +280,5 @@ export const dueWithin = ({ loans }: FinanceBook, days: number) =>
   loans.filter((loan) => isPaidOut(loan) && !!loan.dueOn && (days ? loan.dueOn >= day() && loan.dueOn <= day(days) : loan.dueOn < day()))
 
 export const sumOwed = (loans: FinLoan[]) => add(0, ...loans.map(remainNeedPay))
-export const sumOverdue = (book: FinanceBook) => add(0, ...dueWithin(book, 0).map(owedCapital))
+export const sumCapital = (loans: FinLoan[]) => add(0, ...loans.map(owedCapital))
 export const leftOnCredits = (book: FinanceBook) => add(0, ...book.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => leftOf(book, credit)))

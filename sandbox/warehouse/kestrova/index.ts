@@ -2,7 +2,7 @@
 import type { ProtectedGrain } from '@/api/finance'
 import { currentIdentity, isOldCustomer } from '../../account'
 import { part } from '../../core'
-import type { Call, World } from '../../core'
+import type { Call } from '../../core'
 import { isSubscription } from './book'
 import type { Book } from './book'
 import { seed } from './seed'
@@ -21,11 +21,11 @@ export function bookOf(call: Pick<Call, 'world' | 'session'>): Book {
 }
 
 /** Protections in force, for whoever lends on the grain. */
-export function protectionsOf(call: { world: World; session?: Call['session'] }): ProtectedGrain[] {
-  return bookOf(call).chains.flatMap(({ firstNo, deal, quantity, steps }) => {
+export function protectionsOf(call: Pick<Call, 'world' | 'session'>): Omit<ProtectedGrain, 'ableAmount'>[] {
+  return bookOf(call).chains.flatMap(({ firstNo, deal, steps }) => {
     const inForce = steps.find((step) => isSubscription(step) && step.statusValue === '已生效')
     if (!inForce) return []
     const { subscribeNo = '', subscribePrice = 0, dueDate = '' } = inForce
-    return [{ firstNo, subscribeNo, subscribePrice, dueDate, ableAmount: quantity, grainName: String(deal.variety) }]
+    return [{ firstNo, subscribeNo, subscribePrice, dueDate, grainName: String(deal.variety) }]
   })
 }

@@ -3,10 +3,10 @@ import { currentIdentity, isOldCustomer } from '../../account'
 import { day, part } from '../../core'
 import type { World } from '../../core'
 import type { FinanceCall } from '../finance/book'
-import { payOut } from '../finance/steps'
+import { payOut, repay } from '../finance/steps'
 import { offerOf, offers } from './products'
 import type { PlantingOffer } from './products'
-import { addContract, ended, goOn, newPlantingLoan, payBack } from './steps'
+import { addContract, ended, goOn, newPlantingLoan } from './steps'
 import type { PlantingLoan } from './steps'
 
 const books = part(() => new Map<string, PlantingLoan[]>())
@@ -56,16 +56,13 @@ function seed(world: World): PlantingLoan[] {
     addContract(world, one, '借款合同', 'SIGNATURE_COMPLETED')
     payOut(one, day(-daysAgo))
     one.changedAt = ago(daysAgo)
-    if (one.dueOn! < day()) one.status = 'OVERDUE'
     return one
   }
 
   const dueSoon = paid('8009', 80_000, 86, 3)
-  payBack(world, dueSoon, 30_000, ago(20))
-  dueSoon.changedAt = ago(20)
+  repay(world, dueSoon, 30_000, ago(20))
   const closed = paid('8001', 100_000, 400)
-  payBack(world, closed, 1_000_000, ago(52))
-  closed.changedAt = ago(52)
+  repay(world, closed, 1_000_000, ago(52))
   const loans = [
     loan('8003', 120_000, 'SUPPLEMENT', 3, { planArea: 620 }),
     loan('8004', 150_000, 'SECONDAUDITING', 4, { planArea: 180 }),

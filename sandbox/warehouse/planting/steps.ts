@@ -140,8 +140,8 @@ export function awaitRepayment(world: World, loan: PlantingLoan): void {
   if (!isPaidOut(loan) || loan.repaying) return
   loan.repaying = true
   later(world, 90, () => {
-    payBack(world, loan, Math.round(loan.capital / 2))
-    later(world, 90, () => payBack(world, loan, remainNeedPay(loan)))
+    repay(world, loan, Math.round(loan.capital / 2))
+    later(world, 90, () => repay(world, loan, remainNeedPay(loan)))
   })
 }
 
@@ -154,12 +154,6 @@ export function goOn(world: World, loan: PlantingLoan): void {
   }
   const step = steps[loan.status]
   if (step) next(world, loan, loan.status, step, 600)
-}
-
-/** A planting loan that is partly repaid is still one to be repaid. */
-export function payBack(world: World, loan: PlantingLoan, total: number, at?: string): void {
-  repay(world, loan, total, at)
-  if (isPaidOut(loan)) loan.status = loan.dueOn! < day() ? 'OVERDUE' : 'SUCCESS'
 }
 
 const signingSteps = { 1: 'LOANSIGN', 2: 'GUARANTEESIGN', 3: 'GUARANTEEPAY' } as Record<string, string | undefined>
