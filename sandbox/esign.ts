@@ -1,37 +1,41 @@
-// The electronic-signature service: an area starts a signature and is told when it is done.
+// The electronic-signature service: an area starts a signature. Whoever signs does what the paper says, and only then is it signed.
 import { accountOf } from './account'
 import { day, newId } from './core'
 import type { World } from './core'
 import { contract } from './pages/documents'
 import type { StoredDocument } from './pages/documents'
 
+/** Does what a paper is about, or says why that can't be done any more. */
+export type Deed = () => string | undefined | void
+
 interface Signature {
   document: StoredDocument
-  whenSigned: (() => void)[]
+  deed: Deed
+  done?: boolean
 }
 
 const signatures = new Map<string, Signature>()
 
 /**
- * The address at which the owner of a world signs; `whenSigned` moves the world on. A stored document shows the signature
- * afterwards.
+ * The address at which the owner of a world signs. Much may have happened until then, so `deed` looks again. A stored
+ * document shows the signature afterwards.
  */
-export function signingAddress(world: World, title: string, whenSigned: () => void, document?: StoredDocument): string {
+export function signingAddress(world: World, title: string, deed: Deed, document?: StoredDocument): string {
   const id = newId()
-  signatures.set(id, { document: document ?? contract(title, accountOf(world).papers.name), whenSigned: [] })
-  onSigned(id, whenSigned)
+  signatures.set(id, { document: document ?? contract(title, accountOf(world).papers.name), deed })
   return `/esign/sign?flow=${id}`
 }
 
-/** Adds to what happens once a signature is done. */
-export const onSigned = (id: string, action: () => void) => signatures.get(id)?.whenSigned.push(action)
-
 export const signatureOf = (id: string) => signatures.get(id)?.document
 
-export function sign(id: string): boolean {
+/** Why it can't be signed, or nothing. Doing so again changes nothing. */
+export function sign(id: string): string | undefined {
   const signature = signatures.get(id)
-  if (!signature) return false
+  if (!signature) return '签署链接已失效，请返回Tillmora重新发起签署'
+  if (signature.done) return undefined
+  const refusal = signature.deed()
+  if (refusal) return refusal
+  signature.done = true
   signature.document.signedOn ??= day()
-  for (const action of signature.whenSigned.splice(0)) action()
-  return true
+  return undefined
 }

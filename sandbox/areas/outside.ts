@@ -1,6 +1,6 @@
 // What the app shows but doesn't draw itself: files, signing, agreements, and the sites of other companies.
 import { currentIdentity } from '../account'
-import { Content, ok, signInFirst } from '../core'
+import { Content, ok, refuse, signInFirst } from '../core'
 import type { Area } from '../core'
 import { sign, signatureOf } from '../esign'
 import { mallAgreement, privacyAgreement, serviceAgreement } from '../pages/agreements'
@@ -31,7 +31,10 @@ export default {
     call.session ? new Content('application/pdf', pdfOf(authorizationLetter(currentIdentity(call).name))) : signInFirst(),
 
   'GET /esign/sign': ({ query }) => signingPage(signatureOf(query.flow)),
-  'POST /esign/sign': ({ query }) => ok(sign(query.flow)),
+  'POST /esign/sign': ({ query }) => {
+    const refusal = sign(query.flow)
+    return refusal ? refuse(refusal) : ok()
+  },
 
   'GET /agreements/app/agreement.html': serviceAgreement,
   'GET /agreements/app/privacy.html': privacyAgreement,

@@ -17,11 +17,11 @@ const script = `
   button?.addEventListener('click', async () => {
     button.disabled = true
     button.textContent = '正在提交…'
-    const answer = await fetch(location.href, { method: 'POST' }).catch(() => undefined)
-    if (answer?.ok) return location.reload()
+    const answer = await fetch(location.href, { method: 'POST' }).then((reply) => reply.json()).catch(() => undefined)
+    if (answer?.success) return location.reload()
     button.disabled = false
     button.textContent = '同意并签署'
-    document.querySelector('.trouble').textContent = '网络连接不上，请再试一次'
+    document.querySelector('.trouble').textContent = answer?.message ?? '网络连接不上，请再试一次'
   })`
 
 const signed = ({ title, signedOn }: StoredDocument) => `<main class="done">

@@ -150,7 +150,8 @@ export function signAt(call: Call, key: string) {
   // Time has passed until it is signed, so it is looked up again.
   const sign = () => {
     const now = paperOf(trade, key)
-    if (now && !now.signed) now.sign(call.world)
+    if (!now || now.signed) return '该合同已失效，或已在别处签署，请返回刷新'
+    now.sign(call.world)
   }
   return ok(signingAddress(call.world, paper.title, sign, storedDocument(paper.fileId)))
 }

@@ -285,14 +285,15 @@ export function switchMethod(world: World, order: OutboundOrderRecord, id: unkno
 }
 
 /** With its load signed for, the truck leaves; the last one ends the order. */
-export function signLoad(world: World, code: string): void {
+export function signLoad(world: World, code: string): string | undefined {
   const found = loadOf(world, code)
-  if (!found || found.weighing.signStatus === 2) return
+  if (!found || found.weighing.signStatus === 2) return '该车粮食已确认，请刷新后查看'
   const { order, fetcher, weighing } = found
   weighing.signStatus = 2
   fetcher.state = '已离场'
   const warehouse = warehouseOf(world)
-  if (weigh(heldBy(warehouse, order.number)) || loadsOf(order).some(({ signStatus }) => signStatus !== 2)) return
+  if (weigh(heldBy(warehouse, order.number)) || loadsOf(order).some(({ signStatus }) => signStatus !== 2)) return undefined
   release(order.receipts, order.number)
   order.status = 2
+  return undefined
 }

@@ -35,6 +35,7 @@ test('whatever an owner does, in whatever order, every page tells the same of it
   }
   const refused = ({ code }: Row) => expect([200, '10000']).not.toContain(code)
 
+  const sign = async (address: string) => agreed(await (await signOn(address)).json())
   /** Records of protections on futures that something can be done about. */
   const inForce = async (): Promise<Row[]> => {
     const deals: Row[] = (await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data.kestrovaTradeContractDTOList
@@ -61,12 +62,12 @@ test('whatever an owner does, in whatever order, every page tells the same of it
         const { id } = (await bank('syntheticalEnterQuality/page', { status: '6' })).list.find((row: Row) => row.identityConfirmCode === paper.code)
         return agreed(await gateway('api/grainBank/syntheticalEnterQuality/signConfirm', { id }))
       }
-      return signOn(await platform(14, paper))
+      return sign(await platform(14, paper))
     },
     async sell() {
       const ask = { firstPartyNumber: owner.idNumber, status: '5,6', signStatus: '0,1' }
       const letter = any((await gateway('admin/goodsOwnershipTransfer/getSigndByCardNumList', ask)).data)
-      return letter && signOn((await gateway('admin/goodsOwnershipTransfer/firstSigndByid', { ...ask, id: letter.id })).data)
+      return letter && sign((await gateway('admin/goodsOwnershipTransfer/firstSigndByid', { ...ask, id: letter.id })).data)
     },
     async takeOut() {
       const { platformId, platformName: companyName } = any(await bank('outStorageApply/selectPlatformId')) ?? {}
@@ -88,7 +89,7 @@ test('whatever an owner does, in whatever order, every page tells the same of it
       if (!order) return
       const loads = (await platform(17, { ...order, inHouseStatus: '' })).flatMap((driver: Row) => driver.outboundConfirmOrderList)
       const { checkWeighingCode } = loads.find(({ signStatus }: Row) => signStatus !== 2)
-      return signOn((await gateway('api/dopra/outboundConfirm/launchOutboundConfirmOrder', { ossId: '1', checkWeighingCode })).data)
+      return sign((await gateway('api/dopra/outboundConfirm/launchOutboundConfirmOrder', { ossId: '1', checkWeighingCode })).data)
     },
     async borrow() {
       const product = any((await finance('api/finance/hasCredit/page')).records.filter(({ productId }: Row) => ['7001', '7002'].includes(productId)))
@@ -144,7 +145,7 @@ test('whatever an owner does, in whatever order, every page tells the same of it
     async signLetter() {
       const kind = any(['price', 'quantity', 'difference', 'settlement'])
       const letter = any(await kestrova(`kestrova/${kind}ConfirmationLetterList`))
-      return letter && signOn((await gateway(`api/kestrova/customerSign/${letter.id}`)).data)
+      return letter && sign((await gateway(`api/kestrova/customerSign/${letter.id}`)).data)
     },
     async pay() {
       const statement = any((await bank('settlementRecord/settlementRecordList')).filter((row: Row) => row.settlementRecordStsName === '待支付'))

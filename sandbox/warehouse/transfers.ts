@@ -42,15 +42,19 @@ const title = '货权转移函'
 const isThere = ({ receipt, kilograms, from }: Letter) =>
   receipt.owner === from.idNumber && receipt.kilograms === kilograms && !objection(receipt, 'transfer')
 
-/** A letter whose grain has left, was divided or serves something else isn't there to be signed. */
-const isToSign = (letter: Letter) => letter.status === 5 && isThere(letter)
+/** Why a letter can't be signed, or nothing: its grain may have left, been divided, or serve something else. */
+function refusalOf(letter: Letter): string | undefined {
+  if (letter.status !== 5) return '转移函已签署，请刷新后查看'
+  return isThere(letter) ? undefined : `仓单${letter.receipt.number}已出库或已用于其他业务，不能转移货权`
+}
+const isToSign = (letter: Letter) => !refusalOf(letter)
 
 const stateOf = (letter: Letter): GrainTransfer => ({
   id: letter.id,
   transferNo: letter.number,
   fileId: letter.fileId,
   signUrl: letter.signUrl,
-  status: letter.status === 5 && !isThere(letter) ? 10 : letter.status,
+  status: letter.status === 5 && refusalOf(letter) ? 10 : letter.status,
   signStatus: isToSign(letter) ? 0 : 2,
   transferType: letter.party === letter.to.idNumber ? 1 : 2,
   signDate: letter.signedOn,
@@ -93,21 +97,21 @@ function seal(world: World, letter: Letter, seconds = 15): void {
   })
 }
 
-function signed(world: World, letter: Letter): void {
-  // It may have left or been pledged since the address was asked for.
-  if (!isToSign(letter) || claim([letter.receipt], 'transfer', letter.number)) return
+function sign(world: World, letter: Letter): string | undefined {
+  const refusal = refusalOf(letter) ?? claim([letter.receipt], 'transfer', letter.number)
+  if (refusal) return refusal
   Object.assign(letter, { status: 7, signedOn: day() })
   seal(world, letter)
+  return undefined
 }
 
 const prepare = (world: World, letter: Letter) =>
-  signingAddress(world, title, () => signed(world, letter), storedDocument(letter.fileId))
+  signingAddress(world, title, () => sign(world, letter), storedDocument(letter.fileId))
 
 /** Where a letter is signed, or why it can't be. */
 export function startSigning(world: World, letter: Letter): { address?: string; refusal?: string } {
-  if (letter.status !== 5) return { refusal: '转移函已签署，请刷新后查看' }
-  if (!isThere(letter)) return { refusal: `仓单${letter.receipt.number}已出库或已用于其他业务，不能转移货权` }
-  return { address: prepare(world, letter) }
+  const refusal = refusalOf(letter)
+  return refusal ? { refusal } : { address: prepare(world, letter) }
 }
 
 function seed(world: World): Letter[] {

@@ -3,10 +3,11 @@
 import { expect, test } from 'vitest'
 import { accountOf } from '../account'
 import { worldOf } from '../core'
+import { storedDocument } from '../pages/documents'
 import { advance, post, signIn, signOn, useSandbox } from '../testClient'
 import { disorder } from './check'
 import { warehouseOf } from './index'
-import { split } from './store'
+import { claim, release, split } from './store'
 
 useSandbox()
 
@@ -115,6 +116,23 @@ test('a truck that comes under a storage protocol is kept, not sold', async () =
   const sold = (await call('api/grain/personalSale/allSettlementReceipt', {})).data
   expect(JSON.stringify(sold)).not.toContain(stored[0].entryregistrationno)
   expect((await read(7, { warehouseReceipt: '' }))[0]).toMatchObject({ status: 5, type: 1 })
+})
+
+test('a letter isn’t signed once its grain serves something else, though its address was given before', async () => {
+  const phone = '19920000015'
+  const { idNumber, call } = await ownerOf(phone)
+  const ask = { firstPartyNumber: idNumber, status: '5,6', signStatus: '0,1' }
+  const [letter] = (await call('admin/goodsOwnershipTransfer/getSigndByCardNumList', ask)).data
+  const { data: address } = await call('admin/goodsOwnershipTransfer/firstSigndByid', { ...ask, id: letter.id })
+  const sign = async () => (await signOn(address)).json()
+  const warehouse = warehouseOf(worldOf(phone))
+  const grain = warehouse.receipts.filter(({ number }) => storedDocument(letter.fileId)!.paragraphs.join().includes(number || '-'))
+  claim(grain, 'outbound', 'CK1')
+  expect(await sign()).toMatchObject({ success: false, message: expect.stringContaining('不能转移货权') })
+  expect(storedDocument(letter.fileId)!.signedOn).toBeUndefined()
+  release(grain, 'CK1')
+  expect(await sign()).toMatchObject({ success: true })
+  expect(storedDocument(letter.fileId)!.signedOn).toBeDefined()
 })
 
 test('a part of a receipt has the quality paper of the whole', async () => {

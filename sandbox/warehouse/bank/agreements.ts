@@ -221,12 +221,16 @@ export function withdraw(protocol: Protocol): string | undefined {
 export const changeNamed = (world: World, code: unknown) =>
   desks(world).changes.find(({ modifyProtocolCode, id }) => [modifyProtocolCode, id].includes(String(code)))
 
+function signingRefusal(one: Protocol | Change): string | undefined {
+  const status = 'protocol' in one ? one.contractStatus : one.status
+  if ([7, 8].includes(status)) return undefined
+  return [9, 10].includes(status) ? '该协议已签署，请勿重复签署' : '该协议不能签署，请返回刷新'
+}
+
 export function startSigning(world: World, one: Protocol | Change | undefined): string | undefined {
-  if (!one) return '没有找到该协议'
-  const [status, code] = 'protocol' in one ? [one.contractStatus, one.modifyProtocolCode] : [one.status, one.code]
-  if (![7, 8].includes(status)) return status > 8 ? '该协议已签署，请勿重复签署' : '该协议还不能签署'
-  desks(world).started.add(code)
-  return undefined
+  const refusal = one ? signingRefusal(one) : '没有找到该协议'
+  if (one && !refusal) desks(world).started.add('protocol' in one ? one.modifyProtocolCode : one.code)
+  return refusal
 }
 
 /** The address where a protocol or a change is signed, once its signature was started. */
@@ -238,15 +242,18 @@ export function signingOf(world: World, code: string): string | undefined {
   if (!file) return undefined
   const document = storedDocument(file)
   return signingAddress(world, document?.title ?? '', () => {
-    if (change && change.contractStatus < 9) {
+    const refusal = signingRefusal(change ?? protocol!)
+    if (refusal) return refusal
+    if (change) {
       change.contractStatus = 9
       later(world, SOON, () => {
         change.contractStatus = 10
         change.protocol.planned = change.to
       })
-    } else if (protocol && protocol.status < 9) {
+    } else if (protocol) {
       Object.assign(protocol, { status: 9, signedOn: day() })
       moveOn(world, protocol)
     }
+    return undefined
   }, document)
 }

@@ -46,3 +46,8 @@ export function signAll({ papers }: Credit | FinLoan): void {
     storedDocument(one.id)!.signedOn ??= day()
   }
 }
+
+/** What isn't signed by now never will be. */
+export function refuseAll({ papers }: Credit | FinLoan): void {
+  for (const one of papers) if (one.bizStatus !== 'SIGNATURE_COMPLETED') one.bizStatus = 'REFUSAL_TO_SIGN'
+}

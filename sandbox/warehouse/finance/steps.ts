@@ -8,7 +8,7 @@ import { claim, nextNumber, protocolOf, receiptOf, release } from '../store'
 import type { Receipt } from '../store'
 import { creditOf, cargoValue, isPaidOut, leftOf, lentOn, loanInterest, missingValue, owedCapital, pledgedBy, pledgedFor, protectionOf, remainNeedPay, securing, standing, valueOf, valueOfAll } from './book'
 import type { Credit, FinanceBook, FinLoan } from './book'
-import { creditTerms, loanTerms, paper, pledgeTerms, signAll } from './papers'
+import { creditTerms, loanTerms, paper, pledgeTerms, refuseAll, signAll } from './papers'
 import { productOf } from './products'
 import type { Product } from './products'
 
@@ -156,7 +156,7 @@ export function changeLoan(world: World, book: FinanceBook, loan: FinLoan, form:
 export function giveUp(world: World, loan: FinLoan): string | undefined {
   if (isPaidOut(loan) || ['CLOSEOFF', 'GIVEUP', 'REFUSED'].includes(loan.status)) return '该申请不能放弃'
   release(pledgedFor(world, loan), loan.number)
-  for (const one of loan.papers) one.bizStatus = 'REFUSAL_TO_SIGN'
+  refuseAll(loan)
   move(loan, 'GIVEUP')
   return undefined
 }

@@ -53,8 +53,8 @@ const whenSigned: Partial<Record<Step['statusValue'], Step['statusValue']>> = {
   结算中: '已完结',
 }
 
-export function signLetter(world: World, { chains }: Book, letter: KestrovaLetter): void {
-  if (letter.signed) return
+export function signLetter(world: World, { chains }: Book, letter: KestrovaLetter): string | undefined {
+  if (letter.signed) return '该确认函已签署，请勿重复签署'
   letter.signed = true
   for (const chain of chains) {
     const step = chain.steps.find(({ letters }) => letters.includes(letter))
@@ -62,6 +62,7 @@ export function signLetter(world: World, { chains }: Book, letter: KestrovaLette
     step.statusValue = whenSigned[step.statusValue] ?? step.statusValue
     if (!isOpen(chain)) finish(world, chain, step)
   }
+  return undefined
 }
 
 /** Where a letter is signed. */

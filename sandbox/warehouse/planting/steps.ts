@@ -9,7 +9,7 @@ import { signingAddress } from '../../esign'
 import { storedDocument } from '../../pages/documents'
 import { isPaidOut, remainNeedPay } from '../finance/book'
 import type { FinLoan, Paper } from '../finance/book'
-import { loanTerms, paper, signAll, yuan } from '../finance/papers'
+import { loanTerms, paper, refuseAll, signAll, yuan } from '../finance/papers'
 import { move, newLoan, payOut, repay, SOON } from '../finance/steps'
 import { offerOf } from './products'
 import type { PlantingOffer } from './products'
@@ -106,11 +106,12 @@ export function askToSign(world: World, loan: PlantingLoan): string | undefined 
   if (!contract) return undefined
   const { status } = loan
   const signed = () => {
-    if (loan.status !== status) return
+    if (loan.status !== status) return '该借款的状态已变化，请返回刷新'
     signAll(loan)
     if (status === 'LOANSIGN' && loan.product.guaranteeType === 'PROMISE') move(loan, 'GUARANTEESIGN')
     else if (status === 'GUARANTEESIGN') awaitFee(world, loan)
     else distribute(world, loan)
+    return undefined
   }
   const address = signingAddress(world, contract.contractTypeDesc, signed, storedDocument(contract.id))
   sendText(world.phone, `【e签宝】您有一份${contract.contractTypeDesc}待签署，请点击网址签署。`)
@@ -160,6 +161,7 @@ const signingSteps = { 1: 'LOANSIGN', 2: 'GUARANTEESIGN', 3: 'GUARANTEEPAY' } as
 
 export function giveUp(loan: PlantingLoan, type: string): string | undefined {
   if (signingSteps[type] !== loan.status) return '该申请的状态已变化，请在申请记录中查看'
+  refuseAll(loan)
   move(loan, 'GIVEUP')
   return undefined
 }
