@@ -2,6 +2,8 @@
 // The roads of an account, as the app walks them.
 import { describe, expect, test } from 'vitest'
 import type { AccountIdentity } from '@/api/user'
+import { accountOf } from './account'
+import { worldOf } from './core'
 import { advance, call, codeSentTo, firstStep, post, signIn, useSandbox } from './testClient'
 import type { Answer, Person } from './testClient'
 
@@ -125,6 +127,33 @@ test('a newcomer has no addresses, and nothing to evaluate', async () => {
   }
   expect(await counts('13811110012')).toEqual([0, 0])
   expect(await counts('19911110012')).toEqual([2, 5])
+})
+
+test('a person and their enterprise have each their own addresses, cards and bookings', async () => {
+  const person = await signIn('19911110013')
+  const [{ identity }] = accountOf(worldOf(person.phone)).enterprises
+  const { data } = await post('user-base/api/companyaccount/companyLogin', { customerId: identity.customerId }, person)
+  const company = { ...person, token: data.token }
+  const addresses = async (who: Person) => (await post('product-center/api/farmerGoods/userAddressBook/queryAddressBook', {}, who)).data
+  const [{ id }] = await addresses(company)
+  await post(`product-center/api/farmerGoods/userAddressBook/deleteAddressBook/${id}`, {}, company)
+  expect([(await addresses(company)).length, (await addresses(person)).length]).toEqual([1, 2])
+
+  const cards = async (who: Person) => (await (await call('user-center/api/bank/list', { headers: { 'x-access-token': who.token! } })).json()).data
+  const own = (await cards(person)).map(({ cardNo }: { cardNo: string }) => cardNo)
+  const [{ masterName, cardNo }] = await cards(company)
+  expect([masterName, own.includes(cardNo)]).toEqual([identity.companyName, false])
+
+  const bookings = async (who: Person) =>
+    (await post('order-center/api/grain/control/detail/list', { idCard: [], mobile: person.phone, page: { pageNo: 1, pageSize: 99 } }, who)).data.total
+  expect(await bookings(person)).toBeGreaterThan(0)
+  expect(await bookings(company)).toBe(0)
+})
+
+test('the finance platform refuses an expired session as well', async () => {
+  for (const path of ['finance-platform/api/finance/hasCredit/page', 'user-center/api/bank/list']) {
+    expect((await (await call(path, { headers: { 'x-access-token': 'expired' } })).json()).code).toBe('401')
+  }
 })
 
 test('a new phone number takes the whole account along', async () => {

@@ -280,7 +280,7 @@ export interface ActingIdentity {
   enterprise?: Enterprise
 }
 
-export function currentIdentity({ world, session }: Pick<Call, 'world' | 'session'>): ActingIdentity {
+export function currentIdentity({ world, session }: Caller): ActingIdentity {
   const { person } = accountOf(world)
   const enterprise = session?.type === 2 ? enterpriseOf(world, session.customerId) : undefined
   if (enterprise) {
@@ -292,8 +292,24 @@ export function currentIdentity({ world, session }: Pick<Call, 'world' | 'sessio
   return { type: 1, customerId, name: realName ?? name, phone: world.phone, idNumber: idCardNum }
 }
 
+export type Caller = Pick<Call, 'world' | 'session'>
+
+/** An area's share of each identity behind a phone number, the person and each of their enterprises, made when it is first asked for. */
+export function ownPart<T>(create: (identity: ActingIdentity, world: World) => T): (call: Caller) => T {
+  const all = part(() => new Map<string, T>())
+  return (call) => {
+    const identity = currentIdentity(call)
+    const own = all(call.world)
+    if (!own.has(identity.customerId)) own.set(identity.customerId, create(identity, call.world))
+    return own.get(identity.customerId)!
+  }
+}
+
+/** The number of the account on which old customers have their money: a person's isn't that of their enterprise. */
+export const accountNumber = ({ type, phone }: Pick<ActingIdentity, 'type' | 'phone'>) => `6228480${type}7123456${phone.slice(-4)}`
+
 /** What stands for a call of somebody behind a phone number, by the identity number or the credit code. */
-export function callOf(world: World, idNumber: string): Pick<Call, 'world' | 'session'> {
+export function callOf(world: World, idNumber: string): Caller {
   const enterprise = accountOf(world).enterprises.find(({ company }) => company.socialCreditCode === idNumber)
   return { world, session: enterprise && { phone: world.phone, type: 2, customerId: enterprise.identity.customerId } }
 }
@@ -307,7 +323,7 @@ export function ownerNamed(world: World, idNumber?: string): { name: string; pho
 }
 
 /** The record that the app keeps of whoever is signed in. */
-export function userRecord(call: Pick<Call, 'world' | 'session'>): UserRecord {
+export function userRecord(call: Caller): UserRecord {
   const { person } = accountOf(call.world)
   const { enterprise, phone, name } = currentIdentity(call)
   if (!enterprise) return { ...person, address: person.detailAddress, ext: { userId: person.userId, realName: person.realName } }

@@ -192,7 +192,7 @@ export async function answer(request: IncomingMessage, response: ServerResponse)
   }
   call.params = found.params
   // A token that says nothing to us has expired.
-  const expired = call.token && !call.session && gateway && !path.startsWith('finance-platform/')
+  const expired = call.token && !call.session && gateway
   const answer = expired ? signInFirst() : typeof found.answer === 'function' ? await (found.answer as Handler)(call) : found.answer
   if (fault?.effect === 'unheard') {
     // Without a beginning of an answer a browser would ask again by itself.

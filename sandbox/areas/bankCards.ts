@@ -1,8 +1,9 @@
 // Bank cards and passbooks, and the banks with their branches.
 import type { BankBranch, BankCard, BankCardForm, PassbookForm } from '@/api/user'
-import { checkCode, newId, ok, paged, part, refuse, signedIn } from '../core'
-import type { Area, Call, World } from '../core'
-import { accountOf, wrongCode } from '../account'
+import { checkCode, newId, ok, paged, refuse, signedIn } from '../core'
+import type { Area, Call } from '../core'
+import { accountNumber, accountOf, currentIdentity, isOldCustomer, ownPart, wrongCode } from '../account'
+import type { Caller } from '../account'
 import { specimens } from '../files'
 import { placesIn } from '../regions'
 
@@ -33,17 +34,15 @@ const branchesOf = (bankNo: string): BankBranch[] =>
     })),
   )
 
-/** An old customer has a complete card, and one that still lacks its branch and photo. */
-const cardsOf = part<BankCard[]>((world) => {
-  const { hasVerify, realName } = accountOf(world).person
-  if (!hasVerify) return []
-  const last = world.phone.slice(-4)
-  const card = { masterName: realName, reservePhone: world.phone }
-  return [
+/** An old customer has a complete card, and a person also one that still lacks its branch and photo. Newcomers have to add theirs. */
+const cardsOf = ownPart<BankCard[]>((identity, world) => {
+  if (!isOldCustomer(world.phone)) return []
+  const card = { masterName: identity.name, reservePhone: identity.phone }
+  const cards = [
     {
       ...card,
       id: newId(),
-      cardNo: `622848017123456${last}`,
+      cardNo: accountNumber(identity),
       bankType: '103',
       bankName: bankName('103'),
       ...branchesOf('103')[14],
@@ -52,27 +51,28 @@ const cardsOf = part<BankCard[]>((world) => {
     {
       ...card,
       id: newId(),
-      cardNo: `621799261000123${last}`,
+      cardNo: `621799261000123${identity.phone.slice(-4)}`,
       bankType: '403',
       bankName: bankName('403'),
       opBankName: '',
       cnapsNo: '',
     },
   ]
+  return identity.type === 1 ? cards : cards.slice(0, 1)
 })
 
-function add({ world, body }: Call<BankCardForm | PassbookForm>, own: Partial<BankCard>) {
-  const { cardNo, bankType, reservePhone, verify } = body
-  const { hasVerify, realName } = accountOf(world).person
-  if (!hasVerify) return refuse('请先完成实名认证')
+function add(call: Call<BankCardForm | PassbookForm>, own: Partial<BankCard>) {
+  const { cardNo, bankType, reservePhone, verify } = call.body
+  if (!accountOf(call.world).person.hasVerify) return refuse('请先完成实名认证')
   if (!checkCode(reservePhone, verify)) return wrongCode()
-  if (cardsOf(world).some((card) => card.cardNo === cardNo)) return refuse('该银行卡已绑定，请勿重复添加')
-  cardsOf(world).push({ id: newId(), cardNo, bankType, reservePhone, masterName: realName, ...own })
+  if (cardsOf(call).some((card) => card.cardNo === cardNo)) return refuse('该银行卡已绑定，请勿重复添加')
+  cardsOf(call).push({ id: newId(), cardNo, bankType, reservePhone, masterName: currentIdentity(call).name, ...own })
   return ok()
 }
 
-function update({ world, body }: Call<Partial<BankCard>>) {
-  const card = cardsOf(world).find(({ id }) => id === body.id)
+function update(call: Call<Partial<BankCard>>) {
+  const { body } = call
+  const card = cardsOf(call).find(({ id }) => id === body.id)
   if (!card) return refuse('没有找到该银行卡')
   const { opBankName = card.opBankName, cnapsNo = card.cnapsNo, bankCardFront = card.bankCardFront } = body
   Object.assign(card, { opBankName, cnapsNo, bankCardFront })
@@ -80,9 +80,9 @@ function update({ world, body }: Call<Partial<BankCard>>) {
 }
 
 /** As it may be shown. */
-export const cardNumber = (world: World, id?: string) => cardsOf(world).find((card) => card.id === id)?.cardNo.replace(/\d(?=\d{4})/g, '*')
+export const cardNumber = (call: Caller, id?: string) => cardsOf(call).find((card) => card.id === id)?.cardNo.replace(/\d(?=\d{4})/g, '*')
 
-export const hasCardPhoto = (world: World) => cardsOf(world).some((card) => card.bankCardFront)
+export const hasCardPhoto = (call: Caller) => cardsOf(call).some((card) => card.bankCardFront)
 
 export default {
   'GET user-center/api/bank/getBankList': ok(banks),
@@ -93,9 +93,9 @@ export default {
     ),
 
   ...signedIn({
-    'GET user-center/api/bank/list': ({ world }) => ok(cardsOf(world)),
-    'GET user-center/api/bank/getDetail/:id': ({ world, params }) =>
-      ok(cardsOf(world).find(({ id }) => id === params.id) ?? null),
+    'GET user-center/api/bank/list': (call) => ok(cardsOf(call)),
+    'GET user-center/api/bank/getDetail/:id': (call) =>
+      ok(cardsOf(call).find(({ id }) => id === call.params.id) ?? null),
     'POST bff-farmer/bankcard4Mate/create': (call: Call<BankCardForm>) => {
       const { bankType, opBankName, cnapsNo, bankCardFront } = call.body
       return add(call, { bankName: bankName(bankType), opBankName, cnapsNo, bankCardFront })
@@ -104,10 +104,10 @@ export default {
       add(call, { bankDesc: call.body.bankDesc, bankCardFront: String(call.body.bankFile?.[0] ?? '') }),
     'POST user-center/api/bank/updateOpBankNameAndBankCardFront': update,
     'POST user-center/api/bank/updateBankCardFront': update,
-    'POST user-center/api/bank/remove': ({ world, body }) => {
-      const index = cardsOf(world).findIndex(({ id }) => id === body.id)
+    'POST user-center/api/bank/remove': (call) => {
+      const index = cardsOf(call).findIndex(({ id }) => id === call.body.id)
       if (index < 0) return refuse('没有找到该银行卡')
-      cardsOf(world).splice(index, 1)
+      cardsOf(call).splice(index, 1)
       return ok()
     },
   }),

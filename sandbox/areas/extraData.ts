@@ -20,11 +20,11 @@ const idCardOf = (world: World) => {
 }
 
 export default signedIn({
-  'GET user-center/api/dopraInfoReplenish/getDopraInfoReplenishStatus': ({ world }) =>
+  'GET user-center/api/dopraInfoReplenish/getDopraInfoReplenishStatus': (call) =>
     ok({
-      idCardStatus: idCardOf(world).idCardStatus,
-      bankCardStatus: hasCardPhoto(world) ? 1 : 0,
-      selfProduceStatus: provesOf(world).status,
+      idCardStatus: idCardOf(call.world).idCardStatus,
+      bankCardStatus: hasCardPhoto(call) ? 1 : 0,
+      selfProduceStatus: provesOf(call.world).status,
     }),
   'GET user-center/api/dopraInfoReplenish/getInfoReplenishIdCard': ({ world }) => ok(idCardOf(world)),
   'POST user-center/api/customer/updateCustomerIdCardImg': ({ world, body }: Call<IdCardPhotos>) => {

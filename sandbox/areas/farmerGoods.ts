@@ -1,7 +1,7 @@
 // Farm inputs from the mall, and the address book.
-import { day, emptyPage, newId, nothing, ok, part, refuse, signedIn } from '../core'
+import { day, emptyPage, newId, nothing, ok, refuse, signedIn } from '../core'
 import type { Area, Call } from '../core'
-import { accountOf, isOldCustomer } from '../account'
+import { isOldCustomer, ownPart } from '../account'
 import { dictionary } from '../data/dictionary'
 import { amountsOf, bagsLeft, makeOrder, mallOf, mayChangePickups, payAdvance, products, receive, renewStatus, signLetter, unplanned, useVoucher, writeLetter } from '../mall/mall'
 import { couponFor } from '../sales/coupons'
@@ -22,14 +22,14 @@ const oldEntries = [
 ]
 
 /** A newcomer hasn't written any yet. */
-const addressBook = part<AddressEntry[]>((world) =>
+const addressBook = ownPart<AddressEntry[]>(({ name, phone }, world) =>
   (isOldCustomer(world.phone) ? oldEntries : []).map((entry, index) =>
     listed({
       ...entry,
       id: newId(),
       addressNo: `DZ${String(index + 1).padStart(6, '0')}`,
-      contactName: accountOf(world).person.name ?? '',
-      phone: world.phone,
+      contactName: name,
+      phone,
       provinceCode: parentOf(CITY),
       provinceName: placeName(parentOf(CITY)),
       cityCode: CITY,
@@ -50,10 +50,11 @@ function pickupIn({ world, params }: Call) {
 
 export default {
   ...signedIn({
-    [`${book}/queryAddressBook`]: ({ world }) => ok(addressBook(world)),
+    [`${book}/queryAddressBook`]: (call) => ok(addressBook(call)),
 
-    [`${book}/saveAddressBook`]: ({ world, body }) => {
-      const entries = addressBook(world)
+    [`${book}/saveAddressBook`]: (call) => {
+      const { body } = call
+      const entries = addressBook(call)
       if (!body.detailAddress) return refuse('请填写详细地址')
       if (!body.id) {
         const entry = listed({ ...body, id: newId(), addressNo: `DZ${newId().slice(-6)}` })
@@ -66,9 +67,9 @@ export default {
       return ok({ id: body.id, addressNo: entries[place].addressNo })
     },
 
-    [`${book}/deleteAddressBook/:id`]: ({ world, params }) => {
-      const entries = addressBook(world)
-      const place = entries.findIndex((entry) => entry.id === params.id)
+    [`${book}/deleteAddressBook/:id`]: (call) => {
+      const entries = addressBook(call)
+      const place = entries.findIndex((entry) => entry.id === call.params.id)
       if (place < 0) return refuse('地址不存在，可能已被删除')
       entries.splice(place, 1)
       return ok()
@@ -129,7 +130,8 @@ export default {
       }))
       return ok({ records, total: rows.length })
     },
-    [`${pickups}/saveOrUpdate`]: ({ world, body }: Call<PickupForm>) => {
+    [`${pickups}/saveOrUpdate`]: (call: Call<PickupForm>) => {
+      const { world, body } = call
       const order = mallOf(world).orders.find(({ lines }) => lines.some((line) => line.farmerGoodsOrderDetailId === body.farmerGoodsOrderDetailId))
       if (!order || !mayChangePickups(order)) return refuse('该订单的提货明细已不能修改')
       if (!Number.isInteger(body.pickupNum)) return refuse('提货数量应为整袋')
@@ -137,7 +139,7 @@ export default {
       if (body.pickupNum > left) return refuse(`提货数量超出订单数量，最多还可以提${left}袋`)
       if (body.latestPickupDate < day()) return refuse('最晚提货时间不能早于今天')
       const known = order.pickups.find(({ id }) => id === body.id)
-      const address = addressBook(world).find(({ id }) => id === body.userAddressBookId)
+      const address = addressBook(call).find(({ id }) => id === body.userAddressBookId)
       if (!address && known?.userAddressBookId !== body.userAddressBookId) return refuse('提货地点不存在，请重新选择')
       const fields = {
         ...body,

@@ -31,11 +31,11 @@ function init(call: Call, idCard?: string, companyId = ''): GrainControlInit {
   return reply
 }
 
-/** A driver sees the trucks of the farmer for whom they drive, who may not have signed in yet. */
+/** A driver sees the trucks of the farmer for whom they drive, who may not have signed in yet; acting for an enterprise only its own. */
 function trips(call: Pick<Call, 'world' | 'session'>): Trip[] {
   const { phone } = call.world
   if (phone.startsWith(DRIVER)) tradeOf({ world: worldOf(phone.replace(DRIVER, '199')), session: undefined })
-  return tripsOf(tradeOf(call), phone)
+  return tripsOf(tradeOf(call), call.session?.type === 2 ? '' : phone)
 }
 
 const fits = (status: string, wanted = '') => !wanted || (wanted === '100' ? Number(status) < 4 : status === wanted)

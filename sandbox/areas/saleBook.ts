@@ -94,7 +94,7 @@ function detail(call: Call): BookingDetail | null {
   const booking = salesOf(trade).find(({ id }) => id === call.query.id)
   if (!booking) return null
   const { graintype, booknum, mobile, cardId, helpCategory = [], ...rest } = booking
-  const bankCardNo = cardNumber(call.world, cardId)
+  const bankCardNo = cardNumber(call, cardId)
   // Others may have taken up what the green channel had room for.
   const room = add(0, ...awaitedAt(trade, booking.warehouseName, booking.grainCategoryDesc).map(({ missing }) => missing))
   const codeColorFlag = String(booking.greenChannel) === 'true' && room < booking.grainWeight ? 1 : 0

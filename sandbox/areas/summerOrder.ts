@@ -1,7 +1,7 @@
 // Summer orders, and what all the seller's orders ask for.
 import type { OrderTodo } from '@/api/summerOrder'
 import { add } from '@/utils/decimal'
-import { day, emptyList, nothing, ok, signedIn } from '../core'
+import { day, emptyList, nothing, ok, refuse, signedIn } from '../core'
 import { orderRuleOf } from '../data/orderRules'
 import type { Area, Call } from '../core'
 import type { ContractKind, Trade } from '../trade/records'
@@ -63,7 +63,10 @@ function todo(call: Call): OrderTodo | null {
 }
 
 export default signedIn({
-  'POST order-center/admin/orderRule/find': ({ body }) => ok(orderRuleOf(body.id)),
+  'POST order-center/admin/orderRule/find': ({ body }) => {
+    const rule = orderRuleOf(body.id)
+    return rule ? ok(rule) : refuse('没有找到该订单方案，请返回刷新')
+  },
   'POST order-center/api/order/summerStock/signWarehouse': fixedPriceDepots,
   'POST order-center/admin/order/summer/getWarehouseByCompanyId': futuresDepots,
   'POST order-center/admin/order/summer/getEffectiveBasisDiff': basisOffers,

@@ -31,11 +31,11 @@ const signed = ({ title, signedOn }: StoredDocument) => `<main class="done">
   <p class="note">请返回Tillmora继续操作。</p>
 </main>`
 
-const toSign = ({ title, paragraphs, signer }: StoredDocument) => `<header>电子签章平台 · 待签署文件</header>
+const toSign = ({ title, paragraphs, signer, party = '乙方' }: StoredDocument) => `<header>电子签章平台 · 待签署文件</header>
 <main class="paper">
   <h1>${escape(title)}</h1>
   ${paragraphs.map((text) => `<p class="text">${escape(text)}</p>`).join('\n  ')}
-  <div>乙方（签字）<br><span class="place">${escape(signer)}</span></div>
+  <div>${party}（签字）<br><span class="place">${escape(signer)}</span></div>
 </main>
 <div class="bar"><button>同意并签署</button><p class="trouble"></p></div>`
 

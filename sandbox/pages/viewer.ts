@@ -31,7 +31,7 @@ const script = `
     for (const text of data.paragraphs) add('p', text).className = /^[甲乙]方：/.test(text) ? 'party' : 'text'
     const signature = add('div', '')
     signature.className = 'signature'
-    const own = add('div', '乙方（签字）', signature)
+    const own = add('div', (data.party ?? '乙方') + '（签字）', signature)
     add('b', data.signedOn ? data.signer : '', own)
     add('span', data.signedOn ?? '', own)
     const seal = add('div', 'Varrow粮食集团', signature)

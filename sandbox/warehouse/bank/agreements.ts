@@ -1,5 +1,5 @@
 // Cooperation protocols from the application to the signature, and changes to them.
-import type { Cooperation, CooperationDetail, CooperationForm, ProtocolChange } from '@/api/grainBank'
+import type { Cooperation, CooperationDetail, CooperationForm, ProtocolChange, ServiceKey } from '@/api/grainBank'
 import { ownerNamed } from '../../account'
 import { day, later, moment, newId, partFromStart } from '../../core'
 import type { World } from '../../core'
@@ -11,6 +11,7 @@ import { platformOf } from '../places'
 import { varieties } from '../qualityPapers'
 import { broughtUnder, isInForce, isTied, protocolCode, receiptsOf, weigh } from '../store'
 import type { Protocol } from '../store'
+import { fees } from './statements'
 
 const SOON = 8
 
@@ -40,6 +41,9 @@ const desks = partFromStart<Desk>((world) => {
   return desk
 })
 
+/** What a platform does for a customer, as the application names it. */
+const services: Record<ServiceKey, string> = { collection: '代收', drying: '代烘干', storge: '代储', sieve: '代过筛' }
+
 const signerOf = (world: World, { owner }: Protocol) => ownerNamed(world, owner).name
 
 function changeOf(world: World, protocol: Protocol, contractStatus: number, from: number, to: number): Change {
@@ -67,16 +71,21 @@ function fileOf(world: World, protocol: Protocol): string {
   let file = files.get(protocol.id)
   if (!file) {
     const signer = signerOf(world, protocol)
+    const terms = detailOf(world, protocol)
+    const work = Object.keys(services).filter((key) => terms[key as ServiceKey]).map((key) => services[key as ServiceKey])
+    const { laborCost, storeCost, sievePrice, checkoutCost } = fees
     const planned = changes.find((change) => change.protocol === protocol && change.contractStatus === 10)?.from ?? protocol.planned
     file = storeDocument({
       ...contract('粮食仓储合作协议', signer),
+      party: '甲方',
       paragraphs: [
         `协议编号：${protocol.code}`,
-        `甲方（受托方）：${platformOf(protocol.platformId)?.name ?? ''}`,
-        `乙方（委托方）：${signer}`,
+        `甲方：${signer}`,
+        `乙方：${platformOf(protocol.platformId)?.name ?? ''}`,
         `粮食品种：${protocol.grain}　计划合作数量：${planned}吨`,
-        `委托期限：${protocol.appliedAt.slice(0, 10)}至${protocol.endsOn}`,
-        '甲方代收、代储乙方的粮食，出具仓单，并按协议标准收取费用。粮食所有权归乙方。',
+        `委托期限：${terms.delegateStartDate}至${terms.delegateEndDate}　进粮期限：${terms.enterDate}至${terms.outerDate}`,
+        `一、甲方委托乙方开展下列工作：${work.join('、')}。乙方按入库的粮食出具仓单，粮食所有权归甲方。`,
+        `二、收费标准：代收作业费${laborCost}元/吨，代储费${storeCost}元/吨/天，过筛费${sievePrice}元/吨，出库费${checkoutCost}元/吨。`,
       ],
       ...(protocol.signedOn && { signedOn: protocol.signedOn }),
     })

@@ -1,7 +1,7 @@
 // What storage costs, month by month, and how it is paid outside the app.
 import type { CostDetail, CostStatement, OfflinePayment } from '@/api/grainBank'
 import { add, div, mul } from '@/utils/decimal'
-import { accountOf, ownerNamed } from '../../account'
+import { accountNumber, accountOf, ownerNamed } from '../../account'
 import { day, later, partFromStart } from '../../core'
 import type { World } from '../../core'
 import { specimens } from '../../files'
@@ -101,10 +101,10 @@ const paid = (world: World, statement: Statement): OfflinePayment => ({
   ...(statement.state === '已驳回' && { approveReason: '凭证不清晰，请重新上传' }),
 })
 
-export const accountFor = (platformId: string) => {
+export const accountFor = (platformId?: string) => {
   const platform = platformOf(platformId)
   return platform && {
-    platformId,
+    platformId: platform.id,
     platformName: platform.name,
     accountName: platform.name,
     bankDetailInfo: `中国农业银行股份有限公司${platform.name.replace(/^Varrow|公司$/g, '')}分行营业部`,
@@ -130,7 +130,7 @@ function paymentFor(world: World, { id, protocol, detail }: Statement): OfflineP
     transferorName: realName,
     transferorBankName: '中国农业银行',
     transferorBankAddress: '黑龙江省绥化市',
-    transferorAccount: '6228480017352016418',
+    transferorAccount: accountNumber({ type: 1, phone: world.phone }),
     transferorAccountName: realName,
     transferImageList: [],
   }

@@ -1,7 +1,8 @@
 // The credits and loans of whoever is signed in. Old customers begin with some in every state that pages show.
 import { add, div, mul } from '@/utils/decimal'
-import { callOf, currentIdentity, isOldCustomer } from '../../account'
-import { day, newId, part } from '../../core'
+import { accountNumber, callOf, currentIdentity, isOldCustomer, ownPart } from '../../account'
+import type { ActingIdentity } from '../../account'
+import { day, newId } from '../../core'
 import type { World } from '../../core'
 import { whenPaid } from '../../trade/progress'
 import { reckon } from '../../trade/reckoning'
@@ -15,20 +16,13 @@ import type { FinanceBook, FinanceCall, FinLoan } from './book'
 import { productOf } from './products'
 import { newCredit, newLoan, payOut, repay, repayFrom, TOO_SHORT } from './steps'
 
-const books = part(() => new Map<string, FinanceBook>())
-
 export const ownerOf = (call: FinanceCall) => currentIdentity(call).idNumber
 
-export function financeBook(call: FinanceCall): FinanceBook {
-  const { type, customerId, idNumber, name } = currentIdentity(call)
-  const own = books(call.world)
-  let book = own.get(customerId)
-  if (!book) {
-    own.set(customerId, (book = { owner: idNumber, credits: [], loans: [] }))
-    if (isOldCustomer(call.world.phone)) seed(call.world, book, idNumber, name, type === 2 ? 3 : 1)
-  }
+export const financeBook = ownPart((identity, world) => {
+  const book: FinanceBook = { owner: identity.idNumber, credits: [], loans: [] }
+  if (isOldCustomer(world.phone)) seed(world, book, identity)
   return book
-}
+})
 
 const sellers = new WeakMap<Trade, World>()
 whenOpened.push((trade, world) => sellers.set(trade, world))
@@ -42,9 +36,11 @@ const ago = (days: number) => `${day(-days)} 10:24:00`
 const thousands = (value: number) => Math.floor(value / 1000) * 1000
 const lendable = (receipts: Receipt[]) => div(mul(valueOfAll(receipts), 70), 100)
 
-/** An enterprise borrows `size` times as much. */
-function seed(world: World, book: FinanceBook, owner: string, customerName: string, size: number): void {
-  const form = { customerName, accountPayee: '6228480017352016418', accountName: customerName, accountBank: '中国农业银行' }
+function seed(world: World, book: FinanceBook, identity: ActingIdentity): void {
+  const { idNumber: owner, name: customerName, type } = identity
+  // An enterprise borrows more.
+  const size = type === 2 ? 3 : 1
+  const form = { customerName, accountPayee: accountNumber(identity), accountName: customerName, accountBank: '中国农业银行' }
   const warehouse = productOf('7001')!
   const stock = productOf('7002')!
 

@@ -1,15 +1,13 @@
 // Grain on its way by rail or ship: its contracts can secure a loan until it has arrived.
 import type { getEffectiveShippingContractList, ShippingPledge } from '@/api/finance'
-import { currentIdentity, isOldCustomer } from '../../account'
-import { day, newId, part } from '../../core'
+import { isOldCustomer, ownPart } from '../../account'
+import { day, newId } from '../../core'
 import { nextNumber } from '../store'
 import { financeBook } from '.'
 import { securing } from './book'
 import type { FinanceCall } from './book'
 
 type Contract = NonNullable<Awaited<ReturnType<typeof getEffectiveShippingContractList>>['data']>[number]
-
-const contracts = part(() => new Map<string, Contract[]>())
 
 const cargo: [title: string, variety: string, tonnes: number, price: number][][] = [
   [['首批玉米 绥化至锦州港', '玉米', 620, 2310], ['第二批玉米 绥化至锦州港', '玉米', 580, 2310]],
@@ -33,13 +31,12 @@ const seed = (consignorId: string): Contract[] =>
     }
   })
 
+const contracts = ownPart(({ customerId }, world) => (isOldCustomer(world.phone) ? seed(customerId) : []))
+
 /** What no loan holds yet. */
 export function effectiveContracts(call: FinanceCall): Contract[] {
-  const { customerId } = currentIdentity(call)
-  const own = contracts(call.world)
-  if (!own.has(customerId)) own.set(customerId, isOldCustomer(call.world.phone) ? seed(customerId) : [])
   const held = securing(financeBook(call))
-  return own.get(customerId)!.flatMap(({ finShippingContractPledgeOptionList: all = [], ...contract }) => {
+  return contracts(call).flatMap(({ finShippingContractPledgeOptionList: all = [], ...contract }) => {
     const free = all.filter(({ pledgeId }) => !held.includes(pledgeId))
     return free.length ? [{ ...contract, finShippingContractPledgeOptionList: free }] : []
   })

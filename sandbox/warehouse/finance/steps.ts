@@ -6,6 +6,7 @@ import type { World } from '../../core'
 import { warehouseOf } from '..'
 import { claim, nextNumber, protocolOf, receiptOf, release } from '../store'
 import type { Receipt } from '../store'
+import { accountFor } from '../bank/statements'
 import { creditOf, cargoValue, isPaidOut, leftOf, lentOn, loanInterest, missingValue, owedCapital, pledgedBy, pledgedFor, protectionOf, remainNeedPay, securing, standing, valueOf, valueOfAll } from './book'
 import type { Credit, FinanceBook, FinLoan } from './book'
 import { creditTerms, loanTerms, paper, pledgeTerms, refuseAll, signAll } from './papers'
@@ -186,7 +187,7 @@ function review(world: World, loan: FinLoan): void {
         signAll(loan)
         move(loan, 'EFFECTIVE')
         next('EFFECTIVE', () => {
-          payOut(loan, day())
+          payOut(loan, day(), sellerOf(world, loan))
           payBack(world, loan)
         })
       })
@@ -204,11 +205,15 @@ export function payBack(world: World, loan: FinLoan, seconds = 90): void {
   })
 }
 
-export function payOut(loan: FinLoan, paidOn: string): void {
+/** Money to buy grain with goes to the company that keeps the grain; any other loan is paid as its form says. */
+const sellerOf = (world: World, loan: FinLoan) =>
+  loan.product.productType === 'AGENCY_PROCUREMENT' ? accountFor(pledgedFor(world, loan)[0]?.place.platformId)?.accountNumber : undefined
+
+export function payOut(loan: FinLoan, paidOn: string, seller?: string): void {
   const { accountPayee = '', trusteeAccount, customerName = '' } = loan.form as { accountPayee?: string; trusteeAccount?: string; customerName?: string }
   loan.replyCapital ??= loan.capital
   if (!loan.papers.length) loan.papers = [paper(loan, '借款合同', customerName, loanTerms(loan, `用于${loan.purpose}`), 'SIGNATURE_COMPLETED', paidOn)]
-  loan.payouts = [{ loanAmount: loan.replyCapital, loanDate: paidOn, accountNo: trusteeAccount || accountPayee }]
+  loan.payouts = [{ loanAmount: loan.replyCapital, loanDate: paidOn, accountNo: seller || trusteeAccount || accountPayee }]
   const due = new Date(`${paidOn}T12:00:00`)
   due.setMonth(due.getMonth() + loan.months)
   // A shorter month ends earlier.

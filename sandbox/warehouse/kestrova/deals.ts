@@ -12,13 +12,14 @@ export interface Owner {
 export function makeDeal(owner: Owner, platformId: string, fields: Partial<Deal> & Pick<Deal, 'tradeType' | 'variety' | 'amount'>): Deal {
   const { name = '', places = [] } = platformOf(platformId) ?? {}
   const { id: areaId = '', simpleName: area = '' } = places[0] ?? {}
+  const tradeNo = nextNumber('MY')
   return {
     id: newId(),
     owner: owner.idNumber,
     ownerName: owner.name,
     platformId,
-    tradeNo: nextNumber('MY'),
-    contractNo: nextNumber('HT'),
+    tradeNo,
+    contractNo: tradeNo,
     counterpartiesName: name,
     signDate: day(-60),
     area,

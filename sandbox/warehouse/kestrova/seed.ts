@@ -111,7 +111,7 @@ export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): 
   owing.subscribeTime = atNight
   for (const letter of owing.letters) letter.gmtModified = atNight
 
-  const feed = deal('11', { tradeType: 2, variety: 1, amount: 500, paid: 15_000, startPrice: 2350, contractNo: '' })
+  const feed = deal('11', { tradeType: 2, variety: 1, amount: 500, paid: 15_000, startPrice: 2350 })
   inForce(feed, 1, 120, 11)
   const exercised = inForce(feed, 2, 50, 24, { days: 5 })
   const exercise = addLock(exercised, 3, { spot: marketOf(feed) - 60 })

@@ -1,6 +1,6 @@
 // The planting loans of whoever is signed in. Old customers begin with one in every state that pages show; enterprises have none.
-import { currentIdentity, isOldCustomer } from '../../account'
-import { day, part } from '../../core'
+import { accountNumber, isOldCustomer, ownPart } from '../../account'
+import { day } from '../../core'
 import type { World } from '../../core'
 import type { FinanceCall } from '../finance/book'
 import { payOut, repay } from '../finance/steps'
@@ -9,16 +9,8 @@ import type { PlantingOffer } from './products'
 import { addContract, ended, goOn, newPlantingLoan } from './steps'
 import type { PlantingLoan } from './steps'
 
-const books = part(() => new Map<string, PlantingLoan[]>())
-
 /** The newest first. */
-export function plantingLoans(call: FinanceCall): PlantingLoan[] {
-  const { type, customerId } = currentIdentity(call)
-  const own = books(call.world)
-  let loans = own.get(customerId)
-  if (!loans) own.set(customerId, (loans = type === 1 && isOldCustomer(call.world.phone) ? seed(call.world) : []))
-  return loans
-}
+export const plantingLoans = ownPart((identity, world): PlantingLoan[] => (identity.type === 1 && isOldCustomer(world.phone) ? seed(world, accountNumber(identity)) : []))
 
 /** By the loan's id or the application's. */
 export const plantingLoanOf = (call: FinanceCall, id: unknown) =>
@@ -40,8 +32,8 @@ export const offersFor = (loans: PlantingLoan[]) =>
 
 const ago = (days: number) => `${day(-days)} 09:12:00`
 
-function seed(world: World): PlantingLoan[] {
-  const form = { accountPayee: `622848017123456${world.phone.slice(-4)}` }
+function seed(world: World, accountPayee: string): PlantingLoan[] {
+  const form = { accountPayee }
   const loan = (productId: string, capital: number, status: string, daysAgo: number, fields: Partial<PlantingLoan> = {}) =>
     newPlantingLoan(offerOf(productId)!, capital, { status, form, appliedAt: ago(daysAgo), changedAt: ago(Math.max(0, daysAgo - 2)), ...fields })
 
