@@ -19,6 +19,7 @@ import { questions, serviceAgreement } from '../warehouse/finance/texts'
 import { addPledge, applyForCredit, applyForLoan, changeLoan, giveUp, payBack, releasePledge } from '../warehouse/finance/steps'
 import * as view from '../warehouse/finance/views'
 import { freeFor, isTied, protocolOf, receiptsOf, toTonnes, weigh } from '../warehouse/store'
+import type { Receipt } from '../warehouse/store'
 import { warehouseOf } from '../warehouse'
 import { protectionsOf } from '../warehouse/kestrova'
 
@@ -341,13 +342,11 @@ export default {
     ),
   // By identity number or credit code, without a token of the platform.
   'GET finance-platform/api/warehouseReceipt/pledgeCount/:customerNumber': ({ world, params }) => {
-    const own = receiptsOf(warehouseOf(world), params.customerNumber).filter(({ state }) => state === 'stored')
+    const pledged = receiptsOf(warehouseOf(world), params.customerNumber).filter((receipt) => isTied(receipt, 'pledge'))
+    const free = freeFor('pledge', warehouseOf(world), params.customerNumber)
+    const tonnesOf = (receipts: Receipt[], grain: string) => toTonnes(weigh(receipts.filter((one) => one.grain === grain)))
     return financeOk(
-      (['玉米', '黄大豆', '水稻'] as const).map((grain) => {
-        const here = own.filter((receipt) => receipt.grain === grain)
-        const pledged = here.filter((receipt) => isTied(receipt, 'pledge'))
-        return { grainName: grain, pledged: toTonnes(weigh(pledged)), noPledge: toTonnes(weigh(here) - weigh(pledged)) }
-      }),
+      ['玉米', '黄大豆', '水稻'].map((grain) => ({ grainName: grain, pledged: tonnesOf(pledged, grain), noPledge: tonnesOf(free, grain) })),
     )
   },
   'POST finance-platform/finance/finShippingContract/effective/list': (call) => financeOk(effectiveContracts(call)),

@@ -6,8 +6,8 @@ export interface StoredDocument {
   paragraphs: string[]
   /** The name of who is to sign, or has signed. */
   signer: string
-  /** Which of the parties that is, unless it is the second. */
-  party?: '甲方' | '乙方'
+  /** Which of the parties that is, unless it is 乙方. */
+  party?: string
   signedOn?: string
 }
 

@@ -58,7 +58,7 @@ const checks: Record<string, Check> = {
     same('sum over the receipts', (await bank('warehouseReceipt/getStatusAmount')).doingAmount, total(open, 'warehouseAmount'))
     const counts: Row[] = await finance(`api/warehouseReceipt/pledgeCount/${idNumber}`)
     same('pledged', [total(stock, 'pledgeStockNum'), total(counts, 'pledged')], Array(2).fill(total(open, 'pledgeAmount') / 1000))
-    same('not pledged', total(counts, 'noPledge'), total(open, (row) => row.warehouseAmount - row.pledgeAmount) / 1000)
+    same('what can be pledged', total(counts, 'noPledge'), total((await finance('api/finCredit/warehouse/list')).records, 'amount'))
   },
 
   async protocols({ bank, platform, finance, idNumber }, same) {

@@ -99,7 +99,7 @@ function seedPerson(warehouse: Warehouse, owner: string): void {
   tie('subscription', 21, protectedOne)
   tie('transfer', 1, sold)
   const gone = store(warehouse, corn, '明水代储库', 1, 31, '1号仓')
-  handOver([gone], tie('transfer', 13, gone), BUYER.idNumber)
+  handOver([gone], tie('transfer', 13, gone), BUYER.idNumber, 'sold', `${day(-13)} 10:40:00`)
   takeAway(warehouse, tie('outbound', 3, leaving), 1, 34_280, 35_140)
   takeAway(warehouse, tie('outbound', 9, left), 5, left.kilograms - 30_120, 30_120)
   examined(warehouse, leaving, 'out', day(-1))

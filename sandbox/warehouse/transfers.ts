@@ -73,6 +73,7 @@ function write(receipt: Receipt, signer: Party, from: Party, to: Party, fields: 
   const fileId = storeDocument({
     title,
     signer: signer.name,
+    party: signer === to ? '受让方' : '转让方',
     signedOn: fields.signedOn,
     paragraphs: [
       `转让方：${from.name}`,

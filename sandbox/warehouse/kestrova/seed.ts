@@ -98,7 +98,7 @@ export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): 
   confirmLock(locked.chain, lock)
   backdate(lock, 4)
   settled(lock, '已生效')
-  const beans = deal('13', { tradeType: 1, variety: 2, amount: 240, paid: 12_000, isCommunication: 0, signDate: day(-52) })
+  const beans = deal('13', { tradeType: 1, variety: 2, amount: 240, paid: 10_000, isCommunication: 0, signDate: day(-52) })
   covered(beans, 2, 2, 16, { margin: 76, above: 60 })
   const renewing = covered(beans, 2, 3, 28, { margin: 81.5, above: 80, days: 9 })
   const renewal = addLock(renewing, 2, { spot: marketOf(beans) - 120 })

@@ -27,7 +27,7 @@ export function hasPrices(mode: ExerciseMode, { futures, spot }: ExercisePrices)
 export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMode, prices: () => ExercisePrices) {
   const estimate = shallowRef<SettlementEstimate>()
   const loading = ref(false)
-  const failed = ref(false)
+  const error = shallowRef<unknown>()
   /** The prices that the estimate is for. */
   const estimatedFor = ref('')
   const latest = useLatest()
@@ -38,7 +38,7 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
     const { futures, spot } = prices()
     const needsFutures = mode() === 1 || mode() === 3
     loading.value = true
-    failed.value = false
+    error.value = undefined
     try {
       const question = getSubscribePowerInfo({ subscribeNo, pointPrice: spot ?? '', futuresPointPrice: needsFutures ? futures : '' })
       estimate.value = recordOf(await latest(question)) ?? undefined
@@ -47,7 +47,7 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
     } catch (failure) {
       if (failure instanceof Cancelled) return
       loading.value = false
-      failed.value = true
+      error.value = failure
       showFailure(failure)
     }
   }
@@ -58,7 +58,7 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
     // What was asked for other prices counts no more.
     latest(Promise.resolve()).catch(() => {})
     loading.value = false
-    failed.value = false
+    error.value = undefined
     if (hasPrices(mode(), prices())) timer = setTimeout(querySettleAmount, wait)
     else estimate.value = undefined
   }
@@ -68,5 +68,5 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
 
   /** It belongs to the prices on the screen. */
   const isCurrent = computed(() => !!estimate.value?.estimatedSettlementPrice && estimatedFor.value === key.value)
-  return { estimate, loading, failed, isCurrent, querySettleAmount }
+  return { estimate, loading, error, isCurrent, querySettleAmount }
 }
