@@ -83,6 +83,12 @@ test.describe('somewhere near Bayan', () => {
     await open(page, HOME)
     await expect(top(page).getByText('巴彦库').first()).toBeVisible()
     await expect(top(page).getByText('不一定是离您最近的库点')).toBeHidden()
+    // The last day of the line is today's price.
+    const today = await top(page).locator('.today b').innerText()
+    const chart = top(page).locator('.price-chart')
+    await expect(chart).toContainText(today)
+    await chart.click({ position: { x: 80, y: 120 } })
+    await expect(chart.locator('p')).toContainText(/\d+月\d+日 \d\d:\d\d0\.\d{4}/)
   })
 
   test('the nearest depot is found, and whoever looks at another one is told', async ({ page }) => {
