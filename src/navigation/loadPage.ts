@@ -29,14 +29,19 @@ export async function findPage(route: string): Promise<Component> {
   return (await load()).default
 }
 
-/** Loads in advance what is opened next from a page, one file after the other, while the phone has nothing else to do. */
-export async function preloadFrom(route: string): Promise<void> {
-  // The other tabs come first.
-  const roots = ['pages', ...(pageConfig.preloadRule[route] ?? [])]
+/**
+ * Loads in advance what is opened next from a page, the rest of its area first: one file after the other, while the page is
+ * read and the phone has nothing else to do. Who counts every megabyte waits instead.
+ */
+export async function preloadFrom(route: string, isRead = () => true): Promise<void> {
+  const { connection } = navigator as { connection?: { saveData?: boolean } }
+  if (connection?.saveData) return
+  const roots = [route.split('/')[1], ...(pageConfig.preloadRule[route] ?? [])]
   const ahead = await pageFiles().catch(() => undefined)
   const files = Object.entries(ahead?.files ?? {})
   for (const [, load] of roots.flatMap((root) => files.filter(([file]) => file.startsWith(`/src/routes/${root}/`)))) {
     await new Promise<unknown>((resolve) => (window.requestIdleCallback ?? setTimeout)(resolve))
+    if (!isRead()) return
     await load().catch(() => undefined)
   }
 }
