@@ -46,3 +46,15 @@ test('what didn’t come without a connection comes with it', async ({ page, con
   await context.setOffline(false)
   await expect(top(page).getByRole('button', { name: '预约售粮' })).toBeVisible()
 })
+
+test('what is lost again when the connection is back comes a little later', async ({ page, context }) => {
+  await open(page, '/pages-adviser/index')
+  await context.setOffline(true)
+  await page.evaluate(() => (location.hash = '/pages-my/help/list'))
+  await expect(top(page).getByText('请检查网络').or(top(page).getByRole('button', { name: '再试一次' })).first()).toBeVisible()
+  await page.route(/\/(gw|assets)\//, (route) => route.abort())
+  await context.setOffline(false)
+  await page.waitForTimeout(1000)
+  await page.unrouteAll()
+  await expect(top(page).getByText('怎样预约送粮')).toBeVisible()
+})

@@ -63,6 +63,29 @@ test('a page below keeps its place and what was typed, for every way back', asyn
   expect(await scroller.evaluate((element) => element.scrollTop)).toBe(300)
 })
 
+test('the browser’s way back and on leads through the pages as they were opened, however quickly', async ({ page }) => {
+  const [about, papers, help] = ['/pages-my/about/list', '/pages-agreement/qualify-info', '/pages-my/help/list']
+  await open(page, about)
+  await top(page).getByText('资质证照信息').click()
+  await expectRoute(page, papers)
+  // By a link of the browser's own, and then by one of the app.
+  await page.evaluate((route) => (location.hash = route), about)
+  await expectRoute(page, about)
+  await top(page).getByText('资质证照信息').click()
+  await expectRoute(page, papers)
+  await page.evaluate(() => (history.back(), history.back()))
+  await expectRoute(page, papers)
+  await page.evaluate(() => history.go(2))
+  await expectRoute(page, papers)
+  await top(page).getByRole('button', { name: '返回' }).click()
+  await page.goBack()
+  await expectRoute(page, about)
+  await open(page, help)
+  await page.reload()
+  await expectRoute(page, help)
+  await expect(page).toHaveURL(new RegExp(`#${help}$`))
+})
+
 test.describe('on a wide screen', () => {
   test.use({ viewport: { width: 1200, height: 800 }, isMobile: false })
 
@@ -162,7 +185,8 @@ test('a reply that can’t be drawn says so, and can be asked for again', async 
 })
 
 for (const [route, call, data, rest] of [
-  ['/pages/home/index', 'banner/enabled', [{ id: 1, ossPath: null, routePath: null }], '活动图片1'],
+  ['/pages/home/index', 'banner/enabled', [null, { id: 1, ossPath: null, routePath: null }], '活动图片1'],
+  ['/pages/home/index', 'getEnabledMenuTree', [null, { menuId: 1, menuName: '卖粮', menuSort: 1, children: [null] }], '卖粮'],
   ['/pages-autumn-order/sign/order-list', 'getRegionList', { none: true }, '我要签订订单'],
   ['/pages-settlement/settle-calculator', 'queryDopraPrice', { none: true }, '没有查到挂牌价，点击重试'],
 ] as const) {

@@ -308,6 +308,18 @@ test('a sign-out reaches the other tab of the browser, and so does the next user
   await expect(top(other).getByRole('button', { name: '退出登录' })).toBeVisible()
 })
 
+test('a session that has run out in one tab takes nothing away that is typed in the other', async ({ page, context }) => {
+  await signIn(page)
+  await open(page, MY)
+  const other = await context.newPage()
+  await open(other, '/pages-my/personal')
+  await top(other).getByLabel('详细地址').fill('粮库路3号')
+  await other.waitForLoadState('networkidle')
+  await page.evaluate(() => localStorage.setItem('token', '""'))
+  await other.waitForTimeout(1000)
+  await expect(top(other).getByLabel('详细地址')).toHaveValue('粮库路3号')
+})
+
 test('the account can be asked for again when its record got lost', async ({ page }) => {
   const phone = await signIn(page)
   await failNext(page, phone, { match: 'getCurrentUserPersonal', effect: 'lost', times: 2 })

@@ -1,6 +1,8 @@
-import { ref, shallowRef } from 'vue'
+import { onScopeDispose, ref, shallowRef } from 'vue'
 import type { Ref } from 'vue'
+import { NoAnswer } from '@/api/common/request'
 import { onShow } from '@/navigation'
+import { hasCome, onceConnected } from '@/utils/onceConnected'
 import { showFailure } from '@/utils/showFailure'
 import { UserError } from '@/utils/userError'
 
@@ -19,6 +21,7 @@ export function useLoad<Result>(ask: () => Promise<Result>, nothing = '没有找
     const turn = ++latest
     error.value = undefined
     loading.value = true
+    hasCome(load)
     try {
       const answer = await ask()
       if (turn !== latest) return
@@ -26,6 +29,7 @@ export function useLoad<Result>(ask: () => Promise<Result>, nothing = '没有找
       if (result.value === undefined) error.value = new UserError(nothing)
     } catch (reason) {
       if (turn !== latest) return
+      if (reason instanceof NoAnswer && result.value === undefined) onceConnected(load)
       // What is there stays to be seen, so the failure has to be told.
       if (result.value === undefined) error.value = reason
       else showFailure(reason)
@@ -38,6 +42,7 @@ export function useLoad<Result>(ask: () => Promise<Result>, nothing = '没有找
   onShow(() => {
     if (error.value) load()
   })
+  onScopeDispose(() => hasCome(load), true)
 
   return { result, error, loading, load }
 }

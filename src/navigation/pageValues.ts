@@ -18,6 +18,16 @@ export function openValues(route: string, values: PageValues): PageValues {
   )
 }
 
+/** What a link has brought of it. Whoever tries one while the app is built is told what it can't bring. */
+export function linkedValues(route: string, values: PageValues): PageValues {
+  const open = openValues(route, values)
+  const dropped = Object.keys(values).filter((key) => !(key in open))
+  if (import.meta.env.DEV && dropped.length) {
+    console.warn(`A link to ${route} brings references and choices only, not: ${dropped.join(', ')}. See "fromLinks" in navigation/pages.ts.`)
+  }
+  return open
+}
+
 export const withoutDeeds = (route: string, values: PageValues): PageValues =>
   Object.fromEntries(Object.entries(values).filter(([key]) => !windowOptions(route).actsOn?.includes(key)))
 

@@ -3,11 +3,12 @@
 // browser's and the phone's way back is the page's.
 import { markRaw, nextTick, ref, shallowReactive, shallowRef } from 'vue'
 import type { Component, ComponentPublicInstance } from 'vue'
+import { onceConnected } from '@/utils/onceConnected'
 import { HOME, isPageRoute, isTabRoute, windowOptions } from './pageConfig'
 import type { PageRoute, TabRoute } from './pageConfig'
 import { findPage } from './loadPage'
 import { closeOverlay, isCovered, onOverlayOpen } from './overlays'
-import { forgetValues, keepValues, keptValues, openValues, withoutDeeds } from './pageValues'
+import { forgetValues, keepValues, keptValues, linkedValues, withoutDeeds } from './pageValues'
 import type { PageValues } from './pageValues'
 import { followBrowser, keepSteps, leaveFloor, leaveSteps, raise, stepForward } from './steps'
 import type { Step } from './steps'
@@ -86,15 +87,14 @@ export class StackedPage {
     } catch (error) {
       console.error(error)
       this.failed.value = true
+      onceConnected(this.loadMissing)
     } finally {
       clearTimeout(patience)
     }
   }
 
   /** A page that didn't come is asked for again when one comes back to it, and when the connection does. */
-  loadMissing(): void {
-    if (this.failed.value && !this.component.value) this.load()
-  }
+  readonly loadMissing = (): unknown => this.failed.value && !this.component.value && this.load()
 
   on(event: PageEvent, listener: PageListener): () => void {
     const listeners = this.listeners.get(event) ?? new Set()
@@ -245,7 +245,7 @@ function openAddressed(step: Step | null, isAhead: boolean): void {
   const guarded = insideOnly || forgotten || !!refused
   // What the app has opened itself has a step. A reload gives it back, but does nothing again.
   linksDoing = !step || step.linked
-  const given = openValues(route, Object.fromEntries(new URLSearchParams(search)))
+  const given = linkedValues(route, Object.fromEntries(new URLSearchParams(search)))
   const values = withoutDeeds(route, { ...given, ...keptValues(step?.page) })
   const page = guarded ? pageOf(forgotten || refused ? HOME : outsideTo) : pageOf(route, values)
   const goesOn = step && isAhead && !guarded && !isTabRoute(route)
@@ -337,7 +337,7 @@ export function openRoute(text: string, query: PageQuery = {}, open: typeof navi
   if (insideOnly && sender !== 'app') return openRoute(outsideTo, {}, open, sender)
   const values = { ...Object.fromEntries(new URLSearchParams(search)), ...writeQuery(query) }
   linksDoing = sender === 'link'
-  open(route, sender === 'link' || sender === 'platform' ? withoutDeeds(route, openValues(route, values)) : values)
+  open(route, sender === 'link' || sender === 'platform' ? withoutDeeds(route, linkedValues(route, values)) : values)
   return true
 }
 

@@ -109,3 +109,9 @@ it('has the menus in their order, and those of last time when none come', async 
   setActivePinia(createPinia())
   expect(useHomeStore().menus).toHaveLength(3)
 })
+
+it('starts without menus when something else is stored in their place', () => {
+  localStorage.setItem('menus', '{"code":"500"}')
+  setActivePinia(createPinia())
+  expect(useHomeStore().menus).toEqual([])
+})

@@ -13,6 +13,7 @@ import {
   queryMenuTree,
 } from '@/api/home'
 import type { Article, ArticleQuery, BasisPrice, Depot, GrainCategory, MenuItem, PlatformPrice, Position, PostedPrice } from '@/api/home'
+import { NoAnswer } from '@/api/common/request'
 import { system } from '@/device/platform'
 import { getCurrentLocation, isPositionAllowed } from '@/device/position'
 import { getStorage, setStorage } from '@/device/storage'
@@ -21,6 +22,7 @@ import { formatDate } from '@/utils/format'
 import { getGrainEnum, perJin } from '@/utils/grain'
 import type { GrainKind } from '@/utils/grain'
 import { isOk, listIn, recordIn } from '@/utils/isOk'
+import { onceConnected } from '@/utils/onceConnected'
 import { shareLoad } from '@/api/common/shareLoad'
 import { useGlobalStore } from './global.store'
 
@@ -58,6 +60,12 @@ const standards: Record<GrainKind, { first: number; second?: { label: string; va
 
 const columns = (...labels: (string | undefined)[]) => labels.filter(Boolean).map((label) => ({ label: label!, span: 2 }))
 
+/** A former release, or somebody else on this address, may have stored anything. */
+function storedMenus(): MenuItem[] {
+  const menus = getStorage<MenuItem[]>('menus')
+  return Array.isArray(menus) ? menus.filter(Boolean) : []
+}
+
 /** Android tells the app beforehand whether it may ask for the position; elsewhere the system asks by itself. */
 const mayLocate = () => system !== 'android' || getStorage('location_permission') === 1
 
@@ -65,7 +73,7 @@ export const useHomeStore = defineStore('homeStore', {
   state: () => ({
     systemDate: '',
     /** The last ones at once; the backend's follow. */
-    menus: getStorage<MenuItem[]>('menus') || [],
+    menus: storedMenus(),
     location: { longitude: '', latitude: '' } as Position,
     warehouseData: { name: '定位中...', id: '', detailAddress: '' } as ChosenDepot,
     /** The phone couldn't be located, so the backend has named just any depot. */
@@ -137,7 +145,7 @@ export const useHomeStore = defineStore('homeStore', {
     async queryMenus() {
       const reply = await loads.menus()
       if (!isOk(reply) || !Array.isArray(reply.data)) return
-      this.menus = [...reply.data].sort((one, other) => one.menuSort - other.menuSort)
+      this.menus = listIn(reply).sort((one, other) => one.menuSort - other.menuSort)
       setStorage('menus', this.menus)
     },
 
@@ -200,6 +208,9 @@ export const useHomeStore = defineStore('homeStore', {
       this.pricesAwaited += 1
       try {
         await load()
+      } catch (error) {
+        if (error instanceof NoAnswer) onceConnected(reloadPrices)
+        throw error
       } finally {
         this.pricesAwaited -= 1
       }
@@ -297,11 +308,13 @@ export const useHomeStore = defineStore('homeStore', {
   },
 })
 
+const reloadPrices = async () => useHomeStore().priceState === 'failed' && useHomeStore().reloadPrices()
+
 /**
  * Whoever has allowed it, here or in the phone's settings, sees the prices nearby at once, the others when they ask for
  * them.
  */
-const locateUnasked = shareLoad(async () => {
+export const locateUnasked = shareLoad(async () => {
   if (!(await isPositionAllowed())) return
   useGlobalStore().setPermission('location', 1)
   await useHomeStore().getLocation()

@@ -2,8 +2,10 @@
 // failed says so and can be tried again.
 import { ref, shallowRef } from 'vue'
 import type { Ref } from 'vue'
+import { NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { isFinanceOk, isOk } from '@/utils/isOk'
+import { onceConnected } from '@/utils/onceConnected'
 
 export type RowsOf<Data> = Data extends { list: (infer Row)[] } ? Row : never
 
@@ -86,11 +88,15 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
       hasMore.value = goesOn(rows)
       next = number + 1
     } catch (failure) {
-      if (turn === latest) error.value = failure
+      if (turn !== latest) return
+      error.value = failure
+      if (failure instanceof NoAnswer) onceConnected(tryAgain)
     } finally {
       if (turn === latest) loading.value = false
     }
   }
+
+  const tryAgain = async () => error.value && getNextPage()
 
   function clear(): void {
     latest += 1

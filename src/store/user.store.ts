@@ -148,7 +148,6 @@ export const useUserStore = defineStore('userStore', {
       const idCardNum = own.idCardNum || own.identityCardNo || ext?.idCardNum
       this.userInfo = { ...ext, ...own, idCardNum }
       useFarmerStore().updateFarmerInfo(this.userInfo)
-      useHomeStore().init()
     },
 
     /** Whether to ask for the contact address: once a day, until there is one. */
