@@ -1,7 +1,7 @@
 // Booking the trucks that bring the grain, from the season to the gate's list.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
+import { choose, expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
 
 const DRIVER = '13800001111'
 
@@ -105,9 +105,7 @@ test('the tonnes follow what decides on them, before anything is sent', async ({
   await page.getByRole('dialog').getByRole('button', { name: '我知道了' }).click()
   expect(await bookingsOf(page)).toEqual([])
 
-  await tap(page, /回粮品种|玉米/)
-  await page.getByRole('dialog').getByRole('option', { name: '大豆' }).click()
-  await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  await choose(page, /回粮品种|玉米/, '大豆')
   await expect(top(page)).toContainText('可回30吨大豆')
   await tap(page, '确认提交')
   await tap(page, '我知道了')

@@ -1,7 +1,7 @@
 // Selling from home: a sale is booked, brought, agreed to and paid, all by taps from the home tab.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
+import { advance, choose, expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
 
 const inDialog = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
 const card = (page: Page, text: string | RegExp) => top(page).locator('article.card:visible').filter({ hasText: text })
@@ -135,7 +135,7 @@ test('a reservation is filled in, says first what is missing, and is sent as it 
   await tap(page, '提交')
   await expect(page.locator('.toast')).toHaveText('请选择业务单号')
 
-  await pick('业务单号')
+  await choose(page, '点击选择业务单号')
   await expect(field('收粮库点')).toContainText('双城库')
   // Neither box is rewritten while a number is being typed into it.
   await top(page).getByLabel('吨数').pressSequentially('1.25')
