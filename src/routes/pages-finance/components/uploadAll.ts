@@ -1,0 +1,17 @@
+import { Cancelled } from '@/utils/cancelled'
+import { confirm, underLoading } from '@/utils/feedback'
+
+/** Uploads files one by one. Those that fail needn't be looked for again: they are tried once more if the user wants to. */
+export async function uploadAll<File>(files: File[], upload: (file: File) => Promise<unknown>): Promise<void> {
+  const failed: File[] = []
+  await underLoading(async () => {
+    for (const file of files) {
+      await upload(file).catch((error) => {
+        if (error instanceof Cancelled) throw error
+        failed.push(file)
+      })
+    }
+  }, '上传中...')
+  if (!failed.length) return
+  if (await confirm({ content: `${failed.length}个附件没有上传成功`, confirmText: '再试一次' })) await uploadAll(failed, upload)
+}
