@@ -190,7 +190,7 @@ test('an exercise is confirmed only at the prices that its estimate is for', asy
   await expect(confirm).toBeEnabled()
   await failNext(page, phone, { match: 'querySubscribePowerInfo', message: '暂时不能估价' })
   await top(page).getByLabel('期货点价价格').fill('2230')
-  await expect(page.getByText('暂时不能估价')).toBeVisible()
+  await expect(top(page).getByText('暂时不能估价')).toBeVisible()
   await expect(confirm).toBeDisabled()
   await top(page).getByLabel('期货点价价格').fill('2235')
   await expect(confirm).toBeEnabled()
