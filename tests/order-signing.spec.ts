@@ -7,7 +7,7 @@ import { advance, expectRoute, failNext, open, readAndSign, signIn, tap, top } f
 const offer = (page: Page, company: string, mode: string) =>
   top(page)
     .locator('article', { has: page.getByRole('heading', { name: company }) })
-    .filter({ hasText: mode })
+    .filter({ has: page.getByText(mode, { exact: true }) })
     .first()
 
 async function chooseSalesman(page: Page, name: string): Promise<void> {

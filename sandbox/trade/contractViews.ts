@@ -153,7 +153,7 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
     deliveredQuantity: delivered,
     undeliveredQuantity: undelivered,
     pricedQuantity: priced,
-    unpricedQuantity: Math.max(0, sub(delivered, priced)),
+    unpricedQuantity: Math.max(0, sub(contract.kind === 9 ? contract.quantity : delivered, priced)),
     trovellNum: covered,
     deliveryDeadline: contract.deliveryDeadline,
     pricingDeadline: pricingEnd(contract),

@@ -83,11 +83,10 @@ export function settledTogether(trade: Trade, loads: TradeLoad[]): TradeLoad[] {
 function fixPrice(trade: Trade, contract: TradeContract, load: TradeLoad): void {
   const parts = load.shares!.map(({ number, tonnes }) => ({ tonnes, pricing: pricingsOf(trade, contract).find((one) => one.pricingNumber === number)! }))
   const worth = parts.map(({ tonnes, pricing }) => mul(tonnes, add(pricing.pricingPrice, contract.price)))
-  // It is listed, and settled, with the pricing that completed it.
-  const { pricing } = parts.at(-1)!
-  pricing.codes.push(load.code)
+  // Each of them leads to it.
+  for (const pricing of new Set(parts.map((part) => part.pricing))) pricing.codes.push(load.code)
   const price = div(cents(div(add(...worth), pureWeight(load))), 1000)
-  Object.assign(load, { price, pricingNumber: pricing.pricingNumber, pricedAt: moment(), state: 'ready' })
+  Object.assign(load, { price, pricingNumber: parts.at(-1)!.pricing.pricingNumber, pricedAt: moment(), state: 'ready' })
 }
 
 /** What is priced comes to the grain that is there, the oldest first. */

@@ -49,6 +49,18 @@ test('what is booked is held, what is cancelled comes back, and what is weighed 
   expect(loads).toMatchObject([{ pureWeight: weighed * 1000, state: 2 }])
 })
 
+test('who takes over a truck has yet to agree, and names a truck of their own', async () => {
+  const { ask, entry } = await farmerOf('19911110007')
+  const { partnersLicenseNum } = await entry()
+  const list = async () => (await ask('detail/list', { idCard: [partnersLicenseNum], status: '', page: { pageSize: 99 } })).data.list
+  const { id, cardNo } = (await list()).find((one: { status: string }) => one.status === '2')
+  await ask('detail/update', { id, mobile: '13800000009', name: '赵小山' })
+  const now = async () => (await list()).find((one: { id: string }) => one.id === id)
+  expect(await now()).toMatchObject({ status: '1', cardNo: '', name: '赵小山' })
+  await advance('19911110007')
+  expect((await now()).cardNo).not.toBe(cardNo)
+})
+
 test('a driver who has only a phone sees the trucks that were booked for it', async () => {
   const { ask } = await farmerOf('18812340006')
   const { data } = await ask('detail/list', { idCard: [], mobile: '18812340006', status: '100' })

@@ -376,7 +376,7 @@ async function counted({ ask }: Player) {
     holds: [
       codesOf((await ask(`${sale}/iWannaSettlement`)).storeLocation).length,
       await loads(2, 2),
-      (await loads(1, 1, 1)) + (await loads(2, 1, 1)) + waiting.flat().length,
+      (await loads(1, 1, 1)) + (await loads(2, 1, 1)) + new Set(waiting.flat().map(({ entryRegistrationNumber }) => entryRegistrationNumber)).size,
       (await sheets(2)).length,
       sum(paid.map((sheet) => sheet.remainingPayableAmount + sheet.advancePaymentAmount)),
       sum(grains.map(({ totalCarNum }) => totalCarNum)),

@@ -73,7 +73,8 @@ const places: Rule = (trade) =>
 /** Nothing is covered or priced twice, and what is bought can be used. */
 const once: Rule = (trade) => {
   const live = covers(trade).filter(isLive)
-  const orders = trade.pricings.filter(({ status }) => status < 5)
+  // What is priced by the tonne may come to a load in parts.
+  const orders = trade.pricings.filter(({ status, associatedContractNumber }) => status < 5 && contractOf(trade, associatedContractNumber)?.kind !== 9)
   const twice = (records: { codes: string[] }[]) => {
     const codes = records.flatMap((record) => record.codes)
     return names([...new Set(codes.filter((code, place) => codes.indexOf(code) !== place))])

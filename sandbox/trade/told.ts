@@ -221,7 +221,7 @@ async function contractsTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>)
     const paper = storedDocument(detail.contractLink)
     if (paper && [1, 4, 5, 9].includes(type)) {
       const text = paper.paragraphs.join('')
-      for (const fact of [number, `${contract.contractedQuantity}吨`, contract.storageLocation]) ledger.check(text.includes(fact), `the paper of ${number} doesn't say ${fact}`)
+      for (const fact of [number, `甲方：${contract.companyName}`, `${contract.contractedQuantity}吨`, contract.storageLocation]) ledger.check(text.includes(fact), `the paper of ${number} doesn't say ${fact}`)
     }
 
     const pricings: Row[] = await ask(`${order}/pricing/getPriceListByContractNo`, { contractNumber: number, statusList: [1, 2, 3, 4] })

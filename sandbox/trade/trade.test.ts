@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import type { SettlementSheet } from '@/api/settlement'
 import type { OrderContract } from '@/api/summerOrder'
 import { storedDocument } from '../pages/documents'
+import { parentOf } from '../regions'
 import { advance, post, signIn, signOn, useSandbox } from '../testClient'
 
 useSandbox()
@@ -145,4 +146,17 @@ test('a paper says what it is about, stays as it was signed, and moves on what i
   }
   await signOnce(fileId)
   expect((await rows()).find((row) => row.id === second.id)).toMatchObject({ status: 10 })
+})
+
+test('what was cancelled on another phone is told as cancelled, and a paper names the address as it was chosen', async () => {
+  const farmer = await signIn('19911110008')
+  const ask = (path: string, body: object = {}) => post(`order-center/api/${path}`, body, farmer)
+  const { list } = (await ask('summerorder/querySummerOrderList')).data as { list: OrderContract[] }
+  const { id, orderId } = list.find(({ type, showStatus }) => type === 1 && showStatus === 1)!
+  const address = { supplierAddressProvinceId: parentOf('231200'), supplierAddressCityId: '231200', supplierAddressDistrictId: '231202', supplierAddressDetail: '永安村4号' }
+  const { data: fileId } = await ask('orderUser/confirmContract', { id: orderId, ...address })
+  expect(storedDocument(fileId)!.paragraphs.join()).toMatch(/联络地址：黑龙江省.+北林区永安村4号/)
+  expect((await ask('orderUser/refuseOrCancel', { id })).code).toBe('10000')
+  for (const path of ['orderUser/signContract', 'orderUser/confirmContract', `order/progress/${orderId}`]) expect((await ask(path, { id })).message).toContain('已取消')
+  expect((await ask('orderBilling/confirmSign', { ossId: id })).message).toContain('已取消')
 })
