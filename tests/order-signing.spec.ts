@@ -4,10 +4,11 @@ import type { Page } from '@playwright/test'
 import { advance, expectRoute, failNext, open, readAndSign, signIn, tap, top } from './helpers'
 
 /** The card of an offered order. */
-const offer = (page: Page, company: string, mode: string) =>
+const offer = (page: Page, company: string, season: string, way = '') =>
   top(page)
     .locator('article', { has: page.getByRole('heading', { name: company }) })
-    .filter({ has: page.getByText(mode, { exact: true }) })
+    .filter({ hasText: season })
+    .filter({ hasText: way })
     .first()
 
 async function chooseSalesman(page: Page, name: string): Promise<void> {
@@ -60,7 +61,7 @@ test('an autumn order is filled in, sent once, and signed', async ({ page }) => 
 test('a summer order is priced, confirmed and signed, and its deposit opens the add-on', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-summer-order/order-sign/order/index')
-  await offer(page, 'Varrow双城公司', '一口价').getByRole('button').click()
+  await offer(page, 'Varrow双城公司', '夏季订单', '一口价').getByRole('button').click()
 
   await top(page).getByLabel('签约数量').fill('300')
   // The way back closes the search, not the form.
@@ -112,7 +113,7 @@ test('an enterprise finds its futures order after a lost answer, in place of ord
   await signIn(page, undefined, 'enterprise')
   await open(page, '/pages-autumn-order/autumn-order/index')
   await top(page).getByRole('button', { name: '订单签约' }).click()
-  await offer(page, 'Varrow巴彦公司', '期货点价').getByRole('button').click()
+  await offer(page, 'Varrow巴彦公司', '夏季订单', '期货点价').getByRole('button').click()
   await expect(top(page).getByText('企业名称')).toBeVisible()
 
   await top(page).getByLabel('签约数量').fill('330')
