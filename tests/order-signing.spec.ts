@@ -61,7 +61,7 @@ test('an autumn order is filled in, sent once, and signed', async ({ page }) => 
 test('a summer order is priced, confirmed and signed, and its deposit opens the add-on', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-summer-order/order-sign/order/index')
-  await offer(page, 'Varrow双城公司', '夏季订单', '一口价').getByRole('button').click()
+  await offer(page, 'Varrow双城公司', '一口价').getByRole('button').click()
 
   await top(page).getByLabel('签约数量').fill('300')
   // The way back closes the search, not the form.

@@ -1,6 +1,6 @@
 // Bank cards and passbooks, and the banks with their branches.
 import type { BankBranch, BankCard, BankCardForm, PassbookForm } from '@/api/user'
-import { checkCode, newId, ok, paged, refuse, signedIn } from '../core'
+import { checkCode, moment, newId, ok, paged, refuse, signedIn } from '../core'
 import type { Area, Call } from '../core'
 import { accountNumber, accountOf, currentIdentity, isOldCustomer, ownPart, wrongCode } from '../account'
 import type { Caller } from '../account'
@@ -35,7 +35,7 @@ const branchesOf = (bankNo: string): BankBranch[] =>
   )
 
 /** An old customer has a complete card, and a person also one that still lacks its branch and photo. Newcomers have to add theirs. */
-const cardsOf = ownPart<BankCard[]>((identity, world) => {
+const allCardsOf = ownPart<(BankCard & { removedAt?: string })[]>((identity, world) => {
   if (!isOldCustomer(world.phone)) return []
   const card = { masterName: identity.name, reservePhone: identity.phone }
   const cards = [
@@ -61,12 +61,18 @@ const cardsOf = ownPart<BankCard[]>((identity, world) => {
   return identity.type === 1 ? cards : cards.slice(0, 1)
 })
 
+const cardsOf = (call: Caller) => allCardsOf(call).filter(({ removedAt }) => !removedAt)
+
+/** The card to which money went that was agreed on at a time, or would go now. */
+export const payee = (call: Caller, agreedAt = moment()): BankCard | undefined =>
+  allCardsOf(call).find(({ removedAt }) => !removedAt || removedAt > agreedAt)
+
 function add(call: Call<BankCardForm | PassbookForm>, own: Partial<BankCard>) {
   const { cardNo, bankType, reservePhone, verify } = call.body
   if (!accountOf(call.world).person.hasVerify) return refuse('请先完成实名认证')
   if (!checkCode(reservePhone, verify)) return wrongCode()
   if (cardsOf(call).some((card) => card.cardNo === cardNo)) return refuse('该银行卡已绑定，请勿重复添加')
-  cardsOf(call).push({ id: newId(), cardNo, bankType, reservePhone, masterName: currentIdentity(call).name, ...own })
+  allCardsOf(call).push({ id: newId(), cardNo, bankType, reservePhone, masterName: currentIdentity(call).name, ...own })
   return ok()
 }
 
@@ -105,9 +111,9 @@ export default {
     'POST user-center/api/bank/updateOpBankNameAndBankCardFront': update,
     'POST user-center/api/bank/updateBankCardFront': update,
     'POST user-center/api/bank/remove': (call) => {
-      const index = cardsOf(call).findIndex(({ id }) => id === call.body.id)
-      if (index < 0) return refuse('没有找到该银行卡')
-      cardsOf(call).splice(index, 1)
+      const card = cardsOf(call).find(({ id }) => id === call.body.id)
+      if (!card) return refuse('没有找到该银行卡')
+      card.removedAt = moment()
       return ok()
     },
   }),

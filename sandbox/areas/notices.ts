@@ -7,6 +7,7 @@ import type { Area, Call } from '../core'
 import type { Trade, TradeLoad } from '../trade/records'
 import { isEnterprise } from '../trade/returns'
 import { tradeOf } from '../trade/trade'
+import { payee } from './bankCards'
 import type { Notice, NoticeCategory } from '@/api/notice'
 
 interface Message extends Notice {
@@ -41,13 +42,14 @@ const APP = '4'
 const newest = (loads: TradeLoad[]) => [...loads].sort((one, other) => other.arrivedAt.localeCompare(one.arrivedAt))[0]
 
 /** About the seller's own grain, the newest first. */
-function settlementMessages({ loads, phone, idNumber }: Trade): Message[] {
+function settlementMessages(call: Call): Message[] {
+  const { loads, idNumber } = tradeOf(call)
   const known = newest(loads.filter(({ state, method }) => state === 'ready' && method === 1))
   const paid = newest(loads.filter(({ state }) => state === 'settled'))
   return [
     ...(known ? [message(moment(-95), `您在${known.depot}的一车${known.grain}已经算好金额，请到售粮详情里核对，同意后付款。`)] : []),
     ...(loads.length && !isEnterprise(idNumber) ? [message(moment(-1660), '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')] : []),
-    ...(paid ? [message(paid.settledAt!, `您在${paid.depot}的一车${paid.grain}，粮款已打到尾号${phone.slice(-4)}的银行卡，详细金额见售粮详情。`, true)] : []),
+    ...(paid ? [message(paid.settledAt!, `您在${paid.depot}的一车${paid.grain}，粮款已打到尾号${payee(call, paid.confirmedAt)?.cardNo.slice(-4)}的银行卡，详细金额见售粮详情。`, true)] : []),
   ].sort((one, other) => other.gmtCreate.localeCompare(one.gmtCreate))
 }
 
@@ -68,7 +70,7 @@ function sendersTo(call: Call): Sender[] {
   const isOld = isOldCustomer(call.world.phone)
   const welcome = '欢迎使用Tillmora。完成实名认证后就可以预约售粮、签订订单。'
   return [
-    { id: '1', nickname: '粮款结算', picture: 'settlement', messages: settlementMessages(trade) },
+    { id: '1', nickname: '粮款结算', picture: 'settlement', messages: settlementMessages(call) },
     { id: PRICES, nickname: '粮价提醒', picture: 'price', messages: isOld ? priceMessages() : [] },
     { id: '3', nickname: '预约送粮', picture: 'appointment', messages: bookingMessages(trade) },
     { id: APP, nickname: '系统通知', picture: 'message', messages: [isOld ? message(`${day(-30)} 10:00:00`, welcome, true) : message(moment(-1), welcome)] },

@@ -14,6 +14,7 @@ import { confirmAndPay } from '../trade/papers'
 import { contractsOf } from '../trade/returns'
 import type { Trade, TradeLoad } from '../trade/records'
 import { tradeOf } from '../trade/trade'
+import { payee } from './bankCards'
 
 /** What the seller's orders still wait for, in tonnes. */
 function returnable(call: Call): ReturnableGrain {
@@ -92,7 +93,9 @@ export default signedIn({
   'POST order-center/admin/financeManagePurchaseSeason/queryFinanceManagePurchaseSeason': () => ok(seasons()),
   'POST order-center/api/dopra/confirmSettlementToDopra': confirm,
 
-  'POST order-center/api/vqFinanceManagePurchaseActivateCard/query': ofLoad((trade, load) => [cardOpening(trade, load)]),
+  'POST order-center/api/vqFinanceManagePurchaseActivateCard/query': (call: Call) =>
+    // Until the seller has agreed, it is the card of today.
+    ofLoad((_, load) => [cardOpening(load, payee(call, load.confirmedAt))])(call),
   'POST order-center/api/vqFinanceManagePurchaseWeight/query': ofLoad((_, load) => [weighing(load)]),
   'POST order-center/api/vqFinanceManagePurchaseTest/queryAll': ofLoad((trade, load) => [assay(trade, load)]),
   'POST order-center/api/vqFinanceManagePurchaseSettlement/query': ofLoad(firstSettlement),

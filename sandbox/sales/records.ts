@@ -1,5 +1,6 @@
 // The loads of the trade as the book of sales shows them: weights in kilograms, prices by the kilogram of what was weighed.
 import type { Assay, CardOpening, FirstSettlement, SaleFilter, SaleRecord, SaleStep, SecondSettlement, Weighing } from '@/api/sellInfo'
+import type { BankCard } from '@/api/user'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { day } from '../core'
 import { isAgreed } from '../trade/find'
@@ -107,15 +108,15 @@ export function totals(trade: Trade, filter: SaleFilter) {
 
 // ---- one load in detail ----
 
-export const cardOpening = (trade: Trade, load: TradeLoad): CardOpening => ({
+export const cardOpening = (load: TradeLoad, card?: BankCard): CardOpening => ({
   companypurchaseplacename: load.depot,
   salePersonnelCph: load.plate,
   departmentname: depotNamed(load.depot).companyName,
   batchname: `${yearOf(load.arrivedAt)}年${load.grain}`,
   goodstypename: load.grain,
-  salePersonnelYhkh: `6228 **** **** ${trade.phone.slice(-4)}`,
-  salePersonnelYhkhOpenbank: '中国农业银行',
-  salePersonnelYhkhUser: trade.seller,
+  salePersonnelYhkh: card ? `${card.cardNo.slice(0, 4)} **** **** ${card.cardNo.slice(-4)}` : '',
+  salePersonnelYhkhOpenbank: card?.bankName ?? '',
+  salePersonnelYhkhUser: card?.masterName ?? '',
 })
 
 export const weighing = (load: TradeLoad): Weighing => ({

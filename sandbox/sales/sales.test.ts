@@ -102,3 +102,17 @@ test('what is booked as a sale is held on the pages for trucks as well, also whe
   await advance(farmer.phone)
   expect((await left())[1]).toBeCloseTo(sub(before[1], 29.7), 5)
 })
+
+test('what isn\'t agreed on yet is paid to a card that is still there', async () => {
+  const farmer = await signIn('19911110036')
+  const get = async (path: string) => (await call(path, { headers: { 'x-access-token': farmer.token! } })).json()
+  const { list } = (await post(`${sales}/query`, { page: { pageSize: 200 } }, farmer)).data as { list: { code: string; statusFlag: number }[] }
+  const cardOf = async (statusFlag: number) => {
+    const { code } = list.find((one) => one.statusFlag === statusFlag)!
+    const [{ salePersonnelYhkh }] = (await post('order-center/api/vqFinanceManagePurchaseActivateCard/query', { code }, farmer)) as unknown as { salePersonnelYhkh: string }[]
+    return salePersonnelYhkh.slice(0, 4)
+  }
+  const [gone, left] = (await get('user-center/api/bank/list')).data as { id: string; cardNo: string }[]
+  await post('user-center/api/bank/remove', { id: gone.id }, farmer)
+  expect([await cardOf(1), await cardOf(3)]).toEqual([left.cardNo.slice(0, 4), gone.cardNo.slice(0, 4)])
+})
