@@ -5,6 +5,7 @@ import { useGlobalStore } from '@/store/global.store'
 import { useHomeStore } from '@/store/home.store'
 import { useUserStore } from '@/store/user.store'
 import { loadQuestions } from '@/utils/feedback'
+import { pause } from '@/utils/pause'
 
 export function startUp(): void {
   if (system !== 'browser') import('./onPhone').then(({ joinPhone }) => joinPhone())
@@ -23,13 +24,12 @@ export function startUp(): void {
   toFront()
 
   // The first screen comes first, with its menus and then what lies below them.
-  useHomeStore().queryMenus().catch(() => undefined).finally(() => {
-    loadQuestions().catch(console.error)
-    setTimeout(startRest, 1000)
-  })
+  const menus = useHomeStore().queryMenus().catch(() => undefined)
+  Promise.race([menus, pause(5000)]).then(() => setTimeout(startRest, 1000))
 }
 
 function startRest(): void {
+  loadQuestions().catch(console.error)
   import('./missingPictures').then(({ tendPictures }) => tendPictures())
   import('@/flows/pageTracking').then(({ trackVisits }) => trackVisits())
   if (system === 'browser') return void import('./otherTabs').then(({ watchOtherTabs }) => watchOtherTabs())
