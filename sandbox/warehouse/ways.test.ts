@@ -1,6 +1,7 @@
 // @vitest-environment node
 // The grain's way into a store and out of it, over the same calls as the app's.
 import { expect, test } from 'vitest'
+import { sub } from '@/utils/decimal'
 import { accountOf } from '../account'
 import { worldOf } from '../core'
 import { storedDocument } from '../pages/documents'
@@ -97,7 +98,8 @@ test('a truck that comes under a storage protocol is kept, not sold', async () =
   const phone = '19920000013'
   const { idNumber, call, read, days } = await ownerOf(phone)
   const { plantingInfo, cooperationProtocols } = (await call('api/grain/control/init')).data
-  const [{ orderNo, companyId }] = cooperationProtocols
+  const [{ orderNo, companyId, undeliveredQuantity: room }] = cooperationProtocols
+  const roomNow = async () => (await call('api/grain/control/init')).data.cooperationProtocols[0].undeliveredQuantity
   const { seasonDeliveryCode } = plantingInfo.farmerInfoList.find((one: { companyId: string }) => one.companyId === companyId)
   const trips = async () => (await call('api/grain/control/detail/list', { idCard: [idNumber], status: '' })).data.list
   await call('api/grain/control/save', {
@@ -108,8 +110,10 @@ test('a truck that comes under a storage protocol is kept, not sold', async () =
   const [{ id }] = await trips()
   await call('api/grain/control/detail/update', { id, status: '3' })
   const before = await read(9, { queryDate: '' })
+  expect(await roomNow()).toBe(sub(room, 30))
   await days()
   const [{ weighed, cardNo }] = await trips()
+  expect(await roomNow()).toBe(sub(room, weighed))
   const stored = (await read(9, { queryDate: '' })).filter(({ licenseplatenumber }: { licenseplatenumber: string }) => licenseplatenumber === cardNo)
   expect(before).not.toContainEqual(stored[0])
   expect(stored).toMatchObject([{ worklink: '入库', netweight: weighed }])
