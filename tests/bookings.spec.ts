@@ -124,7 +124,7 @@ test('loads of one day are settled together, and only once', async ({ page }) =>
   const phone = await signIn(page)
   await open(page, '/pages-appointment/settlementList')
   const waiting = top(page).getByRole('button', { name: /^待结算/ })
-  await expect(waiting).toHaveText('待结算4')
+  await expect(waiting).toHaveText('待结算6')
   const choose = async () => {
     await top(page).getByRole('checkbox', { name: '全选', disabled: false }).first().click()
     await tap(page, '去结算(2)')
@@ -135,7 +135,7 @@ test('loads of one day are settled together, and only once', async ({ page }) =>
   await tap(page, '确认结算')
   await expect(dialog(page)).toContainText('结算确认失败')
   await answer(page, '关闭')
-  await expect(waiting).toHaveText('待结算4')
+  await expect(waiting).toHaveText('待结算6')
   // A look at a sheet, or at a search, leaves what was chosen.
   await top(page).getByRole('checkbox', { name: '全选', disabled: false }).first().click()
   await tap(page, '查看结算单详情')
@@ -147,7 +147,7 @@ test('loads of one day are settled together, and only once', async ({ page }) =>
   await tap(page, '确认结算')
   await expect(dialog(page)).toContainText('结算确认成功')
   await answer(page, '我已知晓')
-  await expect(waiting).toHaveText('待结算2')
+  await expect(waiting).toHaveText('待结算4')
   await open(page, '/pages-appointment/settlement')
   await expect(top(page)).toContainText('共计0车')
 })
