@@ -30,9 +30,14 @@ export function startUp(): void {
 
 function startRest(): void {
   loadQuestions().catch(console.error)
-  import('./missingPictures').then(({ tendPictures }) => tendPictures())
+  tendPictures()
   import('@/flows/pageTracking').then(({ trackVisits }) => trackVisits())
   if (system === 'browser') return void import('./otherTabs').then(({ watchOtherTabs }) => watchOtherTabs())
   import('./apkUpdate').then(({ apkUpdate }) => apkUpdate()).catch(console.error)
   import('@/flows/fastLogin').then(({ accelerateLogin }) => accelerateLogin())
+}
+
+/** Where pictures stay away this file may do so as well. */
+function tendPictures(): void {
+  import('./missingPictures').then((file) => file.tendPictures()).catch(() => void setTimeout(tendPictures, 15_000))
 }
