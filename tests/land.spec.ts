@@ -22,7 +22,7 @@ async function prove(page: Page, area?: string): Promise<string> {
   await tap(page, '+ 添加')
   const proof = sheet(page, '证明材料')
   await proof.getByRole('button', { name: '请选择合同' }).click()
-  await sheet(page, '请选择合同').getByRole('button', { name: '确认' }).click()
+  await sheet(page, '请选择合同').getByRole('radio').first().click()
   const left = await proof.getByText('可用证明亩数').locator('+ dd').innerText()
   if (area) await proof.getByLabel('当前证明亩数').fill(area)
   await proof.getByRole('button', { name: '确定' }).click()

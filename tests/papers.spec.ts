@@ -8,7 +8,7 @@ async function choosePicture(page: Page, button: string): Promise<void> {
   await (await choice).setFiles('sandbox/documents/landProof.png')
 }
 
-test('proof of own grain: a lost picture leaves no gap, and a place is proved once', async ({ page }) => {
+test('proof of own grain: a picture that was refused waits for another try, and a place is proved once', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-my/extraData/index')
   await expect(top(page).getByText('审核未通过，请重新上传')).toBeVisible()
@@ -25,7 +25,7 @@ test('proof of own grain: a lost picture leaves no gap, and a place is proved on
   await choosePicture(page, '上传图片')
   await expect(page.getByText('图片太大')).toBeVisible()
   await expect(pictures).toHaveCount(1)
-  await choosePicture(page, '上传图片')
+  await top(page).getByRole('button', { name: '上传失败，点击重试' }).click()
   await expect(pictures).toHaveCount(2)
   await top(page).getByRole('button', { name: '删除图片2' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).click()

@@ -78,8 +78,7 @@ test('each calculator says what a price would be', async ({ page }) => {
   // 81 % of the corn is left once it is dry.
   await expect(top(page).getByRole('status')).toContainText('0.972元/斤')
   await top(page).getByRole('button', { name: '玉米' }).click()
-  await dialog(page).getByText('黄大豆').click()
-  await dialog(page).getByRole('button', { name: '确认' }).click()
+  await dialog(page).getByRole('radio', { name: '黄大豆' }).click()
   await expect(top(page).getByText('元/斤', { exact: true })).toHaveCount(0)
   await tap(page, '没有查到挂牌价，点击重试')
   await expect(top(page).getByText(/^\d\.\d{4}$/)).toBeVisible()
