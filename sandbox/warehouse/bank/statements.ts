@@ -79,7 +79,7 @@ const bills = partFromStart<Statement[]>((world) => {
   return all
 })
 
-/** Grain that may go out is paid for first; what had left before was. */
+/** Grain that may go out is billed before it does; what had left before is paid for. */
 function statements(world: World): Statement[] {
   const all = bills(world)
   for (const { number, receipts, kilograms, status, appliedOn: date } of outgoing(world)) {
