@@ -101,22 +101,23 @@ test('a shared link leads to pages of the app only, and to none that shows what 
   await expect(top(page)).not.toContainText('6222')
 })
 
-test('an article’s text lies over neither its title nor what readers say', async ({ page }) => {
-  const spill = `<div style="height:0;line-height:0;font-size:90px"><a href="https://pay.example">${'请付款<br>'.repeat(40)}</a></div>`
+test('an article’s text paints over neither its title nor what readers say', async ({ page }) => {
+  let html = ''
   await page.route('**/getInfoById*', async (route) => {
     const answer = await route.fetch()
     const article = await answer.json()
-    article.data.jumpNewText = `${spill}<p>正文</p>${spill}`
+    article.data.jumpNewText = `<div style="height:60px;${html}">正文</div>`
     await route.fulfill({ response: answer, json: article })
   })
-  await open(page, '/pages/consult/index')
-  await top(page).getByText(ARTICLE).click()
-  await expect(top(page).getByText('正文')).toBeVisible()
-  for (const heading of [ARTICLE, '精选留言']) {
-    const isFree = await top(page).getByRole('heading', { name: heading }).evaluate((element) => {
-      const { x, y, width, height } = element.getBoundingClientRect()
-      return element.contains(document.elementFromPoint(x + width / 4, y + height / 2))
-    })
-    expect(isFree, heading).toBe(true)
+  /** What is seen of both. */
+  async function look(style: string): Promise<string[]> {
+    html = style
+    await open(page, '/pages/consult/index')
+    await top(page).getByText(ARTICLE).click()
+    await expect(top(page).getByText('正文')).toBeVisible()
+    const pictures = [ARTICLE, '精选留言'].map(async (name) => (await top(page).getByRole('heading', { name }).screenshot()).toString('base64'))
+    return Promise.all(pictures)
   }
+  const plain = await look('')
+  expect(await look('box-shadow:0 -130px 0 40px #fff,0 150px 0 40px #fff')).toEqual(plain)
 })
