@@ -67,13 +67,13 @@ export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
 
     settlementPrice: load.method === 1 ? final : load.listPrice,
     settlementPriceSecond: isPriced(load) ? (load.lockedPrice ?? div(fixed, 1000)) : undefined,
-    settlementPriceFinal: final,
+    // While its price is open, nobody knows what it brings.
+    ...(isPriced(load) && { settlementPriceFinal: final, settlementAmount: amount, remainingPayableAmount: due }),
     ...(load.pricingNumber && isPriced(load) && { futuresPricingPrice: fixed }),
     ...(load.method === 4 && { summerSpotPrice: mul(unitPrice, 1000), basePrice: mul(unitPrice, 1000) }),
     ...(isSecond && { basePrice: mul(load.listPrice, 1000) }),
     // The right to a better listed price only costs something; all other add-ons bring or cost.
     ...(load.method === 7 ? { deliveryPrice: sub(0, income) } : { trovellSettlementPrice: income }),
-    settlementAmount: amount,
     advancePaymentAmount: advance,
     advancePayment: advance,
     penaltyAmount: penalty,
@@ -81,7 +81,6 @@ export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
     greenChannelFee: 0,
     agriculturalRewardPoints: reward,
     orderScoreDeduction: subsidy,
-    remainingPayableAmount: due,
   }
 }
 
@@ -202,11 +201,9 @@ export function appointmentSheet(trade: Trade, load: TradeLoad): AppointmentShee
       indicatorDeductionSum: kilograms(load.deduction),
       pureWeight: kilograms(pureWeight(load)),
       standardUnitPrice: unitPrice,
-      netWeightUnitPrice: final,
-      settlementUnitPrice: final,
+      ...(isPriced(load) && { netWeightUnitPrice: final, settlementUnitPrice: final, amountActuallyPaid: due }),
       breakAmount: penalty,
       agriculturalRewardPoints: reward,
-      amountActuallyPaid: due,
       siteName: load.depot,
       companyName: depotNamed(load.depot).companyName,
       settlementClerkName: '王丽娟',

@@ -67,7 +67,7 @@ async function loadsTold(ask: Ask, ledger: Ledger): Promise<Map<string, Row>> {
     const times = steps.map((step) => sheet[step]).filter(Boolean)
     ledger.check(times.join() === [...times].sort().join(), `${code} goes ${times.join(', ')}`)
     // A price is told to the cent for each tonne.
-    ledger.check(Math.abs(sub(amount, mul(price, pureWeight, 1000))) <= 0.005 * pureWeight + 0.01, `${code} brings ${amount} for ${pureWeight} t at ${price}`)
+    ledger.check(settlementStatus ? Math.abs(sub(amount, mul(price, pureWeight, 1000))) <= 0.005 * pureWeight + 0.01 : amount === undefined, `${code} brings ${amount} for ${pureWeight} t at ${price}`)
   }
 
   for (const record of records) {
