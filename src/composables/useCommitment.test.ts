@@ -205,7 +205,7 @@ test.each([
   ['关闭预约', '预约已关闭'],
   ['修改出库申请', '出库申请已修改'],
   ['申购', '申购成功'],
-  ['申购', '申购成功', '操作成功'],
+  ['申购', '申购成功', '成功'],
   ['申购', '申购成功，请于今日内付款', '申购成功，请于今日内付款'],
 ])('%s reads as "%s" when it is done', async (deed, text, message = '') => {
   send.mockResolvedValueOnce({ ...ok(), message })

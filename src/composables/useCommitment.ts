@@ -48,7 +48,7 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 const done = (deed: string) => (deed.length > 3 ? `${deed.slice(2)}已${deed.slice(0, 2)}` : `${deed}成功`)
 
 /** The backend often says no more than that it went well. */
-const saysMore = (message = '') => !/^((操作|请求)?成功|success|ok)?[。.！!]?$/i.test(message.trim())
+const saysMore = (message = '') => !/^(请求成功|成功|success|ok)?$/i.test(message.trim())
 
 /** The place where it stands is as a rule the page below. */
 const open = (route: PageRoute, query: PageQuery) => (stack.at(-2)?.route === route ? navigateBack() : redirectTo(route, query))
