@@ -30,14 +30,15 @@ export function startUp(): void {
 
 function startRest(): void {
   loadQuestions().catch(console.error)
-  tendPictures()
-  import('@/flows/pageTracking').then(({ trackVisits }) => trackVisits())
-  if (system === 'browser') return void import('./otherTabs').then(({ watchOtherTabs }) => watchOtherTabs())
-  import('./apkUpdate').then(({ apkUpdate }) => apkUpdate()).catch(console.error)
-  import('@/flows/fastLogin').then(({ accelerateLogin }) => accelerateLogin())
+  unasked(() => import('./missingPictures'), ({ tendPictures }) => tendPictures())
+  unasked(() => import('@/flows/pageTracking'), ({ trackVisits }) => trackVisits())
+  if (system === 'browser') return unasked(() => import('./otherTabs'), ({ watchOtherTabs }) => watchOtherTabs())
+  unasked(() => import('./apkUpdate'), ({ apkUpdate }) => apkUpdate())
+  unasked(() => import('@/flows/fastLogin'), ({ accelerateLogin }) => accelerateLogin())
 }
 
-/** Where pictures stay away this file may do so as well. */
-function tendPictures(): void {
-  import('./missingPictures').then((file) => file.tendPictures()).catch(() => void setTimeout(tendPictures, 15_000))
+/** Nobody has asked for it, so nobody is told when its file doesn't come: it is tried again. */
+function unasked<File>(load: () => Promise<File>, start: (file: File) => unknown): void {
+  const tryAgain = () => void setTimeout(unasked, 15_000, load, start)
+  load().then(async (file) => start(file), tryAgain).catch(console.error)
 }

@@ -13,7 +13,7 @@ import { useUserStore } from './user.store'
 
 vi.mock('@/utils/feedback')
 vi.mock('@/utils/leadToSignIn')
-vi.mock('./home.store', () => ({ useHomeStore: () => ({ init: vi.fn(), queryMenus: vi.fn() }) }))
+vi.mock('./home.store', () => ({ useHomeStore: () => ({ init: vi.fn(), queryMenus: async () => {} }) }))
 
 const FIRST = 'user-base/api/external-user/login/sms'
 const PERSON = 'user-base/api/external-user/login/customerPersonal'

@@ -178,7 +178,8 @@ export const useUserStore = defineStore('userStore', {
 
     async logout() {
       this.clearToken()
-      await useHomeStore().queryMenus()
+      // Guests may have other menus. The home tab asks again where these don't come: who has signed out is out.
+      useHomeStore().queryMenus().catch(() => undefined)
     },
 
     /** Deletes the account. */

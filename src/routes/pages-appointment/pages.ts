@@ -8,7 +8,7 @@ export default subPackage('pages-appointment', 'appointment', [
   page('carNumber', '填报车牌号'),
   page('company', '回粮信息'),
   page('appointmentSuccess', '预约成功', insideOnlyElse('/pages-appointment/appointmentList')),
-  page('notEnoughAppointment', '回粮上限'),
+  page('notEnoughAppointment', '回粮上限', insideOnlyElse('/pages-appointment/appointment')),
   page('noContract', '种植信息'),
   page('hasContract', '绿通权益'),
   page('grainSellerIndex', '售粮人'),

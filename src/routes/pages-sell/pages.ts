@@ -6,7 +6,7 @@ export default subPackage('pages-sell', 'sell', [
   page('selectOrder', '选择品种'),
   page('selectPoint', '填写吨数'),
   page('inputTon', '输入信息'),
-  page('approvalFailed', '审核失败'),
+  page('approvalFailed', '审核失败', insideOnlyElse('/pages-sell/selectOrder')),
   page('subscribeSuccess', '预约成功', insideOnlyElse('/pages-sell/allOrder')),
   page('allOrder', '全部订单'),
   page('selectOrderNew', '输入信息'),
