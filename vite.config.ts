@@ -34,7 +34,26 @@ export default defineConfig({
     watch: { ignored: (file: string) => /^(\.cache|android|ios)\b/.test(relative(here('.'), file)) },
   },
   preview: { port, host: true },
-  build: { target: 'es2021', cssCodeSplit: true, chunkSizeWarningLimit: 700 },
+  build: {
+    target: 'es2021',
+    cssCodeSplit: true,
+    chunkSizeWarningLimit: 700,
+    // Small files that nearly every page needs travel together: on a poor connection each one costs a trip of its own.
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [
+            // The first screen carries nothing of theirs.
+            { name: 'start', tags: ['$initial'], priority: 1 },
+            { name: 'calls', test: /src\/api\// },
+            { name: 'waiting', test: /src\/components\/(LoadState|NoData)/ },
+            { name: 'basis', test: /vant\/es\/(composables|utils|overlay|lazy-render)\// },
+            { name: 'kit', test: /vant\/es\/(button|popup|dialog|cell|field)\// },
+          ],
+        },
+      },
+    },
+  },
   test: {
     include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     environment: 'happy-dom',
