@@ -29,7 +29,7 @@ export function startUp(): void {
 }
 
 function startRest(): void {
-  loadQuestions().catch(console.error)
+  unasked(loadQuestions, () => undefined)
   unasked(() => import('./missingPictures'), ({ tendPictures }) => tendPictures())
   unasked(() => import('@/flows/pageTracking'), ({ trackVisits }) => trackVisits())
   if (system === 'browser') return unasked(() => import('./otherTabs'), ({ watchOtherTabs }) => watchOtherTabs())
