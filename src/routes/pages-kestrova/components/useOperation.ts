@@ -6,7 +6,7 @@ import { useIsOnTop } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { toast } from '@/utils/feedback'
 import { pause } from '@/utils/pause'
-import { showFailure } from '@/utils/showFailure'
+import { failureText, showFailure } from '@/utils/showFailure'
 import { steadyNow } from '@/utils/steadyNow'
 import { newOperation, operationsOf } from './lostOperation'
 
@@ -46,6 +46,7 @@ export const isUnderWay = (...numbers: (string | undefined)[]) => numbers.some((
 export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在处理中...', patience = 10_000 }: Operation<Wish>) {
   const state = ref<Outcome>('waiting')
   const resultInfo = shallowRef<SubscribeDetail>({})
+  const reason = ref('')
   const isOnTop = useIsOnTop()
   const [number] = Object.values(place).map(String)
   let isLost = false
@@ -76,6 +77,7 @@ export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在
       const isCancelled = failure instanceof Cancelled
       // Without a lost answer it is the session that has ended: the customer has been told, and nothing was done.
       state.value = isCancelled && isLost ? 'unsure' : 'fail'
+      reason.value = failureText(failure)
       // Whoever has to sign in first is led there; everything else is told by the page, as long as somebody sees it.
       if (Object(failure).code === '401') showFailure(failure)
       else if (!isCancelled && !isOnTop()) toast(`${deed}没有成功，请到“贸易合同详情”重新办理`, 4000)
@@ -84,5 +86,5 @@ export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在
     }
   }
 
-  return { state, resultInfo, submit }
+  return { state, reason, resultInfo, submit }
 }
