@@ -1,18 +1,20 @@
 // Grain in store as a bank's security, for its owners: cooperation, receipts, bills, and taking the grain out.
-import { bottom150, insideOnly, insideOnlyElse, page, redBar, redBarBlackText, subPackage } from '@/navigation/pages'
+import { bottom150, insideOnlyElse, page, redBar, redBarBlackText, subPackage } from '@/navigation/pages'
 
 /** What these say is true once, for whoever has just done it. */
 const cooperationResult = insideOnlyElse('/pages-bank/cooperation-list/index')
+/** Where a protocol waits whose signing was broken off. */
+const signing = insideOnlyElse('/pages-bank/serviceContract/index')
 
 export default subPackage('pages-bank', 'bank', [
   page('cooperation-list/index', '合作申请'),
   page('change-list/index', '变更协议'),
   page('pledge-list/index', '金融门户'),
   page('protocol-list/index', '合作协议查询'),
-  page('protocol-list/sign-success', '签署成功', insideOnly),
-  page('change-list/sign-success', '签署成功', insideOnly),
-  page('esign/sign-result', '准备合同', insideOnly),
-  page('esign/esign-view', '签署合同', insideOnly),
+  page('protocol-list/sign-success', '签署成功', signing),
+  page('change-list/sign-success', '签署成功', insideOnlyElse('/pages-bank/change-list/index')),
+  page('esign/sign-result', '准备合同', signing),
+  page('esign/esign-view', '签署合同', signing),
   page('cooperation/index', '申请合作'),
   page('cooperation/success', '提交成功', cooperationResult),
   page('cooperation/cancel-success', '撤销成功', cooperationResult),

@@ -1,5 +1,8 @@
 // The warehouse service, for owners of stored grain: bringing it in, passing it on, fetching it.
-import { forPersons, insideOnly, insideOnlyElse, page, pullDown, redBar, subPackage } from '@/navigation/pages'
+import { forPersons, insideOnlyElse, page, pullDown, redBar, subPackage } from '@/navigation/pages'
+
+/** Where a letter waits whose signing was broken off. */
+const transfer = insideOnlyElse('/pages-dopra/goods_ownership_transfer/index')
 
 export default subPackage('pages-dopra', 'dopra', [
   page('index', '仓储服务', redBar, pullDown),
@@ -21,13 +24,13 @@ export default subPackage('pages-dopra', 'dopra', [
   page('progress/index', '入库进度', redBar),
   page('sell/index', '我要卖粮'),
   page('sign/index', ''),
-  page('sign/signSuccess', '', insideOnly),
+  page('sign/signSuccess', '', insideOnlyElse('/pages-dopra/quality/index')),
   page('assets/index', '我的资产'),
   page('goods_ownership_transfer/index', '货权转移'),
   page('goods_ownership_transfer/signList', '快捷签署'),
-  page('esign/esign-view', '', insideOnly),
-  page('esign/sign-result', '', insideOnly),
+  page('esign/esign-view', '', transfer),
+  page('esign/sign-result', '', transfer),
   page('appointment/index', '预约出库', forPersons),
   page('appointment/details', '司机列表', pullDown),
-  page('appointment/esign-view', '出库确认', insideOnly),
+  page('appointment/esign-view', '出库确认', insideOnlyElse('/pages-dopra/appointment/index')),
 ])

@@ -1,8 +1,10 @@
 // Kestrova, the price protection for stored grain, for its owners: from the first quote to the settlement.
-import { customBar, insideOnly, insideOnlyElse, noSwipeBack, page, subPackage } from '@/navigation/pages'
+import { customBar, insideOnlyElse, noSwipeBack, page, subPackage } from '@/navigation/pages'
 
 /** Buys, locks or settles as it opens, or offers a price whose time runs. */
 const result = insideOnlyElse('/pages-kestrova/contract-list')
+/** Where a letter waits whose signing was broken off. */
+const signing = insideOnlyElse('/pages-kestrova/sign/index')
 
 export default subPackage('pages-kestrova', 'kestrova', [
   page('home', undefined, customBar),
@@ -27,6 +29,6 @@ export default subPackage('pages-kestrova', 'kestrova', [
   page('settle/settle-result', 'Kestrova结算-申请结果', result),
   page('settle/detail', 'Kestrova结算-详情'),
   page('sign/index', '待签署确认函'),
-  page('sign/esign-loading', '签署', insideOnly),
-  page('sign/esign-view', '签署', insideOnly),
+  page('sign/esign-loading', '签署', signing),
+  page('sign/esign-view', '签署', signing),
 ])

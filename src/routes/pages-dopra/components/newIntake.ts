@@ -1,6 +1,6 @@
 // A booking to bring grain into store while it is being made: each step hands it to the next.
 import type { IntakeProtocol, NewIntake } from '@/api/dopra'
-import { useQuery } from '@/navigation'
+import { redirectTo, useQuery } from '@/navigation'
 import { readJson } from '@/utils/readJson'
 
 export type GrainInfo = Pick<NewIntake, 'grainCategory' | 'protocolCode' | 'planAmount' | 'platformId'> &
@@ -13,6 +13,11 @@ export const grainInfoOf = ({ grainSub, protocolCode, planAmount, platformId }: 
   platformId,
 })
 
-export const useGrainInfo = (): Partial<GrainInfo> => readJson<Partial<GrainInfo>>(useQuery().grainInfo, {})
+/** A link brings none, and leads to where a protocol is chosen. */
+export function useGrainInfo(): Partial<GrainInfo> {
+  const { grainInfo } = useQuery()
+  if (!grainInfo) redirectTo('/pages-dopra/beforehand/selectOrder')
+  return readJson<Partial<GrainInfo>>(grainInfo, {})
+}
 
 export const bookingSteps = ['选择协议', '输入信息', '选择库点']

@@ -1,6 +1,6 @@
 // What grain is booked against: the season's quota of a variety, or a signed order.
 import type { ReturnableGrain } from '@/api/saleBook'
-import { useQuery } from '@/navigation'
+import { redirectTo, useQuery } from '@/navigation'
 import { readJson } from '@/utils/readJson'
 import { flowOf } from './bookingFlows'
 import type { Flow } from './bookingFlows'
@@ -62,10 +62,11 @@ export function firstChoice(flow: Flow, targets: SaleTarget[]): SaleTarget | und
   return targets.length === 1 && isOpen(flow, targets[0]) ? targets[0] : undefined
 }
 
-/** The booking under way, as the page before has handed it on. */
+/** The booking under way, as the page before has handed it on. A link brings none, and leads to where it begins. */
 export function useSaleTarget() {
   const { type, info } = useQuery()
   const flow = flowOf(type)
+  if (!info) redirectTo('/pages-sell/selectOrder', { type: flow })
   const target = readJson<SaleTarget>(info, { grainCategoryId: '', grainCategoryDesc: '' })
   return { flow, target, key: keyOf(flow, target), limit: limitOf(flow, target) }
 }
