@@ -178,3 +178,15 @@ test('what was refused is asked for again, and nothing of another grain stands i
   await depots.getByText('再试一次').click()
   await expect(depots.locator('.choice-tile').first()).toBeVisible()
 })
+
+for (const [step, beginning] of [
+  ['/pages-sell/selectPointNew', '/pages-sell/selectOrderNew'],
+  ['/pages-sell/selectPoint?type=2', '/pages-sell/selectOrder'],
+  ['/pages-dopra/beforehand/selectPoint', '/pages-dopra/beforehand/selectOrder'],
+]) {
+  test(`a link to ${step} leads to where that road begins`, async ({ page }) => {
+    await signIn(page)
+    await page.goto(`/#${step}`)
+    await expectRoute(page, beginning)
+  })
+}
