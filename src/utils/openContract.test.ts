@@ -16,7 +16,8 @@ it('leads from the file to its signature, with every value as it was, and no oth
 
   openRoute(query.redirect, {}, navigateTo, 'app')
   expect(opened()).toEqual({ route: '/pages-bank/esign/sign-result', query: values })
-  expect(openRoute('/pages-bank/esign/sign-result?id=1')).toBe(false)
+  openRoute('/pages-bank/esign/sign-result?id=1')
+  expect(opened()).toEqual({ route: '/pages-bank/serviceContract/index', query: {} })
 })
 
 it('only shows a file that is not to be signed', () => {
