@@ -127,7 +127,7 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
 }
 
 /** Where the deposit goes: as the order said when it was signed. */
-function depositAccount({ rule, company }: TradeContract) {
+export function depositAccount({ rule, company }: TradeContract) {
   const {
     depositReceiverName = company,
     depositReceiverAccount = '2300 5018 2301 0600 0017',

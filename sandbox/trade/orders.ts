@@ -14,6 +14,7 @@ import { contractOf, isOrder, isToSign, notFound, signingObjection } from './fin
 import { listedPrice, marketPrice } from './market'
 import { cents } from './reckoning'
 import { sign } from './making'
+import { depositAccount } from './contractViews'
 import { tradeOf } from './trade'
 
 const kindOf = ({ orderMode, isSummerFuturePrice }: SigningRule): ContractKind =>
@@ -205,7 +206,6 @@ export function progress(call: Call) {
   // What was called off goes no further.
   if (Number(contract.status) > 10) return refuse(signingObjection(contract))
   const { depositOwed, depositPaid, rule } = contract
-  const { depositReceiverName, depositReceiverAccount, depositReceiverBank } = orderRuleOf(rule?.id) ?? {}
   return ok({
     // Under review right after the signature: the signing service hasn't told of it yet.
     status: isToSign(contract) ? 0 : contract.status === '2' ? 1 : 2,
@@ -213,9 +213,7 @@ export function progress(call: Call) {
     needPayDepositAmount: add(depositOwed, depositPaid),
     paidDepositAmount: depositPaid,
     hasNightTrade: true,
-    depositReceiverName,
-    depositReceiverAccount,
-    depositReceiverBank,
+    ...depositAccount(contract),
   } satisfies SigningProgress)
 }
 
