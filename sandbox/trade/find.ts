@@ -130,10 +130,12 @@ export const isUnpriced = ({ pricingNumber, state }: TradeLoad) => !pricingNumbe
 export const inTurn = <One extends Pick<TradePricing, 'pricingTime'>>(pricings: One[]): One[] =>
   [...pricings].sort((one, other) => (one.pricingTime ?? '').localeCompare(other.pricingTime ?? ''))
 
-/** How far a pricing has come: once its loads are being paid, so is it. */
-export function stageOf(trade: Trade, { status, codes }: TradePricing): number {
+/** How far a pricing has come: once its loads are being paid, so is it. What was priced by the tonne waits for the rest of its grain. */
+export function stageOf(trade: Trade, { status, codes, pricingNumber, pricingQuantity }: TradePricing): number {
   const loads = status === 2 ? pick(trade, codes) : []
   if (!loads.length || !loads.every(isAgreed)) return status
+  const shares = loads.flatMap(({ shares = [] }) => shares.filter(({ number }) => number === pricingNumber))
+  if (shares.length && add(0, ...shares.map((share) => share.tonnes)) < pricingQuantity) return status
   return loads.every(({ state }) => state === 'settled') ? 4 : 3
 }
 
