@@ -119,11 +119,11 @@ export function useOptionQuote({
     if (code) cancelInquiry({ deliveryId: id, contractCode: code }).catch(() => {})
   }
 
-  /** The user doesn't want it. */
+  /** The user doesn't want it, or goes while it is being bought. */
   function decline(): void {
-    if (!quote.value || accepting) return
+    if (!quote.value) return
     close()
-    withdraw()
+    if (!accepting) withdraw()
   }
 
   function lapse(): void {
