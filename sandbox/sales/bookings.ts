@@ -6,12 +6,12 @@ import { day, later, newId, ok, refuse } from '../core'
 import type { Call, World } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
-import { takeIn, under } from '../trade/appointments'
+import { takeIn, under, wayOf } from '../trade/appointments'
 import { contractOf, isInForce, openSales, pureWeight, undelivered } from '../trade/find'
 import { grainNamed } from '../trade/market'
 import { rest, roomUnder, unordered } from '../trade/returns'
 import { drivers, weighIn } from '../trade/making'
-import type { BookedSale, ContractKind, Method, Trade, TradeContract, Truck } from '../trade/records'
+import type { BookedSale, ContractKind, Trade, TradeContract, Truck } from '../trade/records'
 import { tradeOf, whenOpened } from '../trade/trade'
 import { AT_FIRST } from '../trade/underWay'
 
@@ -29,12 +29,12 @@ export interface Awaited {
   free: number
 }
 
-/** Orders whose grain has its price on the day it comes, and how they settle it. */
-const settles: Partial<Record<ContractKind, Method>> = { 1: 4, 4: 1 }
+/** Orders whose grain needs no price in advance. */
+const fillable: ContractKind[] = [1, 4]
 
 export const awaited = (trade: Trade): Awaited[] =>
   trade.contracts
-    .filter((contract) => settles[contract.kind] && isInForce(contract) && undelivered(trade, contract) > 0)
+    .filter((contract) => fillable.includes(contract.kind) && isInForce(contract) && undelivered(trade, contract) > 0)
     .map((contract) => ({ contract, missing: undelivered(trade, contract), free: roomUnder(trade, contract) }))
 
 export const awaitedAt = (trade: Trade, depot: string, grain?: string) =>
@@ -60,13 +60,12 @@ function bring(trade: Trade, world: World, booking: BookedSale): void {
   Object.assign(booking, { completeFlag: 2, bookStatus: 2 })
   const { parts, warehouseName: depot, grainCategoryDesc, truck } = booking
   for (const { number, tonnes } of parts) {
-    const kind = contractOf(trade, number)?.kind
     // It is always a little less than was thought.
     const loads = weighIn(mul(tonnes, 0.99), {
       depot,
       grain: grainNamed(grainCategoryDesc),
       ...under(trade, number),
-      method: (kind && settles[kind]) ?? 1,
+      method: wayOf(trade, contractOf(trade, number)),
       ...(truck && { plate: truck.plate, driver: truck.driver }),
     })
     for (const load of loads) takeIn(trade, world, load)
