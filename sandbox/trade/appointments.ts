@@ -51,8 +51,9 @@ const plateOf = (mobile: string) =>
 export function awaitDriver({ world, booking }: Trip, seconds = 15): void {
   const { mobile } = booking
   later(world, seconds, () => {
-    const plays = mobile !== booking.mobile || mobile === world.phone || accountOf(worldOf(mobile)).registered
-    if (booking.status === '1' && !plays) Object.assign(booking, { status: '2', cardNo: plateOf(mobile), sendDate: day() })
+    const account = accountOf(worldOf(mobile))
+    const plays = mobile !== booking.mobile || mobile === world.phone || account.registered
+    if (booking.status === '1' && !plays) Object.assign(booking, { status: '2', name: account.papers.name, cardNo: plateOf(mobile), sendDate: day() })
   })
 }
 
