@@ -39,7 +39,7 @@ test('without a connection nothing is said to be done, and the form stays', asyn
   await top(page).getByLabel('我的评价').fill('测得准')
   await context.setOffline(true)
   await tap(page, '提交')
-  await expect(page.getByText('还没有提交，请检查信号后再试')).toBeVisible()
+  await expect(page.getByText('还没有评价，请检查信号后再试')).toBeVisible()
   await expect(top(page).getByLabel('我的评价')).toHaveValue('测得准')
   await context.setOffline(false)
   await tap(page, '提交')

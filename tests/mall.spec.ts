@@ -142,8 +142,11 @@ test('a guest looks round the mall, and signs in to order', async ({ page }) => 
   await enterByCode(page, freshPhone())
   await top(page).getByRole('listitem').first().getByRole('button').click()
   await expectRoute(page, '/pages-shop/index')
-  await expect(mall.getByText('绥粳18水稻种')).toBeVisible()
+  // They go on with what they were about to order.
   await expect(mall.getByText('您还没有登录')).toBeHidden()
+  await expect(mall.getByText('绥粳18水稻种')).toBeVisible()
+  await mall.getByRole('button', { name: '提交订单' }).click()
+  await expect(mall.getByText('订单已提交')).toBeVisible()
 })
 
 test('points name what is not in effect yet, and are told apart by their kind', async ({ page }) => {

@@ -163,7 +163,7 @@ test('what has never left the phone is told as that, and looked for nowhere', as
   const order = onPage({ look: () => ['/pages-my/address/index', {}] })
   const page = topPage()
   send.mockRejectedValueOnce(new NoAnswer('unsent'))
-  await expect(order(2300)).rejects.toThrow('点价还没有提交')
+  await expect(order(2300)).rejects.toThrow('还没有点价')
   expect([find.mock.calls, topPage()]).toEqual([[], page])
 })
 

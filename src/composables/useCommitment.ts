@@ -152,7 +152,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       return { data: reply.data, message: reply.message }
     } catch (failure) {
       if (!(failure instanceof NoAnswer)) throw failure
-      if (failure.reason === 'unsent') throw new UserError(`网络连接不上，${deed}还没有提交，请检查信号后再试`, { cause: failure })
+      if (failure.reason === 'unsent') throw new UserError(`网络连接不上，还没有${deed}，请检查信号后再试`, { cause: failure })
       if (!find) return undefined
       own.ask = () => find(wish, before)
       own.mayArrive = failure.reason === 'timeout'
