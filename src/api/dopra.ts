@@ -22,10 +22,10 @@ export const dopraForward = (operation: number, parameters: object) =>
     data: JSON.stringify(parameters),
   })
 
-/** The platform writes null for what it doesn't have. */
+/** The platform writes null for what it doesn't have, also in the place of a record that is gone. */
 function read<T>(text: string): T | null {
   try {
-    return JSON.parse(text, (_, value) => value ?? undefined) ?? null
+    return JSON.parse(text, (_, value) => (Array.isArray(value) ? value.filter(() => true) : (value ?? undefined))) ?? null
   } catch {
     return unexpected()
   }

@@ -9,7 +9,7 @@ interface Fields {
   readonly numbers?: readonly string[]
   /** "true", "1" and 1 are true. */
   readonly flags?: readonly string[]
-  /** null is an empty one. */
+  /** null is an empty one, and a record that is gone leaves no gap. */
   readonly lists?: readonly string[]
 }
 
@@ -21,7 +21,7 @@ const given = (read: Read): Read => (value) => (value === null || value === '' ?
 const readers: Record<keyof Fields, Read> = {
   numbers: given((value) => (typeof value === 'string' && Number.isFinite(Number(value)) ? Number(value) : value)),
   flags: given((value) => !['0', 'false'].includes(String(value))),
-  lists: (value) => value ?? [],
+  lists: (value) => (Array.isArray(value) ? value.filter((row) => row !== null) : (value ?? [])),
 }
 
 function readFields(record: unknown, reads: Map<string, Read>): void {

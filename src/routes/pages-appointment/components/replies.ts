@@ -35,7 +35,7 @@ export function forwarded<T extends object>(reply: Reply<{ data?: T | string | n
 export function rowsOf<Row>(data: Rows<Row> | null | undefined): Row[] {
   if (data && typeof data !== 'object') return unexpected()
   const rows = Array.isArray(data) ? data : ([data?.records, data?.list].find((rows) => rows?.length) ?? [])
-  return Array.isArray(rows) ? rows : unexpected()
+  return Array.isArray(rows) ? rows.filter((row) => row !== null) : unexpected()
 }
 
 /** Earlier bookings under a phone, of which drivers and cars are taken again. */
