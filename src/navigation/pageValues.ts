@@ -8,7 +8,7 @@ const isReference = (value: string) => /^[\w.,:-]*$/.test(value)
 
 /** What these hold is somebody's own or the platform's word, however short it is. */
 const isPrivate = (key: string) =>
-  /(name|title|label|message|tip|phone|mobile|num|account|deposit|price|pay|amount|quantity|qty|capital|interest|result|rating|thisStatus|userId|path)$/i.test(key)
+  /(name|title|label|message|tip|phone|mobile|num|account|deposit|price|pay|amount|quantity|qty|capital|interest|result|rating|thisStatus|publishTime|userId|path)$/i.test(key)
 
 /** What may stand in the address of a page. */
 export function openValues(route: string, values: PageValues): PageValues {
