@@ -234,7 +234,6 @@ test('a season opens once it is approved, and says before why not', async ({ pag
   const look = async (start: string, text: string) => {
     await top(page).getByRole('button', { name: '选择产季' }).click()
     await page.getByRole('radio', { name: new RegExp(`^${start}-`) }).click()
-    await sheet(page, '选择产季').getByRole('button', { name: '确认' }).click()
     await expect(top(page).getByText(text)).toBeVisible()
   }
   await expect(top(page).getByText('请联系您的服务顾问帮您添加土地信息')).toBeVisible()
