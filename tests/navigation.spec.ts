@@ -10,7 +10,7 @@ test('an unknown address, a broken query and a reload end on a usable page', asy
   // Signing pages can't be opened by a link, nor again by a reload.
   await page.goto('/#/pages-bank/esign/esign-view?url=https%3A%2F%2Fevil.example')
   await page.reload()
-  await expectRoute(page, '/pages/home/index')
+  await expectRoute(page, '/pages-bank/serviceContract/index')
   await page.goto('/#/pages-kestrova/lock/result?subscribeNo=1')
   await expectRoute(page, '/pages-kestrova/contract-list')
 })
@@ -84,6 +84,21 @@ test('the browser’s way back and on leads through the pages as they were opene
   await page.reload()
   await expectRoute(page, help)
   await expect(page).toHaveURL(new RegExp(`#${help}$`))
+})
+
+test('the browser’s way back asks where the arrow of the page does', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages/home/index')
+  await top(page).getByRole('button', { name: '成为顾问' }).click()
+  await top(page).getByLabel('详细地址').fill('永安村三组')
+  const question = page.getByRole('dialog')
+  for (const answer of ['取消', '仍要退出']) {
+    await expect(top(page).getByLabel('详细地址')).toHaveValue('永安村三组')
+    await page.goBack()
+    await question.getByRole('button', { name: answer }).click()
+    await expect(question).toBeHidden()
+  }
+  await expectRoute(page, '/pages/home/index')
 })
 
 test.describe('on a wide screen', () => {

@@ -52,7 +52,8 @@ async function openOrHome(route: string, query: PageQuery = {}): Promise<void> {
 }
 
 async function handleScanned(scanEntry: ScanEntry | null, route: PageRoute): Promise<void> {
-  if (useFarmerStore().isComplete) await (await import('./scanEntry')).handleScanEntry(scanEntry, route)
+  const isScanned = scanEntry?.consultantId || scanEntry?.scanCode
+  if (isScanned && useFarmerStore().isComplete) await (await import('./scanEntry')).handleScanEntry(scanEntry, route)
 }
 
 /** `mallFlag` 1: the sign-in began in the mall. */

@@ -53,7 +53,7 @@ export class StackedPage {
   /** Its file isn't to be had any more: only the app loaded anew has the page. */
   readonly outdated = ref(false)
   exposed: ComponentPublicInstance | null = null
-  /** Where the phone's key leads, on pages whose own arrow doesn't lead to the page below. */
+  /** Where every way back leads, on pages whose own arrow asks first or doesn't lead to the page below. */
   wayBack?: () => unknown
   /** A link has opened it, and not a tap. */
   readonly linked = linksDoing
@@ -228,6 +228,12 @@ export const startPages = (): void =>
       if (step?.floor && stack.length === 1) return leaveFloor()
     }
     if (isHere) return
+    // So does the page itself where its own arrow asks first, or leads elsewhere.
+    const wayBack = topPage()?.wayBack
+    if (steps === -1 && wayBack) {
+      stepForward()
+      return void wayBack()
+    }
     browserSteps.value += 1
     const index = stack.findIndex((page) => page.key === step?.page)
     if (index >= 0) show(stack[index], stack.slice(0, index), 'out')

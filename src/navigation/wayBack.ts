@@ -8,8 +8,7 @@ export function backKey(leaveApp: () => void): void {
   if (closeOverlay()) return
   const page = topPage()
   if (isTabRoute(page?.route ?? '')) leaveApp()
-  else if (page?.wayBack) page.wayBack()
-  else navigateBack()
+  else (page?.wayBack ?? navigateBack)()
 }
 
 /** How near to the edge the finger has to begin, in px. */
@@ -42,8 +41,10 @@ function beginSwipe({ touches }: TouchEvent): void {
     document.removeEventListener('touchend', end)
     document.removeEventListener('touchcancel', end)
     const quick = pulled / (Date.now() - begun) > 0.5
-    if (quick || pulled > page!.clientWidth / 3) navigateBack()
-    else if (pulled) letGo()
+    const isLeft = quick || pulled > page!.clientWidth / 3
+    const wayBack = topPage()?.wayBack
+    if (pulled && (!isLeft || wayBack)) letGo()
+    if (isLeft) (wayBack ?? navigateBack)()
   }
 
   function letGo(): void {
