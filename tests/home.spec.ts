@@ -90,3 +90,16 @@ test('without an answer at the very first start the functions can be asked for a
   await top(page).getByRole('button', { name: '再试一次' }).click()
   await expect(top(page).getByRole('button', { name: '预约售粮' })).toBeVisible()
 })
+
+test('whatever a lost connection has kept from the home tab comes with it', async ({ page }) => {
+  await signIn(page)
+  await page.route('**/gw/**', (route) => route.abort())
+  await open(page, '/pages/home/index')
+  await expect(top(page).getByText('功能没有加载出来')).toBeVisible()
+  // The first answers after a gap get lost as well.
+  await page.evaluate(() => window.dispatchEvent(new Event('online')))
+  await page.waitForRequest('**/getEnabledMenuTree*')
+  await page.unroute('**/gw/**')
+  for (const text of ['卖粮', '待办事项']) await expect(top(page).getByRole('heading', { name: text })).toBeVisible()
+  await expect(top(page).locator('.banner img').first()).toBeVisible()
+})
