@@ -3,7 +3,6 @@
 
 const MARK = 'data:image/svg+xml;charset=missing,'
 const missing = new WeakMap<HTMLImageElement, string>()
-const all = () => document.querySelectorAll<HTMLImageElement>(`img[src^="${MARK}"]`)
 
 const ICON = '<path fill="none" stroke="#94949c" stroke-width="2" stroke-linejoin="round" d="M-11-8h22v16h-22zM-11 5l7-6 5 4 4-3 6 5M5-4v.1"/>'
 
@@ -25,23 +24,26 @@ function standIn(image: HTMLImageElement): void {
   // The picture's own, once it is there.
   image.style.aspectRatio = `auto ${image.alt ? (image.alt.length + 1) / 1.6 : 1}`
   image.src = !image.alt && getComputedStyle(image).position === 'absolute' ? NOTHING : tile(image.alt)
-  setTimeout(tryAgain, 10_000, image)
+  setTimeout(tryAgain, 10_000, image, 20_000)
 }
 
-/** The tile stays until the picture is there. */
-function tryAgain(image: HTMLImageElement): void {
+/** The tile stays until the picture is there. With `wait` it is asked for on and on, less and less often. */
+function tryAgain(image: HTMLImageElement, wait?: number): void {
   const address = missing.get(image)
   if (!address || !image.isConnected || !image.src.startsWith(MARK)) return
   const picture = new Image()
   picture.onload = () => {
     if (image.src.startsWith(MARK)) image.src = address
   }
+  picture.onerror = () => wait && setTimeout(tryAgain, wait, image, wait * 2)
   picture.src = address
 }
 
 export function tendPictures(): void {
   window.addEventListener('error', ({ target }) => target instanceof HTMLImageElement && standIn(target), true)
-  window.addEventListener('online', () => all().forEach(tryAgain))
+  window.addEventListener('online', () => {
+    for (const image of document.images) tryAgain(image)
+  })
   // Those that had failed before this was there.
   for (const image of document.images) if (image.complete && !image.naturalWidth) standIn(image)
 }

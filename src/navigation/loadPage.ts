@@ -37,11 +37,14 @@ export async function preloadFrom(route: string, isRead = () => true): Promise<v
   const { connection } = navigator as { connection?: { saveData?: boolean } }
   if (connection?.saveData) return
   const roots = [route.split('/')[1], ...(pageConfig.preloadRule[route] ?? [])]
-  const ahead = await pageFiles().catch(() => undefined)
-  const files = Object.entries(ahead?.files ?? {})
-  for (const [, load] of roots.flatMap((root) => files.filter(([file]) => file.startsWith(`/src/routes/${root}/`)))) {
-    await new Promise<unknown>((resolve) => (window.requestIdleCallback ?? setTimeout)(resolve))
-    if (!isRead()) return
-    await load().catch(() => undefined)
+  try {
+    const { files } = await pageFiles()
+    for (const file of roots.flatMap((root) => Object.keys(files).filter((one) => one.startsWith(`/src/routes/${root}/`)))) {
+      await new Promise<unknown>((resolve) => (window.requestIdleCallback ?? setTimeout)(resolve))
+      if (!isRead()) return
+      await files[file]()
+    }
+  } catch {
+    // In poor signal the others would only be in the way of what the page itself needs.
   }
 }
