@@ -12,7 +12,7 @@ import { deliverBy, hoursLeft, nextChoice, nextPrice } from '../trade/deadlines'
 import { ADVANCE_SHARE, advanceObjection, advanceOn, reckon } from '../trade/reckoning'
 import { advanceTerms } from '../trade/wording'
 import { settleable } from '../trade/progress'
-import { nextNumber, paper, sign } from '../trade/making'
+import { buyerOf, nextNumber, paper, sign } from '../trade/making'
 import { appointmentLoad, appointmentLoads, appointmentSheet, byDepot, settlementTime, sheet } from '../trade/loadViews'
 import { tradeOf } from '../trade/trade'
 import { lockListedPrice, takeListedPrice } from '../trade/pricing'
@@ -116,7 +116,7 @@ function advanceDetail(trade: Trade, advance: TradeAdvance): AdvanceDetail {
   return {
     ...row,
     customerName: trade.seller,
-    acquisitionPlatform: contractOf(trade, advance.contractNumber)?.company ?? depotNamed(loads[0]?.depot).companyName,
+    acquisitionPlatform: loads[0] && buyerOf(trade, loads[0]),
     storageLocation: loads[0]?.depot ?? '',
     commodityType: loads[0]?.grain ?? '',
     advanceProportion: ADVANCE_SHARE,
@@ -286,8 +286,7 @@ export default signedIn({
     const { codes, contractNum: contractNumber } = call.body
     const loads = pickAll(trade, codes)
     if (!loads || objectionTo(loads)) return refuse(objectionTo(loads))
-    const company = contractOf(trade, contractNumber)?.company ?? depotNamed(loads[0].depot).companyName
-    const fileId = paper(trade, '预付款协议', () => company, () => advanceTerms(loads))
+    const fileId = paper(trade, '预付款协议', () => buyerOf(trade, loads[0]), () => advanceTerms(loads))
     drafts.set(fileId, { codes, contractNumber })
     return ok(fileId)
   },

@@ -5,7 +5,7 @@ import { lastPricingDay } from '../data/prices'
 import { contract as text, storeDocument } from '../pages/documents'
 import type { ContractKind, Trade, TradeContract, TradeCover, TradeDelay, TradeLoad, TradePricing } from './records'
 import { coverGain, depotNamed, futuresOf, listedPrice, marketPrice } from './market'
-import { pick } from './find'
+import { contractOf, pick } from './find'
 import { contractTerms, contractTitles, coverTerms, coverTitles, delayTerms, sheetTerms } from './wording'
 
 /** Who drives for the farmers, each with a truck and a phone. */
@@ -45,9 +45,13 @@ export function paper({ seller }: Trade, title: string, company: () => string, t
   })
 }
 
+/** Who pays for a load: the company with which the seller has signed, else that of the depot. */
+export const buyerOf = (trade: Trade, { contractNumber, orderNumber, depot }: TradeLoad): string =>
+  contractOf(trade, contractNumber ?? orderNumber)?.company ?? depotNamed(depot).companyName
+
 /** The sheets that are confirmed together. */
 export const sheetPaper = (trade: Trade, loads: TradeLoad[], signedOn?: string) =>
-  paper(trade, '粮食结算单', () => depotNamed(loads[0].depot).companyName, () => sheetTerms(trade, loads), signedOn)
+  paper(trade, '粮食结算单', () => buyerOf(trade, loads[0]), () => sheetTerms(trade, loads), signedOn)
 
 let car = 0
 /** A load that arrived some days ago, of about thirty tonnes. */
