@@ -3,7 +3,7 @@ import type { Assay, CardOpening, FirstSettlement, SaleFilter, SaleRecord, SaleS
 import type { BankCard } from '@/api/user'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { day } from '../core'
-import { isAgreed } from '../trade/find'
+import { isAgreed, tonnes } from '../trade/find'
 import { depotNamed } from '../trade/market'
 import { settleable } from '../trade/progress'
 import { advanceOn, cents, reckon } from '../trade/reckoning'
@@ -101,7 +101,8 @@ export function totals(trade: Trade, filter: SaleFilter) {
   return {
     totalSettlement: add(sum(loads.filter(({ state }) => state !== 'open')), ...advances(SIGNED, PAID)),
     totalPayment: add(sum(loads.filter(({ state }) => state === 'settled')), ...advances(PAID)),
-    totalWeight: div(add(0, ...loads.map(netWeight)), 1000),
+    // As the homes of settlements and orders count what was delivered.
+    totalWeight: tonnes(loads),
     batchCode: seasons().find((season) => season.seasonId === filter.seasonId)?.seasonName ?? seasons()[0].seasonName,
   }
 }

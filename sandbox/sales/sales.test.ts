@@ -14,8 +14,8 @@ test('a load has one weight and one amount on all pages, and is confirmed on all
   const records = async (saleType: number) => (await ask(`${sales}/query`, { saleType, page: { pageNo: 1, pageSize: 200 } })).list
   const sheet = (code: string) => ask(`order-center/api/grain/personalSale/getSaleGrainDetail/${code}`)
 
-  const all = (await Promise.all([1, 2, 3, 4].map(records))).flat()
-  expect((await ask(`${sales}/queryTotal`)).totalWeight * 1000).toBeCloseTo(all.reduce((sum, { weightJz }) => sum + weightJz, 0))
+  const { backGrainSummary } = await ask('order-center/api/grain/personalSale/getSettlementCount')
+  expect((await ask(`${sales}/queryTotal`)).totalWeight).toBe(backGrainSummary.pureWeight)
 
   const ready = await records(2)
   expect(ready.length).toBeGreaterThan(5)
