@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createApp } from 'vue'
+import { createApp, h } from 'vue'
 import { NoAnswer } from '@/api/common/request'
 import { navigateBack, navigateTo, topPage } from '@/navigation'
+import type { PageQuery } from '@/navigation'
 import { providePage } from '@/navigation/events'
 import { openDialog } from '@/utils/dialog'
 import { useCommitment } from './useCommitment'
@@ -23,17 +24,17 @@ const told = () => vi.mocked(openDialog).mock.calls.map(([{ content }]) => conte
 type Order = (price: number) => Promise<void>
 
 /** On a page of its own, as the app has it. */
-function onPage(changes: Partial<Parameters<typeof useCommitment<number, unknown, unknown, unknown>>[0]> = {}): Order {
-  navigateTo('/pages-my/bank/index')
+function onPage(changes: Partial<Parameters<typeof useCommitment<number, unknown, unknown, unknown>>[0]> = {}, about: PageQuery = {}): Order {
+  navigateTo('/pages-my/bank/index', about)
   const page = topPage()!
   let order!: Order
-  createApp({
+  const content = {
     setup() {
-      providePage(page)
       order = useCommitment({ deed: '点价', place: '点价记录', send, find, next, refresh, ...changes })
       return () => null
     },
-  }).mount(document.createElement('div'))
+  }
+  createApp({ setup: () => (providePage(page), () => h(content)) }).mount(document.createElement('div'))
   return order
 }
 
@@ -120,13 +121,14 @@ test.each([
 test.each([
   ['the same again waits for the first', 2300, [2300], [], 1],
   ['something else is sent after the seller has read of the first', 2400, [2300], [expect.stringContaining('上一次点价已经成功')], 0],
-])('whoever goes back while the answer is slow: %s', async (_case, price, all, notes, led) => {
+  ['so is the same for another record', 2300, [2300], [expect.stringContaining('上一次点价已经成功')], 0, { id: '2' }],
+])('whoever goes back while the answer is slow: %s', async (_case, price, all, notes, led, about?: PageQuery) => {
   let answer!: () => void
   const slow = new Promise<void>((resolve) => (answer = resolve))
   send.mockImplementationOnce(async (sent: number) => (await slow, carryOut(sent)))
   const first = onPage()(2300)
   navigateBack()
-  const second = onPage()(price)
+  const second = onPage({}, about)(price)
   await new Promise((resolve) => setTimeout(resolve))
   answer()
   await Promise.all([first, second])

@@ -1,6 +1,6 @@
 import { NoAnswer, sessionToken } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
-import { navigateBack, redirectTo, stack, topPage, useIsOnTop } from '@/navigation'
+import { navigateBack, redirectTo, stack, topPage, useIsOnTop, useQuery } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
@@ -64,7 +64,8 @@ interface Outcome {
 }
 
 interface Earlier {
-  wish: unknown
+  /** With the values of its page: the same contact may be given to two bookings. */
+  wish: [about: PageQuery, wish: unknown]
   /** The button it was begun with. */
   by: unknown
   sentAt: number
@@ -117,6 +118,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
 }: Commitment<Wish, Sent, Found, Known>) {
   const isOnTop = useIsOnTop()
   const button = Symbol(deed)
+  const about = useQuery()
 
   const underMark = <T>(task: () => Promise<T>, text = waiting || undefined) => (waiting === false ? task() : underLoading(task, text))
 
@@ -179,7 +181,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   /** Whether an earlier one has answered this wish too. */
   async function settle(earlier: Earlier, wish: Wish): Promise<boolean> {
     const { running } = earlier
-    const isMine = isSame(earlier.wish, wish)
+    const isMine = isSame(earlier.wish, [about, wish])
     earlier.awaited = !!running
     const outcome = await (running ? waitFor(running, isMine) : lookUp(earlier))
     if (outcome && isMine) await succeed(outcome, wish)
@@ -196,7 +198,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       if (unended.get(key) === earlier) unended.delete(key)
       if (isAnswered) return
     }
-    const own: Earlier = { wish, by: button, sentAt: steadyNow() }
+    const own: Earlier = { wish: [about, wish], by: button, sentAt: steadyNow() }
     own.running = carryOut(wish, own).finally(() => {
       own.running = undefined
       if (!own.ask) unended.delete(key)
