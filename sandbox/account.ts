@@ -228,8 +228,12 @@ export const phoneOfKey = (key = '') => Buffer.from(key, 'base64url').toString()
 /** Who begins with 199 has passed the identity check long ago, so that tests can start behind it. */
 export const isOldCustomer = (phone: string) => phone.startsWith('199')
 
+/** Who has only a phone, and drives for the farmer 199… with the same last digits. */
+export const DRIVER = '188'
+
 export const accountOf = part<Account>(({ phone }) => {
-  const seed = Number(phone.slice(-6)) || 0
+  // The driver is somebody else than the farmer.
+  const seed = (Number(phone.slice(-6)) || 0) + (phone.startsWith(DRIVER) ? 37 : 0)
   const home = pick(homes, seed)
   const town = placesIn(home)[seed % 3]
   const place = regionFields(pick(placesIn(town.code), seed).code)

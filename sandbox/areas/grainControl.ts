@@ -1,10 +1,10 @@
 // Grain-return control: how much a seller may still bring, and the trucks that are booked for it.
 import type { AppointmentQuery, GrainControlInit } from '@/api/grainControl'
-import { accountOf, isOldCustomer } from '../account'
+import { accountOf, DRIVER, isOldCustomer } from '../account'
 import { ok, paged, sendText, signedIn, worldOf } from '../core'
 import type { Area, Call } from '../core'
 import { contractsOf, greenLimit, plantingEntry } from '../trade/returns'
-import { change, DRIVER, save, tripsOf } from '../trade/appointments'
+import { change, save, tripsOf } from '../trade/appointments'
 import type { Trip } from '../trade/appointments'
 import { kindOf } from '../trade/seedReturns'
 import { tradeOf } from '../trade/trade'
@@ -70,7 +70,7 @@ export default signedIn({
 
   'POST user-center/admin/web/customer/query/crm': ({ body }) => {
     const { registered, papers } = accountOf(worldOf(body.phone))
-    const isKnown = registered || isOldCustomer(body.phone) || body.phone.startsWith('188')
+    const isKnown = registered || isOldCustomer(body.phone) || body.phone.startsWith(DRIVER)
     return ok({ records: isKnown ? [{ username: papers.name }] : [], total: isKnown ? 1 : 0 })
   },
 }) satisfies Area

@@ -21,9 +21,6 @@ export interface Trip {
 /** Everybody's: a driver sees them on another phone than the seller's. */
 const trips: Trip[] = []
 
-/** Who has only a phone, and drives for the farmer 199… with the same last digits. */
-export const DRIVER = '188'
-
 /** Of a seller, for the sellers in their care, or of the driver of somebody's truck. */
 export const tripsOf = (trade: Trade, phone: string): Trip[] =>
   trips.filter((trip) => trip.trade === trade || trip.booking.mobile === phone)

@@ -179,7 +179,7 @@ export function appointmentLoad(trade: Trade, load: TradeLoad): AppointmentLoad 
     companyName: load.depot,
     productCategoriesName: load.grain,
     pureWeight: kilograms(pureWeight(load)),
-    ...(state !== 0 && { settlementUnitPrice: final, amountActuallyPaid: due }),
+    ...(isPriced(load) && { settlementUnitPrice: final, amountActuallyPaid: due }),
     grainCollectionTime: load.arrivedAt.slice(0, 4),
     grainHarvestTime: load.arrivedAt.slice(0, 4),
     identityCardNo: trade.idNumber,

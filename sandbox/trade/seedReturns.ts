@@ -1,6 +1,6 @@
 // What sellers may return at first, and their bookings: one in every state that a page can show.
 import type { ReturnContractKind } from '@/api/grainControl'
-import { accountOf, identityNumber } from '../account'
+import { accountOf, DRIVER, identityNumber } from '../account'
 import { day, moment, newId, worldOf } from '../core'
 import type { World } from '../core'
 import { storeFile } from '../files'
@@ -11,7 +11,7 @@ import { drivers, nextNumber } from './making'
 import { depotNamed } from './market'
 import { appointmentLoads } from './loadViews'
 import { companyOf, isEnterprise, SEASON, unordered } from './returns'
-import { book, DRIVER } from './appointments'
+import { book } from './appointments'
 
 /** Numbers that begin so book otherwise than most farmers. */
 export const kindOf = ({ phone, idNumber }: Trade) =>
