@@ -8,8 +8,8 @@ const style = `
   .wait { height: 14px; margin: 18px 0; border-radius: 7px; background: #ededf0 }
   .signature { display: flex; align-items: center; justify-content: space-between; margin-top: 34px }
   .signature b { display: block; min-width: 7em; min-height: 44px; font: 28px/44px KaiTi, STKaiti, cursive; text-indent: .3em }
-  .seal { display: grid; place-content: center; width: 104px; height: 104px; border: 3px solid #d80c1e; border-radius: 50%;
-    color: #d80c1e; font-size: 13px; line-height: 1.4; text-align: center; transform: rotate(-9deg); opacity: .8 }
+  .seal { display: grid; place-content: center; flex: none; box-sizing: border-box; width: 110px; height: 110px; padding: 0 15px; border: 3px solid #d80c1e; border-radius: 50%;
+    color: #d80c1e; font-size: 13px; line-height: 1.4; text-align: center; text-wrap: balance; transform: rotate(-9deg); opacity: .8 }
   .seal i { font: 26px/1 serif }`
 
 const script = `
@@ -34,7 +34,9 @@ const script = `
     const own = add('div', (data.party ?? '乙方') + '（签字）', signature)
     add('b', data.signedOn ? data.signer : '', own)
     add('span', data.signedOn ?? '', own)
-    const seal = add('div', 'Varrow粮食集团', signature)
+    const other = new RegExp(data.party === '甲方' ? '^乙方[^：]*：(.+)' : '^甲方[^：]*：(.+)')
+    const sealer = data.paragraphs.map((text) => other.exec(text)?.[1].replace(/有限公司.*/, '')).find((name) => name?.length > 4)
+    const seal = add('div', sealer ?? 'Varrow粮食集团', signature)
     seal.className = 'seal'
     add('i', '★', seal)
     add('span', '合同专用章', seal)

@@ -93,7 +93,13 @@ export function sheetTerms(trade: Trade, loads: TradeLoad[]): string[] {
       `应付${yuan(due)}`,
     )
   })
-  return [...lines, sentence(`共${loads.length}车${tonnes(loads)}吨`, `应付合计${yuan(add(0, ...loads.map((load) => reckon(trade, load).due)))}`)]
+  const due = (some: TradeLoad[]) => add(0, ...some.map((load) => reckon(trade, load).due))
+  const toLender = due(loads.filter(({ paysLoan }) => paysLoan))
+  return [
+    ...lines,
+    sentence(`共${loads.length}车${tonnes(loads)}吨`, `应付合计${yuan(due(loads))}`),
+    ...(toLender ? [sentence(`其中${yuan(toLender)}先用于归还乙方以粮食质押的借款`, '还清后剩余的付至乙方银行卡')] : []),
+  ]
 }
 
 export const advanceTerms = (loads: TradeLoad[]): string[] => [
