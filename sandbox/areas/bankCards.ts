@@ -67,6 +67,10 @@ const cardsOf = (call: Caller) => allCardsOf(call).filter(({ removedAt }) => !re
 export const payee = (call: Caller, agreedAt = moment()): BankCard | undefined =>
   allCardsOf(call).find(({ removedAt }) => !removedAt || removedAt > agreedAt)
 
+/** Nobody is paid who has no card: a person adds one first. Enterprises have theirs from the depot. */
+export const lacksCard = (call: Caller) =>
+  currentIdentity(call).type === 1 && !payee(call) ? refuse('您还没有绑定银行卡，请先在“我的-银行卡”中添加，再来确认') : undefined
+
 function add(call: Call<BankCardForm | PassbookForm>, own: Partial<BankCard>) {
   const { cardNo, bankType, reservePhone, verify } = call.body
   if (!accountOf(call.world).person.hasVerify) return refuse('请先完成实名认证')

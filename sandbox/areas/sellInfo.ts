@@ -14,7 +14,7 @@ import { confirmAndPay } from '../trade/papers'
 import { contractsOf } from '../trade/returns'
 import type { Trade, TradeLoad } from '../trade/records'
 import { tradeOf } from '../trade/trade'
-import { payee } from './bankCards'
+import { lacksCard, payee } from './bankCards'
 
 /** What the seller's orders still wait for, in tonnes. */
 function returnable(call: Call): ReturnableGrain {
@@ -74,7 +74,7 @@ const PAYMENT = 12
 /** Who agrees here needs to sign nothing, and is paid soon after. */
 function confirm(call: Call) {
   const codes = Object.values(call.body as Record<string, { code: string }>).map(({ code }) => code)
-  const reply = confirmAndPay(call, codes, PAYMENT)
+  const reply = lacksCard(call) ?? confirmAndPay(call, codes, PAYMENT)
   return reply.success ? ok(null, '结算已确认，粮款将打到您的银行卡') : reply
 }
 

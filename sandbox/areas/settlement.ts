@@ -3,6 +3,7 @@ import type { Advance, AdvanceDetail, BasisContract, FuturesApplication, Settlem
 import { add, div } from '@/utils/decimal'
 import { moment, newId, nothing, ok, paged, refuse, signedIn } from '../core'
 import { basisPrices, grainTrades } from '../data/prices'
+import { lacksCard } from './bankCards'
 import { signingOf } from '../warehouse/bank/agreements'
 import type { Area, Call } from '../core'
 import type { Method, Trade, TradeAdvance, TradeLoad } from '../trade/records'
@@ -331,7 +332,7 @@ export default signedIn({
     return quote ? ok({ lockPriceMsg: quote, remark: '每车按各自的水分计价' }) : refuse('该品种暂无挂牌价')
   },
   [`POST ${billing}/secondaryBargainingLockPrice`]: lockListedPrice,
-  [`POST ${billing}/confirmSettlement`]: (call) => confirmSheets(call, call.body.codeList),
+  [`POST ${billing}/confirmSettlement`]: (call) => lacksCard(call) ?? confirmSheets(call, call.body.codeList),
   [`POST ${billing}/confirmSign`]: (call) => signAt(call, call.body.ossId ?? ''),
   // Protocols on stored grain are signed at the same desk.
   'GET order-center/api/orderUser/contractSignUrl': (call) => {
@@ -364,5 +365,5 @@ export default signedIn({
     return load ? ok({ data: appointmentSheet(tradeOf(call), load) }) : notFound()
   },
   'POST order-center/api/grain/control/sendSettleInfo': (call: Call<{ settlementCode: string }[]>) =>
-    confirmAndPay(call, Object.values(call.body).map(({ settlementCode }) => settlementCode)),
+    lacksCard(call) ?? confirmAndPay(call, Object.values(call.body).map(({ settlementCode }) => settlementCode)),
 } satisfies Area)

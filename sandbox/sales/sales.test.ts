@@ -55,6 +55,16 @@ test('what is booked is held until it comes or is closed, and comes as a load of
   expect([now.grainBooking, now.grainCompleted - before.grainCompleted]).toEqual([before.grainBooking, expect.closeTo(19.8, 5)])
 })
 
+test('nobody agrees to a payment before there is a card for it', async () => {
+  const newcomer = await signIn('13911110038')
+  const ask = async (path: string, body: object = {}) => post(path, body, newcomer)
+  await ask('order-center/api/grain/saleBook/savePreGrainSaleBook', { grainType: 1, grainCategoryDesc: '玉米', grainWeight: '20', pickupDate: '2026-12-28', warehouseId: 101, orderNo: '' })
+  for (let step = 0; step < 3; step += 1) await advance(newcomer.phone)
+  const [{ code }] = (await ask('order-center/api/financeManagePurchaseMain/query', { saleType: 2 })).data.list
+  expect((await ask('order-center/api/dopra/confirmSettlementToDopra', { 0: { code } })).message).toContain('还没有绑定银行卡')
+  expect((await ask('order-center/api/financeManagePurchaseMain/query', { saleType: 2 })).data.list).toHaveLength(1)
+})
+
 test('an order is booked once, however it is booked, and free again when the booking is closed', async () => {
   const farmer = await signIn('19911110033')
   const ask = async (path: string, body: object = {}) => (await post(`order-center/api/grain/saleBook/${path}`, body, farmer)).data
