@@ -21,7 +21,7 @@ test('a contract is read, and leads to its signature and nowhere else', async ({
 
   // Neither an unknown page, nor one that signs as it opens, nor a message of anybody else.
   const frame = page.frames()[1]
-  for (const route of ['/no/such/page', '/pages-bank/esign/esign-view?url=https://evil.example']) {
+  for (const route of ['/no/such/page', '/pages-settlement/esign-view?url=https://evil.example']) {
     await frame.evaluate((route) => parent.postMessage({ type: 'open', route }, '*'), route)
     await expect(page.getByText('签署页面打不开')).toBeVisible()
   }

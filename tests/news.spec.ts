@@ -88,7 +88,7 @@ test('a shared link leads to pages of the app only, and to none that shows what 
   await expectRoute(page, '/pages-my/help/list')
   for (const link of [
     '4&jumpInnerUrl=/no/such/page',
-    '4&jumpInnerUrl=/pages-bank/esign/esign-view&configInfor=url%3Dx',
+    '4&jumpInnerUrl=/pages-settlement/esign-view&configInfor=url%3Dx',
     '2&jumpOutUrl=https://evil.example',
   ]) {
     await open(page, '/pages-my/help/list')
