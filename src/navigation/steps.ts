@@ -46,13 +46,13 @@ export function keepSteps(pages = wanted, tries = 20): void {
   written = written.filter((step) => step.place <= place)
   // A step that the browser has taken by itself belongs to the page that it has led to.
   if (written.at(-1)?.place !== place) written.push({ page: '', place })
-  const changed = wanted.findIndex(({ key }, index) => key !== written[index]?.page)
-  const fresh = changed < 0 ? [] : wanted.slice(changed)
-  const goal = written[Math.min(wanted.length - fresh.length, wanted.length - 1, written.length - 1)].place
+  let done = 0
+  while (done < wanted.length && wanted[done].key === written[done]?.page) done += 1
+  const goal = written[Math.min(done, wanted.length - 1, written.length - 1)].place
   if (goal < place && tries) return travel(goal, tries - 1)
-  const [next] = fresh
-  if (next && changed < written.length) write('replaceState', fresh.shift()!)
-  for (const page of fresh) write('pushState', page)
+  const [first, ...others] = wanted.slice(done)
+  if (first) write(done < written.length ? 'replaceState' : 'pushState', first)
+  for (const page of others) write('pushState', page)
 }
 
 /** The steps taken until now lead to pages that are closed; whoever goes back over them opens those anew. */
@@ -72,10 +72,15 @@ function travel(goal: number, tries?: number): void {
   else history.go(goal - place)
 }
 
-function arrive(tries?: number): void {
+/** The browser has come to rest; an address that was typed has no place yet. */
+function rest(otherwise: number): void {
   clearTimeout(way?.patience)
   way = undefined
-  place = stepHere()?.place ?? place
+  place = stepHere()?.place ?? otherwise
+}
+
+function arrive(tries?: number): void {
+  rest(place)
   keepSteps(wanted, tries)
 }
 
@@ -85,9 +90,7 @@ export const stepForward = (): void => travel(place + 1)
 export function followBrowser(follow: (step: Step | null, steps: number) => void): void {
   function moved(): void {
     const before = way?.goal ?? place
-    clearTimeout(way?.patience)
-    way = undefined
-    place = stepHere()?.place ?? before + 1
+    rest(before + 1)
     follow(stepHere(), place - before)
   }
   window.addEventListener('popstate', (event) => {
