@@ -1,7 +1,7 @@
 // Farm inputs from the mall, and the address book.
 import { day, emptyPage, newId, nothing, ok, refuse, signedIn } from '../core'
 import type { Area, Call } from '../core'
-import { isOldCustomer, ownPart } from '../account'
+import { currentIdentity, isOldCustomer, ownPart } from '../account'
 import { dictionary } from '../data/dictionary'
 import { amountsOf, bagsLeft, makeOrder, mallOf, mayChangePickups, payAdvance, products, receive, renewStatus, signLetter, unplanned, useVoucher, writeLetter } from '../mall/mall'
 import { couponFor } from '../sales/coupons'
@@ -9,6 +9,9 @@ import { tradeOf } from '../trade/trade'
 import { parentOf, placeName } from '../regions'
 import { add, sub } from '@/utils/decimal'
 import type { AddressEntry, PickupForm, PickupLetter } from '@/api/farmerGoods'
+
+/** The mall is for persons: whoever acts for an enterprise has ordered nothing in its name. */
+const ordersOf = (call: Call) => (currentIdentity(call).type === 2 ? [] : mallOf(call.world).orders)
 
 const fullText = (entry: AddressEntry) =>
   [entry.provinceName, entry.cityName, entry.districtName, entry.detailAddress].join('')
@@ -77,9 +80,9 @@ export default {
 
     // ---- orders and payments ----
 
-    'POST product-center/api/farmerGoods/order/myOrders': ({ world }) =>
+    'POST product-center/api/farmerGoods/order/myOrders': (call) =>
       ok(
-        mallOf(world).orders.map((order) => ({
+        ordersOf(call).map((order) => ({
           id: order.id,
           orderNo: order.orderNo,
           status: order.status,
@@ -89,8 +92,8 @@ export default {
           fileOssId: order.contractId,
         })),
       ),
-    'POST product-center/api/farmerGoods/order/myGoods': ({ world }) => {
-      const orders = mallOf(world).orders.filter(({ status }) => status !== 5).map((order) => ({ id: order.id, orderNo: order.orderNo, ...amountsOf(order) }))
+    'POST product-center/api/farmerGoods/order/myGoods': (call) => {
+      const orders = ordersOf(call).filter(({ status }) => status !== 5).map((order) => ({ id: order.id, orderNo: order.orderNo, ...amountsOf(order) }))
       const total = add(0, ...orders.map(({ totalAmount }) => totalAmount))
       const paid = add(0, ...orders.flatMap(({ paidAdvanceAmount, paidFinalPayment }) => [paidAdvanceAmount, paidFinalPayment]))
       return ok({ goodsTotalAmount: total, availableBalance: 0, lockedAmount: paid, pendingPaymentAmount: sub(total, paid), orders })
@@ -116,8 +119,9 @@ export default {
 
     // ---- pickups ----
 
-    [`${pickups}/getOrderAndPickupInfo`]: ({ world, body }) => {
-      const rows = mallOf(world).orders.filter(({ status }) => ![1, 2, 4, 5].includes(status))
+    [`${pickups}/getOrderAndPickupInfo`]: (call) => {
+      const { body } = call
+      const rows = ordersOf(call).filter(({ status }) => ![1, 2, 4, 5].includes(status))
       const { pageNo = 1, pageSize = 10 } = body.page ?? {}
       const records = rows.slice((pageNo - 1) * pageSize, pageNo * pageSize).map((order) => ({
         id: order.id,
