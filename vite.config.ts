@@ -57,6 +57,7 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     environment: 'happy-dom',
+    setupFiles: 'tests/unitSetup.ts',
     // A busy machine takes its time.
     testTimeout: 20_000,
   },
