@@ -173,14 +173,16 @@ export default {
     'POST product-center/api/farmerGoods/order/signPickupConfirmationLetter': ({ world, body }: Call<PickupLetter>) => {
       const order = mallOf(world).orders.find(({ id }) => id === body.id)
       if (!order?.pickups.length) return refuse('请先添加提货明细')
+      if (Number(body.flag) === 2 && order.status < 20) return refuse('还有货物没有确认收货，不能签署收货确认函')
       const left = Number(body.flag) === 2 ? [] : unplanned(order)
       if (left.length) return refuse(`签署后不能再添加提货明细，请先安排剩余的${left.join('、')}`)
       return ok({ ossId: writeLetter(world, order, body.flag) })
     },
     'POST product-center/api/farmerGoods/order/sendPickupConfirmationLetter': ({ world, body }: Call<PickupLetter>) => {
       const order = mallOf(world).orders.find(({ id }) => id === body.id)
-      const signUrl = order && signLetter(world, order, Number(body.flag) === 2 ? 2 : 1)
-      return signUrl ? ok({ signUrl }) : refuse('该函件已签署，请勿重复签署')
+      if (!order) return refuse('没有找到该订单')
+      const { signUrl, refusal = '' } = signLetter(world, order, Number(body.flag) === 2 ? 2 : 1)
+      return signUrl ? ok({ signUrl }) : refuse(refusal)
     },
 
     'POST product-center/admin/farmerGoods/equity/queryByIdCardNum/:idCardNum': ({ world }) => ok(mallOf(world).points),

@@ -1,7 +1,8 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
+import { sign } from '../esign'
 import { storedDocument } from '../pages/documents'
-import { post, signIn, useSandbox } from '../testClient'
+import { advance, post, signIn, useSandbox } from '../testClient'
 
 useSandbox()
 
@@ -37,4 +38,32 @@ test('the notice is signed once all that was paid for has a place, and tells the
   await plan(lines[2])
   const text = storedDocument((await write()).data.ossId)!.paragraphs.join()
   for (const part of ['50公斤/袋） 60袋', '500公斤/吨包） 4包']) expect(text).toContain(part)
+})
+
+test('two phones sign one notice, and only for the pickups that it names', async () => {
+  const person = await signIn('19933000003')
+  const goods = 'product-center/api/farmerGoods'
+  const ask = (path: string, body: object = {}) => post(`${goods}/${path}`, body, person)
+  const order = async () => (await ask('farmergoodspickupinfo/getOrderAndPickupInfo')).data.records.find((one: { id: string }) => one.id === id)
+  const { id } = (await ask('farmergoodspickupinfo/getOrderAndPickupInfo')).data.records.find((one: { status: number }) => one.status === 12)
+  const [{ id: userAddressBookId }] = (await ask('userAddressBook/queryAddressBook')).data
+  const [first] = (await order()).orderPickupInfoDTOList
+  const plan = (pickupNum: number, own: string | null = null) =>
+    ask('farmergoodspickupinfo/saveOrUpdate', { id: own, userAddressBookId, farmerGoodsOrderDetailId: first.farmerGoodsOrderDetailId, pickupNum, latestPickupDate: '2099-01-01' })
+  const address = async () => {
+    await ask('order/signPickupConfirmationLetter', { id, flag: 1 })
+    return new URLSearchParams((await ask('order/sendPickupConfirmationLetter', { id, flag: 1 })).data.signUrl.split('?')[1]).get('flow')!
+  }
+  await plan(8)
+  const old = await address()
+  await plan(11, first.id)
+  expect(sign(old)).toContain('提货明细已变化')
+  await plan(1)
+  const [one, other] = [await address(), await address()]
+  expect([sign(one), sign(other)]).toEqual([undefined, expect.stringContaining('已签署')])
+  for (let step = 0; step < 4; step += 1) await advance(person.phone)
+  const sent = (await order()).orderPickupInfoDTOList.map((pickup: { farmerGoodsPickupDeliveryItemList: { deliveryQty: number }[] }) =>
+    pickup.farmerGoodsPickupDeliveryItemList.reduce((sum, { deliveryQty }) => sum + deliveryQty, 0),
+  )
+  expect(sent).toEqual([11, 8, 1])
 })

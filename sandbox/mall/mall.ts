@@ -178,7 +178,10 @@ export const unplanned = (order: MallOrder): string[] =>
 
 /** There is something to sign as soon as there is something to fetch. */
 export const renewStatus = (order: MallOrder): void => {
-  if (mayChangePickups(order)) order.status = order.pickups.length ? 12 : 3
+  if (!mayChangePickups(order)) return
+  order.status = order.pickups.length ? 12 : 3
+  // What it says isn't so any more.
+  letters.delete(letterKey(order, 1))
 }
 
 const DELIVERY = 5
@@ -222,15 +225,17 @@ export function receive(world: World, order: MallOrder, pickup: PickupDetail): v
 // ---- letters ----
 
 const letterTitles = { 1: '提货通知函', 2: '收货确认函' }
+/** How an order stands whose letter is to be signed. */
+const signedAt = { 1: 12, 2: 20 }
 type Letter = keyof typeof letterTitles
 
 const letters = new Map<string, string>()
 const letterKey = (order: MallOrder, flag: Letter) => `${order.id} ${flag}`
 
-/** The letter names every place and its goods, as they are now. */
+/** The letter names every place and its goods, as they are now: the same one on every phone. */
 export function writeLetter(world: World, order: MallOrder, flag: Letter): string {
-  const signed = letters.get(letterKey(order, flag))
-  if (signed && storedDocument(signed)?.signedOn) return signed
+  const written = letters.get(letterKey(order, flag))
+  if (written) return written
   const rows = order.pickups.map(
     ({ userAddressBook, farmerGoodsOrderDetailId: id, pickupNum, latestPickupDate }, index) =>
       `${index + 1}．${packed(order.lines.find((line) => line.farmerGoodsOrderDetailId === id)!, pickupNum)}，${userAddressBook}，${flag === 1 ? '最晚' : ''}${latestPickupDate.slice(0, 10)}${flag === 1 ? '' : '收货'}。`,
@@ -247,14 +252,24 @@ export function writeLetter(world: World, order: MallOrder, flag: Letter): strin
   return id
 }
 
-export function signLetter(world: World, order: MallOrder, flag: Letter): string | undefined {
+/** Why a letter that was read can't be signed, or nothing: another phone may have signed it, or changed what it says. */
+function refusalOf(order: MallOrder, flag: Letter, id?: string): string | undefined {
+  if (order.status > signedAt[flag]) return '该函件已签署，请勿重复签署'
+  return !id || order.status < signedAt[flag] || letters.get(letterKey(order, flag)) !== id ? '提货明细已变化，请返回刷新，核对后重新签署' : undefined
+}
+
+/** Where a letter is signed, or why it can't be. */
+export function signLetter(world: World, order: MallOrder, flag: Letter): { signUrl?: string; refusal?: string } {
   const id = letters.get(letterKey(order, flag))
-  const letter = id && storedDocument(id)
-  if (!letter || letter.signedOn) return undefined
-  return signingAddress(
+  const refusal = refusalOf(order, flag, id)
+  const letter = storedDocument(id ?? '')
+  if (refusal || !letter) return { refusal }
+  const signUrl = signingAddress(
     world,
     letter.title,
     () => {
+      const late = refusalOf(order, flag, id)
+      if (late) return late
       if (flag === 2) {
         order.status = 30
         earnPoints(world, order)
@@ -262,9 +277,11 @@ export function signLetter(world: World, order: MallOrder, flag: Letter): string
         Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
         sendGoods(world, order)
       }
+      return undefined
     },
     letter,
   )
+  return { signUrl }
 }
 
 // ---- what an old customer has ordered ----
