@@ -117,10 +117,11 @@ test('a guaranteed loan is signed twice, its fee counts as paid only once it has
   await tap(page, '去支付')
   await dialog(page).getByRole('button', { name: '已支付' }).click()
   await expect(page.getByText('还没有查到您的付款')).toBeVisible()
+  // Whoever comes back after it was paid isn't asked for it again.
   await advance(page, phone)
   await tap(page, '去支付')
-  await dialog(page).getByRole('button', { name: '已支付' }).click()
   await expect(top(page)).toContainText('放款中')
+  await expect(dialog(page)).toHaveCount(0)
 
   await page.goBack()
   await productCard(page, '合作种植贷').getByRole('button').click()
