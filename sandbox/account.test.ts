@@ -158,12 +158,12 @@ test('the finance platform refuses an expired session as well', async () => {
 
 test('a new phone number takes the whole account along', async () => {
   const [old, mobile] = ['19911110008', '19911110009']
-  const person = await signIn(old)
+  const [person, otherPhone] = [await signIn(old), await signIn(old)]
   const { realName } = await record(person)
   await post(`user-center/api/sms/send?bizCode=2&phoneNum=${mobile}`, {}, person)
   const validCode = await codeSentTo(mobile)
   expect((await post('user-base/api/customer-personal/changeUserMobile', { mobile, validCode }, person)).code).toBe('10000')
-  expect((await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, person)).code).toBe('401')
+  for (const one of [person, otherPhone]) expect((await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, one)).code).toBe('401')
   expect(await record(await signIn(mobile))).toMatchObject({ mobile, realName })
 })
 

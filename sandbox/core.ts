@@ -30,8 +30,12 @@ export function worldOf(phone: string): World {
   return world
 }
 
+/** When the owner of a number left it: whoever was signed in with it has to sign in again, on every phone. */
+const leftAt = new Map<string, number>()
+
 /** The owner of a number has taken another one; everything moves along. */
 export function moveWorld(world: World, phone: string): void {
+  leftAt.set(world.phone, Date.now())
   worlds.delete(world.phone)
   world.phone = phone
   worlds.set(phone, world)
@@ -98,14 +102,14 @@ export interface Session {
 const ended = new Set<string>()
 
 export function makeToken(session: Session): string {
-  return Buffer.from(JSON.stringify({ ...session, nonce: randomBytes(6).toString('hex') })).toString('base64url')
+  return Buffer.from(JSON.stringify({ ...session, at: Date.now(), nonce: randomBytes(6).toString('hex') })).toString('base64url')
 }
 
 export function readToken(token: string | undefined): Session | undefined {
   if (!token || ended.has(token)) return undefined
   try {
-    const session = JSON.parse(Buffer.from(token, 'base64url').toString()) as Session
-    return session.phone ? session : undefined
+    const { at = 0, ...session } = JSON.parse(Buffer.from(token, 'base64url').toString()) as Session & { at?: number }
+    return session.phone && at > (leftAt.get(session.phone) ?? -1) ? session : undefined
   } catch {
     return undefined
   }

@@ -1,6 +1,6 @@
 // The person: record, identity check, phone number, address.
 import type { RealNameForm, UserRecord } from '@/api/user'
-import { checkCode, endToken, later, moveWorld, nothing, ok, refuse, signedIn, signInFirst, worldOf } from '../core'
+import { checkCode, later, moveWorld, nothing, ok, refuse, signedIn, signInFirst, worldOf } from '../core'
 import type { Area, Call, World } from '../core'
 import { accountKey, accountOf, userRecord, verifiedFields, withPlaceNames, wrongCode } from '../account'
 import { afterFace, beforeFace, failFace, issueCertificate, useCertificate } from '../verdict'
@@ -65,7 +65,7 @@ export default {
     // ---- another phone number ----
     'POST user-base/api/customer-personal/checkMobileRegister': isMobileTaken,
     'POST user-center/api/user/checkMobileRegister': isMobileTaken,
-    'POST user-base/api/customer-personal/changeUserMobile': ({ world, body, token }) => {
+    'POST user-base/api/customer-personal/changeUserMobile': ({ world, body }) => {
       const { mobile, validCode } = body
       if (!checkCode(mobile, validCode)) return wrongCode()
       if (isTaken(mobile, world)) return refuse('该手机号已经被其他账号绑定，请联系客服')
@@ -76,7 +76,6 @@ export default {
         identity.accountId = accountKey(mobile)
       }
       moveWorld(world, mobile)
-      endToken(token ?? '')
       return ok()
     },
     'POST bff-farmer/weChat/realNameAuthForChangePhone': ({ world }) => needsVerified(world) ?? ok(),
