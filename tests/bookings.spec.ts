@@ -1,7 +1,7 @@
 // A booked truck on its way to the gate, and what it brought.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
+import { advance, expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
 
 const LIST = '/pages-appointment/appointmentList'
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
@@ -67,6 +67,12 @@ test('what is changed about a booking stays changed with its next step', async (
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
   await page.goBack()
   await expect(top(page)).toContainText('13912345678')
+  // Who drives now comes with a truck of their own, once they have agreed.
+  await expect(top(page)).toContainText('待接单')
+  await expect(top(page)).not.toContainText('黑L3K726')
+  await advance(page, phone)
+  await page.goBack()
+  await card(page, '13912345678').getByRole('button', { name: /查看预约详情/ }).click()
 
   await tap(page, '开始运输')
   await tap(page, '变更车辆')
@@ -75,10 +81,10 @@ test('what is changed about a booking stays changed with its next step', async (
   await tap(page, '第7位')
   await typePlate(page, '9')
   await tap(page, '确认并开始发运')
-  await expect(top(page)).toContainText('黑L3K729')
+  await expect(top(page)).toContainText('黑L45679')
   const end = nextChange(page)
   await tap(page, '终止送粮')
-  expect(await end).toMatchObject({ mobile: '13912345678', cardNo: '黑L3K729', status: '5' })
+  expect(await end).toMatchObject({ mobile: '13912345678', cardNo: '黑L45679', status: '5' })
   await expect(top(page)).toContainText('已关闭')
   await page.goBack()
 
@@ -97,6 +103,33 @@ test('what is changed about a booking stays changed with its next step', async (
   await expect(dialog(page)).toContainText('您的预约单已成功取消')
   await answer(page, '我已知晓')
   await expect(foreign).toHaveCount(0)
+})
+
+test('a truck that has set out meanwhile is neither cancelled nor given another plate from an old page', async ({ page }) => {
+  await signIn(page)
+  await open(page, `${LIST}?status=2`)
+  const asked = page.waitForResponse(/listByMobile/)
+  await tap(page, /查看预约详情/)
+  const booking = (await (await asked).json()).data.find(({ status }: { status: string }) => status === '2')
+  const token = await page.evaluate(() => JSON.parse(localStorage.token))
+  const onAnotherPhone = (change: object) =>
+    page.request.post('/gw/order-center/api/grain/control/detail/update', { data: { ...booking, ...change }, headers: { 'X-access-token': token } })
+
+  const sent: string[] = []
+  page.on('request', (request) => void (request.url().includes('detail/update') && sent.push(request.url())))
+  await onAnotherPhone({ status: '3', cardNo: '黑A12345' })
+  await tap(page, '取消预约')
+  await expect(dialog(page)).toContainText('现在是“运输中”，车牌黑A12345')
+  await answer(page, '我已知晓')
+  await tap(page, '变更车辆')
+  await expect(top(page)).toContainText('黑A12345')
+  await onAnotherPhone({ status: '3', cardNo: '黑A54321' })
+  await tap(page, '保存暂不发运')
+  await expect(dialog(page)).toContainText('车牌黑A54321')
+  await answer(page, '我知道了')
+  await expectRoute(page, '/pages-appointment/appointmentDetail')
+  await expect(top(page)).toContainText('黑A54321')
+  expect(sent).toEqual([])
 })
 
 test('a driver who has only a phone finds the bookings behind a shared link', async ({ page }) => {

@@ -1,5 +1,6 @@
 import { updateGrainControlDetail } from '@/api/grainControl'
 import type { Appointment, AppointmentChange } from '@/api/grainControl'
+import { sellerPhone, stateOf } from './bookings'
 import { pastBookings, strictly } from './replies'
 import { textOf } from './textOf'
 
@@ -7,6 +8,30 @@ import { textOf } from './textOf'
 export interface ShowsBooking {
   takeChange: (change: AppointmentChange) => void
 }
+
+/** It stands under its driver's phone and under its seller's. */
+async function asItIsNow(booking: Appointment): Promise<Appointment | undefined> {
+  const phones = new Set([textOf(booking.mobile), sellerPhone(booking)].filter(Boolean))
+  for (const phone of phones) {
+    const now = (await pastBookings(phone, '预约记录加载失败')).find(({ id }) => textOf(id) === textOf(booking.id))
+    if (now) return now
+  }
+  return undefined
+}
+
+/**
+ * The booking as it is now, if it has gone on since the page has asked for it: its driver and its seller have phones of their
+ * own. Whoever changes it sends all of it, and would undo what the other one did.
+ */
+export async function goneOn(booking: Appointment): Promise<Appointment | undefined> {
+  // Without an answer the change itself will tell.
+  const now = await asItIsNow(booking).catch(() => undefined)
+  const isSame = (['status', 'mobile', 'cardNo'] as const).every((field) => booking[field] === undefined || textOf(now?.[field]) === textOf(booking[field]))
+  return now && !isSame ? now : undefined
+}
+
+export const goneOnText = (now: Appointment): string =>
+  `预约单刚有变化，现在是“${stateOf(now).name}”${now.cardNo ? `，车牌${now.cardNo}` : ''}。刚才的操作没有提交，请核对后再操作。`
 
 type Field = 'status' | 'mobile' | 'cardNo' | 'sendDate'
 

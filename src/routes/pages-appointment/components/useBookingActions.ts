@@ -13,7 +13,7 @@ import { UserError } from '@/utils/userError'
 import { kindOf, quotaOf } from './bookingQuota'
 import { changed, grainTypeOf, modeOf, sellerPhone } from './bookings'
 import type { BookingAction } from './bookings'
-import { changeOfBooking } from './saveBooking'
+import { changeOfBooking, goneOn, goneOnText } from './saveBooking'
 import { openAppointmentForm } from './sellerContext'
 
 const closing = '终止后，预约单将关闭！\n是否确认终止？'
@@ -59,6 +59,11 @@ export function useBookingActions({ dialog, inList = false, onChange }: Options)
     const { status, question } = steps[action]
     const ask = dialog.value!.open
     if (inList && !(await ask({ content: question, cancelText: '否' }))) return
+    const now = await underLoading(() => goneOn(booking), '处理中...')
+    if (now) {
+      await onChange(now)
+      return void (await ask({ ...notice, content: goneOnText(now) }))
+    }
     try {
       await commit[action](changed(booking, { status }))
     } catch (error) {
