@@ -216,7 +216,8 @@ async function contractsTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>)
     // Only what a signature still waits for may change.
     const isDone = Number(status) === 10
     ledger.check(!isDone || contract.showStatus === 5, `${number} is done, and its card says ${contract.showStatus}`)
-    if (isDone && [5, 7, 9].includes(type)) ledger.check(detail.pricingList.length > 0, `${number} is done without a pricing`)
+    // One whose order was filled by other grain ends without any.
+    if (isDone && cars.length && [5, 7, 9].includes(type)) ledger.check(detail.pricingList.length > 0, `${number} is done without a pricing`)
 
     const paper = storedDocument(detail.contractLink)
     if (paper && [1, 4, 5, 9].includes(type)) {
