@@ -31,7 +31,7 @@ export async function goneOn(booking: Appointment): Promise<Appointment | undefi
 }
 
 export const goneOnText = (now: Appointment): string =>
-  `预约单刚有变化，现在是“${stateOf(now).name}”${now.cardNo ? `，车牌${now.cardNo}` : ''}。刚才的操作没有提交，请核对后再操作。`
+  `预约单现在是“${stateOf(now).name}”${now.cardNo ? `，车牌${now.cardNo}` : ''}，和刚才看到的不同，请核对后再操作。`
 
 type Field = 'status' | 'mobile' | 'cardNo' | 'sendDate'
 
