@@ -6,7 +6,7 @@ import { contract } from './pages/documents'
 import type { StoredDocument } from './pages/documents'
 
 /** Does what a paper is about, or says why that can't be done any more. */
-export type Deed = () => string | undefined | void
+type Deed = () => string | undefined | void
 
 interface Signature {
   document: StoredDocument

@@ -6,7 +6,7 @@ import request, { path, sessionToken } from './request'
 import type { RequestOptions } from './request'
 import { shareLoad } from './shareLoad'
 
-export interface FinanceToken {
+interface FinanceToken {
   code: string | number
   access_token?: string
   message?: string

@@ -1,5 +1,8 @@
 import { updateGrainControlDetail } from '@/api/grainControl'
 import type { Appointment, AppointmentChange } from '@/api/grainControl'
+import { navigateBack, pageBelow } from '@/navigation'
+import { underLoading } from '@/utils/feedback'
+import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
 import { sellerPhone, stateOf } from './bookings'
 import { pastBookings, strictly } from './replies'
 import { textOf } from './textOf'
@@ -32,6 +35,20 @@ export async function goneOn(booking: Appointment): Promise<Appointment | undefi
 
 export const goneOnText = (now: Appointment): string =>
   `预约单现在是“${stateOf(now).name}”${now.cardNo ? `，车牌${now.cardNo}` : ''}，和刚才看到的不同，请核对后再操作。`
+
+/** For a form that changes a booking: where it has gone on, the form says so and makes way for the page that shows it. */
+export async function leaveIfGoneOn(
+  booking: Appointment,
+  dialog: InstanceType<typeof AppointmentConfirmDialog>,
+  waiting?: string,
+): Promise<boolean> {
+  const now = await underLoading(() => goneOn(booking), waiting)
+  if (!now) return false
+  pageBelow<ShowsBooking>()?.takeChange?.(now)
+  await dialog.open({ content: goneOnText(now), confirmText: '我知道了', showCancel: false })
+  await navigateBack()
+  return true
+}
 
 type Field = 'status' | 'mobile' | 'cardNo' | 'sendDate'
 

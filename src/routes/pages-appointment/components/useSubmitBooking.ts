@@ -5,7 +5,7 @@ import type { AppointmentChange, NewBooking } from '@/api/grainControl'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
 import { useCommitment } from '@/composables/useCommitment'
 import { getStorage, removeStorage, setStorage } from '@/device/storage'
-import { navigateBack, navigateTo, onShow, pageBelow, redirectTo } from '@/navigation'
+import { navigateTo, onShow, pageBelow, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
 import { underLoading } from '@/utils/feedback'
@@ -16,7 +16,7 @@ import { checkQuota } from './bookingLimits'
 import { totalTon } from './bookingRules'
 import type { Booking } from './bookingRules'
 import { pastBookings, strictly } from './replies'
-import { changeOfBooking, goneOn, goneOnText } from './saveBooking'
+import { changeOfBooking, leaveIfGoneOn } from './saveBooking'
 import type { ShowsBooking } from './saveBooking'
 import { textOf } from './textOf'
 import { applyMinimumTonnage, firstPhoneError } from './truckTonnes'
@@ -91,14 +91,9 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
   const takeAim = () => void (aimedAt = tonnes())
 
   /** Its old driver may have set out by now. */
-  async function hasGoneOn(): Promise<boolean> {
+  function hasGoneOn(): Promise<boolean> {
     const { id, status, cardNo, phone: custPhone } = booking.seller
-    const now = await underLoading(() => goneOn({ id, status, cardNo, grainSaleBookDo: { custPhone } }))
-    if (!now) return false
-    pageBelow<ShowsBooking>()?.takeChange?.(now)
-    await dialog.value!.open({ content: goneOnText(now), confirmText: '我知道了', showCancel: false })
-    await navigateBack()
-    return true
+    return leaveIfGoneOn({ id, status, cardNo, grainSaleBookDo: { custPhone } }, dialog.value!)
   }
 
   /** Whether the tonnes may be booked now. */
