@@ -204,13 +204,12 @@ test.each([
 })
 
 test.each([
-  ['关闭预约', '预约已关闭'],
-  ['修改出库申请', '出库申请已修改'],
-  ['申购', '申购成功'],
-  ['申购', '申购成功', '成功'],
-  ['申购', '申购成功，请于今日内付款', '申购成功，请于今日内付款'],
-])('%s reads as "%s" when it is done', async (deed, text, message = '') => {
+  [{ deed: '重新申购' }, '重新申购成功'],
+  [{ deed: '关闭预约', done: '预约已关闭' }, '预约已关闭'],
+  [{ deed: '申购' }, '申购成功', '成功'],
+  [{ deed: '申购' }, '申购成功，请于今日内付款', '申购成功，请于今日内付款'],
+])('%j reads as "%s" when it is done', async (words, text, message = '') => {
   send.mockResolvedValueOnce({ ...ok(), message })
-  await onPage({ deed, next: undefined })(2300)
+  await onPage({ ...words, next: undefined })(2300)
   expect(document.querySelector('.toast')?.textContent).toBe(text)
 })

@@ -11,8 +11,10 @@ import { steadyNow } from '@/utils/steadyNow'
 import { UserError } from '@/utils/userError'
 
 interface Commitment<Wish, Sent, Found, Known> {
-  /** What the seller does: "申购", "点价", or a verb of two signs with what it is done to: "取消预约". */
+  /** What the seller does: "申购", "取消预约". */
   deed: string
+  /** What is said once it is done, where that isn't simply "申购成功". */
+  done?: string
   /** Where it stands afterwards, by the name on the screen: "我要卖粮". */
   place: string
   /** What is left to do there. */
@@ -43,9 +45,6 @@ interface Commitment<Wish, Sent, Found, Known> {
 
 /** The wish is what the seller decides, in plain values: two that read alike are the same. */
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
-
-/** "申购成功", "预约已取消". */
-const done = (deed: string) => (deed.length > 3 ? `${deed.slice(2)}已${deed.slice(0, 2)}` : `${deed}成功`)
 
 /** The backend often says no more than that it went well. */
 const saysMore = (message = '') => !/^(请求成功|成功|success|ok)?$/i.test(message.trim())
@@ -103,6 +102,7 @@ const unended = new Map<string, Earlier>()
  */
 export function useCommitment<Wish = void, Sent = unknown, Found = never, Known = undefined>({
   deed,
+  done = `${deed}成功`,
   place,
   todo = '查看',
   unsure = `没有收到${deed}的结果，可能已经成功。请先到“${place}”查看，不要重复${deed}。`,
@@ -123,8 +123,8 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   const underMark = <T>(task: () => Promise<T>, text = waiting || undefined) => (waiting === false ? task() : underLoading(task, text))
 
   async function succeed({ data, message }: Outcome, wish: Wish): Promise<void> {
-    if (isOnTop()) return void (await (next ? next(data as Sent | Found, wish) : toast(saysMore(message) ? message : done(deed), undefined, 'success')))
-    toast(`${done(deed)}，请到“${place}”${todo}`, 4000, 'success')
+    if (isOnTop()) return void (await (next ? next(data as Sent | Found, wish) : toast(saysMore(message) ? message : done, undefined, 'success')))
+    toast(`${done}，请到“${place}”${todo}`, 4000, 'success')
     // What the seller has gone to was asked for before it went through.
     topPage()?.tell('show')
   }

@@ -39,6 +39,7 @@ export function useRealName() {
 
   const review = useCommitment({
     deed: '提交人工审核',
+    done: '已提交人工审核',
     place: '实名认证',
     send: (papers: object) => manualReview(papers),
     accepts: isSuccess,

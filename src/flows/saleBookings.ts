@@ -51,6 +51,7 @@ export const useBookSale = <Form extends Wish>(options: BookSale<Form>) =>
 export const useCloseSale = (refresh: () => unknown) =>
   useCommitment({
     deed: '关闭预约',
+    done: '预约已关闭',
     place: '已关闭',
     send: (id: string) => delDetail(id),
     find: async (id: string) => (await newest(CLOSED)).some((booking) => booking.id === id),

@@ -53,6 +53,7 @@ export function useOrderActions({ refresh, notice }: Options) {
   const delay = asked(
     useCommitment({
       deed: '申请延期交货',
+      done: '延期申请已提交',
       place: PLACE,
       notice,
       send: async (contractNumber: string) => {

@@ -20,6 +20,10 @@ test.each([
   [yuan('0'), '￥0.00'],
   [yuan(-18.4), '-￥18.40'],
   [yuan(undefined), '--'],
+  [yuan(1.005), '￥1.01'],
+  [yuan(Infinity), '--'],
+  [FormatNumberNo(-8.345), '-8.35'],
+  [cutNum(0.0000001), '0.00'],
 
   [FormatNumberNo(0, 4), '0.00'],
   [FormatNumberNo(undefined), '0.00'],

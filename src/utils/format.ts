@@ -46,11 +46,18 @@ export function readMoment(moment: Moment | null | undefined): Date {
 
 // ---- amounts and weights ----
 
+/** Half up by the digits that stand there, as `fixed` does it: 1.005 gives "1.01", though the phone counts it a little lower. */
+export function rounded(amount: number, digits: number): string {
+  const [figures, power = 0] = String(Math.abs(amount)).split('e')
+  const size = Number(`${Math.round(Number(`${figures}e${Number(power) + digits}`))}e-${digits}`).toFixed(digits)
+  return amount < 0 ? `-${size}` : size
+}
+
 /** `fixed` false drops trailing zeros. */
 export function formatAmount(value: Figure, digits = 2, prefix = '', empty = '--', fixed = true): string {
   const amount = parseFloat(String(value))
-  if (Number.isNaN(amount)) return empty
-  const text = Math.abs(amount).toFixed(digits)
+  if (!Number.isFinite(amount)) return empty
+  const text = rounded(Math.abs(amount), digits)
   // The sign of a loss stands before that of the money.
   return (amount < 0 ? '-' : '') + prefix + groupDigits(fixed ? text : text.replace(/\.0+$|(\.\d*[1-9])0+$/, '$1'))
 }
@@ -61,7 +68,7 @@ export const yuan = (value: Figure, digits = 2): string => formatAmount(value, d
 export function FormatNumberNo(value: Figure, digits = 2): string {
   const amount = Number(value)
   if (!amount) return '0.00'
-  const text = amount.toFixed(digits)
+  const text = rounded(amount, digits)
   return digits ? groupDigits(text) : text
 }
 
@@ -69,7 +76,7 @@ export function FormatNumberNo(value: Figure, digits = 2): string {
 export function unitConversion(kilograms: Figure, digits?: number, asNumber?: true): number
 export function unitConversion(kilograms: Figure, digits: number, asNumber: false): string
 export function unitConversion(kilograms: Figure, digits = 3, asNumber = true): number | string {
-  const tonnes = ((parseFloat(String(kilograms)) || 0) / 1000).toFixed(digits)
+  const tonnes = rounded((parseFloat(String(kilograms)) || 0) / 1000, digits)
   return asNumber ? Number(tonnes) : tonnes
 }
 
@@ -120,7 +127,7 @@ export function amount(value: Figure): string | number {
 
 export const format = (value: Figure): string | number => (value ? groupDigits(String(value)) : 0)
 
-export const cutNum = (value: Figure): string | number => (Number(value) ? groupDigits(Number(value).toFixed(2)) : 0)
+export const cutNum = (value: Figure): string | number => (Number(value) ? groupDigits(rounded(Number(value), 2)) : 0)
 
 export function percent(value: Figure): Figure {
   // 15 digits are what a ratio holds for sure; beyond them 0.3 would give 30.000000000000004.

@@ -1,5 +1,6 @@
 // What kind of grain a name means, and what follows from it.
 import { picUrl } from './environment'
+import { rounded } from './format'
 
 /** 1 corn, 2 soybean, 3 rice. */
 export type GrainKind = 1 | 2 | 3
@@ -65,9 +66,5 @@ export function getImgSrc(grain: { grainCategoryParentId?: string | number | nul
   return `${picUrl}/static/grain/${picture ?? 'dadou'}.svg`
 }
 
-/**
- * The warehouse platform prices grain by the kilogram, the app by the jin, of which two make a kilogram. Half a unit of
- * the last decimal is rounded up, also where a binary fraction falls just short of it.
- */
-export const perJin = (perKilogram: number): string =>
-  (Math.round(Number((perKilogram * 5000).toPrecision(12))) / 10_000).toFixed(4)
+/** The warehouse platform prices grain by the kilogram, the app by the jin, of which two make a kilogram. */
+export const perJin = (perKilogram: number): string => rounded(perKilogram / 2, 4)

@@ -37,6 +37,7 @@ export function useWithdrawal() {
 
   const giveUp = useCommitment({
     deed: '放弃申请',
+    done: '申请已放弃',
     place: '申请记录',
     accepts: isFinanceOk,
     send: (id: string) => giveUpLoan(id),

@@ -10,6 +10,7 @@ import { alert } from '@/utils/feedback'
 export const useForwardSubmit = () =>
   useCommitment({
     deed: '申请签约',
+    done: '签约申请已提交',
     place: '期货合同',
     todo: '签署',
     send: (application: FuturesApplication) => futuresSettlement(application),
