@@ -2,8 +2,9 @@
 import { Camera } from '@capacitor/camera'
 import { Cancelled } from '@/utils/cancelled'
 import { chooseAction } from '@/utils/chooseAction'
-import type { PictureSource } from './pictures'
 import { pluginFailure } from './pluginFailure'
+
+export type PictureSource = 'album' | 'camera'
 
 const size = { targetWidth: 2000, targetHeight: 2000, quality: 90, correctOrientation: true, webUseInput: true }
 

@@ -1,9 +1,8 @@
 // Pictures from the album or the camera. They are handed on as paths: in a browser an object URL stands for the file.
 import { UserError } from '@/utils/userError'
 import { pickFiles } from './files'
+import type { PictureSource } from './phonePictures'
 import { system } from './platform'
-
-export type PictureSource = 'album' | 'camera'
 
 export interface PictureChoice {
   /** The most pictures the user may pick. */

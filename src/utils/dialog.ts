@@ -2,7 +2,15 @@ import { closeDialog, showDialog } from 'vant/es/dialog'
 import 'vant/es/dialog/style/index'
 import { watch } from 'vue'
 import { browserSteps } from '@/navigation'
-import type { DialogTexts } from './feedback'
+
+export interface DialogTexts {
+  title?: string
+  content?: string
+  confirmText?: string
+  cancelText?: string
+  /** It can't be undone: the way back stands out, not the way on. */
+  careful?: boolean
+}
 
 /** A button that says more gets a line of its own. */
 const WORDY = 8

@@ -2,17 +2,7 @@
 import { watch } from 'vue'
 import { onOverlayOpen, topPage } from '@/navigation'
 import '@/styles/feedback.css'
-
-export interface DialogTexts {
-  title?: string
-  content?: string
-  confirmText?: string
-  cancelText?: string
-  /** It can't be undone: the way back stands out, not the way on. */
-  careful?: boolean
-  /** The app asks, not the page: whatever is under way, and wherever the user has gone meanwhile. */
-  always?: boolean
-}
+import type { DialogTexts } from './dialog'
 
 /** What comes up in it is read out. It has to be there before. */
 const heard = document.createElement('div')
@@ -123,6 +113,11 @@ async function ask(texts: DialogTexts, matters?: () => boolean): Promise<boolean
   return true
 }
 
+interface Question extends DialogTexts {
+  /** The app asks, not the page: whatever is under way, and wherever the user has gone meanwhile. */
+  always?: boolean
+}
+
 /** What is being asked now. */
 const questions = new Set<string>()
 
@@ -130,7 +125,7 @@ const questions = new Set<string>()
  * A question; true when the user confirms. It belongs to the page on the screen, and goes with it; one that is tapped for
  * twice is asked once.
  */
-export async function confirm({ always, ...texts }: DialogTexts): Promise<boolean> {
+export async function confirm({ always, ...texts }: Question): Promise<boolean> {
   const page = topPage()
   const question = JSON.stringify(texts)
   if (!always && (busyPages.includes(page) || questions.has(question))) return false
