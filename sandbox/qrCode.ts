@@ -68,7 +68,7 @@ function frame(): (boolean | undefined)[][] {
   return cells
 }
 
-export function qrCells(text: string): boolean[][] {
+function qrCells(text: string): boolean[][] {
   const cells = frame()
   const bits = bitsOf(text)
   let upwards = true

@@ -221,7 +221,7 @@ export function quotas(trade: Trade) {
 /** Tonnes that a farm of usual size grows: so much may be brought by who has no order. */
 const USUAL = 120
 
-export function usualQuota(trade: Trade, grain: Grain) {
+function usualQuota(trade: Trade, grain: Grain) {
   const { booked, brought } = unordered(trade, { grain, seller: trade.idNumber })
   const completed = Math.min(USUAL, brought)
   return { total: USUAL, completed, booked, surplus: rest(USUAL, completed, booked) }

@@ -110,7 +110,7 @@ export function shareOut(trade: Trade, contract: TradeContract): void {
 // ---- deadlines and ends ----
 
 /** A contract is done when its grain has come and is paid, and nothing waits to be priced. */
-export function closeWhenDone(trade: Trade, contract: TradeContract | undefined): void {
+function closeWhenDone(trade: Trade, contract: TradeContract | undefined): void {
   if (!contract || !isInForce(contract)) return
   const isOpen =
     loadsOf(trade, contract).some(({ state }) => state !== 'settled') ||

@@ -72,8 +72,6 @@ export const editAdviser = (application: AdviserApplication) => request.post(`${
 /** `data` is null while the user has no application. */
 export const getAdviser = () => request.post<AdviserApplication | null>(`${applications}detailByUserId`)
 
-export const poolStatus = () => request.post<unknown>(`${applications}currentPoolStatus`)
-
 export const getSign = () => request.post<ApplicationWithContracts>(`${applications}applyWithContractList`)
 
 export const previewContract = (contract: AdviserContract) =>
@@ -112,3 +110,7 @@ export const getCounselor = () => request.get<Counselor | null>('bff-farmer/app/
 /** Answers with the new adviser. */
 export const bindCounselor = (consultantId: string) =>
   request.post<Counselor | null>('bff-farmer/app/counselor/bind', { consultantId })
+
+// ---- offered by the backend as well; no page asks for them yet ----
+
+export const poolStatus = () => request.post<unknown>(`${applications}currentPoolStatus`)

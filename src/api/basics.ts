@@ -53,7 +53,6 @@ export const validSms = (params: SmsCheck) => request.post<string | null>('user-
 
 /** The same two for somebody who isn't signed in. */
 export const senSmsPub = (params: SmsRequest) => request.post('user-center/api/login/sendByVis', null, { params })
-export const validSmsPub = (params: SmsCheck) => request.post<string | null>('user-center/api/login/valid', null, { params })
 
 export const checkMobileRegister = (body: { mobile: string }) => request.post('user-center/api/user/checkMobileRegister', body)
 
@@ -72,13 +71,17 @@ export interface GreenChannelTips {
 export const getTips = (body: { grainCategoryId: number | string; graintype: number | string; warehouseId: number | string }) =>
   request.post<GreenChannelTips | null>('order-center/api/grain/saleBook/greenQuotaRatio', body)
 
-export const updateMobile = (body?: object) => request.post('user-center/api/customer/updateCustomerExtPhone', body)
-
-export const liveVerifiyForWX = (body: { faceContrastPictureId: string; userId: string }) =>
-  request.post('/bff-farmer/weChat/realNameAuthForChangePhone', body)
-
 export const liveVerifiyForApp = (body: { metaInfo: string; userId: string }) =>
   request.post<{ certifyId: string } | null>('/bff-farmer/app/getCertifyIdForChangePhone', body)
 
 export const liveVerifiyForAppResult = (body: { metaInfo: string; userId: string; certifyId: string }) =>
   request.post('/bff-farmer/app/checkRealNameForChangePhone', body)
+
+// ---- offered by the backend as well; no page asks for them yet ----
+
+export const validSmsPub = (params: SmsCheck) => request.post<string | null>('user-center/api/login/valid', null, { params })
+
+export const liveVerifiyForWX = (body: { faceContrastPictureId: string; userId: string }) =>
+  request.post('/bff-farmer/weChat/realNameAuthForChangePhone', body)
+
+export const updateMobile = (body?: object) => request.post('user-center/api/customer/updateCustomerExtPhone', body)

@@ -202,14 +202,6 @@ export const sendPickupConfirmationLetter = (letter: { id: string; flag: string 
 export const queryFarmerGoodsEquityByIdCardNum = (idCardNum: string) =>
   request.post<GrainPoints>(path`product-center/admin/farmerGoods/equity/queryByIdCardNum/${idCardNum}`)
 
-export const queryEffectiveIntervalConfigCode = () =>
-  request.post('product-center/admin/farmerGoods/benefit/queryList', { page: { pageNo: 1, pageSize: 20 }, benefitStatus: 2 })
-
-export const queryBenefitTry = (body: object) =>
-  request.post('product-center/api/farmerGoods/benefit/relation/calculateBenefit', body)
-
-export const confirmBenefit = (body: object) => request.post('product-center/api/farmerGoods/benefit/relation/confirm', body)
-
 // ---- address book ----
 
 export const getAddressList = () =>
@@ -224,3 +216,13 @@ export const deleteAddress = (id: string) =>
 // ---- dictionary ----
 
 export const queryDictByKey = (dictKey: string) => request.post<DictEntry[]>('bff-admin/api/dict/queryByKey', { dictKey })
+
+// ---- offered by the backend as well; no page asks for them yet ----
+
+export const queryEffectiveIntervalConfigCode = () =>
+  request.post('product-center/admin/farmerGoods/benefit/queryList', { page: { pageNo: 1, pageSize: 20 }, benefitStatus: 2 })
+
+export const queryBenefitTry = (body: object) =>
+  request.post('product-center/api/farmerGoods/benefit/relation/calculateBenefit', body)
+
+export const confirmBenefit = (body: object) => request.post('product-center/api/farmerGoods/benefit/relation/confirm', body)

@@ -173,8 +173,6 @@ export const getProductNoLogin = (query: object = {}) =>
 export const financeIntro = () =>
   get<{ loanType: string; loanAmount: number; interestRate: number; property: string; content: string }[] | null>('api/portal')
 
-export const getProductLevel = () => get<{ value: string }[]>('api/dictionaries/PRODUCT_SINGLE_LEVEL/list')
-
 /** `gradeType` is "COMPREHENSIVE" or a single grade. */
 export const getRate = (productId: string) =>
   get<{ gradeType: string; grade: string; minInterestRate: number }[]>(path`api/finance/product/rate/${productId}`)
@@ -194,10 +192,8 @@ export const getAgreementCredit = async (file: string): Promise<string> => {
   return typeof reply === 'string' ? reply : ''
 }
 
-export const appOpen = () => get('api/dictionaries/system/APP_OPEN')
 /** Yuan of credit for each mu. */
 export const PerMu = () => get<string | number>('api/dictionaries/system/CREDIT_PERMU')
-export const getApplayStatus = () => get('api/dictionaries/APPLAY_STATUS/list')
 export const getGuaranteeReq = () => get<{ label: string; value: string }[]>('api/dictionaries/LOAN_GUARANTEE_TYPE/list')
 
 // ---- credit ----
@@ -308,8 +304,6 @@ export const getFinDetail = (creditId: string) =>
 
 export const getCreditRecentlyAuditRecord = (creditId: string) =>
   get<{ finCreditAuditInfo?: { auditIdea?: string } } | null>(path`api/finCredit/getRecentlyAuditRecord/${creditId}`)
-
-export const giveUpCredit = (creditId: string) => del(path`api/finCredit/giveUp/${creditId}`)
 
 /** Receipts that can be used for a product. */
 export const warehouseList = (
@@ -814,4 +808,10 @@ export const getFinanceBankList = () => get<{ id: string; bankName: string }[]>(
 export const getBankBranch = (current: number, size: number, bankCode: string, opBankName: string) =>
   get<FinancePage<{ opBankName: string; cnapsNo: string }>>('api/bank/branch', { current, size, bankCode, opBankName })
 
+// ---- offered by the backend as well; no page asks for them yet ----
+
+export const getProductLevel = () => get<{ value: string }[]>('api/dictionaries/PRODUCT_SINGLE_LEVEL/list')
+export const appOpen = () => get('api/dictionaries/system/APP_OPEN')
+export const getApplayStatus = () => get('api/dictionaries/APPLAY_STATUS/list')
+export const giveUpCredit = (creditId: string) => del(path`api/finCredit/giveUp/${creditId}`)
 export const getEntDetail = (id: string) => get(path`finance/ent/detail/${id}`)

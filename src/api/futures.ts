@@ -342,9 +342,6 @@ export const submitStickerPrice = (body: {
   secondBargainingLimitConfigId: string
 }) => request.post<NewContract>('order-center/api/autumnOrder/settlementMethod/stickerPrice', body)
 
-export const submitFuturesSecondPoint = (body: object) =>
-  request.post('order-center/api/autumnOrder/settlementMethod/futuresSecondPoint', body)
-
 /** The cars whose second pricing may be prolonged. */
 export const getFuturesSecondPointVehicle = (body: { contractNumber: string }) =>
   request.post<(WeighedCar & { settlementPrice: number; storageLocation: string; grainAttribute: string })[]>(
@@ -354,3 +351,8 @@ export const getFuturesSecondPointVehicle = (body: { contractNumber: string }) =
 
 export const renewalContract = (body: AcceptedQuote & { codeList: string[] }) =>
   request.post<NewContract>('order-center/api/autumnOrder/futuresSecondPoint/renewalContract', body)
+
+// ---- offered by the backend as well; no page asks for them yet ----
+
+export const submitFuturesSecondPoint = (body: object) =>
+  request.post('order-center/api/autumnOrder/settlementMethod/futuresSecondPoint', body)

@@ -88,8 +88,6 @@ export const queryOrderRulesByCity = (query: PageRequest & { regionId: string })
 export const getSummerOrderListByRegion = ({ regionId, grainVariety }: { regionId: string; grainVariety: number | string }) =>
   request.post<Depot[]>(path`order-center/api/order/summerStock/getWarehouse/${regionId}/${grainVariety}`, {}, forGuests)
 
-export const queryCityByProvince = (province: object) => request.post('user-center/admin/address/queryCityName', province)
-
 // ---- posted prices ----
 
 export interface GrainCategory {
@@ -230,8 +228,6 @@ export const getReviewList = (query: PageRequest & { infoId: string }) =>
 export const saveReview = (comment: { infoId: string; commentInfo: string }) =>
   request.post<number>('cms-admin/api/comment/saveReview', comment)
 
-export const getall = (query: object) => request.post('cms-admin/api/cmscolumn/noLoginGetCmscolumn', query, forGuests)
-
 // ---- menus and banners ----
 
 export interface MenuItem {
@@ -259,10 +255,6 @@ export interface Banner {
 export const queryMenuTree = () =>
   request.get<MenuItem[]>('report-center/appMenu/appMenuConfig/getEnabledMenuTree', {}, forGuests)
 
-/** The functions to offer to this farmer, if known. */
-export const queryMoreFun = (query: { userId?: string }) =>
-  request.post<MenuItem[]>('report-center/appMenu/appMenuConfig/getListApp', query)
-
 export const getHomeBanners = (query: { pageType: 'HOME' }) =>
   request.get<Banner[]>('user-center/api/banner/enabled', query, forGuests)
 
@@ -270,8 +262,6 @@ export const queryinsurance = () =>
   request.post<{ linkUrl: string }[]>('user-center/api/appMenu/findByMenuType/INSURANCE', {}, forGuests)
 
 export const saveAppMenuVisit = (visit: object) => request.post('user-center/api/appMenuVisit/saveAppMenuVisit', visit)
-
-export const getEasyMenu = () => request.post('user-center/api/sys/config/queryEasyVersionOrder')
 
 // ---- the seller's orders on the home page ----
 
@@ -328,4 +318,14 @@ export const promotion = (query: object) => request.post('bff-farmer/api/promoti
 export const getDopraInfoReplenishTip = () =>
   request.get('user-center/api/dopraInfoReplenish/getDopraInfoReplenishTip')
 
+// ---- offered by the backend as well; no page asks for them yet ----
+
+export const queryCityByProvince = (province: object) => request.post('user-center/admin/address/queryCityName', province)
+export const getall = (query: object) => request.post('cms-admin/api/cmscolumn/noLoginGetCmscolumn', query, forGuests)
+
+/** The functions to offer to this farmer, if known. */
+export const queryMoreFun = (query: { userId?: string }) =>
+  request.post<MenuItem[]>('report-center/appMenu/appMenuConfig/getListApp', query)
+
+export const getEasyMenu = () => request.post('user-center/api/sys/config/queryEasyVersionOrder')
 export const getUrlLink = (page: object) => request.post('bff-farmer/weChat/gennerateOpenlinkByPath', page)

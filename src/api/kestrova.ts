@@ -419,8 +419,6 @@ export const invalidInquiryBySubscribeNo = (subscribeNo: string) => request.post
 export const getSubscribeList = (query: { tradeContractNo: string }) =>
   request.post<Subscription[] | null>('order-center/api/kestrovaSubscribe/querySubscribeList', query)
 
-export const getSubscribeInfo = (query: object) => request.post('order-center/api/kestrovaSubscribe/querySubscribeInfo', query)
-
 export type DetailQuery = { subscribeNo?: string; lockNo?: string; settleNo?: string; index?: string | number }
 
 export const getSubscribeDetailInfo = (query: DetailQuery) =>
@@ -470,3 +468,7 @@ export const confirmLetterApi = {
   /** Gives the signing address. */
   sign: (id: string) => request.post<string | null>(path`order-center/api/kestrova/customerSign/${id}`),
 }
+
+// ---- offered by the backend as well; no page asks for them yet ----
+
+export const getSubscribeInfo = (query: object) => request.post('order-center/api/kestrovaSubscribe/querySubscribeInfo', query)

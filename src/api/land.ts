@@ -186,15 +186,8 @@ export const deleteLandInfo = (farmerLandId: string) =>
 export const getContractInfo = (contractId: string) =>
   request.get<LandContract>('product-center/api/farmerLandContract/contractInfo', { contractId })
 
-export const postLandList = (seasonId: string) =>
-  request.post(path`product-center/api/farmerLand/landInfoByStatus?seasonId=${seasonId}`)
-
 export const getAuditPassLandInfo = (id: string) =>
   request.get(path`land-center/api/land/farmerLand/getAuditPassLandInfo/${id}`)
-
-export const postPlotArea = (body: object) => request.post('order-center/api/orderFarmerLand/plotArea', body)
-
-export const postArea = (body: object) => request.post('order-center/api/orderFarmerLand/area', body)
 
 // ---- plots ----
 
@@ -203,12 +196,6 @@ export const getPlotInfo = (query: SeasonQuery & { contractId: string }) =>
 
 export const updatePlotInfo = (farmerId: string, seasonId: string, plots: Plot[]) =>
   request.post(path`product-center/api/farmerPlot/plotInfo/upd?farmerId=${farmerId}&seasonId=${seasonId}`, plots)
-
-export const getPlotInfosByLandId = (farmerLandId: string) =>
-  request.get(path`land-center/api/land/farmerLand/plotInfos?farmerLandId=${farmerLandId}`)
-
-export const getDrawPlotInfo = (contractId: string, plotId: string) =>
-  request.get(path`product-center//api/farmerPlotGraph/allPlotGraph?contractId=${contractId}&plotId=${plotId}`)
 
 // ---- proofs ----
 
@@ -227,15 +214,10 @@ export const deleteProofMarterialUsage = (id: string) =>
 
 // ---- the farmer's season and its review ----
 
-export const getFarmerInfo = (userId: string) => request.get<object>(path`user-center/api/consultant/farmer/${userId}`)
-
 export const getFarmerInfoExtend = (userId: string, seasonId: string) =>
   request.get<{ landInfoStatusMsg: string }>(
     path`product-center/api/farmerSeasonStatus/info?seasonId=${seasonId}&userId=${userId}`,
   )
-
-export const submitLandInfo = (farmerId: string, seasonId: string) =>
-  request.post(path`product-center/api/farmerLand/landInfo/submit?farmerId=${farmerId}&seasonId=${seasonId}`)
 
 // ---- land transfers and subsidies ----
 
@@ -277,5 +259,24 @@ export const createFarmerGoods = (records: FarmStock[]) => request.post('product
 export const saveFarmerdetail = (record: FarmStock) => request.post('product-center/api/farmerGoods/save', record)
 
 export const removeFarmerdetail = (record: FarmStock) => request.post('product-center/api/farmerGoods/remove', record)
+
+// ---- offered by the backend as well; no page asks for them yet ----
+
+export const postLandList = (seasonId: string) =>
+  request.post(path`product-center/api/farmerLand/landInfoByStatus?seasonId=${seasonId}`)
+
+export const postPlotArea = (body: object) => request.post('order-center/api/orderFarmerLand/plotArea', body)
+export const postArea = (body: object) => request.post('order-center/api/orderFarmerLand/area', body)
+
+export const getPlotInfosByLandId = (farmerLandId: string) =>
+  request.get(path`land-center/api/land/farmerLand/plotInfos?farmerLandId=${farmerLandId}`)
+
+export const getDrawPlotInfo = (contractId: string, plotId: string) =>
+  request.get(path`product-center//api/farmerPlotGraph/allPlotGraph?contractId=${contractId}&plotId=${plotId}`)
+
+export const getFarmerInfo = (userId: string) => request.get<object>(path`user-center/api/consultant/farmer/${userId}`)
+
+export const submitLandInfo = (farmerId: string, seasonId: string) =>
+  request.post(path`product-center/api/farmerLand/landInfo/submit?farmerId=${farmerId}&seasonId=${seasonId}`)
 
 export const commotFarmerdetail = (body?: object) => request.post('product-center/api/farmerGoods/submit', body)

@@ -39,10 +39,6 @@ export const delUnReadByCId = (categoryId: string) =>
 
 export const delMsgById = (noticeId: string) => request.post(path`misc-center/api/notice/delete?noticeId=${noticeId}`)
 
-export const addNotice = (notice: NewNotice) => request.post('misc-center/api/notice/push', notice)
-
-export const getUnRead = () => request.post<number>('misc-center/api/notice/unRead')
-
 // ---- chats ----
 
 /** The page that shows the chat. */
@@ -52,6 +48,11 @@ export interface ChatGroup {
 
 export const chartWithServer = (caller: { channelType: string; sourceCode: string }) =>
   request.post<ChatGroup>('misc-center/api/dingtalk/createGroup/serverFarmer/farmer', caller)
+
+// ---- offered by the backend as well; no page asks for them yet ----
+
+export const addNotice = (notice: NewNotice) => request.post('misc-center/api/notice/push', notice)
+export const getUnRead = () => request.post<number>('misc-center/api/notice/unRead')
 
 export const chartWithCompCustomer = (caller: object) =>
   request.post<ChatGroup>('misc-center/api/dingtalk/createGroup/integratedFarmer/farmer', caller)

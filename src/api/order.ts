@@ -49,20 +49,12 @@ export const signOrderCheck = (ruleId: string) =>
 export const postRefuseOrCancel = (orderId: string) =>
   request.post('order-center/api/orderUser/refuseOrCancel', { id: orderId })
 
-export const postQueryOrderList = (query?: object) => request.post('order-center/api/orderUser/queryOrderList', query)
-export const postQueryOrderCount = () => request.post('order-center/api/orderUser/queryOrderCount')
-export const postUpdateOrder = (order?: object) => request.post('order-center/api/order/updateOrder', order)
-export const postGetEachMu = (body?: object) => request.post('order-center/api/order/getEachMu', body)
-export const postGetLandAndPlot = (id: string) => request.post('order-center/api/order/getLandAndPlot', { id })
-export const postGetPlantings = (id: string) => request.post('order-center/api/order/getPlantings', { id })
-export const postGetSettlementMethod = (id: string) => request.post('order-center/api/order/getSettlementMethod', { id })
 export const postSelectCloseTypeFlag = () => request.post('order-center/api/orderSite/selectCloseTypeFlag')
 
 // ---- rules ----
 
 export const getOrderRules = (query?: object) => request.post('order-center/api/orderRule/list', query)
 export { getOrderRules as getStorePointByPlatFormAndOrderRules }
-export const postFindRule = (query?: object) => request.post('order-center/admin/orderRule/findForApp', query)
 
 // ---- contracts ----
 
@@ -75,7 +67,6 @@ export const refuseChange = (id: string) => request.post('order-center/api/order
 
 // ---- breaches ----
 
-export const postDeclaration = (body?: object) => request.post('order-center/api/orderAbnormalDeclaration/add', body)
 export const getAbnormalDeclaration = (id: string) =>
   request.post('order-center/admin/orderBreach/getAbnormalDeclaration', { id })
 
@@ -103,3 +94,15 @@ export const getWarehouseList = () => request.post('order-center/api/orderBillin
 export const getGoodsNameList = () => request.post('order-center/api/orderBilling/getGoodsNameList')
 export const sendMessageWithoutConsultant = () =>
   request.post('order-center/admin/orderMessage/sendMessageWithoutConsultant')
+
+// ---- offered by the backend as well; no page asks for them yet ----
+
+export const postQueryOrderList = (query?: object) => request.post('order-center/api/orderUser/queryOrderList', query)
+export const postQueryOrderCount = () => request.post('order-center/api/orderUser/queryOrderCount')
+export const postUpdateOrder = (order?: object) => request.post('order-center/api/order/updateOrder', order)
+export const postGetEachMu = (body?: object) => request.post('order-center/api/order/getEachMu', body)
+export const postGetLandAndPlot = (id: string) => request.post('order-center/api/order/getLandAndPlot', { id })
+export const postGetPlantings = (id: string) => request.post('order-center/api/order/getPlantings', { id })
+export const postGetSettlementMethod = (id: string) => request.post('order-center/api/order/getSettlementMethod', { id })
+export const postFindRule = (query?: object) => request.post('order-center/admin/orderRule/findForApp', query)
+export const postDeclaration = (body?: object) => request.post('order-center/api/orderAbnormalDeclaration/add', body)

@@ -149,10 +149,6 @@ export const getPassData = (order: { orderNo: string }) =>
 export const getPassBankData = (protocol: { protocolCode: string }) =>
   request.post<ProtocolDelivery>('order-center/api/grainBank/cooperationProtocol/getProtocolByCode', protocol)
 
-export const getPassNum = () => request.post('order-center/api/orderGrain/getOrderGrainList')
-
-export const getPassBankNum = () => request.post('order-center/api/grainBank/cooperationProtocol/getProtocolCodes')
-
 export const getReturnedLimit = (choice: {
   farmerId: string
   warehouseId: number | string
@@ -188,4 +184,8 @@ export const getDetail = (query: { id: string }) =>
 /** Closes a booking. */
 export const delDetail = (id: string) => request.get(path`order-center/api/grain/saleBook/close/${id}`)
 
+// ---- offered by the backend as well; no page asks for them yet ----
+
+export const getPassNum = () => request.post('order-center/api/orderGrain/getOrderGrainList')
+export const getPassBankNum = () => request.post('order-center/api/grainBank/cooperationProtocol/getProtocolCodes')
 export const getCode = (query: object) => request.get('bff-farmer/weChat/pickUpQrCode', query)

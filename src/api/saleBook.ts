@@ -165,10 +165,11 @@ export const savePreGrainSaleBook = (booking: SaleBookingRequest) =>
 export const getGrainList = (query: BookingListQuery) =>
   request.post<{ books: SaleBooking[] }>('order-center/api/grain/saleBook/grainList', query)
 
-export const getPreGrainSaleBook = () => request.post('order-center/api/grain/saleBook/queryPreGrainSaleBook')
-
-export const getOrderInfo = (query?: object) => request.post('order-center/api/order/queryOrderInfo', query)
-
 export const getunionidopenid = (query: object) => request.post('bff-farmer/weChat/mini/getunionidopenid', query)
 
 export const pageTracking = (visit: PageVisit) => request.post('report-center/api/dataTracking/pageTracking', visit)
+
+// ---- offered by the backend as well; no page asks for them yet ----
+
+export const getPreGrainSaleBook = () => request.post('order-center/api/grain/saleBook/queryPreGrainSaleBook')
+export const getOrderInfo = (query?: object) => request.post('order-center/api/order/queryOrderInfo', query)

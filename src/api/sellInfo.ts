@@ -210,9 +210,6 @@ export { getSettleFirst as getSettlement }
 export const getSettleSecond = (sale: { code: string }) =>
   recordsOf<SecondSettlement>('order-center/api/vqFinanceManagePurchaseSecondSettlement/query', sale)
 
-export const getPaymentInfo = (query: object) =>
-  request.post('order-center/api/vqFinanceManagePurchasePayment/query', query)
-
 // ---- coupons ----
 
 export interface CouponCampaign {
@@ -281,3 +278,8 @@ export const getShopOrderUnit = (query: PageRequest) =>
 
 export const getBankUnit = () =>
   request.post<{ payableCost?: number; quantity?: number }>('order-center/api/grainBank/statistics/quantity')
+
+// ---- offered by the backend as well; no page asks for them yet ----
+
+export const getPaymentInfo = (query: object) =>
+  request.post('order-center/api/vqFinanceManagePurchasePayment/query', query)

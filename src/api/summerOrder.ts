@@ -250,9 +250,6 @@ export const getWarehousesByCompanyId = (body: { companyId: string; orderRuleId:
 export const getEffectiveBasisDiff = (body: { warehouseId: string; variety: string; orderMode: string | number }) =>
   request.post<BasisOffer[]>('order-center/admin/order/summer/getEffectiveBasisDiff', body)
 
-export const getSummerOrderWarehouseByCity = (city: string) =>
-  request.post(path`order-center/api/order/summerStock/getWarehouse/${city}`)
-
 /** Refused, with the reason, when no income add-on can be bought today. */
 export const checkIsTradeDateOrHasNightTime = () =>
   request.post('order-center/api/order/summerStock/checkIsTradeDateOrHasNightTime')
@@ -323,3 +320,8 @@ export const queryPlumyrCountdown = (contractNumber: string) =>
   request.post<{ remainingPricingPeriod?: number } | null>(
     path`order-center/api/order/pricing/income/queryCountdown/${contractNumber}`,
   )
+
+// ---- offered by the backend as well; no page asks for them yet ----
+
+export const getSummerOrderWarehouseByCity = (city: string) =>
+  request.post(path`order-center/api/order/summerStock/getWarehouse/${city}`)

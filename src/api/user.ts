@@ -128,14 +128,6 @@ export const scanCode = (body: {
   [scanned: string]: unknown
 }) => request.post('user-center/api/scanCode/farmer', body)
 
-export const userLogout = (body?: object) => request.post('/user-center/api/logout', body)
-export const webLogout = (body?: object) => request.post('user-center/api/userOperLogOut', body)
-export const fastLogin = (body?: object) => request.post('user-center/api/login/mobile', body)
-export const miniLogin = (body?: object) => request.post('bff-farmer/weChat/mini/login', body)
-export const loginBySms = (body?: object) => request.post('user-center/api/login/sms', body)
-export const webLogin = (body?: object) => request.post('user-center/api/login/pwd', body, { operFrom: '1' })
-export const userRegister = (body?: object) => request.post('user-center/api/app/customer/create', body)
-
 // ---- who the customer is ----
 
 export interface RealNameForm {
@@ -235,11 +227,8 @@ export const bindOpenId = (params: { openId: string; mobile: string; validCode: 
 export const unBindOpenId = (openId: string) =>
   request.post('user-base/api/customer/unbindOpenId', null, { params: { openId } })
 
-export const updateRealName = (body?: object) => request.post('bff-farmer/weChat/realNameAuth', body)
 export const updateCustIdCard = (body?: object) => request.post('user-center/api/customer/updateCustIdCard', body)
 export const updateCustomerAddress = (body?: object) => request.post('/user-center/api/customer/updateCustomerAddress', body)
-export const getCurrentCustomer = (query?: object) => request.get<UserRecord | null>('user-center/api/customer/current', query)
-export const getCAccount = () => request.post('misc-center/api/dingtalk/getFarmerShadowAccount')
 
 // ---- bank cards ----
 
@@ -570,3 +559,16 @@ export const seasons = () => request.get<Season[] | null>('/product-center/api/f
 /** Bookings by state; "inTransit" are on their way. */
 export const getTransUnit = () =>
   request.get<{ numType: string; num: number }[]>('order-center/api/grain/saleBook/bookStatusCount')
+
+// ---- offered by the backend as well; no page asks for them yet ----
+
+export const userLogout = (body?: object) => request.post('/user-center/api/logout', body)
+export const webLogout = (body?: object) => request.post('user-center/api/userOperLogOut', body)
+export const miniLogin = (body?: object) => request.post('bff-farmer/weChat/mini/login', body)
+export const webLogin = (body?: object) => request.post('user-center/api/login/pwd', body, { operFrom: '1' })
+export const userRegister = (body?: object) => request.post('user-center/api/app/customer/create', body)
+export const updateRealName = (body?: object) => request.post('bff-farmer/weChat/realNameAuth', body)
+export const getCurrentCustomer = (query?: object) => request.get<UserRecord | null>('user-center/api/customer/current', query)
+export const getCAccount = () => request.post('misc-center/api/dingtalk/getFarmerShadowAccount')
+export const fastLogin = (body?: object) => request.post('user-center/api/login/mobile', body)
+export const loginBySms = (body?: object) => request.post('user-center/api/login/sms', body)

@@ -82,7 +82,7 @@ export async function redirectAfterLogin(
   await (known ? openOrHome(returnUrl, query) : reLaunch(HOME))
 }
 
-/** Kind 1 opens the freight platform's page of a waybill. */
+/** Kind 1 opens the freight platform's page of a waybill. For its links; none leads into the app yet. */
 export async function openWaybillEntry(kind: number | string, waybillNo: string): Promise<void> {
   await (String(kind) === '1' ? reLaunch('/pages-g7/index', { waybillNo }) : switchTab(HOME))
 }

@@ -68,7 +68,7 @@ export function usePageGate(checks: Checks = [true, false]): () => Promise<boole
   return () => globalVerify(checks, page?.route as PageRoute | undefined, page?.query)
 }
 
-/** True when name, number and phone belong together; what isn't given comes from the user's record. */
+/** True when name, number and phone belong together; what isn't given comes from the user's record. No page asks yet. */
 export async function threeInfoVerify(
   fields: { idCardNum?: string; realName?: string; mobile?: string } = {},
 ): Promise<true | undefined> {

@@ -1,4 +1,5 @@
-// The app's own catalogue of its functions. What the home tab shows is arranged by the backend's operators instead.
+// The app's own catalogue of its functions, for a menu that needs no backend. None is shown yet: what the home tab offers is
+// arranged by the backend's operators.
 import { defineStore } from 'pinia'
 import { useGlobalStore } from './global.store'
 

@@ -12,7 +12,7 @@ export function commonAddress<T extends object>(record: T, keys: (keyof T)[]): s
   return keys.map((key) => record[key] || '').join('')
 }
 
-/** Tells whether a value has changed since it was first set. */
+/** Tells whether a value has changed since it was first set. No page needs it yet. */
 export function cacheValue<T>() {
   let first: { value: T } | undefined
   return {

@@ -22,6 +22,7 @@ export const UserType = {
   enterprise: 'enterprise',
 } as const
 
+/** Waybills by state. No list asks for them yet. */
 export const TransOrderType = {
   dealing: 1,
   finished: 2,

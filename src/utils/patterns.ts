@@ -1,4 +1,4 @@
-// Patterns for numbers that are typed.
+// Patterns for numbers that are typed. None is asked for yet: the fields of today clean what is typed.
 
 export const INTEGER = /^(0|-?[1-9]\d*)$/
 

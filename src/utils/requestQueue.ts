@@ -58,7 +58,7 @@ async function follow(middleware: Follower[], result: unknown): Promise<void> {
   for (const follower of middleware) previous = await follower(result as never, previous as never)
 }
 
-/** Tells what became of a call: `success`, if given, or the backend's message. Resolves when it was accepted. */
+/** Tells what became of a call: `success`, if given, or the backend's message. Resolves when it was accepted. No page needs it yet. */
 export async function dealCode(reply: { code?: unknown; message?: string }, success = ''): Promise<void> {
   if (reply.code === ReturnCode.OK) {
     if (success) alert({ title: '操作成功', content: success })

@@ -45,7 +45,7 @@ export function checkForm(rules: FormRule[]): void {
   if (broken) throw new UserError(broken.msg)
 }
 
-/** True, or the message of the first rule that is broken. */
+/** True, or the message of the first rule that is broken. For rules that say so themselves; no form has such yet. */
 export function errcheckalert(rules: { func: () => boolean; errmsg: string }[]): true | string {
   return rules.find(({ func }) => func() === true)?.errmsg ?? true
 }

@@ -18,7 +18,7 @@ export interface Quota {
   greenLimitType: 1 | 2
 }
 
-export const tonnesQuota = (value: unknown): Quota => ({ value: formatQuantity(value), unit: '吨', greenLimitType: 1 })
+const tonnesQuota = (value: unknown): Quota => ({ value: formatQuantity(value), unit: '吨', greenLimitType: 1 })
 
 const firstFilled = (...values: unknown[]) => values.find((value) => textOf(value))
 

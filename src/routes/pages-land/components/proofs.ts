@@ -16,7 +16,7 @@ export interface Proof {
 export type AttachedProof = Omit<ProofUsage, 'id' | 'proofMaterialId'> & { id?: string; part?: string; proofMaterialId?: string }
 
 /** A stored attachment may not say to which paper it belongs. There is one of each kind, and contracts have names. */
-export const belongsTo = ({ id, type, contractName }: Proof) => (usage: AttachedProof): boolean =>
+const belongsTo = ({ id, type, contractName }: Proof) => (usage: AttachedProof): boolean =>
   usage.proofMaterialId
     ? String(usage.proofMaterialId) === String(id)
     : String(usage.proofMaterialType) === type && (type !== TRANSFER || usage.contractName === contractName)
