@@ -1,5 +1,5 @@
 // Settings that the operator can change while the app is out there.
-import type { ConfigEntry } from '@/api/user'
+import type { ConfigEntry } from '@/api/basics'
 import { ok } from '../core'
 import type { Area } from '../core'
 import { depositRate } from '../data/orderRules'

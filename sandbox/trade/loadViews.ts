@@ -1,6 +1,5 @@
 // How a load looks in the replies: it has many faces, but always the same figures.
-import type { WeighedCar } from '@/api/futures'
-import type { AppointmentLoad, AppointmentSheet, DepotLoads, Load, SettlementSheet } from '@/api/settlement'
+import type { AppointmentLoad, AppointmentSheet, DepotLoads, Load, SettlementSheet, WeighedCar } from '@/api/settlement'
 import type { CarSummary, ReturnSummary } from '@/api/summerOrder'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { moment } from '../core'

@@ -3,12 +3,20 @@
 import { shareLoad } from '@/api/common/shareLoad'
 import { forGuests } from './common/request'
 import { whole } from './common/whole'
-import type { ConfigEntry } from './user'
 
 const request = whole({
   numbers: ['greenInCompleted'],
   flags: ['configFlag'],
 })
+
+export interface ConfigEntry {
+  configKey: string
+  /** "1" for on, as a rule. */
+  configValue?: string
+  configDes?: string
+  /** Free text; JSON for settings with several parts. */
+  remark?: string
+}
 
 /** Several parts of the app want it as the app starts. */
 export const getMiniConfig = shareLoad(() =>

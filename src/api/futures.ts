@@ -1,8 +1,8 @@
 // Contracts that settle grain against futures prices: their cars, files, price fixing, delays and second pricing.
 import { path } from './common/request'
 import { whole } from './common/whole'
-import type { SettlementSheet } from './settlement'
 import type { AcceptedQuote } from './optionQuote'
+import type { ContractFile, SettlementSheet, WeighedCar } from './settlement'
 
 const request = whole({
   numbers: [
@@ -98,18 +98,6 @@ export interface FuturesContractDetail extends FuturesContract {
   }[]
 }
 
-/** A delivered load as it was weighed. */
-export interface WeighedCar {
-  entryRegistrationNumber: string
-  tareInspectionTime: string
-  licensePlateNumber: string
-  pureWeight: number
-  /** The price protection that covers it. */
-  trovellApplicationNumber?: string
-  /** "2": a covered load that may be priced. */
-  trovellIndicator?: string
-}
-
 /** An order to price a quantity at a futures price. */
 export interface Pricing {
   pricingNumber: string
@@ -166,12 +154,6 @@ export interface PricingOrder {
   pricingMethod?: string | number
   codeList?: string[]
   summerFutureReq?: PricingOrder[]
-}
-
-/** A contract's file to read and sign, or the address where it is signed. */
-export interface ContractFile {
-  ossId?: string
-  esignUrl?: string
 }
 
 /** Which ways of settlement the chosen cars allow: least tonnes, and reasons against each, joined by commas. */

@@ -1,7 +1,7 @@
 // Price protection and income add-ons: their quotes, records and contracts, trading time, and the subsidy on their price.
 import { path } from './common/request'
 import { whole } from './common/whole'
-import type { ContractFile, WeighedCar } from './futures'
+import type { ContractFile, WeighedCar } from './settlement'
 
 const request = whole({
   numbers: [

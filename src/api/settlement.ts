@@ -1,7 +1,6 @@
 // What a seller does with delivered grain: see it, choose how it is settled, take an advance, confirm and sign.
 import { path } from './common/request'
 import { whole } from './common/whole'
-import type { FuturesContract } from './futures'
 
 const request = whole({
   numbers: [
@@ -46,6 +45,24 @@ export interface Load {
 export interface DepotLoads {
   storeLocation: string
   grainResult: { grainType: string; detail: Load[] }[]
+}
+
+/** A delivered load as it was weighed. */
+export interface WeighedCar {
+  entryRegistrationNumber: string
+  tareInspectionTime: string
+  licensePlateNumber: string
+  pureWeight: number
+  /** The price protection that covers it. */
+  trovellApplicationNumber?: string
+  /** "2": a covered load that may be priced. */
+  trovellIndicator?: string
+}
+
+/** A contract's file to read and sign, or the address where it is signed. */
+export interface ContractFile {
+  ossId?: string
+  esignUrl?: string
 }
 
 /** A load's settlement sheet. Weights in tonnes, unit prices in yuan per kilogram unless said otherwise. */
@@ -140,7 +157,7 @@ export interface SettlementTodo {
   futuresContractNum?: number
   futuresContractChangeNum?: number
   trovellNum?: number
-  trovellContract?: Partial<Pick<FuturesContract, 'id' | 'contractNumber' | 'contractCode' | 'settlementType' | 'grainAttribute'>>[]
+  trovellContract?: Partial<Record<'id' | 'contractNumber' | 'contractCode' | 'settlementType' | 'grainAttribute', string>>[]
   backGrainDay?: number
   backGrainPercent?: number
   backWeight?: number

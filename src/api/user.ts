@@ -3,7 +3,7 @@ import type { PageOf, PageRequest } from './common/page'
 import { forGuests, path } from './common/request'
 import type { RequestOptions } from './common/request'
 import { whole } from './common/whole'
-import type { RegionFields } from './basics'
+import type { ConfigEntry, RegionFields } from './basics'
 
 const request = whole({
   numbers: [
@@ -459,15 +459,6 @@ export const getUserInfoByPhone = (phone: string) =>
   request.post<PersonOfPhone | null>('user-base/api/customer/getContacts', null, { params: { phone } })
 
 // ---- settings, and the evaluation of services ----
-
-export interface ConfigEntry {
-  configKey: string
-  /** "1" for on, as a rule. */
-  configValue?: string
-  configDes?: string
-  /** Free text; JSON for settings with several parts. */
-  remark?: string
-}
 
 export const getConfigByKey = (configKey: string) =>
   request.post<ConfigEntry | null>('user-center/api/sys/config/getConfigByKey', { configKey }, forGuests)

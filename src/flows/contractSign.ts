@@ -1,9 +1,9 @@
 // The one way to start the signature of any contract. Each function reports its own failures; it has no result.
 import type { Reply } from '@/api/common/request'
 import { viewContractPdf } from '@/api/futures'
-import type { ContractFile } from '@/api/futures'
 import { getDeliveryContract } from '@/api/optionQuote'
 import { getContractSignUrl, getContractSignUrlBySignFlowId } from '@/api/settlement'
+import type { ContractFile } from '@/api/settlement'
 import { getSummerOrderList } from '@/api/summerOrder'
 import type { OrderContract, OrderTodo } from '@/api/summerOrder'
 import { navigateTo, redirectTo, useIsOnTop } from '@/navigation'

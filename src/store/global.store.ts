@@ -1,7 +1,7 @@
 // What the whole app shares besides the session: the backend's switches, the phone's permissions, a scanned code.
 import { defineStore } from 'pinia'
 import { getAdviserConfig, getMiniConfig, getSignConfig } from '@/api/basics'
-import type { ConfigEntry } from '@/api/user'
+import type { ConfigEntry } from '@/api/basics'
 import { system } from '@/device/platform'
 import { getStorage, setStorage } from '@/device/storage'
 import { leadToSignIn } from '@/utils/leadToSignIn'

@@ -4,7 +4,6 @@ import type { Coupon, CouponCampaign, SaleStep } from '@/api/sellInfo'
 import { commonFunc } from '@/utils/format'
 import { recordIn } from '@/utils/isOk'
 import { onResetAccount } from './resetAccount'
-import { useServiceStore } from './service.store'
 
 const figure = (value?: number) => commonFunc.formatMoney(value || 0)
 
@@ -29,12 +28,9 @@ export const useSellInfoStore = defineStore('sellInfoStore', {
       if (season) this.seasonId = season
       const seasonId = season === undefined ? this.seasonId : season
       const data = recordIn(await getGrainInfoList({ contractcode: this.contractcode, seasonId }))
-      const totalSettlement = figure(data?.totalSettlement)
-      const totalPayment = figure(data?.totalPayment)
-      useServiceStore().setSummary({ totalSettlement, totalPayment })
       this.sellSummary = {
-        totalSettlement,
-        totalPayment,
+        totalSettlement: figure(data?.totalSettlement),
+        totalPayment: figure(data?.totalPayment),
         totalWeight: figure(data?.totalWeight),
         batchCode: data?.batchCode || '暂无产季信息',
       }

@@ -9,10 +9,8 @@ import { onResetAccount } from './resetAccount'
 import { useSellInfoStore } from './sellInfo.store'
 import { useUserStore } from './user.store'
 
-/** The seller's business at a glance. */
+/** The seller's business at a glance, besides what was sold. */
 const nothingYet = {
-  totalSettlement: '0',
-  totalPayment: '0',
   /** Bookings on their way. */
   inTrains: 0,
   signedArea: 0,
@@ -34,11 +32,17 @@ const dataOf = <T>(answer: PromiseSettledResult<Reply<T>>) => (answer.status ===
 export const useServiceStore = defineStore('serviceStore', {
   state: () => ({
     hotFunc: [] as Article[],
-    dealData: { ...nothingYet },
+    figures: { ...nothingYet },
   }),
+  getters: {
+    dealData({ figures }) {
+      const { totalSettlement, totalPayment } = useSellInfoStore().sellSummary
+      return { totalSettlement, totalPayment, ...figures }
+    },
+  },
   actions: {
     setSummary(figures: Partial<Summary> = {}) {
-      this.dealData = { ...this.dealData, ...figures }
+      this.figures = { ...this.figures, ...figures }
     },
 
     async initService() {

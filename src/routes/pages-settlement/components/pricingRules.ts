@@ -1,5 +1,5 @@
 // What may be priced together, and at which price.
-import type { WeighedCar } from '@/api/futures'
+import type { WeighedCar } from '@/api/settlement'
 
 /** A typed price or quantity goes to the market as it stands. */
 export const isPositiveNumber = (text: string): boolean => /^\d+(\.\d+)?$/.test(text) && Number(text) > 0
