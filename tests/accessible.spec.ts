@@ -3,6 +3,7 @@ import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { currentSeason } from '../sandbox/land/season'
 import { routes, windowOptions } from '../src/navigation/pageConfig'
+import { formatDate, formatMoment } from '../src/utils/format'
 import { expectRoute, freshPhone, open, signIn, top } from './helpers'
 
 /** Whoever opens them is signed out. */
@@ -53,6 +54,7 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
     ['/pages-settlement/settle-3/index', '点价#2', '去点价', '选择车辆'],
     ['/pages-settlement/settle', '我知道了', '我知道了', '全选', '选择结算方式', '选 定 期货点价', '关联合约', '下一步'],
     ['/pages/my/index', '绑定微信'],
+    ['/pages-bank/cooperation/index', '请选择委托期限'],
     ['/pages-appointment/appointmentList', '取消预约'],
     ['/pages-appointment/appointmentList', '放大入场二维码'],
     ['/pages-adviser/fillInformation', '请选择性别'],
@@ -145,6 +147,26 @@ test('keys reach and do what fingers do, and the place on the page isn’t lost'
   await expect(region).toBeFocused()
   await page.goBack()
   await expect(row).toBeFocused()
+
+  // A period, from today into another month.
+  await open(page, '/pages-bank/cooperation/index')
+  await top(page).getByRole('button', { name: '请选择委托期限' }).focus()
+  await page.keyboard.press('Enter')
+  const calendar = page.getByRole('dialog', { name: '委托期限' })
+  const today = calendar.getByRole('gridcell', { disabled: false }).first()
+  await expect(async () => {
+    await page.keyboard.press('Tab')
+    await expect(today).toBeFocused({ timeout: 1 })
+  }).toPass()
+  await page.keyboard.press('Enter')
+  for (let week = 0; week < 5; week++) await page.keyboard.press('ArrowDown')
+  const last = new Date()
+  last.setDate(last.getDate() + 35)
+  await expect(calendar.getByRole('gridcell', { name: formatMoment(last, 'YYYY年M月D日') })).toBeFocused()
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Enter')
+  await expect(top(page).getByText(`${formatDate()}至${formatDate(last)}`)).toBeVisible()
 
   // Tabs; what lies under the others is out of reach.
   await open(page, '/pages-settlement/settle-2/index')

@@ -16,10 +16,12 @@ test('a farmer applies for cooperation, is refused nothing that was typed, signs
   await top(page).getByRole('checkbox', { name: '代储' }).click()
   for (const period of ['请选择委托期限', '请选择进粮期限']) {
     await tap(page, period)
-    const days = page.locator('.van-calendar__day:not(.van-calendar__day--disabled)').filter({ visible: true })
-    await days.nth(0).click()
-    await days.nth(2).click()
-    await page.locator('.van-calendar__confirm').filter({ visible: true }).click()
+    const calendar = page.getByRole('dialog')
+    const days = calendar.getByRole('gridcell', { disabled: false })
+    await days.first().click()
+    await calendar.getByRole('button', { name: '下个月' }).click()
+    await days.first().click()
+    await calendar.getByRole('button', { name: '确认' }).click()
   }
   // The backend has taken it, and its answer is lost: it is found, and not sent again.
   await failNext(page, phone, { match: 'addOrSave', effect: 'unheard' })
