@@ -178,6 +178,21 @@ test('keys reach and do what fingers do, and the place on the page isn’t lost'
   await expect(top(page).locator('[role=tabpanel]:not([inert])')).toHaveCount(1)
 })
 
+test('a question says its text, and the key that has asked for it doesn’t answer it, however long it is held', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages/my/index')
+  const signOut = top(page).getByRole('button', { name: '退出登录' })
+  await signOut.focus()
+  await page.keyboard.down('Enter')
+  const question = page.getByRole('dialog', { name: '登出' })
+  await expect(question).toBeFocused()
+  await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
+  await expect(question).toHaveAccessibleDescription('登出会退出当前账号')
+  await page.keyboard.press('Escape')
+  await expect(signOut).toBeFocused()
+})
+
 /** What is half faded in has no contrast yet. */
 async function stillness(): Promise<void> {
   // The first frame draws what has come, the second one sets it in motion.

@@ -76,16 +76,39 @@ function leave(popup: HTMLElement): void {
   openers.delete(popup)
 }
 
-const namedHere = new WeakSet<Element>()
+/** What each pop-up says of itself. */
+const brought = new WeakMap<Element, string[]>()
+/** In characters: what is longer is read at leisure, not called out. */
+const LONG = 200
+let textCount = 0
 
-/** The control kit names its dialogs by a text where an element's id belongs, or not at all. */
+/**
+ * It is called by its title, and described by its text; without a title the text is its name. The control kit names its dialogs
+ * by a text where an element's id belongs, or not at all.
+ */
 function nameIt(popup: HTMLElement): void {
+  const own = brought.get(popup) ?? popup.getAttributeNames()
+  brought.set(popup, own)
   popup.setAttribute('aria-modal', 'true')
-  if (popup.hasAttribute('aria-label') && !namedHere.has(popup)) return
-  namedHere.add(popup)
-  const title = popup.querySelector('.van-dialog__header, .van-action-sheet__header, h2, .van-dialog__content')
-  popup.removeAttribute('aria-labelledby')
-  popup.setAttribute('aria-label', title?.textContent.trim() || '请选择')
+  const title = popup.querySelector('.van-dialog__header, .van-action-sheet__header, h2')
+  const texts = textsOf(popup)
+  const isNamed = own.includes('aria-label')
+  if (!isNamed) {
+    popup.removeAttribute('aria-labelledby')
+    popup.setAttribute('aria-label', wordsOf(title ? [title] : texts) || '请选择')
+  }
+  if (own.includes('aria-describedby')) return
+  const tells = (isNamed || title) && wordsOf(texts).length <= LONG
+  popup.setAttribute('aria-describedby', tells ? texts.map((text) => (text.id ||= `text-${++textCount}`)).join(' ') : '')
+}
+
+const wordsOf = (texts: Element[]) => texts.map(({ textContent }) => textContent.trim()).join(' ')
+
+/** Where there are fields, and in sheets, only the sentences: the rest speaks for itself. */
+function textsOf(popup: HTMLElement): Element[] {
+  const question = popup.querySelector('.van-dialog__content')
+  if (question && !question.querySelector('input, textarea')) return [...question.children].filter((part) => !part.matches('button'))
+  return [...popup.querySelectorAll(':scope > p, :scope > div > p, .common-modal > p')]
 }
 
 /** The control kit calls the mask a button without a name, and every line of its wheels a button, also the chosen one. */
@@ -126,6 +149,8 @@ document.addEventListener(
   (event) => {
     // The way back sends such a key itself, to those who listen for it.
     if (event.key === 'Escape' && event.isTrusted && closeOverlay()) event.stopPropagation()
+    // The control kit would take it for a yes, also while the key that has opened the question is still held.
+    if (event.key === 'Enter' && (event.target as Element).matches('[role=dialog]')) event.stopPropagation()
   },
   true,
 )
