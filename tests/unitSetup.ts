@@ -1,6 +1,8 @@
-// Before each file of unit tests. What waits for later, as the page stack does, must not wake up when the test's browser is gone.
-import { afterAll } from 'vitest'
+// Before each file of unit tests.
+import { format } from 'node:util'
+import { afterAll, afterEach, vi } from 'vitest'
 
+// What waits for later, as the page stack does, must not wake up when the test's browser is gone.
 const waiting = new Set<ReturnType<typeof setTimeout>>()
 const start = globalThis.setTimeout
 
@@ -11,3 +13,17 @@ globalThis.setTimeout = Object.assign((...values: Parameters<typeof start>) => {
 }, start) as typeof start
 
 afterAll(() => waiting.forEach((timer) => clearTimeout(timer)))
+
+// For the same reason, pages that are opened by the way stay blank. Whoever wants them unmocks this file.
+vi.mock('@/navigation/loadPage', () => ({ findPage: async () => ({ render: () => null }) }))
+
+// A test silences the failures that it brings about: vi.spyOn(console, 'error').mockReturnValue(). All others fail it.
+const complaints: string[] = []
+const complain = (...words: unknown[]) => void complaints.push(format(...words))
+Object.assign(console, { error: complain, warn: complain })
+
+function refuseComplaints(): void {
+  if (complaints.length) throw new Error(`The console has complaints:\n${complaints.splice(0).join('\n')}`)
+}
+afterEach(refuseComplaints)
+afterAll(refuseComplaints)

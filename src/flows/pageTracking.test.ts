@@ -7,7 +7,6 @@ import { elementPoint, trackVisits } from './pageTracking'
 
 vi.mock('@/api/saleBook')
 vi.mock('@/device/platform', () => ({ system: 'android', deviceName: async () => 'Maker Model android 14' }))
-vi.mock('@/navigation/loadPage', () => ({ findPage: async () => ({ render: () => null }) }))
 
 const sent = () => vi.mocked(pageTracking).mock.calls.map(([visit]) => visit)
 

@@ -2,7 +2,7 @@
 // has to call them `insideOnly`. They are found by what they do: every page is opened with whatever values it asks for, and
 // what it sends without a tap is looked at. So is what it shows: a link that anybody can write says nothing there.
 import { createPinia, setActivePinia } from 'pinia'
-import { afterAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
 import { useUserStore } from '@/store/user.store'
 import { providePage } from './events'
@@ -12,6 +12,7 @@ import { isPageRoute, routes, windowOptions } from './pageConfig'
 import type { WindowOptions } from './pages'
 import { StackedPage, stack } from './stack'
 
+vi.unmock('./loadPage')
 /** The user is asked, and doesn't agree. */
 vi.mock('@/utils/dialog', () => ({ openDialog: async () => false }))
 vi.mock('@/utils/chooseAction', () => ({ chooseAction: async () => undefined }))
@@ -82,6 +83,9 @@ async function visit(route: string, query = anyValue(windowOptions(route))): Pro
   frame.remove()
   return { sent, shown }
 }
+
+// Side by side, because one after the other they take longer than all that is done with them.
+beforeAll(() => Promise.all(routes.map(findPage)), 300_000)
 
 test.each([
   ['/pages-settlement/settle-1/result', 'confirmSign'],

@@ -1,8 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { followLink, navigateBack, navigateTo, openRoute, redirectTo, reLaunch, topPage } from './stack'
 
-vi.mock('./loadPage', () => ({ findPage: async () => ({ render: () => null }) }))
-
 const SIGNS = '/pages-settlement/settle-1/result'
 const route = () => topPage()?.route
 
@@ -29,7 +27,9 @@ test('what a tap on a linked page has begun goes on after a way back', async () 
 })
 
 test('menus, banners and articles name what a page is about, and nothing that it says', async () => {
+  const warned = vi.spyOn(console, 'warn').mockReturnValue()
   await reLaunch('/pages/home/index')
   openRoute('/pages-finance/my/repay-detail?id=7&bankOfDepositNum=6228480012345678&remainNeedPay=1', { funderName: '某某' })
   expect([route(), topPage()?.query]).toEqual(['/pages-finance/my/repay-detail', { id: '7' }])
+  expect(warned).toHaveBeenCalledWith(expect.stringContaining('not: bankOfDepositNum, remainNeedPay, funderName'))
 })

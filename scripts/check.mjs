@@ -1,0 +1,7 @@
+// What is asked between two edits: types, lint and unit tests.
+import { quickChecks } from './checks.mjs'
+import { installPackages } from './prepare.mjs'
+
+installPackages()
+const results = await Promise.all(quickChecks())
+process.exitCode = results.every(Boolean) ? 0 : 1

@@ -1,0 +1,39 @@
+// Types, lint and unit tests. What they keep in .cache/ makes the next run quicker.
+import { spawn } from 'node:child_process'
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { cacheFolder, root } from './prepare.mjs'
+
+/** Runs a tool and shows what it printed when it is done, so that tools side by side don't mix. */
+export function run(title, command, args, env = {}) {
+  const begin = Date.now()
+  return new Promise((resolve) => {
+    const tool = join(root, 'node_modules/.bin', command)
+    const child = spawn(tool, args, { cwd: root, env: { ...process.env, ...env }, shell: process.platform === 'win32' })
+    let output = ''
+    child.stdout.on('data', (text) => (output += text))
+    child.stderr.on('data', (text) => (output += text))
+    child.on('close', (code) => {
+      console.log(`\n── ${title}: ${code ? 'FAILED' : 'fine'} (${Math.round((Date.now() - begin) / 1000)} s)\n${output.trim()}`)
+      resolve(!code)
+    })
+  })
+}
+
+/** Where unit tests keep what they have compiled. It names the files it imports, so all of it goes when one has come or gone. */
+function compiled() {
+  const files = ['src', 'sandbox'].flatMap((folder) => readdirSync(join(root, folder), { recursive: true })).join('\n')
+  const known = join(cacheFolder('compiled'), 'files')
+  if (!existsSync(known) || readFileSync(known, 'utf8') !== files) {
+    rmSync(cacheFolder('compiled'), { recursive: true })
+    writeFileSync(join(cacheFolder('compiled'), 'files'), files)
+  }
+  return cacheFolder('compiled')
+}
+
+/** Side by side, each with whether it found nothing. */
+export const quickChecks = () => [
+  run('types', 'vue-tsc', ['--noEmit', '-p', '.']),
+  run('lint', 'eslint', ['.', '--cache', '--cache-location', '.cache/lint']),
+  run('unit tests', 'vitest', ['run', '--reporter=dot', '--experimental.fsModuleCache', `--experimental.fsModuleCachePath=${compiled()}`]),
+]
