@@ -40,6 +40,9 @@ export function placeOf({ cells, chosen }: PlateCells): number {
   return empty < 0 ? CELLS - 1 : empty
 }
 
+/** For those who listen. */
+export const cellName = (cells: string[], place: number): string => `第${place + 1}位 ${cells[place] || '空'}`
+
 const put = ({ cells }: PlateCells, place: number, sign: string) => cells.map((old, index) => (index === place ? sign : old))
 
 export function typed(plate: PlateCells, sign: string): PlateCells {
