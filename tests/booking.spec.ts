@@ -25,7 +25,7 @@ test('the limit refuses what is too much, and the rest is booked, once', async (
   const tonnes = top(page).getByLabel('预估装车吨数')
   await expect(tonnes).toHaveValue('35')
   await tap(page, '确认提交')
-  await expect(top(page).getByRole('alert').filter({ hasText: '请填写第1个司机电话' })).toBeVisible()
+  await expect(top(page).getByText('请填写第1个司机电话')).toBeVisible()
 
   await top(page).getByLabel('司机电话').fill(DRIVER)
   await tonnes.fill('900')

@@ -211,7 +211,7 @@ test('grain whose price was locked is protected again, on what the lock has brou
   const tonnes = (await locked.getByRole('heading').innerText()).replace(/\D/g, '')
   await locked.getByRole('button', { name: '重新申购' }).click()
   // Nothing but the price and the day is asked again.
-  await expect(top(page).getByRole('group', { name: '申购数量' })).toContainText(tonnes)
+  await expect(top(page).getByRole('button', { name: '申购数量' })).toContainText(tonnes)
   await tap(page, '询 价')
   await expect(top(page)).toContainText(/本次抵扣\[[1-9]/)
   // A refusal leads back to where the next try begins.

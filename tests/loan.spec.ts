@@ -5,7 +5,7 @@ import type { Page } from '@playwright/test'
 import { advance, expectRoute, failNext, open, signIn, tap, top } from './helpers'
 
 const card = (page: Page, text: string) => top(page).locator('.card').filter({ hasText: text }).first()
-const field = (page: Page, name: string) => top(page).getByRole('group', { name })
+const field = (page: Page, name: string) => top(page).getByLabel(name)
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 
 async function chooseReceipts(page: Page): Promise<void> {
@@ -16,7 +16,7 @@ async function chooseReceipts(page: Page): Promise<void> {
 }
 
 async function chooseBranch(page: Page): Promise<void> {
-  await field(page, '开户行').getByRole('button').click()
+  await field(page, '开户行').click()
   await dialog(page).getByRole('button', { name: '中国农业银行' }).click()
   await dialog(page).getByRole('button', { name: '绥化市望奎支行' }).click()
   await expectRoute(page, '/pages-finance/applyLoan/index')
@@ -49,7 +49,7 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
   await top(page).getByLabel('受托支付账户名').fill('绥化农资公司')
   await top(page).getByLabel('受托支付账号').fill('6228480017352016418')
   // A look at the banks decides nothing.
-  await field(page, '开户行').getByRole('button').click()
+  await field(page, '开户行').click()
   await expect(dialog(page)).toContainText('选择银行')
   await page.goBack()
   await expect(dialog(page)).toHaveCount(0)
@@ -59,7 +59,7 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
   const choice = page.waitForEvent('filechooser')
   await tap(page, '上传合同')
   await (await choice).setFiles('sandbox/documents/businessLicence.png')
-  await expect(top(page).getByRole('button', { name: /^删除/ })).toHaveCount(1)
+  await expect(top(page).getByRole('button', { name: '删除图片' })).toHaveCount(1)
   await top(page).getByRole('checkbox', { name: /个人信息收集协议/ }).click()
   await dialog(page).getByRole('button', { name: '确定', exact: true }).click({ timeout: 20_000 })
 

@@ -45,7 +45,7 @@ test('an order goes from the mall to its second signed letter', async ({ page })
   await form.getByRole('button', { name: '确认' }).click()
   await expect(page.getByText('提货数量必须大于0')).toBeVisible()
   await form.getByLabel('提货数量').fill('10')
-  await form.getByRole('group', { name: '最晚提货时间' }).getByRole('button').click()
+  await form.getByRole('button', { name: '最晚提货时间' }).click()
   await page.getByRole('dialog', { name: '最晚提货时间' }).getByRole('button', { name: '确认' }).click()
   await failNext(page, phone, { match: 'saveOrUpdate', effect: 'unheard' })
   await form.getByRole('button', { name: '确认' }).click()
@@ -84,7 +84,7 @@ test('a pickup that is changed keeps its address, and leaves the others alone', 
 
   const form = page.getByRole('dialog', { name: /提货明细$/ })
   const choose = async () => {
-    await form.getByRole('group', { name: '最晚提货时间' }).getByRole('button').click()
+    await form.getByRole('button', { name: '最晚提货时间' }).click()
     await page.getByRole('dialog', { name: '最晚提货时间' }).getByRole('button', { name: '确认' }).click()
     await form.getByRole('button', { name: '确认' }).click()
     await expect(form).toBeHidden()
@@ -94,7 +94,7 @@ test('a pickup that is changed keeps its address, and leaves the others alone', 
   await choose()
   // Another place is chosen by its whole address.
   await order.locator('section').nth(1).getByText('编辑').click()
-  await form.getByRole('group', { name: '提货地点' }).getByRole('button').click()
+  await form.getByRole('button', { name: '提货地点' }).click()
   const site = page.getByRole('dialog', { name: '选择提货地点' }).getByRole('radio').last()
   const address = await site.innerText()
   await site.click()
@@ -104,7 +104,7 @@ test('a pickup that is changed keeps its address, and leaves the others alone', 
 
   // Its address has left the book.
   await order.locator('section').first().getByText('编辑').click()
-  await expect(form.getByRole('group', { name: '提货地点' })).toHaveText(place)
+  await expect(form.getByRole('button', { name: '提货地点' })).toHaveText(place)
   await form.getByLabel('提货数量').fill('16')
   await form.getByRole('button', { name: '确认' }).click()
   await expect(page.getByText('最多还可以提15袋')).toBeVisible()

@@ -72,7 +72,7 @@ test('a summer order is priced, confirmed and signed, and its deposit opens the 
   await chooseSalesman(page, '李海燕')
   const next = top(page).getByRole('button', { name: '下一步' })
   await top(page).getByRole('button', { name: '五常库' }).click()
-  await expect(top(page).getByRole('alert')).toHaveText('当前签约库点已达签约上限，请联系相关服务人员')
+  await expect(top(page).getByLabel('签约数量')).toHaveAccessibleDescription('当前签约库点已达签约上限，请联系相关服务人员')
   await expect(next).toBeDisabled()
   await top(page).getByRole('button', { name: '双城库' }).click()
   await next.click()

@@ -11,9 +11,9 @@ const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true }
 async function fillIn(page: Page, amount: string, land: string): Promise<void> {
   await top(page).getByLabel('申请金额（元）').fill(amount)
   await top(page).getByLabel('计划种植面积（亩）').fill(land)
-  await top(page).getByRole('group', { name: '借款用途' }).getByRole('button').click()
+  await top(page).getByRole('button', { name: '借款用途' }).click()
   await dialog(page).getByRole('radio').first().click()
-  await top(page).getByRole('group', { name: '收款账户' }).getByRole('button').click()
+  await top(page).getByRole('button', { name: '收款账户' }).click()
   await page.getByRole('radio', { name: /农业银行/ }).click()
   await page.getByRole('button', { name: '确认', exact: true }).click()
   await top(page).getByRole('checkbox', { name: '已阅读个人信息收集协议' }).click()

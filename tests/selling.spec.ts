@@ -126,14 +126,15 @@ test('a reservation is filled in, says first what is missing, and is sent as it 
   await open(page, '/pages-reservation/index')
   await tap(page, '立即预约')
   await expectRoute(page, '/pages-reservation/reservation-create')
-  const field = (name: string) => top(page).getByRole('group', { name })
+  const field = (name: string) => top(page).getByLabel(name)
   const pick = async (name: string) => {
-    await field(name).getByRole('button').click()
+    await field(name).click()
     await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
   }
   await expect(field('售粮模式')).toContainText('订单农业')
   await tap(page, '提交')
-  await expect(page.locator('.toast')).toHaveText('请选择业务单号')
+  await expect(field('业务单号')).toBeFocused()
+  await expect(field('业务单号')).toHaveAccessibleDescription('必填 请选择业务单号')
 
   await choose(page, '点击选择业务单号')
   await expect(field('收粮库点')).toContainText('双城库')
@@ -144,7 +145,7 @@ test('a reservation is filled in, says first what is missing, and is sent as it 
   await pick('预约送货日期')
   await tap(page, '点击选择提货地址')
   await page.getByRole('button', { name: '兴隆镇红旗村晒场' }).click()
-  await field('银行卡').first().getByRole('button').click()
+  await field('银行卡').first().click()
   await page.getByRole('dialog').getByText('中国农业银行').click()
   await inDialog(page, '确认')
   await expect(field('是否需要绿色通道服务').getByRole('radio', { name: '是' })).toBeChecked()

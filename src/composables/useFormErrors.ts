@@ -1,9 +1,16 @@
-import { computed, nextTick, ref, shallowRef } from 'vue'
+import { computed, nextTick, ref, shallowRef, watch } from 'vue'
+import { say } from '@/utils/feedback'
 
 type Errors<Field extends string> = Partial<Record<Field, string | false>>
 
+/** A whole form is being looked through. */
+let trying = false
+
+/** For a field: what turns up while it is filled in is said at once. Of a whole form only the first that is wrong is told. */
+export const useSaidError = (error: () => string | false | undefined) => watch(error, (wrong) => wrong && !trying && say(wrong))
+
 /**
- * What is wrong with a form, field by field: told from the first try to send it until it is right.
+ * What is wrong with a form, field by field: shown from the first try to send it until it is right.
  * `<RegisterItem :error="errors.name" />`, and before it is sent `if (!passes()) return`
  * In a long form a field may tell it as soon as it has been filled in: `@blur="left('name')"`
  */
@@ -21,14 +28,19 @@ export function useFormErrors<Field extends string>(check: () => Errors<Field>) 
 
   /** Otherwise the first field that is wrong comes into view, ready to be put right. */
   function passes(): boolean {
-    tried.value = true
-    if (!Object.values(errors.value).some(Boolean)) return true
+    tried.value = trying = true
+    const isRight = !Object.values(errors.value).some(Boolean)
     nextTick(() => {
+      trying = false
+      if (isRight) return
       const wrong = document.querySelector('.page--top .register-item--wrong')
-      wrong?.querySelector<HTMLElement>('input, textarea, button')?.focus({ preventScroll: true })
+      const control = wrong?.querySelector<HTMLElement>(':is(input, textarea, button):enabled')
+      control?.focus({ preventScroll: true })
       wrong?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+      // Where a field has several controls, none of them is described by what is wrong with it.
+      if (!control?.hasAttribute('aria-describedby')) say(wrong?.querySelector('.register-item__error')?.textContent ?? '')
     })
-    return false
+    return isRight
   }
 
   return { errors, passes, left }
