@@ -73,10 +73,12 @@ export const storedInput = (stock: FarmStock, pictures: Picture[]): InputForm =>
   pictures,
 })
 
-export const inputErrors = ({ fgKind, fgSpecification, fgQuantity }: InputForm) => ({
+export const inputErrors = ({ fgType, fgKind, fgSpecification, fgQuantity, pictures }: InputForm) => ({
+  fgType: !fgType && '请选择农资类型',
   fgKind: !fgKind.trim() && '请输入品种',
   fgSpecification: !fgSpecification.trim() && '请输入规格',
   fgQuantity: !fgQuantity.trim() && '请输入数量',
+  pictures: !pictures.length && '请上传农资购买凭证',
 })
 
 /** The form stays as it is: who goes back from fertiliser to seed finds the crop chosen before. */

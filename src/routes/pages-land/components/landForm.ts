@@ -5,6 +5,8 @@ import { codesOf } from '@/api/common/regions'
 import type { LandDetail } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
 import { onResetAccount } from '@/store/resetAccount'
+import { CERTIFIED } from './landKinds'
+import { landErrors } from './landRules'
 import type { LandAnswers } from './landRules'
 import type { AttachedProof } from './proofs'
 
@@ -23,6 +25,13 @@ export interface LandForm extends LandAnswers {
   farmerLandId: string
   contractId: string
 }
+
+export const landFormErrors = (form: LandForm) => ({
+  ...landErrors(form),
+  region: !form.region.some(Boolean) && '请选择所在村',
+  usages: !form.usages.length && '证明材料不能为空',
+  pictures: form.contractType === CERTIFIED && !form.pictures.length && '请上传土地确权证表单页及承包地块示意图照片',
+})
 
 export const newLand = (contractType: string): LandForm => ({
   contractType,

@@ -29,10 +29,11 @@ function areaError(area: string): string | false {
   return !!area && !isArea(area) && AREA_FORM
 }
 
-export const subsidyErrors = ({ corn, soya, paddy }: SubsidyForm) => ({
+export const subsidyErrors = ({ corn, soya, paddy, pictures }: SubsidyForm) => ({
   corn: areaError(corn),
   soya: areaError(soya),
   paddy: areaError(paddy),
+  pictures: !pictures.length && '请上传种植证明图片',
 })
 
 export const subsidyToSend = (form: SubsidyForm, imageIds: string[]): Omit<Subsidy, 'subsidyDetailId'> => ({

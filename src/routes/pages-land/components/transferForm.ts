@@ -33,19 +33,14 @@ function areaError(area: string): string | false {
   return !isArea(area) && AREA_FORM
 }
 
-export const transferErrors = ({ comeFrom, area, begin, end }: TransferForm) => ({
+export const transferErrors = ({ comeFrom, area, region, begin = '', end = '', pictures }: TransferForm) => ({
   comeFrom: !comeFrom.trim() && '土地流出方不能为空',
   area: areaError(area),
+  region: !region.some(Boolean) && '请填写土地所在地区',
   begin: !begin && '流转开始时间不能为空',
-  end: !end && '流转结束时间不能为空',
+  end: end ? end <= begin && '流转开始时间必须小于流转结束时间' : '流转结束时间不能为空',
+  pictures: !pictures.length && '请上传流转合同照片',
 })
-
-/** What no single field can tell. */
-export function transferTrouble({ region, begin = '', end = '', pictures }: TransferForm): string | undefined {
-  if (!region.some(Boolean)) return '请填写土地所在地区'
-  if (end <= begin) return '流转开始时间必须小于流转结束时间'
-  return pictures.length ? undefined : '请上传流转合同照片'
-}
 
 /** A place that wasn't chosen anew keeps its names. */
 export async function transferToSend(form: TransferForm, imageIds: string[]): Promise<TransferContract> {
