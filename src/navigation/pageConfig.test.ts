@@ -10,9 +10,16 @@ test('every page has one route, every route its page, and every tab is one', () 
   expect(files.map((file) => `/${file.replaceAll('\\', '/').slice(0, -4)}`).sort()).toEqual([...routes].sort())
 })
 
-test('a page without a title carries the name of the app, one with an empty title none', () => {
+test('a page without a title carries the name of the app', () => {
   expect(windowOptions('/pages-kestrova/home').navigationBarTitleText).toBe('Tillmora')
-  expect(windowOptions('/platforms/app-plus/login').navigationBarTitleText).toBe('')
+})
+
+test('every page has a name to be heard, also where its title bar is empty', () => {
+  const nameless = routes.map(windowOptions).filter(({ navigationStyle, navigationBarTitleText: title, name = title }) => {
+    // Who draws the bar names the page.
+    return navigationStyle !== 'custom' && ['', 'Tillmora'].includes(name!)
+  })
+  expect(nameless).toEqual([])
 })
 
 test('a page that signs as it opens is opened by the app alone', () => {

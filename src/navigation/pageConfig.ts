@@ -31,6 +31,7 @@ const subPackages = [
   agreement, contract, chart, insurance, info, mp, shop, settlement, dopra, appointment, kestrova, summerOrder,
 ]
 
+export const APP = 'Tillmora'
 export const HOME = '/pages/home/index'
 
 /** The tab bar's pages in their order. */
@@ -44,7 +45,7 @@ export const pageConfig = {
   pages: mainPages,
   globalStyle: {
     navigationBarTextStyle: 'black',
-    navigationBarTitleText: 'Tillmora',
+    navigationBarTitleText: APP,
     navigationBarBackgroundColor: '#F8F8F8',
   } satisfies WindowOptions,
   subPackages,

@@ -2,6 +2,8 @@
 
 export interface WindowOptions {
   navigationBarTitleText?: string
+  /** What a page without a title of its own is called by whoever hears it, and by the browser. */
+  name?: string
   navigationBarBackgroundColor?: string
   navigationBarTextStyle?: 'black' | 'white'
   /** "custom": the page draws its own bar. */
@@ -51,10 +53,14 @@ export const insideOnly = { insideOnly: true } as const
 export const insideOnlyElse = (outsideTo: string): WindowOptions => ({ insideOnly: true, outsideTo })
 export const searchBar = (placeholder: string): WindowOptions => ({ searchPlaceholder: placeholder })
 
-/** A page by its path and title; without a title it carries the app's name, with an empty one none. */
+/** A page by its path and title; without a title it carries the app's name. */
 export function page<const Path extends string>(path: Path, title?: string, ...options: WindowOptions[]): Page<Path> {
   return { path, style: Object.assign(title === undefined ? {} : { navigationBarTitleText: title }, ...options) }
 }
+
+/** Nothing stands in its title bar, unless the page itself writes it there. */
+export const untitled = <const Path extends string>(path: Path, name: string, ...options: WindowOptions[]): Page<Path> =>
+  page(path, '', { name }, ...options)
 
 export function subPackage<const Root extends string, Path extends string>(
   root: Root,

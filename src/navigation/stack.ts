@@ -1,10 +1,10 @@
 // The page stack. A page that is opened lies on top of the one before, which keeps its state, its scroll place and
 // its typed text until one comes back. Every page of the stack has its own entry in the browser's history, so the
 // browser's and the phone's way back is the page's.
-import { markRaw, nextTick, ref, shallowReactive, shallowRef } from 'vue'
+import { computed, markRaw, nextTick, ref, shallowReactive, shallowRef } from 'vue'
 import type { Component, ComponentPublicInstance } from 'vue'
 import { onceConnected } from '@/utils/onceConnected'
-import { HOME, isPageRoute, isTabRoute, windowOptions } from './pageConfig'
+import { APP, HOME, isPageRoute, isTabRoute, windowOptions } from './pageConfig'
 import type { PageRoute, TabRoute } from './pageConfig'
 import { findPage } from './loadPage'
 import { closeOverlay, isCovered, onOverlayOpen } from './overlays'
@@ -45,6 +45,8 @@ export class StackedPage {
   readonly key = `${run}-${++count}`
   readonly style
   readonly title
+  /** What it is called also where no title is seen. */
+  readonly name = computed(() => [this.title.value, this.style.name].find((name) => name && name !== APP) ?? APP)
   readonly phase = ref<Phase>('hidden')
   /** Slides in instead of being there at once. */
   readonly slides = ref(false)

@@ -1,5 +1,5 @@
 // Grain in store as a bank's security, for its owners: cooperation, receipts, bills, and taking the grain out.
-import { bottom150, insideOnlyElse, page, redBar, redBarBlackText, subPackage } from '@/navigation/pages'
+import { bottom150, insideOnlyElse, page, redBar, redBarBlackText, subPackage, untitled } from '@/navigation/pages'
 
 /** What these say is true once, for whoever has just done it. */
 const cooperationResult = insideOnlyElse('/pages-bank/cooperation-list/index')
@@ -20,10 +20,10 @@ export default subPackage('pages-bank', 'bank', [
   page('cooperation/cancel-success', '撤销成功', cooperationResult),
   page('warehousing-list/index', '入库综合质量确认单'),
   page('warehouse-list/index', '仓单'),
-  page('warehouse-detail/index', '', redBarBlackText),
-  page('warehousing-confirm/index', '', redBarBlackText),
+  untitled('warehouse-detail/index', '仓单详情', redBarBlackText),
+  untitled('warehousing-confirm/index', '入库综合质量确认单', redBarBlackText),
   page('cost-compute/cost-list', '结算单'),
-  page('cost-compute/cost-detail', '', redBarBlackText),
+  untitled('cost-compute/cost-detail', '结算单明细', redBarBlackText),
   page('cost-compute/pay-offline', '结算单线下付款'),
   page('cost-compute/pay-success', '结算单线下付款', insideOnlyElse('/pages-bank/cost-compute/cost-list')),
   page('out-bank/out-list', '出库申请'),
@@ -32,11 +32,11 @@ export default subPackage('pages-bank', 'bank', [
   page('out-bank/out-detail', '申请出库详情'),
   page('out-bank/out-success', '申请出库', insideOnlyElse('/pages-bank/out-bank/out-list')),
   page('pledge/quality-list', '质押确认书', bottom150),
-  page('pledge/quality-detail', '', redBarBlackText),
+  untitled('pledge/quality-detail', '质押确认书详情', redBarBlackText),
   page('pledge/unfasten-list', '解押通知书', bottom150),
-  page('pledge/unfasten-detail', '', redBarBlackText),
+  untitled('pledge/unfasten-detail', '解押通知书详情', redBarBlackText),
   page('pledge/close-list', '平仓通知书', bottom150),
-  page('pledge/close-detail', '', redBarBlackText),
-  page('warehouse-detail/detail', '', redBar),
+  untitled('pledge/close-detail', '平仓通知书详情', redBarBlackText),
+  untitled('warehouse-detail/detail', '仓单详情', redBar),
   page('serviceContract/index', '服务协议', redBar),
 ])

@@ -1,5 +1,5 @@
 // The warehouse service, for owners of stored grain: bringing it in, passing it on, fetching it.
-import { forPersons, insideOnlyElse, page, pullDown, redBar, subPackage } from '@/navigation/pages'
+import { forPersons, insideOnlyElse, page, pullDown, redBar, subPackage, untitled } from '@/navigation/pages'
 
 /** Where a letter waits whose signing was broken off. */
 const transfer = insideOnlyElse('/pages-dopra/goods_ownership_transfer/index')
@@ -16,20 +16,20 @@ export default subPackage('pages-dopra', 'dopra', [
   page('beforehand/contactList', '联系人'),
   page('beforehand/carInfo', '车辆信息', redBar),
   page('beforehand/putPoint', '车辆信息', redBar),
-  page('warehouseReceipt/index', '', redBar),
+  untitled('warehouseReceipt/index', '我的仓单', redBar),
   page('warehouseReceipt/detail', '我的仓单', redBar),
   page('warehouseReceipt/registerDetail', '详情', redBar),
   page('quality/index', '综合质量确认单', redBar),
   page('property/index', '资产动态', redBar),
   page('progress/index', '入库进度', redBar),
   page('sell/index', '我要卖粮'),
-  page('sign/index', ''),
-  page('sign/signSuccess', '', insideOnlyElse('/pages-dopra/quality/index')),
+  untitled('sign/index', '综合质量确认单'),
+  untitled('sign/signSuccess', '签署综合质量确认单', insideOnlyElse('/pages-dopra/quality/index')),
   page('assets/index', '我的资产'),
   page('goods_ownership_transfer/index', '货权转移'),
   page('goods_ownership_transfer/signList', '快捷签署'),
-  page('esign/esign-view', '', transfer),
-  page('esign/sign-result', '', transfer),
+  untitled('esign/esign-view', '签署货权转移函', transfer),
+  untitled('esign/sign-result', '签署货权转移函', transfer),
   page('appointment/index', '预约出库', forPersons),
   page('appointment/details', '司机列表', pullDown),
   page('appointment/esign-view', '出库确认', insideOnlyElse('/pages-dopra/appointment/index')),

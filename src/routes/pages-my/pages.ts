@@ -1,18 +1,18 @@
 // What the "my" tab leads to, for whoever is signed in: profile, enterprises, bank cards, addresses.
-import { insideOnlyElse, page, searchBar, subPackage } from '@/navigation/pages'
+import { insideOnlyElse, page, searchBar, subPackage, untitled } from '@/navigation/pages'
 
 export default subPackage('pages-my', 'my', [
   page('personal', '个人信息'),
   page('bank/bank-card-add', '添加银行卡'),
   page('bank/bank-card-edit', '完善银行卡'),
-  page('bank/bank-list', undefined, searchBar('输入要搜索的银行名称')),
-  page('bank/open-bank', undefined, searchBar('输入要搜索的开户行网点名称')),
+  page('bank/bank-list', undefined, searchBar('输入要搜索的银行名称'), { name: '选择银行' }),
+  page('bank/open-bank', undefined, searchBar('输入要搜索的开户行网点名称'), { name: '选择开户行' }),
   page('bank/bank-card-addPass', '添加银行卡/存折'),
   page('bank/index', '银行卡'),
   page('bank/bank-card-detail', '银行卡详情'),
   page('evaluation/index', '服务评价'),
-  page('evaluation/show', '', insideOnlyElse('/pages-my/evaluation/index')),
-  page('evaluation/form', ''),
+  untitled('evaluation/show', '服务评价', insideOnlyElse('/pages-my/evaluation/index')),
+  untitled('evaluation/form', '服务记录'),
   page('about/list', '关于Varrow'),
   page('help/list', '帮助中心'),
   page('extraData/index', '补充信息'),
@@ -24,8 +24,8 @@ export default subPackage('pages-my', 'my', [
   page('modifyPhone/liveVerify', '活体识别'),
   page('modifyPhone/newPhoneVerify', '新手机号码验证', insideOnlyElse('/pages-my/modifyPhone/index')),
   page('enterprise/chooseEnterprise', '选择您要进入的企业'),
-  page('enterprise/addEnterprise/index', ''),
-  page('enterprise/addEnterpriseResult', '', insideOnlyElse('/pages-my/enterprise/chooseEnterprise')),
+  untitled('enterprise/addEnterprise/index', '添加企业'),
+  untitled('enterprise/addEnterpriseResult', '添加企业', insideOnlyElse('/pages-my/enterprise/chooseEnterprise')),
   page('enterprise/modifyEnterprise', '企业/法人信息'),
   page('enterprise/modifyContact', '企业联系人信息'),
   page('addressInfo/index', '地址簿'),

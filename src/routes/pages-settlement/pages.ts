@@ -1,5 +1,5 @@
 // Settling delivered grain, for sellers: at the day's price, or at one that they fix; with advances and Trovell.
-import { customBar, insideOnly, insideOnlyElse, page, subPackage } from '@/navigation/pages'
+import { customBar, insideOnly, insideOnlyElse, page, subPackage, untitled } from '@/navigation/pages'
 
 /** What these say is true once, for whoever has just done it. */
 const futuresResult = insideOnlyElse('/pages-settlement/settle-3/index')
@@ -47,6 +47,6 @@ export default subPackage('pages-settlement', 'settlement', [
   page('settle-calculator', '粮价试算'),
   page('delivery-calculator', 'Trovell试算', customBar),
   page('PLUMYR-calculator', '定价成本试算', customBar),
-  page('esign-view', '', insideOnly),
+  untitled('esign-view', '签署合同', insideOnly),
   page('all-delivery', '购买Trovell', customBar),
 ])
