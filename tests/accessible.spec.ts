@@ -111,6 +111,7 @@ for (const [who, entries] of Object.entries(pages)) {
         await expect(top(page).locator('.page__wait')).toHaveCount(0)
         await page.evaluate(stillness)
         expect.soft(await barriers(page), [route, ...taps].join(' → ')).toEqual([])
+        expect.soft(await page.title(), `the name of ${route}`).toMatch(/^(?!Tillmora - ).+ - Tillmora$/)
       }
     })
   }
@@ -191,6 +192,26 @@ test('a question says its text, and the key that has asked for it doesn’t answ
   await expect(question).toHaveAccessibleDescription('登出会退出当前账号')
   await page.keyboard.press('Escape')
   await expect(signOut).toBeFocused()
+})
+
+test('going back by keys, nothing hides behind the bars', async ({ page }) => {
+  await signIn(page)
+  for (const route of ['/pages-summer-order/home/index', '/pages-loan/loanRecord/index', '/pages-bank/cost-compute/cost-list']) {
+    await page.goto(`/#${route}`, { waitUntil: 'networkidle' })
+    const buttons = top(page).locator('.page__scroll button:visible')
+    await expect(buttons.nth(12)).toBeAttached()
+    await buttons.last().focus()
+    for (let left = await buttons.count(); left > 1; left--) {
+      await page.keyboard.press('Shift+Tab')
+      const hidden = await page.evaluate(() => {
+        const field = document.activeElement!
+        const { left, top, width, height } = field.getBoundingClientRect()
+        const seen = document.elementFromPoint(left + width / 2, top + height / 2)
+        return !seen || field.contains(seen) || seen.contains(field) ? '' : `${field.textContent} behind ${seen.textContent}`
+      })
+      expect.soft(hidden, route).toBe('')
+    }
+  }
 })
 
 /** What is half faded in has no contrast yet. */
