@@ -31,12 +31,14 @@ test('messages are read, followed and deleted', async ({ page }) => {
   await expect(page.getByText('删除失败')).toBeVisible()
   await expect(messages).toHaveCount(3)
   // Also without swiping.
-  await messages.first().getByRole('button', { name: '删除这条消息' }).click()
+  await messages.first().getByRole('button', { name: /^删除.+的消息/ }).click()
   await failNext(page, phone, { match: 'notice/delete', effect: 'unheard' })
   await remove()
   await expect(page.getByText('删除成功')).toBeVisible()
   await expect(messages).toHaveCount(2)
   expect(await messages.first().innerText()).not.toBe(first)
+  // One goes on with the next one.
+  await expect(messages.first().getByRole('button', { name: /^删除.+的消息/ })).toBeFocused()
 
   await messages.filter({ hasText: '补充信息' }).getByRole('button', { name: '补充信息' }).click()
   await expectRoute(page, '/pages-my/extraData/index')

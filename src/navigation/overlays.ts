@@ -1,5 +1,6 @@
 // What lies over a page: sheets, dialogs, pictures. While one is open it has the focus and the page behind is out of reach;
 // the way back closes it first. The control kit opens them all over a mask, by which they are found.
+import { standInFor } from './standIn'
 
 const isClosed = (overlay: HTMLElement) => overlay.style.display === 'none' || overlay.className.includes('-leave-active')
 
@@ -72,7 +73,7 @@ function leave(popup: HTMLElement): void {
   if (popup.isConnected && !isClosed(maskOf(popup))) return
   const { activeElement } = document
   // Whoever has gone on to another page, or to another sheet, stays there.
-  if (activeElement === document.body || popup.contains(activeElement)) openers.get(popup)?.focus({ preventScroll: true })
+  if (activeElement === document.body || popup.contains(activeElement)) standInFor(openers.get(popup))?.focus({ preventScroll: true })
   openers.delete(popup)
 }
 
