@@ -4,6 +4,7 @@ import Components from 'unplugin-vue-components/vite'
 import { existsSync, readdirSync } from 'node:fs'
 import { relative } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { sandbox } from './sandbox/plugin.ts'
 
@@ -15,12 +16,23 @@ const controls = readdirSync(here('node_modules/vant/es'))
   .filter((control) => existsSync(here(`node_modules/vant/es/${control}/style/index.mjs`)))
   .map((control) => `vant/es/${control}/style/index`)
 
+/** Icons are letters of a font of their own. They are seen, not read out; older phones know only the first form. */
+const silentIcons: Plugin = {
+  name: 'silent-icons',
+  enforce: 'pre',
+  transform: {
+    filter: { id: /vant\/es\/icon\/index\.css/ },
+    handler: (code) => code.replace(/content:("\\e\w+")/g, 'content:$1;content:$1/""'),
+  },
+}
+
 export default defineConfig({
   resolve: { alias: { '@': here('src') } },
   plugins: [
     vue({ features: { optionsAPI: false } }),
     // Vant's controls are found without imports, in unit tests without their styles; our own are imported where they are used.
     Components({ dirs: [], dts: false, resolvers: [VantResolver({ importStyle: !process.env.VITEST })] }),
+    silentIcons,
     sandbox(),
   ],
   // Servers on several ports don't disturb one another.
