@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { daySeries, priceRange } from './daySeries'
+import { daySeries, priceRange, trendText } from './daySeries'
 
 const row = (publishTime: string, price?: string) => ({ publishTime, price })
 
@@ -18,4 +18,12 @@ test('the axis brackets the prices', () => {
   expect(range(1.21, 1.2345, 1.2456)).toEqual([1.14, 1.3])
   expect(range(1)).toEqual([0.94, 1.05])
   expect(range()).toEqual([0, 1])
+})
+
+test('the line is told in words', () => {
+  const told = (...prices: number[]) => trendText(prices.map((price, index) => ({ time: `2026-12-0${index + 1} 08:00`, price })))
+  expect(told(1.21, 1.3, 1.2456)).toBe('12月3日每斤1.2456元，和12月1日相比涨了0.0356元')
+  expect(told(1.21, 1.2)).toBe('12月2日每斤1.2000元，和12月1日相比跌了0.0100元')
+  expect(told(1.21, 1.21)).toBe('12月2日每斤1.2100元，和12月1日相比没有变化')
+  expect(told(1.21)).toBe('12月1日每斤1.2100元')
 })
