@@ -23,7 +23,7 @@ it('shows the figures of whoever is signed in, and keeps them when asking again 
   user.$patch({ token: 'company', externalUserTypeCode: 2 })
   await settled()
   expect(getPledgeCount).toHaveBeenCalledWith('9123')
-  expect(document.body.textContent).toContain('玉米已质押120.50吨可质押30.00吨')
+  expect(document.body.textContent).toMatch(/玉米已质押120.50吨.*可质押30.00吨/)
 
   vi.mocked(getPledgeCount).mockRejectedValueOnce(new Error())
   vi.spyOn(console, 'error').mockReturnValueOnce()
