@@ -48,7 +48,7 @@ it('sums up the grain, and keeps the figures when a later load fails', async () 
 it('offers the most urgent signature, and leads to it', async () => {
   const basisDelayApplyDTO = { id: '3', contractOssId: 'F3' }
   const text = await show({ toDoNum: 2, settlementNum: 4, basisDelayApplyDTO, summerContractDTO: { orderId: 'O7' } })
-  expect(text).toContain('2您有[夏季一口价合同]待签署')
+  expect(text).toContain('您有[夏季一口价合同]待签署2')
   document.querySelector('button')!.click()
   await settled()
   expect(topPage()).toMatchObject({ route: '/pages-summer-order/order-sign/sign/contract-confirm', query: { id: 'O7' } })

@@ -9,8 +9,8 @@ vi.mock('@/api/summerOrder')
 const contract = (type: number, status: number) => ({ type, summerOrderIncreasesApiDTOList: [{ id: 'A', status }] }) as OrderContract
 
 it.each([
-  ['an add-on that waits for its price', [contract(1, 3), contract(5, 3)], '您有 [Plumyr合同] 待点价去点价'],
-  ['a protection that waits for its signature', [contract(1, 3), contract(5, 1)], '您有 [Trovell合同] 待签署去签署'],
+  ['an add-on that waits for its price', [contract(1, 3), contract(5, 3)], '您有 [Plumyr合同] 待点价2去点价'],
+  ['a protection that waits for its signature', [contract(1, 3), contract(5, 1)], '您有 [Trovell合同] 待签署2去签署'],
 ])('one code names %s', async (_what, contracts, text) => {
   vi.mocked(getSummerorderTodo).mockResolvedValue({ code: '10000', message: '', data: { type: 3, toDoNum: 2 } })
   document.body.innerHTML = '<main></main>'
