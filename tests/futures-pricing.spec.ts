@@ -58,7 +58,7 @@ test('delivered loads are signed for, priced once though the answer is lost, and
   await top(page).getByLabel('期货点价目标价格').fill('2305.5')
   await tap(page, '提交点价申请')
   await expect(dialog(page)).toContainText('2,305.50')
-  await expect(dialog(page).getByRole('button', { name: '确认(' })).toBeDisabled()
+  await expect(dialog(page).getByRole('button', { name: '确认' })).toBeDisabled()
   await page.clock.fastForward(6000)
   await failNext(page, phone, { match: 'applyFuturesPricing', effect: 'unheard' })
   await confirm(page)

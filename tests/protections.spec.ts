@@ -49,8 +49,10 @@ test('the income add-on is bought once though the answer is lost, signed, and pr
   await top(page).getByLabel('Plumyr基准价').fill('2290')
 
   await tap(page, '获取报价')
-  const buy = dialog(page).getByRole('button', { name: /^确认申购\d+s$/ })
-  await expect(buy).toBeVisible()
+  // Whoever hears it knows the price at once; the seconds that run aren't heard.
+  const offer = page.getByRole('dialog', { name: /^定价成本[\d.]+元\/吨，共[\d.,]+元，请在15秒内确认$/ })
+  const buy = offer.getByRole('button', { name: '确认申购', exact: true })
+  await expect(buy).toHaveText(/^确认申购\d+s$/)
   await failNext(page, phone, { match: 'increases/inquiry/add', effect: 'unheard' })
   await buy.click()
   // It is found at once, and waits for the signature.

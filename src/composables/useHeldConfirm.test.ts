@@ -6,17 +6,17 @@ beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 it.each([
-  [true, ['确认(5)', '确认(1)', '确认(0)', '确认']],
-  [false, ['确认(5)', '确认(1)', '确认', '确认']],
+  [true, ['(5)', '(1)', '(0)', '']],
+  [false, ['(5)', '(1)', '', '']],
 ])('holds the tap for five seconds, also when it is asked again (counts to zero: %s)', (countsToZero, texts) => {
-  const { shown, held, confirmText } = effectScope().run(() => useHeldConfirm({ countsToZero }))!
+  const { shown, held, left } = effectScope().run(() => useHeldConfirm({ countsToZero }))!
   shown.value = true
   vi.advanceTimersByTime(3000)
   shown.value = false
   shown.value = true
   const seen = [0, 4000, 1000, 1000].map((milliseconds) => {
     vi.advanceTimersByTime(milliseconds)
-    return [confirmText.value, held.value]
+    return [left.value, held.value]
   })
   expect(seen).toEqual(texts.map((text, index) => [text, index < 2]))
 })

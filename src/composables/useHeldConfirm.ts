@@ -4,9 +4,9 @@ import { useCountdown } from './useCountdown'
 /**
  * A question whose "确认" can only be tapped after some seconds, for what can't be undone. Setting `shown` opens it and
  * starts the seconds anew:
- *   <CommonModal show-close v-model:show="shown" :confirm-text="confirmText" :confirm-disabled="held" :action="submit">
+ *   <CommonModal show-close v-model:show="shown" :confirm-count="left" :confirm-disabled="held" :action="submit">
  */
-export function useHeldConfirm({ countsToZero = true, seconds = 5, text = '确认', count = (left: number) => `(${left})` } = {}) {
+export function useHeldConfirm({ countsToZero = true, seconds = 5, write = (left: number) => `(${left})` } = {}) {
   const shown = ref(false)
   // The zero is still read while the button can already be tapped.
   const last = countsToZero ? 1 : 0
@@ -14,6 +14,6 @@ export function useHeldConfirm({ countsToZero = true, seconds = 5, text = '确�
   watch(shown, (open) => (open ? start(Date.now() + (seconds + last) * 1000) : stop()), { flush: 'sync' })
 
   const held = computed(() => secondsLeft.value > last)
-  const confirmText = computed(() => (secondsLeft.value ? `${text}${count(secondsLeft.value - last)}` : text))
-  return { shown, held, confirmText }
+  const left = computed(() => (secondsLeft.value ? write(secondsLeft.value - last) : ''))
+  return { shown, held, left }
 }

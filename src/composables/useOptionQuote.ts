@@ -11,6 +11,7 @@ import { dataOf, isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { useCountdown } from './useCountdown'
 import { usePolling } from './usePolling'
+import { useTimeSaid } from './useTimeSaid'
 
 interface QuoteOptions {
   productType: ProductType
@@ -57,6 +58,7 @@ export function useOptionQuote({
   const { secondsLeft: timeLeft, start, stop } = useCountdown(lapse)
   const last = lingers ? 1 : 0
   const secondsLeft = computed(() => Math.max(0, timeLeft.value - last))
+  useTimeSaid(() => secondsLeft.value)
 
   async function queryPrice(deliveryId: string): Promise<Quote | undefined> {
     try {
@@ -78,7 +80,7 @@ export function useOptionQuote({
       const price = await underLoading(() => poll(() => queryPrice(id), { pause, limit }), '价格获取中...')
       if (!price) throw new UserError(lateText)
       quote.value = price
-      start(Date.now() + (price.countdownSeconds + last) * 1000)
+      if (!trial) start(Date.now() + (price.countdownSeconds + last) * 1000)
       return price
     } catch (error) {
       if (error instanceof Cancelled) withdraw(id)
