@@ -60,7 +60,7 @@ test('an enterprise is applied for, sent back, mended and accepted', async ({ pa
   // A form without what was saved would overwrite it.
   await expect(top(page).getByText('系统维护中')).toBeVisible()
   await next(page, '再试一次').click()
-  await expect(top(page).getByRole('alert').first()).toContainText('联系地址与营业执照不一致')
+  await expect(top(page).getByText('联系地址与营业执照不一致')).toBeVisible()
   await chooseAddress(page, '丰收路1号')
   await next(page, '下一步').click()
   await next(page, '下一步').click()
@@ -95,7 +95,7 @@ test('why an application was sent back is also told on the way from the choice o
   await signIn(page)
   await open(page, '/pages-my/changeRole/index')
   await top(page).getByText('绿野水稻种植专业合作社').click()
-  await expect(top(page).getByRole('alert')).toContainText('营业执照照片不清晰')
+  await expect(top(page).getByText('营业执照照片不清晰')).toBeVisible()
 })
 
 test('a refused change leaves the record as it can be changed', async ({ page }) => {

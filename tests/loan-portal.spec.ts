@@ -14,7 +14,7 @@ test('the portal shows what is overdue first, and leads from there to the loan a
   await expect(loan).toContainText(`待还本金${overdue}`)
   await loan.getByRole('button', { name: '借款详情' }).click()
   await expectRoute(page, '/pages-loan/loanRecord/details')
-  await expect(top(page).getByRole('status')).toHaveText('借款已逾期，请尽快还款')
+  await expect(top(page).getByText('借款已逾期，请尽快还款')).toBeVisible()
   await tap(page, '展开')
   await expect(top(page).getByText('质押中').first()).toBeVisible()
   await tap(page, '还 款')

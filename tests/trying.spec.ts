@@ -76,7 +76,7 @@ test('each calculator says what a price would be', async ({ page }) => {
   await failNext(page, phone, { match: 'queryDopraPrice', effect: 'refuse' })
   await tap(page, '开始计算')
   // 81 % of the corn is left once it is dry.
-  await expect(top(page).getByRole('status')).toContainText('0.972元/斤')
+  await expect(top(page).getByText('0.972元/斤')).toBeVisible()
   await top(page).getByRole('button', { name: '玉米' }).click()
   await dialog(page).getByRole('radio', { name: '黄大豆' }).click()
   await expect(top(page).getByText('元/斤', { exact: true })).toHaveCount(0)

@@ -4,15 +4,15 @@ import { onOverlayOpen, topPage } from '@/navigation'
 import '@/styles/feedback.css'
 import type { DialogTexts } from './dialog'
 
-/** What comes up in it is read out. It has to be there before. */
+/** What comes up in them is read out, with all that is there: so what is only heard has its own. They have to be there before. */
 const heard = document.createElement('div')
-heard.setAttribute('role', 'status')
-document.body.append(heard)
-const word = heard.appendChild(document.createElement('p'))
+const word = document.createElement('p')
 word.className = 'unseen'
+for (const place of [heard, word]) place.setAttribute('role', 'status')
+document.body.append(heard, word)
 
 function show(element: HTMLElement): void {
-  if (!heard.isConnected) document.body.append(heard)
+  if (!heard.isConnected) document.body.append(heard, word)
   if (!element.isConnected) heard.append(element)
 }
 
