@@ -77,8 +77,7 @@ function leave(popup: HTMLElement): void {
   openers.delete(popup)
 }
 
-/** What each pop-up says of itself. */
-const brought = new WeakMap<Element, string[]>()
+const namedHere = new WeakSet<Element>()
 /** In characters: what is longer is read at leisure, not called out. */
 const LONG = 200
 let textCount = 0
@@ -88,18 +87,16 @@ let textCount = 0
  * by a text where an element's id belongs, or not at all.
  */
 function nameIt(popup: HTMLElement): void {
-  const own = brought.get(popup) ?? popup.getAttributeNames()
-  brought.set(popup, own)
   popup.setAttribute('aria-modal', 'true')
   const title = popup.querySelector('.van-dialog__header, .van-action-sheet__header, h2')
   const texts = textsOf(popup)
-  const isNamed = own.includes('aria-label')
-  if (!isNamed) {
+  if (!popup.hasAttribute('aria-label') || namedHere.has(popup)) {
+    namedHere.add(popup)
     popup.removeAttribute('aria-labelledby')
     popup.setAttribute('aria-label', wordsOf(title ? [title] : texts) || '请选择')
   }
-  if (own.includes('aria-describedby')) return
-  const tells = (isNamed || title) && wordsOf(texts).length <= LONG
+  // A name that says more than the title has said it all.
+  const tells = title?.textContent.includes(popup.getAttribute('aria-label')!) && wordsOf(texts).length <= LONG
   popup.setAttribute('aria-describedby', tells ? texts.map((text) => (text.id ||= `text-${++textCount}`)).join(' ') : '')
 }
 
