@@ -1,4 +1,5 @@
 // What happens when the app starts and when it comes to the front.
+import { watch } from 'vue'
 import { answerKeys, keepFieldInSight } from '@/device/keyboard'
 import { system } from '@/device/platform'
 import { useGlobalStore } from '@/store/global.store'
@@ -24,7 +25,10 @@ export function startUp(): void {
   toFront()
 
   // The first screen comes first, with its menus and then what lies below them.
-  const menus = useHomeStore().queryMenus().catch(() => undefined)
+  const loadMenus = () => useHomeStore().queryMenus().catch(() => undefined)
+  const menus = loadMenus()
+  // Guests may have others.
+  watch(() => user.token, loadMenus)
   Promise.race([menus, pause(5000)]).then(() => setTimeout(startRest, 1000))
 }
 

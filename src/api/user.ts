@@ -45,6 +45,7 @@ export interface UserRecord extends RegionFields {
   /** An enterprise's record has these. */
   companyName?: string
   socialCreditCode?: string
+  email?: string
   conName?: string
   type?: string
   /** The farmer's record; its fields count where the record itself lacks them. */

@@ -4,7 +4,6 @@ import { isPageRoute, isTabRoute, navigateBack, reLaunch, stack, switchTab, topP
 import type { PageQuery, PageRoute } from '@/navigation'
 import type { StackedPage } from '@/navigation/stack'
 import { HOME } from '@/navigation/pageConfig'
-import { useFarmerStore } from '@/store/farmer.store'
 import { useGlobalStore } from '@/store/global.store'
 import type { ScanEntry } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
@@ -53,7 +52,7 @@ async function openOrHome(route: string, query: PageQuery = {}): Promise<void> {
 
 async function handleScanned(scanEntry: ScanEntry | null, route: PageRoute): Promise<void> {
   const isScanned = scanEntry?.consultantId || scanEntry?.scanCode
-  if (isScanned && useFarmerStore().isComplete) await (await import('./scanEntry')).handleScanEntry(scanEntry, route)
+  if (isScanned) await (await import('./scanEntry')).handleScanEntry(scanEntry, route)
 }
 
 /** `mallFlag` 1: the sign-in began in the mall. */

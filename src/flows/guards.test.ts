@@ -15,7 +15,6 @@ import { routerChange } from './routerChange'
 vi.mock('@/utils/feedback')
 vi.mock('@/api/user')
 vi.mock('@/api/finance')
-vi.mock('@/store/home.store', () => ({ useHomeStore: () => ({ init: vi.fn(), queryMenus: vi.fn() }) }))
 
 const HOME = '/pages/home/index'
 const LOGIN = '/platforms/app-plus/login'

@@ -10,7 +10,6 @@ import { handleScanEntry } from './scanEntry'
 
 vi.mock('@/api/adviser')
 vi.mock('@/api/user')
-vi.mock('@/store/home.store', () => ({ useHomeStore: () => ({ init: vi.fn() }) }))
 vi.mock('@/utils/feedback')
 
 const ok = <T>(data: T) => ({ code: '10000', message: '', data })
@@ -22,7 +21,7 @@ beforeEach(() => {
   setActivePinia(createPinia())
   useGlobalStore().scanInfo = entry
   Object.assign(useUserStore(), { token: 't', externalUserTypeCode: 1, userInfo: farmer })
-  useFarmerStore().farmerInfo = farmer
+  useFarmerStore().isComplete = true
   vi.mocked(underLoading).mockImplementation((task) => task())
   vi.mocked(confirm).mockResolvedValue(false)
   vi.mocked(adviser.bindCounselor).mockResolvedValue(ok(null))

@@ -53,8 +53,9 @@ export async function scanForDiscount(scanEntry?: ScanEntry | null): Promise<voi
   confirm({ title: '扫码成功', content: '扫码成功！', always: true })
 }
 
-/** Deals with a scanned entry once; after a failure it stays for another try. */
+/** Deals with a scanned entry once, as soon as the farmer's record is complete; after a failure it stays for another try. */
 export async function handleScanEntry(scanEntry?: ScanEntry | null, tabUrl?: string): Promise<void> {
+  if (!useFarmerStore().isComplete) return
   try {
     await scanForConsultant(scanEntry, tabUrl)
     await scanForDiscount(scanEntry)

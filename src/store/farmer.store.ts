@@ -1,5 +1,4 @@
-// The signed-in user as most pages see them, and what the bank-card pages hand to one another. `farmerInfo` is the record
-// of `userStore` with the portrait; `getUserInfo` of that store renews both.
+// The signed-in user as most pages see them, and what the bank-card pages hand to one another.
 import { defineStore } from 'pinia'
 import { bindCounselor, getCounselor } from '@/api/adviser'
 import type { Counselor } from '@/api/adviser'
@@ -15,17 +14,14 @@ import { onResetAccount } from './resetAccount'
 import { useUserStore } from './user.store'
 
 export interface FarmerInfo extends UserRecord {
-  /** A local address of the portrait `headId`. */
+  /** A local address of the portrait; see `getHeadImg`. */
   headUrl?: string
-  farmerName?: string
-  partnersLicenseNum?: string
-  variety?: string
-  email?: string
 }
 
 export const useFarmerStore = defineStore('farmerStore', {
   state: () => ({
-    farmerInfo: {} as FarmerInfo,
+    /** The last one that was fetched: its file id, and its local address. */
+    portrait: { id: '', url: '' },
     isComplete: false,
     /** The adviser who looks after the farmer, once `getConsultant` has asked. */
     consultant: null as Counselor | null,
@@ -38,34 +34,34 @@ export const useFarmerStore = defineStore('farmerStore', {
   }),
 
   getters: {
-    isRealName: ({ farmerInfo }) => !!farmerInfo.hasVerify,
-    threeFactorVerify: ({ farmerInfo }) => !!farmerInfo.hasThreeVerify,
-    idCardFrontNum: ({ farmerInfo }) => farmerInfo.idCardFront ?? '',
-    idCardBackNum: ({ farmerInfo }) => farmerInfo.idCardBack ?? '',
+    /** The record of whoever is signed in, with their portrait. */
+    farmerInfo: ({ portrait }): FarmerInfo => {
+      const { token, userInfo } = useUserStore()
+      return token ? { ...userInfo, headUrl: portrait.url } : {}
+    },
+    isRealName: () => useUserStore().isRealName,
+    threeFactorVerify: () => useUserStore().threeFactorVerify,
+    idCardFrontNum: () => useUserStore().idCardFrontNum,
+    idCardBackNum: () => useUserStore().idCardBackNum,
     isFirst: ({ isComplete }) => !isComplete,
-    phone: ({ farmerInfo }) => farmerInfo.mobile,
+    phone(): string | undefined {
+      return this.farmerInfo.mobile
+    },
     /** What the mall and its customer service take the user for. */
-    userType: ({ farmerInfo: { userTypes } }) => (userTypes && !userTypes.includes(UserType.enterprise) ? 'personal' : 'enterprise'),
+    userType(): 'personal' | 'enterprise' {
+      const { userTypes } = this.farmerInfo
+      return userTypes && !userTypes.includes(UserType.enterprise) ? 'personal' : 'enterprise'
+    },
   },
 
   actions: {
-    /** Takes over a record. What is already known of the same person stays; another person starts afresh. */
-    updateFarmerInfo(record: UserRecord) {
-      if (record.userId !== this.farmerInfo.userId) this.tokenError()
-      this.farmerInfo = { ...this.farmerInfo, ...record }
-      this.getHeadImg(record.headId)
-    },
-
-    async getHeadImg(id?: string) {
-      if (!id || id === portrait.id) return
-      portrait.id = id
+    /** Fetches the portrait `headId` of the record. Pages that show it ask for it. */
+    async getHeadImg(id = '') {
+      if (id === this.portrait.id) return
       const url = await request.showImg(id).catch(() => '')
-      if (id !== portrait.id) return URL.revokeObjectURL(url)
-      // The next record asks again for a picture that didn't come.
-      if (!url) return dropPortrait()
-      URL.revokeObjectURL(portrait.url)
-      portrait.url = url
-      this.farmerInfo.headUrl = url
+      if (!url) return
+      URL.revokeObjectURL(this.portrait.url)
+      this.portrait = { id, url }
     },
 
     async getAbout() {
@@ -94,14 +90,6 @@ export const useFarmerStore = defineStore('farmerStore', {
       return reply
     },
 
-    /** The session has ended by itself: nothing of the person stays. */
-    tokenError() {
-      dropPortrait()
-      this.farmerInfo = {}
-      this.isComplete = false
-      this.consultant = null
-    },
-
     /** Ends the session on this phone. The account stays. */
     logout() {
       return useUserStore().logout()
@@ -109,15 +97,8 @@ export const useFarmerStore = defineStore('farmerStore', {
   },
 })
 
-/** The portrait that `headUrl` shows or that is being fetched. */
-const portrait = { id: '', url: '' }
-
-function dropPortrait(): void {
-  URL.revokeObjectURL(portrait.url)
-  Object.assign(portrait, { id: '', url: '' })
-}
-
 onResetAccount(() => {
-  dropPortrait()
-  useFarmerStore().$reset()
+  const farmer = useFarmerStore()
+  URL.revokeObjectURL(farmer.portrait.url)
+  farmer.$reset()
 })

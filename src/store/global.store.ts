@@ -1,11 +1,12 @@
 // What the whole app shares besides the session: the backend's switches, the phone's permissions, a scanned code.
 import { defineStore } from 'pinia'
+import { connectSession } from '@/api/common/request'
 import { getAdviserConfig, getMiniConfig, getSignConfig } from '@/api/basics'
 import type { ConfigEntry } from '@/api/basics'
 import { system } from '@/device/platform'
 import { getStorage, setStorage } from '@/device/storage'
+import { toast } from '@/utils/feedback'
 import { leadToSignIn } from '@/utils/leadToSignIn'
-import { useFarmerStore } from './farmer.store'
 import { onResetAccount } from './resetAccount'
 import { useThemeStore } from './theme.store'
 import { useUserStore } from './user.store'
@@ -87,9 +88,16 @@ export const useGlobalStore = defineStore('globalStore', {
       const user = useUserStore()
       if (code !== '401' || !(user.token || user.authorizedToken)) return
       user.tokenError()
-      useFarmerStore().tokenError()
       leadToSignIn('登录已过期，请重新登录')
     },
+  },
+})
+
+connectSession({
+  onEnd(code) {
+    if (String(code) === '401') return useGlobalStore().netWorkError(code)
+    useUserStore().tokenError()
+    setTimeout(() => toast('当前登录企业已停用，请重新登录！', 3000), 300)
   },
 })
 

@@ -4,12 +4,7 @@ import * as api from '@/api/home'
 import { getCurrentLocation } from '@/device/position'
 import { useHomeStore } from './home.store'
 
-// The stores and the API need each other, so what is mocked can't be read from the module itself.
-vi.mock('@/api/home', () => {
-  const names = ['getSystemDate', 'queryMenuTree', 'queryInfoByPage', 'getCompanyNearestBylatlog', 'getSummerOrderListByRegion']
-  names.push('postWarehouseNearestApi', 'postGrowerCategoryApi', 'postGrowerPriceListApi', 'getPriceFromDopra', 'queryHomepageBasis')
-  return Object.fromEntries(names.map((name) => [name, vi.fn()]))
-})
+vi.mock('@/api/home')
 vi.mock('@/device/position')
 
 const reply = (data: unknown, code = '10000') => ({ code, message: '', data }) as never

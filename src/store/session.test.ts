@@ -13,7 +13,6 @@ import { useUserStore } from './user.store'
 
 vi.mock('@/utils/feedback')
 vi.mock('@/utils/leadToSignIn')
-vi.mock('./home.store', () => ({ useHomeStore: () => ({ init: vi.fn(), queryMenus: async () => {} }) }))
 
 const FIRST = 'user-base/api/external-user/login/sms'
 const PERSON = 'user-base/api/external-user/login/customerPersonal'
@@ -203,7 +202,7 @@ describe('of one account nothing reaches the next', () => {
     setStorage('auth', 'Bearer finance')
     answers[RECORD] = ok({ userId: '5', companyName: '丰盈合作社' })
     await user.doSecondLogin({ externalUserTypeCode: 2, customerId: '5' })
-    expect(useFarmerStore().farmerInfo).toEqual({ userId: '5', companyName: '丰盈合作社' })
+    expect(useFarmerStore().farmerInfo).toEqual({ userId: '5', companyName: '丰盈合作社', headUrl: '' })
     expect(localStorage.getItem('auth')).toBeNull()
   })
 
@@ -286,16 +285,17 @@ it('deletes the account only when the backend says so with its text', async () =
 
 it('fetches a portrait once and lets go of the one before', async () => {
   const revoke = vi.spyOn(URL, 'revokeObjectURL')
+  await signIn()
   const farmer = useFarmerStore()
-  farmer.updateFarmerInfo({ userId: '1', headId: 'a' })
-  await vi.waitFor(() => expect(farmer.farmerInfo.headUrl).toBeTruthy())
-  const first = farmer.farmerInfo.headUrl
-  farmer.updateFarmerInfo({ userId: '1', headId: 'a' })
+  await Promise.all([farmer.getHeadImg('a'), farmer.getHeadImg()])
+  await farmer.getHeadImg('a')
   expect(sent(PICTURE)).toHaveLength(1)
+  const first = farmer.farmerInfo.headUrl
+  expect(first).toBeTruthy()
 
-  farmer.updateFarmerInfo({ userId: '1', headId: 'b' })
-  await vi.waitFor(() => expect(farmer.farmerInfo.headUrl).not.toBe(first))
+  await farmer.getHeadImg('b')
+  expect(farmer.farmerInfo.headUrl).not.toBe(first)
   expect(revoke).toHaveBeenCalledWith(first)
-  farmer.updateFarmerInfo({ userId: '2' })
-  expect(farmer.farmerInfo).toEqual({ userId: '2' })
+  useUserStore().clearToken()
+  expect([farmer.farmerInfo, farmer.portrait]).toEqual([{}, { id: '', url: '' }])
 })

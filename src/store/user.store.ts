@@ -14,9 +14,6 @@ import { found, isOk, recordOf } from '@/utils/isOk'
 import { shareLoad } from '@/api/common/shareLoad'
 import { showFailure } from '@/utils/showFailure'
 import { UserError } from '@/utils/userError'
-import { useFarmerStore } from './farmer.store'
-import { useGlobalStore } from './global.store'
-import { useHomeStore } from './home.store'
 import { onResetAccount, resetAccount } from './resetAccount'
 
 interface Session {
@@ -43,6 +40,7 @@ export const useUserStore = defineStore('userStore', {
     authorizedToken: getStorage<string>('authorizedToken'),
     authorizedInfo: getStorage<Partial<AuthorizedInfo>>('authorizedInfo') || {},
     externalUserTypeCode: Number(getStorage('externalUserTypeCode')),
+    /** Outlives a session that has run out: the pages of whoever it was are still open. */
     userInfo: {} as UserRecord,
     /** Whose pages are still open, once somebody else may be signed in. */
     pagesOf: '',
@@ -51,7 +49,7 @@ export const useUserStore = defineStore('userStore', {
   getters: {
     /** An enterprise is signed in. */
     hasCrop: ({ token, externalUserTypeCode }) => !!token && externalUserTypeCode === ENTERPRISE,
-    isRealName: ({ userInfo }) => !!userInfo.hasVerify,
+    isRealName: ({ token, userInfo }) => !!token && !!userInfo.hasVerify,
     threeFactorVerify: ({ userInfo }) => !!userInfo.hasThreeVerify,
     idCardFrontNum: ({ userInfo }) => userInfo.idCardFront ?? '',
     idCardBackNum: ({ userInfo }) => userInfo.idCardBack ?? '',
@@ -147,7 +145,6 @@ export const useUserStore = defineStore('userStore', {
       // The number may stand in any of three places, with the others empty.
       const idCardNum = own.idCardNum || own.identityCardNo || ext?.idCardNum
       this.userInfo = { ...ext, ...own, idCardNum }
-      useFarmerStore().updateFarmerInfo(this.userInfo)
     },
 
     /** Whether to ask for the contact address: once a day, until there is one. */
@@ -178,8 +175,6 @@ export const useUserStore = defineStore('userStore', {
 
     async logout() {
       this.clearToken()
-      // Guests may have other menus. The home tab asks again where these don't come: who has signed out is out.
-      useHomeStore().queryMenus().catch(() => undefined)
     },
 
     /** Deletes the account. */
@@ -209,11 +204,6 @@ onResetAccount(() => {
 connectSession({
   token: () => useUserStore().token,
   authorizedToken: () => useUserStore().authorizedToken,
-  onEnd(code) {
-    if (String(code) === '401') return useGlobalStore().netWorkError(code)
-    useUserStore().tokenError()
-    setTimeout(() => toast('当前登录企业已停用，请重新登录！', 3000), 300)
-  },
 })
 
 guardPages((route) =>

@@ -3,6 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { uploadPDF } from '@/api/dopraOutbound'
 import { uploadFinanceFile } from '@/api/finance'
 import { setStorage } from '@/device/storage'
+// Ends the session when the backend says so.
+import '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { leadToSignIn } from '@/utils/leadToSignIn'

@@ -111,12 +111,10 @@ interface SessionSource {
   onEnd: (code: string | number) => void
 }
 
-let session: SessionSource = { token: () => '', authorizedToken: () => '', onEnd: () => {} }
+const session: SessionSource = { token: () => '', authorizedToken: () => '', onEnd: () => {} }
 
-/** The store of the session hands itself down: this layer never asks for a store. */
-export const connectSession = (source: SessionSource): void => {
-  session = source
-}
+/** The stores hand the session down: this layer never asks for one. */
+export const connectSession = (source: Partial<SessionSource>) => Object.assign(session, source)
 
 /** The session token, or until the account is chosen the token of the first sign-in step. */
 export const sessionToken = () => session.token() || session.authorizedToken()
