@@ -1,6 +1,7 @@
 import vue from 'eslint-plugin-vue'
 import { defineConfig, globalIgnores } from 'eslint/config'
 import ts from 'typescript-eslint'
+import { noCircles } from './scripts/noCircles.mjs'
 
 /** Arrows point one way: routes → components → flows → composables → store → api → device. */
 const below = (files, ...forbidden) => ({
@@ -59,7 +60,9 @@ export default defineConfig(
   vue.configs['flat/essential'],
   { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: ts.parser } } },
   {
+    plugins: { house: { rules: { 'no-circles': noCircles } } },
     rules: {
+      'house/no-circles': 'error',
       'vue/multi-word-component-names': 'off',
       // A page looks the same whichever pages were open before. What several files share stands in src/styles/.
       'vue/enforce-style-attribute': ['error', { allow: ['scoped'] }],
