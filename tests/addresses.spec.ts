@@ -98,6 +98,7 @@ test('an address is added, changed and deleted', async ({ page }) => {
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('删除成功')).toBeVisible()
   await expect(entries).toHaveCount(2)
+  await expect(entries.locator('button:focus')).toHaveCount(1)
 })
 
 test('who has to sign in first is led there, and comes back to the addresses', async ({ page }) => {

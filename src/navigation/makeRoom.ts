@@ -35,8 +35,8 @@ function lowerBar(page: Element, isUsed: boolean): void {
 function makeRoom(): void {
   const field = document.activeElement as HTMLElement
   const page = field.closest('.page__scroll')
-  // Titles and dialogs only take the focus to be read out.
-  const isUsed = field.tabIndex >= 0 && field.matches(':focus-visible')
+  // Pages, their titles and dialogs come by themselves, and only take the focus to be read out.
+  const isUsed = field.matches(':focus-visible:not(.page, h1, [role=dialog])')
   if (page && !field.closest('.action-bar')) lowerBar(page, isUsed)
   if (!isUsed) return
   for (let box = field.parentElement; box; box = box.parentElement) {

@@ -10,7 +10,7 @@ interface Gap {
 }
 
 /** Where one can go on. Not in a field: it would open the keyboard. */
-const STOPS = ':is(h2, h3, h4, button:enabled, a, [tabindex="0"]):not(input, textarea, [inert] *)'
+const STOPS = ':is(h2, h3, h4, button:enabled, a, [tabindex="0"]):not(input, textarea, [inert], [inert] *)'
 const SCOPES = '.page, [role=dialog]'
 
 /** What had the focus last, the newest first. A question on top of a sheet leads back over both. */
@@ -42,25 +42,29 @@ export function standInFor(element: HTMLElement | undefined): HTMLElement | unde
   return stop
 }
 
+// ---- what has gone ----
+
 document.addEventListener('focusin', ({ target }) => {
   recent = [target as HTMLElement, ...recent.filter((one) => one !== target)].slice(0, 5)
 })
+
 /** What has lost the focus, and nothing else has it yet. Whoever has tapped beside it isn't called back. */
 let left: EventTarget | null = null
 document.addEventListener('focusout', ({ target, relatedTarget }) => (left = relatedTarget ? null : target))
 document.addEventListener('click', () => (left = null), true)
 
-new MutationObserver((records) => {
-  const gone = recent.filter((one) => !one.isConnected && !gaps.has(one))
-  if (!gone.length) return
-  for (const { target, removedNodes, previousSibling } of records) {
-    for (const item of removedNodes) {
-      for (const one of gone) {
-        if (!item.contains(one)) continue
-        const before = previousSibling instanceof Element ? previousSibling : (previousSibling as CharacterData | null)?.previousElementSibling
-        gaps.set(one, { parent: target as Element, item: item as Element, place: before ? [...(target as Element).children].indexOf(before) + 1 : 0 })
-      }
-    }
+function follow(one: HTMLElement, records: MutationRecord[]): void {
+  const record = records.find(({ removedNodes }) => [...removedNodes].some((item) => item.contains(one)))
+  // Whoever leaves a page is received by the next one.
+  if (!(record?.target instanceof Element) || !record.target.closest(SCOPES)) return
+  if (!one.isConnected) {
+    const parent = record.target
+    const item = [...record.removedNodes].find((node) => node.contains(one)) as Element
+    let before = record.previousSibling
+    while (before && !(before instanceof Element)) before = before.previousSibling
+    gaps.set(one, { parent, item, place: before ? [...parent.children].indexOf(before) + 1 : 0 })
   }
-  if (recent[0] === left && gone.includes(recent[0]) && document.activeElement === document.body) standInFor(recent[0])?.focus({ preventScroll: true })
-}).observe(document.body, { childList: true, subtree: true })
+  // What has only moved takes it back.
+  if (one === left && document.activeElement === document.body) standInFor(one)?.focus({ preventScroll: true })
+}
+new MutationObserver((records) => recent.forEach((one) => follow(one, records))).observe(document.body, { childList: true, subtree: true })
