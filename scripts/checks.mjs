@@ -31,9 +31,16 @@ function compiled() {
   return cacheFolder('compiled')
 }
 
+async function lint() {
+  const fine = await run('lint', 'eslint', ['.', '--cache', '--cache-location', '.cache/lint'])
+  // What it found in a file may be mended in another one, as circles of imports are.
+  if (!fine) rmSync(join(root, '.cache/lint'), { force: true })
+  return fine
+}
+
 /** Side by side, each with whether it found nothing. */
 export const quickChecks = () => [
   run('types', 'vue-tsc', ['--noEmit', '-p', '.']),
-  run('lint', 'eslint', ['.', '--cache', '--cache-location', '.cache/lint']),
+  lint(),
   run('unit tests', 'vitest', ['run', '--reporter=dot', '--experimental.fsModuleCache', `--experimental.fsModuleCachePath=${compiled()}`]),
 ]
