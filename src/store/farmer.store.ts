@@ -92,7 +92,7 @@ export const useFarmerStore = defineStore('farmerStore', {
 
     /** Ends the session on this phone. The account stays. */
     logout() {
-      return useUserStore().logout()
+      useUserStore().logout()
     },
   },
 })

@@ -187,7 +187,7 @@ describe('of one account nothing reaches the next', () => {
     useFarmerStore().bankInfo = { bankType: '1' }
     useFinanceStore().userInfo.customerId = '9'
 
-    await useFarmerStore().logout()
+    useFarmerStore().logout()
     expect(user).toMatchObject({ token: '', authorizedInfo: {}, externalUserTypeCode: 0, userInfo: {}, isRealName: false })
     expect(useFarmerStore()).toMatchObject({ farmerInfo: {}, bankInfo: {} })
     expect(useFinanceStore().userInfo.customerId).toBe('')

@@ -168,12 +168,14 @@ export const useUserStore = defineStore('userStore', {
       else Object.assign(this, ended)
     },
 
+    /** Forgets whoever is signed in, or about to be. */
     clearToken() {
       resetAccount()
       this.keepSession({ token: '', authorizedToken: '', authorizedInfo: {}, externalUserTypeCode: 0 })
     },
 
-    async logout() {
+    /** The user's own wish. The functions on the home tab follow by themselves. */
+    logout() {
       this.clearToken()
     },
 
@@ -182,7 +184,7 @@ export const useUserStore = defineStore('userStore', {
       const { code, message } = await logoff()
       const done = code === ReturnCode.OK
       await alert({ title: done ? '注销用户成功' : '注销用户失败', content: message })
-      if (done) await this.logout()
+      if (done) this.logout()
     },
 
     /** Withdraws the deletion. */
