@@ -8,9 +8,9 @@ const EDGE = 8
 /** Beside an arrow at the end of a row, or a mark at its beginning. */
 const ASIDE = 44
 
-/** Where taps are aimed at: a button as a whole, of a row that is one only its arrow or mark. */
+/** Where taps are aimed at: a button as a whole, of a row that is one only its arrow or mark. What keys have reached is seen whole. */
 function targetsOn(page: Element, self: Element): DOMRect[] {
-  const isRow = (element: Element) => !element.matches('.van-button') && element.clientWidth > page.clientWidth * 0.6
+  const isRow = (element: Element) => !element.matches('.van-button, :focus-visible') && element.clientWidth > page.clientWidth * 0.6
   return [...page.querySelectorAll(TAPPABLE)]
     .filter((element) => element !== self)
     .flatMap((element) => (isRow(element) ? [...element.querySelectorAll('.van-icon')] : [element]))
@@ -62,12 +62,14 @@ export function useFreeSpot(button: Readonly<Ref<HTMLElement | null>>) {
       const page = element?.closest('.page')
       if (!page) return
       page.addEventListener('scroll', rest, { capture: true, passive: true })
+      page.addEventListener('focusin', rest)
       content.observe(page, { childList: true, subtree: true })
       rest()
       onCleanup(() => {
         clearTimeout(timer)
         content.disconnect()
         page.removeEventListener('scroll', rest, { capture: true })
+        page.removeEventListener('focusin', rest)
       })
     },
     { immediate: true, flush: 'post' },
