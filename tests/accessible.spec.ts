@@ -101,7 +101,7 @@ for (const [who, entries] of Object.entries(pages)) {
         await page.goto('about:blank')
         await page.goto(`/#${route}`, { waitUntil: 'networkidle' })
         for (const [, name, place, text] of taps.map((tap) => /^([^#=]+)(?:#(\d))?(?:=(.+))?$/.exec(tap)!)) {
-          const control = text ? page.getByLabel(name) : page.getByRole('button', { name }).or(page.getByRole('checkbox', { name, exact: true }))
+          const control = text ? page.getByLabel(name) : page.getByRole('button', { name }).or(page.getByRole('checkbox', { name: new RegExp(`${name.replace('+', '\\+')}$`) }))
           // The page before may still be there, with a button of that name.
           const inUse = control.and(page.locator(':not([inert] *)')).nth(Number(place ?? 1) - 1)
           await (text ? inUse.fill(text) : inUse.click())
@@ -214,6 +214,25 @@ test('going back by keys, nothing hides behind the bars', async ({ page }) => {
   }
 })
 
+test('a plate is typed by keys, and each of them is heard', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-appointment/appointmentList')
+  await top(page).getByRole('button', { name: '填报车牌号' }).first().click()
+  await top(page).getByRole('button', { name: '第1位' }).press('Enter')
+  const keys = page.getByRole('dialog', { name: '车牌键盘' })
+  const press = async (key: string, heard: string) => {
+    await keys.getByRole('button', { name: key, exact: true }).press('Enter')
+    await expect(page.getByRole('status').filter({ hasText: heard })).toHaveCount(1)
+  }
+  await press('吉', '吉，第2位 空')
+  // Other keys have come in the place of the provinces.
+  await expect(keys.getByRole('button', { name: '1', exact: true })).toBeFocused()
+  await press('A', 'A，第3位 空')
+  await press('删除', '第2位 A')
+  await press('删除', '已删除A，第1位 吉')
+  await expect(keys.getByRole('button', { name: '删除' })).toBeFocused()
+})
+
 /** What is half faded in has no contrast yet. */
 async function stillness(): Promise<void> {
   // The first frame draws what has come, the second one sets it in motion.
@@ -227,10 +246,26 @@ interface Violation {
   nodes: { target: string[]; failureSummary: string }[]
 }
 
+interface Axe {
+  run(options: object): Promise<{ violations: Violation[] }>
+  setup(): void
+  teardown(): void
+  commons: { text: { accessibleText(element: Element): string } }
+}
+
 async function barriers(page: Page): Promise<string[]> {
-  const found = await page.evaluate(async () => {
-    const { axe } = window as unknown as { axe: { run(options: object): Promise<{ violations: Violation[] }> } }
-    return (await axe.run({ iframes: false, runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'] })).violations
+  const { found, alike } = await page.evaluate(async () => {
+    const { axe } = window as unknown as { axe: Axe }
+    const { violations } = await axe.run({ iframes: false, runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'] })
+    // Whoever hears a form can't tell fields of one name apart by their place.
+    axe.setup()
+    const fields = [...document.querySelectorAll('input, textarea, .choice-row, .picture-list button, [role=checkbox], [role=switch], [role=radiogroup]')]
+    const names = fields.filter((field) => field.checkVisibility() && !field.closest('[inert]')).map((field) => axe.commons.text.accessibleText(field))
+    axe.teardown()
+    return { found: violations, alike: names.filter((name, place) => names.indexOf(name) < place) }
   })
-  return found.flatMap(({ id, nodes }) => nodes.map(({ target, failureSummary }) => `${id}: ${target.join(' ')}\n${failureSummary}`))
+  return [
+    ...found.flatMap(({ id, nodes }) => nodes.map(({ target, failureSummary }) => `${id}: ${target.join(' ')}\n${failureSummary}`)),
+    ...alike.map((name) => `more than one field is called "${name}"`),
+  ]
 }

@@ -48,7 +48,7 @@ for (let share = 0; share < SHARES; share += 1) {
       await page.evaluate((route) => location.replace(`#${route}`), route)
       await page.evaluate(quiet)
       for (const name of taps) {
-        const choice = top(page).getByRole('checkbox', { name, exact: true })
+        const choice = top(page).getByRole('checkbox', { name: new RegExp(`${name}$`) })
         await top(page).getByRole('button', { name }).or(choice).filter({ visible: true }).first().click()
         await page.evaluate(quiet)
       }

@@ -13,7 +13,7 @@ test('proof of own grain: a picture that was refused waits for another try, and 
   await open(page, '/pages-my/extraData/index')
   await expect(top(page).getByText('审核未通过，请重新上传')).toBeVisible()
   await top(page).getByText('自产自销证明').click()
-  const pictures = top(page).getByRole('button', { name: /^图片\d$/ })
+  const pictures = top(page).getByRole('button', { name: /^证明1图片\d$/ })
   await expect(pictures).toHaveCount(1)
   await pictures.click()
   const enlarged = page.locator('.van-image-preview')

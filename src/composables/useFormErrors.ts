@@ -6,8 +6,12 @@ type Errors<Field extends string> = Partial<Record<Field, string | false>>
 /** A whole form is being looked through. */
 let trying = false
 
-/** For a field: what turns up while it is filled in is said at once. Of a whole form only the first that is wrong is told. */
-export const useSaidError = (error: () => string | false | undefined) => watch(error, (wrong) => wrong && !trying && say(wrong))
+/**
+ * For a field: what turns up while it is filled in is said at once, but not with each sign that doesn't mend it yet. Of a whole
+ * form only the first field that is wrong is told.
+ */
+export const useSaidError = (error: () => string | false | undefined) =>
+  watch(error, (wrong, before) => wrong && !before && !trying && say(wrong))
 
 /**
  * What is wrong with a form, field by field: shown from the first try to send it until it is right.

@@ -115,7 +115,7 @@ function tidyRoles(popup: HTMLElement): void {
   popup.previousElementSibling?.removeAttribute('tabindex')
   for (const wheel of popup.querySelectorAll('.van-picker-column__wrapper')) {
     wheel.setAttribute('role', 'listbox')
-    wheel.setAttribute('aria-label', popup.getAttribute('aria-label')!)
+    wheel.setAttribute('aria-label', wheel.closest('section')?.getAttribute('aria-label') ?? popup.getAttribute('aria-label')!)
     for (const line of wheel.querySelectorAll<HTMLElement>('li')) {
       const chosen = line.classList.contains('van-picker-column__item--selected')
       line.setAttribute('role', 'option')
