@@ -2,7 +2,7 @@
 import { ocrRecognize } from '@/api/user'
 import type { RecognisedDocument } from '@/api/user'
 import { generateUUID } from '@/utils/common'
-import { toast, underLoading } from '@/utils/feedback'
+import { say, toast, underLoading } from '@/utils/feedback'
 import { isOk, recordIn } from '@/utils/isOk'
 import { logFailure } from '@/utils/logFailure'
 import { UserError } from '@/utils/userError'
@@ -81,7 +81,10 @@ async function read(kind: DocumentKind, id: string): Promise<RecognisedDocument 
   const { type, options } = documents[kind]
   const document = await ocrRcognizePhoto(type, id, options).catch(logFailure)
   if (!document) return void toast('照片已上传，但信息没有识别出来，请核对或手动填写', 3000)
-  if (kind !== 'licence' || (document.socialCode ?? '').length >= SHORTEST_CODE) return document
+  if (kind !== 'licence' || (document.socialCode ?? '').length >= SHORTEST_CODE) {
+    say('已按照片填写，请核对')
+    return document
+  }
   toast('信息识别失败，请手动输入信息', 2000)
   return {}
 }
