@@ -71,6 +71,20 @@ export default defineConfig(
       'no-undef': 'off',
     },
   },
+  {
+    // The formatter leaves templates as they are.
+    files: ['**/*.vue'],
+    rules: {
+      'vue/html-indent': 'error',
+      'vue/html-quotes': 'error',
+      'vue/html-self-closing': ['error', { html: { void: 'always' } }],
+      'vue/html-closing-bracket-newline': 'error',
+      'vue/html-closing-bracket-spacing': 'error',
+      'vue/mustache-interpolation-spacing': 'error',
+      'vue/no-multi-spaces': 'error',
+      'vue/no-spaces-around-equal-signs-in-attribute': 'error',
+    },
+  },
   { files: ['scripts/**', 'sandbox/**', '*.config.*'], rules: { 'no-console': 'off' } },
   {
     files: ['src/routes/**/*.{ts,vue}'],

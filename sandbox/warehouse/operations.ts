@@ -152,9 +152,11 @@ const storeOperations: Record<number, Operation> = {
 /** How the loads of each place are signed for: 0 as the consignee chooses, 1 as the place wants it. */
 const signingWays = ['101', '102', '111', '112', '121', '122', '131', '132'].map((key) => ({ key, value: Number(key === '122') }))
 
-/** An order is the consignee's alone. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
-const withOrder = (act: (world: World, order: OutboundOrderRecord, parameters: any) => unknown): Operation => (world, parameters) => {
+type OnOrder = (world: World, order: OutboundOrderRecord, parameters: any) => unknown
+
+/** An order is the consignee's alone. */
+const withOrder = (act: OnOrder): Operation => (world, parameters) => {
   const order = orderOf(world, parameters.warehouseOrderConsigneeId)
   return order ? act(world, order, parameters) : refuse('没有找到这张出库单，请刷新后再试')
 }
