@@ -17,10 +17,12 @@ export function answerKeys(): void {
     const { target, key } = event
     if (!(target instanceof HTMLElement) || event.defaultPrevented) return
     const role = target.getAttribute('role') ?? ''
-    if (next[key] && ['tab', 'option'].includes(role)) {
-      const siblings = [...target.parentElement!.querySelectorAll<HTMLElement>(`:scope > [role=${role}]`)]
+    if (next[key] && ['tab', 'option', 'radio'].includes(role)) {
+      const group = target.closest('[role=radiogroup]') ?? target.parentElement!
+      const siblings = [...group.querySelectorAll<HTMLElement>(`[role=${role}]`)]
       const other = siblings[siblings.indexOf(target) + next[key]]
-      other?.click()
+      // Many short lists close with the answer, which is given with Enter.
+      if (role !== 'radio') other?.click()
       other?.focus({ preventScroll: role === 'option' })
     } else if (!['Enter', ' '].includes(key) || !role || target.matches('button, a, input, textarea, [role=dialog]')) return
     else target.click()
