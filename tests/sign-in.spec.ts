@@ -84,7 +84,7 @@ test('whoever forgot the password sets a new one with a code, and signs in with 
   }
   await top(page).getByPlaceholder('手机号').fill(phone)
   await top(page).getByText('获取验证码').click()
-  await expect(top(page).getByRole('button', { name: /^\d+ s$/ })).toBeDisabled()
+  await expect(top(page).getByText(/^\d+ s$/)).toBeDisabled()
   await change({ 验证码: '000000', 密码: 'Harvest2', 再次输入密码: 'harvest2' })
   await refused('两次密码输入不一致')
   await change({ 再次输入密码: 'Harvest2' })
@@ -136,7 +136,7 @@ test('an enterprise of another phone is only entered with a code sent to that ph
   }
   await top(page).getByText('瑞禾粮食贸易有限公司').click()
   await page.getByRole('button', { name: '获取验证码' }).click()
-  await expect(page.getByRole('button', { name: /^\d+ s$/ })).toBeDisabled()
+  await expect(page.getByText(/^\d+ s$/)).toBeDisabled()
   await page.getByRole('button', { name: '取消' }).click()
   await enter('000000')
   await expect(page.getByText('验证码错误或已过期')).toBeVisible()
@@ -194,7 +194,7 @@ test('the messaging account is bound after the terms were read, and let go again
   await page.clock.fastForward(5000)
   await confirm.click()
   await page.getByRole('button', { name: '获取验证码' }).click()
-  await expect(page.getByRole('button', { name: /^\d+ s$/ })).toBeVisible()
+  await expect(page.getByText(/^\d+ s$/)).toBeVisible()
   await page.getByPlaceholder('请输入验证码').fill('000000')
   await confirm.click()
   await expect(page.getByText('验证码错误或已过期')).toBeVisible()
