@@ -264,8 +264,11 @@ async function barriers(page: Page): Promise<string[]> {
     axe.teardown()
     return { found: violations, alike: names.filter((name, place) => names.indexOf(name) < place) }
   })
+  // Whoever listens would take it for the figure of the name that comes next.
+  const nameless = await page.locator('dd:first-child').allTextContents()
   return [
     ...found.flatMap(({ id, nodes }) => nodes.map(({ target, failureSummary }) => `${id}: ${target.join(' ')}\n${failureSummary}`)),
     ...alike.map((name) => `more than one field is called "${name}"`),
+    ...nameless.map((figure) => `"${figure}" comes before its name`),
   ]
 }
