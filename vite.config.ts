@@ -69,6 +69,8 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     environment: 'happy-dom',
+    // Many files share one process, each with a world of its own in it. A process for each takes five times as long.
+    pool: 'vmThreads',
     setupFiles: 'tests/unitSetup.ts',
     // A busy machine takes its time.
     testTimeout: 20_000,

@@ -42,5 +42,5 @@ async function lint() {
 export const quickChecks = () => [
   run('types', 'vue-tsc', ['--noEmit', '-p', '.']),
   lint(),
-  run('unit tests', 'vitest', ['run', '--reporter=dot', '--experimental.fsModuleCache', `--experimental.fsModuleCachePath=${compiled()}`]),
+  run('unit tests', 'vitest', ['run', '--reporter=minimal', '--experimental.fsModuleCache', `--experimental.fsModuleCachePath=${compiled()}`]),
 ]

@@ -14,7 +14,13 @@ globalThis.setTimeout = Object.assign((...values: Parameters<typeof start>) => {
 
 afterAll(() => waiting.forEach((timer) => clearTimeout(timer)))
 
-// For the same reason, pages that are opened by the way stay blank. Whoever wants them unmocks this file.
+// What the platform hands into a test's world is made outside of it, and would be no ArrayBuffer and no plain object there.
+globalThis.ArrayBuffer = (await new Response('').arrayBuffer()).constructor as ArrayBufferConstructor
+Response.prototype.json = async function () {
+  return JSON.parse(await this.text())
+}
+
+// Pages that are opened by the way stay blank, and don't come in when the test is over. Whoever wants them unmocks this file.
 vi.mock('@/navigation/loadPage', () => ({ findPage: async () => ({ render: () => null }) }))
 
 // A test silences the failures that it brings about: vi.spyOn(console, 'error').mockReturnValue(). All others fail it.

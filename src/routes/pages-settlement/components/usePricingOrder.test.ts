@@ -4,6 +4,7 @@ import * as api from '@/api/futures'
 import { usePricingOrder } from './usePricingOrder'
 
 vi.mock('@/api/futures')
+vi.mock('@/utils/dialog', () => ({ openDialog: async () => true }))
 
 const reply = (data: unknown, code = '10000') => ({ code, message: '', data }) as never
 const order = { codeList: ['RC1'], pricingPrice: '2300' }
