@@ -42,7 +42,7 @@ function makeRoom(): void {
   for (let box = field.parentElement; box; box = box.parentElement) {
     if (!scrolls(box)) continue
     const { head, foot } = takenIn(box, field)
-    box.style.scrollPadding = `${head + GAP}px 0 ${foot + GAP}px`
+    box.style.scrollPaddingBlock = `${head + GAP}px ${foot + GAP}px`
   }
   // The browser has moved it before the bars were measured. A long text is moved to where one writes.
   if (!field.matches('textarea') || field.offsetHeight < window.innerHeight / 3) field.scrollIntoView({ block: 'nearest' })
