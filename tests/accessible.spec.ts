@@ -200,6 +200,8 @@ test('going back by keys, nothing hides behind the bars', async ({ page }) => {
     await page.goto(`/#${route}`, { waitUntil: 'networkidle' })
     const buttons = top(page).locator('.page__scroll button:visible')
     await expect(buttons.nth(12)).toBeAttached()
+    // Nothing of a page that has just come is found under a finger.
+    await page.evaluate(stillness)
     await buttons.last().focus()
     for (let left = await buttons.count(); left > 1; left--) {
       await page.keyboard.press('Shift+Tab')
