@@ -517,7 +517,23 @@ const warehouseBanners = (): Published[] => [
 ]
 
 const warehouseGrain = (): Published[] => [
-  { id: '1786500000000007001', conTitle: '存粮怎么卖', conPicture: picture('sell-stored'), linkType: NO_LINK },
+  {
+    id: '1786500000000007001',
+    conTitle: '存粮怎么卖',
+    conPicture: picture('sell-stored'),
+    linkType: NO_LINK,
+    // The picture's own words.
+    jumpNewText: html(`
+      # 1 粮食入库
+      过磅、化验，签好质量确认单，库里就给您开出仓单。
+      # 2 有人来买
+      买方看中您的仓单，您会收到一份货权转移函。
+      # 3 核对签字
+      看清数量、单价和总金额，没有问题再签署。
+      # 4 粮款到账
+      各方用印以后货权转给买方，粮不用再拉一趟。
+    `),
+  },
   { id: '1786500000000007002', conTitle: '大豆存粮怎么卖', conPicture: picture('dopra-4'), linkType: NO_LINK },
 ]
 
