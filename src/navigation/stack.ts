@@ -3,6 +3,7 @@
 // browser's and the phone's way back is the page's.
 import { computed, markRaw, nextTick, ref, shallowReactive, shallowRef } from 'vue'
 import type { Component, ComponentPublicInstance } from 'vue'
+import { wantsLessMotion } from '@/utils/lessMotion'
 import { onceConnected } from '@/utils/onceConnected'
 import { APP, HOME, isPageRoute, isTabRoute, windowOptions } from './pageConfig'
 import type { PageRoute, TabRoute } from './pageConfig'
@@ -148,7 +149,6 @@ export function pageBelow<T extends object>(): Partial<T> | undefined {
 // ---- what is on the screen ----
 
 const SLIDE = 240
-const stillness = window.matchMedia?.('(prefers-reduced-motion: reduce)')
 
 function draw(page: StackedPage): StackedPage {
   pages.push(page)
@@ -164,7 +164,7 @@ function erase(page: StackedPage): void {
 function close(page: StackedPage, slide = false): void {
   page.vanish('leaving')
   page.tell('unload')
-  if (slide && !stillness?.matches) setTimeout(erase, SLIDE, page)
+  if (slide && !wantsLessMotion()) setTimeout(erase, SLIDE, page)
   else erase(page)
 }
 
@@ -183,11 +183,11 @@ function show(next: StackedPage, keep: StackedPage[], slide: 'in' | 'out' | 'non
     else close(page, slide === 'out' && page === before)
   }
   if (before && before !== next && !gone.includes(before)) {
-    const covered = slide === 'in' && !stillness?.matches
+    const covered = slide === 'in' && !wantsLessMotion()
     before.vanish(covered ? 'under' : 'hidden')
     if (covered) setTimeout(() => before.phase.value === 'under' && before.vanish(), SLIDE)
   }
-  next.slides.value = slide === 'in' && !stillness?.matches
+  next.slides.value = slide === 'in' && !wantsLessMotion()
   keepSteps(stack)
   if (before !== next) next.appear()
 }
