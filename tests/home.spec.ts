@@ -103,3 +103,20 @@ test('whatever a lost connection has kept from the home tab comes with it', asyn
   for (const text of ['卖粮', '待办事项']) await expect(top(page).getByRole('heading', { name: text })).toBeVisible()
   await expect(top(page).locator('.banner img').first()).toBeVisible()
 })
+
+test.describe('with things that move', () => {
+  test.use({ contextOptions: { reducedMotion: 'no-preference' } })
+
+  test('banners go on by themselves, but not under the focus', async ({ page }) => {
+    await page.clock.install()
+    await open(page, HOME)
+    const banners = top(page).locator('.banner')
+    const isFirst = () => banners.getByRole('button').first().evaluate((slide) => slide.getBoundingClientRect().left >= 0)
+    await banners.getByRole('button').first().focus()
+    await page.clock.runFor(9000)
+    expect(await isFirst()).toBe(true)
+    await banners.getByRole('button').first().blur()
+    await page.clock.runFor(4500)
+    await expect.poll(isFirst).toBe(false)
+  })
+})

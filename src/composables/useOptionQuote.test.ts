@@ -60,6 +60,20 @@ it('asks for a price, waits for it and buys at it', async () => {
   expect(calls('cancel')).toEqual([])
 })
 
+const said = () => [...document.querySelectorAll('[role=status]')].map(({ textContent }) => textContent).join('')
+
+it('tells whoever hears it that a price is about to end, but not of a trial, where none can be bought', async () => {
+  replies.queryFixPrice = [ok(price)]
+  replies.sendFixPriceRequestForTrial = [ok('D1')]
+  for (const [trial, words] of [[true, ['', '']], [false, ['还剩5秒', '报价已过期']]] as const) {
+    await quoting({ trial }).ask(request)
+    await vi.advanceTimersByTimeAsync(10_500)
+    const before = said()
+    await vi.advanceTimersByTimeAsync(4500)
+    expect([before, said()]).toEqual(words)
+  }
+})
+
 it('withdraws a price that nobody accepted in time, once', async () => {
   replies.queryFixPrice = [ok(price)]
   const { ask, quote } = quoting()
