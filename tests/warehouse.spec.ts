@@ -29,7 +29,8 @@ async function signElsewhere(page: Page, address: string): Promise<void> {
 
 test('grain is booked, weighed, signed for, has its receipt, and gets a new owner', async ({ page }) => {
   const phone = await warehouseService(page)
-  await tap(page, '预约入粮')
+  await tap(page, /^预约入粮/)
+  await expectRoute(page, '/pages-dopra/beforehand/index')
   await top(page).getByText('预约入粮', { exact: true }).last().click()
   await tap(page, /玉米.*1500吨/)
   await tap(page, '下一步')
@@ -146,7 +147,8 @@ test('an order leaves by the truck, and each load is confirmed', async ({ page }
 
 test('going back from a question changes nothing, and what can’t be taken back says so', async ({ page }) => {
   const phone = await warehouseService(page)
-  await tap(page, '预约入粮')
+  await tap(page, /^预约入粮/)
+  await expectRoute(page, '/pages-dopra/beforehand/index')
   await top(page).getByText('全部预约单').click()
   const booking = card(page, '望奎库')
   await booking.getByRole('button', { name: '取消预约单' }).click()
