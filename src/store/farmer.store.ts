@@ -37,7 +37,8 @@ export const useFarmerStore = defineStore('farmerStore', {
     /** The record of whoever is signed in, with their portrait. */
     farmerInfo: ({ portrait }): FarmerInfo => {
       const { token, userInfo } = useUserStore()
-      return token ? { ...userInfo, headUrl: portrait.url } : {}
+      const isTheirs = !!portrait.id && portrait.id === userInfo.headId
+      return token ? { ...userInfo, headUrl: isTheirs ? portrait.url : '' } : {}
     },
     isRealName: () => useUserStore().isRealName,
     threeFactorVerify: () => useUserStore().threeFactorVerify,
@@ -60,6 +61,8 @@ export const useFarmerStore = defineStore('farmerStore', {
       if (id === this.portrait.id) return
       const url = await request.showImg(id).catch(() => '')
       if (!url) return
+      // The record may have another portrait by now, which has come sooner.
+      if (id !== useUserStore().userInfo.headId) return URL.revokeObjectURL(url)
       URL.revokeObjectURL(this.portrait.url)
       this.portrait = { id, url }
     },

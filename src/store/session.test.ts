@@ -283,19 +283,52 @@ it('deletes the account only when the backend says so with its text', async () =
   expect(user.token).toBe('')
 })
 
-it('fetches a portrait once and lets go of the one before', async () => {
-  const revoke = vi.spyOn(URL, 'revokeObjectURL')
-  await signIn()
-  const farmer = useFarmerStore()
-  await Promise.all([farmer.getHeadImg('a'), farmer.getHeadImg()])
-  await farmer.getHeadImg('a')
-  expect(sent(PICTURE)).toHaveLength(1)
-  const first = farmer.farmerInfo.headUrl
-  expect(first).toBeTruthy()
+describe('a portrait', () => {
+  const withPortrait = (headId?: string) => ok({ userId: '1', headId })
 
-  await farmer.getHeadImg('b')
-  expect(farmer.farmerInfo.headUrl).not.toBe(first)
-  expect(revoke).toHaveBeenCalledWith(first)
-  useUserStore().clearToken()
-  expect([farmer.farmerInfo, farmer.portrait]).toEqual([{}, { id: '', url: '' }])
+  it('is fetched once, and the one before is let go', async () => {
+    const revoke = vi.spyOn(URL, 'revokeObjectURL')
+    answers[RECORD] = withPortrait('a')
+    const user = await signIn()
+    const farmer = useFarmerStore()
+    await Promise.all([farmer.getHeadImg('a'), farmer.getHeadImg()])
+    await farmer.getHeadImg('a')
+    expect(sent(PICTURE)).toHaveLength(1)
+    const first = farmer.farmerInfo.headUrl
+    expect(first).toBeTruthy()
+
+    answers[RECORD] = withPortrait('b')
+    await user.getUserInfo()
+    expect(farmer.farmerInfo.headUrl).toBe('')
+    await farmer.getHeadImg('b')
+    expect(farmer.farmerInfo.headUrl).toBeTruthy()
+    expect(revoke).toHaveBeenCalledWith(first)
+    user.clearToken()
+    expect([farmer.farmerInfo, farmer.portrait]).toEqual([{}, { id: '', url: '' }])
+  })
+
+  it('is never that of another record, however late it comes', async () => {
+    answers[RECORD] = withPortrait('a')
+    const user = await signIn()
+    const farmer = useFarmerStore()
+    const answer = answers[PICTURE]
+    let arrive!: (answer: unknown) => void
+    answers[PICTURE] = new Promise((resolve) => (arrive = resolve))
+    const late = farmer.getHeadImg('a')
+
+    answers[RECORD] = withPortrait('b')
+    await user.getUserInfo()
+    answers[PICTURE] = answer
+    await farmer.getHeadImg('b')
+    const newer = farmer.farmerInfo.headUrl
+    arrive(answer)
+    await late
+    expect(newer).toBeTruthy()
+    expect(farmer.farmerInfo.headUrl).toBe(newer)
+
+    // Who has none is shown none.
+    answers[RECORD] = withPortrait()
+    await user.getUserInfo()
+    expect(farmer.farmerInfo.headUrl).toBe('')
+  })
 })
