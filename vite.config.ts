@@ -26,6 +26,22 @@ const silentIcons: Plugin = {
   },
 }
 
+/**
+ * A browser never asks again for a script that it couldn't fetch: the page would stay closed until the app is opened anew.
+ * So the files of a page are fetched like any other data first, and imported once all are there.
+ */
+const fetchedFirst: Plugin = {
+  name: 'fetched-first',
+  transform: {
+    filter: { id: /vite\/preload-helper/ },
+    handler(code) {
+      const link = 'const link = document.createElement("link");'
+      if (!code.includes(link)) this.error('Vite loads the files of a page in another way now.')
+      return code.replace(link, `if (!isCss) return fetch(dep).then((reply) => reply.ok ? reply.blob() : Promise.reject(reply.status));${link}`)
+    },
+  },
+}
+
 export default defineConfig({
   resolve: { alias: { '@': here('src') } },
   plugins: [
@@ -33,6 +49,7 @@ export default defineConfig({
     // Vant's controls are found without imports, in unit tests without their styles; our own are imported where they are used.
     Components({ dirs: [], dts: false, resolvers: [VantResolver({ importStyle: !process.env.VITEST })] }),
     silentIcons,
+    fetchedFirst,
     sandbox(),
   ],
   // Servers on several ports don't disturb one another.
@@ -49,6 +66,7 @@ export default defineConfig({
   build: {
     target: 'es2021',
     cssCodeSplit: true,
+    modulePreload: { resolveDependencies: (file, others, { hostType }) => (hostType === 'js' ? [...new Set([file, ...others])] : others) },
     chunkSizeWarningLimit: 700,
     // Small files that nearly every page needs travel together: on a poor connection each one costs a trip of its own.
     rolldownOptions: {

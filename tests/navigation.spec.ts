@@ -16,8 +16,8 @@ test('an unknown address, a broken query and a reload end on a usable page', asy
 })
 
 test('what was lost on the way to a page is asked for again', async ({ page }) => {
-  // As in older browsers, which answer for the same address by themselves from then on.
-  await page.route(/\/pageFiles-[^?]+$/, (route) => route.abort())
+  // Browsers don't ask again for a script that they couldn't fetch once.
+  await page.route(/\/pageFiles-/, (route) => route.abort(), { times: 1 })
   await page.goto('/#/platforms/app-plus/login')
   await expect(top(page).getByLabel('手机号')).toBeVisible()
 })

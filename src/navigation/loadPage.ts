@@ -4,21 +4,8 @@ import { pageConfig } from './pageConfig'
 /** Pages that come with the app itself, so that the first screen needs no second trip. */
 export const packedPages = new Map<string, Component>()
 
-type PageFiles = typeof import('./pageFiles')
-let list: Promise<PageFiles> | undefined
-/** Where the list of all pages is, once it didn't come. */
-let missed: string | undefined
-
 /** The list of all pages is long, and the first screen does without it. */
-function pageFiles(): Promise<PageFiles> {
-  // Older browsers never ask again for a script that didn't come, unless it has another address. All that do so name the old one.
-  list ??= (missed ? import(/* @vite-ignore */ `${missed}?${Date.now()}`) : import('./pageFiles')).catch((error) => {
-    list = undefined
-    missed ??= /https?:[^\s?]+/.exec(String(error))?.[0]
-    throw error
-  })
-  return list
-}
+const pageFiles = () => import('./pageFiles')
 
 /** The page of a route, loaded when it is first opened. */
 export async function findPage(route: string): Promise<Component> {
