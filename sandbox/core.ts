@@ -178,7 +178,7 @@ export function paged<T>(rows: T[], body: { page?: { pageNo?: number; pageSize?:
   return ok({ list: rows.slice((pageNo - 1) * pageSize, pageNo * pageSize), total: rows.length, pageNo, pageSize })
 }
 
-/** Empty answers of the right shape, for areas whose pages aren't here yet. */
+/** Empty answers of the right shape, where the sandbox has nothing to tell. */
 export const emptyList = ok([])
 export const emptyPage = ok({ list: [], total: 0 })
 export const emptyRecord = ok({})

@@ -6,7 +6,7 @@ const missing = new WeakMap<HTMLImageElement, string>()
 
 const ICON = '<path fill="none" stroke="#94949c" stroke-width="2" stroke-linejoin="round" d="M-11-8h22v16h-22zM-11 5l7-6 5 4 4-3 6 5M5-4v.1"/>'
 
-/** It has no size of its own, so that nothing in it is stretched with the place that it fills. */
+/** The tile has no size of its own, so that nothing in it is stretched with the place that it fills. */
 function tile(words: string): string {
   const content = words
     ? `<text x="50%" y="50%" text-anchor="middle" dominant-baseline="central" font-family="sans-serif" fill="#45454b" style="font-size:min(17px,80vh,${90 / words.length}vw)">${words.replace(/[<>&]/g, '')}</text>`
@@ -44,6 +44,6 @@ export function tendPictures(): void {
   window.addEventListener('online', () => {
     for (const image of document.images) tryAgain(image)
   })
-  // Those that had failed before this was there.
+  // Pictures that had failed before this was there.
   for (const image of document.images) if (image.complete && !image.naturalWidth) standIn(image)
 }

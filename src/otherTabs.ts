@@ -37,7 +37,7 @@ export function watchOtherTabs(): void {
     clearTimeout(settled)
     settled = setTimeout(follow, 300)
   })
-  // It may have happened while this one was loading.
+  // The session may have changed while this tab was loading.
   follow()
   // A browser may have put the tab to sleep meanwhile.
   document.addEventListener('visibilitychange', () => document.hidden || follow())

@@ -31,7 +31,7 @@ test('a bill is paid at the bank, the proof is refused for its amount, and accep
   await bill().getByRole('button', { name: '支付详情' }).click()
   await expect(top(page).getByText('付款金额与结算单金额不一致')).toBeVisible()
   await top(page).getByLabel('付款金额').fill(amount)
-  // It never arrives. With the pictures of the refused one it still isn't taken for sent.
+  // The proof never arrives. With the pictures of the refused one it still isn't taken for sent.
   await failNext(page, phone, { match: 'transferAccountInfo/save', effect: 'lost' })
   await tap(page, '提交')
   await expect(page.getByText('提交付款凭证失败，请重试')).toBeVisible()

@@ -96,7 +96,7 @@ test('an enterprise brings grain with and without a contract', async ({ page }) 
   const name = await top(page).getByRole('heading', { name: '合作社' }).innerText()
   await tap(page, /普通回粮/)
   await expectRoute(page, '/pages-appointment/appointment')
-  // It has no limit, so a truck takes what it usually does.
+  // This booking has no limit, so a truck takes what it usually does.
   await expect(top(page).getByLabel('预估装车吨数')).toHaveValue('35')
 
   await page.goBack()

@@ -96,7 +96,7 @@ test('what is changed about a booking stays changed with its next step', async (
   await answer(page, '确认')
   await expect(dialog(page)).toContainText('取消失败')
   await answer(page, '我已知晓')
-  // This time it was carried out.
+  // This time the cancellation is carried out.
   await foreign.getByRole('button', { name: '取消预约' }).click()
   await failNext(page, phone, { match: 'detail/update', effect: 'unheard' })
   await answer(page, '确认')
@@ -175,7 +175,7 @@ test('loads of one day are settled together, and only once', async ({ page }) =>
   await expectRoute(page, '/pages-appointment/settlementDetail')
   await page.goBack()
   await tap(page, '去结算(2)')
-  // It is settled, though the answer gets lost.
+  // The truck is settled, though the answer gets lost.
   await failNext(page, phone, { match: 'sendSettleInfo', effect: 'unheard' })
   await tap(page, '确认结算')
   await expect(dialog(page)).toContainText('结算确认成功')

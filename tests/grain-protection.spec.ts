@@ -61,7 +61,7 @@ test('a protection lives from the enquiry to the settlement', async ({ page }) =
   await withdrawn
   await expect(top(page).getByLabel('申购数量')).toHaveValue('130')
 
-  // It is bought once, though nobody heard the answer.
+  // The protection is bought once, though nobody heard the answer.
   await tap(page, '询 价')
   await failNext(page, phone, { match: 'createSubscribe', effect: 'unheard' })
   await tap(page, '确认申购')

@@ -65,7 +65,7 @@ test('land is recorded in the field, and nothing of it is lost on the way', asyn
     await expect(page.getByText('网络连接不上')).toBeVisible()
     await expect(page.locator('.loading-mark')).toBeHidden()
   }
-  // It is saved, and the answer is lost: there is one record all the same.
+  // The record is saved, and the answer is lost: there is one all the same.
   await failNext(page, phone, { match: 'landInfo/add', effect: 'unheard' })
   await tap(page, '下一步')
   const plots = sheet(page, '地块信息 (1)')

@@ -157,7 +157,7 @@ async function measure(): Promise<string[]> {
     const text = document.createElement('span')
     text.textContent = field.placeholder
     const { fontSize } = getComputedStyle(field, '::placeholder')
-    // It is that of the larger type already.
+    // The size is that of the larger type already.
     text.style.cssText = `position: absolute; visibility: hidden; white-space: nowrap; font-size: ${fontSize}; text-size-adjust: 100% !important`
     field.after(text)
     const { width } = text.getBoundingClientRect()

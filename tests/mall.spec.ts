@@ -142,7 +142,7 @@ test('a guest looks round the mall, and signs in to order', async ({ page }) => 
   await enterByCode(page, freshPhone())
   await top(page).getByRole('listitem').first().getByRole('button').click()
   await expectRoute(page, '/pages-shop/index')
-  // They go on with what they were about to order.
+  // Whoever has signed in goes on with what they were about to order.
   await expect(mall.getByText('您还没有登录')).toBeHidden()
   await expect(mall.getByText('绥粳18水稻种')).toBeVisible()
   await mall.getByRole('button', { name: '提交订单' }).click()

@@ -59,7 +59,7 @@ test('an article is read, liked and commented on, and no typed word is lost', as
 test('a shared article opens from its link, with its own counts', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages/consult/index')
-  // It stands for a page of the help, under its own number.
+  // The article stands for a page of the help, under its own number.
   await top(page).getByText('送粮高峰少排队').click()
   await inBar(page, '分享 39').click()
   await top(page).getByText('更多').click()

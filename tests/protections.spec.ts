@@ -55,7 +55,7 @@ test('the income add-on is bought once though the answer is lost, signed, and pr
   await expect(buy).toHaveText(/^确认申购\d+s$/)
   await failNext(page, phone, { match: 'increases/inquiry/add', effect: 'unheard' })
   await buy.click()
-  // It is found at once, and waits for the signature.
+  // The purchase is found at once, and waits for the signature.
   await expectRoute(page, '/pages-summer-order/plumyr/apply-result')
   await dialog(page).getByRole('button', { name: '暂不使用' }).click()
   await tap(page, '去签署')

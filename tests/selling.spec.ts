@@ -135,7 +135,7 @@ test('a reservation is filled in, says first what is missing, and is sent as it 
   await tap(page, '提交')
   await expect(field('业务单号')).toBeFocused()
   await expect(field('业务单号')).toHaveAccessibleDescription('必填 请选择业务单号')
-  // It is told by the field alone, and the eight others wait for their turn.
+  // The error is told by the field alone, and the eight others wait for their turn.
   await expect(page.getByRole('status').filter({ hasText: /^请/ })).toHaveCount(0)
 
   await choose(page, '点击选择业务单号')

@@ -97,7 +97,7 @@ function awaitTransfer(world: World, book: Book, deal: Deal): void {
   const amount = Math.ceil(missingMargin(book, deal) / 1000) * 1000
   if (!amount || deal.paying) return
   deal.paying = true
-  // It arrives also when the farmer has left the price meanwhile.
+  // The payment arrives also when the farmer has left the price meanwhile.
   later(world, 8, () => {
     deal.paying = false
     deal.paid = add(deal.paid, amount)
@@ -154,7 +154,7 @@ const order: Handler = async (call) => {
   const { inquiryNo, type, subscribeNo, agreedPrice } = call.body
   const quote = takeQuote(book, inquiryNo)
   if (!quote || Number(agreedPrice) !== quote.agreedPrice) return refuse('报价已失效，请重新询价')
-  // It takes its time.
+  // The exchange takes its time.
   await new Promise((resolve) => setTimeout(resolve, 1500))
   const made = subscribe(call.world, book, quote, Number(type) as 1 | 2 | 3, subscribeNo ? lockedPrice(book, subscribeNo) : undefined)
   return outcome(typeof made === 'string' ? undefined : stepOf(book, made)?.chain, made)

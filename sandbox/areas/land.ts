@@ -17,7 +17,7 @@ const inSeason = <Body>(answer: (season: LandSeason, call: Call<Body>) => unknow
   return season ? answer(season, call) : unknownSeason()
 }
 
-/** The same for what changes it. */
+/** A handler that changes the season, which is refused once it is closed. */
 const change = <Body>(answer: (season: LandSeason, call: Call<Body>) => unknown) =>
   inSeason<Body>((season, call) => (isOpen(season.review) ? answer(season, call) : closed()))
 

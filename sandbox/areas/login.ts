@@ -65,7 +65,7 @@ export default {
 
   'POST user-base/api/external-user/login/:kind': () => refuse('不支持的登录方式'),
 
-  // It comes without a token, so the account's key has to do.
+  // This call comes without a token, so the account's key has to do.
   'POST user-base/api/external-user/login/customerPersonal': ({ body }) => {
     const phone = phoneOfKey(body.encryptUserId)
     if (!isPhone(phone)) return refuse('账号信息已失效，请重新登录')

@@ -313,7 +313,7 @@ function pickupOf(order: MallOrder, line: number, place: string, fields: Partial
 
 const sent = (days: number, place: string, deliveryQty: number) => ({ actualDeliveryTime: `${day(-days)} 10:20:00`, deliveryAddressDesc: place, deliveryQty })
 
-/** Those of orders whose goods haven't been signed for aren't in effect yet. */
+/** The points that a farmer begins with. Goods that haven't been signed for bring none yet. */
 const firstPoints = (underWay: MallOrder[]): Required<GrainPoints> => {
   const change = (changeType: number, equityType: number, changePoint: number, changeDesc: string, days: number, more = {}) => ({
     id: newId(), changeType, equityType, changePoint, changeDesc, changeRefDoc: '', entryRegistrationNumber: '', changeTime: `${day(-days)} 15:08:00`, gmtCreate: '', ...more,

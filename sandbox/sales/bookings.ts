@@ -60,7 +60,7 @@ function bring(trade: Trade, world: World, booking: BookedSale): void {
   Object.assign(booking, { completeFlag: 2, bookStatus: 2 })
   const { parts, warehouseName: depot, grainCategoryDesc, truck } = booking
   for (const { number, tonnes } of parts) {
-    // It is always a little less than was thought.
+    // The scale always shows a little less than was booked.
     const loads = weighIn(mul(tonnes, 0.99), {
       depot,
       grain: grainNamed(grainCategoryDesc),

@@ -50,7 +50,7 @@ export function uncovered(trade: Trade, contract: TradeContract): number {
 export const isReady = ({ state }: TradeLoad) => state === 'ready'
 
 /**
- * Those of some loads that may be settled now, in any choice: cards, lists and the deed ask here. Grain for which something
+ * Which of some loads may be settled now, in any choice: cards, lists and the deed ask here. Grain for which something
  * was bought by the tonne stays until that is priced.
  */
 export function settleable(trade: Trade, loads: TradeLoad[]): TradeLoad[] {

@@ -1,9 +1,8 @@
 // The one trade behind all of a seller's pages: contracts, what was delivered under them, how it is priced, settled and
 // paid. Every area reads it and moves it on; lists, counters and to-dos follow from it.
 //
-// Each file of this folder imports only from those before it: records, find, market, deadlines, reckoning, wording, making,
-// progress, renewals, loadViews, contractViews, returns, bookings, seedReturns, underWay, seed, trade, pricing, papers, orders.
-// Lint watches over it.
+// The files of this folder stand in layers, each importing only from those before it. eslint.config.js lists them in order, and
+// lint watches over it; this one is the first.
 import type { PricingDetail } from '@/api/futures'
 import type { Appointment, ReturnContractKind } from '@/api/grainControl'
 import type { CoverDetail } from '@/api/optionQuote'
@@ -81,7 +80,7 @@ export interface TradeCover extends CoverDetail {
   fileId: string
   /** Takes the place of these once it is signed; until then they hold. */
   replaces?: string[]
-  /** It took the place of earlier ones: what they brought, in yuan, comes with it. */
+  /** What the pricings that it replaces have brought, in yuan. */
   carried?: number
   /** A later one has taken its place. */
   renewed?: boolean

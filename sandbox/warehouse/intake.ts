@@ -68,7 +68,7 @@ function register(intake: Intake, contacts: IntakeContact[], kilograms = unregis
   return registered
 }
 
-/** They do so by themselves, and the trucks come. */
+/** After a while the contacts register their trucks, and these come. */
 const awaitTrucks = (world: World, intake: Intake, contacts: IntakeContact[], seconds = 15) =>
   later(world, seconds, () => {
     const own = contacts.filter((one) => intake.contacts.includes(one))

@@ -24,7 +24,7 @@ const files = part(() => new Map<string, string>())
 function fileOf(world: World, { id, code, direction, receiptId, kilograms, level, drawnUpOn, signedOn }: Confirmation): string {
   const known = files(world).get(id)
   if (known) {
-    // It may have been signed elsewhere than on the paper.
+    // The quality may have been confirmed elsewhere than on the paper.
     storedDocument(known)!.signedOn ??= signedOn
     return known
   }

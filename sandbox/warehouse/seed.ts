@@ -32,7 +32,7 @@ function agree(warehouse: Warehouse, owner: string, platformId: string, grain: G
     planned,
     status,
     appliedAt: [`${day(-daysAgo)} 10:20:00`, moment(-20)].sort()[0],
-    // It runs for a year; a week remains for its signature.
+    // An agreement runs for a year; a week remains for its signature.
     endsOn: day(365 - daysAgo),
     ...([7, 8].includes(status) && { signBy: day(7 - (daysAgo % 7)) }),
     ...([4, 8, 9, 10, 11, 12].includes(status) && { signedOn: day(2 - daysAgo) }),

@@ -108,7 +108,7 @@ export interface Confirmation {
   level: string
   drawnUpOn: string
   signedOn?: string
-  /** It was signed at the depot, so there is no file of it. */
+  /** Signed at the depot, so there is no file of it. */
   onPaper?: boolean
 }
 

@@ -59,7 +59,7 @@ export interface SmsCheck extends SmsRequest {
 export const sendSms = (params: SmsRequest) => request.post('user-center/api/sms/send', null, { params })
 export const validSms = (params: SmsCheck) => request.post<string | null>('user-center/api/sms/valid', null, { params })
 
-/** The same two for somebody who isn't signed in. */
+/** Send and check a code for somebody who isn't signed in. */
 export const senSmsPub = (params: SmsRequest) => request.post('user-center/api/login/sendByVis', null, { params })
 
 export const checkMobileRegister = (body: { mobile: string }) => request.post('user-center/api/user/checkMobileRegister', body)

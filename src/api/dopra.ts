@@ -31,7 +31,7 @@ function read<T>(text: string): T | null {
   }
 }
 
-/** The same with the answer read; it may be empty where the platform has nothing to say. */
+/** `dopraForward` with the answer read, which is empty where the platform has nothing to say. */
 export async function askDopra<T>(operation: number, parameters: object): Promise<Reply<T>> {
   const reply = await dopraForward(operation, parameters)
   return { ...reply, data: isOk(reply) && reply.data ? read<T>(reply.data) : null }
@@ -44,7 +44,7 @@ export interface GrainOwner {
   phone: string
 }
 
-/** The same of whoever brings grain in. */
+/** Whoever brings grain in, as the platform knows them. */
 export interface GrainCustomer {
   customerId: string
   customerName: string

@@ -72,7 +72,7 @@ interface Earlier {
   running?: Promise<Outcome | undefined>
   /** Somebody waits for it, and tells its end. */
   awaited?: boolean
-  /** It had no answer: asks what became of it. */
+  /** Asks what became of it, where the answer was lost. */
   ask?: () => Promise<unknown>
   /** Its wait was over, so it may still be carried out. */
   mayArrive?: boolean

@@ -25,7 +25,7 @@ it('empties what a card side doesn’t tell, for whomever the card is', () => {
 it.each([
   ['a licence with half a credit code', 'licence', async () => reply({ unitName: '新禾合作社', socialCode: '912301009' })],
   ['a card that the backend can’t read', 'front', async () => reply(null, '500')],
-  // It says nothing of the card, and what was typed stays.
+  // A lost answer says nothing of the card, and what was typed stays.
   ['a card whose reading got no answer', 'back', () => Promise.reject(new Error('offline')), undefined],
 ] as const)('stores %s, and takes nothing from it', async (_case, kind, answer, ...read) => {
   vi.spyOn(console, 'error').mockReturnValue()

@@ -21,7 +21,7 @@ const ask = (type: DocumentType, ossId: string, options: CardOptions = {}) =>
 export const ocrRcognizePhoto = async (...photo: Parameters<typeof ask>): Promise<RecognisedDocument> =>
   recordIn(await ask(...photo)) ?? {}
 
-/** The same where a photo of which nothing can be read is a failure. */
+/** Reads a photo where one of which nothing can be read is a failure. */
 export async function readDocument(...photo: Parameters<typeof ask>): Promise<RecognisedDocument> {
   const reply = await ask(...photo)
   const found = recordIn(reply)

@@ -42,7 +42,7 @@ export function useFreeSpot(button: Readonly<Ref<HTMLElement | null>>) {
     const page = button.value?.closest('.page')
     if (!button.value || !page) return
     const { left, right, top, bottom } = button.value.getBoundingClientRect()
-    // It may be on its way just now.
+    // The button may be moving just now.
     const { m41: x, m42: y } = new DOMMatrixReadOnly(getComputedStyle(button.value).transform)
     const own = { left: left - x, right: right - x, top: top - y, bottom: bottom - y }
     shift.value = stepAside(own, targetsOn(page, button.value), page.getBoundingClientRect().bottom)

@@ -11,7 +11,7 @@ import { pause } from '@/utils/pause'
 export function useLeaveAfter() {
   const isOnTop = useIsOnTop()
   return async (text: string, milliseconds: number, leave: () => unknown): Promise<void> => {
-    // It may be read to its end on the page below.
+    // The text may be read to its end on the page below.
     toast(text, Math.max(milliseconds, 1500), 'success')
     // Who has left already sees it where they are now.
     if (!isOnTop()) return topPage()?.tell('show')

@@ -16,7 +16,7 @@ export function useLocate(purpose: string, next?: (position: Position) => unknow
   const { setPermission, permissions } = useGlobalStore()
   const { notice, allowed } = usePermission('location', purpose)
 
-  /** It may have been allowed elsewhere: on another page, or in the phone's settings. */
+  /** The position may have been allowed elsewhere: on another page, or in the phone's settings. */
   async function isAllowed(): Promise<boolean> {
     if (permissions.location !== 1 && (await isPositionAllowed())) setPermission('location', 1)
     return permissions.location === 1

@@ -15,7 +15,7 @@ export interface Picture {
   name?: string
   /** On its way, to the backend or from there. */
   busy?: boolean
-  /** It didn't get there: it waits for another try. */
+  /** Didn't get there: waits for another try. */
   failed?: boolean
 }
 export type StorePicture = (path: string) => Promise<Omit<Picture, 'path'>>
@@ -56,7 +56,7 @@ export async function fetchPicture(picture: Picture): Promise<void> {
   Object.assign(picture, { busy: false, failed: !picture.path })
 }
 
-/** Those on their way, so that none is sent twice. */
+/** Pictures on their way, so that none is sent twice. */
 const sent = new WeakMap<Picture, Promise<unknown>>()
 
 /** Gives a picture its file id. One that can't be stored stays, marked, and is a failure. */

@@ -11,7 +11,7 @@ export function keepFieldInSight(): void {
 
 const next = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 } as Record<string, number | undefined>
 
-/** The control kit draws rows, ticks, tabs and wheels that answer to a finger only. Keys do with them what they do everywhere. */
+/** Vant draws rows, ticks, tabs and wheels that answer to a finger only. Keys do with them what they do everywhere. */
 export function answerKeys(): void {
   document.addEventListener('keydown', (event) => {
     const { target, key } = event

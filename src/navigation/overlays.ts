@@ -1,5 +1,5 @@
 // What lies over a page: sheets, dialogs, pictures. While one is open it has the focus and the page behind is out of reach;
-// the way back closes it first. The control kit opens them all over a mask, by which they are found.
+// the way back closes it first. Vant opens them all over a mask, by which they are found.
 import { standInFor } from './standIn'
 
 const isClosed = (overlay: HTMLElement) => overlay.style.display === 'none' || overlay.className.includes('-leave-active')
@@ -13,7 +13,7 @@ const topOverlay = () =>
     .sort((one, other) => Number(one.style.zIndex) - Number(other.style.zIndex))
     .at(-1)
 
-/** It follows its mask, or lies in it. */
+/** What a mask belongs to follows it, or lies in it. */
 const popupOver = (overlay?: HTMLElement) => (overlay?.firstElementChild ?? overlay?.nextElementSibling) as HTMLElement | null | undefined
 const maskOf = (popup: HTMLElement) => popup.closest<HTMLElement>('.van-overlay') ?? (popup.previousElementSibling as HTMLElement)
 
@@ -83,7 +83,7 @@ const LONG = 200
 let textCount = 0
 
 /**
- * It is called by its title, and described by its text; without a title the text is its name. The control kit names its dialogs
+ * It is called by its title, and described by its text; without a title the text is its name. Vant names its dialogs
  * by a text where an element's id belongs, or not at all.
  */
 function nameIt(popup: HTMLElement): void {
@@ -109,7 +109,7 @@ function textsOf(popup: HTMLElement): Element[] {
   return [...popup.querySelectorAll(':scope > p, :scope > div > p, .common-modal > p')]
 }
 
-/** The control kit calls the mask a button without a name, and every line of its wheels a button, also the chosen one. */
+/** Vant calls the mask a button without a name, and every line of its wheels a button, also the chosen one. */
 function tidyRoles(popup: HTMLElement): void {
   popup.previousElementSibling?.removeAttribute('role')
   popup.previousElementSibling?.removeAttribute('tabindex')
@@ -137,7 +137,7 @@ function elementsAround(overlay: Element, popup: Element): HTMLElement[] {
 
 document.addEventListener('focusin', ({ target, relatedTarget }) => {
   const popup = (target as Element).closest<HTMLElement>('[role=dialog]')
-  // It is read out now, and may still carry the name of the question before.
+  // A dialog that gets the focus is read out, and may still carry the name of the question before.
   if (popup && popup === target) nameIt(popup)
   if (popup && relatedTarget instanceof HTMLElement && !popup.contains(relatedTarget) && !openers.has(popup)) openers.set(popup, relatedTarget)
 })
@@ -147,7 +147,7 @@ document.addEventListener(
   (event) => {
     // The way back sends such a key itself, to those who listen for it.
     if (event.key === 'Escape' && event.isTrusted && closeOverlay()) event.stopPropagation()
-    // The control kit would take it for a yes, also while the key that has opened the question is still held.
+    // Vant would take it for a yes, also while the key that has opened the question is still held.
     if (event.key === 'Enter' && (event.target as Element).matches('[role=dialog]')) event.stopPropagation()
   },
   true,

@@ -65,6 +65,6 @@ export function forgetValues(): void {
   try {
     sessionStorage.removeItem(KEPT)
   } catch {
-    // It has stored none.
+    // A browser that stores nothing has none to remove.
   }
 }

@@ -94,7 +94,7 @@ export function followBrowser(follow: (step: Step | null, steps: number) => void
     follow(stepHere(), place - before)
   }
   window.addEventListener('popstate', (event) => {
-    // The control kit would close its dialogs at every move in the history, also at the app's own.
+    // Vant would close its dialogs at every move in the history, also at the app's own.
     event.stopImmediatePropagation()
     if (way && Number(stepHere()?.place) >= way.goal) arrive()
     else moved()

@@ -155,7 +155,7 @@ export const useHomeStore = defineStore('homeStore', {
       return this.location
     },
 
-    /** The same, and with it the nearest depot. */
+    /** Where the phone is, and with it the nearest depot. */
     async getLocation(): Promise<Position> {
       const { depotChoices } = this
       await this.awaitPrices(async () => {

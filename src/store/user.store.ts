@@ -97,7 +97,7 @@ export const useUserStore = defineStore('userStore', {
       resetAccount()
       this.keepSession({ token, expireTime, externalUserTypeCode: type })
       this.setAuthorizedInfo(authorizedInfo)
-      // They are signed in, also while their record is still lost on the way: whoever needs it asks again.
+      // Whoever has chosen is signed in, also while their record is lost on the way: who needs it asks again.
       await this.getUserInfo().catch(showFailure)
       return reply
     },

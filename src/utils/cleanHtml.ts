@@ -34,7 +34,7 @@ function clean(html: string | null | undefined): HTMLElement {
 
 export const cleanHtml = (html: string | null | undefined): string => clean(html).innerHTML
 
-/** The same, with pictures and blocks made for a wider screen fitted into the phone's. */
+/** Clean, with pictures and blocks made for a wider screen fitted into the phone's. */
 export function formatRichText(html: string | null | undefined): string {
   const text = clean(html)
   for (const block of text.querySelectorAll<HTMLElement>('[style]')) {

@@ -8,7 +8,7 @@ export interface DialogTexts {
   content?: string
   confirmText?: string
   cancelText?: string
-  /** It can't be undone: the way back stands out, not the way on. */
+  /** For what can't be undone: the way back stands out, not the way on. */
   careful?: boolean
 }
 

@@ -9,7 +9,7 @@ export async function isReachable(site: string): Promise<boolean> {
     await fetch(site, { method: 'HEAD', mode: 'no-cors', cache: 'no-store', credentials: 'omit' })
     return true
   } catch {
-    // That it was forbidden is told a moment later.
+    // The browser tells a moment later that the address was forbidden.
     await pause(100)
     return forbidden
   } finally {

@@ -1,5 +1,5 @@
-// Credit lines and loans in figures. Whatever page tells them, in the finance service or in the portal, takes them from
-// here, so that one figure is the same everywhere.
+// What a credit line still gives, and which loans are owed or overdue. The finance service and the portal both ask here, so
+// that they say the same.
 import type { FinanceProduct, Loan } from '@/api/finance'
 import { formatDate, readMoment } from './format'
 

@@ -206,7 +206,7 @@ function moveOn(world: World, protocol: Protocol, seconds = SOON): void {
   const next = nextState[status]
   if (next === undefined) return
   later(world, seconds, () => {
-    // It may have been withdrawn meanwhile.
+    // The application may have been withdrawn meanwhile.
     if (protocol.status !== status) return
     if (next === 6 && protocol.planned > MOST) {
       const form = desks(world).forms.get(protocol.id)

@@ -51,7 +51,7 @@ export function applyForCredit(world: World, book: FinanceBook, form: CreditAppl
   // Some lenders look at it in their own rooms.
   const status = product.funderCode ? 'FUNDERAUDITING' : 'FIRSTAUDITING'
   const agreementSn = form.agreementSn || receipts[0]?.protocolCode
-  // It ends with the agreement under which its grain is stored.
+  // A credit line ends with the agreement under which its grain is stored.
   const endsOn = [day(365), protocolOf(warehouseOf(world), agreementSn)?.endsOn ?? ''].filter(Boolean).sort()[0]
   const credit = newCredit(product, Math.floor(limit / 100) * 100, { status, agreementSn, endsOn })
   const hindrance = receipts.length ? claim(receipts, 'pledge', credit.number) : undefined
@@ -163,7 +163,7 @@ export function giveUp(world: World, loan: FinLoan): string | undefined {
 }
 
 function review(world: World, loan: FinLoan): void {
-  /** It may have been given up meanwhile. */
+  /** The loan may have been given up meanwhile. */
   const next = (status: string, run: () => void) => later(world, SOON, () => loan.status === status && run())
   next('FIRSTAUDITING', () => {
     const objection = complaint(loan)

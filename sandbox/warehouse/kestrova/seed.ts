@@ -17,7 +17,7 @@ import { addLock, addSettlement, addSubscription, openChain } from './steps'
 
 const times = ['subscribeTime', 'lockTime', 'powerTime', 'continueTime', 'settlementTime'] as const
 
-/** It happened some days before, in trading hours. */
+/** Moves a step to some days before, into trading hours. */
 function backdate(step: Step, daysAgo: number): void {
   const at = `${day(-daysAgo)} ${10 + (daysAgo % 2)}:${String(10 + ((daysAgo * 7) % 50))}:24`
   for (const time of times) if (step[time]) step[time] = at

@@ -52,7 +52,7 @@ export function apply(world: World, loans: PlantingLoan[], form: CreditForm): Pl
   return loan
 }
 
-/** It may have been given up meanwhile. */
+/** The next state, unless the loan was given up meanwhile. */
 const next = (world: World, loan: PlantingLoan, status: string, run: () => void, seconds = SOON) =>
   later(world, seconds, () => loan.status === status && run())
 

@@ -21,7 +21,7 @@ export interface RequestOptions {
   type?: 'finance'
   /** Fetches the user's token for the finance platform; see `toFinance`. */
   logIn?: () => Promise<void>
-  /** It does something in the user's name, though it is a GET. */
+  /** The call does something in the user's name, though it is a GET. */
   deed?: boolean
   /** Becomes the query of a call that isn't a GET. */
   params?: Values

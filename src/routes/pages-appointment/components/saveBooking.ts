@@ -12,7 +12,7 @@ export interface ShowsBooking {
   takeChange: (change: AppointmentChange) => void
 }
 
-/** It stands under its driver's phone and under its seller's. */
+/** A booking stands under its driver's phone and under its seller's. */
 async function asItIsNow(booking: Appointment): Promise<Appointment | undefined> {
   const phones = new Set([textOf(booking.mobile), sellerPhone(booking)].filter(Boolean))
   for (const phone of phones) {

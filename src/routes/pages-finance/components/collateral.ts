@@ -27,7 +27,7 @@ export const receiptCard = (receipt: CollateralReceipt): FoldedCard => ({
   ],
 })
 
-/** One under a credit line, which secures all loans on it. */
+/** A security under a credit line, which secures all loans on it. */
 export const creditCard = (receipt: CreditReceipt): FoldedCard => {
   const tonnes = withUnit(receipt.amount, receipt.amountUnit ?? '')
   const value = yuan(mul(receipt.referencePrice, receipt.amount))

@@ -68,7 +68,7 @@ export function usePickList<Row extends { id: Id }>(
 
   function open(): void {
     orderVisible.value = true
-    // Those of an earlier application came without ticks.
+    // The items of an earlier application came without ticks.
     ticked.value = new Set(itemList.value.map(({ id }) => id))
     // Where there was nothing there may be something by now.
     if (orders.value.length) return

@@ -5,7 +5,7 @@ const couponList = (queryFunc: typeof getCoupon) =>
   usePagedList({
     queryFunc: () => queryFunc({}),
     dataMap: (coupons) => coupons,
-    // They all come at once.
+    // All coupons come at once.
     pageSize: Infinity,
   })
 

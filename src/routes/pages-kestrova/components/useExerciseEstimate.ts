@@ -66,7 +66,7 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
   watch(() => prices().spot, () => ask(0))
   onScopeDispose(() => clearTimeout(timer))
 
-  /** It belongs to the prices on the screen. */
+  /** Whether the estimate belongs to the prices on the screen. */
   const isCurrent = computed(() => !!estimate.value?.estimatedSettlementPrice && estimatedFor.value === key.value)
   return { estimate, loading, error, isCurrent, querySettleAmount }
 }

@@ -9,7 +9,7 @@ export function useLetters(kind: LetterKind) {
   const trade = shallowRef<TradeContract>()
   const { result: letters, error, load } = useLoad(async () => listOf(await kind.load(trade.value?.tradeNo)))
   watch(trade, () => {
-    // Those of another contract must not stand here meanwhile.
+    // Letters of another contract must not stand here meanwhile.
     letters.value = undefined
     load()
   })

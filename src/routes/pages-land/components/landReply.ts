@@ -8,7 +8,7 @@ export function accepted<T>(reply: Reply<T>, refusal = '没有成功，请稍后
   return reply.data as T
 }
 
-/** The same where only the record counts, whatever else the reply says. */
+/** The record of a reply, whatever else that says. */
 export function recordFrom<T>(reply: Reply<T>): T {
   if (!reply.data) throw new UserError(reply.message || '没有找到记录，请稍后再试')
   return reply.data

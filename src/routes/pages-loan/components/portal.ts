@@ -30,7 +30,7 @@ export interface LoanState {
 
 const underReview = ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING', 'NEEDSIGN', 'SIGNED', 'EFFECTIVE', 'WAITSUPPLEMENT']
 export const isUnderReview = (status: string): boolean => underReview.includes(status)
-/** It came back, and waits for the customer to change it. */
+/** The application came back, and waits for the customer to change it. */
 export const isSentBack = (status: string): boolean => status === 'REJECT'
 export const isRefused = (status: string): boolean => ['FAILED', 'REFUSED'].includes(status)
 /** Every state that isn't known counts as granted. */

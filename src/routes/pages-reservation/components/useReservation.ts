@@ -177,7 +177,7 @@ export function useReservation() {
 
   async function askTips(): Promise<void> {
     const { grainCategoryId, graintype, warehouseId } = form
-    // Those of another grain don't tell how much of this one may come.
+    // Tips of another grain don't tell how much of this one may come.
     tips.value = {}
     const asked = Promise.all([getTips({ grainCategoryId, graintype, warehouseId }), greenAsked])
     const [reply] = await latestTips(asked)

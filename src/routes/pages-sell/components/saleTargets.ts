@@ -9,7 +9,7 @@ import { savedInput } from './savedInput'
 export type Quota = ReturnableGrain['quotaRatioDTOS'][number]
 export type SignedOrder = ReturnableGrain['orderFarmerDTOS'][number]
 
-/** It travels from page to page, and what is entered goes along. */
+/** What grain is sold for. It travels from page to page, and what is entered goes along. */
 export type SaleTarget = Partial<Quota & SignedOrder> & {
   grainCategoryId: number | string
   grainCategoryDesc: string

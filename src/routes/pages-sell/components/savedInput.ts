@@ -13,7 +13,7 @@ export interface SavedInput {
 
 const PREFIX = 'sellIptBack-'
 
-/** The same for all that is entered while the app runs. */
+/** One end for all that is entered while the app runs. */
 const expires = Date.now() + 172_800_000
 
 export const savedInput = (key: string) => getItem<SavedInput>(PREFIX + key)

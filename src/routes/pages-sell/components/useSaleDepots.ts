@@ -16,7 +16,7 @@ export interface DepotQuestion {
   name: string
 }
 
-/** Those in the seller's own district come first. */
+/** Depots in the seller's own district come first. */
 function nearFirst(depots: SaleDepot[], district?: string): SaleDepot[] {
   if (!district) return depots
   const isNear = ({ detailAddress }: SaleDepot) => !!detailAddress?.includes(district)

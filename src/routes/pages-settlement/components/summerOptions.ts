@@ -25,7 +25,7 @@ interface Wanted {
   deliveryNumber?: string
 }
 
-/** Those that the page was opened for. */
+/** The options that the page was opened for. */
 export function optionsFor(options: PricingOption[], { operationType, type, deliveryNumber }: Wanted): PricingOption[] {
   if (operationType === '2') return options
   if (operationType === '1' && type === '1' && !deliveryNumber) return options.filter((option) => !isTrovell(option))

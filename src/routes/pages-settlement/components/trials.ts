@@ -6,7 +6,7 @@ import { priceTrouble } from '@/components/quote/quoteLimits'
 /** What may stand in a field for an amount, kept as it was typed: "30." is on its way to 30.5. */
 export const amountTyped = (text: string): string => /^\d*\.?\d*/.exec(text.replace(/[^\d.]/g, ''))![0]
 
-/** The same, with the sign that a switch gives it. */
+/** An amount as typed, with the sign that a switch gives it. */
 export function signed(text: string, negative: boolean): string {
   const size = amountTyped(text)
   return size && negative ? `-${size}` : size

@@ -41,7 +41,7 @@ export function paymentIn(text: string): PaymentRequest | undefined {
   try {
     plain = decodeURIComponent(text)
   } catch {
-    // It has come decoded, with a "%" of its own.
+    // The text has come decoded, with a "%" of its own.
   }
   const payment = readJson<Partial<PaymentRequest> | null>(plain, null)
   if (typeof payment !== 'object' || !payment?.package) return undefined

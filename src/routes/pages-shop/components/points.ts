@@ -32,7 +32,7 @@ export function totalsOf(points: GrainPoints) {
     effective,
     used: Number(points.cerealPointUsed) || 0,
     unused: Number(points.cerealPointUnused) || 0,
-    /** They wait for a letter to be signed. */
+    /** Points that wait for a letter to be signed. */
     ineffective: Math.max(0, sub(total, effective)),
   }
 }

@@ -123,7 +123,7 @@ function amountError(capital: string, { product, maxCapital }: LoanFacts): strin
 function materialsError(files: Picture[]): string | false {
   if (!files.length) return '请选择受托支付合同材料'
   if (files.some(({ failed }) => failed)) return '有合同材料上传失败，请点击图片重试'
-  // One that is still on its way would be missing.
+  // A picture that is still on its way would be missing.
   return !files.every(({ id }) => id) && '合同材料正在上传，请稍候'
 }
 

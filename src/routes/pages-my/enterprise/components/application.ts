@@ -9,7 +9,7 @@ import { useUserStore } from '@/store/user.store'
 
 /** What the three steps of an application share. */
 export interface Application extends CompanyApplication {
-  /** It was sent back and is being mended. */
+  /** Sent back, and being mended. */
   rejected: boolean
   reasons: NonNullable<AccountIdentity['companyAuditStatusListDTOList']>
 }
