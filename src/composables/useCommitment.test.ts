@@ -1,9 +1,12 @@
+import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
 import { NoAnswer } from '@/api/common/request'
 import { navigateBack, navigateTo, topPage } from '@/navigation'
 import type { PageQuery } from '@/navigation'
 import { providePage } from '@/navigation/events'
+import { useUserStore } from '@/store/user.store'
+import { Cancelled } from '@/utils/cancelled'
 import { openDialog } from '@/utils/dialog'
 import { useCommitment } from './useCommitment'
 
@@ -39,6 +42,7 @@ function onPage(changes: Partial<Parameters<typeof useCommitment<number, unknown
 }
 
 beforeEach(() => {
+  setActivePinia(createPinia())
   orders.length = 0
   vi.resetAllMocks()
   send.mockImplementation(async (price: number) => carryOut(price))
@@ -159,6 +163,28 @@ test('what may still arrive after a long wait isn’t sent again before that tim
   await order(2300)
   expect(orders).toEqual([2300])
   vi.useRealTimers()
+})
+
+test.each([
+  ['its answer and then the session were lost', () => lost()],
+  ['the session ended while it was under way', () => Promise.reject(new Cancelled(true))],
+])('whoever signs in anew, after %s, does it once', async (_case, answer) => {
+  const user = useUserStore()
+  Object.assign(user, { token: 'first', userInfo: { userId: '1', customerId: '7' } })
+  const order = onPage()
+  send.mockImplementationOnce((price: number) => (carryOut(price), answer()))
+  find.mockRejectedValueOnce(new Cancelled())
+  await expect(order(2300)).rejects.toThrow(Cancelled)
+  find.mockReset().mockResolvedValue({ id: 1 })
+
+  user.token = 'second'
+  await order(2300)
+  expect([orders, next.mock.calls]).toEqual([[2300], [[{ id: 1 }, 2300]]])
+
+  // Somebody else's is another one.
+  Object.assign(user, { token: 'third', userInfo: { userId: '2', customerId: '8' } })
+  await order(2300)
+  expect(orders).toEqual([2300, 2300])
 })
 
 test('what has never left the phone is told as that, and looked for nowhere', async () => {

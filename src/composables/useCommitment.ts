@@ -1,7 +1,8 @@
-import { NoAnswer, sessionToken } from '@/api/common/request'
+import { NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { navigateBack, redirectTo, stack, topPage, useIsOnTop, useQuery } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
+import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, toast, underLoading, withoutQuestions } from '@/utils/feedback'
@@ -153,6 +154,8 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       if (!accepts(reply)) throw reply
       return { data: reply.data, message: reply.message }
     } catch (failure) {
+      // The session has ended while it was under way: once they have signed in anew, the next tap looks first.
+      if (failure instanceof Cancelled && failure.answered && find) own.ask = () => find(wish, before)
       if (!(failure instanceof NoAnswer)) throw failure
       if (failure.reason === 'unsent') throw new UserError(`网络连接不上，还没有${deed}，请检查信号后再试`, { cause: failure })
       if (!find) return undefined
@@ -192,7 +195,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   const isOpen = ({ running, by, sentAt }: Earlier) => running || by === button || steadyNow() - sentAt < MEMORY
 
   async function commit(wish: Wish): Promise<void> {
-    const key = `${sessionToken()} ${deed} ${place}`
+    const key = `${await useUserStore().whoActs()} ${deed} ${place}`
     for (let earlier = unended.get(key); earlier && isOpen(earlier); earlier = unended.get(key)) {
       const isAnswered = await settle(earlier, wish)
       if (unended.get(key) === earlier) unended.delete(key)

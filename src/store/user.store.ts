@@ -129,6 +129,13 @@ export const useUserStore = defineStore('userStore', {
       return this.userInfo
     },
 
+    /** Who acts: the same after they have signed in anew. Empty for guests. */
+    async whoActs(): Promise<string> {
+      if (!this.token) return ''
+      const { customerId, userId = '' } = await this.awaitUserInfo()
+      return customerId || userId
+    },
+
     /**
      * Has whoever acts passed the identity check? Ask here before anything that hangs on it: the record may still be on its
      * way, and who hadn't may have passed meanwhile, by a review or elsewhere. Rejects for guests, and when that can't be

@@ -198,7 +198,7 @@ async function send<T>(method: Method, path: string, data: Values | null, option
     if (isGuest() && !endsSession(Object(answer))) return answer
   }
   // What was asked for one account never reaches the next. Whoever's session has ended has been told.
-  if (late && (token || ended)) throw new Cancelled()
+  if (late && (token || ended)) throw new Cancelled(!ended)
   if (ended || code === 403) throw reply
   return reply
 }

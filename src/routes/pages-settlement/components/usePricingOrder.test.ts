@@ -1,3 +1,4 @@
+import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { NoAnswer } from '@/api/common/request'
 import * as api from '@/api/futures'
@@ -16,6 +17,7 @@ const lost = new NoAnswer('timeout')
 const ordering = () => usePricingOrder('QH1', { next, refresh: () => {} })
 
 beforeEach(() => {
+  setActivePinia(createPinia())
   vi.resetAllMocks()
   vi.mocked(api.getPriceListByContractNo).mockResolvedValue(reply([known]))
 })
