@@ -45,5 +45,6 @@ it('holds the form while a photo is sent, and leaves it as it was if that fails'
   expect(isHeld()).toBe(true)
   answer(reply({ id: '' }, '500'))
   await expect(photo).rejects.toThrow('图片太大')
-  expect([isHeld(), stored.mock.calls]).toEqual([false, []])
+  await vi.waitFor(() => expect(isHeld()).toBe(false))
+  expect(stored).not.toHaveBeenCalled()
 })

@@ -134,6 +134,7 @@ it.each<[string, object, Partial<Options>, string, number]>([
   await vi.advanceTimersByTimeAsync(22_000)
   await failed
   expect(requestCount.value).toBe(taken)
+  await vi.advanceTimersByTimeAsync(1)
   expect(document.querySelector('.loading-mark')).toBeNull()
 
   Object.assign(replies, { sendFixPriceRequest: [ok('D2')], queryFixPrice: [ok({ ...price, deliveryQuotePrice: 36 })] })

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { navigateBack, navigateTo } from '@/navigation'
 import { openDialog } from './dialog'
-import { confirm, toast, withoutQuestions } from './feedback'
+import { confirm, toast, underLoading, withoutQuestions } from './feedback'
 
 vi.mock('./dialog', () => ({ openDialog: vi.fn() }))
 
@@ -43,4 +43,16 @@ test('where the file of the questions can’t be had, the browser asks', async (
   expect(await feedback.confirm({ title: '退出', content: '确定要退出吗？' })).toBe(true)
   await feedback.alert('没有收到结果')
   expect([ask.mock.calls, tell.mock.calls]).toEqual([[['退出\n\n确定要退出吗？']], [['没有收到结果']]])
+})
+
+test('the steps of one deed wait under one mark, which is read out once', async () => {
+  const changes: string[] = []
+  new MutationObserver((records) => changes.push(...records.flatMap(({ addedNodes }) => [...addedNodes].map((node) => node.textContent!)))).observe(
+    document.body,
+    { childList: true, subtree: true },
+  )
+  for (const step of [1, 2, 3]) await underLoading(async () => step, '提交中...')
+  await vi.waitFor(() => expect(document.querySelector('.loading-mark')).toBeNull())
+  expect(new Set(changes)).toEqual(new Set(['提交中...']))
+  expect(changes.length).toBeLessThan(3)
 })

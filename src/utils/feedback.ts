@@ -61,12 +61,18 @@ const loadingMark = document.createElement('div')
 const loadingBox = loadingMark.appendChild(document.createElement('div'))
 loadingBox.className = 'loading-mark__box'
 
-/** Each page waits for its own tasks: whoever leaves it while one takes long can go on at once. */
+let markTimer: ReturnType<typeof setTimeout> | undefined
+
+/**
+ * Each page waits for its own tasks: whoever leaves it while one takes long can go on at once. Between two steps of one deed the
+ * mark stays as it is, so that it is read out once.
+ */
 function showWait(): void {
   const wait = waits.filter(({ page }) => page === topPage()).at(-1)
-  if (!wait) return loadingMark.remove()
+  clearTimeout(markTimer)
+  if (!wait) return void (markTimer = setTimeout(() => loadingMark.remove()))
   loadingMark.className = wait.mask ? 'loading-mark loading-mark--mask' : 'loading-mark'
-  loadingBox.textContent = wait.text
+  if (loadingBox.textContent !== wait.text) loadingBox.textContent = wait.text
   show(loadingMark)
 }
 watch(topPage, showWait, { flush: 'sync' })

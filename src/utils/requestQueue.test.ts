@@ -20,7 +20,7 @@ test('each step gets what the one before it gave', async () => {
   expect(result).toEqual(['7'])
   expect(marks()).toEqual(['正在校验表单', '正在请求中...', '正在签署中...'])
   expect(noted).toEqual([saved, 'first'])
-  expect(document.querySelector('.loading-mark')).toBeNull()
+  await vi.waitFor(() => expect(document.querySelector('.loading-mark')).toBeNull())
 })
 
 test.each([
@@ -34,7 +34,7 @@ test.each([
   await expect(requestQueue([{ req }, { req: next }])).rejects.toBeInstanceOf(Cancelled)
   expect(next).not.toHaveBeenCalled()
   expect(feedback.alert).toHaveBeenCalledExactlyOnceWith({ title: '错误', content: message })
-  expect(document.querySelector('.loading-mark')).toBeNull()
+  await vi.waitFor(() => expect(document.querySelector('.loading-mark')).toBeNull())
 })
 
 test('a single function, or nothing at all', async () => {
