@@ -195,7 +195,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   const isOpen = ({ running, by, sentAt }: Earlier) => running || by === button || steadyNow() - sentAt < MEMORY
 
   async function commit(wish: Wish): Promise<void> {
-    const key = `${await useUserStore().whoActs()} ${deed} ${place}`
+    const key = `${useUserStore().whoActs} ${deed} ${place}`
     for (let earlier = unended.get(key); earlier && isOpen(earlier); earlier = unended.get(key)) {
       const isAnswered = await settle(earlier, wish)
       if (unended.get(key) === earlier) unended.delete(key)

@@ -15,9 +15,8 @@ export function useSignIn() {
   })
 
   function beginAnew(): void {
-    if (isLinked) return user.tokenError()
-    user.leavePages()
-    user.clearToken()
+    if (isLinked) user.tokenError()
+    else user.clearToken()
   }
 
   function chooseRole(): Promise<void> {

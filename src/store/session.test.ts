@@ -71,7 +71,7 @@ describe('signing in', () => {
     const user = await signIn()
     expect(sent(PERSON)[0]).toMatchObject({ token: undefined, body: { encryptUserId: 'key', token: '' } })
     expect(user).toMatchObject({ token: 'person', externalUserTypeCode: 1, authorizedToken: '', isRealName: true, pagesOf: '' })
-    const stored = ['authorizedInfo', 'authorizedToken', 'expireTime', 'externalUserTypeCode', 'token']
+    const stored = ['actingAs', 'authorizedInfo', 'authorizedToken', 'expireTime', 'externalUserTypeCode', 'token']
     expect(Object.keys(localStorage).sort()).toEqual(stored)
     // The record's own fields count before those of its extension.
     expect(useFarmerStore().farmerInfo).toMatchObject({ userId: '1', idCardNum: '230' })

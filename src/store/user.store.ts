@@ -4,7 +4,7 @@ import { cancelLogoff, customerLoginApi, enterpriseLoginApi, getUserInfo, logoff
 import type { AuthorizedInfo, Identity, LoginFields, LoginKind, SessionInfo, UserRecord } from '@/api/user'
 import { connectSession } from '@/api/common/request'
 import { getStorage, setStorageExpansion } from '@/device/storage'
-import { guardPages } from '@/navigation'
+import { guardPages, isTabRoute, stack } from '@/navigation'
 import { windowOptions } from '@/navigation/pageConfig'
 import { Cancelled } from '@/utils/cancelled'
 import { ReturnCode } from '@/utils/enums'
@@ -24,6 +24,8 @@ interface Session {
   authorizedInfo: Partial<AuthorizedInfo>
   /** 1 a person, 2 an enterprise, 0 nobody. */
   externalUserTypeCode: number
+  /** The identity that was chosen: it stays the same after a new sign-in. */
+  actingAs: string
 }
 
 export interface IdentityChoice extends Identity {
@@ -40,6 +42,7 @@ export const useUserStore = defineStore('userStore', {
     authorizedToken: getStorage<string>('authorizedToken'),
     authorizedInfo: getStorage<Partial<AuthorizedInfo>>('authorizedInfo') || {},
     externalUserTypeCode: Number(getStorage('externalUserTypeCode')),
+    actingAs: getStorage<string>('actingAs'),
     /** Outlives a session that has run out: the pages of whoever it was are still open. */
     userInfo: {} as UserRecord,
     /** Whose pages are still open, once somebody else may be signed in. */
@@ -49,6 +52,8 @@ export const useUserStore = defineStore('userStore', {
   getters: {
     /** An enterprise is signed in. */
     hasCrop: ({ token, externalUserTypeCode }) => !!token && externalUserTypeCode === ENTERPRISE,
+    /** Tells one customer from another, also before the record has come. Empty for guests. */
+    whoActs: ({ token, actingAs, userInfo }) => token && (actingAs || userInfo.customerId || token),
     isRealName: ({ token, userInfo }) => !!token && !!userInfo.hasVerify,
     threeFactorVerify: ({ userInfo }) => !!userInfo.hasThreeVerify,
     idCardFrontNum: ({ userInfo }) => userInfo.idCardFront ?? '',
@@ -95,7 +100,7 @@ export const useUserStore = defineStore('userStore', {
       const authorizedInfo = type === ENTERPRISE ? this.authorizedInfo : { ...this.authorizedInfo, token: '' }
       this.leavePages()
       resetAccount()
-      this.keepSession({ token, expireTime, externalUserTypeCode: type })
+      this.keepSession({ token, expireTime, externalUserTypeCode: type, actingAs: customerId })
       this.setAuthorizedInfo(authorizedInfo)
       // Whoever has chosen is signed in, also while their record is lost on the way: who needs it asks again.
       await this.getUserInfo().catch(showFailure)
@@ -129,13 +134,6 @@ export const useUserStore = defineStore('userStore', {
       return this.userInfo
     },
 
-    /** Who acts: the same after they have signed in anew. Empty for guests. */
-    async whoActs(): Promise<string> {
-      if (!this.token) return ''
-      const { customerId, userId = '' } = await this.awaitUserInfo()
-      return customerId || userId
-    },
-
     /**
      * Has whoever acts passed the identity check? Ask here before anything that hangs on it: the record may still be on its
      * way, and who hadn't may have passed meanwhile, by a review or elsewhere. Rejects for guests, and when that can't be
@@ -161,9 +159,9 @@ export const useUserStore = defineStore('userStore', {
       return !!userId && !provinceCode
     },
 
-    /** The pages that are open stay those of whoever is signed in until now. */
+    /** The pages that are open stay those of whoever is signed in until now. Tabs are everybody's. */
     leavePages() {
-      if (this.token) this.pagesOf = this.userInfo.customerId ?? ''
+      if (this.token) this.pagesOf = stack.every(({ route }) => isTabRoute(route)) ? '' : this.whoActs
     },
 
     /** The session has ended by itself. The token of the first step would spoil the calls that a guest may make. */
@@ -177,8 +175,9 @@ export const useUserStore = defineStore('userStore', {
 
     /** Forgets whoever is signed in, or about to be. */
     clearToken() {
+      this.leavePages()
       resetAccount()
-      this.keepSession({ token: '', authorizedToken: '', authorizedInfo: {}, externalUserTypeCode: 0 })
+      this.keepSession({ token: '', authorizedToken: '', authorizedInfo: {}, externalUserTypeCode: 0, actingAs: '' })
     },
 
     /** The user's own wish. The functions on the home tab follow by themselves. */
