@@ -4,11 +4,13 @@ import { onOverlayOpen, topPage } from '@/navigation'
 import '@/styles/feedback.css'
 import type { DialogTexts } from './dialog'
 
-/** What comes up in them is read out, with all that is there: so what is only heard has its own. They have to be there before. */
+/** What comes up in them is read out; what is only heard has its own. They have to be there before. */
 const heard = document.createElement('div')
 const word = document.createElement('p')
 word.className = 'unseen'
 for (const place of [heard, word]) place.setAttribute('role', 'status')
+// A message that still stands isn't read again with each wait beside it.
+heard.setAttribute('aria-atomic', 'false')
 document.body.append(heard, word)
 
 function show(element: HTMLElement): void {
@@ -46,7 +48,8 @@ export function toast(text?: string | null, duration = 2500, kind: 'text' | 'suc
 function toastRead(): void {
   if (Date.now() - toldAt > 300) toastElement.remove()
 }
-document.addEventListener('pointerdown', toastRead, true)
+// Keys click without a finger.
+for (const step of ['pointerdown', 'click']) document.addEventListener(step, toastRead, true)
 onOverlayOpen(toastRead)
 
 interface Wait {
