@@ -84,16 +84,20 @@
 
   const button = (textContent, onclick, properties) => element('button', { textContent, onclick, ...properties })
 
-  /** A sheet from below; resolves with what `choose` is given. */
+  /** A sheet from below, which has the focus as long as it is there; resolves with what `choose` is given. */
   function openSheet(className, fill) {
     return new Promise((resolve) => {
+      const before = document.activeElement
       const sheet = element('div', { className: 'sandbox-sheet' })
       const choose = (value) => {
         sheet.remove()
+        before.focus({ preventScroll: true })
         resolve(value)
       }
-      sheet.append(element('div', { className }, ...fill(choose)))
+      const box = element('div', { className, role: 'dialog', ariaModal: 'true', ariaLabel: '手机', tabIndex: -1 }, ...fill(choose))
+      sheet.append(box)
       document.body.append(sheet)
+      box.focus()
     })
   }
 
