@@ -88,7 +88,7 @@ let textCount = 0
  */
 function nameIt(popup: HTMLElement): void {
   popup.setAttribute('aria-modal', 'true')
-  const title = popup.querySelector('.van-dialog__header, .van-action-sheet__header, h2')
+  const title = popup.querySelector<HTMLElement>('.van-dialog__header, .van-action-sheet__header, h2')
   const texts = textsOf(popup)
   if (!popup.hasAttribute('aria-label') || namedHere.has(popup)) {
     namedHere.add(popup)
@@ -96,17 +96,18 @@ function nameIt(popup: HTMLElement): void {
     popup.setAttribute('aria-label', wordsOf(title ? [title] : texts) || '请选择')
   }
   // A name that says more than the title has said it all.
-  const tells = title?.textContent.includes(popup.getAttribute('aria-label')!) && wordsOf(texts).length <= LONG
+  const tells = title && wordsOf([title]).includes(popup.getAttribute('aria-label')!) && wordsOf(texts).length <= LONG
   popup.setAttribute('aria-describedby', tells ? texts.map((text) => (text.id ||= `text-${++textCount}`)).join(' ') : '')
 }
 
-const wordsOf = (texts: Element[]) => texts.map(({ textContent }) => textContent.trim()).join(' ')
+/** Paragraphs don't run into one another. */
+const wordsOf = (texts: HTMLElement[]) => texts.map((text) => (text.innerText ?? text.textContent).trim().replace(/\s+/g, ' ')).join(' ')
 
 /** Where there are fields, and in sheets, only the sentences: the rest speaks for itself. */
-function textsOf(popup: HTMLElement): Element[] {
+function textsOf(popup: HTMLElement): HTMLElement[] {
   const question = popup.querySelector('.van-dialog__content')
-  if (question && !question.querySelector('input, textarea')) return [...question.children].filter((part) => !part.matches('button'))
-  return [...popup.querySelectorAll(':scope > p, :scope > div > p, .common-modal > p')]
+  if (question && !question.querySelector('input, textarea')) return [...question.querySelectorAll<HTMLElement>(':scope > :not(button)')]
+  return [...popup.querySelectorAll<HTMLElement>(':scope > p, :scope > div > p, .common-modal > p')]
 }
 
 /** Vant calls the mask a button without a name, and every line of its wheels a button, also the chosen one. */
