@@ -45,3 +45,14 @@ test('a search without a match and the result of a calculator are read out once,
     await expect.poll(heard).toEqual(['预计0.9396元/斤'])
   }
 })
+
+test('a quantity is called wrong once it is typed, not with its first digit', async ({ page }) => {
+  await signIn(page)
+  const heard = await listen(page)
+  await open(page, '/pages-settlement/delivery-calculator')
+  const quantity = top(page).getByLabel('Trovell数量')
+  await quantity.pressSequentially('100')
+  expect(await heard()).toEqual([])
+  await quantity.pressSequentially('5')
+  await expect.poll(heard).toEqual(['只能输入10的倍数'])
+})

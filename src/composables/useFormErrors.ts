@@ -1,4 +1,4 @@
-import { computed, nextTick, ref, shallowRef, watch } from 'vue'
+import { computed, nextTick, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { say } from '@/utils/feedback'
 
 type Errors<Field extends string> = Partial<Record<Field, string | false>>
@@ -6,12 +6,27 @@ type Errors<Field extends string> = Partial<Record<Field, string | false>>
 /** A whole form is being looked through. */
 let trying = false
 
+/** Whoever types "250" has typed "2" before. */
+const TYPING = 1000
+
 /**
- * For a field: what turns up while it is filled in is said at once, but not with each sign that doesn't mend it yet. Of a whole
- * form only the first field that is wrong is told.
+ * For a field: what turns up while it is filled in is said once the typing rests, and not with each sign that doesn't mend it
+ * yet. Of a whole form only the first field that is wrong is told.
  */
-export const useSaidError = (error: () => string | false | undefined) =>
-  watch(error, (wrong, before) => wrong && !before && !trying && say(wrong))
+export function useSaidError(error: () => string | false | undefined, typed: () => string): void {
+  let isTold = false
+  let rest: ReturnType<typeof setTimeout> | undefined
+  watch([error, typed], ([wrong]) => {
+    clearTimeout(rest)
+    isTold = !!wrong && (isTold || trying)
+    if (!wrong || isTold) return
+    rest = setTimeout(() => {
+      isTold = true
+      say(wrong)
+    }, TYPING)
+  })
+  onScopeDispose(() => clearTimeout(rest))
+}
 
 /**
  * What is wrong with a form, field by field: shown from the first try to send it until it is right.
