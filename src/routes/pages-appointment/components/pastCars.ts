@@ -7,7 +7,7 @@ export function commonCars(bookings: DriverRecord[]): Pick[] {
   const cars = new Map<string, Pick>()
   for (const { cardNo, name, mobile } of bookings) {
     const key = showPlate(cardNo)
-    if (key && !cars.has(key)) cars.set(key, { key, name: `🚚 ${key}`, note: `司机：${name || '未注册'} ${mobile || '--'}` })
+    if (key && !cars.has(key)) cars.set(key, { key, sign: '🚚', name: key, note: `司机：${name || '未注册'} ${mobile || '--'}` })
   }
   return [...cars.values()]
 }
