@@ -35,6 +35,7 @@ const people = {
 function enter(who: keyof typeof people): void {
   const user = useUserStore()
   Object.assign(user, people[who])
+  setStorage('token', user.token)
   user.updateUserInfo(user.userInfo)
   vi.mocked(userApi.getUserInfo).mockResolvedValue({ code: '10000', message: '', data: user.userInfo })
 }

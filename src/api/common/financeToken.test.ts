@@ -1,8 +1,9 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { finLoan, giveUpLoan, myLoan } from '@/api/finance'
-import { setStorage } from '@/device/storage'
+import { getStorage, setStorage } from '@/device/storage'
 import { useUserStore } from '@/store/user.store'
+import { Cancelled } from '@/utils/cancelled'
 import { encrypt } from './financeToken'
 
 // Known answers, made with another implementation. The second text fills its block, which adds a whole one.
@@ -19,7 +20,7 @@ let granted: object
 beforeEach(() => {
   localStorage.clear()
   setActivePinia(createPinia())
-  useUserStore().token = 'session'
+  useUserStore().keepSession({ token: 'session' })
   calls = []
   granted = { code: 200, access_token: 'new' }
   vi.stubGlobal('fetch', async (url: string, { headers }: { headers: Record<string, string> }) => {
@@ -44,6 +45,12 @@ it('does nothing with the credential of the app, which only looks things up', as
   await expect(giveUpLoan('7')).rejects.toThrow('系统维护中')
   await myLoan('9')
   expect(calls).toEqual(['oauth/token app', 'oauth/token app', 'oauth/token app', 'api/finLoan/myLoan app'])
+})
+
+it('takes no token for whoever has signed in meanwhile in another tab', async () => {
+  setStorage('token', 'of the other tab')
+  await expect(apply()).rejects.toThrow(Cancelled)
+  expect(getStorage('auth')).toBe('')
 })
 
 it('asks nobody to log in who is a guest', async () => {

@@ -1,5 +1,5 @@
 // The user's token for the finance platform. Calls fetch it by themselves where there is none, or where it has lapsed.
-import { removeStorage, setStorage } from '@/device/storage'
+import { getStorage, removeStorage, setStorage } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
 import { UserError } from '@/utils/userError'
 import request, { path, sessionToken } from './request'
@@ -31,8 +31,8 @@ export const fetchFinanceToken = shareLoad(async (): Promise<void> => {
   const session = sessionToken()
   removeStorage('auth')
   const { code, access_token, message } = await oauthToken(session, encodeURIComponent(await encrypt(session)))
-  // Somebody else may have signed in meanwhile.
-  if (session !== sessionToken()) throw new Cancelled()
+  // Somebody else may have signed in meanwhile, also in another tab, which shares what is stored.
+  if (session !== sessionToken() || session !== getStorage('token')) throw new Cancelled()
   if (Number(code) !== 200 || !access_token) throw new UserError(message || '金融服务暂时登录不上，请稍后再试')
   setStorage('auth', `Bearer ${access_token}`)
 })
