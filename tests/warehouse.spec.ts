@@ -31,7 +31,7 @@ test('grain is booked, weighed, signed for, has its receipt, and gets a new owne
   const phone = await warehouseService(page)
   await tap(page, /^预约入粮/)
   await expectRoute(page, '/pages-dopra/beforehand/index')
-  await top(page).getByText('预约入粮', { exact: true }).last().click()
+  await tap(page, '预约入粮')
   await tap(page, /玉米.*1500吨/)
   await tap(page, '下一步')
   await top(page).getByLabel('本次预计入粮').fill('36.5004')
@@ -39,6 +39,7 @@ test('grain is booked, weighed, signed for, has its receipt, and gets a new owne
   await tap(page, /明天/)
   await tap(page, '下一步')
   await tap(page, '展开更多')
+  await expect(top(page).getByRole('button', { name: /^明水/ })).toBeFocused()
   await tap(page, /^绥棱/)
   // The booking goes through, and its answer gets lost on the way.
   await page.route('**/dopra/forward', async (route) => {
