@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { getBankCardList } from '@/api/user'
 import { getStorage, setStorage } from '@/device/storage'
+import { navigateTo, reLaunch } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { alert, toast } from '@/utils/feedback'
 import { leadToSignIn } from '@/utils/leadToSignIn'
@@ -204,6 +205,21 @@ describe('of one account nothing reaches the next', () => {
     await user.doSecondLogin({ externalUserTypeCode: 2, customerId: '5' })
     expect(useFarmerStore().farmerInfo).toEqual({ userId: '5', companyName: '丰盈合作社', headUrl: '' })
     expect(localStorage.getItem('auth')).toBeNull()
+  })
+
+  it('with the pages that are still open, also before the record has come', async () => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    answers[RECORD] = 'lost'
+    const user = await signIn()
+    await reLaunch('/pages/my/index')
+    user.logout()
+    // Tabs are everybody's.
+    expect(user.pagesOf).toBe('')
+
+    await signIn()
+    await navigateTo('/pages-my/personal')
+    user.logout()
+    expect(user.pagesOf).toBe('5')
   })
 
   it('when a record arrives after its owner has left', async () => {
