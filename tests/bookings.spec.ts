@@ -167,6 +167,12 @@ test('loads of one day are settled together, and only once', async ({ page }) =>
   await failNext(page, phone, { match: 'sendSettleInfo' })
   await tap(page, '确认结算')
   await expect(dialog(page)).toContainText('结算确认失败')
+  // Whoever goes back has closed it, and is told again how the next try ends.
+  await page.goBack()
+  await expect(dialog(page)).toBeHidden()
+  await failNext(page, phone, { match: 'sendSettleInfo' })
+  await tap(page, '确认结算')
+  await expect(dialog(page)).toContainText('结算确认失败')
   await answer(page, '关闭')
   await expect(waiting).toHaveText('待结算6')
   // A look at a sheet, or at a search, leaves what was chosen.
@@ -179,7 +185,8 @@ test('loads of one day are settled together, and only once', async ({ page }) =>
   await failNext(page, phone, { match: 'sendSettleInfo', effect: 'unheard' })
   await tap(page, '确认结算')
   await expect(dialog(page)).toContainText('结算确认成功')
-  await answer(page, '我已知晓')
+  await page.goBack()
+  await expectRoute(page, '/pages-appointment/settlementList')
   await expect(waiting).toHaveText('待结算4')
   await open(page, '/pages-appointment/settlement')
   await expect(top(page)).toContainText('共计0车')
