@@ -25,6 +25,8 @@ test('what was lost on the way to a page is asked for again', async ({ page }) =
 test('a tab that was opened without a connection comes with it', async ({ page, context }) => {
   await page.route(/\/pageFiles-/, (route) => route.abort())
   await open(page, '/pages/home/index')
+  // With a route the browser keeps no files: what it has fetched, but not run yet, would be lost for good.
+  await page.waitForLoadState('networkidle')
   await context.setOffline(true)
   await top(page).getByRole('navigation').getByRole('button', { name: '资讯' }).click()
   await expect(top(page).getByText('请检查网络')).toBeVisible()
