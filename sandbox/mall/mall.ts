@@ -213,10 +213,13 @@ function sendGoods(world: World, order: MallOrder): void {
   })
 }
 
+const receivedOn = new WeakMap<PickupDetail, string>()
+/** An order that is done names the day of each receipt in place of the last day for it. */
+const dayOfReceipt = (pickup: PickupDetail) => receivedOn.get(pickup) ?? pickup.latestPickupDate
+
 export function receive(world: World, order: MallOrder, pickup: PickupDetail): void {
   pickup.status = 8
-  // From now on its day is that of the receipt.
-  pickup.latestPickupDate = `${day()} 00:00:00`
+  receivedOn.set(pickup, `${day()} 00:00:00`)
   if (order.pickups.every(({ status }) => status === 8)) order.status = 20
   // What is still missing elsewhere comes next.
   else later(world, DELIVERY, () => sendRest(order))
@@ -236,10 +239,12 @@ const letterKey = (order: MallOrder, flag: Letter) => `${order.id} ${flag}`
 export function writeLetter(world: World, order: MallOrder, flag: Letter): string {
   const written = letters.get(letterKey(order, flag))
   if (written) return written
-  const rows = order.pickups.map(
-    ({ userAddressBook, farmerGoodsOrderDetailId: id, pickupNum, latestPickupDate }, index) =>
-      `${index + 1}．${packed(order.lines.find((line) => line.farmerGoodsOrderDetailId === id)!, pickupNum)}，${userAddressBook}，${flag === 1 ? '最晚' : ''}${latestPickupDate.slice(0, 10)}${flag === 1 ? '' : '收货'}。`,
-  )
+  const rows = order.pickups.map((pickup, index) => {
+    const { userAddressBook, farmerGoodsOrderDetailId: id, pickupNum, latestPickupDate } = pickup
+    const goods = packed(order.lines.find((line) => line.farmerGoodsOrderDetailId === id)!, pickupNum)
+    const when = flag === 1 ? `最晚${latestPickupDate.slice(0, 10)}` : `${dayOfReceipt(pickup).slice(0, 10)}收货`
+    return `${index + 1}．${goods}，${userAddressBook}，${when}。`
+  })
   const id = storeDocument({
     title: letterTitles[flag],
     signer: accountOf(world).papers.name,
@@ -272,6 +277,7 @@ export function signLetter(world: World, order: MallOrder, flag: Letter): { sign
       if (late) return late
       if (flag === 2) {
         order.status = 30
+        for (const pickup of order.pickups) pickup.latestPickupDate = dayOfReceipt(pickup)
         earnPoints(world, order)
       } else {
         Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
