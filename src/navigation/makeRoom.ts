@@ -49,5 +49,7 @@ function makeRoom(): void {
 }
 
 document.addEventListener('focusin', makeRoom)
+// What is ticked or pressed may bring a bar, which then lies over it.
+document.addEventListener('click', ({ target }) => target === document.activeElement && requestAnimationFrame(makeRoom))
 // The keyboard comes and goes.
 window.addEventListener('resize', makeRoom)
