@@ -1,6 +1,6 @@
 // How a session begins with the phone's own number, and how it ends: by itself, by the backend, by its user.
 import { expect, test } from '@playwright/test'
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { enterByCode, expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
 
 const HOME = '/pages/home/index'
@@ -131,6 +131,25 @@ test.describe('a session that runs out while its user is writing', () => {
     await top(page).getByRole('button', { name: '确认' }).click()
     await expectRoute(page, '/pages-my/addressInfo/index')
     await expect(top(page).getByRole('article').or(top(page).getByRole('listitem')).filter({ hasText: '新村9号' })).toContainText(phone)
+  })
+
+  test('does once what was sent before, though nobody could tell them', async ({ page }) => {
+    const phone = await signIn(page)
+    await open(page, '/pages-my/addressInfo/index')
+    await top(page).getByRole('button', { name: '新增地址' }).click()
+    await top(page).getByLabel('详细地址').fill('新村77号')
+    const save = async (route: Route) => {
+      await route.fetch()
+      await failNext(page, phone, { match: 'queryAddressBook', code: '401' })
+      await route.abort()
+    }
+    await page.route('**/saveAddressBook*', save, { times: 1 })
+    await top(page).getByRole('button', { name: '确认' }).click()
+    await page.getByRole('button', { name: '去登录' }).click()
+    await enterAs(page, phone)
+    await top(page).getByRole('button', { name: '确认' }).click()
+    await expectRoute(page, '/pages-my/addressInfo/index')
+    await expect(top(page).getByText('新村77号')).toHaveCount(1)
   })
 
   test('doesn’t show the page to somebody else who signs in', async ({ page }) => {
