@@ -187,6 +187,24 @@ test.each([
   expect(orders).toEqual([2300, 2300])
 })
 
+test.each([['', find], [' where nothing can tell', undefined]])('whoever signs in while the answer is awaited hears nothing of it%s', async (_case, found) => {
+  const user = useUserStore()
+  Object.assign(user, { token: 'first', actingAs: '7' })
+  const order = onPage({ find: found })
+  send.mockImplementationOnce(async (price: number) => {
+    carryOut(price)
+    Object.assign(user, { token: 'second', actingAs: '8' })
+    throw new NoAnswer('timeout')
+  })
+  await expect(order(2300)).rejects.toThrow(Cancelled)
+  expect([find.mock.calls, told()]).toEqual([[], []])
+
+  if (!found) return
+  Object.assign(user, { token: 'third', actingAs: '7' })
+  await order(2300)
+  expect([orders, next.mock.calls]).toEqual([[2300], [[{ id: 1 }, 2300]]])
+})
+
 test('what has never left the phone is told as that, and looked for nowhere', async () => {
   const order = onPage({ look: () => ['/pages-my/address/index', {}] })
   const page = topPage()

@@ -68,6 +68,8 @@ interface Earlier {
   wish: [about: PageQuery, wish: unknown]
   /** The button it was begun with. */
   by: unknown
+  /** The customer it was begun for. */
+  who: string
   sentAt: number
   /** While it is being sent and looked up: what came of it. */
   running?: Promise<Outcome | undefined>
@@ -130,8 +132,14 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     topPage()?.tell('show')
   }
 
+  /** Whoever has signed in while an answer was awaited hears nothing of it; its owner's next tap looks first. */
+  function assertSame({ who }: Earlier): void {
+    if (who !== useUserStore().whoActs) throw new Cancelled()
+  }
+
   /** What became of one without an answer. As long as nobody can tell, nothing else happens. */
-  async function lookUp({ ask, mayArrive, sentAt }: Earlier): Promise<Outcome | undefined> {
+  async function lookUp(earlier: Earlier): Promise<Outcome | undefined> {
+    const { ask, mayArrive, sentAt } = earlier
     let doubt = unsure
     try {
       const data = await underMark(ask!, '正在核对结果')
@@ -140,6 +148,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       doubt = `还没有收到${deed}的结果，可能过一两分钟才到。请稍后到“${place}”查看，先不要重复${deed}。`
     } catch (trouble) {
       if (trouble instanceof Cancelled) throw trouble
+      assertSame(earlier)
     }
     await alert(doubt)
     throw new Cancelled()
@@ -158,9 +167,10 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       if (failure instanceof Cancelled && failure.answered && find) own.ask = () => find(wish, before)
       if (!(failure instanceof NoAnswer)) throw failure
       if (failure.reason === 'unsent') throw new UserError(`网络连接不上，还没有${deed}，请检查信号后再试`, { cause: failure })
-      if (!find) return undefined
-      own.ask = () => find(wish, before)
+      own.ask = find && (() => find(wish, before))
       own.mayArrive = failure.reason === 'timeout'
+      assertSame(own)
+      if (!find) return undefined
       const found = await lookUp(own)
       if (!found) throw new UserError(`${deed}失败，请重试`, { cause: failure })
       own.ask = undefined
@@ -195,13 +205,14 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   const isOpen = ({ running, by, sentAt }: Earlier) => running || by === button || steadyNow() - sentAt < MEMORY
 
   async function commit(wish: Wish): Promise<void> {
-    const key = `${useUserStore().whoActs} ${deed} ${place}`
+    const who = useUserStore().whoActs
+    const key = `${who} ${deed} ${place}`
     for (let earlier = unended.get(key); earlier && isOpen(earlier); earlier = unended.get(key)) {
       const isAnswered = await settle(earlier, wish)
       if (unended.get(key) === earlier) unended.delete(key)
       if (isAnswered) return
     }
-    const own: Earlier = { wish: [about, wish], by: button, sentAt: steadyNow() }
+    const own: Earlier = { wish: [about, wish], by: button, who, sentAt: steadyNow() }
     own.running = carryOut(wish, own).finally(() => {
       own.running = undefined
       if (!own.ask) unended.delete(key)
