@@ -164,6 +164,14 @@ test('a reservation is filled in, says first what is missing, and is sent as it 
   await expect(top(page)).toContainText('12:00~14:00')
 })
 
+test('what may still be sold of each grain is seen in its turn, also without motion', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-info/index')
+  const lines = top(page).locator('.sale-header__lines > span')
+  await expect(lines.first()).toHaveCSS('opacity', '1')
+  await expect(lines.nth(1)).toHaveCSS('opacity', '1')
+})
+
 test('what was refused is asked for again, and nothing of another grain stands in its place', async ({ page }) => {
   const phone = await signIn(page)
   await failNext(page, phone, { match: 'financeManagePurchaseMain/queryTotal' })
