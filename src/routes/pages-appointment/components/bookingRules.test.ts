@@ -5,7 +5,7 @@ import { availableTonnageLimit, checkQuota, coverage, excessesOf, limitsOf } fro
 import { minimumTonnageValue, normalizeDecimalInput } from './bookingRules'
 import type { Booking, Driver } from './bookingRules'
 import { normalizeMode } from './sellerContext'
-import { applyMinimumTonnage, firstPhoneError, isTonnageLimited, nextTonnage, phoneErrors, reasonForLock, removeTruck } from './truckTonnes'
+import { applyMinimumTonnage, isTonnageLimited, nextTonnage, phoneErrors, reasonForLock, removeTruck } from './truckTonnes'
 
 const entries = (values: Record<string, string>): DictEntry[] => Object.entries(values).map(([key, value]) => ({ key, value, remark: '' }))
 
@@ -103,8 +103,6 @@ test('each phone says what is wrong with it', () => {
   const phones = ['', '138000', '23800000000', ' 13800000000 ']
   const drivers = phones.map((phone) => ({ ...trucks(40)[0], phone }))
   expect(phoneErrors({ drivers })).toEqual(['请填写第1个司机电话', '第2个司机电话格式不正确', '第3个司机电话格式不正确', ''])
-  expect(firstPhoneError({ drivers: [drivers[1], drivers[0]] })).toBe('请填写第2个司机电话')
-  expect(firstPhoneError({ drivers: [drivers[3]] })).toBe('')
 })
 
 const agri = { quota: '100', greenQuota: '100', greenLimitType: 1, returnRemainingTon: '200' }

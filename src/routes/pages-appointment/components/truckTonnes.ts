@@ -62,9 +62,3 @@ export const isPhone = (phone: string) => PHONE.test(phone.trim())
 /** What is wrong with each driver's phone; empty where nothing is. */
 export const phoneErrors = ({ drivers }: Pick<Booking, 'drivers'>): string[] =>
   drivers.map(({ phone }, index) => (!phone.trim() ? `请填写第${index + 1}个司机电话` : isPhone(phone) ? '' : `第${index + 1}个司机电话格式不正确`))
-
-/** A phone that is missing is told before one that is wrong. */
-export function firstPhoneError(booking: Pick<Booking, 'drivers'>): string {
-  const errors = phoneErrors(booking).filter(Boolean)
-  return errors.find((error) => error.startsWith('请填写')) ?? errors[0] ?? ''
-}

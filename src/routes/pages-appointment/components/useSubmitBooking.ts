@@ -19,7 +19,7 @@ import { pastBookings, strictly } from './replies'
 import { changeOfBooking, leaveIfGoneOn } from './saveBooking'
 import type { ShowsBooking } from './saveBooking'
 import { textOf } from './textOf'
-import { applyMinimumTonnage, firstPhoneError } from './truckTonnes'
+import { applyMinimumTonnage, phoneErrors } from './truckTonnes'
 import { getDriverNameByPhone } from './useBooking'
 
 const WARNING = 'appointment_not_enough_warning_context'
@@ -136,7 +136,7 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
   onShow(() => {
     const { shouldSubmit } = Object(getStorage(CONFIRMED)) as { shouldSubmit?: boolean }
     removeStorage(CONFIRMED)
-    const goesOn = hasWarned && shouldSubmit === true && !firstPhoneError(booking)
+    const goesOn = hasWarned && shouldSubmit === true && !phoneErrors(booking).some(Boolean)
     hasWarned = false
     if (goesOn) submit()
   })
