@@ -63,7 +63,7 @@ test('the way to customer service lies on no button, wherever the list comes to 
   const float = top(page).getByRole('button', { name: '点击咨询' })
   const details = top(page).getByRole('button', { name: '查看详情' })
   await expect(details.nth(3)).toBeVisible()
-  // One of them comes to lie where it stands.
+  // The list is scrolled until one of the buttons would lie under the one that floats.
   const place = (await float.boundingBox())!.y
   await details.nth(3).evaluate((button, y) => {
     const list = [...document.querySelectorAll('.page--top *')].find((one) => one.contains(button) && one.scrollHeight > one.clientHeight + 50)!

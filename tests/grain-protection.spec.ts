@@ -12,7 +12,7 @@ async function signLetters(page: Page, kind: string, number: string): Promise<vo
   await page.getByRole('tab', { name: kind }).click()
   const letter = top(page).getByRole('article').filter({ hasText: number })
   await letter.getByRole('button', { name: '去签署' }).click()
-  // Some are read first.
+  // Some letters are read first.
   if (/^(数量|结算)/.test(kind)) await readAndSign(page, number)
   else await signAndReturn(page)
   await expectRoute(page, '/pages-kestrova/sign/index')

@@ -105,7 +105,7 @@ export function useVoucher(order: MallOrder, fen: number): void {
   order.voucher = order.paidFinalPayment = Math.min(div(fen, 100), amountsOf(order).finalPayment)
 }
 
-/** One for fifty yuan. */
+/** One point for fifty yuan. */
 const pointsFor = (order: MallOrder) => Math.floor(amountsOf(order).totalAmount / 50)
 
 function payRest(world: World, order: MallOrder): void {
@@ -180,7 +180,7 @@ export const unplanned = (order: MallOrder): string[] =>
 export const renewStatus = (order: MallOrder): void => {
   if (!mayChangePickups(order)) return
   order.status = order.pickups.length ? 12 : 3
-  // What it says isn't so any more.
+  // What the letter says isn't so any more.
   letters.delete(letterKey(order, 1))
 }
 

@@ -78,7 +78,7 @@ export const pledgeNotices = (world: World, owner: string, book: FinanceBook): P
     return { ...notice, filePath }
   })
 
-/** One for each time that a loan gave grain back. */
+/** One notice for each time that a loan gave grain back. */
 export function releaseNotices(world: World, owner: string, book: FinanceBook): ReleaseNotice[] {
   const all = warehouseOf(world).receipts.flatMap((receipt) =>
     receipt.history.filter((one) => one.kind === 'release' && one.owner === owner).map(({ at, kilograms, by = '' }) => ({ receipt, at, kilograms, by })),

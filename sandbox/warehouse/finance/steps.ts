@@ -131,7 +131,7 @@ export function applyForLoan(world: World, book: FinanceBook, form: LoanApplicat
   return undefined
 }
 
-/** One that was sent back comes again with what was changed. */
+/** An application that was sent back comes again with what was changed. */
 export function changeLoan(world: World, book: FinanceBook, loan: FinLoan, form: LoanApplication): string | undefined {
   if (!['REJECT', 'REFUSED'].includes(loan.status)) return '该申请不能修改'
   const { status, opinion } = loan

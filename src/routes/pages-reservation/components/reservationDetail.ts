@@ -4,7 +4,7 @@ import type { CardLine } from '@/components/CardItems.vue'
 import { readJson } from '@/utils/readJson'
 import { dateTitle, helps, payTypes, queueSlots, saleModes } from './reservation'
 
-/** Some keep them as a list, some as its JSON text. */
+/** Some bookings hold the kinds of help as a list, some as its JSON text. */
 function helpOf({ helpCategory }: BookingDetail): string[] {
   const codes = readJson<unknown>(helpCategory, [])
   return Array.isArray(codes) ? codes.map(String) : []

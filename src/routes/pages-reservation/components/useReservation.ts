@@ -169,7 +169,7 @@ export function useReservation() {
     const { warehouseId, graintype } = form
     const answer = warehouseId ? mayUseGreen[graintype]({ userId: user.userInfo.userId ?? '', warehouseId }) : undefined
     const reply = await latestGreen(Promise.resolve(answer).catch(() => undefined))
-    // Some say it with a text.
+    // The answer may be a text.
     isPassed = String(reply?.data) === 'true'
     if (warehouseId) setGreen(isPassed)
     else form.greenChannel = ''
