@@ -1,19 +1,14 @@
-// Who asks the warehouse platform. What lies in store is the enterprise's where one is signed in; bookings are always a person's.
+// Who asks the warehouse platform: the enterprise where one is signed in, and never the person behind it.
 import type { GrainCustomer, GrainOwner } from '@/api/dopra'
 import { useUserStore } from '@/store/user.store'
 
-export async function asPerson(): Promise<GrainOwner> {
-  const { idCardNum = '', realName = '', mobile = '' } = await useUserStore().awaitUserInfo()
-  return { licenseNum: idCardNum, name: realName, phone: mobile }
-}
-
 export async function asOwner(): Promise<GrainOwner> {
   const user = useUserStore()
-  const { socialCreditCode = '', companyName = '', mobile = '' } = await user.awaitUserInfo()
-  return user.hasCrop ? { licenseNum: socialCreditCode, name: companyName, phone: mobile } : asPerson()
+  const { socialCreditCode = '', companyName = '', idCardNum = '', realName = '', mobile = '' } = await user.awaitUserInfo()
+  return user.hasCrop ? { licenseNum: socialCreditCode, name: companyName, phone: mobile } : { licenseNum: idCardNum, name: realName, phone: mobile }
 }
 
-export async function asCustomer(who = asPerson()): Promise<GrainCustomer> {
-  const { licenseNum: customerId, name: customerName, phone: customerPhone } = await who
+export async function asCustomer(): Promise<GrainCustomer> {
+  const { licenseNum: customerId, name: customerName, phone: customerPhone } = await asOwner()
   return { customerId, customerName, customerPhone }
 }
