@@ -179,3 +179,30 @@ test('an application for an enterprise is filled in, reviewed and can be entered
   await advance(person.phone)
   expect((await call('companyLogin', application)).code).toBe('10000')
 })
+
+test('an enterprise has another name once the change has passed, and keeps its credit code', async () => {
+  const person = await signIn('19911110014')
+  const { customerId } = accountOf(worldOf(person.phone)).enterprises[0].identity
+  const { data } = await post('user-base/api/companyaccount/companyLogin', { customerId }, person)
+  const company = { ...person, token: data.token }
+  const forms = 'user-base/api/customer-company-apply-info'
+  const { data: form } = await post(`${forms}/get`, { customerId }, company)
+  const change = (fields: object) => post(`${forms}/addOrUpdateForNotChange`, { ...form, customerId, ...fields }, company)
+  const names = async () => [
+    (await record(company)).companyName,
+    (await post('order-center/api/grain/control/initCompany', {}, company)).data.plantingInfo.farmerInfoList[0].farmerName,
+    (await post('user-base/api/company/getCompanyInfo', {}, company)).data.companyDTO.companyName,
+  ]
+
+  expect((await change({ socialCreditCode: '91230126MA1C00000X' })).code).toBe('10001')
+  for (const [companyName, companyDetailAddress, named] of [
+    ['退回合作社', '退回路1号', form.companyName],
+    ['新禾合作社', '丰收路1号', '新禾合作社'],
+  ]) {
+    await change({ companyName, companyDetailAddress })
+    expect(await names()).toEqual(Array(3).fill(form.companyName))
+    expect((await post(`${forms}/get`, { customerId }, company)).data).toMatchObject({ companyName, auditStatus: 1 })
+    await advance(person.phone)
+    expect(await names()).toEqual(Array(3).fill(named))
+  }
+})

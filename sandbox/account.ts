@@ -23,6 +23,8 @@ export interface Enterprise {
   company: CompanyForm
   legal: LegalForm
   contact: ContactForm
+  /** What was last sent in to be changed: in force once a reviewer lets it pass. */
+  changes?: Partial<Pick<Enterprise, 'company' | 'legal' | 'contact'>>
 }
 
 export interface Account {

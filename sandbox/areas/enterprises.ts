@@ -74,10 +74,19 @@ const submit = about(({ identity, company }, { world }) => {
   return ok()
 })
 
-/** A change shows as under review at once and is decided a little later. */
-function change(world: World, form: CompanyForm | ContactForm, reason: () => string) {
-  form.auditStatus = 1
-  later(world, 20, () => Object.assign(form, { auditReason: reason(), auditStatus: reason() ? 3 : 2 }))
+/** A change shows as under review at once, is decided a little later, and until then nothing else speaks of it. */
+function change(world: World, enterprise: Enterprise, review: CompanyForm | ContactForm, changes: Enterprise['changes'], auditReason = '') {
+  review.auditStatus = 1
+  enterprise.changes = { ...enterprise.changes, ...changes }
+  later(world, 20, () => {
+    Object.assign(review, { auditReason, auditStatus: auditReason ? 3 : 2 })
+    if (auditReason) return
+    const { identity, company, legal, contact } = enterprise
+    Object.assign(company, changes?.company)
+    Object.assign(legal, changes?.legal)
+    Object.assign(contact, changes?.contact)
+    identity.companyName = identity.customerName = company.companyName ?? ''
+  })
   return ok()
 }
 
@@ -113,23 +122,20 @@ export default signedIn({
   ),
   'POST user-base/api/companyaccount/submitCompanyAllInfo': submit,
 
-  'POST user-base/api/customer-company-apply-info/get': about(({ company }) => ok(company)),
-  'POST user-base/api/customer-company-apply-info/companyLegalApplyInfo/get': about(({ legal }) => ok(legal)),
-  'POST user-base/api/customer-company-contacts-apply-info/get': about(({ contact }) => ok(contact)),
+  'POST user-base/api/customer-company-apply-info/get': about(({ company, changes }) => ok({ ...company, ...changes?.company })),
+  'POST user-base/api/customer-company-apply-info/companyLegalApplyInfo/get': about(({ legal, changes }) => ok({ ...legal, ...changes?.legal })),
+  'POST user-base/api/customer-company-contacts-apply-info/get': about(({ contact, changes }) => ok({ ...contact, ...changes?.contact })),
 
-  'POST user-base/api/customer-company-apply-info/addOrUpdateForNotChange': about<CompanyForm & LegalForm>(
-    ({ company, legal }, { world, body }) => {
-      Object.assign(legal, legalFields(body))
-      Object.assign(company, body)
-      return change(world, company, () => objection(company))
-    },
-  ),
-  'POST user-base/api/customer-company-contacts-apply-info/addOrUpdateForChange': about<ContactForm>(
-    ({ contact }, { world, body }) => {
-      Object.assign(contact, body)
-      return change(world, contact, () => '')
-    },
-  ),
+  'POST user-base/api/customer-company-apply-info/addOrUpdateForNotChange': about<CompanyForm & LegalForm>((enterprise, { world, body }) => {
+    // Its orders, grain and loans are kept under the code.
+    if (body.socialCreditCode !== enterprise.company.socialCreditCode) return refuse('社会信用代码与本企业不一致，请核对营业执照')
+    const company = { ...body }
+    return change(world, enterprise, company, { company, legal: legalFields(body) }, objection(company))
+  }),
+  'POST user-base/api/customer-company-contacts-apply-info/addOrUpdateForChange': about<ContactForm>((enterprise, { world, body }) => {
+    const contact = { ...body }
+    return change(world, enterprise, contact, { contact })
+  }),
 
   // ---- the contact: known by the phone number, and checked by the face ----
   'POST user-base/api/customer/getContacts': ({ query }) => {

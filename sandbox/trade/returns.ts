@@ -110,7 +110,7 @@ export function plantingEntry(trade: Trade, planting: Planting): PlantingEntry {
     companyName: companyOf(companyId).name,
     companyId,
     platformId: companyId,
-    farmerName: planting.name,
+    farmerName: planting.idNumber === trade.idNumber ? trade.seller : planting.name,
     mobile: planting.phone,
     partnersLicenseNum: planting.idNumber,
     licenseNum: planting.idNumber,

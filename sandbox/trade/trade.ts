@@ -22,6 +22,8 @@ export function tradeOf(call: Pick<Call, 'world' | 'session'>): Trade {
     own.set(customerId, trade)
     for (const opened of whenOpened) opened(trade, call.world)
   }
+  // A person's name is checked, and an enterprise's changes.
+  trade.seller = name
   catchUp(trade)
   return trade
 }
