@@ -9,7 +9,7 @@ import type { Grain } from '../data/depots'
 import { takeIn, under, wayOf } from '../trade/appointments'
 import { contractOf, isInForce, openSales, pureWeight, undelivered } from '../trade/find'
 import { grainNamed } from '../trade/market'
-import { rest, roomUnder, unordered } from '../trade/returns'
+import { isEnterprise, rest, roomUnder, unordered } from '../trade/returns'
 import { drivers, weighIn } from '../trade/making'
 import type { BookedSale, ContractKind, Trade, TradeContract, Truck } from '../trade/records'
 import { tradeOf, whenOpened } from '../trade/trade'
@@ -121,9 +121,9 @@ export const bookingNamed = (id = '') => numbered.get(id)
 /** Newest first. */
 export const salesOf = ({ returns }: Trade): BookedSale[] => returns.sales
 
-/** Who has sold before has bookings already. */
+/** Who has sold before has bookings already. Enterprises book trucks only: what they can't see would hold back their orders. */
 whenOpened.push((trade, world) => {
-  const own = trade.loads.length ? seed(trade) : []
+  const own = trade.loads.length && !isEnterprise(trade.idNumber) ? seed(trade) : []
   trade.returns.sales = own
   for (const booking of own) numbered.set(booking.id, booking)
   openSales(trade).forEach((booking, index) => {

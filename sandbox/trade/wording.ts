@@ -98,7 +98,7 @@ export function sheetTerms(trade: Trade, loads: TradeLoad[]): string[] {
   return [
     ...lines,
     sentence(`共${loads.length}车${tonnes(loads)}吨`, `应付合计${yuan(due(loads))}`),
-    ...(toLender ? [sentence(`其中${yuan(toLender)}先用于归还乙方以粮食质押的借款`, '还清后剩余的付至乙方银行卡')] : []),
+    ...(toLender ? [sentence(`其中${yuan(toLender)}先用于归还乙方以粮食质押的借款`, '还清后剩余的付至乙方名下的银行账户')] : []),
   ]
 }
 
