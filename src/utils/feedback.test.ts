@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
+import { NoAnswer } from '@/api/common/request'
 import { navigateBack, navigateTo } from '@/navigation'
 import { openDialog } from './dialog'
 import { confirm, toast, underLoading, withoutQuestions } from './feedback'
+import { showFailure } from './showFailure'
 
 vi.mock('./dialog', () => ({ openDialog: vi.fn() }))
 
@@ -13,6 +15,18 @@ test('a refusal without a word of its own is told all the same', () => {
   // What the backend leaves out isn't there, whatever the types say.
   toast((JSON.parse('{"code":"500"}') as { message: string }).message)
   expect(shown()).toBe('没有成功，请稍后再试')
+})
+
+test('a lost connection is told, but not over what wasn’t done for want of one', () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  document.querySelector('.toast')?.remove()
+  showFailure(new NoAnswer('offline'))
+  expect(shown()).toBe('网络连接不上，请检查信号后再试')
+  toast('网络连接不上，还没有确认结算')
+  showFailure(new NoAnswer('offline'))
+  expect(shown()).toBe('网络连接不上，还没有确认结算')
+  showFailure({ code: '10001', message: '该车已结算' })
+  expect(shown()).toBe('该车已结算')
 })
 
 test('a question that is tapped for twice is asked once, and not again before what it was about is done', async () => {

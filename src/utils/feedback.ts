@@ -44,6 +44,8 @@ export function toast(text?: string | null, duration = 2500, kind: 'text' | 'suc
   show(toastElement)
 }
 
+export const isToasting = () => toastElement.isConnected
+
 /** Whoever goes on has read it. What was said with the same step belongs to what comes. */
 function toastRead(): void {
   if (Date.now() - toldAt > 300) toastElement.remove()
