@@ -187,6 +187,12 @@ test.each([
   expect(orders).toEqual([2300, 2300])
 })
 
+test('whoever has signed in anew before the answer came is told of it', async () => {
+  send.mockImplementationOnce((price: number) => (carryOut(price), Promise.reject(new Cancelled(true))))
+  await onPage()(2300)
+  expect(next).toHaveBeenCalledExactlyOnceWith({ id: 1 }, 2300)
+})
+
 test.each([['', find], [' where nothing can tell', undefined]])('whoever signs in while the answer is awaited hears nothing of it%s', async (_case, found) => {
   const user = useUserStore()
   Object.assign(user, { token: 'first', actingAs: '7' })

@@ -163,12 +163,12 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       if (!accepts(reply)) throw reply
       return { data: reply.data, message: reply.message }
     } catch (failure) {
-      // The session has ended while it was under way: once they have signed in anew, the next tap looks first.
-      if (failure instanceof Cancelled && failure.answered && find) own.ask = () => find(wish, before)
-      if (!(failure instanceof NoAnswer)) throw failure
-      if (failure.reason === 'unsent') throw new UserError(`网络连接不上，还没有${deed}，请检查信号后再试`, { cause: failure })
+      // The answer may also have come once the session had ended.
+      const reason = failure instanceof NoAnswer ? failure.reason : failure instanceof Cancelled && failure.answered && 'late'
+      if (!reason) throw failure
+      if (reason === 'unsent') throw new UserError(`网络连接不上，还没有${deed}，请检查信号后再试`, { cause: failure })
       own.ask = find && (() => find(wish, before))
-      own.mayArrive = failure.reason === 'timeout'
+      own.mayArrive = reason === 'timeout'
       assertSame(own)
       if (!find) return undefined
       const found = await lookUp(own)
