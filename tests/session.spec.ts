@@ -152,6 +152,27 @@ test.describe('a session that runs out while its user is writing', () => {
     await expect(top(page).getByText('新村77号')).toHaveCount(1)
   })
 
+  test('does once what was sent before, though the app was closed meanwhile', async ({ page }) => {
+    const phone = await signIn(page)
+    const add = async () => {
+      await open(page, '/pages-my/addressInfo/index')
+      await top(page).getByRole('button', { name: '新增地址' }).click()
+      await top(page).getByLabel('详细地址').fill('新村78号')
+      await top(page).getByRole('button', { name: '确认' }).click()
+    }
+    const carriedOut = new Promise<void>((done) => page.route('**/saveAddressBook*', (route) => route.fetch().then(() => done()), { times: 1 }))
+    await add()
+    await carriedOut
+    await failNext(page, phone, { match: '', code: '401' })
+    await page.reload()
+    await page.getByRole('button', { name: '去登录' }).click()
+    await enterAs(page, phone)
+    await expect(top(page)).not.toHaveAttribute('data-route', ROLES)
+    await add()
+    await expectRoute(page, '/pages-my/addressInfo/index')
+    await expect(top(page).getByText('新村78号')).toHaveCount(1)
+  })
+
   test('doesn’t show the page to somebody else who signs in', async ({ page }) => {
     await runOut(page)
     await page.getByRole('button', { name: '去登录' }).click()

@@ -27,13 +27,17 @@ const told = () => vi.mocked(openDialog).mock.calls.map(([{ content }]) => conte
 type Order = (price: number) => Promise<void>
 
 /** On a page of its own, as the app has it. */
-function onPage(changes: Partial<Parameters<typeof useCommitment<number, unknown, unknown, unknown>>[0]> = {}, about: PageQuery = {}): Order {
+function onPage(
+  changes: Partial<Parameters<typeof useCommitment<number, unknown, unknown, unknown>>[0]> = {},
+  about: PageQuery = {},
+  use = useCommitment,
+): Order {
   navigateTo('/pages-my/bank/index', about)
   const page = topPage()!
   let order!: Order
   const content = {
     setup() {
-      order = useCommitment({ deed: '点价', place: '点价记录', send, find, next, refresh, ...changes })
+      order = use({ deed: '点价', place: '点价记录', send, find, next, refresh, ...changes })
       return () => null
     },
   }
@@ -42,6 +46,7 @@ function onPage(changes: Partial<Parameters<typeof useCommitment<number, unknown
 }
 
 beforeEach(() => {
+  localStorage.clear()
   setActivePinia(createPinia())
   orders.length = 0
   vi.resetAllMocks()
@@ -209,6 +214,26 @@ test.each([['', find], [' where nothing can tell', undefined]])('whoever signs i
   Object.assign(user, { token: 'third', actingAs: '7' })
   await order(2300)
   expect([orders, next.mock.calls]).toEqual([[2300], [[{ id: 1 }, 2300]]])
+})
+
+test.each([
+  ['the same again is found', 2300, [], 1],
+  ['something else is sent after the seller has read of the first', 2400, [expect.stringContaining('上一次点价已经成功')], 0],
+])('whoever has closed the app before the answer came: %s', async (_case, price, notes, led) => {
+  let answer!: () => void
+  const closed = new Promise<void>((resolve) => (answer = resolve))
+  send.mockImplementationOnce((sent: number) => (carryOut(sent), closed))
+  const changes = { known: async () => orders.length, find: async (_price: number, before: unknown) => orders.length > Number(before) }
+  const first = onPage(changes)(2300).catch(() => {})
+  await vi.waitFor(() => expect(orders).toEqual([2300]))
+  expect(JSON.stringify(localStorage)).not.toContain('2300')
+
+  const anew = `./useCommitment?${price}`
+  const { useCommitment: use } = (await import(anew)) as typeof import('./useCommitment')
+  await onPage(changes, {}, use)(price)
+  expect([orders, told(), next.mock.calls.length]).toEqual([[2300], notes, led])
+  answer()
+  await first
 })
 
 test('what has never left the phone is told as that, and looked for nowhere', async () => {

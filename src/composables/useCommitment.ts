@@ -10,6 +10,7 @@ import { isOk } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
 import { steadyNow } from '@/utils/steadyNow'
 import { UserError } from '@/utils/userError'
+import { keepSent, MEMORY, sentBefore, sumOf } from './sentDeeds'
 
 interface Commitment<Wish, Sent, Found, Known> {
   /** What the seller does: "申购", "取消预约". */
@@ -44,9 +45,6 @@ interface Commitment<Wish, Sent, Found, Known> {
   notice?: boolean
 }
 
-/** The wish is what the seller decides, in plain values: two that read alike are the same. */
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
-
 /** The backend often says no more than that it went well. */
 const saysMore = (message = '') => !/^(请求成功|成功|success|ok)?$/i.test(message.trim())
 
@@ -55,8 +53,6 @@ const open = (route: PageRoute, query: PageQuery) => (stack.at(-2)?.route === ro
 
 /** How long a call whose wait is over may still be carried out, counted from when it was sent: no gateway waits longer. */
 const LATEST = 90_000
-/** After that the same wish on another page is a new one. */
-const MEMORY = 600_000
 
 interface Outcome {
   data: unknown
@@ -64,8 +60,10 @@ interface Outcome {
 }
 
 interface Earlier {
-  /** With the values of its page: the same contact may be given to two bookings. */
-  wish: [about: PageQuery, wish: unknown]
+  /** Who does what, with the values of the page: the same contact may be given to two bookings. */
+  deed: string
+  /** What the seller decides, in plain values: two that read alike are the same. */
+  wish: string
   /** The button it was begun with. */
   by: unknown
   /** The customer it was begun for. */
@@ -83,6 +81,12 @@ interface Earlier {
 
 /** What has no end yet, by who does what: whichever page it was begun on. */
 const unended = new Map<string, Earlier>()
+
+function end(key: string, one: Earlier): void {
+  if (unended.get(key) !== one) return
+  unended.delete(key)
+  keepSent(one.deed)
+}
 
 /**
  * What can't simply be sent again: to buy, order, price, pledge, confirm, cancel, and to change the account. Every such
@@ -158,6 +162,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   async function carryOut(wish: Wish, own: Earlier): Promise<Outcome | undefined> {
     const before = (await (known && underMark(() => known(wish)))) as Known
     own.sentAt = steadyNow()
+    if (find) keepSent(own.deed, { wish: sumOf(own.wish), sentAt: own.sentAt, known: before })
     try {
       const reply = await underMark(() => send(wish))
       if (!accepts(reply)) throw reply
@@ -172,7 +177,10 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       assertSame(own)
       if (!find) return undefined
       const found = await lookUp(own)
-      if (!found) throw new UserError(`${deed}失败，请重试`, { cause: failure })
+      if (!found) {
+        keepSent(own.deed)
+        throw new UserError(`${deed}失败，请重试`, { cause: failure })
+      }
       own.ask = undefined
       return found
     }
@@ -192,9 +200,9 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   }
 
   /** Whether an earlier one has answered this wish too. */
-  async function settle(earlier: Earlier, wish: Wish): Promise<boolean> {
+  async function settle(earlier: Earlier, own: Earlier, wish: Wish): Promise<boolean> {
     const { running } = earlier
-    const isMine = isSame(earlier.wish, [about, wish])
+    const isMine = earlier.deed === own.deed && earlier.wish === own.wish
     earlier.awaited = !!running
     const outcome = await (running ? waitFor(running, isMine) : lookUp(earlier))
     if (outcome && isMine) await succeed(outcome, wish)
@@ -202,20 +210,30 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     return !!outcome
   }
 
+  /** The app may have been closed before an answer came. Of another wish it is only known whether the like of this one is there. */
+  function recall(key: string, own: Earlier, wish: Wish): void {
+    const sent = find && sentBefore(own.deed)
+    if (!sent) return
+    const isSame = sent.wish === sumOf(own.wish)
+    const ask = () => find(wish, sent.known as Known)
+    unended.set(key, { ...own, wish: isSame ? own.wish : '', sentAt: sent.sentAt, mayArrive: isSame, ask })
+  }
+
   const isOpen = ({ running, by, sentAt }: Earlier) => running || by === button || steadyNow() - sentAt < MEMORY
 
   async function commit(wish: Wish): Promise<void> {
     const who = useUserStore().whoActs
     const key = `${who} ${deed} ${place}`
+    const own: Earlier = { deed: JSON.stringify([key, about]), wish: JSON.stringify([wish]), by: button, who, sentAt: steadyNow() }
+    if (!unended.has(key)) recall(key, own, wish)
     for (let earlier = unended.get(key); earlier && isOpen(earlier); earlier = unended.get(key)) {
-      const isAnswered = await settle(earlier, wish)
-      if (unended.get(key) === earlier) unended.delete(key)
+      const isAnswered = await settle(earlier, own, wish)
+      end(key, earlier)
       if (isAnswered) return
     }
-    const own: Earlier = { wish: [about, wish], by: button, who, sentAt: steadyNow() }
     own.running = carryOut(wish, own).finally(() => {
       own.running = undefined
-      if (!own.ask) unended.delete(key)
+      if (!own.ask) end(key, own)
     })
     unended.set(key, own)
     const outcome = await own.running

@@ -13,8 +13,8 @@ export function onResetAccount(reset: () => void): void {
   resets.push(reset)
 }
 
-/** Settings of the phone, the last menus, and where a sign-in that is under way leads to. */
-const staysOnPhone = /_permission$|^(launch_day|launcher-ready|loginMobile|menus|activityLogin|financeBaffle|farmingOrder)$/
+/** Settings of the phone, the last menus, where a sign-in that is under way leads to, and what has no answer yet. */
+const staysOnPhone = /_permission$|^(launch_day|launcher-ready|loginMobile|menus|activityLogin|financeBaffle|farmingOrder|sentDeeds)$/
 
 export function resetAccount(): void {
   for (const reset of resets) reset()
