@@ -138,6 +138,16 @@ test('a driver who has only a phone finds the bookings behind a shared link', as
   await expect(card(page, phone).first()).toBeVisible()
 })
 
+test('that an enterprise has no bookings is said once it is known whose they are', async ({ page }) => {
+  const phone = await signIn(page, undefined, 'enterprise')
+  await failNext(page, phone, { match: 'getCompanyInfo', effect: 'lost' })
+  await open(page, LIST)
+  await expect(top(page).getByText('网络连接不上')).toBeVisible()
+  await expect(top(page).getByText('暂无预约记录')).toHaveCount(0)
+  await tap(page, '再试一次')
+  await expect(top(page).getByText('暂无预约记录')).toBeVisible()
+})
+
 test('each booking stands under its own tab, however late the answer for another one comes', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, LIST)

@@ -45,18 +45,12 @@ export function useBookingList(status: string, fromLink: boolean) {
 
   async function idNumbers(): Promise<string[]> {
     const { token, hasCrop } = user
-    if (known?.token === token) return known.idNumbers
-    try {
-      known = { token, idNumbers: await askIdNumbers(hasCrop) }
-      return known.idNumbers
-    } catch (error) {
-      if (!fromLink || !ownPhone.value) showFailure(error)
-      return []
-    }
+    if (known?.token !== token) known = { token, idNumbers: await askIdNumbers(hasCrop) }
+    return known.idNumbers
   }
 
-  async function ask({ page, status }: AppointmentQuery): Promise<Reply<Rows<Appointment>>> {
-    const [idCard, mobile] = [await idNumbers(), ownPhone.value]
+  async function ask({ page, status }: AppointmentQuery, idCard: string[]): Promise<Reply<Rows<Appointment>>> {
+    const mobile = ownPhone.value
     if (!fromLink || idCard.length || !mobile) return getGrainControlDetailList({ page, status, idCard, mobile })
     const reply = await getGrainControlDetailListByMobile(mobile)
     const rows = rowsOf(reply.data).filter((booking) => passes(booking.status, status))
@@ -65,8 +59,18 @@ export function useBookingList(status: string, fromLink: boolean) {
 
   const list = usePagedList({
     queryFunc: async (query: AppointmentQuery) => {
-      const reply = await ask(query)
+      let trouble: unknown
+      const idCard = await idNumbers().catch((error) => {
+        trouble = error
+        return []
+      })
+      const reply = await ask(query, idCard)
       accepted(reply, '预约记录加载失败')
+      if (trouble && !(fromLink && ownPhone.value)) {
+        // The phone alone finds some of them. That there are none can't be said.
+        if (!rowsOf(reply.data).length) throw trouble
+        showFailure(trouble)
+      }
       return reply
     },
     queryParam: { status },
