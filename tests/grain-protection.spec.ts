@@ -230,3 +230,36 @@ test('grain whose price was locked is protected again, on what the lock has brou
   await expect(record(page, '重新申购')).toContainText(`${tonnes} 吨`)
   await expect(record(page, '重新申购')).toContainText('已申购')
 })
+
+test('a protection is bought once, though the app was closed before the answer came', async ({ page }) => {
+  await signIn(page)
+  const apply = async () => {
+    await open(page, '/pages-kestrova/contract-list')
+    await tap(page, /^卖粮 玉米/)
+    await tap(page, /^申请/)
+    await tap(page, /^期货$/)
+    await top(page).getByLabel('申购数量').fill('30')
+    await top(page).getByLabel('申购价格').fill('2300')
+    await tap(page, /^剩余30天/)
+    await tap(page, '询 价')
+    await tap(page, '确认申购')
+  }
+  const bought = new Promise<void>((resolve) =>
+    page.route('**/createSubscribe', async (route) => {
+      await route.fetch()
+      resolve()
+    }),
+  )
+  await apply()
+  await bought
+  await page.reload()
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
+
+  const sent: string[] = []
+  page.on('request', (request) => request.url().includes('createSubscribe') && sent.push(request.url()))
+  await apply()
+  await expect(dialog(page)).toContainText('上一次申购已经成功')
+  await dialog(page).getByRole('button').click()
+  await expect(top(page)).toContainText('不要重复办理')
+  expect(sent).toEqual([])
+})

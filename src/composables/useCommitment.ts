@@ -23,6 +23,8 @@ interface Commitment<Wish, Sent, Found, Known> {
   todo?: string
   /** What is told where nothing can tell, if there is more to say than to look at that place. */
   unsure?: string
+  /** What it is about, where the values of the page are new each time. */
+  about?: object
   send: (wish: Wish) => Promise<Reply<Sent>>
   /** Whether a reply says yes: `isFinanceOk` for the finance platform. */
   accepts?: (reply: Reply<Sent>) => boolean
@@ -113,6 +115,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   place,
   todo = '查看',
   unsure = `没有收到${deed}的结果，可能已经成功。请先到“${place}”查看，不要重复${deed}。`,
+  about = useQuery(),
   send,
   accepts = isOk,
   waiting,
@@ -125,7 +128,6 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
 }: Commitment<Wish, Sent, Found, Known>) {
   const isOnTop = useIsOnTop()
   const button = Symbol(deed)
-  const about = useQuery()
 
   const underMark = <T>(task: () => Promise<T>, text = waiting || undefined) => (waiting === false ? task() : underLoading(task, text))
 

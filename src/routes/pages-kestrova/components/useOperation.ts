@@ -54,6 +54,8 @@ export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在
   const commit = useCommitment<Wish, SubscribeDetail | null, SubscribeDetail, string[]>({
     deed,
     place: '贸易合同详情',
+    // The page's values bring the price, which is another one after the app was closed.
+    about: place,
     waiting,
     send,
     known: () => operationsOf(place),
@@ -73,6 +75,8 @@ export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在
     underWay.add(number)
     try {
       await commit(wish)
+      // They have just read that an earlier one went through, and this one wasn't sent.
+      if (state.value === 'waiting') state.value = 'unsure'
     } catch (failure) {
       const isCancelled = failure instanceof Cancelled
       // Without a lost answer it is the session that has ended: the customer has been told, and nothing was done.
