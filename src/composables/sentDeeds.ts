@@ -1,5 +1,5 @@
 // What was sent and has no end yet, for when the app is closed meanwhile. It outlives a sign-out, so it tells nobody who
-// wanted what: only sums of the letters are kept.
+// wanted what: of both only a sum of the letters is kept.
 import { getStorage, setStorage } from '@/device/storage'
 import { steadyNow } from '@/utils/steadyNow'
 

@@ -105,9 +105,10 @@ function end(key: string, one: Earlier): void {
  *
  * Taps are ignored until it is done, and after a success until the page has gone, also where `confirm` asks first. Whoever
  * goes back meanwhile and does it again waits for the first one. When the answer is lost, it is looked up at once whether it
- * went through. Where that can't be told either, or it may still arrive, the next tap looks first: the same wish isn't sent
- * twice, and another one only after the seller has read what became of the first. Whoever has left the page meanwhile is
- * told of the success. A refusal is thrown as its reply, and so told unless the page catches it.
+ * went through. Where that can't be told either, or it may still arrive, the next tap looks first, also after a new sign-in
+ * or start of the app: the same wish isn't sent twice, and another one only after the seller has read what became of the
+ * first. Whoever has left the page meanwhile is told of the success. A refusal is thrown as its reply, and so told unless the
+ * page catches it.
  */
 export function useCommitment<Wish = void, Sent = unknown, Found = never, Known = undefined>({
   deed,
@@ -154,8 +155,8 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       doubt = `还没有收到${deed}的结果，可能过一两分钟才到。请稍后到“${place}”查看，先不要重复${deed}。`
     } catch (trouble) {
       if (trouble instanceof Cancelled) throw trouble
-      assertSame(earlier)
     }
+    assertSame(earlier)
     await alert(doubt)
     throw new Cancelled()
   }
@@ -212,7 +213,10 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     return !!outcome
   }
 
-  /** The app may have been closed before an answer came. Of another wish it is only known whether the like of this one is there. */
+  /**
+   * Takes up one whose answer hadn't come when the app was closed. Nothing is kept of what was wanted but whether it was the
+   * same, so the like of this wish is looked for.
+   */
   function recall(key: string, own: Earlier, wish: Wish): void {
     const sent = find && sentBefore(own.deed)
     if (!sent) return
