@@ -104,3 +104,18 @@ test('an enterprise brings grain with and without a contract', async ({ page }) 
   await tap(page, /三代协议合同/)
   await expectForm(page, name, '企业客户', 'Varrow齐齐哈尔公司', '三代协议合同', '合同总额200吨', '可回粮156吨')
 })
+
+test('neither a person nor an enterprise books by the other’s entry', async ({ page, browser }) => {
+  await signIn(page)
+  await page.goto('/#/pages-appointment/company')
+  await expectRoute(page, '/pages-appointment/grainSellerIndex')
+
+  const other = await browser.newPage()
+  await signIn(other, freshPhone(), 'enterprise')
+  await other.goto('/#/pages-appointment/grainSellerIndex')
+  await expectRoute(other, '/pages-appointment/company')
+  // The contact's own papers are nobody's here.
+  await other.goto('/#/platforms/app-plus/realName/index')
+  await expectRoute(other, '/pages/home/index')
+  await other.close()
+})

@@ -128,7 +128,7 @@ function objection(trade: Trade, { grainSaleBook: book, grainSaleBookDetailList:
   if (total > ROOM) return `库点一次最多接收${ROOM}吨，请核实后重新提交`
   const { plantings } = trade.returns
   const planting = plantings.find(({ code }) => code && code === trucks[0].seasonDeliveryCode)
-  if (planting && book.grainType === '1' && book.farmerType !== 2) {
+  if (planting && book.grainType === '1' && !isEnterprise(planting.idNumber)) {
     const { limit, returned } = limitOf(trade, planting)
     if (total > sub(limit, returned)) return '可回粮数量不足，请核实送粮吨数后重新提交'
   }
