@@ -5,7 +5,7 @@ export default subPackage('pages-shop', 'shop', [
   page('index', 'Selvane', redBar, forPersons, { actsOn: ['payDataStr'], fromLinks: ['url'] }),
   page('toLogin', 'Selvane', redBar),
   page('home', '农资订单'),
-  page('pointsHistory', '积分变更记录', whiteBar),
+  page('pointsHistory', '积分变更记录', whiteBar, forPersons),
   page('order/index', '农资订单', { actsOn: ['sendPickupConfirmationLetterId'] }),
   untitled('order/esign-view', '签署提货通知函', insideOnly),
 ])
