@@ -47,5 +47,5 @@ test('a link offers no signature of its own', async ({ page }) => {
   await page.goto(`/#/pages-contract/index?id=1&showAssignBtn=1&redirect=${encodeURIComponent('/pages-my/help/list')}&barTitle=请付款`)
   await paper(page).getByRole('button', { name: '签署' }).click()
   await expect(page.getByText('签署页面打不开')).toBeVisible()
-  await expect(top(page).locator('h1')).toHaveText('')
+  await expect(top(page).locator('h1')).toHaveText('合同')
 })
