@@ -1,4 +1,5 @@
 import { computed, ref, watch } from 'vue'
+import { say } from '@/utils/feedback'
 import { useCountdown } from './useCountdown'
 
 /**
@@ -14,6 +15,8 @@ export function useHeldConfirm({ countsToZero = true, seconds = 5, write = (left
   watch(shown, (open) => (open ? start(Date.now() + (seconds + last) * 1000) : stop()), { flush: 'sync' })
 
   const held = computed(() => secondsLeft.value > last)
+  // Whoever can't see the seconds may have found the button closed.
+  watch(held, (now) => !now && shown.value && say('可以确认了'))
   const left = computed(() => (secondsLeft.value ? write(secondsLeft.value - last) : ''))
   return { shown, held, left }
 }
