@@ -9,10 +9,13 @@ const style = `
     color: #1b6fd8; font: 26px/1.5 KaiTi, STKaiti, cursive }
   .bar button { background: #1b6fd8 }
   .done { padding: 26% 32px 0; text-align: center }
+  .done h1 { outline: 0 }
   .done svg { width: 84px; fill: none; stroke: #23803a; stroke-width: 4; stroke-linecap: round; stroke-linejoin: round }
   .trouble { margin: 8px 0 0; color: #c10a1a; text-align: center }`
 
 const script = `
+  // Whoever hears the page hears that it is done.
+  document.querySelector('.done h1')?.focus()
   const button = document.querySelector('.bar button')
   button?.addEventListener('click', async () => {
     button.disabled = true
@@ -21,12 +24,13 @@ const script = `
     if (answer?.success) return location.reload()
     button.disabled = false
     button.textContent = '同意并签署'
+    button.focus()
     document.querySelector('.trouble').textContent = answer?.message ?? '网络连接不上，请再试一次'
   })`
 
 const signed = ({ title, signedOn }: StoredDocument) => `<main class="done">
   <svg viewBox="0 0 48 48"><circle cx="24" cy="24" r="20"/><path d="m15 24.5 6.5 6.500 12-13"/></svg>
-  <h1>签署成功</h1>
+  <h1 tabindex="-1">签署成功</h1>
   <p>《${escape(title)}》已于${signedOn}完成签署。</p>
   <p class="note">请返回Tillmora继续操作。</p>
 </main>`
@@ -37,7 +41,7 @@ const toSign = ({ title, paragraphs, signer, party = '乙方' }: StoredDocument)
   ${paragraphs.map((text) => `<p class="text">${escape(text)}</p>`).join('\n  ')}
   <div>${party}（签字）<br><span class="place">${escape(signer)}</span></div>
 </main>
-<div class="bar"><button>同意并签署</button><p class="trouble"></p></div>`
+<div class="bar"><button>同意并签署</button><p class="trouble" role="alert"></p></div>`
 
 export const signingPage = (document?: StoredDocument) =>
   document
