@@ -64,6 +64,22 @@ for (let share = 0; share < SHARES; share += 1) {
   })
 }
 
+test('a sum that is agreed to stays in one piece', async ({ page }) => {
+  await signIn(page)
+  await page.goto('/#/pages-info/index')
+  await page.addStyleTag({ content: LARGEST })
+  await top(page).getByRole('tab', { name: '待结算' }).click()
+  await top(page).getByRole('button', { name: '同意结算' }).first().click()
+  const sum = page.getByRole('dialog').locator('.price')
+  await expect(sum).toContainText('.')
+  const lines = () => sum.evaluate((line) => {
+    const range = document.createRange()
+    range.selectNodeContents(line.lastChild!)
+    return range.getClientRects().length
+  })
+  await expect.poll(lines).toBe(1)
+})
+
 test('a card that is too narrow is found', async ({ page }) => {
   await page.goto('/#/pages-my/about/list')
   await page.evaluate(quiet)
@@ -143,12 +159,24 @@ async function measure(): Promise<string[]> {
       if (trouble === SHORTENED) shortened.push(said)
       else whole.push(said)
       if (trouble && trouble !== SHORTENED) found.push(`“${said.slice(0, 20)}” ${trouble}`)
+      if (isBroken(text)) found.push(`“${said.slice(0, 20)}” breaks within a figure`)
       if (under) found.push(`“${said.slice(0, 20)}” lies over “${under.said.slice(0, 20)}”`)
       before = [{ said, lines, layer }, ...before.slice(0, 11)]
     }
     // What stands in full elsewhere on the page may be short here.
     const lost = shortened.filter((said) => !whole.some((other) => other.includes(said)))
     return [...found, ...lost.map((said) => `“${said.slice(0, 20)}” ${SHORTENED}`)]
+  }
+
+  /** One would read 25.9 in place of 25.90. */
+  function isBroken(text: Text): boolean {
+    return [...text.data.matchAll(/\d[\d,.]*/g)].some(({ 0: figure, index }) => {
+      if (!/^\d[\d,]*[,.]\d+$/.test(figure)) return false
+      const range = document.createRange()
+      range.setStart(text, index)
+      range.setEnd(text, index + figure.length)
+      return new Set([...range.getClientRects()].filter(({ width }) => width > 1).map(({ top }) => Math.round(top))).size > 1
+    })
   }
 
   /** A field tells what belongs into it. */
