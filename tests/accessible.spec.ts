@@ -216,6 +216,17 @@ test('going back by keys, nothing hides behind the bars', async ({ page }) => {
   }
 })
 
+test('a button that stands on every card says by keys to which one it belongs', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-settlement/settle-3/index')
+  const card = top(page).getByRole('article').filter({ hasText: '履约中' }).last()
+  const number = /QH\d+/.exec(await card.innerText())![0]
+  const price = card.getByRole('button', { name: '点价' })
+  await page.keyboard.press('Tab')
+  await price.focus()
+  await expect(price).toHaveAccessibleDescription(`履约中 ${number}`)
+})
+
 test('a plate is typed by keys, and each of them is heard', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-appointment/appointmentList')
