@@ -179,7 +179,7 @@ test.each([
   const order = onPage()
   send.mockImplementationOnce((price: number) => (carryOut(price), answer()))
   find.mockRejectedValueOnce(new Cancelled())
-  await expect(order(2300)).rejects.toThrow(Cancelled)
+  await expect(order(2300)).rejects.toMatchObject({ mayBeDone: true })
   find.mockReset().mockResolvedValue({ id: 1 })
 
   user.token = 'second'
@@ -207,7 +207,7 @@ test.each([['', find], [' where nothing can tell', undefined]])('whoever signs i
     Object.assign(user, { token: 'second', actingAs: '8' })
     throw new NoAnswer('timeout')
   })
-  await expect(order(2300)).rejects.toThrow(Cancelled)
+  await expect(order(2300)).rejects.toMatchObject({ mayBeDone: true })
   expect([find.mock.calls, told()]).toEqual([[], []])
 
   if (!found) return

@@ -141,7 +141,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
 
   /** Whoever has signed in while an answer was awaited hears nothing of it; its owner's next tap looks first. */
   function assertSame({ who }: Earlier): void {
-    if (who !== useUserStore().whoActs) throw new Cancelled()
+    if (who !== useUserStore().whoActs) throw new Cancelled(true)
   }
 
   /** What became of one without an answer. As long as nobody can tell, nothing else happens. */
@@ -154,11 +154,11 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       if (!mayArrive || steadyNow() - sentAt > LATEST) return undefined
       doubt = `还没有收到${deed}的结果，可能过一两分钟才到。请稍后到“${place}”查看，先不要重复${deed}。`
     } catch (trouble) {
-      if (trouble instanceof Cancelled) throw trouble
+      if (trouble instanceof Cancelled) throw new Cancelled(true)
     }
     assertSame(earlier)
     await alert(doubt)
-    throw new Cancelled()
+    throw new Cancelled(true)
   }
 
   /** Sends it, and where the answer is lost looks for it. Nothing where nothing can tell. */
@@ -172,7 +172,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       return { data: reply.data, message: reply.message }
     } catch (failure) {
       // The answer may also have come once the session had ended.
-      const reason = failure instanceof NoAnswer ? failure.reason : failure instanceof Cancelled && failure.answered && 'late'
+      const reason = failure instanceof NoAnswer ? failure.reason : failure instanceof Cancelled && failure.mayBeDone && 'late'
       if (!reason) throw failure
       if (reason === 'unsent') throw new UserError(`网络连接不上，还没有${deed}，请检查信号后再试`, { cause: failure })
       own.ask = find && (() => find(wish, before))
@@ -199,7 +199,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       // A refusal of something else says nothing about this one.
       return undefined
     }
-    throw new Cancelled()
+    throw new Cancelled(true)
   }
 
   /** Whether an earlier one has answered this wish too. */

@@ -49,7 +49,6 @@ export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在
   const reason = ref('')
   const isOnTop = useIsOnTop()
   const [number] = Object.values(place).map(String)
-  let isLost = false
 
   const commit = useCommitment<Wish, SubscribeDetail | null, SubscribeDetail, string[]>({
     deed,
@@ -59,10 +58,7 @@ export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在
     waiting,
     send,
     known: () => operationsOf(place),
-    find: (_wish, known) => {
-      isLost = true
-      return lookFor(() => newOperation(place, known, kinds), patience)
-    },
+    find: (_wish, known) => lookFor(() => newOperation(place, known, kinds), patience),
     next: (made) => {
       resultInfo.value = made ?? {}
       state.value = 'success'
@@ -71,7 +67,6 @@ export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在
 
   async function submit(wish: Wish): Promise<void> {
     state.value = 'waiting'
-    isLost = false
     underWay.add(number)
     try {
       await commit(wish)
@@ -79,8 +74,7 @@ export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在
       if (state.value === 'waiting') state.value = 'unsure'
     } catch (failure) {
       const isCancelled = failure instanceof Cancelled
-      // Without a lost answer it is the session that has ended: the customer has been told, and nothing was done.
-      state.value = isCancelled && isLost ? 'unsure' : 'fail'
+      state.value = isCancelled && failure.mayBeDone ? 'unsure' : 'fail'
       reason.value = failureText(failure)
       // Whoever has to sign in first is led there; everything else is told by the page, as long as somebody sees it.
       if (Object(failure).code === '401') showFailure(failure)
