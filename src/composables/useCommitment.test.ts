@@ -237,9 +237,12 @@ test.each([
 })
 
 test('what has never left the phone is told as that, and looked for nowhere', async () => {
-  const order = onPage({ look: () => ['/pages-my/address/index', {}] })
+  const known = vi.fn().mockImplementationOnce(lost)
+  const order = onPage({ known, look: () => ['/pages-my/address/index', {}] })
   const page = topPage()
   send.mockRejectedValueOnce(new NoAnswer('unsent'))
+  await expect(order(2300)).rejects.toThrow('还没有点价')
+  expect(send).not.toHaveBeenCalled()
   await expect(order(2300)).rejects.toThrow('还没有点价')
   expect([find.mock.calls, topPage()]).toEqual([[], page])
 })

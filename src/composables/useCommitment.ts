@@ -161,9 +161,14 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     throw new Cancelled(true)
   }
 
+  /** Nothing has left the phone, so there is nothing to look for. */
+  function tellUnsent(failure: unknown): never {
+    throw failure instanceof NoAnswer ? new UserError(`网络连接不上，还没有${deed}，请检查信号后再试`, { cause: failure }) : failure
+  }
+
   /** Sends it, and where the answer is lost looks for it. Nothing where nothing can tell. */
   async function carryOut(wish: Wish, own: Earlier): Promise<Outcome | undefined> {
-    const before = (await (known && underMark(() => known(wish)))) as Known
+    const before = (await (known && underMark(() => known(wish)).catch(tellUnsent))) as Known
     own.sentAt = steadyNow()
     if (find) keepSent(own.deed, { wish: sumOf(own.wish), sentAt: own.sentAt, known: before })
     try {
@@ -174,7 +179,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       // The answer may also have come once the session had ended.
       const reason = failure instanceof NoAnswer ? failure.reason : failure instanceof Cancelled && failure.mayBeDone && 'late'
       if (!reason) throw failure
-      if (reason === 'unsent') throw new UserError(`网络连接不上，还没有${deed}，请检查信号后再试`, { cause: failure })
+      if (reason === 'unsent') tellUnsent(failure)
       own.ask = find && (() => find(wish, before))
       own.mayArrive = reason === 'timeout'
       assertSame(own)
