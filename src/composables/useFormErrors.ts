@@ -14,14 +14,14 @@ const TYPING = 1000
  * yet. Of a whole form only the first field that is wrong is told.
  */
 export function useSaidError(error: () => string | false | undefined, typed: () => string): void {
-  let isTold = false
+  let told = ''
   let rest: ReturnType<typeof setTimeout> | undefined
   watch([error, typed], ([wrong]) => {
     clearTimeout(rest)
-    isTold = !!wrong && (isTold || trying)
-    if (!wrong || isTold) return
+    if (!wrong || trying) told = wrong || ''
+    if (!wrong || wrong === told) return
     rest = setTimeout(() => {
-      isTold = true
+      told = wrong
       say(wrong)
     }, TYPING)
   })
