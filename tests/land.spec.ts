@@ -34,7 +34,7 @@ test('land is recorded in the field, and nothing of it is lost on the way', asyn
   const phone = await signIn(page)
   await open(page, list)
   await tap(page, '添加土地信息')
-  await top(page).getByRole('menuitem', { name: '确权证' }).click()
+  await top(page).getByRole('button', { name: '确权证' }).click()
   await top(page).getByLabel('承包方姓名').fill('孙长贵')
   await top(page).getByLabel('身份证').fill('110105194912310021')
   await top(page).getByLabel('土地承包经营权代码').fill('231221100201011009J')
@@ -47,7 +47,7 @@ test('land is recorded in the field, and nothing of it is lost on the way', asyn
   // A look at another page, and back again.
   await page.goBack()
   await tap(page, '添加土地信息')
-  await top(page).getByRole('menuitem', { name: '确权证' }).click()
+  await top(page).getByRole('button', { name: '确权证' }).click()
   await expect(top(page).getByText('这是您上次填写、还没有保存的内容')).toBeVisible()
   await expect(top(page).getByLabel('承包方姓名')).toHaveValue('孙长贵')
   await tap(page, '下一步')
@@ -104,7 +104,7 @@ test('what a closed form took of a lease is free again, and what is saved after 
   const phone = await signIn(page)
   const begin = async () => {
     await tap(page, '添加土地信息')
-    await top(page).getByRole('menuitem', { name: '未拿证' }).click()
+    await top(page).getByRole('button', { name: '未拿证' }).click()
   }
   await open(page, list)
   await begin()
