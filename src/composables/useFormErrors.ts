@@ -11,14 +11,14 @@ const TYPING = 1000
 
 /**
  * For a field: what turns up while it is filled in is said once the typing rests, and not with each sign that doesn't mend it
- * yet. Of a whole form only the first field that is wrong is told.
+ * yet. Whoever only passes by an empty field hears nothing, and of a whole form only the first field that is wrong is told.
  */
-export function useSaidError(error: () => string | false | undefined, typed: () => string): void {
+export function useSaidError(error: () => string | false | undefined, typed: () => string | undefined): void {
   let told = ''
   let rest: ReturnType<typeof setTimeout> | undefined
-  watch([error, typed], ([wrong]) => {
+  watch([error, typed], ([wrong, text]) => {
     clearTimeout(rest)
-    if (!wrong || trying) told = wrong || ''
+    if (!wrong || trying || text === '') told = wrong || ''
     if (!wrong || wrong === told) return
     rest = setTimeout(() => {
       told = wrong
