@@ -22,16 +22,36 @@ const withValues: [route: string, ...taps: string[]][] = [
   ['/pages-appointment/settlementList', '查看结算单详情'],
 ]
 
+/** Names of enterprises are long, and so are their sums. */
+const ofEnterprises: typeof withValues = [
+  ['/pages/my/index'],
+  ['/pages-my/changeRole/index'],
+  ['/pages-my/enterprise/modifyEnterprise'],
+  ['/pages-appointment/company'],
+  ['/pages-appointment/company', '合同回粮', '三代协议合同'],
+  ['/pages-appointment/settlementList'],
+  ['/pages-settlement/home/index'],
+  ['/pages-autumn-order/autumn-order/index', '签 署'],
+  ['/pages-dopra/goods_ownership_transfer/signList'],
+  ['/pages-bank/cooperation/index'],
+  ['/pages-finance/index'],
+  ['/pages-finance/my/account'],
+]
+
 // The nearest depot has its prices on the home tab.
 test.use({ geolocation: { latitude: 46.2, longitude: 127.1 }, permissions: ['geolocation'], trace: 'off' })
 
 /** Split, so that the browsers share the work. */
 const SHARES = 3
 
-for (let share = 0; share < SHARES; share += 1) {
-  test(`texts stay whole at 130 % and 200 %, on small and usual phones: share ${share + 1} of ${SHARES}`, async ({ page }) => {
+const ofPersons = [...everyPage.map((route): [string, ...string[]] => [route]), ...withValues]
+const shares = Array.from({ length: SHARES }, (_, share) => ofPersons.filter((_, index) => index % SHARES === share))
+
+for (const [share, roads] of [...shares, ofEnterprises].entries()) {
+  const as = roads === ofEnterprises ? 'enterprise' : 'person'
+  test(`texts stay whole at 130 % and 200 %, on small and usual phones: ${as}, share ${share + 1}`, async ({ page }) => {
     test.setTimeout(300_000)
-    await signIn(page)
+    await signIn(page, undefined, as)
     await page.addInitScript(countCalls)
     for (const name of ['结算提示', '预警提示']) {
       await page.addLocatorHandler(page.getByRole('dialog', { name }), (tip) => tip.getByRole('button', { name: '我知道了' }).click())
@@ -42,7 +62,6 @@ for (let share = 0; share < SHARES; share += 1) {
 
     const faults: string[] = []
     let widths = [390, 320]
-    const roads = [...everyPage.map((route) => [route]), ...withValues].filter((_, index) => index % SHARES === share)
     for (const [route, ...taps] of roads) {
       if (taps.length) await page.setViewportSize({ width: 390, height: 844 })
       await page.evaluate((route) => location.replace(`#${route}`), route)
