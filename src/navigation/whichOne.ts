@@ -11,9 +11,7 @@ const NUMBER = /[A-Z]{2,4}-?\d{4}[\d-]{4,}/
 const ENOUGH = 60
 
 /** What tells a card from the others: its heading and its number, or else how it begins. */
-function cardOf(button: Element): string {
-  const card = button.closest<HTMLElement>('article, .card, li')
-  if (!card) return ''
+function wordsOf(card: HTMLElement): string {
   const heading = card.querySelector<HTMLElement>('h2, h3, h4')
   const title = heading?.innerText.trim() || heading?.querySelector('img')?.alt || ''
   const text = card.innerText.replace(/\s+/g, ' ').trim()
@@ -22,6 +20,13 @@ function cardOf(button: Element): string {
   const words = text.slice(Math.max(0, text.indexOf(title)))
   // No figure is cut in two.
   return words.length > ENOUGH ? words.slice(0, ENOUGH).replace(/ \S*$/, '') : words
+}
+
+/** Some contracts have a list of their own. */
+function cardOf(button: Element): string {
+  const card = button.closest<HTMLElement>('article, .card, li')
+  const around = card?.matches('li') && card.closest<HTMLElement>('article')
+  return [around, card].map((one) => (one ? wordsOf(one) : '')).filter(Boolean).join('，')
 }
 
 document.addEventListener('focusin', ({ target }) => {
