@@ -7,6 +7,7 @@ import { contractsOf, greenLimit, plantingEntry } from '../trade/returns'
 import { change, save, tripsOf } from '../trade/appointments'
 import type { Trip } from '../trade/appointments'
 import { kindOf } from '../trade/seedReturns'
+import type { Booking } from '../trade/records'
 import { tradeOf } from '../trade/trade'
 
 /** Of everybody whom the account books for, or of one of them. */
@@ -58,8 +59,11 @@ export default signedIn({
   },
   'GET order-center/api/grain/control/detail/listByMobile': (call) => {
     const { mobile } = call.query
+    const { idNumber, phone } = tradeOf(call)
+    // Of an enterprise the office has another phone than whoever books.
+    const sellerPhones = ({ idCard, grainSaleBookDo }: Booking) => [grainSaleBookDo.custPhone, idCard === idNumber && phone]
     const bookings = trips(call).map(({ booking }) => booking)
-    return ok(bookings.filter((booking) => mobile && [booking.mobile, booking.grainSaleBookDo.custPhone].includes(mobile)))
+    return ok(bookings.filter((booking) => mobile && [booking.mobile, ...sellerPhones(booking)].includes(mobile)))
   },
   'POST order-center/api/grain/control/detail/update': (call) => change(trips(call), call.body),
   'POST order-center/api/grain/control/save': (call) => save(tradeOf(call), call.world, call.body),
