@@ -1,6 +1,7 @@
 // What comes by itself is read out to those who can't see it: once, and nothing that isn't so.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
+import { currentSeason } from '../sandbox/land/season'
 import { open, signIn, tap, top } from './helpers'
 
 /** What was read out since the last call, but for the waiting. */
@@ -55,4 +56,27 @@ test('a quantity is called wrong once it is typed, not with its first digit', as
   expect(await heard()).toEqual([])
   await quantity.pressSequentially('5')
   await expect.poll(heard).toEqual(['只能输入10的倍数'])
+})
+
+test('whoever goes through an empty form by keys hears its first fault only, and is at the field', async ({ page }) => {
+  await signIn(page)
+  const heard = await listen(page)
+  await open(page, `/pages-land/info/add?contractType=1&seasonId=${currentSeason.id}`)
+  const last = top(page).getByRole('button', { name: '下一步' })
+  await expect(last).toBeVisible()
+  await heard()
+  await expect(async () => {
+    await page.keyboard.press('Tab')
+    await expect(last).toBeFocused({ timeout: 1 })
+  }).toPass()
+  // As long as a fault waits until the typing rests.
+  await page.waitForTimeout(1500)
+  await last.press('Enter')
+  await expect(top(page).getByRole('button', { name: '所在村' })).toBeFocused()
+  expect(await heard()).toEqual([])
+
+  await open(page, '/pages-my/bank/bank-card-add')
+  await tap(page, '下一步')
+  await expect(top(page).getByLabel('银行卡号')).toBeFocused()
+  await expect.poll(heard).toEqual(['请输入银行卡号'])
 })

@@ -1,4 +1,5 @@
 // Checks of what people type. Those of a whole form name the first thing that is wrong.
+import { goToField } from './goToField'
 import { UserError } from './userError'
 
 const PHONE = /^1(3\d|4[579]|5[0-35-9]|6[25-7]|7[0-35-8]|[89]\d)\d{8}$/
@@ -37,12 +38,16 @@ export const checkPwd = (password: string): boolean => /^(?=.*[a-z])(?=.*[A-Z])(
 export interface FormRule {
   passFlag: unknown
   msg: string
+  /** The name of the field, which is then put right. */
+  field?: string
 }
 
 /** Stops at the first rule that isn't met, with its message. */
 export function checkForm(rules: FormRule[]): void {
   const broken = rules.find(({ passFlag }) => !(typeof passFlag === 'function' ? passFlag() : passFlag))
-  if (broken) throw new UserError(broken.msg)
+  if (!broken) return
+  if (broken.field) goToField(broken.field)
+  throw new UserError(broken.msg)
 }
 
 /** True, or the message of the first rule that is broken. For rules that say so themselves; no form has such yet. */
