@@ -58,3 +58,23 @@ test('a confirmation whose answer is lost isn’t sent again', async ({ page }) 
   await signAndReturn(page)
   await expect(step(page)).toContainText('结算中')
 })
+
+test('what nobody could answer for want of signal is confirmed with the next tap', async ({ page }) => {
+  await signIn(page)
+  const { id } = await pricedContract(page, 6)
+  await open(page, `/pages-autumn-order/listed-second/settlement-confirm?id=${id}`)
+  const confirm = async () => {
+    await button(page, '确认结算').click()
+    await page.getByRole('button', { name: '确认', exact: true }).click()
+  }
+  await expect(button(page, '确认结算')).toBeEnabled()
+  await page.route('**/gw/**', (route) => route.abort())
+  await confirm()
+  await expect(page.getByRole('dialog')).toContainText('不要重复确认结算')
+  await page.getByRole('button', { name: '确定', exact: true }).click()
+  // Here the page can't be renewed either.
+  await expect(page.locator('.toast')).toContainText('网络连接不上')
+  await page.unrouteAll()
+  await confirm()
+  await expect(top(page).frameLocator('iframe').getByText('粮食结算单').first()).toBeVisible()
+})
