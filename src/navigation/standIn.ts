@@ -10,7 +10,7 @@ interface Gap {
 }
 
 /** Where one can go on. Not in a field: it would open the keyboard. */
-const STOPS = ':is(h2, h3, h4, button:enabled, a, [tabindex="0"]):not(input, textarea, [inert], [inert] *)'
+const STOPS = ':is(h2:not(:empty), h3, h4, button:enabled, a, [tabindex="0"]):not(input, textarea, [inert], [inert] *)'
 const SCOPES = '.page, [role=dialog]'
 
 /** What had the focus last, the newest first. A question on top of a sheet leads back over both. */
