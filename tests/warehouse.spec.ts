@@ -119,7 +119,7 @@ test('an order leaves by the truck, and each load is confirmed', async ({ page }
   await sheet.getByLabel('司机姓名').fill('王师傅')
   await sheet.getByLabel('车牌号').fill('黑A12345')
   await sheet.getByRole('button', { name: '请选择预约到场时间段' }).click()
-  const calendar = dialog(page).filter({ hasText: '选择日期' })
+  const calendar = page.getByRole('dialog', { name: '预约到场时间' })
   await calendar.getByRole('gridcell', { disabled: false }).first().click()
   await calendar.getByRole('gridcell', { disabled: false }).first().click()
   await calendar.getByRole('button', { name: '确认' }).click()
