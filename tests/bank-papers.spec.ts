@@ -84,3 +84,25 @@ test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', 
   await expect(top(page).getByLabel('申请出库数量')).toHaveValue(weight)
   await expect(top(page).getByRole('button', { name: '提交' })).toHaveCount(0)
 })
+
+test('a bill that was proved elsewhere isn’t paid again, unless the proof was refused', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-bank/cost-compute/cost-list')
+  const bill = top(page).locator('.record-card').filter({ hasText: '待支付' }).first()
+  const [grainBankSettlementId] = /JS\d+/.exec((await bill.textContent()) ?? '')!
+  await bill.getByRole('button', { name: '支付' }).click()
+  const submit = top(page).getByRole('button', { name: '提交' })
+  await expect(submit).toBeVisible()
+
+  const token = await page.evaluate(() => JSON.parse(localStorage.token))
+  const data = { grainBankSettlementId, settledAmount: '1', transferImageList: ['1'] }
+  await page.request.post('/gw/order-center/api/grainBank/transferAccountInfo/save', { data, headers: { 'X-access-token': token } })
+  await page.reload()
+  await expect(top(page).getByLabel('付款金额')).toBeDisabled()
+  await expect(submit).toHaveCount(0)
+
+  await advance(page, phone)
+  await page.reload()
+  await expect(top(page).getByText('付款金额与结算单金额不一致')).toBeVisible()
+  await expect(submit).toBeVisible()
+})
