@@ -44,6 +44,14 @@ test('messages are read, followed and deleted', async ({ page }) => {
   await expectRoute(page, '/pages-my/extraData/index')
 })
 
+test('an enterprise that is told of a sum comes to where it is settled', async ({ page }) => {
+  await signIn(page, undefined, 'enterprise')
+  await open(page, '/pages-message/index')
+  await top(page).getByRole('button', { name: '粮款结算' }).click()
+  await top(page).getByRole('button', { name: '售粮详情' }).first().click()
+  await expectRoute(page, '/pages-settlement/home/index')
+})
+
 async function swipeLeft(row: Locator): Promise<void> {
   const { x, y, width } = (await row.boundingBox())!
   const tools = await row.page().context().newCDPSession(row.page())
