@@ -73,7 +73,8 @@ export const lacksCard = (call: Caller) =>
 
 function add(call: Call<BankCardForm | PassbookForm>, own: Partial<BankCard>) {
   const { cardNo, bankType, reservePhone, verify } = call.body
-  if (!accountOf(call.world).person.hasVerify) return refuse('请先完成实名认证')
+  // An enterprise was checked when it applied.
+  if (currentIdentity(call).type === 1 && !accountOf(call.world).person.hasVerify) return refuse('请先完成实名认证')
   if (!checkCode(reservePhone, verify)) return wrongCode()
   if (cardsOf(call).some((card) => card.cardNo === cardNo)) return refuse('该银行卡已绑定，请勿重复添加')
   allCardsOf(call).push({ id: newId(), cardNo, bankType, reservePhone, masterName: currentIdentity(call).name, ...own })
