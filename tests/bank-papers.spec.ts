@@ -96,13 +96,21 @@ test('a bill that was proved elsewhere isn’t paid again, unless the proof was 
 
   const token = await page.evaluate(() => JSON.parse(localStorage.token))
   const data = { grainBankSettlementId, settledAmount: '1', transferImageList: ['1'] }
-  await page.request.post('/gw/order-center/api/grainBank/transferAccountInfo/save', { data, headers: { 'X-access-token': token } })
-  await page.reload()
-  await expect(top(page).getByLabel('付款金额')).toBeDisabled()
-  await expect(submit).toHaveCount(0)
+  async function proveElsewhere() {
+    await page.request.post('/gw/order-center/api/grainBank/transferAccountInfo/save', { data, headers: { 'X-access-token': token } })
+    await page.reload()
+    await expect(top(page).getByLabel('付款金额')).toBeDisabled()
+    await expect(submit).toHaveCount(0)
+  }
+  await proveElsewhere()
 
   await advance(page, phone)
   await page.reload()
   await expect(top(page).getByText('付款金额与结算单金额不一致')).toBeVisible()
   await expect(submit).toBeVisible()
+
+  await open(page, '/pages-bank/cost-compute/cost-list')
+  await top(page).locator('.record-card').filter({ hasText: grainBankSettlementId }).getByRole('button', { name: '支付详情' }).click()
+  await expect(submit).toBeVisible()
+  await proveElsewhere()
 })
