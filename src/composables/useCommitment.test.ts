@@ -216,23 +216,33 @@ test.each([['', find], [' where nothing can tell', undefined]])('whoever signs i
   expect([orders, next.mock.calls]).toEqual([[2300], [[{ id: 1 }, 2300]]])
 })
 
+const wasDone = '上一次点价已经成功'
+const mayBeDone = '上一次点价没有收到结果，可能已经成功'
 test.each([
-  ['the same again is found', 2300, [], 1],
-  ['something else is sent after the seller has read of the first', 2400, [expect.stringContaining('上一次点价已经成功')], 0],
-])('whoever has closed the app before the answer came: %s', async (_case, price, notes, led) => {
-  let answer!: () => void
-  const closed = new Promise<void>((resolve) => (answer = resolve))
+  ['the same again is found', 2300, true, wasDone, false, [2300], 1],
+  ['the same is sent if it is meant a second time', 2300, true, wasDone, true, [2300, 2300], 1],
+  ['something else waits until the seller has looked for the first', 2400, true, mayBeDone, false, [2300], 0],
+  ['something else is sent if the seller says so', 2400, true, mayBeDone, true, [2300, 2400], 1],
+  ['what changes a record is done without a question', 2400, false, undefined, true, [2300, 2400], 1],
+])('whoever has closed the app before the answer came: %s', async (_case, price, makesNew, question, answer, all, led) => {
+  let answerFirst!: () => void
+  const closed = new Promise<void>((resolve) => (answerFirst = resolve))
   send.mockImplementationOnce((sent: number) => (carryOut(sent), closed))
-  const changes = { known: async () => orders.length, find: async (_price: number, before: unknown) => orders.length > Number(before) }
-  const first = onPage(changes)(2300).catch(() => {})
+  vi.mocked(openDialog).mockResolvedValue(answer)
+  const changes = makesNew && {
+    known: async () => orders.length,
+    find: async (sent: number, before: unknown) => orders.slice(Number(before)).includes(sent),
+  }
+  const first = onPage({ ...changes })(2300).catch(() => {})
   await vi.waitFor(() => expect(orders).toEqual([2300]))
   expect(JSON.stringify(localStorage)).not.toContain('2300')
 
-  const anew = `./useCommitment?${price}`
+  const anew = `./useCommitment?${_case}`
   const { useCommitment: use } = (await import(anew)) as typeof import('./useCommitment')
-  await onPage(changes, {}, use)(price)
-  expect([orders, told(), next.mock.calls.length]).toEqual([[2300], notes, led])
-  answer()
+  await onPage({ ...changes }, {}, use)(price).catch(() => {})
+  expect([orders, next.mock.calls.length]).toEqual([all, led])
+  expect(told()).toEqual(question ? [expect.stringContaining(question)] : [])
+  answerFirst()
   await first
 })
 

@@ -5,7 +5,7 @@ import type { PageQuery, PageRoute } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, toast, underLoading, withoutQuestions } from '@/utils/feedback'
+import { alert, confirm, toast, underLoading, withoutQuestions } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
 import { steadyNow } from '@/utils/steadyNow'
@@ -66,8 +66,8 @@ interface Earlier {
   deed: string
   /** What the seller decides, in plain values: two that read alike are the same. */
   wish: string
-  /** The button it was begun with. */
-  by: unknown
+  /** The button it was begun with; none if that was before the app was closed. */
+  by?: unknown
   /** The customer it was begun for. */
   who: string
   sentAt: number
@@ -85,7 +85,7 @@ interface Earlier {
 const unended = new Map<string, Earlier>()
 
 function end(key: string, one: Earlier): void {
-  if (unended.get(key) !== one) return
+  if ((unended.get(key) ?? one) !== one) return
   unended.delete(key)
   keepSent(one.deed)
 }
@@ -207,27 +207,51 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     throw new Cancelled(true)
   }
 
+  /** Two trucks a day may be alike. */
+  const isMeantAgain = () =>
+    confirm({
+      content: `上一次${deed}已经成功，内容与这一次相同。确实要再提交一次吗？`,
+      confirmText: '再提交一次',
+      cancelText: '不用了',
+      careful: true,
+      always: true,
+    })
+
+  /** Nobody can look for one of which no more is known than that it was another. */
+  const isMeantBeside = () =>
+    confirm({
+      content: `上一次${deed}没有收到结果，可能已经成功，可以先到“${place}”查看。这一次的内容不同，现在提交吗？`,
+      confirmText: '提交',
+      cancelText: '先不提交',
+      always: true,
+    })
+
   /** Whether an earlier one has answered this wish too. */
   async function settle(earlier: Earlier, own: Earlier, wish: Wish): Promise<boolean> {
-    const { running } = earlier
+    const { running, by } = earlier
     const isMine = earlier.deed === own.deed && earlier.wish === own.wish
     earlier.awaited = !!running
     const outcome = await (running ? waitFor(running, isMine) : lookUp(earlier))
+    // Only what makes a new record can be meant twice, or be done beside the first.
+    if (known && !running) {
+      if (outcome && isMine && by !== button && (await isMeantAgain())) return false
+      if (!outcome && !isMine && !by && !(await isMeantBeside())) throw new Cancelled(true)
+    }
     if (outcome && isMine) await succeed(outcome, wish)
-    else if (outcome) await alert(`上一次${deed}已经成功，请到“${place}”查看。这一次的内容不同，还没有提交，请核对后再确认。`)
+    else if (outcome) await alert(`上一次${deed}已经成功，请到“${place}”查看。这一次还没有提交，确实需要时请再次提交。`)
     return !!outcome
   }
 
   /**
-   * Takes up one whose answer hadn't come when the app was closed. Nothing is kept of what was wanted but whether it was the
-   * same, so the like of this wish is looked for.
+   * One whose answer hadn't come when the app was closed. Nothing is kept of what was wanted but whether it was the same, so the
+   * like of this wish is looked for.
    */
-  function recall(key: string, own: Earlier, wish: Wish): void {
+  function recall(own: Earlier, wish: Wish): Earlier | undefined {
     const sent = find && sentBefore(own.deed)
-    if (!sent) return
+    if (!sent) return undefined
     const isSame = sent.wish === sumOf(own.wish)
     const ask = () => find(wish, sent.known as Known)
-    unended.set(key, { ...own, wish: isSame ? own.wish : '', sentAt: sent.sentAt, mayArrive: isSame, ask })
+    return { ...own, by: undefined, wish: isSame ? own.wish : '', sentAt: sent.sentAt, mayArrive: isSame, ask }
   }
 
   const isOpen = ({ running, by, sentAt }: Earlier) => running || by === button || steadyNow() - sentAt < MEMORY
@@ -236,8 +260,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     const who = useUserStore().whoActs
     const key = `${who} ${deed} ${place}`
     const own: Earlier = { deed: JSON.stringify([key, about]), wish: JSON.stringify([wish]), by: button, who, sentAt: steadyNow() }
-    if (!unended.has(key)) recall(key, own, wish)
-    for (let earlier = unended.get(key); earlier && isOpen(earlier); earlier = unended.get(key)) {
+    for (let earlier = unended.get(key) ?? recall(own, wish); earlier && isOpen(earlier); earlier = unended.get(key)) {
       const isAnswered = await settle(earlier, own, wish)
       end(key, earlier)
       if (isAnswered) return
