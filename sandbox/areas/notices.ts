@@ -68,7 +68,9 @@ function bookingMessages({ returns, phone }: Trade): Message[] {
 function sendersTo(call: Call): Sender[] {
   const trade = tradeOf(call)
   const isOld = isOldCustomer(call.world.phone)
-  const welcome = '欢迎使用Tillmora。完成实名认证后就可以预约售粮、签订订单。'
+  // An enterprise was checked when it applied.
+  const can = isEnterprise(trade.idNumber) ? '现在就可以预约送粮' : '完成实名认证后就可以预约售粮'
+  const welcome = `欢迎使用Tillmora。${can}、签订订单。`
   return [
     { id: '1', nickname: '粮款结算', picture: 'settlement', messages: settlementMessages(call) },
     { id: PRICES, nickname: '粮价提醒', picture: 'price', messages: isOld ? priceMessages() : [] },
