@@ -165,10 +165,11 @@ test.describe('a session that runs out while its user is writing', () => {
     await carriedOut
     await failNext(page, phone, { match: '', code: '401' })
     await page.reload()
-    await page.getByRole('button', { name: '去登录' }).click()
+    await question(page).getByRole('button', { name: '去登录' }).click()
     await enterAs(page, phone)
     await expect(top(page)).not.toHaveAttribute('data-route', ROLES)
     await add()
+    await page.getByRole('dialog').getByRole('button', { name: '不用了' }).click()
     await expectRoute(page, '/pages-my/addressInfo/index')
     await expect(top(page).getByText('新村78号')).toHaveCount(1)
   })
