@@ -35,7 +35,10 @@ const trade = [
       'error',
       {
         patterns: [
-          { group: [...layers.slice(place).map((layer) => `./${layer}`), '../areas/*', '../warehouse/*'], message: 'This layer stands below the one it asks for.' },
+          {
+            group: [...layers.slice(place).map((layer) => `./${layer}`), '../areas/*', '../warehouse/*'],
+            message: 'This layer stands below the one it asks for.',
+          },
         ],
       },
     ],
@@ -47,9 +50,18 @@ const tooNew = [
   // It stops the whole file before anything of it runs.
   { selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]', message: 'iOS reads no look-behind before 16.4.' },
   { selector: 'Literal[regex.flags=/v/]', message: 'The flag "v" came with iOS 17.' },
-  ...['findLast', 'findLastIndex', 'toSorted', 'toReversed', 'toSpliced', 'hasOwn', 'groupBy', 'withResolvers', 'fromAsync', 'canParse'].map(
-    (name) => ({ selector: `MemberExpression[property.name="${name}"]`, message: `The oldest phones have no ${name}.` }),
-  ),
+  ...[
+    'findLast',
+    'findLastIndex',
+    'toSorted',
+    'toReversed',
+    'toSpliced',
+    'hasOwn',
+    'groupBy',
+    'withResolvers',
+    'fromAsync',
+    'canParse',
+  ].map((name) => ({ selector: `MemberExpression[property.name="${name}"]`, message: `The oldest phones have no ${name}.` })),
   { selector: 'CallExpression[callee.name="structuredClone"]', message: 'The oldest phones have no structuredClone.' },
   { selector: 'MemberExpression[object.name="AbortSignal"]', message: 'The oldest phones have an AbortController only.' },
 ]

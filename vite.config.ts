@@ -37,7 +37,10 @@ const fetchedFirst: Plugin = {
     handler(code) {
       const link = 'const link = document.createElement("link");'
       if (!code.includes(link)) this.error('Vite loads the files of a page in another way now.')
-      return code.replace(link, `if (!isCss) return fetch(dep).then((reply) => reply.ok ? reply.blob() : Promise.reject(reply.status));${link}`)
+      return code.replace(
+        link,
+        `if (!isCss) return fetch(dep).then((reply) => reply.ok ? reply.blob() : Promise.reject(reply.status));${link}`,
+      )
     },
   },
 }

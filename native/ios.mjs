@@ -67,7 +67,9 @@ function toPlist(value) {
 }
 
 const plistEntries = (dictionary) =>
-  Object.entries(dictionary).map(([key, value]) => `\t<key>${key}</key>\n\t${toPlist(value)}\n`).join('')
+  Object.entries(dictionary)
+    .map(([key, value]) => `\t<key>${key}</key>\n\t${toPlist(value)}\n`)
+    .join('')
 
 /** A file gets into the app only when the project lists it in four places, beside those that are there. */
 function listed(name) {

@@ -21,7 +21,15 @@ describe('signing in', () => {
     expect(authorized).toMatchObject({ phone, status: 1 })
     const { data: accounts } = await post('user-base/api/customer/getCurrentAccountAllUserInfo', {}, authorized)
     const states = (accounts as AccountIdentity[]).map(({ status, auditStatus }) => [status, auditStatus])
-    expect(states).toEqual([[1, undefined], [1, 2], [1, 2], [1, 1], [1, 3], [0, 2], [1, 0]])
+    expect(states).toEqual([
+      [1, undefined],
+      [1, 2],
+      [1, 2],
+      [1, 1],
+      [1, 3],
+      [0, 2],
+      [1, 0],
+    ])
 
     const enter = ({ customerId, accountId }: AccountIdentity) =>
       post('user-base/api/companyaccount/companyLogin', { ...authorized, customerId, encryptUserId: accountId }, authorized)
@@ -139,13 +147,15 @@ test('a person and their enterprise have each their own addresses, cards and boo
   await post(`product-center/api/farmerGoods/userAddressBook/deleteAddressBook/${id}`, {}, company)
   expect([(await addresses(company)).length, (await addresses(person)).length]).toEqual([1, 2])
 
-  const cards = async (who: Person) => (await (await call('user-center/api/bank/list', { headers: { 'x-access-token': who.token! } })).json()).data
+  const cards = async (who: Person) =>
+    (await (await call('user-center/api/bank/list', { headers: { 'x-access-token': who.token! } })).json()).data
   const own = (await cards(person)).map(({ cardNo }: { cardNo: string }) => cardNo)
   const [{ masterName, cardNo }] = await cards(company)
   expect([masterName, own.includes(cardNo)]).toEqual([identity.companyName, false])
 
   const bookings = async (who: Person) =>
-    (await post('order-center/api/grain/control/detail/list', { idCard: [], mobile: person.phone, page: { pageNo: 1, pageSize: 99 } }, who)).data.total
+    (await post('order-center/api/grain/control/detail/list', { idCard: [], mobile: person.phone, page: { pageNo: 1, pageSize: 99 } }, who))
+      .data.total
   expect(await bookings(person)).toBeGreaterThan(0)
   expect(await bookings(company)).toBe(0)
 })
@@ -163,7 +173,8 @@ test('a new phone number takes the whole account along', async () => {
   await post(`user-center/api/sms/send?bizCode=2&phoneNum=${mobile}`, {}, person)
   const validCode = await codeSentTo(mobile)
   expect((await post('user-base/api/customer-personal/changeUserMobile', { mobile, validCode }, person)).code).toBe('10000')
-  for (const one of [person, otherPhone]) expect((await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, one)).code).toBe('401')
+  for (const one of [person, otherPhone])
+    expect((await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, one)).code).toBe('401')
   expect(await record(await signIn(mobile))).toMatchObject({ mobile, realName })
 })
 

@@ -150,7 +150,7 @@ const contactOf = (papers: Papers, phone: string): ContactForm => ({
   faceVerifyStatus: 1,
 })
 
-export const creditCode = (district: string, seed: number) => `91${district}MA1C${String(seed % 90000 + 10000)}X`
+export const creditCode = (district: string, seed: number) => `91${district}MA1C${String((seed % 90000) + 10000)}X`
 
 function companyOf(name: string, code: string, legalName: string, place: UserRecord): CompanyForm {
   return {
@@ -324,7 +324,8 @@ export function callOf(world: World, idNumber: string): Caller {
 export function ownerNamed(world: World, idNumber?: string): { name: string; phone: string; address?: string } {
   const { person, enterprises } = accountOf(world)
   const enterprise = enterprises.find(({ company }) => company.socialCreditCode === idNumber)
-  if (enterprise) return { name: enterprise.identity.companyName, phone: enterprise.identity.account, address: enterprise.company.residence }
+  if (enterprise)
+    return { name: enterprise.identity.companyName, phone: enterprise.identity.account, address: enterprise.company.residence }
   return { name: person.realName ?? '', phone: world.phone, address: person.idCardAddress }
 }
 

@@ -165,10 +165,12 @@ export const signInFirst = () => refuse('登录已过期，请重新登录', '40
 
 /** An area, or a part of one, that answers only who is signed in. */
 export function signedIn(area: Area): Area {
-  const guarded = (answer: Handler | object): Handler => (call) => {
-    if (!call.session) return signInFirst()
-    return typeof answer === 'function' ? (answer as Handler)(call) : answer
-  }
+  const guarded =
+    (answer: Handler | object): Handler =>
+    (call) => {
+      if (!call.session) return signInFirst()
+      return typeof answer === 'function' ? (answer as Handler)(call) : answer
+    }
   return Object.fromEntries(Object.entries(area).map(([key, answer]) => [key, guarded(answer)]))
 }
 

@@ -31,7 +31,13 @@ function bitsOf(text: string): number[] {
   const bits = (value: number, length: number) => [...value.toString(2).padStart(length, '0')].map(Number)
   const message = [...bits(4, 4), ...bits(text.length, 8), ...[...Buffer.from(text)].flatMap((byte) => bits(byte, 8)), 0, 0, 0, 0]
   const data = Array.from({ length: Math.ceil(message.length / 8) }, (_, index) =>
-    parseInt(message.slice(index * 8, index * 8 + 8).join('').padEnd(8, '0'), 2),
+    parseInt(
+      message
+        .slice(index * 8, index * 8 + 8)
+        .join('')
+        .padEnd(8, '0'),
+      2,
+    ),
   )
   for (let filler = 0xec; data.length < DATA; filler ^= 0xfd) data.push(filler)
   return [...data.slice(0, DATA), ...checksOf(data.slice(0, DATA))].flatMap((byte) => bits(byte, 8))

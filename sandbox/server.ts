@@ -47,7 +47,10 @@ const GATEWAY = '/gw/'
 /** A gateway call's path as the areas write it; other addresses keep theirs. */
 const tablePath = ({ pathname }: URL) =>
   pathname.startsWith(GATEWAY)
-    ? decodeURIComponent(pathname.slice(GATEWAY.length)).replace(/\/{2,}/g, '/').replace(/^\//, '').replace(/[\s/]+$/, '')
+    ? decodeURIComponent(pathname.slice(GATEWAY.length))
+        .replace(/\/{2,}/g, '/')
+        .replace(/^\//, '')
+        .replace(/[\s/]+$/, '')
     : pathname
 
 const urlOf = (address: string) => new URL(address.replace(/^\/+/, '/'), 'http://sandbox')

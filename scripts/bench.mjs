@@ -29,12 +29,22 @@ const address = `http://localhost:${server.httpServer.address().port}/`
 const browser = await chromium.launch({ executablePath: findChromium() || undefined })
 
 async function phone({ slowNetwork }) {
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, reducedMotion: 'reduce' })
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    isMobile: true,
+    hasTouch: true,
+    reducedMotion: 'reduce',
+  })
   const page = await context.newPage()
   const tools = await context.newCDPSession(page)
   if (slowNetwork) {
     await tools.send('Network.enable')
-    await tools.send('Network.emulateNetworkConditions', { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 93_750 })
+    await tools.send('Network.emulateNetworkConditions', {
+      offline: false,
+      latency: 150,
+      downloadThroughput: 200_000,
+      uploadThroughput: 93_750,
+    })
   }
   await tools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
   return { context, page, tools }
@@ -69,7 +79,13 @@ const { page, tools } = await phone({ slowNetwork: false })
 await page.goto(address)
 await page.waitForSelector('[data-usable]')
 
-const ROUTES = ['/platforms/app-plus/login', '/pages-agreement/qualify-info', '/platforms/app-plus/editPwd', '/pages-home/moreFun', '/pages-adviser/index']
+const ROUTES = [
+  '/platforms/app-plus/login',
+  '/pages-agreement/qualify-info',
+  '/platforms/app-plus/editPwd',
+  '/pages-home/moreFun',
+  '/pages-adviser/index',
+]
 const openAndLeave = (route) =>
   page.evaluate(async (route) => {
     const shown = () => document.querySelector('.page--top')
@@ -108,7 +124,8 @@ report('elements more after 50 pages', after.nodes - before.nodes, '', 200)
 // The autumn home of a seller with sixty contracts: the first cards are there, and then a long way down.
 const AUTUMN = '/pages-autumn-order/autumn-order/index'
 const seller = await phone({ slowNetwork: false })
-const ask = async (path, data) => (await (await seller.page.request.post(`${address}gw/user-base/api/external-user/${path}`, { data })).json()).data
+const ask = async (path, data) =>
+  (await (await seller.page.request.post(`${address}gw/user-base/api/external-user/${path}`, { data })).json()).data
 const first = await ask('login/pwd', { mobile: '19960000000', password: 'Tillmora1' })
 const session = { authorizedInfo: { ...first, token: '' }, externalUserTypeCode: 1, ...(await ask('login/customerPersonal', first)) }
 await seller.page.addInitScript((keys) => {
@@ -130,7 +147,7 @@ for (let round = 0; round < 6; round++) {
     while (cards() < 60) await frame()
     const scroller = document.querySelector('.page--top .page__scroll')
     const frames = []
-    for (let last = await frame(); frames.length < 200; ) {
+    for (let last = await frame(); frames.length < 200;) {
       scroller.scrollTop += 100
       const now = await frame()
       frames.push(now - last)
@@ -148,7 +165,9 @@ report('sixty contracts open in', middle(openings), 'ms', 400)
 report('of the frames scrolling them are late', (frames.filter((time) => time > 34).length / frames.length) * 100, '%', 5)
 
 for (const { what, value, unit, limit } of results) {
-  console.log(`${value <= limit ? '✓' : '✗'} ${what.padEnd(36)} ${value.toFixed(unit === 'ms' || !unit ? 0 : 2).padStart(8)} ${unit.padEnd(3)} at most ${limit}`)
+  console.log(
+    `${value <= limit ? '✓' : '✗'} ${what.padEnd(36)} ${value.toFixed(unit === 'ms' || !unit ? 0 : 2).padStart(8)} ${unit.padEnd(3)} at most ${limit}`,
+  )
 }
 process.exitCode = results.every(({ value, limit }) => value <= limit) ? 0 : 1
 await browser.close()

@@ -15,17 +15,23 @@ function make(system) {
   execFileSync(process.execPath, ['scripts/native.mjs', system], { cwd: root, env, stdio: 'inherit' })
   const project = join(root, system)
   const files = readdirSync(project, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile())
-  return new Map(files.map(({ parentPath, name }) => join(parentPath, name)).map((path) => [path.slice(project.length + 1), readFileSync(path)]))
+  return new Map(
+    files.map(({ parentPath, name }) => join(parentPath, name)).map((path) => [path.slice(project.length + 1), readFileSync(path)]),
+  )
 }
 
 function check(system, web, expected) {
   const files = make(system)
-  const own = (all) => Object.fromEntries([...all].filter(([path]) => !path.startsWith(web)).map(([path, content]) => [path, String(content)]))
+  const own = (all) =>
+    Object.fromEntries([...all].filter(([path]) => !path.startsWith(web)).map(([path, content]) => [path, String(content)]))
   assert.deepEqual(own(make(system)), own(files), `${system}: a second time the project is another`)
 
   const [, script] = /src="\/(assets\/.*?\.js)"/.exec(files.get(join(web, 'index.html'))) ?? []
   assert(files.has(join(web, script ?? '?')), `${system}: the app is missing`)
-  assert([...files].some(([path, content]) => path.startsWith(web) && content.includes(`http://${host}/`)), `${system}: the app has other settings`)
+  assert(
+    [...files].some(([path, content]) => path.startsWith(web) && content.includes(`http://${host}/`)),
+    `${system}: the app has other settings`,
+  )
   for (const [path, texts] of Object.entries(expected)) {
     for (const text of texts) assert(files.get(path)?.includes(text), `${system}: ${path} lacks ${text}`)
   }

@@ -1,4 +1,4 @@
-// What is asked between two edits: types, lint and unit tests.
+// What is asked between two edits: layout, types, lint and unit tests.
 import { quickChecks } from './checks.mjs'
 import { installPackages } from './prepare.mjs'
 

@@ -1,4 +1,4 @@
-// Types, lint and unit tests. What they keep in .cache/ makes the next run quicker.
+// Layout, types, lint and unit tests. What they keep in .cache/ makes the next run quicker.
 import { spawn } from 'node:child_process'
 import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
@@ -40,7 +40,21 @@ async function lint() {
 
 /** Side by side, each with whether it found nothing. */
 export const quickChecks = () => [
+  run('layout (npm run format mends it)', 'prettier', [
+    '--check',
+    '.',
+    '--cache',
+    '--cache-location',
+    '.cache/layout',
+    '--log-level',
+    'warn',
+  ]),
   run('types', 'vue-tsc', ['--noEmit', '-p', '.']),
   lint(),
-  run('unit tests', 'vitest', ['run', '--reporter=minimal', '--experimental.fsModuleCache', `--experimental.fsModuleCachePath=${compiled()}`]),
+  run('unit tests', 'vitest', [
+    'run',
+    '--reporter=minimal',
+    '--experimental.fsModuleCache',
+    `--experimental.fsModuleCachePath=${compiled()}`,
+  ]),
 ]

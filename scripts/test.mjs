@@ -1,4 +1,4 @@
-// Types, lint, unit tests, and whole roads through the production build in a real browser.
+// Layout, types, lint, unit tests, and whole roads through the production build in a real browser.
 // Words after "npm test --" go to the roads: npm test -- sign-in
 import { quickChecks, run } from './checks.mjs'
 import { findChromium, installPackages } from './prepare.mjs'

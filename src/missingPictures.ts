@@ -4,14 +4,18 @@
 const MARK = 'data:image/svg+xml;charset=missing,'
 const missing = new WeakMap<HTMLImageElement, string>()
 
-const ICON = '<path fill="none" stroke="#94949c" stroke-width="2" stroke-linejoin="round" d="M-11-8h22v16h-22zM-11 5l7-6 5 4 4-3 6 5M5-4v.1"/>'
+const ICON =
+  '<path fill="none" stroke="#94949c" stroke-width="2" stroke-linejoin="round" d="M-11-8h22v16h-22zM-11 5l7-6 5 4 4-3 6 5M5-4v.1"/>'
 
 /** The tile has no size of its own, so that nothing in it is stretched with the place that it fills. */
 function tile(words: string): string {
   const content = words
     ? `<text x="50%" y="50%" text-anchor="middle" dominant-baseline="central" font-family="sans-serif" fill="#45454b" style="font-size:min(17px,80vh,${90 / words.length}vw)">${words.replace(/[<>&]/g, '')}</text>`
     : `<style>@media(max-width:60px){path{display:none}}</style><svg x="50%" y="50%" overflow="visible">${ICON}</svg>`
-  return MARK + encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg"><rect width="100%" height="100%" rx="6" fill="#ececef"/>${content}</svg>`)
+  return (
+    MARK +
+    encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg"><rect width="100%" height="100%" rx="6" fill="#ececef"/>${content}</svg>`)
+  )
 }
 
 /** What only adorns the text over it leaves nothing behind. */

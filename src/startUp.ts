@@ -25,7 +25,10 @@ export function startUp(): void {
   toFront()
 
   // The first screen comes first, with its menus and then what lies below them.
-  const loadMenus = () => useHomeStore().queryMenus().catch(() => undefined)
+  const loadMenus = () =>
+    useHomeStore()
+      .queryMenus()
+      .catch(() => undefined)
   const menus = loadMenus()
   // Guests may have others.
   watch(() => user.token, loadMenus)
@@ -34,15 +37,33 @@ export function startUp(): void {
 
 function startRest(): void {
   unasked(loadQuestions, () => undefined)
-  unasked(() => import('./missingPictures'), ({ tendPictures }) => tendPictures())
-  unasked(() => import('@/flows/pageTracking'), ({ trackVisits }) => trackVisits())
-  if (system === 'browser') return unasked(() => import('./otherTabs'), ({ watchOtherTabs }) => watchOtherTabs())
-  unasked(() => import('./apkUpdate'), ({ apkUpdate }) => apkUpdate())
-  unasked(() => import('@/flows/fastLogin'), ({ accelerateLogin }) => accelerateLogin())
+  unasked(
+    () => import('./missingPictures'),
+    ({ tendPictures }) => tendPictures(),
+  )
+  unasked(
+    () => import('@/flows/pageTracking'),
+    ({ trackVisits }) => trackVisits(),
+  )
+  if (system === 'browser')
+    return unasked(
+      () => import('./otherTabs'),
+      ({ watchOtherTabs }) => watchOtherTabs(),
+    )
+  unasked(
+    () => import('./apkUpdate'),
+    ({ apkUpdate }) => apkUpdate(),
+  )
+  unasked(
+    () => import('@/flows/fastLogin'),
+    ({ accelerateLogin }) => accelerateLogin(),
+  )
 }
 
 /** Nobody has asked for it, so nobody is told when its file doesn't come: it is tried again. */
 function unasked<File>(load: () => Promise<File>, start: (file: File) => unknown): void {
   const tryAgain = () => void setTimeout(unasked, 15_000, load, start)
-  load().then(async (file) => start(file), tryAgain).catch(console.error)
+  load()
+    .then(async (file) => start(file), tryAgain)
+    .catch(console.error)
 }

@@ -18,7 +18,12 @@ const everyPage = routes.filter((route) => !windowOptions(route).insideOnly && !
  */
 const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
   'a guest': ['/pages/home/index', '/pages/my/index', ...forGuests],
-  'a newcomer': ['/platforms/app-plus/realName/index', '/pages-mp/realName/idCard', '/pages-my/enterprise/addEnterprise/index', '/pages-appointment/noContract'],
+  'a newcomer': [
+    '/platforms/app-plus/realName/index',
+    '/pages-mp/realName/idCard',
+    '/pages-my/enterprise/addEnterprise/index',
+    '/pages-appointment/noContract',
+  ],
   'an enterprise': ['/pages/my/index', '/pages-my/enterprise/modifyContact', '/pages-appointment/company'],
   'a farmer': [
     ...everyPage,
@@ -39,7 +44,15 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
     ['/pages-appointment/appointmentList', '查看预约详情'],
     ['/pages-appointment/appointmentList', '填报车牌号', '第2位'],
     ['/pages-appointment/settlementList', '查看结算单详情'],
-    ['/pages-summer-order/order-sign/sign/index?ruleId=230111', '签约数量=300', '点击选择业务员', '点击输入查询业务员=李海燕', '李海燕', '双城库', '下一步'],
+    [
+      '/pages-summer-order/order-sign/sign/index?ruleId=230111',
+      '签约数量=300',
+      '点击选择业务员',
+      '点击输入查询业务员=李海燕',
+      '李海燕',
+      '双城库',
+      '下一步',
+    ],
     ['/pages-settlement/home/index', '待结算'],
     ['/pages-settlement/settle', '我知道了', '我知道了', '收起'],
     ['/pages-settlement/settle-list', '挂牌点价', '筛选'],
@@ -101,7 +114,9 @@ for (const [who, entries] of Object.entries(pages)) {
         await page.goto('about:blank')
         await page.goto(`/#${route}`, { waitUntil: 'networkidle' })
         for (const [, name, place, text] of taps.map((tap) => /^([^#=]+)(?:#(\d))?(?:=(.+))?$/.exec(tap)!)) {
-          const control = text ? page.getByLabel(name) : page.getByRole('button', { name }).or(page.getByRole('checkbox', { name: new RegExp(`${name.replace('+', '\\+')}$`) }))
+          const control = text
+            ? page.getByLabel(name)
+            : page.getByRole('button', { name }).or(page.getByRole('checkbox', { name: new RegExp(`${name.replace('+', '\\+')}$`) }))
           // The page before may still be there, with a button of that name.
           const inUse = control.and(page.locator(':not([inert] *)')).nth(Number(place ?? 1) - 1)
           await (text ? inUse.fill(text) : inUse.click())
@@ -272,8 +287,12 @@ async function barriers(page: Page): Promise<string[]> {
     const { violations } = await axe.run({ iframes: false, runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'] })
     // Whoever hears a form can't tell fields of one name apart by their place.
     axe.setup()
-    const fields = [...document.querySelectorAll('input, textarea, .choice-row, .picture-list button, [role=checkbox], [role=switch], [role=radiogroup]')]
-    const names = fields.filter((field) => field.checkVisibility() && !field.closest('[inert]')).map((field) => axe.commons.text.accessibleText(field))
+    const fields = [
+      ...document.querySelectorAll('input, textarea, .choice-row, .picture-list button, [role=checkbox], [role=switch], [role=radiogroup]'),
+    ]
+    const names = fields
+      .filter((field) => field.checkVisibility() && !field.closest('[inert]'))
+      .map((field) => axe.commons.text.accessibleText(field))
     axe.teardown()
     return { found: violations, alike: names.filter((name, place) => names.indexOf(name) < place) }
   })

@@ -60,7 +60,10 @@ test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', 
   await tap(page, '请选择出库截止日期')
   await page.getByRole('button', { name: '确认', exact: true }).click()
   await tap(page, /总共/)
-  await page.getByRole('checkbox', { name: /^选择 / }).first().click()
+  await page
+    .getByRole('checkbox', { name: /^选择 / })
+    .first()
+    .click()
   // The receipt is read over the sheet, where the choice waits.
   await page.getByRole('button', { name: /\dKG/ }).first().click()
   await expectRoute(page, '/pages-bank/warehouse-detail/index')
@@ -73,7 +76,9 @@ test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', 
   await top(page).getByRole('button', { name: '申请', exact: true }).click()
   await expectRoute(page, '/pages-bank/out-bank/out-success')
   await tap(page, '查看申请详情')
-  const card = top(page).locator('.record-card').filter({ hasText: Number(weight).toLocaleString('en', { minimumFractionDigits: 2 }) })
+  const card = top(page)
+    .locator('.record-card')
+    .filter({ hasText: Number(weight).toLocaleString('en', { minimumFractionDigits: 2 }) })
   await expect(card).toHaveCount(1)
   await advance(page, phone)
   await advance(page, phone)

@@ -3,7 +3,6 @@ import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { expectRoute, freshPhone, open, signIn, tap, top } from './helpers'
 
-
 async function bringGrain(page: Page, entry: string): Promise<void> {
   await open(page, '/pages/home/index')
   await tap(page, '我要送粮')
@@ -42,7 +41,10 @@ test('a farmer brings grain on a season, or under a contract until it is used up
   const { plantingInfo, cooperationProtocols } = await ask(page, 'init', {})
   const [{ orderNo: contractNo, undeliveredQuantity: mount }] = cooperationProtocols
   const idCardNum = plantingInfo.farmerInfoList[0].partnersLicenseNum
-  await ask(page, 'save', { grainSaleBook: { grainType: '7', contractNo, idCardNum }, grainSaleBookDetailList: [{ mount, mobile: freshPhone('136') }] })
+  await ask(page, 'save', {
+    grainSaleBook: { grainType: '7', contractNo, idCardNum },
+    grainSaleBookDetailList: [{ mount, mobile: freshPhone('136') }],
+  })
   await page.goBack()
   await expect(top(page).locator('.content-card', { hasText: '三代协议合同' })).toContainText('剩余回粮数量 0吨')
   await tap(page, /三代协议合同/)
@@ -80,7 +82,9 @@ test('an intermediary books for the sellers in their care', async ({ page }) => 
   // The contracts of who has no special right are asked for.
   await rowOf('周桂芳').click()
   await expect(rowOf('周桂芳').getByRole('button', { name: '绿通 帮他送粮' })).toBeVisible()
-  await rowOf('周桂芳').getByRole('button', { name: /^帮他送粮/ }).click()
+  await rowOf('周桂芳')
+    .getByRole('button', { name: /^帮他送粮/ })
+    .click()
   await expectForm(page, '周桂芳', 'Varrow哈尔滨公司', '可回粮353.6吨')
 
   await page.goBack()

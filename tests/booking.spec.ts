@@ -60,7 +60,10 @@ test('grain comes under a contract as that contract has it, and no more than is 
   await signIn(page)
   await openForm(page, 1)
   await page.goBack()
-  await top(page).getByRole('button', { name: /绿通送粮|合同送粮/ }).nth(1).click()
+  await top(page)
+    .getByRole('button', { name: /绿通送粮|合同送粮/ })
+    .nth(1)
+    .click()
   // The season there is one of soybeans; this contract names no grain.
   await tap(page, /Corvyn合同/)
   await expect(top(page).locator('.picker-row, .choice-row').filter({ hasText: '玉米' })).toBeVisible()
@@ -98,7 +101,10 @@ test('the tonnes follow what decides on them, before anything is sent', async ({
   await open(page, '/pages-appointment/hasContract')
   await tap(page, '前往合同列表选择')
   await failNext(page, phone, { match: 'dict', effect: 'late', times: 4 })
-  await top(page).getByRole('button', { name: /农资绿通/ }).first().click()
+  await top(page)
+    .getByRole('button', { name: /农资绿通/ })
+    .first()
+    .click()
   await top(page).getByLabel('司机电话').fill(DRIVER)
   await tap(page, '确认提交')
   await expect(page.getByRole('dialog')).toContainText('总计35吨，请核对后重新提交')
@@ -154,7 +160,14 @@ test('another driver takes over a booking as it is', async ({ page }) => {
 const entries: [who: string, phone: string, as: 'person' | 'enterprise', entry: string, taps: (string | RegExp)[], card: string[]][] = [
   ['an enterprise without a contract', '199', 'enterprise', 'company', ['普通回粮'], []],
   ['an enterprise under a contract', '199', 'enterprise', 'company', ['合同回粮', /三代协议合同/], ['种植专业合作社', '三代协议合同']],
-  ['an intermediary on the right of a seller', '19972', 'person', 'intermediary', [/冯淑芬/, /帮他送粮/, /特殊绿通/], ['冯淑芬', '可享绿通次数']],
+  [
+    'an intermediary on the right of a seller',
+    '19972',
+    'person',
+    'intermediary',
+    [/冯淑芬/, /帮他送粮/, /特殊绿通/],
+    ['冯淑芬', '可享绿通次数'],
+  ],
   ['a seller without a season, under a contract', '19973', 'person', 'hasContract', ['前往合同列表选择', /农资绿通/], ['农资订单绿通']],
 ]
 for (const [who, start, as, entry, taps, card] of entries) {

@@ -48,7 +48,10 @@ test('a driver accepts a booking with their car, sets out, and shows the code at
   await own.getByRole('button', { name: '放大入场二维码' }).click()
   const code = dialog(page).getByRole('img')
   await expect(code).toBeInViewport({ ratio: 1 })
-  expect(await code.evaluate((picture) => [picture.clientWidth / innerWidth > 0.95, getComputedStyle(picture).imageRendering])).toEqual([true, 'pixelated'])
+  expect(await code.evaluate((picture) => [picture.clientWidth / innerWidth > 0.95, getComputedStyle(picture).imageRendering])).toEqual([
+    true,
+    'pixelated',
+  ])
   await page.goBack()
   await expect(dialog(page)).toHaveCount(0)
   await expectRoute(page, LIST)
@@ -72,7 +75,9 @@ test('what is changed about a booking stays changed with its next step', async (
   await expect(top(page)).not.toContainText('黑L3K726')
   await advance(page, phone)
   await page.goBack()
-  await card(page, '13912345678').getByRole('button', { name: /查看预约详情/ }).click()
+  await card(page, '13912345678')
+    .getByRole('button', { name: /查看预约详情/ })
+    .click()
 
   await tap(page, '开始运输')
   await tap(page, '变更车辆')
@@ -113,7 +118,10 @@ test('a truck that has set out meanwhile is neither cancelled nor given another 
   const booking = (await (await asked).json()).data.find(({ status }: { status: string }) => status === '2')
   const token = await page.evaluate(() => JSON.parse(localStorage.token))
   const onAnotherPhone = (change: object) =>
-    page.request.post('/gw/order-center/api/grain/control/detail/update', { data: { ...booking, ...change }, headers: { 'X-access-token': token } })
+    page.request.post('/gw/order-center/api/grain/control/detail/update', {
+      data: { ...booking, ...change },
+      headers: { 'X-access-token': token },
+    })
 
   const sent: string[] = []
   page.on('request', (request) => void (request.url().includes('detail/update') && sent.push(request.url())))

@@ -9,7 +9,9 @@ async function openPaper(page: Page): Promise<void> {
   await signIn(page)
   await open(page, '/pages-autumn-order/autumn-order/index')
   const name = page.getByRole('heading', { name: '基础价期货再点价', exact: true })
-  const pricing = top(page).getByRole('article').filter({ has: page.locator('header', { has: name, hasText: '待签署' }) })
+  const pricing = top(page)
+    .getByRole('article')
+    .filter({ has: page.locator('header', { has: name, hasText: '待签署' }) })
   await pricing.getByRole('button', { name: '签署协议' }).click()
   await page.getByRole('dialog', { name: '定价成本补贴' }).getByRole('button', { name: '暂不使用' }).click()
   await expectRoute(page, '/pages-contract/index')
@@ -30,7 +32,10 @@ test('a contract is read, and leads to its signature and nowhere else', async ({
   await paper(page).getByRole('button', { name: '签署', exact: true }).click()
   await expect(paper(page).getByRole('button', { name: '同意并签署' })).toBeVisible()
   // However far one has gone in a web page, back leaves it.
-  await page.frames().at(-1)!.evaluate(() => ['#a', '#b'].forEach((hash) => history.pushState(null, '', hash)))
+  await page
+    .frames()
+    .at(-1)!
+    .evaluate(() => ['#a', '#b'].forEach((hash) => history.pushState(null, '', hash)))
   await top(page).getByRole('button', { name: '返回' }).click()
   await expectRoute(page, '/pages-autumn-order/autumn-order/index')
 })

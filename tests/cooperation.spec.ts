@@ -66,11 +66,15 @@ test('the way to customer service lies on no button, wherever the list comes to 
   // The list is scrolled until one of the buttons would lie under the one that floats.
   const place = (await float.boundingBox())!.y
   await details.nth(3).evaluate((button, y) => {
-    const list = [...document.querySelectorAll('.page--top *')].find((one) => one.contains(button) && one.scrollHeight > one.clientHeight + 50)!
+    const list = [...document.querySelectorAll('.page--top *')].find(
+      (one) => one.contains(button) && one.scrollHeight > one.clientHeight + 50,
+    )!
     list.scrollTop += button.getBoundingClientRect().top - y - 20
   }, place)
-  await expect.poll(async () => {
-    const [one, other] = await Promise.all([float.boundingBox(), details.nth(3).boundingBox()])
-    return one!.y + one!.height <= other!.y || one!.y >= other!.y + other!.height
-  }).toBe(true)
+  await expect
+    .poll(async () => {
+      const [one, other] = await Promise.all([float.boundingBox(), details.nth(3).boundingBox()])
+      return one!.y + one!.height <= other!.y || one!.y >= other!.y + other!.height
+    })
+    .toBe(true)
 })

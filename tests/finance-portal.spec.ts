@@ -10,7 +10,9 @@ const card = (page: Page, text: string) => top(page).locator('.card').filter({ h
 async function passIdentityCheck(page: Page): Promise<void> {
   await expectRoute(page, '/platforms/app-plus/realName/index')
   const choice = page.waitForEvent('filechooser')
-  await top(page).getByText(/点击上传身份证人像面/).click()
+  await top(page)
+    .getByText(/点击上传身份证人像面/)
+    .click()
   await (await choice).setFiles('sandbox/documents/idCardFront.png')
   await page.getByRole('button', { name: '知道了' }).click()
   await tap(page, '人脸识别')
@@ -54,7 +56,9 @@ test('a lender with a mini-program of its own is where its customer is sent as s
   await open(page, PORTAL)
   await card(page, 'Pellin运粮贷').getByRole('button', { name: '去申请' }).click()
   await top(page).getByRole('radio', { name: '个体工商户营业执照' }).click()
-  await top(page).getByRole('checkbox', { name: /个人信息收集协议/ }).click()
+  await top(page)
+    .getByRole('checkbox', { name: /个人信息收集协议/ })
+    .click()
   await page.getByRole('button', { name: '确定', exact: true }).click({ timeout: 20_000 })
   await tap(page, '提交申请')
   await expect(top(page).getByRole('button', { name: '打开授信小程序' })).toBeVisible()
@@ -62,7 +66,9 @@ test('a lender with a mini-program of its own is where its customer is sent as s
   await expect(card(page, 'Pellin运粮贷').getByRole('button', { name: '去申请' })).toHaveCount(0)
 })
 
-test('a credit line is applied for, keeps what was filled in when it is refused, and is seen on the portal once granted', async ({ page }) => {
+test('a credit line is applied for, keeps what was filled in when it is refused, and is seen on the portal once granted', async ({
+  page,
+}) => {
   const phone = await signIn(page)
   await open(page, PORTAL)
   await card(page, '惠农额度贷').getByRole('button', { name: '去申请' }).click()
@@ -78,7 +84,9 @@ test('a credit line is applied for, keeps what was filled in when it is refused,
   await tap(page, '附件材料（选填）')
   await (await choice).setFiles(['sandbox/documents/businessLicence.png', 'sandbox/documents/field.png'])
   await expect(top(page).getByRole('button', { name: /^删除/ })).toHaveCount(2)
-  await top(page).getByRole('checkbox', { name: /个人信息收集协议/ }).click()
+  await top(page)
+    .getByRole('checkbox', { name: /个人信息收集协议/ })
+    .click()
   const agree = page.getByRole('button', { name: '确定', exact: true })
   await expect(agree).toBeEnabled({ timeout: 15_000 })
   await agree.click()
@@ -137,7 +145,9 @@ test('a loan that came back says why, and once given up is found among those', a
   await expect(top(page).getByRole('heading', { level: 3 })).toHaveCount(2)
 })
 
-test('an enterprise that enters by the loans of the banks sees its own loans, not those of the person who acts for it', async ({ page }) => {
+test('an enterprise that enters by the loans of the banks sees its own loans, not those of the person who acts for it', async ({
+  page,
+}) => {
   await signIn(page, undefined, 'enterprise')
   await open(page, '/pages-finance/baffleface')
   await tap(page, '查看详情')

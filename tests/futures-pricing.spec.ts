@@ -23,7 +23,10 @@ test('delivered loads are signed for, priced once though the answer is lost, and
   await tap(page, '选择结算方式')
   await top(page).getByRole('button', { name: '选 定 期货点价' }).click()
 
-  await top(page).getByRole('button', { name: /关联合约/ }).first().click()
+  await top(page)
+    .getByRole('button', { name: /关联合约/ })
+    .first()
+    .click()
   await tap(page, '下一步')
   await expect(top(page).getByText('您本次可以签约数量')).toBeVisible()
   const quantity = top(page).getByLabel('签约数量')

@@ -15,7 +15,10 @@ async function listen(page: Page): Promise<() => Promise<string[]>> {
       }
     }).observe(document, { childList: true, subtree: true })
   })
-  return () => page.evaluate(() => (window as { heard?: string[] }).heard!.splice(0).filter((text) => text && !/^(加载中|正在加载|加载完成)$/.test(text)))
+  return () =>
+    page.evaluate(() =>
+      (window as { heard?: string[] }).heard!.splice(0).filter((text) => text && !/^(加载中|正在加载|加载完成)$/.test(text)),
+    )
 }
 
 test('prices that are on their way are never told as missing', async ({ page }) => {

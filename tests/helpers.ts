@@ -65,7 +65,14 @@ export const advance = (page: Page, phone: string) => page.request.post('/__sand
 export const failNext = (
   page: Page,
   phone: string,
-  fault: { match: string; effect?: 'refuse' | 'late' | 'lost' | 'unheard'; seconds?: number; code?: string; message?: string; times?: number },
+  fault: {
+    match: string
+    effect?: 'refuse' | 'late' | 'lost' | 'unheard'
+    seconds?: number
+    code?: string
+    message?: string
+    times?: number
+  },
 ) => page.request.post('/__sandbox/next', { data: { phone, ...fault } })
 
 // ---- signing in ----
@@ -104,5 +111,7 @@ export async function enterByCode(page: Page, phone: string): Promise<void> {
   await top(page).getByLabel('阅读并同意').check()
   await top(page).getByRole('button', { name: '获取验证码' }).click()
   await expect(top(page).getByText(`已发送验证码至86${phone}`)).toBeVisible()
-  await top(page).getByLabel('短信验证码').fill(await smsCode(page, phone))
+  await top(page)
+    .getByLabel('短信验证码')
+    .fill(await smsCode(page, phone))
 }

@@ -111,7 +111,11 @@ test.describe('with things that move', () => {
     await page.clock.install()
     await open(page, HOME)
     const banners = top(page).locator('.banner')
-    const isFirst = () => banners.getByRole('button').first().evaluate((slide) => slide.getBoundingClientRect().left >= 0)
+    const isFirst = () =>
+      banners
+        .getByRole('button')
+        .first()
+        .evaluate((slide) => slide.getBoundingClientRect().left >= 0)
     await banners.getByRole('button').first().focus()
     await page.clock.runFor(9000)
     expect(await isFirst()).toBe(true)

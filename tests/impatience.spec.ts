@@ -51,7 +51,12 @@ test('what is lost again when the connection is back comes a little later', asyn
   await open(page, '/pages-adviser/index')
   await context.setOffline(true)
   await page.evaluate(() => (location.hash = '/pages-my/help/list'))
-  await expect(top(page).getByText('请检查网络').or(top(page).getByRole('button', { name: '再试一次' })).first()).toBeVisible()
+  await expect(
+    top(page)
+      .getByText('请检查网络')
+      .or(top(page).getByRole('button', { name: '再试一次' }))
+      .first(),
+  ).toBeVisible()
   await page.route(/\/(gw|assets)\//, (route) => route.abort())
   await context.setOffline(false)
   await page.waitForTimeout(1000)

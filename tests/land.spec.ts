@@ -81,7 +81,9 @@ test('land is recorded in the field, and nothing of it is lost on the way', asyn
   // Less of the lease is needed: what the record had of it counts as free, also before it is saved.
   await record.getByText('编辑').click()
   await expect(top(page).locator('.picture-list img')).toHaveCount(2)
-  await top(page).getByRole('button', { name: /^删除土地流转合同/ }).click()
+  await top(page)
+    .getByRole('button', { name: /^删除土地流转合同/ })
+    .click()
   expect(await prove(page, '12.5')).toBe('86.5亩')
   await top(page).getByLabel('承包地确权总面积').fill('12.5')
   await tap(page, '下一步')
@@ -100,7 +102,9 @@ test('land is recorded in the field, and nothing of it is lost on the way', asyn
   expect(await prove(page)).toBe('74亩')
 })
 
-test('what a closed form took of a lease is free again, and what is saved after one has left isn’t offered as unsaved', async ({ page }) => {
+test('what a closed form took of a lease is free again, and what is saved after one has left isn’t offered as unsaved', async ({
+  page,
+}) => {
   const phone = await signIn(page)
   const begin = async () => {
     await tap(page, '添加土地信息')
@@ -112,7 +116,9 @@ test('what a closed form took of a lease is free again, and what is saved after 
   await prove(page)
   await page.reload()
   expect(await prove(page, '30')).toBe('86.5亩')
-  await top(page).getByRole('button', { name: /^删除土地流转合同/ }).click()
+  await top(page)
+    .getByRole('button', { name: /^删除土地流转合同/ })
+    .click()
   await expect(top(page).locator('.proof-list li')).toHaveCount(0)
 
   await open(page, list)
@@ -174,7 +180,9 @@ test('a lease is recorded, changed without choosing its place again, and deleted
   await tap(page, '保存')
   await expect(top(page).getByText('流转开始时间必须小于流转结束时间')).toBeVisible()
   await top(page).getByRole('button', { name: '流转结束时间' }).click()
-  await sheet(page, '流转结束时间').getByText(`${new Date().getFullYear() + 1}年`).click()
+  await sheet(page, '流转结束时间')
+    .getByText(`${new Date().getFullYear() + 1}年`)
+    .click()
   await sheet(page, '流转结束时间').getByRole('button', { name: '确认' }).click()
   await addPhoto(page)
   await tap(page, '保存')
@@ -256,7 +264,9 @@ test('a change that is refused and given up leaves record and lease as they were
   // All of the lease belongs to this record. It is to do with less.
   const change = async () => {
     await record.getByText('编辑').click()
-    await top(page).getByRole('button', { name: /^删除土地流转合同/ }).click()
+    await top(page)
+      .getByRole('button', { name: /^删除土地流转合同/ })
+      .click()
     expect(await prove(page, '50')).toBe('86.5亩')
   }
   await change()

@@ -91,11 +91,12 @@ test('a sum that is agreed to stays in one piece', async ({ page }) => {
   await top(page).getByRole('button', { name: '同意结算' }).first().click()
   const sum = page.getByRole('dialog').locator('.price')
   await expect(sum).toContainText('.')
-  const lines = () => sum.evaluate((line) => {
-    const range = document.createRange()
-    range.selectNodeContents(line.lastChild!)
-    return range.getClientRects().length
-  })
+  const lines = () =>
+    sum.evaluate((line) => {
+      const range = document.createRange()
+      range.selectNodeContents(line.lastChild!)
+      return range.getClientRects().length
+    })
   await expect.poll(lines).toBe(1)
 })
 
@@ -104,7 +105,9 @@ test('a card that is too narrow is found', async ({ page }) => {
   await page.evaluate(quiet)
   await page.addStyleTag({ content: LARGEST })
   expect(await page.evaluate(measure)).toEqual([])
-  await page.addStyleTag({ content: '.page--top .page__scroll { white-space: nowrap } .page--top .page__scroll > * { width: 60px; background: #fff }' })
+  await page.addStyleTag({
+    content: '.page--top .page__scroll { white-space: nowrap } .page--top .page__scroll > * { width: 60px; background: #fff }',
+  })
   expect((await page.evaluate(measure)).join()).toContain('leaves')
 })
 
@@ -147,7 +150,9 @@ async function measure(): Promise<string[]> {
   // What follows the width of the screen has done so.
   for (let frame = 0; frame < 2; frame += 1) await new Promise(requestAnimationFrame)
   // Up to 130 % every text can be read to its end.
-  const largest = faultsNow().filter((fault) => !fault.endsWith(SHORTENED)).map((fault) => `200 %: ${fault}`)
+  const largest = faultsNow()
+    .filter((fault) => !fault.endsWith(SHORTENED))
+    .map((fault) => `200 %: ${fault}`)
   const type = document.head.appendChild(document.createElement('style'))
   type.textContent = 'html:root, html:root * { text-size-adjust: 130% !important }'
   const large = faultsNow().map((fault) => `130 %: ${fault}`)
@@ -155,7 +160,9 @@ async function measure(): Promise<string[]> {
   return [...largest, ...large]
 
   function faultsNow(): string[] {
-    const found = [...document.querySelectorAll<HTMLInputElement>('.page--top input:placeholder-shown')].filter(isTooShort).map((field) => `“${field.placeholder}” ${SHORTENED}`)
+    const found = [...document.querySelectorAll<HTMLInputElement>('.page--top input:placeholder-shown')]
+      .filter(isTooShort)
+      .map((field) => `“${field.placeholder}” ${SHORTENED}`)
     const whole: string[] = []
     const shortened: string[] = []
     let before: { said: string; lines: DOMRect[]; layer: Element | null }[] = []
@@ -174,7 +181,8 @@ async function measure(): Promise<string[]> {
 
       const layer = layerOf(parent)
       const under = before.find((other) => other.layer === layer && other.lines.some((one) => lines.some((line) => overlap(one, line))))
-      const trouble = lines.length > 3 && said.length / lines.length < 1.6 ? 'is squeezed' : troubleOf(parent, range.getBoundingClientRect())
+      const trouble =
+        lines.length > 3 && said.length / lines.length < 1.6 ? 'is squeezed' : troubleOf(parent, range.getBoundingClientRect())
       if (trouble === SHORTENED) shortened.push(said)
       else whole.push(said)
       if (trouble && trouble !== SHORTENED) found.push(`“${said.slice(0, 20)}” ${trouble}`)
@@ -247,7 +255,8 @@ async function measure(): Promise<string[]> {
       const name = `.${box.className.split(' ').slice(0, 2).join('.')}`
       const leaves = text.right > edge.right + 1.5 || text.left < edge.left - 1.5
       const falls = !canScrollDown && text.bottom > edge.bottom + 4
-      if ((leaves || falls) && /hidden|clip/.test(style.overflow)) return style.textOverflow === 'ellipsis' ? SHORTENED : `is cut off by ${name}`
+      if ((leaves || falls) && /hidden|clip/.test(style.overflow))
+        return style.textOverflow === 'ellipsis' ? SHORTENED : `is cut off by ${name}`
       const isCard = style.backgroundColor !== 'rgba(0, 0, 0, 0)' || parseFloat(style.borderLeftWidth) > 0
       if (isCard && leaves) return `leaves ${name}`
       if (isCard && falls) return `falls out of ${name}`

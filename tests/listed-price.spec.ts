@@ -9,7 +9,10 @@ const answer = (page: Page, name: string) =>
 
 /** The corn of one depot, as it can be chosen on the tab in sight. */
 const corn = (page: Page) => top(page).locator('section').filter({ hasText: '双城库-玉米', visible: true })
-const chosen = (page: Page) => top(page).getByText(/已选择\s*\d+\s*辆车/).filter({ visible: true })
+const chosen = (page: Page) =>
+  top(page)
+    .getByText(/已选择\s*\d+\s*辆车/)
+    .filter({ visible: true })
 
 test('loads are settled at the price of their day, and confirmed once though the answer is lost', async ({ page }) => {
   const phone = await signIn(page)

@@ -31,10 +31,15 @@ async function apply(page: Page, ...terms: string[]): Promise<void> {
 
 async function openNewest(page: Page, state: string): Promise<void> {
   await open(page, '/pages-finance/applist/index')
-  await top(page).getByRole('button', { name: `借款申请-${state}` }).first().click()
+  await top(page)
+    .getByRole('button', { name: `借款申请-${state}` })
+    .first()
+    .click()
 }
 
-test('a loan keeps its figures from the form to the last repayment, though a refusal and a lost answer come in between', async ({ page }) => {
+test('a loan keeps its figures from the form to the last repayment, though a refusal and a lost answer come in between', async ({
+  page,
+}) => {
   test.slow()
   const phone = await signIn(page)
   await open(page, '/pages-finance/index')
@@ -60,10 +65,23 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
   await tap(page, '上传合同')
   await (await choice).setFiles('sandbox/documents/businessLicence.png')
   await expect(top(page).getByRole('button', { name: '删除图片' })).toHaveCount(1)
-  await top(page).getByRole('checkbox', { name: /个人信息收集协议/ }).click()
+  await top(page)
+    .getByRole('checkbox', { name: /个人信息收集协议/ })
+    .click()
   await dialog(page).getByRole('button', { name: '确定', exact: true }).click({ timeout: 20_000 })
 
-  const terms = ['￥150,000.00', '4.35%', '12个月', '4张仓单', '￥6,525.00', '￥156,525.00', '质押服务费', '绥化农资公司', '6228480017352016418', '绥化市望奎支行']
+  const terms = [
+    '￥150,000.00',
+    '4.35%',
+    '12个月',
+    '4张仓单',
+    '￥6,525.00',
+    '￥156,525.00',
+    '质押服务费',
+    '绥化农资公司',
+    '6228480017352016418',
+    '绥化市望奎支行',
+  ]
   await failNext(page, phone, { match: 'POST finance-platform/api/finLoan', code: '500', message: '资方系统维护中' })
   await apply(page, ...terms)
   await expect(page.getByText('资方系统维护中')).toBeVisible()
@@ -120,7 +138,9 @@ test('no loan goes out before it is known who gets the money', async ({ page }) 
   await chooseReceipts(page)
   await top(page).getByLabel('借款金额（元）').fill('50000')
   await top(page).getByLabel('借款用途').fill('购买种子化肥')
-  await top(page).getByRole('checkbox', { name: /个人信息收集协议/ }).click()
+  await top(page)
+    .getByRole('checkbox', { name: /个人信息收集协议/ })
+    .click()
   await dialog(page).getByRole('button', { name: '确定', exact: true }).click({ timeout: 20_000 })
   await expect(field(page, '收款账户')).toContainText('系统维护中')
   await tap(page, '提交申请')
@@ -132,7 +152,9 @@ test('no loan goes out before it is known who gets the money', async ({ page }) 
   await expect(dialog(page)).toContainText('收款账号')
 })
 
-test('an application that came back is known by its new state once it was changed, and pays to no card that was let go', async ({ page }) => {
+test('an application that came back is known by its new state once it was changed, and pays to no card that was let go', async ({
+  page,
+}) => {
   await signIn(page)
   await open(page, '/pages-my/bank/index')
   await top(page).locator('.bank-card').first().click()

@@ -115,7 +115,9 @@ test('an article’s text paints over neither its title nor what readers say', a
     await open(page, '/pages/consult/index')
     await top(page).getByText(ARTICLE).click()
     await expect(top(page).getByText('正文')).toBeVisible()
-    const pictures = [ARTICLE, '精选留言'].map(async (name) => (await top(page).getByRole('heading', { name }).screenshot()).toString('base64'))
+    const pictures = [ARTICLE, '精选留言'].map(async (name) =>
+      (await top(page).getByRole('heading', { name }).screenshot()).toString('base64'),
+    )
     return Promise.all(pictures)
   }
   const plain = await look('')

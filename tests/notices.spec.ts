@@ -15,7 +15,9 @@ test('messages are read, followed and deleted', async ({ page }) => {
   await expect(top(page).locator('h1')).toHaveText('粮价提醒')
   for (const shown of [10, 20, 25]) {
     await expect(messages).toHaveCount(shown)
-    await top(page).locator('.page__scroll').evaluate((content) => content.scrollTo(0, content.scrollHeight))
+    await top(page)
+      .locator('.page__scroll')
+      .evaluate((content) => content.scrollTo(0, content.scrollHeight))
   }
   await expect(top(page).getByText('没有更多消息了')).toBeVisible()
 
@@ -31,7 +33,10 @@ test('messages are read, followed and deleted', async ({ page }) => {
   await expect(page.getByText('删除失败')).toBeVisible()
   await expect(messages).toHaveCount(3)
   // Also without swiping.
-  await messages.first().getByRole('button', { name: /^删除.+的消息/ }).click()
+  await messages
+    .first()
+    .getByRole('button', { name: /^删除.+的消息/ })
+    .click()
   await failNext(page, phone, { match: 'notice/delete', effect: 'unheard' })
   await remove()
   await expect(page.getByText('删除成功')).toBeVisible()

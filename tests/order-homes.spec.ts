@@ -8,7 +8,9 @@ const CONTRACT = '/pages-contract/index'
 
 const cards = (page: Page, kind: string, status: string) => {
   const heading = page.getByRole('heading', { name: kind, exact: true })
-  return top(page).getByRole('article').filter({ has: page.locator('header', { has: heading, hasText: status }) })
+  return top(page)
+    .getByRole('article')
+    .filter({ has: page.locator('header', { has: heading, hasText: status }) })
 }
 
 test('the autumn runs from one page', async ({ page }) => {
@@ -32,7 +34,9 @@ test('the autumn runs from one page', async ({ page }) => {
 
   // Loads lead to their contract when there is only one, else to all of their kind.
   await top(page).getByRole('button', { name: '查看回粮数据' }).click()
-  const futures = top(page).getByRole('listitem').filter({ has: page.getByRole('heading', { name: '期货点价', exact: true }) })
+  const futures = top(page)
+    .getByRole('listitem')
+    .filter({ has: page.getByRole('heading', { name: '期货点价', exact: true }) })
   await futures.getByRole('button', { name: '去点价' }).click()
   await expect(cards(page, '期货点价', '待签署')).toBeInViewport()
   await expect(cards(page, '夏季一口价', '待签署')).toHaveCount(0)

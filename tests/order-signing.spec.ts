@@ -86,7 +86,9 @@ test('a summer order is priced, confirmed and signed, and its deposit opens the 
 
   await top(page).getByRole('switch', { name: '购买Plumyr' }).click()
   await top(page).getByLabel('点击提交即代表').check()
-  const deposit = await top(page).getByText(/^保证金 [\d,.]+元$/).innerText()
+  const deposit = await top(page)
+    .getByText(/^保证金 [\d,.]+元$/)
+    .innerText()
   await tap(page, '提交')
   await tap(page, '去签署')
   await expect(top(page).getByText(deposit.replace('保证金 ', ''), { exact: true })).toBeVisible()
@@ -135,7 +137,10 @@ test('an enterprise finds its futures order after a lost answer, in place of ord
   await page.getByRole('button', { name: '确定' }).click()
 
   await expectRoute(page, '/pages-autumn-order/autumn-order/index')
-  await top(page).locator('article', { hasText: '330' }).getByRole('button', { name: /^签 ?署/ }).click()
+  await top(page)
+    .locator('article', { hasText: '330' })
+    .getByRole('button', { name: /^签 ?署/ })
+    .click()
   await expect(top(page).getByText('社会信用代码')).toBeVisible()
   await tap(page, '确认真实有效')
   await readAndSign(page, '330吨')

@@ -1,7 +1,10 @@
 import { expect, test } from '@playwright/test'
 import { open, signIn, top } from './helpers'
 
-for (const [as, userType] of [['person', 'personal'], ['enterprise', 'enterprise']] as const) {
+for (const [as, userType] of [
+  ['person', 'personal'],
+  ['enterprise', 'enterprise'],
+] as const) {
   test(`customer service knows which ${as} is asking`, async ({ page }) => {
     const phone = await signIn(page, undefined, as)
     await open(page, '/pages-chart/qiyu')
@@ -11,7 +14,7 @@ for (const [as, userType] of [['person', 'personal'], ['enterprise', 'enterprise
   })
 }
 
-test('the insurer\'s page opens its mini-program, and nobody else does', async ({ page }) => {
+test("the insurer's page opens its mini-program, and nobody else does", async ({ page }) => {
   await open(page, '/pages-insurance/index')
   const insurer = top(page).frameLocator('iframe')
   await expect(insurer.getByText('去投保')).toBeVisible()
@@ -23,9 +26,17 @@ test('the insurer\'s page opens its mini-program, and nobody else does', async (
 
 test('the warehouse platform shows its own pages to whoever is signed in', async ({ page }) => {
   await signIn(page)
-  for (const [route, address] of [['dopra', 'realRightTransfer'], ['dopra-contract', 'contractManager']]) {
+  for (const [route, address] of [
+    ['dopra', 'realRightTransfer'],
+    ['dopra-contract', 'contractManager'],
+  ]) {
     await open(page, `/pages-contract/${route}`)
     await expect(top(page).locator('iframe')).toHaveAttribute('src', new RegExp(`/h5/#/pages/propertyManager/${address}\\?token=.+`))
-    await expect(top(page).frameLocator('iframe').getByText(/^(HZ|CC-)/).first()).toBeVisible()
+    await expect(
+      top(page)
+        .frameLocator('iframe')
+        .getByText(/^(HZ|CC-)/)
+        .first(),
+    ).toBeVisible()
   }
 })

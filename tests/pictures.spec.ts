@@ -40,7 +40,11 @@ test('a picture that stays away leaves a quiet tile, and comes with the connecti
   const missing = page.locator('.page--top img[src*="charset=missing"]')
   await expect(missing.first()).toBeVisible()
   // None shows the browser's broken frame.
-  await expect.poll(() => page.evaluate(() => [...document.images].filter((one) => one.complete && one.getAttribute('src') && !one.naturalWidth).length)).toBe(0)
+  await expect
+    .poll(() =>
+      page.evaluate(() => [...document.images].filter((one) => one.complete && one.getAttribute('src') && !one.naturalWidth).length),
+    )
+    .toBe(0)
   away = false
   await page.evaluate(() => window.dispatchEvent(new Event('online')))
   await expect(missing).toHaveCount(0)

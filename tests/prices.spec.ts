@@ -4,7 +4,6 @@ import { expectRoute, failNext, open, signIn, tap, top } from './helpers'
 const HOME = '/pages/home/index'
 const PUBLICITY = '/pages-home/postedPricePublicity'
 
-
 test('the price at another depot is two taps away, and never that of the depot before', async ({ page }) => {
   await open(page, HOME)
   await tap(page, '点击查看当地粮价')

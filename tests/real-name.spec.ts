@@ -4,7 +4,9 @@ import { advance, expectRoute, failNext, freshPhone, open, signIn, top } from '.
 
 async function photographCard(page: Page): Promise<void> {
   const choice = page.waitForEvent('filechooser')
-  await top(page).getByText(/点击上传身份证人像面/).click()
+  await top(page)
+    .getByText(/点击上传身份证人像面/)
+    .click()
   await (await choice).setFiles('sandbox/documents/idCardFront.png')
 }
 

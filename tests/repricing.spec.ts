@@ -18,8 +18,7 @@ interface Contract {
 }
 
 /** The card of a contract on the seller's autumn home. */
-const cardOf = (page: Page, { contractNumber }: Contract) =>
-  top(page).getByRole('article').filter({ hasText: contractNumber })
+const cardOf = (page: Page, { contractNumber }: Contract) => top(page).getByRole('article').filter({ hasText: contractNumber })
 
 async function getPrice(page: Page): Promise<void> {
   await tap(page, '获取定价成本')
@@ -49,7 +48,10 @@ test('delivered loads are priced a second time, and bought once though the answe
   const card = cardOf(page, contract)
   await card.getByRole('button', { name: '去选择合约及基准价' }).click()
   await expectRoute(page, '/pages-autumn-order/settle/apply-mode-1')
-  await top(page).getByRole('button', { name: /^[ac]\d+$/ }).first().click()
+  await top(page)
+    .getByRole('button', { name: /^[ac]\d+$/ })
+    .first()
+    .click()
   await tap(page, '点击选择截止日期')
   await page.getByRole('radio').nth(1).click()
   await page.getByRole('button', { name: '确认' }).click()

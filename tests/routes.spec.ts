@@ -16,7 +16,8 @@ for (const who of ['a guest', 'a farmer', 'an enterprise']) {
       page.on('pageerror', (error) => faults.push(`${route}: ${error.message}`))
       // The app catches what its pages throw, tells the user that something went wrong, and writes down what.
       page.on('console', (message) => {
-        if (message.type() === 'error' && /^(Type|Reference|Range|Syntax)Error/.test(message.text())) faults.push(`${route}: ${message.text()}`)
+        if (message.type() === 'error' && /^(Type|Reference|Range|Syntax)Error/.test(message.text()))
+          faults.push(`${route}: ${message.text()}`)
       })
       await page.goto('/')
       for (route of open.filter((_, index) => index % SHARES === share)) {

@@ -71,7 +71,9 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   await expectRoute(page, '/pages-info/detail')
   await tap(page, '售粮流程')
   await expect(top(page).getByText('付款完成')).toBeVisible()
-  expect(amountOf(await top(page).locator('.card-item').filter({ hasText: '实付款金额' }).locator('.card-item__value').textContent())).toBe(sum)
+  expect(amountOf(await top(page).locator('.card-item').filter({ hasText: '实付款金额' }).locator('.card-item__value').textContent())).toBe(
+    sum,
+  )
 })
 
 test('a booking whose answer was lost is found again, and what was closed is closed', async ({ page }) => {
@@ -155,8 +157,15 @@ test('a reservation is filled in, says first what is missing, and is sent as it 
   const sent = page.waitForRequest(/saleBook\/insert/)
   await tap(page, '提交')
   expect((await sent).postDataJSON()).toMatchObject({
-    graintype: 2, grainCategoryId: 0, grainCategoryDesc: '玉米', warehouseName: '双城库', grainWeight: '1.25', helpCategory: ['4'],
-    detailAddress: '黑龙江省哈尔滨市巴彦县兴隆镇红旗村晒场', greenChannel: 'true', deliveryTimeRange: 6,
+    graintype: 2,
+    grainCategoryId: 0,
+    grainCategoryDesc: '玉米',
+    warehouseName: '双城库',
+    grainWeight: '1.25',
+    helpCategory: ['4'],
+    detailAddress: '黑龙江省哈尔滨市巴彦县兴隆镇红旗村晒场',
+    greenChannel: 'true',
+    deliveryTimeRange: 6,
   })
   await expectRoute(page, '/pages-reservation/success')
   await tap(page, '返回列表')

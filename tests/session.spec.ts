@@ -105,7 +105,10 @@ test.describe('a session that runs out while its user is writing', () => {
   test('takes away nothing that was chosen on other pages', async ({ page }) => {
     const phone = await signIn(page)
     await open(page, '/pages-my/bank/bank-card-add')
-    for (const [field, name] of [['点击选择银行名称', '招商银行'], ['点击选择开户行网点名称', '招商银行哈尔滨双城支行']]) {
+    for (const [field, name] of [
+      ['点击选择银行名称', '招商银行'],
+      ['点击选择开户行网点名称', '招商银行哈尔滨双城支行'],
+    ]) {
       await top(page).getByText(field, { exact: true }).click()
       await top(page).getByText(name, { exact: true }).click()
     }
@@ -160,7 +163,9 @@ test.describe('a session that runs out while its user is writing', () => {
       await top(page).getByLabel('详细地址').fill('新村78号')
       await top(page).getByRole('button', { name: '确认' }).click()
     }
-    const carriedOut = new Promise<void>((done) => page.route('**/saveAddressBook*', (route) => route.fetch().then(() => done()), { times: 1 }))
+    const carriedOut = new Promise<void>((done) =>
+      page.route('**/saveAddressBook*', (route) => route.fetch().then(() => done()), { times: 1 }),
+    )
     await add()
     await carriedOut
     await failNext(page, phone, { match: '', code: '401' })

@@ -32,7 +32,9 @@ test('a newcomer signs in with a code, from the "my" tab and back to it', async 
   await again.click()
 
   await expectRoute(page, ROLES)
-  await top(page).getByText(`用户${phone.slice(-4)}`).click()
+  await top(page)
+    .getByText(`用户${phone.slice(-4)}`)
+    .click()
   await expectRoute(page, MY)
   await expect(top(page).getByText('未实名')).toBeVisible()
 })

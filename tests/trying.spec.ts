@@ -34,7 +34,10 @@ test('a simulated order is signed, bought, priced, and puts its player on the le
 
   await order.getByRole('button', { name: '申购' }).click()
   await tap(page, '选 定')
-  await top(page).getByRole('button', { name: /^c\d+$/ }).first().click()
+  await top(page)
+    .getByRole('button', { name: /^c\d+$/ })
+    .first()
+    .click()
   await chooseDay(page)
   await top(page).getByLabel('期货基准价').fill('2280')
   await tap(page, '测算报价')
@@ -83,7 +86,10 @@ test('each calculator says what a price would be', async ({ page }) => {
   await tap(page, '没有查到挂牌价，点击重试')
   await expect(top(page).getByText(/^\d\.\d{4}$/)).toBeVisible()
 
-  for (const [route, label] of [['delivery-calculator', 'Trovell'], ['PLUMYR-calculator', '期货']]) {
+  for (const [route, label] of [
+    ['delivery-calculator', 'Trovell'],
+    ['PLUMYR-calculator', '期货'],
+  ]) {
     await open(page, `/pages-settlement/${route}`)
     await tap(page, '点击选择截止日期')
     await expect(page.getByText('请先选择期货合约')).toBeVisible()

@@ -30,8 +30,7 @@ const isMobileTaken = ({ world, body }: Call<{ mobile: string }>) =>
 
 export default {
   // A guest asks too, each time the app starts. The first sign-in step alone doesn't say who acts.
-  'POST user-base/api/customer-personal/getCurrentUserPersonal': (call) =>
-    call.session?.type ? ok(userRecord(call)) : signInFirst(),
+  'POST user-base/api/customer-personal/getCurrentUserPersonal': (call) => (call.session?.type ? ok(userRecord(call)) : signInFirst()),
 
   // The phone's stand-in tells how its face check ended.
   'POST sandbox/failed-face': failFace,
@@ -40,8 +39,7 @@ export default {
     'GET user-center/api/customer/current': (call) => ok(userRecord(call)),
 
     // ---- identity check ----
-    'POST user-base/api/customer-personal/getCertifyId': ({ body }: Call<RealNameForm>) =>
-      beforeFace(body.idCardNum) ?? issueCertificate(),
+    'POST user-base/api/customer-personal/getCertifyId': ({ body }: Call<RealNameForm>) => beforeFace(body.idCardNum) ?? issueCertificate(),
     'POST user-base/api/customer-personal/realNameAuthApp': ({ world, body }: Call<RealNameForm>) =>
       useCertificate(body.certifyId ?? '') ?? afterFace(body.idCardNum) ?? verify(world, body),
     'POST user-base/api/customer-personal/realNameAuthWechat': ({ world, body }: Call<RealNameForm>) => {

@@ -126,8 +126,7 @@ export default signedIn({
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/detailByUserId': ({ world }) => ok(shareOf(world).application),
 
-  'POST bff-consultant/api/recruit/recruit-operator-apply/currentPoolStatus': ({ world }) =>
-    ok(shareOf(world).stage === 'CONFIRMED'),
+  'POST bff-consultant/api/recruit/recruit-operator-apply/currentPoolStatus': ({ world }) => ok(shareOf(world).stage === 'CONFIRMED'),
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/add-wechat': ({ world, body }) => {
     const share = shareOf(world)

@@ -91,7 +91,10 @@ function update(call: Call<Partial<BankCard>>) {
 }
 
 /** As it may be shown. */
-export const cardNumber = (call: Caller, id?: string) => cardsOf(call).find((card) => card.id === id)?.cardNo.replace(/\d(?=\d{4})/g, '*')
+export const cardNumber = (call: Caller, id?: string) =>
+  cardsOf(call)
+    .find((card) => card.id === id)
+    ?.cardNo.replace(/\d(?=\d{4})/g, '*')
 
 export const hasCardPhoto = (call: Caller) => cardsOf(call).some((card) => card.bankCardFront)
 
@@ -105,8 +108,7 @@ export default {
 
   ...signedIn({
     'GET user-center/api/bank/list': (call) => ok(cardsOf(call)),
-    'GET user-center/api/bank/getDetail/:id': (call) =>
-      ok(cardsOf(call).find(({ id }) => id === call.params.id) ?? null),
+    'GET user-center/api/bank/getDetail/:id': (call) => ok(cardsOf(call).find(({ id }) => id === call.params.id) ?? null),
     'POST bff-farmer/bankcard4Mate/create': (call: Call<BankCardForm>) => {
       const { bankType, opBankName, cnapsNo, bankCardFront } = call.body
       return add(call, { bankName: bankName(bankType), opBankName, cnapsNo, bankCardFront })

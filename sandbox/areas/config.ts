@@ -60,8 +60,7 @@ const entries = [...switches, ...settings]
 
 export default {
   'GET user-center/api/sys/config/list': ok(switches),
-  'POST user-center/api/sys/config/getConfigByKey': ({ body }) =>
-    ok(entries.find(({ configKey }) => configKey === body.configKey)),
+  'POST user-center/api/sys/config/getConfigByKey': ({ body }) => ok(entries.find(({ configKey }) => configKey === body.configKey)),
   'POST user-center/api/sys/version/itunes': () => VERSION,
 
   // Guests see the adviser programme too.

@@ -50,7 +50,10 @@ function asRead(published: Published, world: World): Article {
 
 export default {
   'POST cms-admin/api/app/info/queryInfoByPage': ({ body, world }) =>
-    paged(articlesOf(body.colCode).map((article) => asRead(article, world)), body),
+    paged(
+      articlesOf(body.colCode).map((article) => asRead(article, world)),
+      body,
+    ),
 
   // An item that stands for another article shows that one's text, with its own counts and comments.
   'POST cms-admin/api/app/info/getInfoById': ({ body, world }) => {

@@ -17,14 +17,11 @@ export default {
     return ok({ regionId, regionName })
   },
   'POST product-center/api/grain/vq-warehouse/recentWarehouse': ({ body }: Call<Position>) => ok(depotsFrom(body)),
-  'POST product-center/api/grain/vq-warehouse/all': ok(
-    companies.map(({ id, name, depots }) => ({ id, name, warehouseDTOList: depots })),
-  ),
+  'POST product-center/api/grain/vq-warehouse/all': ok(companies.map(({ id, name, depots }) => ({ id, name, warehouseDTOList: depots }))),
   'POST product-center/api/grain/vq-warehouse/list': ok(depots),
   'POST product-center/api/grain/vq-warehouse/pageList': ({ body }) =>
     paged(companies.find((one) => one.id === String(body.companyId))?.depots ?? [], body),
-  'POST product-center/api/grain/vq-warehouse/pageWarehouse': ({ body }) =>
-    paged(orderRulesOf(body.regionId), body),
+  'POST product-center/api/grain/vq-warehouse/pageWarehouse': ({ body }) => paged(orderRulesOf(body.regionId), body),
   'POST order-center/api/order/summerStock/getWarehouse/:regionId/:variety': ({ params }) => {
     const grain = grainOf(params.variety)
     const inRegion = companies.find((one) => one.regionId === params.regionId)?.depots ?? []

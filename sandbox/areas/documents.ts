@@ -6,7 +6,10 @@ import { accountOf, creditCode } from '../account'
 import { fileBytes, isStored, storeFile } from '../files'
 import { placeName } from '../regions'
 
-const digits = (count: number) => String(Math.random()).slice(2, 2 + count).padEnd(count, '6')
+const digits = (count: number) =>
+  String(Math.random())
+    .slice(2, 2 + count)
+    .padEnd(count, '6')
 
 function read({ world, body }: Call<{ type: string; idCardSide?: string }>): RecognisedDocument | null {
   const { papers } = accountOf(world)
@@ -51,7 +54,8 @@ export default {
 
   ...signedIn({
     'POST user-center/api/common/upload': ({ file }) => (file?.length ? ok({ id: storeFile(file) }) : refuse('图片上传失败，请重试')),
-    'POST user-center/api/common/upload/file/name': ({ file }) => (file?.length ? ok({ id: storeFile(file) }) : refuse('文件上传失败，请重试')),
+    'POST user-center/api/common/upload/file/name': ({ file }) =>
+      file?.length ? ok({ id: storeFile(file) }) : refuse('文件上传失败，请重试'),
     'POST user-center/api/common/ocrRecognize': async (call) =>
       (await isLegible(call.body.ossId)) ? ok(read(call)) : refuse('图片识别失败，请重新拍摄'),
   }),

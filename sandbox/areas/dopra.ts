@@ -20,7 +20,15 @@ function asksForOthers(call: Call, named: Record<string, unknown>): boolean {
   const own = [accountOf(call.world).person.idCardNum, currentIdentity(call).idNumber]
   const { licenseNum, customerId, idCardNum, consigneeIdentityCardNo, idCardNo, idCard, firstPartyNumber } = named
   // Of a contact it is the contact's.
-  const asked = [named.appointCode ? undefined : licenseNum, customerId, idCardNum, consigneeIdentityCardNo, idCardNo, idCard, firstPartyNumber]
+  const asked = [
+    named.appointCode ? undefined : licenseNum,
+    customerId,
+    idCardNum,
+    consigneeIdentityCardNo,
+    idCardNo,
+    idCard,
+    firstPartyNumber,
+  ]
   return asked.some((number) => number && !own.includes(String(number)))
 }
 const notYours = () => refuse('只能查看和办理本人的粮食业务')
@@ -74,7 +82,8 @@ function loadsInCell({ world, body: { idCard, warehouseName, stockName } }: Call
   const groups: Record<string, object[]> = {}
   for (const { receiptId, code, kilograms } of [...warehouse.loads].reverse()) {
     const receipt = receiptOf(warehouse, receiptId)
-    if (receipt?.owner !== idCard || receipt.state === 'gone' || receipt.place.name !== warehouseName || receipt.cell !== stockName) continue
+    if (receipt?.owner !== idCard || receipt.state === 'gone' || receipt.place.name !== warehouseName || receipt.cell !== stockName)
+      continue
     const title = receipt.number ? `仓单${receipt.number}` : '待生成仓单'
     ;(groups[title] ??= []).push({ code, status: isTied(receipt, 'pledge') ? 1 : 0, weightJz: kilograms })
   }

@@ -107,31 +107,31 @@ export default signedIn({
   },
 
   'POST user-base/api/companyaccount/companyApplyInfo/addOrUpdateForNotReview': saveCompany,
-  'POST user-base/api/companyaccount/companyLegalApplyInfo/addOrUpdateForNotReview': about<LegalForm>(
-    ({ identity, legal }, { body }) => {
-      Object.assign(legal, body)
-      identity.step = 3
-      return ok({ customerId: identity.customerId, companyApplyInfoId: identity.companyApplyInfoId })
-    },
-  ),
-  'POST user-base/api/companyaccount/companyContactsApplyInfo/addOrUpdateForNotReview': about<ContactForm>(
-    ({ contact }, { body }) => {
-      Object.assign(contact, body)
-      return ok()
-    },
-  ),
+  'POST user-base/api/companyaccount/companyLegalApplyInfo/addOrUpdateForNotReview': about<LegalForm>(({ identity, legal }, { body }) => {
+    Object.assign(legal, body)
+    identity.step = 3
+    return ok({ customerId: identity.customerId, companyApplyInfoId: identity.companyApplyInfoId })
+  }),
+  'POST user-base/api/companyaccount/companyContactsApplyInfo/addOrUpdateForNotReview': about<ContactForm>(({ contact }, { body }) => {
+    Object.assign(contact, body)
+    return ok()
+  }),
   'POST user-base/api/companyaccount/submitCompanyAllInfo': submit,
 
   'POST user-base/api/customer-company-apply-info/get': about(({ company, changes }) => ok({ ...company, ...changes?.company })),
-  'POST user-base/api/customer-company-apply-info/companyLegalApplyInfo/get': about(({ legal, changes }) => ok({ ...legal, ...changes?.legal })),
+  'POST user-base/api/customer-company-apply-info/companyLegalApplyInfo/get': about(({ legal, changes }) =>
+    ok({ ...legal, ...changes?.legal }),
+  ),
   'POST user-base/api/customer-company-contacts-apply-info/get': about(({ contact, changes }) => ok({ ...contact, ...changes?.contact })),
 
-  'POST user-base/api/customer-company-apply-info/addOrUpdateForNotChange': about<CompanyForm & LegalForm>((enterprise, { world, body }) => {
-    // Its orders, grain and loans are kept under the code.
-    if (body.socialCreditCode !== enterprise.company.socialCreditCode) return refuse('社会信用代码与本企业不一致，请核对营业执照')
-    const company = { ...body }
-    return change(world, enterprise, company, { company, legal: legalFields(body) }, objection(company))
-  }),
+  'POST user-base/api/customer-company-apply-info/addOrUpdateForNotChange': about<CompanyForm & LegalForm>(
+    (enterprise, { world, body }) => {
+      // Its orders, grain and loans are kept under the code.
+      if (body.socialCreditCode !== enterprise.company.socialCreditCode) return refuse('社会信用代码与本企业不一致，请核对营业执照')
+      const company = { ...body }
+      return change(world, enterprise, company, { company, legal: legalFields(body) }, objection(company))
+    },
+  ),
   'POST user-base/api/customer-company-contacts-apply-info/addOrUpdateForChange': about<ContactForm>((enterprise, { world, body }) => {
     const contact = { ...body }
     return change(world, enterprise, contact, { contact })

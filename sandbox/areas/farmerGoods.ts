@@ -3,7 +3,21 @@ import { day, emptyPage, newId, nothing, ok, refuse, signedIn } from '../core'
 import type { Area, Call } from '../core'
 import { currentIdentity, isOldCustomer, ownPart } from '../account'
 import { dictionary } from '../data/dictionary'
-import { amountsOf, bagsLeft, makeOrder, mallOf, mayChangePickups, payAdvance, products, receive, renewStatus, signLetter, unplanned, useVoucher, writeLetter } from '../mall/mall'
+import {
+  amountsOf,
+  bagsLeft,
+  makeOrder,
+  mallOf,
+  mayChangePickups,
+  payAdvance,
+  products,
+  receive,
+  renewStatus,
+  signLetter,
+  unplanned,
+  useVoucher,
+  writeLetter,
+} from '../mall/mall'
 import { couponFor } from '../sales/coupons'
 import { tradeOf } from '../trade/trade'
 import { parentOf, placeName } from '../regions'
@@ -13,8 +27,7 @@ import type { AddressEntry, PickupForm, PickupLetter } from '@/api/farmerGoods'
 /** The mall is for persons: whoever acts for an enterprise has ordered nothing in its name. */
 const ordersOf = (call: Call) => (currentIdentity(call).type === 2 ? [] : mallOf(call.world).orders)
 
-const fullText = (entry: AddressEntry) =>
-  [entry.provinceName, entry.cityName, entry.districtName, entry.detailAddress].join('')
+const fullText = (entry: AddressEntry) => [entry.provinceName, entry.cityName, entry.districtName, entry.detailAddress].join('')
 
 const listed = (entry: AddressEntry): AddressEntry => ({ ...entry, address: fullText(entry) })
 
@@ -93,7 +106,9 @@ export default {
         })),
       ),
     'POST product-center/api/farmerGoods/order/myGoods': (call) => {
-      const orders = ordersOf(call).filter(({ status }) => status !== 5).map((order) => ({ id: order.id, orderNo: order.orderNo, ...amountsOf(order) }))
+      const orders = ordersOf(call)
+        .filter(({ status }) => status !== 5)
+        .map((order) => ({ id: order.id, orderNo: order.orderNo, ...amountsOf(order) }))
       const total = add(0, ...orders.map(({ totalAmount }) => totalAmount))
       const paid = add(0, ...orders.flatMap(({ paidAdvanceAmount, paidFinalPayment }) => [paidAdvanceAmount, paidFinalPayment]))
       return ok({ goodsTotalAmount: total, availableBalance: 0, lockedAmount: paid, pendingPaymentAmount: sub(total, paid), orders })
@@ -136,7 +151,9 @@ export default {
     },
     [`${pickups}/saveOrUpdate`]: (call: Call<PickupForm>) => {
       const { world, body } = call
-      const order = mallOf(world).orders.find(({ lines }) => lines.some((line) => line.farmerGoodsOrderDetailId === body.farmerGoodsOrderDetailId))
+      const order = mallOf(world).orders.find(({ lines }) =>
+        lines.some((line) => line.farmerGoodsOrderDetailId === body.farmerGoodsOrderDetailId),
+      )
       if (!order || !mayChangePickups(order)) return refuse('该订单的提货明细已不能修改')
       if (!Number.isInteger(body.pickupNum)) return refuse('提货数量应为整袋')
       const left = bagsLeft(order, body.farmerGoodsOrderDetailId, body.id ?? '')

@@ -69,7 +69,11 @@ const customers = part((world) => {
 const grainCode = (grain = '') => ({ 玉米: '1', 黄大豆: '2' })[grain]
 
 const isInProgress = (status: string) => ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING', 'TOBE_SIGNED'].includes(status)
-const statesIn = (list = '') => list.split(',').map((state) => state.trim()).filter(Boolean)
+const statesIn = (list = '') =>
+  list
+    .split(',')
+    .map((state) => state.trim())
+    .filter(Boolean)
 
 function pageOf<Row>(rows: Row[], { query }: { query: { current?: number | string; size?: number | string } }) {
   const [current, size] = [Number(query.current) || 1, Number(query.size) || 10]
@@ -121,21 +125,51 @@ export default {
     const others = products
       .filter(({ productType, productId }) => productType !== 'PLANTING_LOAN' && !lines.some((line) => line.productId === productId))
       // What needs a credit first is applied for from its own card.
-      .map((product) => ({ ...product, hasCredit: product.creditType, creditStatus: book.credits.find((credit) => credit.product === product)?.status }))
+      .map((product) => ({
+        ...product,
+        hasCredit: product.creditType,
+        creditStatus: book.credits.find((credit) => credit.product === product)?.status,
+      }))
     return pageOf([...lines, ...others], call)
   },
   // Where a credit is in force, or applied for, neither another one is offered nor a loan without it.
   'GET finance-platform/api/finance/canCredit/page': (call) => {
-    const held = financeBook(call).credits.filter(({ status }) => status === 'EFFECTIVE' || isInProgress(status)).map(({ product }) => product)
+    const held = financeBook(call)
+      .credits.filter(({ status }) => status === 'EFFECTIVE' || isInProgress(status))
+      .map(({ product }) => product)
     const open = products.filter((product) => !held.includes(product))
-    return pageOf(open.filter(({ productType }) => !call.query.productType || productType === call.query.productType), call)
+    return pageOf(
+      open.filter(({ productType }) => !call.query.productType || productType === call.query.productType),
+      call,
+    )
   },
   'GET finance-platform/api/finance/allProductInfo/page': (call) =>
-    pageOf(products.map((product) => ({ ...product, name: product.productName })), call),
+    pageOf(
+      products.map((product) => ({ ...product, name: product.productName })),
+      call,
+    ),
   'GET finance-platform/api/portal': financeOk([
-    { loanType: 'WAREHOSEE_RECEIP', loanAmount: 3_000_000, interestRate: 4.35, property: '粮食不动,随借随还,最快当天放款', content: '用存在Varrow仓库里的粮食借款，还清后仓单自动解押。' },
-    { loanType: 'DYNAMIC_PLEDGE', loanAmount: 5_000_000, interestRate: 4.05, property: '一次授信,循环使用', content: '以库存粮食取得额度，在额度内多次借款。' },
-    { loanType: 'PLANTING_LOAN', loanAmount: 500_000, interestRate: 3.85, property: '信用贷款,秋后还款', content: '凭订单农业面积借款，买种子、化肥和农药。' },
+    {
+      loanType: 'WAREHOSEE_RECEIP',
+      loanAmount: 3_000_000,
+      interestRate: 4.35,
+      property: '粮食不动,随借随还,最快当天放款',
+      content: '用存在Varrow仓库里的粮食借款，还清后仓单自动解押。',
+    },
+    {
+      loanType: 'DYNAMIC_PLEDGE',
+      loanAmount: 5_000_000,
+      interestRate: 4.05,
+      property: '一次授信,循环使用',
+      content: '以库存粮食取得额度，在额度内多次借款。',
+    },
+    {
+      loanType: 'PLANTING_LOAN',
+      loanAmount: 500_000,
+      interestRate: 3.85,
+      property: '信用贷款,秋后还款',
+      content: '凭订单农业面积借款，买种子、化肥和农药。',
+    },
   ]),
   'GET finance-platform/api/finance/product/rate/:productId': ({ params }) => {
     const { minLoanRate } = productOf(params.productId) ?? {}
@@ -176,7 +210,9 @@ export default {
   'POST finance-platform/api/finance/credit/qryCreditStep': (call) => {
     const { creditId, productId } = call.body as { creditId?: string; productId?: string }
     const book = financeBook(call)
-    const credit = creditId ? creditOf(book, creditId) : book.credits.find((one) => one.product.productId === productId && isInProgress(one.status))
+    const credit = creditId
+      ? creditOf(book, creditId)
+      : book.credits.find((one) => one.product.productId === productId && isInProgress(one.status))
     const { funderName, funderCode } = credit?.product ?? productOf(productId) ?? {}
     if (!credit || !isInProgress(credit.status)) return { ...financeRefuse('没有进行中的授信申请', 201), data: { funderName, funderCode } }
     return financeOk({ creditStatus: credit.status, funderName, funderCode })
@@ -189,7 +225,10 @@ export default {
     const free = freeFor('pledge', warehouseOf(call.world), ownerOf(call)).filter(
       ({ protocolCode, ties }) => (!agreementSn || protocolCode === agreementSn) && (!firstNo || ties.some(({ by }) => by === firstNo)),
     )
-    return pageOf(free.map((receipt) => ({ ...view.collateral(receipt), expectedLoanAmount: lentOn([receipt], productOf(productId), firstNo) })), call)
+    return pageOf(
+      free.map((receipt) => ({ ...view.collateral(receipt), expectedLoanAmount: lentOn([receipt], productOf(productId), firstNo) })),
+      call,
+    )
   },
   'POST finance-platform/api/finCredit/catchUpSn': (call) => {
     const { businessId, idList = [] } = call.body as { businessId?: string; idList?: string[] }
@@ -200,15 +239,24 @@ export default {
     const book = financeBook(call)
     const { creditStatusList = '', createdStartTime = '', createdEndTime = '9999' } = call.query
     const states = statesIn(creditStatusList)
-    const rows = book.credits.filter(({ status, appliedAt }) => (!states.length || states.includes(status)) && appliedAt >= createdStartTime && appliedAt < createdEndTime)
-    return pageOf(rows.map((credit) => view.creditRecord(book, credit)), call)
+    const rows = book.credits.filter(
+      ({ status, appliedAt }) => (!states.length || states.includes(status)) && appliedAt >= createdStartTime && appliedAt < createdEndTime,
+    )
+    return pageOf(
+      rows.map((credit) => view.creditRecord(book, credit)),
+      call,
+    )
   },
   'GET finance-platform/api/finCredit/stockWarning': (call) => {
     const short = financeBook(call).loans.filter((loan) => missingValue(call.world, loan))
     return financeOk({ records: short.map((loan) => view.stockWarning(call.world, loan)), total: short.length })
   },
-  'POST finance-platform/api/finCredit/selectWarehouseKestrova': (call) => 
-    financeOk(protectionsOf(call).filter(({ firstNo }) => pledgeable(call.world, financeBook(call), firstNo)).map(({ firstNo }) => ({ firstNo }))),
+  'POST finance-platform/api/finCredit/selectWarehouseKestrova': (call) =>
+    financeOk(
+      protectionsOf(call)
+        .filter(({ firstNo }) => pledgeable(call.world, financeBook(call), firstNo))
+        .map(({ firstNo }) => ({ firstNo })),
+    ),
   'GET finance-platform/api/finCredit/:creditId': (call) => {
     const book = financeBook(call)
     const credit = creditOf(book, call.params.creditId)
@@ -221,7 +269,8 @@ export default {
   },
 
   'POST finance-platform/api/finLoan': (call) => answer(applyForLoan(call.world, financeBook(call), call.body as LoanApplication)),
-  'POST finance-platform/api/finLoan/savePellin': (call) => answer(applyForLoan(call.world, financeBook(call), call.body as LoanApplication)),
+  'POST finance-platform/api/finLoan/savePellin': (call) =>
+    answer(applyForLoan(call.world, financeBook(call), call.body as LoanApplication)),
   'PUT finance-platform/api/finLoan/:loanId': (call) =>
     withLoan(call, call.params.loanId, (loan) => changeLoan(call.world, financeBook(call), loan, call.body as LoanApplication)),
   'GET finance-platform/api/finLoan/getRecentlyAuditRecord/:loanId': (call) => {
@@ -237,12 +286,20 @@ export default {
     const credits = book.credits.filter(({ id, status }) => (anyState || creditStates.includes(status)) && (!creditId || creditId === id))
     const loans = book.loans.filter((loan) => (anyState || loanStates.includes(loan.status)) && (!creditId || creditId === loan.creditId))
     const rows = [...credits.map(view.creditApplication), ...loans.map((loan) => view.loanApplication(book, loan))]
-    return pageOf(rows.filter((row) => row.applyNo.includes(applyNo)).sort((one, other) => (one.createdTime < other.createdTime ? 1 : -1)), call)
+    return pageOf(
+      rows.filter((row) => row.applyNo.includes(applyNo)).sort((one, other) => (one.createdTime < other.createdTime ? 1 : -1)),
+      call,
+    )
   },
   'GET finance-platform/api/finLoan/getFinLoanPageByStatus': (call) => {
     const { loanStatus = '', loanNo = '' } = call.query
     const states = statesIn(loanStatus)
-    return pageOf(financeBook(call).loans.filter(({ status, number }) => (!states.length || states.includes(status)) && number.includes(loanNo)).map(view.loanRow), call)
+    return pageOf(
+      financeBook(call)
+        .loans.filter(({ status, number }) => (!states.length || states.includes(status)) && number.includes(loanNo))
+        .map(view.loanRow),
+      call,
+    )
   },
   'GET finance-platform/api/finLoan/myLoan': (call) => {
     const { loans, credits } = financeBook(call)
@@ -266,7 +323,9 @@ export default {
     const states = statesIn(loanStatus)
     const rows = financeBook(call).loans.filter(
       (loan) =>
-        !!loan.paidOn === (Number(type) === 1) && (!year || loan.appliedAt.startsWith(String(year))) && (!states.length || states.includes(loan.status)),
+        !!loan.paidOn === (Number(type) === 1) &&
+        (!year || loan.appliedAt.startsWith(String(year))) &&
+        (!states.length || states.includes(loan.status)),
     )
     return pageOf(rows.map(view.portalLoan), { query: call.body })
   },
@@ -298,7 +357,12 @@ export default {
     pageOf(view.dueWithin(financeBook(call), Number(call.query.nearDay)).map(view.loanRow), call),
   'GET finance-platform/api/finRepaymentExpired/statistics': (call) => {
     const [expired, soon] = [0, 10].map((days) => view.dueWithin(financeBook(call), days))
-    return financeOk({ expiredNum: expired.length, expiredTotal: view.sumOwed(expired), tenDayNum: soon.length, tenDayExpiredTotal: view.sumOwed(soon) })
+    return financeOk({
+      expiredNum: expired.length,
+      expiredTotal: view.sumOwed(expired),
+      tenDayNum: soon.length,
+      tenDayExpiredTotal: view.sumOwed(soon),
+    })
   },
   'GET finance-platform/api/finRepaymentRegister/getWarehouseReceiptList/:loanId': (call) => {
     const loan = loanOf(financeBook(call), call.params.loanId)
@@ -312,10 +376,19 @@ export default {
       .loans.filter(({ id }) => !loanId || id === loanId)
       .flatMap(({ id, product, repayments }) =>
         repayments.map(({ repaymentDate, repaymentCapital }) => ({
-          loanId: id, repayUrl: product.entLogoUrl, productName: product.productName, shortName: product.funderName, repaymentDate, repaymentCapital,
+          loanId: id,
+          repayUrl: product.entLogoUrl,
+          productName: product.productName,
+          shortName: product.funderName,
+          repaymentDate,
+          repaymentCapital,
         })),
       )
-    return financeOk(rows.filter(({ repaymentDate }) => !year || repaymentDate.startsWith(String(year))).sort((one, other) => (one.repaymentDate < other.repaymentDate ? 1 : -1)))
+    return financeOk(
+      rows
+        .filter(({ repaymentDate }) => !year || repaymentDate.startsWith(String(year)))
+        .sort((one, other) => (one.repaymentDate < other.repaymentDate ? 1 : -1)),
+    )
   },
 
   // Orders in force, for loans on what is still to be grown.
@@ -324,8 +397,13 @@ export default {
       tradeOf(call)
         .contracts.filter((contract) => isOrder(contract) && isInForce(contract) && !securing(financeBook(call)).includes(contract.id))
         .map(({ id, number, grain, quantity, depot, confirmedAt }): PlantingOrder => ({
-          id, orderNo: number, grainCategoryName: grain, ownerSignTime: confirmedAt ?? day(-45),
-          totalGroundArea: areaOf({ grain, quantity }), totalGroundYield: quantity, grainReturn: mul(quantity, listedPrice(depot, grain, 14), 1000),
+          id,
+          orderNo: number,
+          grainCategoryName: grain,
+          ownerSignTime: confirmedAt ?? day(-45),
+          totalGroundArea: areaOf({ grain, quantity }),
+          totalGroundYield: quantity,
+          grainReturn: mul(quantity, listedPrice(depot, grain, 14), 1000),
         })),
       call,
     ),
@@ -355,7 +433,8 @@ export default {
     const grain = grainCode(protocolOf(warehouseOf(call.world), protocol)?.grain)
     const all = protectionsOf(call).map((one) => {
       const ableAmount = pledgeable(call.world, financeBook(call), one.firstNo)
-      const message = one.grainName !== grain ? '与所选仓单的粮食品种不同' : ableAmount < Number(allAmount) ? '可关联数量少于所选仓单数量' : undefined
+      const message =
+        one.grainName !== grain ? '与所选仓单的粮食品种不同' : ableAmount < Number(allAmount) ? '可关联数量少于所选仓单数量' : undefined
       return { ...one, ableAmount, message }
     })
     return financeOk({ ableKestrova: all.filter(({ message }) => !message), disableKestrova: all.filter(({ message }) => message) })
@@ -378,11 +457,26 @@ export default {
   ]),
   'GET finance-platform/api/bank/branch': (call) => {
     const { bankCode = '102', opBankName = '' } = call.query
-    const places = ['绥化市北林', '绥化市望奎', '绥化市海伦', '哈尔滨市双城', '哈尔滨市巴彦', '齐齐哈尔市讷河', '佳木斯市富锦', '黑河市嫩江']
+    const places = [
+      '绥化市北林',
+      '绥化市望奎',
+      '绥化市海伦',
+      '哈尔滨市双城',
+      '哈尔滨市巴彦',
+      '齐齐哈尔市讷河',
+      '佳木斯市富锦',
+      '黑河市嫩江',
+    ]
     const branches = places.flatMap((place, index) =>
-      ['支行', '东大街分理处', '粮贸路支行'].map((kind, order) => ({ opBankName: `${place}${kind}`, cnapsNo: `${bankCode}2761${String(index * 10 + order).padStart(5, '0')}` })),
+      ['支行', '东大街分理处', '粮贸路支行'].map((kind, order) => ({
+        opBankName: `${place}${kind}`,
+        cnapsNo: `${bankCode}2761${String(index * 10 + order).padStart(5, '0')}`,
+      })),
     )
-    return pageOf(branches.filter((branch) => branch.opBankName.includes(opBankName)), call)
+    return pageOf(
+      branches.filter((branch) => branch.opBankName.includes(opBankName)),
+      call,
+    )
   },
   'GET finance-platform/finance/ent/detail/:id': emptyRecord,
 } satisfies Area

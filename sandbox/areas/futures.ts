@@ -5,7 +5,20 @@ import { emptyRecord, later, moment, ok, refuse, signedIn } from '../core'
 import { accept } from './optionQuote'
 import type { Area, Call } from '../core'
 import type { Trade, TradeContract, TradeCover, TradeLoad } from '../trade/records'
-import { contractOf, coverOf, inTurn, isInForce, isUnpriced, loadsOf, notFound, pick, pricingOf, stageOf, tonnes, unchosen } from '../trade/find'
+import {
+  contractOf,
+  coverOf,
+  inTurn,
+  isInForce,
+  isUnpriced,
+  loadsOf,
+  notFound,
+  pick,
+  pricingOf,
+  stageOf,
+  tonnes,
+  unchosen,
+} from '../trade/find'
 import { coverGain, futuresOf } from '../trade/market'
 import { pricingEnd } from '../trade/deadlines'
 import { cover, postpone, sign } from '../trade/making'
@@ -37,7 +50,14 @@ const LEAST = { futuresPricingMin: 60, futuresRepricingMin: 30, listRepricingMin
 function intoContract(trade: Trade, kind: 6 | 7, loads: TradeLoad[]) {
   const [{ grain, depot, orderNumber }] = loads
   const order = contractOf(trade, orderNumber)
-  const contract = sign(trade, kind, { status: '0', grain, depot, orderNumber, quantity: tonnes(loads), ...(order && { company: order.company }) })
+  const contract = sign(trade, kind, {
+    status: '0',
+    grain,
+    depot,
+    orderNumber,
+    quantity: tonnes(loads),
+    ...(order && { company: order.company }),
+  })
   for (const load of loads) Object.assign(load, { method: kind === 6 ? 7 : 6, contractNumber: contract.number })
   return contract
 }
@@ -262,7 +282,18 @@ function priced(trade: Trade, number: string) {
     settlementAmount: add(0, ...sheets(trade, loads).map(({ settlementAmount }) => settlementAmount)),
     trovellList: [...covers].flatMap((key) => {
       const one = coverOf(trade, key)
-      return one ? [{ id: one.id, contractNumber: one.contractNumber, quantity: one.quantity, basePrice: one.basePrice, deliveryPrice: one.deliveryPrice ?? 0, settlementPrice: one.settlementPrice ?? 0 }] : []
+      return one
+        ? [
+            {
+              id: one.id,
+              contractNumber: one.contractNumber,
+              quantity: one.quantity,
+              basePrice: one.basePrice,
+              deliveryPrice: one.deliveryPrice ?? 0,
+              settlementPrice: one.settlementPrice ?? 0,
+            },
+          ]
+        : []
     }),
   }
 }

@@ -33,7 +33,9 @@ const within = (time = '', from = '', to = '9999') => time.slice(0, 10) >= from 
 
 function rowsOf(call: Call, states: number[] | undefined, protocols: Protocol[] = ownProtocols(call)) {
   const fits = (status: number) => !states?.length || states.includes(status)
-  const changes = agreements.changesOf(call.world, ownerOf(call)).filter(({ contractStatus }) => contractStatus < 10 && fits(contractStatus))
+  const changes = agreements
+    .changesOf(call.world, ownerOf(call))
+    .filter(({ contractStatus }) => contractStatus < 10 && fits(contractStatus))
   return [
     ...changes.map((change) => agreements.changeRow(call.world, change)),
     ...protocols.filter(({ status }) => fits(status)).map((protocol) => agreements.cooperationRow(call.world, protocol)),
@@ -54,27 +56,51 @@ function notice<Row>(read: (call: Call) => Row[], day: (row: Row) => string | un
 }
 
 const pledges = (newestFirst: boolean) =>
-  notice((call) => notices.pledgeNotices(call.world, ownerOf(call), financeBook(call)), ({ pledgeDate }) => pledgeDate, 'pledgeConfirm', newestFirst)
+  notice(
+    (call) => notices.pledgeNotices(call.world, ownerOf(call), financeBook(call)),
+    ({ pledgeDate }) => pledgeDate,
+    'pledgeConfirm',
+    newestFirst,
+  )
 const releases = (newestFirst: boolean) =>
-  notice((call) => notices.releaseNotices(call.world, ownerOf(call), financeBook(call)), ({ releaseDate }) => releaseDate, 'releaseDate', newestFirst)
+  notice(
+    (call) => notices.releaseNotices(call.world, ownerOf(call), financeBook(call)),
+    ({ releaseDate }) => releaseDate,
+    'releaseDate',
+    newestFirst,
+  )
 const sales = (newestFirst: boolean) =>
-  notice((call) => notices.closeOutNotices(call.world, ownerOf(call)), ({ sellDate }) => sellDate, 'sellDate', newestFirst)
+  notice(
+    (call) => notices.closeOutNotices(call.world, ownerOf(call)),
+    ({ sellDate }) => sellDate,
+    'sellDate',
+    newestFirst,
+  )
 
 const receiptsIn = (call: Call<Record<string, string>>) => {
   const { contractNum, testDatetimeStartTime, testDatetimeEndTime } = call.body
   return stored
     .issuedReceipts(call.world, ownerOf(call))
-    .filter(({ protocolCode, issuedAt }) => (!contractNum || protocolCode === contractNum) && within(issuedAt, testDatetimeStartTime, testDatetimeEndTime))
+    .filter(
+      ({ protocolCode, issuedAt }) =>
+        (!contractNum || protocolCode === contractNum) && within(issuedAt, testDatetimeStartTime, testDatetimeEndTime),
+    )
     .sort((one, other) => ((one.issuedAt ?? '') < (other.issuedAt ?? '') ? 1 : -1))
 }
 
 export default signedIn({
-  'POST order-center/api/grainBank/cooperationProtocol/addOrSave': (call) => answer(agreements.apply(call.world, ownerOf(call), call.body as CooperationForm)),
+  'POST order-center/api/grainBank/cooperationProtocol/addOrSave': (call) =>
+    answer(agreements.apply(call.world, ownerOf(call), call.body as CooperationForm)),
   'POST order-center/api/grainBank/cooperationProtocol/queryApplication': (call) => {
     const { contractStatus = 0, applyDateStart, applyDateEnd, sortValue } = call.body
     const states = applicationTabs[Number(contractStatus)]
-    const rows = ownProtocols(call).filter(({ status, appliedAt }) => (!states?.length || states.includes(status)) && within(appliedAt, applyDateStart, applyDateEnd))
-    return paged(inOrder(rows, sortValue?.applyDate !== 0).map((protocol) => agreements.cooperationRow(call.world, protocol)), call.body)
+    const rows = ownProtocols(call).filter(
+      ({ status, appliedAt }) => (!states?.length || states.includes(status)) && within(appliedAt, applyDateStart, applyDateEnd),
+    )
+    return paged(
+      inOrder(rows, sortValue?.applyDate !== 0).map((protocol) => agreements.cooperationRow(call.world, protocol)),
+      call.body,
+    )
   },
   'POST order-center/api/grainBank/cooperationProtocol/find': (call) => {
     const protocol = ownProtocol(call, call.body.id)
@@ -98,15 +124,23 @@ export default signedIn({
     const priceDTOS = agreements.categories.map(({ id, name }) => ({ id, grainSub: name, ...statements.fees }))
     return ok({ contactName, contactPhone, contactAddress, comment: '水分超过安全标准的粮食需先烘干，费用另计。', priceDTOS })
   },
-  'POST order-center/api/grainBank/cooperationProtocol/signContract': (call) => answer(agreements.startSigning(call.world, ownProtocol(call, call.body.id))),
+  'POST order-center/api/grainBank/cooperationProtocol/signContract': (call) =>
+    answer(agreements.startSigning(call.world, ownProtocol(call, call.body.id))),
   'POST order-center/api/grain_bank/protocol_modify/getProtocolModifyList': (call) =>
     ok(
       agreements
         .changesOf(call.world, ownerOf(call))
         .filter(({ originProtocolCode }) => originProtocolCode === call.body.originProtocolCode)
-        .map(({ id, originProtocolCode, modifyProtocolCode, contractStatus, signDeadLine }) => ({ id, originProtocolCode, modifyProtocolCode, contractStatus, signDeadLine })),
+        .map(({ id, originProtocolCode, modifyProtocolCode, contractStatus, signDeadLine }) => ({
+          id,
+          originProtocolCode,
+          modifyProtocolCode,
+          contractStatus,
+          signDeadLine,
+        })),
     ),
-  'POST order-center/api/grain_bank/protocol_modify/getPreviewOssId': ({ world, body }) => ok(agreements.changeNamed(world, body.protocolCode)?.fileId ?? null),
+  'POST order-center/api/grain_bank/protocol_modify/getPreviewOssId': ({ world, body }) =>
+    ok(agreements.changeNamed(world, body.protocolCode)?.fileId ?? null),
   'POST order-center/api/grain_bank/protocol_modify/signChangeContract': ({ world, body }) =>
     answer(agreements.startSigning(world, agreements.changeNamed(world, body.protocolCode))),
 
@@ -114,7 +148,11 @@ export default signedIn({
     const { status, protocolCode, testDatetimeStartTime, testDatetimeEndTime, sortValue } = call.body
     const rows = stored
       .confirmationsOf(call.world, ownerOf(call))
-      .filter((one) => (!protocolCode || stored.protocolCodeOf(call.world, one) === protocolCode) && within(one.drawnUpOn, testDatetimeStartTime, testDatetimeEndTime))
+      .filter(
+        (one) =>
+          (!protocolCode || stored.protocolCodeOf(call.world, one) === protocolCode) &&
+          within(one.drawnUpOn, testDatetimeStartTime, testDatetimeEndTime),
+      )
       .sort((one, other) => (one.drawnUpOn < other.drawnUpOn ? 1 : -1))
       .map((one) => stored.qualityRow(call.world, one))
       .filter((row) => !status || row.status === Number(status))
@@ -129,41 +167,63 @@ export default signedIn({
     return ok(rows.filter(({ warehousePoint }) => warehousePoint === call.body.warehousePoint).at(-1) ?? null)
   },
   'POST order-center/api/grainBank/syntheticalEnterQuality/signConfirm': (call) => {
-    const { id, grainBankClient, warehouseDepartment, qualityTestDepartment, tradeDepartment, confirmDate, comment } = call.body as QualityRecord
+    const { id, grainBankClient, warehouseDepartment, qualityTestDepartment, tradeDepartment, confirmDate, comment } =
+      call.body as QualityRecord
     const confirmation = stored.confirmationsOf(call.world, ownerOf(call)).find((one) => one.id === String(id))
     if (!confirmation) return refuse('没有找到该确认单')
-    return answer(stored.confirmQuality(call.world, confirmation, { grainBankClient, warehouseDepartment, qualityTestDepartment, tradeDepartment, confirmDate, comment }))
+    return answer(
+      stored.confirmQuality(call.world, confirmation, {
+        grainBankClient,
+        warehouseDepartment,
+        qualityTestDepartment,
+        tradeDepartment,
+        confirmDate,
+        comment,
+      }),
+    )
   },
 
   'POST order-center/api/grainBank/warehouseReceipt/pageForApp': (call) => {
     const { status = 0, sortValue } = call.body
     const rows = receiptsIn(call).filter((receipt) => !status || stored.isClosed(receipt) === (Number(status) === 2))
-    return paged(inOrder(rows, sortValue?.testDatetime !== 0).map((receipt) => stored.receiptRow(call.world, receipt)), call.body)
+    return paged(
+      inOrder(rows, sortValue?.testDatetime !== 0).map((receipt) => stored.receiptRow(call.world, receipt)),
+      call.body,
+    )
   },
   'POST order-center/api/grainBank/warehouseReceipt/queryById': (call) => {
     const receipt = receiptOf(warehouseOf(call.world), call.body.warehouseId)
     return receipt?.owner === ownerOf(call) ? ok(stored.receiptRow(call.world, receipt)) : refuse('没有找到该仓单')
   },
   'POST order-center/api/grainBank/warehouseReceipt/getStatusAmount': (call) => {
-    const rows = receiptsIn(call).map((receipt) => ({ closed: stored.isClosed(receipt), kilograms: stored.kilogramsOf(call.world, receipt) }))
+    const rows = receiptsIn(call).map((receipt) => ({
+      closed: stored.isClosed(receipt),
+      kilograms: stored.kilogramsOf(call.world, receipt),
+    }))
     const [closeAmount, doingAmount] = [true, false].map((closed) => weigh(rows.filter((row) => row.closed === closed)))
     return ok({ allAmount: closeAmount + doingAmount, doingAmount, closeAmount })
   },
 
   'POST order-center/api/grainBank/settlementRecord/settlementRecordList': (call) =>
     ok(statements.statementsOf(call.world, ownerOf(call), call.body.settlementRecordType)),
-  'POST order-center/api/grainBank/settlementRecord/settlementDetailById': ({ world, body }) => ok(statements.statementOf(world, body.settlementRecordId)?.detail ?? null),
-  'POST order-center/api/grainBank/platformBankInfo/queryByPlatformId': ({ body }) => ok(statements.accountFor(String(body.platformId)) ?? null),
-  'POST order-center/api/grainBank/transferAccountInfo/queryBySettlementId': ({ world, body }) => ok(statements.statementOf(world, body.settlementId)?.payment ?? null),
+  'POST order-center/api/grainBank/settlementRecord/settlementDetailById': ({ world, body }) =>
+    ok(statements.statementOf(world, body.settlementRecordId)?.detail ?? null),
+  'POST order-center/api/grainBank/platformBankInfo/queryByPlatformId': ({ body }) =>
+    ok(statements.accountFor(String(body.platformId)) ?? null),
+  'POST order-center/api/grainBank/transferAccountInfo/queryBySettlementId': ({ world, body }) =>
+    ok(statements.statementOf(world, body.settlementId)?.payment ?? null),
   'POST order-center/api/grainBank/transferAccountInfo/save': ({ world, body }) => answer(statements.pay(world, body as OfflinePayment)),
 
-  'POST order-center/api/grainBank/outStorageApply/queryByUserId': (call) => ok(leaving.applicationsOf(call.world, ownerOf(call), call.body)),
+  'POST order-center/api/grainBank/outStorageApply/queryByUserId': (call) =>
+    ok(leaving.applicationsOf(call.world, ownerOf(call), call.body)),
   'POST order-center/api/grainBank/outStorageApply/selectPlatformId': (call) => ok(leaving.platformsOf(call.world, ownerOf(call))),
-  'POST order-center/api/grainBank/outStorageApply/selectThreeGrain': (call) => ok(leaving.grainsAt(call.world, ownerOf(call), String(call.body.platformId))),
+  'POST order-center/api/grainBank/outStorageApply/selectThreeGrain': (call) =>
+    ok(leaving.grainsAt(call.world, ownerOf(call), String(call.body.platformId))),
   'POST order-center/api/grainBank/outStorageApply/selectFourGrain': ({ body }) => ok(leaving.goodsAt(String(body.grainThreeId))),
   'POST order-center/api/grainBank/outStorageApply/selectWareHouseInfo': (call) =>
     ok(leaving.pointsAt(call.world, ownerOf(call), String(call.body.platformId), String(call.body.grainSortId))),
-  'POST order-center/api/grainBank/outStorageApply/save': (call) => answer(leaving.applyToTakeOut(call.world, ownerOf(call), call.body as OutApplication)),
+  'POST order-center/api/grainBank/outStorageApply/save': (call) =>
+    answer(leaving.applyToTakeOut(call.world, ownerOf(call), call.body as OutApplication)),
   'POST order-center/api/grainBank/outStorageApply/queryByApplyId': (call) => {
     const one = leaving.applicationOf(call.world, ownerOf(call), call.body.outStorageApplyId)
     return one ? ok(leaving.applicationDetail(call.world, one)) : refuse('没有找到该申请')
@@ -183,5 +243,9 @@ export default signedIn({
   'POST order-center/api/finance/closeOutNoticeDesc': sales(true),
   // The file's place is its id.
   'POST order-center/api/finance/showPdf': ({ body }) => ok(body.filePath ?? null),
-  'POST order-center/api/finance/superviseContract': notice((call) => notices.supervision(call.world, ownerOf(call), financeBook(call)), ({ signDate }) => signDate, 'signDate'),
+  'POST order-center/api/finance/superviseContract': notice(
+    (call) => notices.supervision(call.world, ownerOf(call), financeBook(call)),
+    ({ signDate }) => signDate,
+    'signDate',
+  ),
 } satisfies Area)

@@ -14,7 +14,9 @@ import { tradeOf } from '../trade/trade'
 function init(call: Call, idCard?: string, companyId = ''): GrainControlInit {
   const trade = tradeOf(call)
   const isConsultant = kindOf(trade) === 'intermediary'
-  const plantings = trade.returns.plantings.filter((one) => !idCard || (one.idNumber === idCard && (!companyId || one.companyId === companyId)))
+  const plantings = trade.returns.plantings.filter(
+    (one) => !idCard || (one.idNumber === idCard && (!companyId || one.companyId === companyId)),
+  )
   const reply: GrainControlInit = {
     plantingInfo: {
       isConsultant: isConsultant ? 1 : 0,
@@ -55,7 +57,10 @@ export default signedIn({
     const { page, status, idCard = [], mobile } = call.body
     const bookings = trips(call).map(({ booking }) => booking)
     const own = bookings.filter((booking) => idCard.includes(booking.idCard ?? '') || booking.mobile === mobile)
-    return paged(own.filter((booking) => fits(booking.status, status)), { page })
+    return paged(
+      own.filter((booking) => fits(booking.status, status)),
+      { page },
+    )
   },
   'GET order-center/api/grain/control/detail/listByMobile': (call) => {
     const { mobile } = call.query

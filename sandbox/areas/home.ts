@@ -37,7 +37,9 @@ const fields: Record<number, keyof SellerTodo> = {
 
 /** Second pricings whose time is over within five days, the first one first. */
 function due(trade: Trade, kind: ContractKind) {
-  const covers = trade.contracts.filter((contract) => contract.kind === kind && isInForce(contract)).flatMap((contract) => contract.covers.filter(isPriceable))
+  const covers = trade.contracts
+    .filter((contract) => contract.kind === kind && isInForce(contract))
+    .flatMap((contract) => contract.covers.filter(isPriceable))
   return covers.filter(({ deadline }) => deadline < `${day(5)} 24`).sort((one, other) => (one.deadline < other.deadline ? -1 : 1))
 }
 

@@ -10,8 +10,22 @@ import { futuresOf } from '../trade/market'
 import { accountFor } from '../warehouse/bank/statements'
 import { bookOf } from '../warehouse/kestrova'
 import {
-  ENDED, chainsOf, dealOf, earned, grainOf, isSubscription, lastLock, letterOf, lettersToSign, marginsDue, marketOf, payMargin, stepOf, sum,
-  tonnesSettled, tonnesUnder,
+  ENDED,
+  chainsOf,
+  dealOf,
+  earned,
+  grainOf,
+  isSubscription,
+  lastLock,
+  letterOf,
+  lettersToSign,
+  marginsDue,
+  marketOf,
+  payMargin,
+  stepOf,
+  sum,
+  tonnesSettled,
+  tonnesUnder,
 } from '../warehouse/kestrova/book'
 import type { Book, Chain, Deal, Found, LetterKind, Step } from '../warehouse/kestrova/book'
 import { makeDeal } from '../warehouse/kestrova/deals'
@@ -27,12 +41,40 @@ const notFound = () => refuse('没有找到该记录，请返回刷新')
 const highest = (values: (number | undefined)[]) => Math.max(0, ...values.map(Number).filter(Boolean)) || null
 
 function contractView(world: World, book: Book, deal: Deal): TradeContract {
-  const { id, tradeNo, contractNo, tradeType, variety, amount, counterpartiesName, signDate, area, areaId, status, startPrice, isCommunication } = deal
+  const {
+    id,
+    tradeNo,
+    contractNo,
+    tradeType,
+    variety,
+    amount,
+    counterpartiesName,
+    signDate,
+    area,
+    areaId,
+    status,
+    startPrice,
+    isCommunication,
+  } = deal
   const chains = chainsOf(book, deal)
-  const running = chains.flatMap((chain) => chain.steps.filter((step) => isSubscription(step) && ['已申购', '已生效'].includes(step.statusValue)))
+  const running = chains.flatMap((chain) =>
+    chain.steps.filter((step) => isSubscription(step) && ['已申购', '已生效'].includes(step.statusValue)),
+  )
   const agreed = (mode: number) => highest(running.filter((step) => step.mode === mode).map(({ agreedPrice }) => agreedPrice))
   return {
-    id, tradeNo, contractNo, tradeType, variety, amount, counterpartiesName, signDate, area, areaId, status, startPrice, isCommunication,
+    id,
+    tradeNo,
+    contractNo,
+    tradeType,
+    variety,
+    amount,
+    counterpartiesName,
+    signDate,
+    area,
+    areaId,
+    status,
+    startPrice,
+    isCommunication,
     kestrovaCommonDTO: {
       contractCount: deal.chances,
       remanderAmount: tonnesLeft(world, book, deal),
@@ -67,7 +109,13 @@ const letterKeys = {
 function detailView({ chain, step }: Found): SubscribeDetail {
   const letters = Object.entries(letterKeys).flatMap(([kind, [flag, number, file]]) => {
     const letter = step.letters.find((one) => one.kind === kind)
-    return letter ? [[flag, 0], [number, letter.number], [file, letter.fileId]] : [[flag, 1]]
+    return letter
+      ? [
+          [flag, 0],
+          [number, letter.number],
+          [file, letter.fileId],
+        ]
+      : [[flag, 1]]
   })
   return {
     ...recordView(chain, step),
@@ -170,22 +218,38 @@ const orderLock: Handler = (call) => {
   return outcome(found.chain, lock(call.world, found, Number(lockType) as 1 | 2 | 3, { futures, spot }))
 }
 
-const letters = (kind: LetterKind): Handler => (call) => {
-  const book = bookOf(call)
-  const { tradeContractNo: wanted } = call.body
-  const waiting = lettersToSign(book).reverse().filter((letter) => letter.kind === kind && (!wanted || letter.tradeContractNo === wanted))
-  // Some can be signed at once, the others are read first.
-  return ok(waiting.map((letter) => ({ ...letter, signUrl: ['price', 'spread'].includes(kind) ? signingOf(call.world, book, letter) : '' })))
-}
+const letters =
+  (kind: LetterKind): Handler =>
+  (call) => {
+    const book = bookOf(call)
+    const { tradeContractNo: wanted } = call.body
+    const waiting = lettersToSign(book)
+      .reverse()
+      .filter((letter) => letter.kind === kind && (!wanted || letter.tradeContractNo === wanted))
+    // Some can be signed at once, the others are read first.
+    return ok(
+      waiting.map((letter) => ({ ...letter, signUrl: ['price', 'spread'].includes(kind) ? signingOf(call.world, book, letter) : '' })),
+    )
+  }
 
 const checked: Handler = (call) => (stepOf(bookOf(call), call.body) ? ok() : notFound())
 
 const regionNames = ['province', 'city', 'area']
 
-const windows = [['09:00', '10:15'], ['10:30', '11:30'], ['13:30', '15:00'], ['21:00', '23:00']]
+const windows = [
+  ['09:00', '10:15'],
+  ['10:30', '11:30'],
+  ['13:30', '15:00'],
+  ['21:00', '23:00'],
+]
 const tradeDate = () => ({
   tradeDate: day(),
-  ...Object.fromEntries(windows.flatMap(([start, end], index) => [[`tradeStartTime${index + 1}`, start], [`tradeEndTime${index + 1}`, end]])),
+  ...Object.fromEntries(
+    windows.flatMap(([start, end], index) => [
+      [`tradeStartTime${index + 1}`, start],
+      [`tradeEndTime${index + 1}`, end],
+    ]),
+  ),
 })
 
 const admin = 'order-center/admin/kestrovaTradeContract'
@@ -239,7 +303,13 @@ export default signedIn({
   },
   [`GET ${inquiries}/getSubscribeAddress`]: ({ query: { level, regionId } }) => {
     const name = regionNames[Number(level) - 1]
-    return ok(placesIn(Number(regionId) ? regionId : '').map((place) => ({ code: place.code, [`${name}Id`]: place.code, [`${name}Name`]: place.name })))
+    return ok(
+      placesIn(Number(regionId) ? regionId : '').map((place) => ({
+        code: place.code,
+        [`${name}Id`]: place.code,
+        [`${name}Name`]: place.name,
+      })),
+    )
   },
   [`POST ${subscriptions}/selectCreditPage`]: (call) => {
     const due = marginsDue(bookOf(call))

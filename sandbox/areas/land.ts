@@ -12,10 +12,12 @@ const closed = () => refuse('该产季的土地信息已提交，不能修改')
 const gone = () => refuse('记录不存在，可能已被删除')
 
 /** Answers with what belongs to the season that the call names. */
-const inSeason = <Body>(answer: (season: LandSeason, call: Call<Body>) => unknown) => (call: Call<Body>) => {
-  const season = landOf(call.world).seasons.get(String(call.query.seasonId ?? Object(call.body).seasonId))
-  return season ? answer(season, call) : unknownSeason()
-}
+const inSeason =
+  <Body>(answer: (season: LandSeason, call: Call<Body>) => unknown) =>
+  (call: Call<Body>) => {
+    const season = landOf(call.world).seasons.get(String(call.query.seasonId ?? Object(call.body).seasonId))
+    return season ? answer(season, call) : unknownSeason()
+  }
 
 /** A handler that changes the season, which is refused once it is closed. */
 const change = <Body>(answer: (season: LandSeason, call: Call<Body>) => unknown) =>
@@ -38,10 +40,24 @@ function remove<Row>(found: { season: LandSeason; rows: Row[]; place: number } |
   return ok()
 }
 
-const recordOf = (call: Pick<Call, 'world'>, id: unknown) => find(call, ({ records }) => records, (record) => record.id === String(id))
+const recordOf = (call: Pick<Call, 'world'>, id: unknown) =>
+  find(
+    call,
+    ({ records }) => records,
+    (record) => record.id === String(id),
+  )
 const transferOf = (call: Pick<Call, 'world'>, id: unknown) =>
-  find(call, ({ transfers }) => transfers, ({ circulationContractId }) => circulationContractId === String(id))
-const stockOf = (call: Pick<Call, 'world'>, id: unknown) => find(call, ({ stocks }) => stocks, (stock) => stock.id === String(id))
+  find(
+    call,
+    ({ transfers }) => transfers,
+    ({ circulationContractId }) => circulationContractId === String(id),
+  )
+const stockOf = (call: Pick<Call, 'world'>, id: unknown) =>
+  find(
+    call,
+    ({ stocks }) => stocks,
+    (stock) => stock.id === String(id),
+  )
 
 /** Why a record can't have the parts that it names, if it can't. */
 function unproved(season: LandSeason, wanted: LandRecord, before?: StoredLand) {
@@ -66,12 +82,19 @@ function addLand(season: LandSeason, { world, body, query }: Call<LandRecord>) {
   if (known && query.verifyFlg === 'true') return ok({ contractId: known.contractId, farmerLandId: known.id, code: '1001' })
   const refusal = unproved(season, body)
   if (refusal) return refusal
-  const record: StoredLand = { ...body, proofMaterialUsageIds: body.proofMaterialUsageIds ?? [], id: newId(), contractId: known?.contractId ?? newId(), source: '1' }
+  const record: StoredLand = {
+    ...body,
+    proofMaterialUsageIds: body.proofMaterialUsageIds ?? [],
+    id: newId(),
+    contractId: known?.contractId ?? newId(),
+    source: '1',
+  }
   season.records.push(record)
   countPlots(land, record)
   return ok({ contractId: record.contractId, farmerLandId: record.id, code: '0000' })
 }
 
+// prettier-ignore
 const contractFields = ['contractType', 'contractor', 'idCardNum', 'landContractManagementCode', 'operationDes', 'operationMode', 'totalArea', 'totalPlotCnt'] as const
 
 export default {
@@ -114,7 +137,11 @@ export default {
       return ok()
     }),
     'GET product-center/api/farmerLandContract/contractInfo': (call) => {
-      const record = find(call, ({ records }) => records, ({ contractId }) => contractId === call.query.contractId)?.row
+      const record = find(
+        call,
+        ({ records }) => records,
+        ({ contractId }) => contractId === call.query.contractId,
+      )?.row
       return record ? ok(Object.fromEntries(contractFields.map((field) => [field, record[field]]))) : gone()
     },
 
@@ -160,7 +187,13 @@ export default {
       return gone()
     },
     'POST product-center/api/proofMarterialUsage/info/del/:id': (call) =>
-      remove(find(call, ({ usages }) => usages, ({ id }) => id === call.params.id)),
+      remove(
+        find(
+          call,
+          ({ usages }) => usages,
+          ({ id }) => id === call.params.id,
+        ),
+      ),
 
     // ---- the farmer's season and its review ----
 
@@ -242,7 +275,12 @@ export default {
     },
     'POST product-center/api/farmerGoods/remove': (call) => {
       const found = stockOf(call, call.body.id)
-      const refusal = found && stocksTooFew(found.season, found.rows.filter((stock) => stock !== found.row))
+      const refusal =
+        found &&
+        stocksTooFew(
+          found.season,
+          found.rows.filter((stock) => stock !== found.row),
+        )
       return refusal ?? remove(found)
     },
   }),

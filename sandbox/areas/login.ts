@@ -80,8 +80,7 @@ export default {
     return ok()
   },
 
-  'POST user-base/api/external-user/logout/cancel': ({ body, world }) =>
-    withdrawDeletion(phoneOfKey(body.encryptUserId) || world.phone),
+  'POST user-base/api/external-user/logout/cancel': ({ body, world }) => withdrawDeletion(phoneOfKey(body.encryptUserId) || world.phone),
   'POST user-center/api/logout/cancel': ({ body, world }) => withdrawDeletion(body.mobile || world.phone),
 
   ...signedIn({

@@ -31,7 +31,11 @@ function priceMessages(): Message[] {
     const price = dryPrice(depot, '玉米', daysAgo)
     const change = Math.round((price - dryPrice(depot, '玉米', daysAgo + 1)) * 100) / 2
     const moved = change === 0 ? '与前一天持平' : `比前一天${change > 0 ? '涨' : '降'}${Math.abs(change)}分钱`
-    return message(`${day(-daysAgo)} 07:30:00`, `${depot.name}玉米挂牌价每斤${(price / 2).toFixed(3)}元（14%水分），${moved}。`, daysAgo > 2)
+    return message(
+      `${day(-daysAgo)} 07:30:00`,
+      `${depot.name}玉米挂牌价每斤${(price / 2).toFixed(3)}元（14%水分），${moved}。`,
+      daysAgo > 2,
+    )
   })
 }
 
@@ -48,8 +52,18 @@ function settlementMessages(call: Call): Message[] {
   const paid = newest(loads.filter(({ state }) => state === 'settled'))
   return [
     ...(known ? [message(moment(-95), `您在${known.depot}的一车${known.grain}已经算好金额，请到售粮详情里核对，同意后付款。`)] : []),
-    ...(loads.length && !isEnterprise(idNumber) ? [message(moment(-1660), '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')] : []),
-    ...(paid ? [message(paid.settledAt!, `您在${paid.depot}的一车${paid.grain}，粮款已打到尾号${payee(call, paid.confirmedAt)?.cardNo.slice(-4)}的银行卡，详细金额见售粮详情。`, true)] : []),
+    ...(loads.length && !isEnterprise(idNumber)
+      ? [message(moment(-1660), '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
+      : []),
+    ...(paid
+      ? [
+          message(
+            paid.settledAt!,
+            `您在${paid.depot}的一车${paid.grain}，粮款已打到尾号${payee(call, paid.confirmedAt)?.cardNo.slice(-4)}的银行卡，详细金额见售粮详情。`,
+            true,
+          ),
+        ]
+      : []),
   ].sort((one, other) => other.gmtCreate.localeCompare(one.gmtCreate))
 }
 
@@ -75,7 +89,12 @@ function sendersTo(call: Call): Sender[] {
     { id: '1', nickname: '粮款结算', picture: 'settlement', messages: settlementMessages(call) },
     { id: PRICES, nickname: '粮价提醒', picture: 'price', messages: isOld ? priceMessages() : [] },
     { id: '3', nickname: '预约送粮', picture: 'appointment', messages: bookingMessages(trade) },
-    { id: APP, nickname: '系统通知', picture: 'message', messages: [isOld ? message(`${day(-30)} 10:00:00`, welcome, true) : message(moment(-1), welcome)] },
+    {
+      id: APP,
+      nickname: '系统通知',
+      picture: 'message',
+      messages: [isOld ? message(`${day(-30)} 10:00:00`, welcome, true) : message(moment(-1), welcome)],
+    },
   ]
 }
 
@@ -105,13 +124,21 @@ const chat = ok({ url: '/gw/quarn/pages/shop.html?env=minapp#/qiYu' })
 
 export default signedIn({
   'POST misc-center/api/notice/noticeGroupByCategory': (call) =>
-    ok(sendersOf(call).filter((sender) => sender.messages.length).map(toCategory)),
+    ok(
+      sendersOf(call)
+        .filter((sender) => sender.messages.length)
+        .map(toCategory),
+    ),
   'POST misc-center/api/notice/noticeGroupByCategoryList': (call) => {
     const sender = sendersOf(call).find((one) => one.id === call.query.categoryId)
     return ok({ noticeList: sender?.messages ?? [] })
   },
   'POST misc-center/api/notice/unRead': (call) =>
-    ok(sendersOf(call).flatMap((sender) => sender.messages).filter((one) => !one.read).length),
+    ok(
+      sendersOf(call)
+        .flatMap((sender) => sender.messages)
+        .filter((one) => !one.read).length,
+    ),
   'POST misc-center/api/notice/clearUnRead': (call) => markRead(sendersOf(call)),
   'POST misc-center/api/notice/clearUnReadByCategoryId': (call) =>
     markRead(sendersOf(call).filter((one) => one.id === call.query.categoryId)),
@@ -122,7 +149,9 @@ export default signedIn({
     return nothing
   },
   'POST misc-center/api/notice/push': (call) => {
-    sendersOf(call).find(({ id }) => id === APP)?.messages.unshift(message(moment(), '您关注的库点库存不足，请留意后续通知。'))
+    sendersOf(call)
+      .find(({ id }) => id === APP)
+      ?.messages.unshift(message(moment(), '您关注的库点库存不足，请留意后续通知。'))
     return nothing
   },
 

@@ -57,16 +57,18 @@ function premium({ underlyingCode, basePrice, endDate = day(30), optionPricingTy
 
 // ---- quotes ----
 
-const ask = (trial: boolean): Handler => ({ world, body }) => {
-  if (Number(body.basePrice) > body.strikePriceUp || Number(body.basePrice) < body.strikePriceDown) {
-    return refuse('基准价超出可报价范围，请重新输入')
+const ask =
+  (trial: boolean): Handler =>
+  ({ world, body }) => {
+    if (Number(body.basePrice) > body.strikePriceUp || Number(body.basePrice) < body.strikePriceDown) {
+      return refuse('基准价超出可报价范围，请重新输入')
+    }
+    const id = newId()
+    const inquiry: Inquiry = { request: body, trial, until: 0 }
+    inquiriesOf(world).set(id, inquiry)
+    later(world, 1, () => quote(inquiry))
+    return ok(id)
   }
-  const id = newId()
-  const inquiry: Inquiry = { request: body, trial, until: 0 }
-  inquiriesOf(world).set(id, inquiry)
-  later(world, 1, () => quote(inquiry))
-  return ok(id)
-}
 
 const COUNTDOWN = 15
 
@@ -109,7 +111,10 @@ export function accept({ world, body }: Call<{ deliveryId: string }>): Partial<T
 }
 
 /** Whether a trial has brought this price and it still holds. For the game, in which simulated orders are bought on trials. */
-export function takeTrialQuote({ world }: Call, terms: Record<'underlyingCode' | 'endDate' | 'basePrice' | 'deliveryPrice', unknown>): boolean {
+export function takeTrialQuote(
+  { world }: Call,
+  terms: Record<'underlyingCode' | 'endDate' | 'basePrice' | 'deliveryPrice', unknown>,
+): boolean {
   const inquiries = inquiriesOf(world)
   for (const [id, { request, trial, quote, until }] of inquiries) {
     const offered: Partial<typeof terms> = { ...request, ...quote }
@@ -152,15 +157,17 @@ function offer(trade: Trade, key: string): { cover: TradeCover; terms: SubsidyOf
   return { cover: bought, terms }
 }
 
-const decide = (uses: boolean): Handler => (call) => {
-  const trade = tradeOf(call)
-  const open = offer(trade, call.params.id)
-  if (!open) return refuse('该补贴已处理')
-  const used = uses ? open.terms.canUseScore : 0
-  trade.subsidy = sub(trade.subsidy, used)
-  open.cover.orderScoreDeduction = used
-  return ok()
-}
+const decide =
+  (uses: boolean): Handler =>
+  (call) => {
+    const trade = tradeOf(call)
+    const open = offer(trade, call.params.id)
+    if (!open) return refuse('该补贴已处理')
+    const used = uses ? open.terms.canUseScore : 0
+    trade.subsidy = sub(trade.subsidy, used)
+    open.cover.orderScoreDeduction = used
+    return ok()
+  }
 
 const inquiries = 'order-center/api/order/futures/options/inquiry'
 
@@ -208,12 +215,26 @@ export default signedIn({
   [`POST ${inquiries}/getVehicle`]: (call) => {
     const contract = contractOf(tradeOf(call), call.body.contractNumber)
     const open = contract ? protectable(tradeOf(call), contract) : []
-    return ok(open.map((load) => ({ ...weighedCar(load), code: load.code, salePersonnelCph: load.plate, datePjrq: load.arrivedAt, pureWeight: pureWeight(load) })))
+    return ok(
+      open.map((load) => ({
+        ...weighedCar(load),
+        code: load.code,
+        salePersonnelCph: load.plate,
+        datePjrq: load.arrivedAt,
+        pureWeight: pureWeight(load),
+      })),
+    )
   },
   [`POST ${inquiries}/viewContractPdf/:id`]: (call) => fileOf(call, call.params.id),
   'POST order-center/api/order/futures/user/sign/:id': (call) => signAt(call, call.params.id),
   'POST order-center/api/order/futures/contractTrovellRecord/:id': (call) =>
-    ok(contractOf(tradeOf(call), call.params.id)?.covers.map(({ id, applicationTime, contractNumber }) => ({ id, applicationTime, contractNumber })) ?? []),
+    ok(
+      contractOf(tradeOf(call), call.params.id)?.covers.map(({ id, applicationTime, contractNumber }) => ({
+        id,
+        applicationTime,
+        contractNumber,
+      })) ?? [],
+    ),
   // What of a summer contract can be priced: its protections one by one, and the tonnes without any.
   'POST order-center/api/order/futures/summerFutures/getPricingList/:contractNumber': (call) => {
     const contract = contractOf(tradeOf(call), call.params.contractNumber)
@@ -229,7 +250,9 @@ export default signedIn({
         contractPrice: one.basePrice,
         deliveryEndDate: one.deadline,
       })),
-      ...(free > 0 ? [{ type: '3', deliveryNo: '', contractNo: contract.number, quantity: free, deliveryEndDate: contract.pricingDeadline }] : []),
+      ...(free > 0
+        ? [{ type: '3', deliveryNo: '', contractNo: contract.number, quantity: free, deliveryEndDate: contract.pricingDeadline }]
+        : []),
     ])
   },
 

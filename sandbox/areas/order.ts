@@ -20,7 +20,10 @@ export default signedIn({
     } satisfies CompanyRecord)
   },
   'POST user-base/api/internal-user/getList': ({ body }) =>
-    paged(staff.filter(({ userName }) => userName.includes(body.userName ?? '')), body),
+    paged(
+      staff.filter(({ userName }) => userName.includes(body.userName ?? '')),
+      body,
+    ),
 
   'POST order-center/api/order/signOrderCheck': checkOrder,
   'POST order-center/api/orderUser/refuseOrCancel': cancelOrder,
@@ -44,10 +47,16 @@ export default signedIn({
 
   'POST order-center/api/orderBilling/getOrderBillingApplicationStatements': (call) => {
     const trade = tradeOf(call)
-    return paged(filtered(trade, { code: call.body.code }).map((load) => record(trade, load)), call.body)
+    return paged(
+      filtered(trade, { code: call.body.code }).map((load) => record(trade, load)),
+      call.body,
+    )
   },
   'POST order-center/api/orderBilling/saveList': (call: Call<{ orderBillingApplicationStatementReqs: BillingApplication[] }>) => {
-    const reply = takeListedPrice(tradeOf(call), call.body.orderBillingApplicationStatementReqs.map(({ qualityNo }) => qualityNo))
+    const reply = takeListedPrice(
+      tradeOf(call),
+      call.body.orderBillingApplicationStatementReqs.map(({ qualityNo }) => qualityNo),
+    )
     return reply.success ? ok(null, '点价申请已提交') : reply
   },
   'POST order-center/api/orderBilling/getWarehouseList': emptyList,

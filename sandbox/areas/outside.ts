@@ -15,7 +15,6 @@ import { viewerPage } from '../pages/viewer'
 import { papers, warehouseSite } from '../pages/warehouseSite'
 import { assignTruck, bookingNamed } from '../sales/bookings'
 
-
 export default {
   'GET /pdfjs/web/viewer.html': viewerPage,
   // The viewer asks for the text; everybody else gets the PDF.

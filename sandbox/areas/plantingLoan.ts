@@ -67,7 +67,8 @@ export default {
   'GET finance-platform/api/plantLoan/checkRisk/:userId/:creditId': (call) => withLoan(call, call.params.creditId, standing),
   'GET finance-platform/api/plantLoan/applyHistory/:customerId': (call) => financeOk(plantingLoans(call).map(application)),
   'GET finance-platform/api/plantLoan/credit/:creditId': (call) => withLoan(call, call.params.creditId, detail),
-  'GET finance-platform/api/plantLoan/giveUp/:loanId/:type': (call) => withStep(call, call.params.loanId, (loan) => giveUp(loan, call.params.type)),
+  'GET finance-platform/api/plantLoan/giveUp/:loanId/:type': (call) =>
+    withStep(call, call.params.loanId, (loan) => giveUp(loan, call.params.type)),
 
   'GET finance-platform/api/plantLoan/:loanId': (call) =>
     withLoan(call, call.params.loanId, (loan) => {
@@ -75,17 +76,26 @@ export default {
       if (loan.status === 'GUARANTEEPAY' && !loan.feeAsked) awaitFee(call.world, loan)
       return detail(loan)
     }),
-  'GET finance-platform/api/plantLoan/getTotalRemainAmount/:customerId': (call) => financeOk(sumOwed(plantingLoans(call).filter(isPaidOut))),
+  'GET finance-platform/api/plantLoan/getTotalRemainAmount/:customerId': (call) =>
+    financeOk(sumOwed(plantingLoans(call).filter(isPaidOut))),
   'GET finance-platform/api/plantLoan/myPlantLoanDetail/:customerId': (call) => {
     const loans = plantingLoans(call)
     const [overdue, soon] = [loans.filter(({ status }) => status === 'OVERDUE'), loans.filter((loan) => dueDay(loan) !== null)]
-    return financeOk({ overdueNum: overdue.length, overdueAmount: sumOwed(overdue), soonExpireNum: soon.length, soonExpireAmount: sumOwed(soon) })
+    return financeOk({
+      overdueNum: overdue.length,
+      overdueAmount: sumOwed(overdue),
+      soonExpireNum: soon.length,
+      soonExpireAmount: sumOwed(soon),
+    })
   },
   'GET finance-platform/api/plantLoan/repay/:loanId': (call) =>
     withLoan(call, call.params.loanId, (loan) => {
       // Whoever looks up the account pays.
       awaitRepayment(call.world, loan)
-      const { id: loanId, product: { funderName: entName, bankOfDeposit, bankOfDepositNum } } = loan
+      const {
+        id: loanId,
+        product: { funderName: entName, bankOfDeposit, bankOfDepositNum },
+      } = loan
       return { loanId, entName, bankOfDeposit, bankOfDepositNum }
     }),
   'GET finance-platform/api/plantLoan/replyCalculate/:loanId': (call) =>
@@ -98,7 +108,8 @@ export default {
     })),
 
   'POST finance-platform/finance/finLoan/getContractByStatus': (call) => withLoan(call, call.body.id, contractsToSign),
-  'POST finance-platform/finance/finLoan/plantContractSign': (call) => withStep(call, call.body.id, (loan) => makeContracts(call.world, loan)),
+  'POST finance-platform/finance/finLoan/plantContractSign': (call) =>
+    withStep(call, call.body.id, (loan) => makeContracts(call.world, loan)),
   'POST finance-platform/finance/finLoan/getContractSignUrl': (call) => {
     const loan = plantingLoanOf(call, call.body.id)
     const address = loan && askToSign(call.world, loan)

@@ -98,7 +98,15 @@ function detail(call: Call): BookingDetail | null {
   // Others may have taken up what the green channel had room for.
   const room = add(0, ...awaitedAt(trade, booking.warehouseName, booking.grainCategoryDesc).map(({ missing }) => missing))
   const codeColorFlag = String(booking.greenChannel) === 'true' && room < booking.grainWeight ? 1 : 0
-  return { ...rest, grainType: graintype, bookNum: booknum, phone: mobile, bankCardNo, codeColorFlag, helpCategory: JSON.stringify(helpCategory) }
+  return {
+    ...rest,
+    grainType: graintype,
+    bookNum: booknum,
+    phone: mobile,
+    bankCardNo,
+    codeColorFlag,
+    helpCategory: JSON.stringify(helpCategory),
+  }
 }
 
 export default signedIn({

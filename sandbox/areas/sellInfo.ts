@@ -56,7 +56,12 @@ function notices(call: Call): SaleNotice[] {
     })),
     ...contractsOf(trade, trade.idNumber)
       .filter(([kind]) => kind === 'loanProtocols')
-      .map(([, { orderNo, undeliveredQuantity = 0 }]) => ({ saleType: 3, returnName: '玉米', grainSurplus: inJin(Number(undeliveredQuantity)), order: orderNo })),
+      .map(([, { orderNo, undeliveredQuantity = 0 }]) => ({
+        saleType: 3,
+        returnName: '玉米',
+        grainSurplus: inJin(Number(undeliveredQuantity)),
+        order: orderNo,
+      })),
   ]
 }
 

@@ -7,7 +7,20 @@ import { lacksCard } from './bankCards'
 import { signingOf } from '../warehouse/bank/agreements'
 import type { Area, Call } from '../core'
 import type { Method, Trade, TradeAdvance, TradeLoad } from '../trade/records'
-import { contractOf, isAgreed, isInForce, loadsOf, notFound, pick, pickAll, pureWeight, tonnes, unchosen, undelivered, unpromised } from '../trade/find'
+import {
+  contractOf,
+  isAgreed,
+  isInForce,
+  loadsOf,
+  notFound,
+  pick,
+  pickAll,
+  pureWeight,
+  tonnes,
+  unchosen,
+  undelivered,
+  unpromised,
+} from '../trade/find'
 import { depotNamed, isGrain, listedPrice } from '../trade/market'
 import { deliverBy, hoursLeft, nextChoice, nextPrice } from '../trade/deadlines'
 import { ADVANCE_SHARE, advanceObjection, advanceOn, reckon } from '../trade/reckoning'
@@ -60,7 +73,9 @@ const time = (text: string) => Date.parse(text.replace(' ', 'T'))
 function owedGrain(trade: Trade) {
   const running = trade.contracts.filter((one) => one.kind === 5 && isInForce(one) && undelivered(trade, one))
   if (!running.length) return {}
-  const [{ deliveryDeadline, confirmedAt = moment() }] = running.sort((one, other) => time(one.deliveryDeadline) - time(other.deliveryDeadline))
+  const [{ deliveryDeadline, confirmedAt = moment() }] = running.sort(
+    (one, other) => time(one.deliveryDeadline) - time(other.deliveryDeadline),
+  )
   const owed = add(0, ...running.map((one) => undelivered(trade, one)))
   const left = Math.max(0, time(deliveryDeadline) - Date.now())
   return {
@@ -73,7 +88,10 @@ function owedGrain(trade: Trade) {
 
 function todo(trade: Trade) {
   const choice = nextChoice(trade.loads.filter(({ method }) => method === 0))
-  const price = nextPrice(trade.loads.filter(({ method, state }) => state === 'open' && (method === 2 || method === 3)), ({ contractNumber }) => contractOf(trade, contractNumber))
+  const price = nextPrice(
+    trade.loads.filter(({ method, state }) => state === 'open' && (method === 2 || method === 3)),
+    ({ contractNumber }) => contractOf(trade, contractNumber),
+  )
   const papers = papersToSign(trade)
   const waiting = (...codes: number[]) => papers.filter(({ todo }) => codes.includes(todo)).length
   const trovells = trade.contracts.flatMap(({ id, covers }) =>
@@ -139,7 +157,8 @@ function advanceDetail(trade: Trade, advance: TradeAdvance): AdvanceDetail {
 const drafts = new Map<string, Pick<TradeAdvance, 'codes' | 'contractNumber'>>()
 
 /** Why some loads can't have an advance together; nothing when they can. */
-const objectionTo = (loads?: TradeLoad[]) => (loads ? (loads.map(advanceObjection).find((reason) => reason) ?? '') : '没有找到所选粮食，请刷新后再试')
+const objectionTo = (loads?: TradeLoad[]) =>
+  loads ? (loads.map(advanceObjection).find((reason) => reason) ?? '') : '没有找到所选粮食，请刷新后再试'
 
 // ---- futures applications ----
 
@@ -197,7 +216,9 @@ function quoted(waiting: TradeLoad[], { warehouseName, grainCategoryName }: { wa
   if (!isGrain(grainCategoryName)) return undefined
   const own = filtered(waiting, { storeLocation: warehouseName, grainType: grainCategoryName })
   const moistures = own.length ? own.map(({ moisture }) => moisture) : [grainTrades[grainCategoryName].dry]
-  const prices = [...new Set(moistures)].sort((one, other) => one - other).map((moisture) => `水分${moisture}%的${listedPrice(warehouseName, grainCategoryName, moisture)}元/公斤`)
+  const prices = [...new Set(moistures)]
+    .sort((one, other) => one - other)
+    .map((moisture) => `水分${moisture}%的${listedPrice(warehouseName, grainCategoryName, moisture)}元/公斤`)
   return `${warehouseName}${grainCategoryName}当前挂牌价：${prices.join('，')}`
 }
 
@@ -241,10 +262,16 @@ export default signedIn({
   [`POST ${sale}/allSettlementReceipt`]: (call) => {
     const { settlementMethod, settlementStatus, templatecode, ...filter } = call.body
     // 1 all, 2 being settled, 3 settled, 4 to be signed.
-    const states = { 2: ['toSign', 'settling'], 3: ['settled'], 4: ['toSign'] }[Number(settlementStatus)] ?? ['toSign', 'settling', 'settled']
+    const states = { 2: ['toSign', 'settling'], 3: ['settled'], 4: ['toSign'] }[Number(settlementStatus)] ?? [
+      'toSign',
+      'settling',
+      'settled',
+    ]
     const loads = filtered(tradeOf(call).loads, filter).filter(
       ({ method, state, grade }) =>
-        listedUnder[Number(settlementMethod)]?.includes(method) && states.includes(state) && (!templatecode || templatecode === grades[grade - 1]),
+        listedUnder[Number(settlementMethod)]?.includes(method) &&
+        states.includes(state) &&
+        (!templatecode || templatecode === grades[grade - 1]),
     )
     return ok(newestFirst(loads).map((load) => filed(tradeOf(call), load)))
   },
@@ -258,7 +285,10 @@ export default signedIn({
     const trade = tradeOf(call)
     const own = trade.advances.filter((one) => (number ? one.contractNumber === number : !one.contractNumber))
     const chosen = own.filter((one) => !status || one.status === Number(status))
-    return paged(chosen.map((one) => advanceRow(trade, one)), { page })
+    return paged(
+      chosen.map((one) => advanceRow(trade, one)),
+      { page },
+    )
   },
   [`POST ${advances}/getPreSettlementDetail/:id`]: (call) => {
     const advance = tradeOf(call).advances.find(({ id }) => id === call.params.id)
@@ -287,7 +317,12 @@ export default signedIn({
     const { codes, contractNum: contractNumber } = call.body
     const loads = pickAll(trade, codes)
     if (!loads || objectionTo(loads)) return refuse(objectionTo(loads))
-    const fileId = paper(trade, '预付款协议', () => buyerOf(trade, loads[0]), () => advanceTerms(loads))
+    const fileId = paper(
+      trade,
+      '预付款协议',
+      () => buyerOf(trade, loads[0]),
+      () => advanceTerms(loads),
+    )
     drafts.set(fileId, { codes, contractNumber })
     return ok(fileId)
   },
@@ -313,22 +348,34 @@ export default signedIn({
   [`POST ${billing}/settlementMethod/futures`]: applyFutures,
   [`POST ${billing}/settlementMethod/queryDeliveryDeadline`]: ({ body }) => ok(deliverBy(Number(body.contractedQuantity))),
   [`POST ${billing}/settlementMethod/queryGrainReturnLimit`]: (call) =>
-    ok({ ...signable(tradeOf(call), pick(tradeOf(call), call.body.codeList)), baseConversionTonnageUpperLimit: 5000, emainingTradableQuantity: 1800 }),
+    ok({
+      ...signable(tradeOf(call), pick(tradeOf(call), call.body.codeList)),
+      baseConversionTonnageUpperLimit: 5000,
+      emainingTradableQuantity: 1800,
+    }),
   'POST order-center/api/autumnOrder/getAutumnOrder': (call) => ok(pick(tradeOf(call), call.body.codeList)[0]?.orderNumber ?? null),
   'POST order-center/api/basisDiffConfig/queryBasisDiff': ({ body }) => ok(basisContracts(body)),
 
   [`POST ${billing}/queryQuotedPrice`]: (call) => {
     const trade = tradeOf(call)
     const { codeList } = call.body
-    const quote = quoted(trade.loads.filter(({ code, method, state }) => method === 2 && state === 'open' && (!codeList || codeList.includes(code))), call.body)
+    const quote = quoted(
+      trade.loads.filter(({ code, method, state }) => method === 2 && state === 'open' && (!codeList || codeList.includes(code))),
+      call.body,
+    )
     return quote ? ok(`${quote}，确认后不可更改。`) : refuse('该品种暂无挂牌价')
   },
   [`POST ${billing}/quotedPriceBargainingLockPrice`]: (call) => takeListedPrice(tradeOf(call), call.body.codeList),
   [`POST ${billing}/queryStandardQuotedPrice`]: (call) => {
     const trade = tradeOf(call)
     const { contractNumber } = call.body
-    const open = trade.contracts.filter(({ kind, number, status }) => kind === 6 && (contractNumber ? number === contractNumber : status === '8'))
-    const quote = quoted(open.flatMap((contract) => loadsOf(trade, contract)), call.body)
+    const open = trade.contracts.filter(
+      ({ kind, number, status }) => kind === 6 && (contractNumber ? number === contractNumber : status === '8'),
+    )
+    const quote = quoted(
+      open.flatMap((contract) => loadsOf(trade, contract)),
+      call.body,
+    )
     return quote ? ok({ lockPriceMsg: quote, remark: '每车按各自的水分计价' }) : refuse('该品种暂无挂牌价')
   },
   [`POST ${billing}/secondaryBargainingLockPrice`]: lockListedPrice,
@@ -358,12 +405,18 @@ export default signedIn({
         (state === undefined || state === '' || Number(state) === load.state),
     )
     const settlementList = rows.slice((pageNum - 1) * pageSize, pageNum * pageSize)
-    return ok({ data: JSON.stringify({ unsettledCount: number(0), settledCount: number(1), pendingConfirmCount: number(2), settlementList }) })
+    return ok({
+      data: JSON.stringify({ unsettledCount: number(0), settledCount: number(1), pendingConfirmCount: number(2), settlementList }),
+    })
   },
   'GET order-center/api/grain/control/detail/querySettleInfo': (call) => {
     const [load] = pick(tradeOf(call), [call.query.id])
     return load ? ok({ data: appointmentSheet(tradeOf(call), load) }) : notFound()
   },
   'POST order-center/api/grain/control/sendSettleInfo': (call: Call<{ settlementCode: string }[]>) =>
-    lacksCard(call) ?? confirmAndPay(call, Object.values(call.body).map(({ settlementCode }) => settlementCode)),
+    lacksCard(call) ??
+    confirmAndPay(
+      call,
+      Object.values(call.body).map(({ settlementCode }) => settlementCode),
+    ),
 } satisfies Area)

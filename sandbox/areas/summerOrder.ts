@@ -11,14 +11,25 @@ import { returnSummaries } from '../trade/loadViews'
 import { contractRow, newestFirst } from '../trade/contractViews'
 import { tradeOf } from '../trade/trade'
 import { papersToSign } from '../trade/papers'
-import { basisOffers, confirmOrder, depositPaid, fixedPriceDepots, futuresDepots, orderDetail, progress, submitOrder } from '../trade/orders'
+import {
+  basisOffers,
+  confirmOrder,
+  depositPaid,
+  fixedPriceDepots,
+  futuresDepots,
+  orderDetail,
+  progress,
+  submitOrder,
+} from '../trade/orders'
 
 /** How the to-do names a contract whose add-on may be priced. */
 const pricingTypes: Record<ContractKind, number> = { 1: 1, 4: 1, 5: 4, 6: 3, 7: 2, 9: 5 }
 
 /** The add-on that has to be priced first. */
 function pricingTodo(trade: Trade): Partial<OrderTodo> {
-  const priceable = trade.contracts.filter(isInForce).flatMap((contract) => contract.covers.filter(isPriceable).map((cover) => ({ contract, cover })))
+  const priceable = trade.contracts
+    .filter(isInForce)
+    .flatMap((contract) => contract.covers.filter(isPriceable).map((cover) => ({ contract, cover })))
   const [next] = priceable.sort((one, other) => (one.cover.deadline < other.cover.deadline ? -1 : 1))
   if (!next) return {}
   const { contract, cover } = next

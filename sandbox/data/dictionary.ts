@@ -5,7 +5,12 @@ const entry = (key: string, value: string, remark = ''): DictEntry => ({ key, va
 
 export const dictionary: Record<string, DictEntry[]> = {
   // How farm inputs are packed, and by what they are counted.
-  packaging_spec: [entry('1', '4500粒/袋', '袋'), entry('2', '25公斤/袋', '袋'), entry('3', '50公斤/袋', '袋'), entry('4', '500公斤/吨包', '包')],
+  packaging_spec: [
+    entry('1', '4500粒/袋', '袋'),
+    entry('2', '25公斤/袋', '袋'),
+    entry('3', '50公斤/袋', '袋'),
+    entry('4', '500公斤/吨包', '包'),
+  ],
   // Tonnes that a truck carries at least, and where it is different.
   DefaultTonnageForAppointment: [entry('默认吨数', '35')],
   FennockCompany: [entry('Varrow绥化公司', '30')],

@@ -85,8 +85,7 @@ interface Posting {
 const postedAt = (depot: DepotPlace, { daysAgo, again }: Posting) =>
   byNow(`${day(-daysAgo)} ${again ? '14' : '07'}:${10 + (depot.id % 40)}:00`)
 
-const priceOf = (depot: DepotPlace, grain: Grain, { daysAgo, again }: Posting) =>
-  dryPrice(depot, grain, daysAgo) + (again ? 0.01 : 0)
+const priceOf = (depot: DepotPlace, grain: Grain, { daysAgo, again }: Posting) => dryPrice(depot, grain, daysAgo) + (again ? 0.01 : 0)
 
 /** As many days as the chart on the home page has room for, and one of them with two prices. */
 const HISTORY: Posting[] = [0, 1, 2, 3, 4, 5, 6, 7].flatMap((daysAgo) =>

@@ -9,7 +9,8 @@ useSandbox()
 
 const center = 'product-center/api'
 const seasonId = currentSeason.id
-const get = async (path: string, { token = '' }: Person): Promise<Answer> => (await call(`${center}/${path}`, { headers: { 'x-access-token': token } })).json()
+const get = async (path: string, { token = '' }: Person): Promise<Answer> =>
+  (await call(`${center}/${path}`, { headers: { 'x-access-token': token } })).json()
 const left = async (who: Person) => (await get(`farmerLand/proofMaterials?seasonId=${seasonId}`, who)).data.subsidyDetail.remainArea
 
 test('a proof is used by a record, and free again when the record does without it or goes', async () => {
@@ -31,7 +32,9 @@ test('a proof is used by a record, and free again when the record does without i
   expect((await post(`${center}/farmerLand/landInfo/add?verifyFlg=true`, all, who)).message).toContain(`只剩${remainArea - 30}亩`)
   await post(`${center}/farmerLand/landInfo/upd`, { ...all, farmerLandId }, who)
   expect([await left(who), (await plots()).data.plotInfos.length]).toEqual([0, 1])
-  expect((await post(`${center}/subsidyDetail/upd`, { seasonId, subsidyDetailId: id, subsidyArea: 9 }, who)).message).toContain(`已有${remainArea}亩`)
+  expect((await post(`${center}/subsidyDetail/upd`, { seasonId, subsidyDetailId: id, subsidyArea: 9 }, who)).message).toContain(
+    `已有${remainArea}亩`,
+  )
   await post(`${center}/farmerLand/landInfo/del?farmerLandId=${farmerLandId}`, {}, who)
   expect(await left(who)).toBe(remainArea)
 })
@@ -45,5 +48,11 @@ test('what has been handed in can only be read', async () => {
       return [landInfoStatusMsg, code === '10000']
     }),
   )
-  expect(changes).toEqual([['未提交', true], ['审核通过', false], ['审核中', false], ['已提交', false], ['已驳回', true]])
+  expect(changes).toEqual([
+    ['未提交', true],
+    ['审核通过', false],
+    ['审核中', false],
+    ['已提交', false],
+    ['已驳回', true],
+  ])
 })

@@ -140,7 +140,15 @@ export function outlineOf(land: FarmerLand, plotId: string): { corners: [number,
   if (drawn || canDraw) return { corners: drawn ?? [], canDraw }
   const side = Math.sqrt(mul(plots.find(({ id }) => id === plotId)?.plotArea, SQUARE_METRES))
   const [width, height, left, top] = [side * 1.2, side / 1.2, 180 - side * 0.6, 230 - side / 2.4]
-  return { corners: [[left, top], [left + width, top + 9], [left + width, top + height + 9], [left, top + height]], canDraw }
+  return {
+    corners: [
+      [left, top],
+      [left + width, top + 9],
+      [left + width, top + height + 9],
+      [left, top + height],
+    ],
+    canDraw,
+  }
 }
 
 // ---- what an old customer has recorded ----
@@ -262,7 +270,12 @@ function recordedSeason(world: World, land: FarmerLand, seasonId: string): LandS
   if (seasonId !== currentSeason.id) {
     season.records.push(
       record(
-        { contractType: '1', landContractManagementCode: KNOWN_CODE, totalArea: 42.6, imageIds: [specimens.landProof, specimens.landProof] },
+        {
+          contractType: '1',
+          landContractManagementCode: KNOWN_CODE,
+          totalArea: 42.6,
+          imageIds: [specimens.landProof, specimens.landProof],
+        },
         { proofMaterialId: season.subsidy.subsidyDetailId, proofMaterialType: '2', usageArea: 42.6, contractName: '' },
         [
           { plotCode: '2312211002010010011', plotArea: 25.4, lock: true },
@@ -278,7 +291,14 @@ function recordedSeason(world: World, land: FarmerLand, seasonId: string): LandS
   }
   season.records.push(
     record(
-      { contractType: '2', contractor: second.comeFrom, operationMode: '2', landContractManagementCode: 'JD20240502', totalArea: 35, source: '2' },
+      {
+        contractType: '2',
+        contractor: second.comeFrom,
+        operationMode: '2',
+        landContractManagementCode: 'JD20240502',
+        totalArea: 35,
+        source: '2',
+      },
       { proofMaterialId: second.circulationContractId, proofMaterialType: '1', usageArea: 35, contractName: second.contractName! },
       [
         { plotArea: 20, source: '2' },

@@ -8,7 +8,8 @@ useSandbox()
 
 test('a voucher that was earned with grain pays once, and only where the order is large enough', async () => {
   const person = await signIn('19933000001')
-  const vouchers = async (enable: number) => (await post('order-center/api/mall/promotion-coupon/currentUserList', { enable }, person)).data.length
+  const vouchers = async (enable: number) =>
+    (await post('order-center/api/mall/promotion-coupon/currentUserList', { enable }, person)).data.length
   const order = async (bags: number) => (await post('sandbox/mall-order', { productId: '1004', bags }, person)).data
   const [open, used] = [await vouchers(0), await vouchers(1)]
   expect((await order(1)).voucher).toBe(0)
@@ -19,7 +20,9 @@ test('a voucher that was earned with grain pays once, and only where the order i
   expect(orders.find((one: { orderNo: string }) => one.orderNo === orderNo)).toMatchObject({ finalPayment: 1180, paidFinalPayment: 160 })
   expect((await order(10)).voucher).toBe(0)
   await post('sandbox/mall-paid', { package: `prepay_id=${orderNo}` }, person)
-  const paid = (await post('product-center/api/farmerGoods/order/myOrders', {}, person)).data.find((one: { orderNo: string }) => one.orderNo === orderNo)
+  const paid = (await post('product-center/api/farmerGoods/order/myOrders', {}, person)).data.find(
+    (one: { orderNo: string }) => one.orderNo === orderNo,
+  )
   expect(storedDocument(paid.fileOssId)!.paragraphs.join()).toContain('抵扣160元，乙方还需支付1020元')
 })
 
@@ -28,9 +31,17 @@ test('the notice is signed once all that was paid for has a place, and tells the
   const goods = 'product-center/api/farmerGoods'
   const ask = (path: string, body: object = {}) => post(`${goods}/${path}`, body, person)
   const [{ id: userAddressBookId }] = (await ask('userAddressBook/queryAddressBook')).data
-  const { id, productInfoDTOList: lines } = (await ask('farmergoodspickupinfo/getOrderAndPickupInfo')).data.records.find((one: { productInfoDTOList: object[] }) => one.productInfoDTOList.length === 3)
+  const { id, productInfoDTOList: lines } = (await ask('farmergoodspickupinfo/getOrderAndPickupInfo')).data.records.find(
+    (one: { productInfoDTOList: object[] }) => one.productInfoDTOList.length === 3,
+  )
   const plan = ({ farmerGoodsOrderDetailId, reserveNum }: { farmerGoodsOrderDetailId: string; reserveNum: number }) =>
-    ask('farmergoodspickupinfo/saveOrUpdate', { id: null, userAddressBookId, farmerGoodsOrderDetailId, pickupNum: reserveNum, latestPickupDate: '2099-01-01' })
+    ask('farmergoodspickupinfo/saveOrUpdate', {
+      id: null,
+      userAddressBookId,
+      farmerGoodsOrderDetailId,
+      pickupNum: reserveNum,
+      latestPickupDate: '2099-01-01',
+    })
   const write = () => ask('order/signPickupConfirmationLetter', { id, flag: 1 })
   await plan(lines[0])
   await plan(lines[1])
@@ -44,12 +55,21 @@ test('two phones sign one notice, and only for the pickups that it names', async
   const person = await signIn('19933000003')
   const goods = 'product-center/api/farmerGoods'
   const ask = (path: string, body: object = {}) => post(`${goods}/${path}`, body, person)
-  const order = async () => (await ask('farmergoodspickupinfo/getOrderAndPickupInfo')).data.records.find((one: { id: string }) => one.id === id)
-  const { id } = (await ask('farmergoodspickupinfo/getOrderAndPickupInfo')).data.records.find((one: { status: number }) => one.status === 12)
+  const order = async () =>
+    (await ask('farmergoodspickupinfo/getOrderAndPickupInfo')).data.records.find((one: { id: string }) => one.id === id)
+  const { id } = (await ask('farmergoodspickupinfo/getOrderAndPickupInfo')).data.records.find(
+    (one: { status: number }) => one.status === 12,
+  )
   const [{ id: userAddressBookId }] = (await ask('userAddressBook/queryAddressBook')).data
   const [first] = (await order()).orderPickupInfoDTOList
   const plan = (pickupNum: number, own: string | null = null) =>
-    ask('farmergoodspickupinfo/saveOrUpdate', { id: own, userAddressBookId, farmerGoodsOrderDetailId: first.farmerGoodsOrderDetailId, pickupNum, latestPickupDate: '2099-01-01' })
+    ask('farmergoodspickupinfo/saveOrUpdate', {
+      id: own,
+      userAddressBookId,
+      farmerGoodsOrderDetailId: first.farmerGoodsOrderDetailId,
+      pickupNum,
+      latestPickupDate: '2099-01-01',
+    })
   const address = async () => {
     await ask('order/signPickupConfirmationLetter', { id, flag: 1 })
     return new URLSearchParams((await ask('order/sendPickupConfirmationLetter', { id, flag: 1 })).data.signUrl.split('?')[1]).get('flow')!

@@ -19,8 +19,22 @@ export interface Product {
   note: string
 }
 
-const product = (id: string, name: string, packagingSpec: string, price: number, advance: number, picture: string, note: string): Product => ({
-  id, name, packagingSpec, price, advance, picture, note,
+const product = (
+  id: string,
+  name: string,
+  packagingSpec: string,
+  price: number,
+  advance: number,
+  picture: string,
+  note: string,
+): Product => ({
+  id,
+  name,
+  packagingSpec,
+  price,
+  advance,
+  picture,
+  note,
 })
 
 export const products: Product[] = [
@@ -83,7 +97,9 @@ function salesContract(world: World, order: MallOrder, signedOn = day()): string
       '甲方（销售方）：Varrow粮食集团有限公司农资商城Selvane',
       `乙方（购买方）：${accountOf(world).papers.name}`,
       '一、乙方向甲方购买下列农资：',
-      ...order.lines.map((line) => `${packed(line, line.reserveNum)}，单价${line.salesPrice}元，共${mul(line.reserveNum, line.salesPrice)}元。`),
+      ...order.lines.map(
+        (line) => `${packed(line, line.reserveNum)}，单价${line.salesPrice}元，共${mul(line.reserveNum, line.salesPrice)}元。`,
+      ),
       `二、总金额${totalAmount}元，其中预付款${advanceAmount}元，尾款${finalPayment}元。`,
       ...(order.voucher ? [`尾款由回粮优惠券抵扣${order.voucher}元，乙方还需支付${sub(finalPayment, order.voucher)}元。`] : []),
       '三、尾款付清后，乙方在提货通知函中确定提货地点、数量和最晚时间，甲方按此送货。',
@@ -114,8 +130,15 @@ function payRest(world: World, order: MallOrder): void {
   const { points } = mallOf(world)
   points.cerealPointTotal += order.points
   points.changeList.unshift({
-    id: newId(), changeType: 3, equityType: 0, changePoint: order.points, changeDesc: `购买${order.lines[0].productName}`,
-    changeRefDoc: order.orderNo, entryRegistrationNumber: '', changeTime: moment(), gmtCreate: '',
+    id: newId(),
+    changeType: 3,
+    equityType: 0,
+    changePoint: order.points,
+    changeDesc: `购买${order.lines[0].productName}`,
+    changeRefDoc: order.orderNo,
+    entryRegistrationNumber: '',
+    changeTime: moment(),
+    gmtCreate: '',
   })
 }
 
@@ -241,7 +264,10 @@ export function writeLetter(world: World, order: MallOrder, flag: Letter): strin
   if (written) return written
   const rows = order.pickups.map((pickup, index) => {
     const { userAddressBook, farmerGoodsOrderDetailId: id, pickupNum, latestPickupDate } = pickup
-    const goods = packed(order.lines.find((line) => line.farmerGoodsOrderDetailId === id)!, pickupNum)
+    const goods = packed(
+      order.lines.find((line) => line.farmerGoodsOrderDetailId === id)!,
+      pickupNum,
+    )
     const when = flag === 1 ? `最晚${latestPickupDate.slice(0, 10)}` : `${dayOfReceipt(pickup).slice(0, 10)}收货`
     return `${index + 1}．${goods}，${userAddressBook}，${when}。`
   })
@@ -260,7 +286,9 @@ export function writeLetter(world: World, order: MallOrder, flag: Letter): strin
 /** Why a letter that was read can't be signed, or nothing: another phone may have signed it, or changed what it says. */
 function refusalOf(order: MallOrder, flag: Letter, id?: string): string | undefined {
   if (order.status > signedAt[flag]) return '该函件已签署，请勿重复签署'
-  return !id || order.status < signedAt[flag] || letters.get(letterKey(order, flag)) !== id ? '提货明细已变化，请返回刷新，核对后重新签署' : undefined
+  return !id || order.status < signedAt[flag] || letters.get(letterKey(order, flag)) !== id
+    ? '提货明细已变化，请返回刷新，核对后重新签署'
+    : undefined
 }
 
 /** Where a letter is signed, or why it can't be. */
@@ -317,12 +345,25 @@ function pickupOf(order: MallOrder, line: number, place: string, fields: Partial
   }
 }
 
-const sent = (days: number, place: string, deliveryQty: number) => ({ actualDeliveryTime: `${day(-days)} 10:20:00`, deliveryAddressDesc: place, deliveryQty })
+const sent = (days: number, place: string, deliveryQty: number) => ({
+  actualDeliveryTime: `${day(-days)} 10:20:00`,
+  deliveryAddressDesc: place,
+  deliveryQty,
+})
 
 /** The points that a farmer begins with. Goods that haven't been signed for bring none yet. */
 const firstPoints = (underWay: MallOrder[]): Required<GrainPoints> => {
   const change = (changeType: number, equityType: number, changePoint: number, changeDesc: string, days: number, more = {}) => ({
-    id: newId(), changeType, equityType, changePoint, changeDesc, changeRefDoc: '', entryRegistrationNumber: '', changeTime: `${day(-days)} 15:08:00`, gmtCreate: '', ...more,
+    id: newId(),
+    changeType,
+    equityType,
+    changePoint,
+    changeDesc,
+    changeRefDoc: '',
+    entryRegistrationNumber: '',
+    changeTime: `${day(-days)} 15:08:00`,
+    gmtCreate: '',
+    ...more,
   })
   return {
     cerealPointTotal: add(900, ...underWay.map(({ points }) => points)),
@@ -343,17 +384,38 @@ function oldOrders(world: World): MallOrder[] {
   const village = `${accountOf(world).person.villageName ?? ''}村委会院内`
   const depot = '绥化市北林区粮库南门'
   // The same fertiliser in bags and in big bags.
-  const open = paid(world, [['1004', 60], ['1005', 4], ['1001', 40]], 3)
+  const open = paid(
+    world,
+    [
+      ['1004', 60],
+      ['1005', 4],
+      ['1001', 40],
+    ],
+    3,
+  )
   const toSign = paid(world, [['1002', 20]], 12)
   toSign.pickups = [pickupOf(toSign, 0, village, { pickupNum: 12 })]
-  const onItsWay = paid(world, [['1001', 80], ['1004', 100]], 18)
+  const onItsWay = paid(
+    world,
+    [
+      ['1001', 80],
+      ['1004', 100],
+    ],
+    18,
+  )
   for (const order of [open, toSign, onItsWay]) order.points = pointsFor(order)
   onItsWay.pickups = [
     pickupOf(onItsWay, 0, village, { status: 6, farmerGoodsPickupDeliveryItemList: [sent(1, village, 80)] }),
     pickupOf(onItsWay, 1, depot, { status: 4, farmerGoodsPickupDeliveryItemList: [sent(2, depot, 60)] }),
   ]
   const done = paid(world, [['1003', 30]], 30)
-  done.pickups = [pickupOf(done, 0, village, { status: 8, latestPickupDate: `${day(-199)} 00:00:00`, farmerGoodsPickupDeliveryItemList: [sent(200, village, 30)] })]
+  done.pickups = [
+    pickupOf(done, 0, village, {
+      status: 8,
+      latestPickupDate: `${day(-199)} 00:00:00`,
+      farmerGoodsPickupDeliveryItemList: [sent(200, village, 30)],
+    }),
+  ]
   for (const order of [onItsWay, done]) {
     const id = writeLetter(world, order, 1)
     storedDocument(id)!.signedOn = day(-5)

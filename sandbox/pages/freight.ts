@@ -58,7 +58,9 @@ const search = `<section><h2>附近的车</h2>${nearby.map(offer).join('')}</sec
 function way({ bookStatus, completeFlag }: BookedSale): string {
   const isThere = completeFlag === 2
   const steps = { 已指派车辆: true, 到达库点: isThere || bookStatus === 6, 卸粮完成: isThere }
-  return `<ol>${Object.entries(steps).map(([step, done]) => `<li${done ? ' class="done"' : ''}>${step}</li>`).join('')}</ol>`
+  return `<ol>${Object.entries(steps)
+    .map(([step, done]) => `<li${done ? ' class="done"' : ''}>${step}</li>`)
+    .join('')}</ol>`
 }
 
 const follow = (booking: BookedSale, { plate, driver, phone }: Truck) =>

@@ -143,7 +143,10 @@ const script = `
   if (route.startsWith('#/detail') && wanted) detail(wanted)
   else home()`
 
-export const mall = htmlPage('Selvane', '<header><b>Selvane</b><p></p></header><main></main><div class="bar" hidden></div>', { style, script })
+export const mall = htmlPage('Selvane', '<header><b>Selvane</b><p></p></header><main></main><div class="bar" hidden></div>', {
+  style,
+  script,
+})
 
 export const mallCoupons = htmlPage(
   '优惠券',

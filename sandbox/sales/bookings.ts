@@ -102,13 +102,26 @@ function seed({ seller: farmerName, phone: mobile, loads }: Trade): BookedSale[]
     ...fields,
   })
   const byTruck = (plate = drivers[0].plate) => ({ showTransportationDetail: true, truck: drivers.find((one) => one.plate === plate) })
-  const came = loads.filter(({ orderNumber, method }) => orderNumber && method !== 1).sort((one, other) => other.arrivedAt.localeCompare(one.arrivedAt))
+  const came = loads
+    .filter(({ orderNumber, method }) => orderNumber && method !== 1)
+    .sort((one, other) => other.arrivedAt.localeCompare(one.arrivedAt))
   return [
     make('黄大豆', 32, '巴彦库', day(2), { completeFlag: 1, bookStatus: WAITS }),
     make('玉米', 36.5, '双城库', day(1), { completeFlag: 1, bookStatus: EXPECTED, ...byTruck() }),
-    make('水稻', 28, '巴彦库', day(1), { completeFlag: 1, bookStatus: EXPECTED, graintype: 1, greenChannel: 'true', deliveryTimeRange: 4, helpCategory: ['4'] }),
+    make('水稻', 28, '巴彦库', day(1), {
+      completeFlag: 1,
+      bookStatus: EXPECTED,
+      graintype: 1,
+      greenChannel: 'true',
+      deliveryTimeRange: 4,
+      helpCategory: ['4'],
+    }),
     make('玉米', 34, '双城库', day(), { completeFlag: 1, bookStatus: ARRIVED, ...byTruck() }),
-    ...came.slice(0, 13).map((load, index) => make(load.grain, Math.ceil(pureWeight(load)), load.depot, load.arrivedAt.slice(0, 10), index % 3 ? byTruck(load.plate) : {})),
+    ...came
+      .slice(0, 13)
+      .map((load, index) =>
+        make(load.grain, Math.ceil(pureWeight(load)), load.depot, load.arrivedAt.slice(0, 10), index % 3 ? byTruck(load.plate) : {}),
+      ),
     make('玉米', 40, '双城库', day(-5), { completeFlag: 3 }),
     ...Array.from({ length: 4 }, (_, index) => make('玉米', 33 + index, '双城库', day(-300 - index * 9), { past: true })),
   ]
@@ -179,10 +192,15 @@ function book(call: Pick<Call, 'world' | 'session'>, fields: Partial<BookedSale>
 export function bookAhead(call: Call<SaleBookingRequest>) {
   const { body } = call
   const { grainCategoryDesc, grainWeight, pickupDate, orderNo } = body
-  return book(call, { grainCategoryDesc, grainWeight: Number(grainWeight), pickupStartDate: `${pickupDate} 00:00:00`, booknum: orderNo }, body.warehouseId)
+  return book(
+    call,
+    { grainCategoryDesc, grainWeight: Number(grainWeight), pickupStartDate: `${pickupDate} 00:00:00`, booknum: orderNo },
+    body.warehouseId,
+  )
 }
 
-export const bookForm = (call: Call<BookingForm>) => book(call, { ...call.body, grainWeight: Number(call.body.grainWeight) }, call.body.warehouseId)
+export const bookForm = (call: Call<BookingForm>) =>
+  book(call, { ...call.body, grainWeight: Number(call.body.grainWeight) }, call.body.warehouseId)
 
 export function close(call: Call) {
   const booking = salesOf(tradeOf(call)).find(({ id }) => id === call.params.id)
@@ -212,7 +230,11 @@ export function quotas(trade: Trade) {
     const sum = (value: (one: Awaited) => number) => add(0, ...own.map(value))
     const total = sum(({ contract }) => contract.quantity)
     const others = unordered(trade, { grain, seller: trade.idNumber })
-    const surplus = rest(sum(({ free }) => free), others.booked, others.brought)
+    const surplus = rest(
+      sum(({ free }) => free),
+      others.booked,
+      others.brought,
+    )
     const completed = Math.min(sub(total, surplus), add(total, others.brought, -sum(({ missing }) => missing)))
     return { grain, total, completed, booked: sub(total, completed, surplus), surplus }
   })

@@ -37,7 +37,11 @@ function couponsOf(trade: Trade): Held[] {
     endDate: `${day(90 - daysAgo)} 23:59:59`,
     state,
   })
-  if (!own) coupons.set(trade, (own = trade.loads.length ? [earlier('open', 16_000, 20), earlier('used', 15_500, 70), earlier('expired', 14_000, 200)] : []))
+  if (!own)
+    coupons.set(
+      trade,
+      (own = trade.loads.length ? [earlier('open', 16_000, 20), earlier('used', 15_500, 70), earlier('expired', 14_000, 200)] : []),
+    )
   return own
 }
 

@@ -19,7 +19,11 @@ const seasonId = (year: number) => `SEASON${year}`
 
 export function seasons() {
   const now = yearOf(day())
-  return [now, now - 1, now - 2].map((year) => ({ seasonId: seasonId(year), seasonName: `${year}年产季`, seasonFlag: year === now ? 2 : 1 }))
+  return [now, now - 1, now - 2].map((year) => ({
+    seasonId: seasonId(year),
+    seasonName: `${year}年产季`,
+    seasonFlag: year === now ? 2 : 1,
+  }))
 }
 
 /** 1 selling, 2 to settle, 3 being settled, 4 done. */
@@ -34,7 +38,11 @@ const DONE = 20
 /** The seller may take the posted price on any day. */
 const waitsForPrice = ({ method, state }: TradeLoad) => method === 2 && state === 'open'
 
-const assays = { 玉米: { goods: '玉米潮粮', letter: 'Y' }, 黄大豆: { goods: '大豆净粮', letter: 'D' }, 水稻: { goods: '水稻潮粮', letter: 'S' } } as const
+const assays = {
+  玉米: { goods: '玉米潮粮', letter: 'Y' },
+  黄大豆: { goods: '大豆净粮', letter: 'D' },
+  水稻: { goods: '水稻潮粮', letter: 'S' },
+} as const
 
 /** 1 ordinary grain, 2 grain of an order, 3 grain that pays back a loan. */
 const kindOf = (load: TradeLoad) => (load.paysLoan ? 3 : load.orderNumber ? 2 : 1)
@@ -62,7 +70,13 @@ export function record(trade: Trade, load: TradeLoad): SaleRecord {
     warehousePhone: '0451-53110022',
     settlementPrice: load.listPrice,
     ...(later
-      ? { settlementtype: '1', settlementtypeDate: load.arrivedAt, secondSettlementDocstate: state, secondSettlementFlag: isAgreed(load), ...(waitsForPrice(load) && { settlementDocstate: READY }) }
+      ? {
+          settlementtype: '1',
+          settlementtypeDate: load.arrivedAt,
+          secondSettlementDocstate: state,
+          secondSettlementFlag: isAgreed(load),
+          ...(waitsForPrice(load) && { settlementDocstate: READY }),
+        }
       : { settlementDocstate: state, settlementFlag: isAgreed(load) }),
     checkPersonnel: `JS${load.code.slice(2)}`,
     secondCode: `DJ${load.code.slice(2)}`,
@@ -73,7 +87,15 @@ export function record(trade: Trade, load: TradeLoad): SaleRecord {
 }
 
 export function filtered({ loads }: Trade, filter: SaleFilter): TradeLoad[] {
-  const { saleType, grainType, salePersonnelCph: plate = '', goodstypename, companypurchaseplacename: depot, saleStartDate, saleEndDate } = filter
+  const {
+    saleType,
+    grainType,
+    salePersonnelCph: plate = '',
+    goodstypename,
+    companypurchaseplacename: depot,
+    saleStartDate,
+    saleEndDate,
+  } = filter
   const fits = (load: TradeLoad) =>
     (!filter.code || load.code === filter.code) &&
     (!filter.seasonId || seasonId(yearOf(load.arrivedAt)) === filter.seasonId) &&

@@ -41,8 +41,19 @@ test('a load has one weight and one amount on all pages, and is confirmed on all
 test('what is booked is held until it comes or is closed, and comes as a load of its order', async () => {
   const farmer = await signIn('19911110032')
   const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
-  const corn = async () => (await ask('order-center/api/grain/saleBook/getFarmerGrainReturn')).quotaRatioDTOS.find((one: { grainVarietyName: string }) => one.grainVarietyName === '玉米')
-  const book = { grainType: 1, grainCategoryDesc: '玉米', grainWeight: '20', pickupDate: '2026-12-28', warehouseId: 101, warehouseName: '双城库', orderNo: '' }
+  const corn = async () =>
+    (await ask('order-center/api/grain/saleBook/getFarmerGrainReturn')).quotaRatioDTOS.find(
+      (one: { grainVarietyName: string }) => one.grainVarietyName === '玉米',
+    )
+  const book = {
+    grainType: 1,
+    grainCategoryDesc: '玉米',
+    grainWeight: '20',
+    pickupDate: '2026-12-28',
+    warehouseId: 101,
+    warehouseName: '双城库',
+    orderNo: '',
+  }
   const before = await corn()
   const save = 'order-center/api/grain/saleBook/savePreGrainSaleBook'
   expect((await post(save, { ...book, grainWeight: '0' }, farmer)).code).toBe('10001')
@@ -58,7 +69,14 @@ test('what is booked is held until it comes or is closed, and comes as a load of
 test('nobody agrees to a payment before there is a card for it', async () => {
   const newcomer = await signIn('13911110038')
   const ask = async (path: string, body: object = {}) => post(path, body, newcomer)
-  await ask('order-center/api/grain/saleBook/savePreGrainSaleBook', { grainType: 1, grainCategoryDesc: '玉米', grainWeight: '20', pickupDate: '2026-12-28', warehouseId: 101, orderNo: '' })
+  await ask('order-center/api/grain/saleBook/savePreGrainSaleBook', {
+    grainType: 1,
+    grainCategoryDesc: '玉米',
+    grainWeight: '20',
+    pickupDate: '2026-12-28',
+    warehouseId: 101,
+    orderNo: '',
+  })
   for (let step = 0; step < 3; step += 1) await advance(newcomer.phone)
   const [{ code }] = (await ask('order-center/api/financeManagePurchaseMain/query', { saleType: 2 })).data.list
   expect((await ask('order-center/api/dopra/confirmSettlementToDopra', { 0: { code } })).message).toContain('还没有绑定银行卡')
@@ -69,15 +87,26 @@ test('an order is booked once, however it is booked, and free again when the boo
   const farmer = await signIn('19911110033')
   const ask = async (path: string, body: object = {}) => (await post(`order-center/api/grain/saleBook/${path}`, body, farmer)).data
   const limit = async () => (await ask('getGreenChannelMsg', { grainCategoryDesc: '黄大豆', warehouseName: '巴彦库' })).greenChannelQuantity
-  const remaining = async () => (await ask('getFarmerGrainReturn')).orderFarmerDTOS.find((one: { grainCategoryName: string }) => one.grainCategoryName === '黄大豆')
+  const remaining = async () =>
+    (await ask('getFarmerGrainReturn')).orderFarmerDTOS.find((one: { grainCategoryName: string }) => one.grainCategoryName === '黄大豆')
   const before = await limit()
   expect((await remaining()).grainRemaining).toBe(before)
   expect((await ask('greenQuotaRatio', { grainCategoryId: 9, graintype: 1, warehouseId: '102' })).greenInCompleted).toBe(before * 2000)
-  const book = { grainType: 1, grainCategoryDesc: '黄大豆', grainWeight: '30.5', pickupDate: '2026-12-28', warehouseId: 102, warehouseName: '巴彦库', orderNo: '' }
+  const book = {
+    grainType: 1,
+    grainCategoryDesc: '黄大豆',
+    grainWeight: '30.5',
+    pickupDate: '2026-12-28',
+    warehouseId: 102,
+    warehouseName: '巴彦库',
+    orderNo: '',
+  }
   const { id } = await ask('savePreGrainSaleBook', book)
   expect([await limit(), (await remaining()).grainRemaining]).toEqual([sub(before, 30.5), sub(before, 30.5)])
   const { orderNo } = await remaining()
-  expect((await post('order-center/api/grain/saleBook/savePreGrainSaleBook', { ...book, orderNo, grainWeight: before }, farmer)).message).toContain('数量不足')
+  expect(
+    (await post('order-center/api/grain/saleBook/savePreGrainSaleBook', { ...book, orderNo, grainWeight: before }, farmer)).message,
+  ).toContain('数量不足')
   await call(`order-center/api/grain/saleBook/close/${id}`, { headers: { 'x-access-token': farmer.token! } })
   expect(await limit()).toBe(before)
 })
@@ -87,12 +116,17 @@ test('more than a truck carries comes in several, and more than may still be bro
   const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
   const book = { grainCategoryDesc: '玉米', grainWeight: '130', pickupDate: '2026-12-28', warehouseId: 103, orderNo: '' }
   const save = (more: object = {}) => post('order-center/api/grain/saleBook/savePreGrainSaleBook', { ...book, ...more }, farmer)
-  const came = async () => (await ask(`${sales}/query`, { companypurchaseplacename: '五常库', page: { pageSize: 99 } })).list.map((one: { weightJz: number }) => one.weightJz)
+  const came = async () =>
+    (await ask(`${sales}/query`, { companypurchaseplacename: '五常库', page: { pageSize: 99 } })).list.map(
+      (one: { weightJz: number }) => one.weightJz,
+    )
   expect([(await save()).code, await came()]).toEqual(['10000', []])
   await advance(farmer.phone)
   const weights = await came()
   expect([weights.length, Math.max(...weights) < 50_000]).toEqual([3, true])
-  const { grainSurplus } = (await ask('order-center/api/grain/saleBook/getFarmerGrainReturn')).quotaRatioDTOS.find((one: { grainVarietyName: string }) => one.grainVarietyName === '玉米')
+  const { grainSurplus } = (await ask('order-center/api/grain/saleBook/getFarmerGrainReturn')).quotaRatioDTOS.find(
+    (one: { grainVarietyName: string }) => one.grainVarietyName === '玉米',
+  )
   expect((await save({ grainWeight: grainSurplus + 1 })).message).toContain('数量不足')
 })
 
@@ -106,20 +140,32 @@ test('what is booked as a sale is held on the pages for trucks as well, also whe
   const left = async () => (await listed()).map(({ undeliveredQuantity }) => undeliveredQuantity)
   const [order, loan] = await listed()
   const before = await left()
-  await ask('saleBook/savePreGrainSaleBook', { grainCategoryDesc: '玉米', grainWeight: '20', pickupDate: '2026-12-28', warehouseId: 101, orderNo: order.orderNo })
+  await ask('saleBook/savePreGrainSaleBook', {
+    grainCategoryDesc: '玉米',
+    grainWeight: '20',
+    pickupDate: '2026-12-28',
+    warehouseId: 101,
+    orderNo: order.orderNo,
+  })
   await ask('saleBook/insert', { graintype: 3, booknum: loan.orderNo, grainCategoryDesc: '玉米', grainWeight: '30', warehouseId: '111' })
   expect(await left()).toEqual([sub(before[0], 20), sub(before[1], 30)])
   await advance(farmer.phone)
   expect((await left())[1]).toBeCloseTo(sub(before[1], 29.7), 5)
 })
 
-test('what isn\'t agreed on yet is paid to a card that is still there', async () => {
+test("what isn't agreed on yet is paid to a card that is still there", async () => {
   const farmer = await signIn('19911110036')
   const get = async (path: string) => (await call(path, { headers: { 'x-access-token': farmer.token! } })).json()
-  const { list } = (await post(`${sales}/query`, { page: { pageSize: 200 } }, farmer)).data as { list: { code: string; statusFlag: number }[] }
+  const { list } = (await post(`${sales}/query`, { page: { pageSize: 200 } }, farmer)).data as {
+    list: { code: string; statusFlag: number }[]
+  }
   const cardOf = async (statusFlag: number) => {
     const { code } = list.find((one) => one.statusFlag === statusFlag)!
-    const [{ salePersonnelYhkh }] = (await post('order-center/api/vqFinanceManagePurchaseActivateCard/query', { code }, farmer)) as unknown as { salePersonnelYhkh: string }[]
+    const [{ salePersonnelYhkh }] = (await post(
+      'order-center/api/vqFinanceManagePurchaseActivateCard/query',
+      { code },
+      farmer,
+    )) as unknown as { salePersonnelYhkh: string }[]
     return salePersonnelYhkh.slice(0, 4)
   }
   const [gone, left] = (await get('user-center/api/bank/list')).data as { id: string; cardNo: string }[]

@@ -50,7 +50,8 @@ export function awaitDriver({ world, booking }: Trip, seconds = 15): void {
   later(world, seconds, () => {
     const account = accountOf(worldOf(mobile))
     const plays = mobile !== booking.mobile || mobile === world.phone || account.registered
-    if (booking.status === '1' && !plays) Object.assign(booking, { status: '2', name: account.papers.name, cardNo: plateOf(mobile), sendDate: day() })
+    if (booking.status === '1' && !plays)
+      Object.assign(booking, { status: '2', name: account.papers.name, cardNo: plateOf(mobile), sendDate: day() })
   })
 }
 
@@ -145,7 +146,19 @@ function objection(trade: Trade, { grainSaleBook: book, grainSaleBookDetailList:
 }
 
 export function book(trade: Trade, world: World, fields: Partial<Booking>): Trip {
-  const booking: Booking = { id: newId(), bookId: newId(), status: '1', mobile: '', mount: 0, gmtCreate: moment(), cardNo: '', sendDate: '', sendQrCode: '', grainSaleBookDo: {}, ...fields }
+  const booking: Booking = {
+    id: newId(),
+    bookId: newId(),
+    status: '1',
+    mobile: '',
+    mount: 0,
+    gmtCreate: moment(),
+    cardNo: '',
+    sendDate: '',
+    sendQrCode: '',
+    grainSaleBookDo: {},
+    ...fields,
+  }
   const trip = { trade, world, booking }
   trade.returns.bookings.unshift(booking)
   trips.unshift(trip)

@@ -4,7 +4,21 @@ import type { OrderContract } from '@/api/summerOrder'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { orderRuleOf } from '../data/orderRules'
 import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
-import { inTurn, isByTonne, isInForce, isInPlace, isPriced, isToSign, isUnpriced, loadsOf, pricingsOf, pureWeight, stageOf, tonnes, undelivered } from './find'
+import {
+  inTurn,
+  isByTonne,
+  isInForce,
+  isInPlace,
+  isPriced,
+  isToSign,
+  isUnpriced,
+  loadsOf,
+  pricingsOf,
+  pureWeight,
+  stageOf,
+  tonnes,
+  undelivered,
+} from './find'
 import { pricingEnd } from './deadlines'
 import { depotNamed } from './market'
 import { advanceObjection, cents, reckon } from './reckoning'
@@ -45,7 +59,12 @@ export const secondPrice = ({ kind, covers }: TradeContract, loads: TradeLoad[])
 /** Tonnes whose price is fixed: of what is priced by the tonne also those that haven't come yet. */
 function pricedTonnes(trade: Trade, contract: TradeContract, loads: TradeLoad[]): number {
   if (contract.kind !== 9) return tonnes(loads.filter(isPriced))
-  return add(0, ...pricingsOf(trade, contract).filter(({ status }) => status === 2).map(({ pricingQuantity }) => pricingQuantity))
+  return add(
+    0,
+    ...pricingsOf(trade, contract)
+      .filter(({ status }) => status === 2)
+      .map(({ pricingQuantity }) => pricingQuantity),
+  )
 }
 
 function figures(trade: Trade, contract: TradeContract) {
@@ -189,19 +208,21 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
       status: pricing.toConfirm ? 0 : stageOf(trade, pricing),
     })),
     // A second pricing is there from the start, a protection once it was priced.
-    trovellList: contract.covers.filter(({ status }) => contract.kind === 7 || [4, 6].includes(Number(status))).map((cover) => ({
-      id: cover.id,
-      trovellId: cover.id,
-      contractNumber: cover.contractNumber,
-      pricingNumber: cover.pricingNumber ?? '',
-      trovellDate: cover.pricingTime ?? cover.applicationTime ?? '',
-      trovellNum: cover.quantity,
-      futuresPricingAmount: cover.pricing ?? cover.basePrice,
-      pricingSettlementAmount: cover.settlementPrice ?? 0,
-      pricingMethod: cover.pricingMethod ?? 1,
-      // Ordered is not priced.
-      status: { 4: 14, 6: 6 }[Number(cover.status)] ?? 9,
-    })),
+    trovellList: contract.covers
+      .filter(({ status }) => contract.kind === 7 || [4, 6].includes(Number(status)))
+      .map((cover) => ({
+        id: cover.id,
+        trovellId: cover.id,
+        contractNumber: cover.contractNumber,
+        pricingNumber: cover.pricingNumber ?? '',
+        trovellDate: cover.pricingTime ?? cover.applicationTime ?? '',
+        trovellNum: cover.quantity,
+        futuresPricingAmount: cover.pricing ?? cover.basePrice,
+        pricingSettlementAmount: cover.settlementPrice ?? 0,
+        pricingMethod: cover.pricingMethod ?? 1,
+        // Ordered is not priced.
+        status: { 4: 14, 6: 6 }[Number(cover.status)] ?? 9,
+      })),
   }
 }
 

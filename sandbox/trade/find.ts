@@ -16,7 +16,11 @@ export const tonnes = (loads: TradeLoad[]): number => add(0, ...loads.map(pureWe
 export const isToSign = ({ status }: TradeContract) => Number(status) < 2
 /** Why a contract can't be signed; nothing when it can. */
 export const signingObjection = (contract: TradeContract): string =>
-  isToSign(contract) ? '' : (({ 11: '该合同审核未通过', 12: '该合同签署失败', 15: '该合同已取消', 16: '该合同已关闭' } as Record<string, string>)[contract.status] ?? '该合同已签署，请勿重复签署')
+  isToSign(contract)
+    ? ''
+    : (({ 11: '该合同审核未通过', 12: '该合同签署失败', 15: '该合同已取消', 16: '该合同已关闭' } as Record<string, string>)[
+        contract.status
+      ] ?? '该合同已签署，请勿重复签署')
 
 export const isInForce = ({ status }: TradeContract) => status === '8' || status === '9'
 
@@ -79,7 +83,9 @@ export const openSales = ({ returns }: Trade) => returns.sales.filter(({ complet
 export const bookedFor = (trade: Trade, number: string): number =>
   add(
     0,
-    ...trade.returns.bookings.filter((booking) => isUnderWay(booking) && booking.grainSaleBookDo.contractNo === number).map(({ mount }) => mount),
+    ...trade.returns.bookings
+      .filter((booking) => isUnderWay(booking) && booking.grainSaleBookDo.contractNo === number)
+      .map(({ mount }) => mount),
     ...openSales(trade).flatMap(({ parts }) => parts.filter((part) => part.number === number).map((part) => part.tonnes)),
   )
 

@@ -13,9 +13,29 @@ import { settleable } from './progress'
 
 /** What else the laboratory measures of each grain, from the best grade down. It changes nothing about the price. */
 const findings: Record<Grain, [name: string, best: number, step: number][]> = {
-  玉米: [['生霉(%)', 0.3, 0.2], ['热损伤粒(%)', 0.1, 0], ['不完善粒(%)', 2.1, 0.8], ['霉变(%)', 0.1, 0.1], ['破碎粒(%)', 1.2, 0.5]],
-  黄大豆: [['完整粒率(%)', 94.5, -2], ['蛋白(%)', 39.8, -0.3], ['热损伤粒(%)', 0.1, 0.1], ['损伤粒(%)', 2.2, 0.9], ['未熟(%)', 0.6, 0.3], ['破碎粒(%)', 1.1, 0.4]],
-  水稻: [['出糙率(%)', 81.2, -1.5], ['生霉(%)', 0.1, 0.1], ['整精米(%)', 66.4, -2], ['谷外糙米(%)', 0.6, 0.3], ['黄粒米(%)', 0.2, 0.1], ['互混(%)', 1, 0.4]],
+  玉米: [
+    ['生霉(%)', 0.3, 0.2],
+    ['热损伤粒(%)', 0.1, 0],
+    ['不完善粒(%)', 2.1, 0.8],
+    ['霉变(%)', 0.1, 0.1],
+    ['破碎粒(%)', 1.2, 0.5],
+  ],
+  黄大豆: [
+    ['完整粒率(%)', 94.5, -2],
+    ['蛋白(%)', 39.8, -0.3],
+    ['热损伤粒(%)', 0.1, 0.1],
+    ['损伤粒(%)', 2.2, 0.9],
+    ['未熟(%)', 0.6, 0.3],
+    ['破碎粒(%)', 1.1, 0.4],
+  ],
+  水稻: [
+    ['出糙率(%)', 81.2, -1.5],
+    ['生霉(%)', 0.1, 0.1],
+    ['整精米(%)', 66.4, -2],
+    ['谷外糙米(%)', 0.6, 0.3],
+    ['黄粒米(%)', 0.2, 0.1],
+    ['互混(%)', 1, 0.4],
+  ],
 }
 
 const signProgress = { open: 0, ready: 4, toSign: 1, settling: 2, settled: 3 }
@@ -60,8 +80,13 @@ export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
     qualityDetails: [
       { qualityName: '水分(%)', qualityValue: load.moisture, qualityDiscount: load.moisture > 14 ? cents((load.moisture - 14) * 0.03) : 0 },
       { qualityName: '杂质(%)', qualityValue: cents(0.6 + load.grade * 0.2), qualityDeductWeight: load.deduction },
-      ...(load.grain === '玉米' ? [{ qualityName: '容重(g/L)', qualityValue: 728 - load.grade * 14, qualityIncreasePrice: load.grade === 1 ? 0.01 : 0 }] : []),
-      ...findings[load.grain].map(([qualityName, best, step]) => ({ qualityName, qualityValue: cents(add(best, mul(step, load.grade - 1))) })),
+      ...(load.grain === '玉米'
+        ? [{ qualityName: '容重(g/L)', qualityValue: 728 - load.grade * 14, qualityIncreasePrice: load.grade === 1 ? 0.01 : 0 }]
+        : []),
+      ...findings[load.grain].map(([qualityName, best, step]) => ({
+        qualityName,
+        qualityValue: cents(add(best, mul(step, load.grade - 1))),
+      })),
     ],
 
     settlementPrice: load.method === 1 ? final : load.listPrice,
@@ -115,7 +140,10 @@ function groupBy<T>(rows: T[], key: (row: T) => string): [string, T[]][] {
 export const byDepot = (trade: Trade, loads: TradeLoad[]): DepotLoads[] =>
   groupBy(loads, ({ depot }) => depot).map(([storeLocation, own]) => ({
     storeLocation,
-    grainResult: groupBy(own, ({ grain }) => grain).map(([grainType, cars]) => ({ grainType, detail: cars.map((load) => car(trade, load)) })),
+    grainResult: groupBy(own, ({ grain }) => grain).map(([grainType, cars]) => ({
+      grainType,
+      detail: cars.map((load) => car(trade, load)),
+    })),
   }))
 
 // ---- what was delivered of each grain ----

@@ -51,7 +51,13 @@ export const buyerOf = (trade: Trade, { contractNumber, orderNumber, depot }: Tr
 
 /** The sheets that are confirmed together. */
 export const sheetPaper = (trade: Trade, loads: TradeLoad[], signedOn?: string) =>
-  paper(trade, '粮食结算单', () => buyerOf(trade, loads[0]), () => sheetTerms(trade, loads), signedOn)
+  paper(
+    trade,
+    '粮食结算单',
+    () => buyerOf(trade, loads[0]),
+    () => sheetTerms(trade, loads),
+    signedOn,
+  )
 
 let car = 0
 /** A load that arrived some days ago, of about thirty tonnes. */
@@ -62,7 +68,10 @@ export function weigh(daysAgo: number, fields: Partial<TradeLoad> = {}): TradeLo
   const moisture = add({ 玉米: 16.4, 黄大豆: 12.2, 水稻: 14.6 }[grain], mul(number % 4, 0.4))
   const tare = add(14.2, mul(number % 5, 0.12))
   // Nothing has arrived that is still to come.
-  const arrivedAt = [`${day(-daysAgo)} ${String(8 + (number % 9)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:36`, moment(-25)].sort()[0]
+  const arrivedAt = [
+    `${day(-daysAgo)} ${String(8 + (number % 9)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:36`,
+    moment(-25),
+  ].sort()[0]
   return {
     code: nextNumber('RC', fields.arrivedAt ?? arrivedAt),
     plate,
@@ -126,7 +135,13 @@ export function sign(trade: Trade, kind: ContractKind, fields: Partial<TradeCont
     depositPaid: 0,
     covers: [],
     delays: [],
-    fileId: paper(trade, contractTitles[kind], () => contract.company, () => contractTerms(trade, contract), isSigned ? confirmedAt.slice(0, 10) : undefined),
+    fileId: paper(
+      trade,
+      contractTitles[kind],
+      () => contract.company,
+      () => contractTerms(trade, contract),
+      isSigned ? confirmedAt.slice(0, 10) : undefined,
+    ),
     ...(isSigned && { confirmedAt }),
     ...fields,
   }
@@ -190,7 +205,15 @@ export function cover(trade: Trade, contract: TradeContract, fields: Partial<Tra
     applicationTime,
     codes: [],
     // What came with its contract is signed with it.
-    fileId: firstPurchaseFlag ? contract.fileId : paper(trade, coverTitles[product], () => contract.company, () => coverTerms(trade, record), signedOn),
+    fileId: firstPurchaseFlag
+      ? contract.fileId
+      : paper(
+          trade,
+          coverTitles[product],
+          () => contract.company,
+          () => coverTerms(trade, record),
+          signedOn,
+        ),
     ...fields,
   }
   if (!record.replaces) coverLoads(trade, record)
@@ -212,7 +235,12 @@ export function notePricing(pricing: TradePricing, operationAction: number, pric
 
 /** An order to fix a price, with all that has happened to it up to its status. */
 export function price(trade: Trade, contract: TradeContract, fields: Partial<TradePricing> = {}): TradePricing {
-  const { pricingPrice = marketPrice(contract.futures ?? futuresOf(contract.grain)[0]), pricingQuantity = 30, pricingTime = moment(-60 * 24 * 3), status = 1 } = fields
+  const {
+    pricingPrice = marketPrice(contract.futures ?? futuresOf(contract.grain)[0]),
+    pricingQuantity = 30,
+    pricingTime = moment(-60 * 24 * 3),
+    status = 1,
+  } = fields
   const pricing: TradePricing = {
     pricingNumber: nextNumber('DJ', pricingTime),
     associatedContractNumber: contract.number,
@@ -244,7 +272,21 @@ const DELAY = 30
 export function postpone(trade: Trade, contract: TradeContract, fields: Partial<TradeDelay> = {}): TradeDelay {
   const from = contract.deliveryDeadline
   const until = `${day((Date.parse(from.replace(' ', 'T')) - Date.now()) / 86_400_000 + DELAY)} 23:59:59`
-  const delay: TradeDelay = { id: newId(), number: nextNumber('BG'), applyTime: moment(), status: 1, from, until, fileId: paper(trade, '期货变更合同', () => contract.company, () => delayTerms(contract, delay)), ...fields }
+  const delay: TradeDelay = {
+    id: newId(),
+    number: nextNumber('BG'),
+    applyTime: moment(),
+    status: 1,
+    from,
+    until,
+    fileId: paper(
+      trade,
+      '期货变更合同',
+      () => contract.company,
+      () => delayTerms(contract, delay),
+    ),
+    ...fields,
+  }
   contract.delay = delay
   return delay
 }

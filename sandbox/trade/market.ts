@@ -25,7 +25,8 @@ export const depotNamed = (name: string) => depots.find((depot) => depot.name ==
 export const isGrain = (name: unknown): name is Grain => String(name) in grainTrades
 
 /** Names of grain as people write them. */
-export const grainNamed = (name = ''): Grain => (Object.keys(grainTrades) as Grain[]).find((grain) => grain.endsWith(name.slice(-2))) ?? '玉米'
+export const grainNamed = (name = ''): Grain =>
+  (Object.keys(grainTrades) as Grain[]).find((grain) => grain.endsWith(name.slice(-2))) ?? '玉米'
 
 /** Tonnes that grow on a mu. */
 const yields: Record<Grain, number> = { 玉米: 0.6, 水稻: 0.5, 黄大豆: 0.16 }

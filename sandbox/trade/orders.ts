@@ -17,8 +17,7 @@ import { sign } from './making'
 import { depositAccount } from './contractViews'
 import { tradeOf } from './trade'
 
-const kindOf = ({ orderMode, isSummerFuturePrice }: SigningRule): ContractKind =>
-  orderMode === 2 ? 4 : isSummerFuturePrice ? 9 : 1
+const kindOf = ({ orderMode, isSummerFuturePrice }: SigningRule): ContractKind => (orderMode === 2 ? 4 : isSummerFuturePrice ? 9 : 1)
 
 /** One order with each company, until it is done or called off. */
 const isFree = ({ contracts }: Trade, { companyName }: SigningRule) =>
@@ -168,7 +167,8 @@ export function orderDetail(call: Call<{ id: string }>) {
     ...(rule ?? whole),
     contractPrice: contract.price,
     contractCode: contract.futures,
-    provisionalContractPrice: rule?.provisionalContractPrice ?? (contract.futures ? add(marketPrice(contract.futures), contract.price) : undefined),
+    provisionalContractPrice:
+      rule?.provisionalContractPrice ?? (contract.futures ? add(marketPrice(contract.futures), contract.price) : undefined),
     deliveryDeadline: contract.deliveryDeadline,
     warehouseName: contract.depot,
     companyDetail: enterprise && { companyDTO: enterprise.company, companyContactsInfoDTO: enterprise.contact },

@@ -171,7 +171,8 @@ function dropAdvances(trade: Trade, loads: TradeLoad[]): void {
   for (const load of trade.loads) if (lapsed.some(({ advanceNo }) => advanceNo === load.advanceNo)) load.advanceNo = undefined
 }
 
-export const maySettle = (trade: Trade, codes: string[]) => settleable(trade, pick(trade, codes)).length === codes.length && codes.length > 0
+export const maySettle = (trade: Trade, codes: string[]) =>
+  settleable(trade, pick(trade, codes)).length === codes.length && codes.length > 0
 
 /** The loads that the seller agrees to settle, or why they can't be. */
 function agreeOn(trade: Trade, codes: string[]): TradeLoad[] | ReturnType<typeof refuse> {

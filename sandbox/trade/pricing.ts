@@ -4,7 +4,20 @@ import { add } from '@/utils/decimal'
 import { moment, ok, refuse } from '../core'
 import type { Call, World } from '../core'
 import type { Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './records'
-import { contractOf, contractOfCover, coverOf, isInForce, isPriceable, isUnpriced, loadsOf, notFound, pick, pickAll, pricingOf, tonnes } from './find'
+import {
+  contractOf,
+  contractOfCover,
+  coverOf,
+  isInForce,
+  isPriceable,
+  isUnpriced,
+  loadsOf,
+  notFound,
+  pick,
+  pickAll,
+  pricingOf,
+  tonnes,
+} from './find'
 import { futuresOf, listedPrice, priceObjection } from './market'
 import { note, notePricing, price } from './making'
 import { carryOut, coversOf, leaveToMarket, takeTodaysPrice, uncovered } from './progress'
@@ -39,7 +52,8 @@ function read(trade: Trade, order: PricingOrder): Placing | undefined {
 }
 
 /** The futures contract on which the price is fixed. */
-const codeFor = (contract?: TradeContract, cover?: TradeCover) => cover?.contractCode ?? contract?.futures ?? futuresOf(contract?.grain ?? '')[0]
+const codeFor = (contract?: TradeContract, cover?: TradeCover) =>
+  cover?.contractCode ?? contract?.futures ?? futuresOf(contract?.grain ?? '')[0]
 
 function place(trade: Trade, world: World, { contract, cover, loads, quantity, target }: Placing): TradePricing {
   const pricing = price(trade, contract, {

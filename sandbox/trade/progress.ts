@@ -3,7 +3,22 @@ import { add, div, mul, sub } from '@/utils/decimal'
 import { later, moment } from '../core'
 import type { World } from '../core'
 import type { Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './records'
-import { bookedFor, contractOf, coverOf, isAgreed, isByTonne, isInForce, isLive, isPriceable, loadsOf, pick, pricingsOf, pureWeight, tonnes, undelivered } from './find'
+import {
+  bookedFor,
+  contractOf,
+  coverOf,
+  isAgreed,
+  isByTonne,
+  isInForce,
+  isLive,
+  isPriceable,
+  loadsOf,
+  pick,
+  pricingsOf,
+  pureWeight,
+  tonnes,
+  undelivered,
+} from './find'
 import { coverGain, listedPrice } from './market'
 import { chooseBy } from './deadlines'
 import { cents } from './reckoning'
@@ -81,7 +96,10 @@ export function settledTogether(trade: Trade, loads: TradeLoad[]): TradeLoad[] {
 
 /** A load under a summer futures contract has its price once all of its tonnes have one. */
 function fixPrice(trade: Trade, contract: TradeContract, load: TradeLoad): void {
-  const parts = load.shares!.map(({ number, tonnes }) => ({ tonnes, pricing: pricingsOf(trade, contract).find((one) => one.pricingNumber === number)! }))
+  const parts = load.shares!.map(({ number, tonnes }) => ({
+    tonnes,
+    pricing: pricingsOf(trade, contract).find((one) => one.pricingNumber === number)!,
+  }))
   const worth = parts.map(({ tonnes, pricing }) => mul(tonnes, add(pricing.pricingPrice, contract.price)))
   // Each of them leads to it.
   for (const pricing of new Set(parts.map((part) => part.pricing))) pricing.codes.push(load.code)
@@ -127,7 +145,10 @@ function closeWhenDone(trade: Trade, contract: TradeContract | undefined): void 
 const MARKET = 60
 
 /** The cover that is priced, or those of the priced loads. */
-export function coversOf(trade: Trade, { associatedDeliveryNumber, codes }: Pick<TradePricing, 'associatedDeliveryNumber' | 'codes'>): TradeCover[] {
+export function coversOf(
+  trade: Trade,
+  { associatedDeliveryNumber, codes }: Pick<TradePricing, 'associatedDeliveryNumber' | 'codes'>,
+): TradeCover[] {
   const numbers = new Set([associatedDeliveryNumber, ...pick(trade, codes).map(({ coverNumber }) => coverNumber)])
   return [...numbers].flatMap((number) => coverOf(trade, number) ?? [])
 }

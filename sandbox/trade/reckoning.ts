@@ -27,7 +27,9 @@ const isPriced = ({ status, renewed }: TradeCover) => Number(status) === 6 && !r
 /** The add-ons that were priced for a load, each with its tonnes of it. */
 function pricedFor(trade: Trade, load: TradeLoad): { cover: TradeCover; tonnes: number }[] {
   const contract = contractOf(trade, load.contractNumber ?? load.orderNumber)
-  const whole = (contract?.covers ?? []).filter(({ codes }) => codes.includes(load.code)).map((cover) => ({ cover, tonnes: pureWeight(load) }))
+  const whole = (contract?.covers ?? [])
+    .filter(({ codes }) => codes.includes(load.code))
+    .map((cover) => ({ cover, tonnes: pureWeight(load) }))
   const parts = (load.shares ?? []).flatMap(({ number, tonnes }) => {
     const cover = coverOf(trade, number) ?? coverOf(trade, pricingOf(trade, number)?.associatedDeliveryNumber)
     return cover ? [{ cover, tonnes }] : []
@@ -41,7 +43,8 @@ const isPaidBefore = (trade: Trade, { advanceNo }: TradeLoad) =>
 
 /** The price that was fixed, in yuan per tonne: on the exchange it is another one than the contract makes of it. */
 function fixedPrice(trade: Trade, load: TradeLoad, unitPrice: number): number {
-  if (load.method === 3 || load.method === 5) return cents(sub(mul(unitPrice, 1000), contractOf(trade, load.contractNumber ?? load.orderNumber)?.price))
+  if (load.method === 3 || load.method === 5)
+    return cents(sub(mul(unitPrice, 1000), contractOf(trade, load.contractNumber ?? load.orderNumber)?.price))
   return (load.method === 6 && pricedFor(trade, load)[0]?.cover.pricing) || mul(unitPrice, 1000)
 }
 
@@ -60,5 +63,19 @@ export function reckon(trade: Trade, load: TradeLoad) {
   const advance = isPaidBefore(trade, load) ? advanceOn(load) : 0
   const { penalty = 0, reward = 0 } = load
   const whole = sub(add(amount, reward, subsidy), fee, penalty)
-  return { unitPrice, fixed: fixedPrice(trade, load, unitPrice), final, income, brought, amount, fee, advance, penalty, reward, subsidy, whole, due: sub(whole, advance) }
+  return {
+    unitPrice,
+    fixed: fixedPrice(trade, load, unitPrice),
+    final,
+    income,
+    brought,
+    amount,
+    fee,
+    advance,
+    penalty,
+    reward,
+    subsidy,
+    whole,
+    due: sub(whole, advance),
+  }
 }

@@ -54,7 +54,14 @@ function split(contract: TradeContract, whole: TradeCover, quantity: number, cod
 /** What ends gets the price of the market, and what that brings goes on with the new one, in yuan. */
 function end(old: TradeCover): number {
   const pricing = marketPrice(old.contractCode)
-  Object.assign(old, { status: 6, pricing, pricingMethod: 2, pricingTime: moment(), settlementPrice: coverGain(old, pricing), renewed: true })
+  Object.assign(old, {
+    status: 6,
+    pricing,
+    pricingMethod: 2,
+    pricingTime: moment(),
+    settlementPrice: coverGain(old, pricing),
+    renewed: true,
+  })
   note(old, 4)
   return cents(add(broughtBy(old), old.orderScoreDeduction))
 }

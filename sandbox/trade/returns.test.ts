@@ -30,7 +30,8 @@ test('what is booked is held, what is cancelled comes back, and what is weighed 
   expect((await save(truck('13800000001', 40), truck('13800000002', 36))).code).toBe('10000')
   expect(await left()).toBe(free - 76)
 
-  const list = async (status = '') => (await ask('detail/list', { idCard: [idCard], mobile: '', status, page: { pageNo: 1, pageSize: 10 } })).data.list
+  const list = async (status = '') =>
+    (await ask('detail/list', { idCard: [idCard], mobile: '', status, page: { pageNo: 1, pageSize: 10 } })).data.list
   const [second, first] = await list()
   await ask('detail/update', { id: second.id, status: '5' })
   expect((await ask('detail/update', { id: second.id, status: '3' })).code).toBe('10001')

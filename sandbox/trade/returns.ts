@@ -25,7 +25,10 @@ interface Used {
   brought: number
 }
 
-const total = (rows: Used[]): Used => ({ booked: add(0, ...rows.map(({ booked }) => booked)), brought: add(0, ...rows.map(({ brought }) => brought)) })
+const total = (rows: Used[]): Used => ({
+  booked: add(0, ...rows.map(({ booked }) => booked)),
+  brought: add(0, ...rows.map(({ brought }) => brought)),
+})
 
 const ofTruck = (booking: Booking, amount = booking.mount, weighed = booking.weighed): Used => ({
   booked: isUnderWay(booking) ? amount : 0,
@@ -50,7 +53,10 @@ function usedUnder(trade: Trade, { kind, number, used }: Pick<Protocol, 'kind' |
   }
   const ofOthers = bookings.filter(({ idCard }) => idCard !== trade.idNumber).map(({ weighed }) => weighed)
   const sold = tonnes(trade.loads.filter(({ protocol }) => protocol === number))
-  return total([{ booked: bookedFor(trade, number), brought: add(used, sold, ...ofOthers) }, ...stores.map((stored) => stored(trade, number))])
+  return total([
+    { booked: bookedFor(trade, number), brought: add(used, sold, ...ofOthers) },
+    ...stores.map((stored) => stored(trade, number)),
+  ])
 }
 
 /** Tonnes that may still be booked under an order or a protocol. Whoever tells, offers or books them asks here. */
@@ -66,7 +72,13 @@ export function unordered(trade: Trade, fits: { grain?: Grain; companyId?: strin
   const rows = [
     ...trade.loads
       .filter(({ orderNumber, protocol, paysLoan }) => !orderNumber && !protocol && !paysLoan)
-      .map((load) => ({ grain: load.grain, companyId: companyAt(load.depot), seller: trade.idNumber, booked: 0, brought: pureWeight(load) })),
+      .map((load) => ({
+        grain: load.grain,
+        companyId: companyAt(load.depot),
+        seller: trade.idNumber,
+        booked: 0,
+        brought: pureWeight(load),
+      })),
     ...openSales(trade).map(({ grainCategoryDesc, warehouseName, parts }) => ({
       grain: grainNamed(grainCategoryDesc),
       companyId: companyAt(warehouseName),
@@ -90,9 +102,12 @@ export function unordered(trade: Trade, fits: { grain?: Grain; companyId?: strin
 export function rightLeft(trade: Trade, { right, idNumber, companyId }: Planting): number {
   if (!right) return 0
   const bookings = trade.returns.bookings.filter(
-    (booking) => booking.grainSaleBookDo.grainType === '9' && booking.idCard === idNumber && booking.companyId === companyId && booking.status !== '5',
+    (booking) =>
+      booking.grainSaleBookDo.grainType === '9' && booking.idCard === idNumber && booking.companyId === companyId && booking.status !== '5',
   )
-  return right.trips ? rest(right.amount, right.used, bookings.length) : rest(right.amount, right.used, ...bookings.map(({ weighed, mount }) => weighed ?? mount))
+  return right.trips
+    ? rest(right.amount, right.used, bookings.length)
+    : rest(right.amount, right.used, ...bookings.map(({ weighed, mount }) => weighed ?? mount))
 }
 
 /** What is booked is held back until it has been weighed: from the limit, unless it comes under a contract or on a right. */
@@ -130,7 +145,9 @@ export function plantingEntry(trade: Trade, planting: Planting): PlantingEntry {
 
 /** Now as text, now as a record: whoever reads it has to take both. */
 export function greenLimit(trade: Trade, idCard: string, companyId: string): GreenLimit | string | null {
-  const planting = trade.returns.plantings.find((one) => one.right && one.idNumber === idCard && (!companyId || one.companyId === companyId))
+  const planting = trade.returns.plantings.find(
+    (one) => one.right && one.idNumber === idCard && (!companyId || one.companyId === companyId),
+  )
   if (!planting?.right) return null
   const { trips, amount, number } = planting.right
   const left = rightLeft(trade, planting)
@@ -182,7 +199,8 @@ function ofProtocol(trade: Trade, protocol: Protocol): Listed {
       companyId,
       companyName: companyOf(companyId).name,
       grainCollectionTime: SEASON,
-      seasonDeliveryCode: trade.returns.plantings.find((one) => one.companyId === companyId && one.idNumber === seller.idNumber)?.code ?? '',
+      seasonDeliveryCode:
+        trade.returns.plantings.find((one) => one.companyId === companyId && one.idNumber === seller.idNumber)?.code ?? '',
     },
   ]
 }

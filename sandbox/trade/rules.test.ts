@@ -45,7 +45,13 @@ interface Row {
   storageLocation: string
   notBuyIncreasesQuantity: number
   renewalIncreasesQuantity: number
-  summerOrderIncreasesApiDTOList: { id: string; contractNumber: string; status: number; pricingNumber?: string; firstPurchaseFlag?: number }[]
+  summerOrderIncreasesApiDTOList: {
+    id: string
+    contractNumber: string
+    status: number
+    pricingNumber?: string
+    firstPurchaseFlag?: number
+  }[]
   basisDelayApplyDTO?: { id: string; status: number }
 }
 
@@ -75,7 +81,8 @@ class Player {
   }
   private rows = async (...kinds: number[]): Promise<Row[]> =>
     (await this.ask('order-center/api/summerorder/querySummerOrderList')).list.filter(({ type }: Row) => kinds.includes(type))
-  private running = async (...kinds: number[]) => this.one((await this.rows(...kinds)).filter(({ showStatus }) => showStatus === 3 || showStatus === 4))
+  private running = async (...kinds: number[]) =>
+    this.one((await this.rows(...kinds)).filter(({ showStatus }) => showStatus === 3 || showStatus === 4))
 
   /** Asks for a price and waits for it. */
   private async quote(grain: string): Promise<object> {
@@ -111,10 +118,20 @@ class Player {
 
   private choice = async () => {
     const { storeLocation } = await this.ask(`${sale}/iWannaSettlement`)
-    const depot = this.one<{ storeLocation: string; grainResult: { grainType: string; detail: { code: string; pureWeight: number }[] }[] }>(storeLocation)
+    const depot = this.one<{ storeLocation: string; grainResult: { grainType: string; detail: { code: string; pureWeight: number }[] }[] }>(
+      storeLocation,
+    )
     const group = this.one(depot?.grainResult)
     const cars = this.some(group?.detail)
-    return depot && group && { depot: depot.storeLocation, grain: group.grainType, codeList: cars.map(({ code }) => code), weight: cars.reduce((sum, car) => sum + car.pureWeight, 0) }
+    return (
+      depot &&
+      group && {
+        depot: depot.storeLocation,
+        grain: group.grainType,
+        codeList: cars.map(({ code }) => code),
+        weight: cars.reduce((sum, car) => sum + car.pureWeight, 0),
+      }
+    )
   }
 
   steps: Record<string, () => Promise<Answer | undefined>> = {
@@ -149,7 +166,12 @@ class Player {
     },
     order: async () => {
       const rule = this.one(orderRulesOf('2301'))!
-      const body = { ruleId: rule.id, salesmanId: '1', orderMode: rule.orderMode, dryGrainExpectedDeliveryQty: 40 + Math.floor(this.random() * 4) * 20 }
+      const body = {
+        ruleId: rule.id,
+        salesmanId: '1',
+        orderMode: rule.orderMode,
+        dryGrainExpectedDeliveryQty: 40 + Math.floor(this.random() * 4) * 20,
+      }
       return this.act(`${order}/orderSubmit`, rule.isSummerFuturePrice ? { ...body, basisDiffConfigId: '901010' } : body)
     },
     cancel: async () => {
@@ -166,22 +188,44 @@ class Player {
       const mount = this.one([36, 36, 90, add(left, 1)])!
       const grainSaleBook = { farmerType: 1, grainType: contract ? '4' : '1', contractNo: contract?.orderNo ?? null, idCardNum, mobile: '' }
       const truck = { mobile: '13800000001', mount, seasonDeliveryCode, companyId, variety: '玉米', status: '1' }
-      return this.granted(await this.act(`${control}/save`, { grainSaleBook, grainSaleBookDetailList: [truck] }), isUnlimited || mount <= left)
+      return this.granted(
+        await this.act(`${control}/save`, { grainSaleBook, grainSaleBookDetailList: [truck] }),
+        isUnlimited || mount <= left,
+      )
     },
     sell: async () => {
       // Also at depots for which there is no order.
-      const { depots, ...grain } = this.one([{ grainCategoryId: 5, grainCategoryDesc: '玉米', depots: [101, 103, 111] }, { grainCategoryId: 9, grainCategoryDesc: '黄大豆', depots: [101, 102] }])!
+      const { depots, ...grain } = this.one([
+        { grainCategoryId: 5, grainCategoryDesc: '玉米', depots: [101, 103, 111] },
+        { grainCategoryId: 9, grainCategoryDesc: '黄大豆', depots: [101, 102] },
+      ])!
       const { orderFarmerDTOS } = await this.ask(`${book}/getFarmerGrainReturn`)
-      const orders: { orderNo: string }[] = orderFarmerDTOS.filter((one: { grainCategoryName: string }) => one.grainCategoryName === grain.grainCategoryDesc)
+      const orders: { orderNo: string }[] = orderFarmerDTOS.filter(
+        (one: { grainCategoryName: string }) => one.grainCategoryName === grain.grainCategoryDesc,
+      )
       const orderNo = this.random() < 0.5 ? (this.one(orders)?.orderNo ?? '') : ''
-      const { grainRemaining } = await this.ask(`${book}/getReturnedLimit`, { grainType: orderNo ? 2 : 1, grainCategoryName: grain.grainCategoryDesc, orderNo })
+      const { grainRemaining } = await this.ask(`${book}/getReturnedLimit`, {
+        grainType: orderNo ? 2 : 1,
+        grainCategoryName: grain.grainCategoryDesc,
+        orderNo,
+      })
       const left = grainRemaining / 2000
       const grainWeight = this.one([30, 30, left, left + 0.5])!
-      const answer = await this.act(`${book}/savePreGrainSaleBook`, { ...grain, grainWeight, pickupDate: '2099-01-02', warehouseId: this.one(depots), orderNo })
+      const answer = await this.act(`${book}/savePreGrainSaleBook`, {
+        ...grain,
+        grainWeight,
+        pickupDate: '2099-01-02',
+        warehouseId: this.one(depots),
+        orderNo,
+      })
       return this.granted(answer, grainWeight > 0 && grainWeight <= left)
     },
     drive: async () => {
-      const { list } = await this.ask(`${control}/detail/list`, { idCard: [(await this.ask(`${control}/init`)).plantingInfo.farmerInfoList[0].partnersLicenseNum], status: '2', page: { pageSize: 99 } })
+      const { list } = await this.ask(`${control}/detail/list`, {
+        idCard: [(await this.ask(`${control}/init`)).plantingInfo.farmerInfoList[0].partnersLicenseNum],
+        status: '2',
+        page: { pageSize: 99 },
+      })
       const truck = this.one<{ id: string }>(list)
       return truck && this.act(`${control}/detail/update`, { id: truck.id, status: this.random() < 0.85 ? '3' : '5' })
     },
@@ -189,7 +233,9 @@ class Player {
     chooseFutures: async () => {
       const cars = await this.choice()
       if (!cars) return undefined
-      const target = this.one<{ futuresTarget: string; basisDiff: number; effectEndDate: string }>(await this.ask('order-center/api/basisDiffConfig/queryBasisDiff', { warehouseName: cars.depot, variety: cars.grain }))!
+      const target = this.one<{ futuresTarget: string; basisDiff: number; effectEndDate: string }>(
+        await this.ask('order-center/api/basisDiffConfig/queryBasisDiff', { warehouseName: cars.depot, variety: cars.grain }),
+      )!
       const { limitMin, limitMax } = await this.ask(`${billing}/settlementMethod/queryGrainReturnLimit`, { codeList: cars.codeList })
       const quantity = this.one([limitMin, limitMin, limitMax, limitMax + 10])!
       const answer = await this.act(`${billing}/settlementMethod/futures`, {
@@ -205,15 +251,36 @@ class Player {
     },
     chooseSecond: async () => {
       const cars = await this.choice()
-      return cars && this.act(`${autumn}/settlementMethod/futuresRepricingApply`, { codeList: cars.codeList, contractNumber: '', grainCategory: cars.grain })
+      return (
+        cars &&
+        this.act(`${autumn}/settlementMethod/futuresRepricingApply`, {
+          codeList: cars.codeList,
+          contractNumber: '',
+          grainCategory: cars.grain,
+        })
+      )
     },
     completeSecond: async () => {
       const row = this.one((await this.rows(7)).filter(({ status, chooseContract }) => status === 0 && !chooseContract))
-      return row && this.bought(await this.act(`${autumn}/settlementMethod/futuresRepricingSettlementMethod`, { ...(await this.quote(row.grainAttribute)), id: row.id, codeList: [] }))
+      return (
+        row &&
+        this.bought(
+          await this.act(`${autumn}/settlementMethod/futuresRepricingSettlementMethod`, {
+            ...(await this.quote(row.grainAttribute)),
+            id: row.id,
+            codeList: [],
+          }),
+        )
+      )
     },
     chooseListed: async () => {
       const cars = await this.choice()
-      return cars && this.bought(await this.act(`${autumn}/settlementMethod/stickerPrice`, { ...(await this.quote(cars.grain)), codeList: cars.codeList }))
+      return (
+        cars &&
+        this.bought(
+          await this.act(`${autumn}/settlementMethod/stickerPrice`, { ...(await this.quote(cars.grain)), codeList: cars.codeList }),
+        )
+      )
     },
 
     buy: async () => {
@@ -222,23 +289,49 @@ class Player {
       const contractNumber = row.contractNumber
       if (row.type === 5) {
         const cars = this.some<{ code: string }>(await this.ask(`${inquiry}/getVehicle`, { contractNumber }))
-        return this.bought(await this.act(`${inquiry}/add`, { ...(await this.quote(row.grainAttribute)), contractNumber, codeList: cars.map(({ code }) => code) }))
+        return this.bought(
+          await this.act(`${inquiry}/add`, {
+            ...(await this.quote(row.grainAttribute)),
+            contractNumber,
+            codeList: cars.map(({ code }) => code),
+          }),
+        )
       }
       const renewal = row.type === 1 && this.random() < 0.4
       const { limitMax } = await this.ask(`${order}/futures/increases/queryQuantity`, { contractNumber, renewal })
       // Now and then more than there is.
       const inquiryQuantity = this.one([20, limitMax, limitMax + 10])!
-      return this.bought(this.granted(await this.act(`${order}/futures/increases/inquiry/add`, { ...(await this.quote(row.grainAttribute)), contractNumber, inquiryQuantity, renewal }), inquiryQuantity > 0 && inquiryQuantity <= limitMax && !row.pendingPaymentDepositAmount))
+      return this.bought(
+        this.granted(
+          await this.act(`${order}/futures/increases/inquiry/add`, {
+            ...(await this.quote(row.grainAttribute)),
+            contractNumber,
+            inquiryQuantity,
+            renewal,
+          }),
+          inquiryQuantity > 0 && inquiryQuantity <= limitMax && !row.pendingPaymentDepositAmount,
+        ),
+      )
     },
     renewSecond: async () => {
       const row = await this.running(7)
       if (!row) return undefined
-      const cars = this.some<{ entryRegistrationNumber: string }>(await this.ask(`${autumn}/futuresSecondPoint/renewal/getVehicle`, { contractNumber: row.contractNumber }))
+      const cars = this.some<{ entryRegistrationNumber: string }>(
+        await this.ask(`${autumn}/futuresSecondPoint/renewal/getVehicle`, { contractNumber: row.contractNumber }),
+      )
       const codeList = cars.map((car) => car.entryRegistrationNumber)
-      return cars.length ? this.act(`${autumn}/futuresSecondPoint/renewalContract`, { ...(await this.quote(row.grainAttribute)), contractNumber: row.contractNumber, codeList }) : undefined
+      return cars.length
+        ? this.act(`${autumn}/futuresSecondPoint/renewalContract`, {
+            ...(await this.quote(row.grainAttribute)),
+            contractNumber: row.contractNumber,
+            codeList,
+          })
+        : undefined
     },
     subsidy: async () => {
-      const bought = (await this.rows(1, 5, 6, 7, 9)).flatMap((row) => row.summerOrderIncreasesApiDTOList.filter(({ status }) => status === 1))
+      const bought = (await this.rows(1, 5, 6, 7, 9)).flatMap((row) =>
+        row.summerOrderIncreasesApiDTOList.filter(({ status }) => status === 1),
+      )
       const cover = this.one(bought)
       return cover && this.act(`${order}/score/${this.random() < 0.7 ? 'confirm' : 'cancel'}OrderScore/${cover.id}`)
     },
@@ -255,14 +348,30 @@ class Player {
       if (row.type === 5) {
         const cars = await this.ask(`${order}/futures/getCarDetailByPriceNumber`, { associatedContractNumber, statusList: [2] })
         const chosen = this.some<{ entryRegistrationNumber: string; trovellApplicationNumber?: string; trovellIndicator: string }>(
-          cars.filter((car: { trovellApplicationNumber?: string; trovellIndicator: string }) => !car.trovellApplicationNumber || car.trovellIndicator === '2'),
+          cars.filter(
+            (car: { trovellApplicationNumber?: string; trovellIndicator: string }) =>
+              !car.trovellApplicationNumber || car.trovellIndicator === '2',
+          ),
         )
         // Cars under one protection go together in the app, but another app may forget it.
-        const together = this.random() < 0.2 ? chosen : cars.filter((car: (typeof chosen)[0]) => chosen.includes(car) || (car.trovellApplicationNumber && chosen.some((one) => one.trovellApplicationNumber === car.trovellApplicationNumber)))
-        return this.act(`${order}/pricing/applyFuturesPricing`, { associatedContractNumber, pricingPrice, codeList: together.map((car: (typeof chosen)[0]) => car.entryRegistrationNumber) })
+        const together =
+          this.random() < 0.2
+            ? chosen
+            : cars.filter(
+                (car: (typeof chosen)[0]) =>
+                  chosen.includes(car) ||
+                  (car.trovellApplicationNumber && chosen.some((one) => one.trovellApplicationNumber === car.trovellApplicationNumber)),
+              )
+        return this.act(`${order}/pricing/applyFuturesPricing`, {
+          associatedContractNumber,
+          pricingPrice,
+          codeList: together.map((car: (typeof chosen)[0]) => car.entryRegistrationNumber),
+        })
       }
       if (row.type === 9) {
-        const parts = this.some<{ type: string; deliveryNo: string; contractNo: string; quantity: number }>(await this.ask(`${order}/futures/summerFutures/getPricingList/${associatedContractNumber}`))
+        const parts = this.some<{ type: string; deliveryNo: string; contractNo: string; quantity: number }>(
+          await this.ask(`${order}/futures/summerFutures/getPricingList/${associatedContractNumber}`),
+        )
         const summerFutureReq = parts.map(({ type, deliveryNo, quantity }) => ({
           associatedContractNumber,
           associatedDeliveryNumber: deliveryNo || null,
@@ -271,10 +380,19 @@ class Player {
         }))
         return parts.length ? this.act(`${order}/pricing/applyFuturesPricing`, { associatedContractNumber, summerFutureReq }) : undefined
       }
-      return cover && this.act(`${order}/pricing/applyFuturesPricing`, { associatedContractNumber, associatedDeliveryNumber: cover.contractNumber, pricingPrice })
+      return (
+        cover &&
+        this.act(`${order}/pricing/applyFuturesPricing`, {
+          associatedContractNumber,
+          associatedDeliveryNumber: cover.contractNumber,
+          pricingPrice,
+        })
+      )
     },
     reprice: async () => {
-      const lists = (await this.rows(1, 5, 7, 9)).map(({ contractNumber }) => this.ask(`${order}/pricing/getPriceListByContractNo`, { contractNumber, statusList: 1 }))
+      const lists = (await this.rows(1, 5, 7, 9)).map(({ contractNumber }) =>
+        this.ask(`${order}/pricing/getPriceListByContractNo`, { contractNumber, statusList: 1 }),
+      )
       const pricing = this.one<{ pricingNumber: string }>((await Promise.all(lists)).flat())
       const what = this.one(['updateFuturesPricing', 'cancelFuturesPricing', 'cancelFuturesPricing', 'confirmFuturesPricing'])
       return pricing && this.act(`${order}/pricing/${what}`, { pricingNumber: pricing.pricingNumber, pricingPrice: '2291' })
@@ -312,7 +430,15 @@ class Player {
     settleBooked: async () => {
       const { settlementList } = JSON.parse((await this.ask(`${control}/settlement/list`, { state: 2 })).data)
       const loads = this.some<{ settlementCode: string }>(settlementList)
-      return loads.length ? this.granted(await this.act(`${control}/sendSettleInfo`, loads.map(({ settlementCode }) => ({ settlementCode }))), true) : undefined
+      return loads.length
+        ? this.granted(
+            await this.act(
+              `${control}/sendSettleInfo`,
+              loads.map(({ settlementCode }) => ({ settlementCode })),
+            ),
+            true,
+          )
+        : undefined
     },
   }
 
@@ -351,12 +477,16 @@ async function counted({ ask }: Player) {
   const loads = async (settlementType: number, status: number, confirm?: number) =>
     codesOf((await ask(`${sale}/getSettlementInfo`, { settlementType, status })).storeLocation, confirm).length
   const sheets = async (settlementStatus: number) => {
-    const lists = await Promise.all([1, 2, 3].map((settlementMethod) => ask(`${sale}/allSettlementReceipt`, { settlementMethod, settlementStatus })))
+    const lists = await Promise.all(
+      [1, 2, 3].map((settlementMethod) => ask(`${sale}/allSettlementReceipt`, { settlementMethod, settlementStatus })),
+    )
     return lists.flat() as { remainingPayableAmount: number; advancePaymentAmount: number }[]
   }
   const priced: { pricingNumber: string; signProgress: number }[] = await ask(`${order}/pricing/getPriceListByStatus`)
   const waiting = await Promise.all(
-    priced.filter(({ signProgress }) => signProgress === 4).map(({ pricingNumber }) => ask(`${order}/pricing/getSettlementListByPricingNumber`, { pricingNumber })),
+    priced
+      .filter(({ signProgress }) => signProgress === 4)
+      .map(({ pricingNumber }) => ask(`${order}/pricing/getSettlementListByPricingNumber`, { pricingNumber })),
   )
   const paid = await sheets(3)
   const grains: { totalCarNum: number }[] = Object.values(await ask('order-center/api/summerorder/orderIndexHead'))
@@ -376,7 +506,9 @@ async function counted({ ask }: Player) {
     holds: [
       codesOf((await ask(`${sale}/iWannaSettlement`)).storeLocation).length,
       await loads(2, 2),
-      (await loads(1, 1, 1)) + (await loads(2, 1, 1)) + new Set(waiting.flat().map(({ entryRegistrationNumber }) => entryRegistrationNumber)).size,
+      (await loads(1, 1, 1)) +
+        (await loads(2, 1, 1)) +
+        new Set(waiting.flat().map(({ entryRegistrationNumber }) => entryRegistrationNumber)).size,
       (await sheets(2)).length,
       sum(paid.map((sheet) => sheet.remainingPayableAmount + sheet.advancePaymentAmount)),
       sum(grains.map(({ totalCarNum }) => totalCarNum)),
@@ -393,39 +525,45 @@ const DAY = 10
 const worked = new Set<string>()
 const morning = new Date().setHours(10, 0, 0, 0)
 
-test.each(seeds)('the rules hold whatever a seller does, with seed %i', async (seed) => {
-  vi.setSystemTime(morning)
-  const replay = `SEED=${seeds.slice(0, seeds.indexOf(seed) + 1)}`
-  const person = await signIn(`1991${String(seed).padStart(7, '0')}`)
-  const player = new Player(person, dice(seed))
-  const trade = tradeOf({ world: worldOf(person.phone), session: readToken(person.token) })
-  const story: string[] = []
-  /** What a sheet came to when the seller agreed to it. */
-  const agreed = new Map<string, number>()
-  const stages = new Map<string, number>()
-  for (let step = 0; step <= STEPS; step++) {
-    const last = `${replay} after ${story.slice(-DAY).join(', ')}`
-    expect(brokenRules(trade), last).toEqual([])
-    if (step % DAY === 0) {
-      const { says, holds } = await counted(player)
-      expect(says, last).toEqual(holds)
-      expect(await contradictions(player.ask), last).toEqual([])
+test.each(seeds)(
+  'the rules hold whatever a seller does, with seed %i',
+  async (seed) => {
+    vi.setSystemTime(morning)
+    const replay = `SEED=${seeds.slice(0, seeds.indexOf(seed) + 1)}`
+    const person = await signIn(`1991${String(seed).padStart(7, '0')}`)
+    const player = new Player(person, dice(seed))
+    const trade = tradeOf({ world: worldOf(person.phone), session: readToken(person.token) })
+    const story: string[] = []
+    /** What a sheet came to when the seller agreed to it. */
+    const agreed = new Map<string, number>()
+    const stages = new Map<string, number>()
+    for (let step = 0; step <= STEPS; step++) {
+      const last = `${replay} after ${story.slice(-DAY).join(', ')}`
+      expect(brokenRules(trade), last).toEqual([])
+      if (step % DAY === 0) {
+        const { says, holds } = await counted(player)
+        expect(says, last).toEqual(holds)
+        expect(await contradictions(player.ask), last).toEqual([])
+      }
+      for (const sheet of (await player.ask(`${sale}/getNeedConfirmSettlementReceiptList`, {
+        codeList: trade.loads.filter(({ confirmedAt }) => confirmedAt).map(({ code }) => code),
+      })) as { entryRegistrationNumber: string; remainingPayableAmount: number }[]) {
+        const { entryRegistrationNumber: code, remainingPayableAmount: sum } = sheet
+        expect(sum, `${replay}: ${code} after ${story.at(-1)}`).toBe(agreed.get(code) ?? sum)
+        agreed.set(code, sum)
+      }
+      for (const { number, status } of trade.contracts) {
+        expect(Number(status), `${replay}: ${number} after ${story.at(-1)}`).toBeGreaterThanOrEqual(stages.get(number) ?? 0)
+        stages.set(number, Number(status))
+      }
+      const { name, answer } = await player.step()
+      story.push(`${name} ${answer?.code ?? ''}${answer?.message && answer.code !== '10000' ? answer.message : ''}`)
     }
-    for (const sheet of (await player.ask(`${sale}/getNeedConfirmSettlementReceiptList`, { codeList: trade.loads.filter(({ confirmedAt }) => confirmedAt).map(({ code }) => code) })) as { entryRegistrationNumber: string; remainingPayableAmount: number }[]) {
-      const { entryRegistrationNumber: code, remainingPayableAmount: sum } = sheet
-      expect(sum, `${replay}: ${code} after ${story.at(-1)}`).toBe(agreed.get(code) ?? sum)
-      agreed.set(code, sum)
-    }
-    for (const { number, status } of trade.contracts) {
-      expect(Number(status), `${replay}: ${number} after ${story.at(-1)}`).toBeGreaterThanOrEqual(stages.get(number) ?? 0)
-      stages.set(number, Number(status))
-    }
-    const { name, answer } = await player.step()
-    story.push(`${name} ${answer?.code ?? ''}${answer?.message && answer.code !== '10000' ? answer.message : ''}`)
-  }
-  for (const name of player.worked) worked.add(name)
-  if (process.env.STORY) console.log(story.join('\n'))
-}, 300_000)
+    for (const name of player.worked) worked.add(name)
+    if (process.env.STORY) console.log(story.join('\n'))
+  },
+  300_000,
+)
 
 test.each([
   ['an enterprise', '19911110041', 2],
@@ -435,14 +573,22 @@ test.each([
   ['a newcomer', '13811110045', 1],
 ])('%s is told one story as well, and it goes on by itself', async (_, phone, type) => {
   const owner = await signIn(phone)
-  const customers = async () => (await post('user-base/api/customer/getCurrentAccountAllUserInfo', {}, owner)).data.find((one: { customerType: number; auditStatus: number }) => one.customerType === 2 && one.auditStatus === 2)
-  const person = type === 2 ? { phone, token: (await post('user-base/api/companyaccount/companyLogin', await customers(), owner)).data.token } : owner
+  const customers = async () =>
+    (await post('user-base/api/customer/getCurrentAccountAllUserInfo', {}, owner)).data.find(
+      (one: { customerType: number; auditStatus: number }) => one.customerType === 2 && one.auditStatus === 2,
+    )
+  const person =
+    type === 2 ? { phone, token: (await post('user-base/api/companyaccount/companyLogin', await customers(), owner)).data.token } : owner
   const ask = async (path: string, body: object = {}) => (await post(path, body, person)).data
   expect(await contradictions(ask)).toEqual([])
   vi.setSystemTime(Date.now() + 86_400_000)
   expect(await contradictions(ask)).toEqual([])
   // What an enterprise may not open is no errand for it.
-  if (type === 2) expect([(await ask('order-center/api/summerorder/todo')).settlementId, (await ask(`${sale}/queryTodo`)).settlementNum]).toEqual([undefined, 0])
+  if (type === 2)
+    expect([(await ask('order-center/api/summerorder/todo')).settlementId, (await ask(`${sale}/queryTodo`)).settlementNum]).toEqual([
+      undefined,
+      0,
+    ])
 })
 
 test('the seller got to do everything', () => {

@@ -1,6 +1,23 @@
 // What always holds in the trade, whatever a seller does. The test that plays many steps asks after each of them.
 import { add, div, mul, sub } from '@/utils/decimal'
-import { bookedFor, contractOf, isAgreed, isByTonne, isInForce, isInPlace, isLive, isPriceable, isUnpriced, loadsOf, pick, pricingOf, pricingsOf, pureWeight, tonnes, undelivered } from './find'
+import {
+  bookedFor,
+  contractOf,
+  isAgreed,
+  isByTonne,
+  isInForce,
+  isInPlace,
+  isLive,
+  isPriceable,
+  isUnpriced,
+  loadsOf,
+  pick,
+  pricingOf,
+  pricingsOf,
+  pureWeight,
+  tonnes,
+  undelivered,
+} from './find'
 import { cents, reckon } from './reckoning'
 import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
 
@@ -33,15 +50,20 @@ const income: Rule = (trade) =>
     const loads = loadsOf(trade, contract)
     const priced = contract.covers.filter(({ status, renewed }) => Number(status) === 6 && !renewed)
     const due = priced.map((cover) => {
-      const shared = loads.flatMap(({ shares = [] }) => shares).filter(({ number }) => [cover.contractNumber, cover.pricingNumber].includes(number))
+      const shared = loads
+        .flatMap(({ shares = [] }) => shares)
+        .filter(({ number }) => [cover.contractNumber, cover.pricingNumber].includes(number))
       const { settlementPrice, quantity, orderScoreDeduction, carried } = cover
       const whole = add(mul(settlementPrice, quantity), orderScoreDeduction, carried)
       return cover.codes.length ? whole : div(mul(whole, add(0, ...shared.map((share) => share.tonnes))), quantity)
     })
-    const got = contract.kind === 4 ? [] : loads.map((load) => {
-      const { amount, subsidy } = reckon(trade, load)
-      return sub(add(amount, subsidy), mul(load.price ?? load.listPrice, 1000, pureWeight(load)))
-    })
+    const got =
+      contract.kind === 4
+        ? []
+        : loads.map((load) => {
+            const { amount, subsidy } = reckon(trade, load)
+            return sub(add(amount, subsidy), mul(load.price ?? load.listPrice, 1000, pureWeight(load)))
+          })
     const missing = sub(add(0, ...due), ...got)
     // Each load is paid in whole cents, its part of the subsidy too.
     return found(Math.abs(missing) > 0.01 * loads.length + SLACK, `${contract.number} owes its loads ${missing}`)
@@ -74,7 +96,9 @@ const places: Rule = (trade) =>
 const once: Rule = (trade) => {
   const live = covers(trade).filter(isLive)
   // What is priced by the tonne may come to a load in parts.
-  const orders = trade.pricings.filter(({ status, associatedContractNumber }) => status < 5 && contractOf(trade, associatedContractNumber)?.kind !== 9)
+  const orders = trade.pricings.filter(
+    ({ status, associatedContractNumber }) => status < 5 && contractOf(trade, associatedContractNumber)?.kind !== 9,
+  )
   const twice = (records: { codes: string[] }[]) => {
     const codes = records.flatMap((record) => record.codes)
     return names([...new Set(codes.filter((code, place) => codes.indexOf(code) !== place))])
@@ -85,14 +109,20 @@ const once: Rule = (trade) => {
     ...found(twice(live), `covered twice: ${twice(live)}`),
     ...found(twice(orders), `priced twice: ${twice(orders)}`),
     ...covers(trade).flatMap(({ contractNumber, codes, status, renewed }) =>
-      found(Number(status) === 6 && !renewed && pick(trade, codes).some(isUnpriced), `${contractNumber} was priced without all of its loads`),
+      found(
+        Number(status) === 6 && !renewed && pick(trade, codes).some(isUnpriced),
+        `${contractNumber} was priced without all of its loads`,
+      ),
     ),
     ...live.flatMap((cover) => found(!isUsable(cover), `${cover.contractNumber} can't be priced any more`)),
     ...covers(trade).flatMap(({ contractNumber, codes, quantity }) =>
       found(codes.length && Math.abs(sub(tonnes(pick(trade, codes)), quantity)) > SLACK, `${contractNumber} is for ${quantity} t`),
     ),
     ...orders.flatMap(({ pricingNumber, codes }) =>
-      found(pick(trade, codes).some((load) => load.pricingNumber !== pricingNumber), `loads of ${pricingNumber} belong to another pricing`),
+      found(
+        pick(trade, codes).some((load) => load.pricingNumber !== pricingNumber),
+        `loads of ${pricingNumber} belong to another pricing`,
+      ),
     ),
   ]
 }
@@ -112,8 +142,16 @@ const tonnage: Rule = (trade) =>
     const without = loads.filter(isAgreed).map((load) => sub(pureWeight(load), ...(load.shares ?? []).map((share) => share.tonnes)))
     const all = add(...bought, ...without, 0)
     return [
-      ...found(all > Math.max(contract.quantity, tonnes(loads)) + SLACK, `${contract.number} has ${contract.quantity} t, and ${all} t are bought for or settled without`),
-      ...loads.flatMap((load) => found(add(0, ...(load.shares ?? []).map((share) => share.tonnes)) > pureWeight(load) + SLACK, `${load.code} has more shares than grain`)),
+      ...found(
+        all > Math.max(contract.quantity, tonnes(loads)) + SLACK,
+        `${contract.number} has ${contract.quantity} t, and ${all} t are bought for or settled without`,
+      ),
+      ...loads.flatMap((load) =>
+        found(
+          add(0, ...(load.shares ?? []).map((share) => share.tonnes)) > pureWeight(load) + SLACK,
+          `${load.code} has more shares than grain`,
+        ),
+      ),
     ]
   })
 
@@ -126,7 +164,10 @@ const ends: Rule = (trade) =>
     const isAwaited = bookedFor(trade, contract.number) > 0
     return [
       ...found(contract.status === '10' && isOpen, `${contract.number} is done too early`),
-      ...found(isInForce(contract) && isUsedUp && !isOpen && !isAwaited && !pricingsOf(trade, contract).some(({ status }) => status === 1), `${contract.number} never ends`),
+      ...found(
+        isInForce(contract) && isUsedUp && !isOpen && !isAwaited && !pricingsOf(trade, contract).some(({ status }) => status === 1),
+        `${contract.number} never ends`,
+      ),
     ]
   })
 
@@ -135,10 +176,15 @@ const room: Rule = (trade) =>
   trade.contracts.flatMap((contract) => {
     const { kind, number, quantity } = contract
     const all = add(tonnes(loadsOf(trade, contract)), kind === 4 ? 0 : bookedFor(trade, number))
-    const promised = trade.contracts.filter((one) => one.kind === 5 && one.orderNumber === number && isInForce(one)).map((one) => undelivered(trade, one))
+    const promised = trade.contracts
+      .filter((one) => one.kind === 5 && one.orderNumber === number && isInForce(one))
+      .map((one) => undelivered(trade, one))
     return [
       ...found(kind !== 4 && all > quantity + SLACK, `${number} is for ${quantity} t, and ${all} t come`),
-      ...found(add(0, ...promised) > undelivered(trade, contract) + SLACK, `futures contracts wait for ${promised.join(' and ')} t of ${number}, which waits for ${undelivered(trade, contract)}`),
+      ...found(
+        add(0, ...promised) > undelivered(trade, contract) + SLACK,
+        `futures contracts wait for ${promised.join(' and ')} t of ${number}, which waits for ${undelivered(trade, contract)}`,
+      ),
     ]
   })
 

@@ -124,7 +124,14 @@ function futuresContracts(trade: Trade, orderNumber: string): void {
     const pricing = fixPriceOf(trade, running, [load], { pricingTime: ago(11), ...fields })
     const { pricingNumber, pricingTime, pricingPrice, toConfirm } = pricing
     if (isProtected) {
-      const made = { status: toConfirm ? 4 : 6, pricingNumber, pricing: pricingPrice, pricingMethod: toConfirm ? 2 : 1, pricingTime, applicationTime: ago(13) }
+      const made = {
+        status: toConfirm ? 4 : 6,
+        pricingNumber,
+        pricing: pricingPrice,
+        pricingMethod: toConfirm ? 2 : 1,
+        pricingTime,
+        applicationTime: ago(13),
+      }
       pricing.associatedDeliveryNumber = protect([load], made).contractNumber
     }
     return load
@@ -144,7 +151,12 @@ function futuresContracts(trade: Trade, orderNumber: string): void {
   postpone(trade, late, { status: 4, applyTime: ago(0.6) })
   contract({ status: '4', quantity: 60, confirmedAt: ago(0.1) })
   const sold = deliver(trade, 60, { method: 3, orderNumber })
-  const done = contract({ status: '10', quantity: pureWeight(sold), confirmedAt: ago(58), deliveryDeadline: `${ago(30).slice(0, 10)} 23:59:59` })
+  const done = contract({
+    status: '10',
+    quantity: pureWeight(sold),
+    confirmedAt: ago(58),
+    deliveryDeadline: `${ago(30).slice(0, 10)} 23:59:59`,
+  })
   sold.contractNumber = done.number
   fixPriceOf(trade, done, [sold], { pricingPrice: 2300, pricingTime: ago(50) })
   confirmed(trade, [sold], 'settled', 42)
@@ -153,7 +165,13 @@ function futuresContracts(trade: Trade, orderNumber: string): void {
     const load = deliver(trade, 9 + status, under(running))
     const advanceNo = (load.advanceNo = nextNumber('YF'))
     const createdAt = ago(status - 0.5)
-    const fileId = paper(trade, '预付款协议', () => running.company, () => advanceTerms([load]), status > 1 ? createdAt.slice(0, 10) : undefined)
+    const fileId = paper(
+      trade,
+      '预付款协议',
+      () => running.company,
+      () => advanceTerms([load]),
+      status > 1 ? createdAt.slice(0, 10) : undefined,
+    )
     trade.advances.push({ id: newId(), advanceNo, status, createdAt, codes: [load.code], contractNumber: running.number, fileId })
   }
 }
@@ -173,9 +191,18 @@ function secondPricings(trade: Trade, orderNumber: string): void {
   second(7, '8').buy({ status: 3 })
   const prolonged = second(7, '8')
   prolonged.buy({ status: 3 })
-  renew(trade, prolonged.contract, { status: 1, applicationTime: ago(0.1) }, prolonged.loads.map(({ code }) => code))
+  renew(
+    trade,
+    prolonged.contract,
+    { status: 1, applicationTime: ago(0.1) },
+    prolonged.loads.map(({ code }) => code),
+  )
   const priced = second(7, '8', { reward: 86.5 })
-  const { pricingNumber, pricingPrice: pricing, pricingTime } = fixPriceOf(trade, priced.contract, priced.loads, { pricingPrice: 2338, pricingTime: ago(2) })
+  const {
+    pricingNumber,
+    pricingPrice: pricing,
+    pricingTime,
+  } = fixPriceOf(trade, priced.contract, priced.loads, { pricingPrice: 2338, pricingTime: ago(2) })
   priced.buy({ status: 6, pricing, pricingTime, pricingNumber })
 
   second(6, '0').buy({ status: 1 })

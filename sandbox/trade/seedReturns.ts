@@ -15,7 +15,9 @@ import { book } from './appointments'
 
 /** Numbers that begin so book otherwise than most farmers. */
 export const kindOf = ({ phone, idNumber }: Trade) =>
-  isEnterprise(idNumber) ? 'enterprise' : ({ 19971: 'withoutContracts', 19972: 'intermediary', 19973: 'withoutCode' } as const)[phone.slice(0, 5)] ?? 'farmer'
+  isEnterprise(idNumber)
+    ? 'enterprise'
+    : (({ 19971: 'withoutContracts', 19972: 'intermediary', 19973: 'withoutCode' } as const)[phone.slice(0, 5)] ?? 'farmer')
 
 export function seedReturns(trade: Trade, world: World): void {
   const { returns, seller: name, phone, idNumber } = trade
@@ -26,19 +28,42 @@ export function seedReturns(trade: Trade, world: World): void {
     const { returned = 0 } = fields
     const { brought } = unordered(trade, { seller: idNumber, companyId })
     const code = kind === 'withoutCode' ? '' : companyId + phone.slice(-4)
-    returns.plantings.push({ ...seller, code, companyId, variety: '', certified: false, limit: Math.ceil((returned + brought + left) / 10) * 10, returned, ...fields })
+    returns.plantings.push({
+      ...seller,
+      code,
+      companyId,
+      variety: '',
+      certified: false,
+      limit: Math.ceil((returned + brought + left) / 10) * 10,
+      returned,
+      ...fields,
+    })
   }
   const isOurs = ({ depot, paysLoan }: TradeLoad) => !paysLoan && depotNamed(depot).companyName === companyOf('11').name
   const came = kind === 'farmer' ? appointmentLoads(trade).filter(isOurs).slice(0, 7) : []
   planting('11', 460)
   if (kind === 'withoutContracts') return
   const protocol = (kind: ReturnContractKind, companyId: string, quantity: number, used: number, green = false) =>
-    returns.protocols.push({ id: newId(), kind, number: nextNumber({ cooperationProtocols: 'SD', loanProtocols: 'CV' }[kind as string] ?? 'NZ'), seller, companyId, green, quantity, used })
+    returns.protocols.push({
+      id: newId(),
+      kind,
+      number: nextNumber({ cooperationProtocols: 'SD', loanProtocols: 'CV' }[kind as string] ?? 'NZ'),
+      seller,
+      companyId,
+      green,
+      quantity,
+      used,
+    })
   protocol('cooperationProtocols', '13', 200, 44)
   protocol('loanProtocols', '12', 160, 32, true)
   protocol('farmerOders', '11', 14, 2.5, true)
   if (kind !== 'farmer') return
-  planting('12', 330, { returned: 64, variety: '大豆', certified: true, right: { number: nextNumber('LT'), trips: true, amount: 6, used: 1 } })
+  planting('12', 330, {
+    returned: 64,
+    variety: '大豆',
+    certified: true,
+    right: { number: nextNumber('LT'), trips: true, amount: 6, used: 1 },
+  })
   planting('13', 24, { returned: 96 })
 
   const driver = phone.replace(/^199/, DRIVER)
@@ -75,7 +100,14 @@ export function seedReturns(trade: Trade, world: World): void {
     const weighed = pureWeight(load)
     const mobile = drivers.find(({ plate }) => plate === load.plate)?.phone
     const daysAgo = (Date.now() - Date.parse(load.arrivedAt.replace(' ', 'T'))) / 86_400_000
-    truck('4', Math.round(weighed), daysAgo + 1, { weighed, cardNo: load.plate, name: load.driver, mobile, variety: load.grain.slice(-2), sendDate: load.arrivedAt.slice(0, 10) }, load.orderNumber ? '4' : '1', load.orderNumber)
+    truck(
+      '4',
+      Math.round(weighed),
+      daysAgo + 1,
+      { weighed, cardNo: load.plate, name: load.driver, mobile, variety: load.grain.slice(-2), sendDate: load.arrivedAt.slice(0, 10) },
+      load.orderNumber ? '4' : '1',
+      load.orderNumber,
+    )
   }
   truck('5', 35, 4)
   truck('5', 40, 3, green('夏季订单绿通'), '4', trade.contracts.find((contract) => contract.kind === 1 && isInForce(contract))?.number)
@@ -96,11 +128,33 @@ const customers: [name: string, companyId: string, limit: number, returned: numb
 
 function seedCustomers({ plantings, protocols }: Returns, phone: string): void {
   customers.forEach(([name, companyId, limit, returned, variety, right], index) => {
-    const seller = { name, phone: `139${index + 1}${phone.slice(-7)}`, idNumber: identityNumber('230126', `19${62 + index * 3}-04-1${index}`, index * 37 + Number(phone.slice(-3))) }
-    plantings.push({ ...seller, code: `${companyId}${index}${phone.slice(-3)}`, companyId, variety, certified: index === 1, limit, returned, right })
+    const seller = {
+      name,
+      phone: `139${index + 1}${phone.slice(-7)}`,
+      idNumber: identityNumber('230126', `19${62 + index * 3}-04-1${index}`, index * 37 + Number(phone.slice(-3))),
+    }
+    plantings.push({
+      ...seller,
+      code: `${companyId}${index}${phone.slice(-3)}`,
+      companyId,
+      variety,
+      certified: index === 1,
+      limit,
+      returned,
+      right,
+    })
     if (index < 2) {
       const kind = index ? 'farmerOders' : 'summerOrders'
-      protocols.push({ id: newId(), kind, number: nextNumber(index ? 'NZ' : 'XJ'), seller, companyId, green: true, quantity: index ? 9 : 180, used: index ? 1 : 60 })
+      protocols.push({
+        id: newId(),
+        kind,
+        number: nextNumber(index ? 'NZ' : 'XJ'),
+        seller,
+        companyId,
+        green: true,
+        quantity: index ? 9 : 180,
+        used: index ? 1 : 60,
+      })
     }
   })
 }

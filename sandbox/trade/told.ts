@@ -63,11 +63,22 @@ async function loadsTold(ask: Ask, ledger: Ledger): Promise<Map<string, Row>> {
       isPaid: settlementStatus === 4,
       paidAt: sheet.settlementTime,
     })
-    const steps = ['cardOpeningTime', 'inspectionTime', 'grossInspectionTime', 'tareInspectionTime', 'pricingApplicationTime', 'settlementConfirmationTime', 'settlementTime']
+    const steps = [
+      'cardOpeningTime',
+      'inspectionTime',
+      'grossInspectionTime',
+      'tareInspectionTime',
+      'pricingApplicationTime',
+      'settlementConfirmationTime',
+      'settlementTime',
+    ]
     const times = steps.map((step) => sheet[step]).filter(Boolean)
     ledger.check(times.join() === [...times].sort().join(), `${code} goes ${times.join(', ')}`)
     // A price is told to the cent for each tonne.
-    ledger.check(settlementStatus ? Math.abs(sub(amount, mul(price, pureWeight, 1000))) <= 0.005 * pureWeight + 0.01 : amount === undefined, `${code} brings ${amount} for ${pureWeight} t at ${price}`)
+    ledger.check(
+      settlementStatus ? Math.abs(sub(amount, mul(price, pureWeight, 1000))) <= 0.005 * pureWeight + 0.01 : amount === undefined,
+      `${code} brings ${amount} for ${pureWeight} t at ${price}`,
+    )
   }
 
   for (const record of records) {
@@ -82,7 +93,12 @@ async function loadsTold(ask: Ask, ledger: Ledger): Promise<Map<string, Row>> {
   }
 
   const lists = [await ask(`${sale}/iWannaSettlement`)]
-  for (const [settlementType, status] of [[1, 1], [2, 1], [2, 2]]) lists.push(await ask(`${sale}/getSettlementInfo`, { settlementType, status }))
+  for (const [settlementType, status] of [
+    [1, 1],
+    [2, 1],
+    [2, 2],
+  ])
+    lists.push(await ask(`${sale}/getSettlementInfo`, { settlementType, status }))
   for (const load of lists.flatMap(({ storeLocation }) => loadsIn(storeLocation))) {
     ledger.note('the lists to choose from', load.code, {
       plate: load.salePersonnelCph,
@@ -126,16 +142,27 @@ async function coversTold(ask: Ask, ledger: Ledger, contract: Row): Promise<void
     ledger.note('its page', number, figures(detail))
     const paper = storedDocument(detail.contractLink)
     const text = paper?.paragraphs.join('') ?? ''
-    ledger.check(Number(status) === 8 || !!paper?.signedOn === Number(status) > 1, `${number} is ${status}, and its paper was signed ${paper?.signedOn}`)
+    ledger.check(
+      Number(status) === 8 || !!paper?.signedOn === Number(status) > 1,
+      `${number} is ${status}, and its paper was signed ${paper?.signedOn}`,
+    )
     papers.set(detail.contractLink, add(papers.get(detail.contractLink), cover.quantity))
-    if (Number(status) < 7) for (const fact of [`基准价${cover.basePrice}元`, `截止日：${dayOf(cover.deadline)}`]) ledger.check(text.includes(fact), `the paper of ${number} doesn't say ${fact}`)
+    if (Number(status) < 7)
+      for (const fact of [`基准价${cover.basePrice}元`, `截止日：${dayOf(cover.deadline)}`])
+        ledger.check(text.includes(fact), `the paper of ${number} doesn't say ${fact}`)
     if (Number(status) === 3) {
       const { remainingPricingPeriod = 0 } = (await ask(`${order}/pricing/income/queryCountdown/${number}`)) ?? {}
-      ledger.check(Math.abs(Date.parse(cover.deadline.replace(' ', 'T')) - Date.now() - remainingPricingPeriod * 1000) < 2000, `${number} counts down to another end than ${cover.deadline}`)
+      ledger.check(
+        Math.abs(Date.parse(cover.deadline.replace(' ', 'T')) - Date.now() - remainingPricingPeriod * 1000) < 2000,
+        `${number} counts down to another end than ${cover.deadline}`,
+      )
     }
   }
   for (const [fileId, quantity] of papers) {
-    ledger.check(!!storedDocument(fileId)?.paragraphs.join('').includes(`${quantity}吨`), `a paper of ${contract.contractNumber} is for something else than ${quantity} t`)
+    ledger.check(
+      !!storedDocument(fileId)?.paragraphs.join('').includes(`${quantity}吨`),
+      `a paper of ${contract.contractNumber} is for something else than ${quantity} t`,
+    )
   }
 }
 
@@ -147,7 +174,10 @@ async function offersTold(ask: Ask, ledger: Ledger, contract: Row): Promise<void
   const { limitMax } = await ask(`${order}/futures/increases/queryQuantity`, { contractNumber })
   const renewal = await ask(`${order}/futures/increases/queryQuantity`, { contractNumber, renewal: true })
   ledger.note('the purchase', contractNumber, { free: limitMax, renewable: renewal.limitMax })
-  if (type === 9) ledger.note('the pricing', contractNumber, { free: (await ask(`${order}/pricing/queryPricingParameter/${contractNumber}`)).unPricedQuantity })
+  if (type === 9)
+    ledger.note('the pricing', contractNumber, {
+      free: (await ask(`${order}/pricing/queryPricingParameter/${contractNumber}`)).unPricedQuantity,
+    })
 }
 
 /** One difference to the exchange, and one last day, for whoever asks a depot. */
@@ -159,7 +189,8 @@ async function basisTold(ask: Ask, ledger: Ledger): Promise<void> {
     'the summer order': await ask('order-center/admin/order/summer/getEffectiveBasisDiff', { warehouseId: '90101', variety }),
   }
   for (const [where, list] of Object.entries(offers)) {
-    for (const offer of list) ledger.note(where, offer.futuresTarget, { basis: offer.basisDiff, until: dayOf(offer.effectEndDate ?? offer.lastTradingDay) })
+    for (const offer of list)
+      ledger.note(where, offer.futuresTarget, { basis: offer.basisDiff, until: dayOf(offer.effectEndDate ?? offer.lastTradingDay) })
   }
 }
 
@@ -178,12 +209,21 @@ async function contractsTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>)
   const { list } = await ask('order-center/api/summerorder/querySummerOrderList')
   const signed: string[] = []
   const booked = await ask(`${control}/init`)
-  for (const { orderNo, contractedQuantity, deliveredQuantity, undeliveredQuantity: room, companyName } of [...booked.summerOrders, ...booked.autumnOrders]) {
-    ledger.note('the orders to book for', orderNo, { quantity: contractedQuantity, delivered: deliveredQuantity, room, 'company that takes it': companyName })
+  for (const { orderNo, contractedQuantity, deliveredQuantity, undeliveredQuantity: room, companyName } of [
+    ...booked.summerOrders,
+    ...booked.autumnOrders,
+  ]) {
+    ledger.note('the orders to book for', orderNo, {
+      quantity: contractedQuantity,
+      delivered: deliveredQuantity,
+      room,
+      'company that takes it': companyName,
+    })
   }
   const { orderFarmerDTOS } = await ask('order-center/api/grain/saleBook/getFarmerGrainReturn')
   for (const { orderNo, grainRemaining: room } of orderFarmerDTOS) ledger.note('the orders to sell for', orderNo, { room })
-  for (const { saleType, order, grainSurplus } of await ask(`${sales}/saleScroll`)) if (saleType !== 1) ledger.note('the notice', order, { room: div(grainSurplus, 2000) })
+  for (const { saleType, order, grainSurplus } of await ask(`${sales}/saleScroll`))
+    if (saleType !== 1) ledger.note('the notice', order, { room: div(grainSurplus, 2000) })
   for (const { orderNo, undeliveredQuantity: room } of booked.loanProtocols) ledger.note('the protocols to book for', orderNo, { room })
   for (const contract of list as Row[]) {
     const { contractNumber: number, id, type, status } = contract
@@ -203,32 +243,53 @@ async function contractsTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>)
       pricingDeadline: one.pricingDeadline,
       settles: one.showSettlementButton,
     })
-    ledger.note('its card', number, { ...figures(contract), company: contract.companyName, 'company that takes it': contract.returnCompanyName, cost: contract.priceCost, subsidy: contract.orderScoreDeduction })
+    ledger.note('its card', number, {
+      ...figures(contract),
+      company: contract.companyName,
+      'company that takes it': contract.returnCompanyName,
+      cost: contract.priceCost,
+      subsidy: contract.orderScoreDeduction,
+    })
     const detail = await ask(`${order}/futures/getContract/${id}`)
-    ledger.note('its page', number, { ...figures(detail), company: detail.signCompany, cost: detail.parcelInsurancePrice, subsidy: detail.orderScoreDeduction })
+    ledger.note('its page', number, {
+      ...figures(detail),
+      company: detail.signCompany,
+      cost: detail.parcelInsurancePrice,
+      subsidy: detail.orderScoreDeduction,
+    })
 
     if (detail.futuresConfirmationTime && Number(status) > 1) signed.push(detail.futuresConfirmationTime)
 
     const cars: Row[] = await ask(`${order}/futures/getCarDetail/${id}`)
     const own = cars.map((car) => sheets.get(car.entryRegistrationNumber)!)
     const settled = own.filter(({ settlementStatus }) => settlementStatus === 4)
-    ledger.note('its loads', number, { delivered: total(cars, (car) => car.pureWeight), settled: total(settled, (sheet) => sheet.settlementAmount), advance: total(own, (sheet) => sheet.advancePaymentAmount) })
+    ledger.note('its loads', number, {
+      delivered: total(cars, (car) => car.pureWeight),
+      settled: total(settled, (sheet) => sheet.settlementAmount),
+      advance: total(own, (sheet) => sheet.advancePaymentAmount),
+    })
     // Only what a signature still waits for may change.
     const isDone = Number(status) === 10
     ledger.check(!isDone || contract.showStatus === 5, `${number} is done, and its card says ${contract.showStatus}`)
     // One whose order was filled by other grain ends without any.
-    if (isDone && cars.length && [5, 7, 9].includes(type)) ledger.check(detail.pricingList.length > 0, `${number} is done without a pricing`)
+    if (isDone && cars.length && [5, 7, 9].includes(type))
+      ledger.check(detail.pricingList.length > 0, `${number} is done without a pricing`)
 
     const paper = storedDocument(detail.contractLink)
     if (paper && [1, 4, 5, 9].includes(type)) {
       const text = paper.paragraphs.join('')
-      for (const fact of [number, `甲方：${contract.companyName}`, `${contract.contractedQuantity}吨`, contract.storageLocation]) ledger.check(text.includes(fact), `the paper of ${number} doesn't say ${fact}`)
+      for (const fact of [number, `甲方：${contract.companyName}`, `${contract.contractedQuantity}吨`, contract.storageLocation])
+        ledger.check(text.includes(fact), `the paper of ${number} doesn't say ${fact}`)
     }
 
     const pricings: Row[] = await ask(`${order}/pricing/getPriceListByContractNo`, { contractNumber: number, statusList: [1, 2, 3, 4] })
     const toSettle: Row[] = await ask(`${order}/pricing/getPriceListByStatus`, { contractNumber: number })
     for (const pricing of [...pricings, ...toSettle]) {
-      ledger.note('the pricings', pricing.pricingNumber, { price: pricing.pricingPrice, quantity: pricing.pricingQuantity, status: pricing.status })
+      ledger.note('the pricings', pricing.pricingNumber, {
+        price: pricing.pricingPrice,
+        quantity: pricing.pricingQuantity,
+        status: pricing.status,
+      })
     }
     for (const pricing of detail.pricingList) {
       ledger.note('the page of the contract', pricing.pricingNumber, {
@@ -242,10 +303,18 @@ async function contractsTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>)
       const parts = codes.map((car) => sheets.get(car.entryRegistrationNumber)!)
       ledger.note('its sheets', pricing.pricingNumber, { amount: total(parts, (sheet) => sheet.settlementAmount) })
       ledger.note('the pricings', pricing.pricingNumber, { amount: pricing.settlementAmount })
-      for (const { contractNumber, settlementPrice: gain, basePrice: base, quantity } of pricing.trovellList) ledger.note('the pricings', contractNumber, { gain, base, quantity })
-      for (const sheet of parts) ledger.note('their sheets', pricing.pricingNumber, { price: type === 9 ? undefined : sheet.futuresPricingPrice })
+      for (const { contractNumber, settlementPrice: gain, basePrice: base, quantity } of pricing.trovellList)
+        ledger.note('the pricings', contractNumber, { gain, base, quantity })
+      for (const sheet of parts)
+        ledger.note('their sheets', pricing.pricingNumber, { price: type === 9 ? undefined : sheet.futuresPricingPrice })
     }
-    for (const { contractNumber, pricingSettlementAmount: gain, futuresPricingAmount: price, trovellNum: quantity, status: stage } of detail.trovellList) {
+    for (const {
+      contractNumber,
+      pricingSettlementAmount: gain,
+      futuresPricingAmount: price,
+      trovellNum: quantity,
+      status: stage,
+    } of detail.trovellList) {
       ledger.note('the page of the contract', contractNumber, { quantity, ...(stage === 6 && { gain, price }) })
     }
     await coversTold(ask, ledger, contract)
@@ -256,7 +325,9 @@ async function contractsTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>)
       ledger.note('its pricing', number, { 'fixed price': record && mul(record.pricingUnitPrice, 1000) })
       for (const { pricing } of contract.summerOrderIncreasesApiDTOList) ledger.note('its add-on', number, { 'fixed price': pricing })
     }
-    const live = contract.summerOrderIncreasesApiDTOList.filter((cover: Row) => Number(cover.status) < 6 && !(cover.replaces && Number(cover.status) === 1)).map((cover: Row) => cover.deadline)
+    const live = contract.summerOrderIncreasesApiDTOList
+      .filter((cover: Row) => Number(cover.status) < 6 && !(cover.replaces && Number(cover.status) === 1))
+      .map((cover: Row) => cover.deadline)
     if ([6, 7].includes(type) && live.length) ledger.note('its add-ons', number, { pricingDeadline: live.sort()[0] })
   }
   ledger.check(signed.join() === [...signed].sort().reverse().join(), 'the newest contract stands below older ones')
@@ -268,15 +339,24 @@ async function seasonTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>): P
   const lists = ['', ...contracts.map(({ contractNumber }: Row) => contractNumber)].map((number) =>
     ask('order-center/api/grain/personalPreSale/getPreSettlementList', { ...all, associatedFuturesContractNumber: number, status: 3 }),
   )
-  const paidBefore = total((await Promise.all(lists)).flatMap(({ list }) => list), ({ advanceAmount }) => advanceAmount)
+  const paidBefore = total(
+    (await Promise.all(lists)).flatMap(({ list }) => list),
+    ({ advanceAmount }) => advanceAmount,
+  )
   const known = [...sheets.values()].filter(({ settlementStatus }) => settlementStatus)
   const advances = total([...sheets.values()], (sheet) => sheet.advancePaymentAmount)
   const paid = known.filter(({ settlementStatus }) => settlementStatus === 4)
   const { totalSettlement, totalPayment } = await ask(`${sales}/queryTotal`)
   ledger.note('the season', 'income', { whole: totalSettlement, paid: totalPayment })
   ledger.note('the sheets', 'income', {
-    whole: add(total(known, (sheet) => sheet.remainingPayableAmount), advances),
-    paid: add(total(paid, (sheet) => sheet.remainingPayableAmount), paidBefore),
+    whole: add(
+      total(known, (sheet) => sheet.remainingPayableAmount),
+      advances,
+    ),
+    paid: add(
+      total(paid, (sheet) => sheet.remainingPayableAmount),
+      paidBefore,
+    ),
   })
 }
 

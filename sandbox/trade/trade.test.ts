@@ -89,13 +89,27 @@ test('whatever has to be priced soon can be priced where its to-do leads, and th
     expect(remainPricingTime).toBe(deadline)
     const cars = await ask(`${order}/futures/queryVehicle`, { contractNumber: associatedDeliveryNumber })
     const codeList = cars.map((car: { entryRegistrationNumber: string }) => car.entryRegistrationNumber)
-    const asked = pricingType === 3 && (await ask('order-center/api/orderBilling/queryStandardQuotedPrice', { warehouseName: '双城库', grainCategoryName: '玉米' }))
+    const asked =
+      pricingType === 3 &&
+      (await ask('order-center/api/orderBilling/queryStandardQuotedPrice', { warehouseName: '双城库', grainCategoryName: '玉米' }))
     const { code, message } =
       pricingType === 3
         ? await post('order-center/api/orderBilling/secondaryBargainingLockPrice', { contractNumber }, farmer)
         : pricingType === 5
-          ? await post(`${order}/pricing/applyFuturesPricing`, { summerFutureReq: [{ associatedContractNumber: contractNumber, associatedDeliveryNumber, pricingPrice, pricingQuantity: quantity }] }, farmer)
-          : await post(`${order}/pricing/applyFuturesPricing`, { associatedContractNumber: contractNumber, associatedDeliveryNumber, pricingPrice, codeList }, farmer)
+          ? await post(
+              `${order}/pricing/applyFuturesPricing`,
+              {
+                summerFutureReq: [
+                  { associatedContractNumber: contractNumber, associatedDeliveryNumber, pricingPrice, pricingQuantity: quantity },
+                ],
+              },
+              farmer,
+            )
+          : await post(
+              `${order}/pricing/applyFuturesPricing`,
+              { associatedContractNumber: contractNumber, associatedDeliveryNumber, pricingPrice, codeList },
+              farmer,
+            )
     expect([code, message]).toEqual(['10000', '成功'])
     // Each load gets the price that the question named.
     const sheets: SettlementSheet[] = asked ? await ask(`${order}/pricing/getSettlementListByContractNo`, { contractNumber }) : []
@@ -133,16 +147,23 @@ test('a paper says what it is about, stays as it was signed, and moves on what i
   expect(textOf(ossId)).toContain(`${canUseScore.toFixed(2)}元由定价成本补贴支付`)
   await signOnce(second.id)
   const { contractNumber } = second
-  await ask(`${order}/pricing/applyFuturesPricing`, { associatedContractNumber: contractNumber, associatedDeliveryNumber: bought.contractNumber, pricingPrice: '2400' })
+  await ask(`${order}/pricing/applyFuturesPricing`, {
+    associatedContractNumber: contractNumber,
+    associatedDeliveryNumber: bought.contractNumber,
+    pricingPrice: '2400',
+  })
   await advance(farmer.phone)
 
   const sheets: SettlementSheet[] = await ask(`${order}/pricing/getSettlementListByContractNo`, { contractNumber })
   const gain = 2400 - bought.basePrice - bought.deliveryPrice!
   expect(sheets[0].trovellSettlementPrice).toBeCloseTo(gain, 1)
   expect(sheets.reduce((sum, { orderScoreDeduction = 0 }) => sum + orderScoreDeduction, 0)).toBeCloseTo(canUseScore, 1)
-  const fileId = await ask('order-center/api/orderBilling/confirmSettlement', { codeList: sheets.map((sheet) => sheet.entryRegistrationNumber) })
+  const fileId = await ask('order-center/api/orderBilling/confirmSettlement', {
+    codeList: sheets.map((sheet) => sheet.entryRegistrationNumber),
+  })
   for (const { licensePlateNumber, pureWeight, remainingPayableAmount } of sheets) {
-    for (const fact of [licensePlateNumber, `纯重${pureWeight}吨`, `应付${remainingPayableAmount!.toFixed(2)}元`]) expect(textOf(fileId)).toContain(fact)
+    for (const fact of [licensePlateNumber, `纯重${pureWeight}吨`, `应付${remainingPayableAmount!.toFixed(2)}元`])
+      expect(textOf(fileId)).toContain(fact)
   }
   await signOnce(fileId)
   expect((await rows()).find((row) => row.id === second.id)).toMatchObject({ status: 10 })
@@ -153,10 +174,16 @@ test('what was cancelled on another phone is told as cancelled, and a paper name
   const ask = (path: string, body: object = {}) => post(`order-center/api/${path}`, body, farmer)
   const { list } = (await ask('summerorder/querySummerOrderList')).data as { list: OrderContract[] }
   const { id, orderId } = list.find(({ type, showStatus }) => type === 1 && showStatus === 1)!
-  const address = { supplierAddressProvinceId: parentOf('231200'), supplierAddressCityId: '231200', supplierAddressDistrictId: '231202', supplierAddressDetail: '永安村4号' }
+  const address = {
+    supplierAddressProvinceId: parentOf('231200'),
+    supplierAddressCityId: '231200',
+    supplierAddressDistrictId: '231202',
+    supplierAddressDetail: '永安村4号',
+  }
   const { data: fileId } = await ask('orderUser/confirmContract', { id: orderId, ...address })
   expect(storedDocument(fileId)!.paragraphs.join()).toMatch(/联络地址：黑龙江省.+北林区永安村4号/)
   expect((await ask('orderUser/refuseOrCancel', { id })).code).toBe('10000')
-  for (const path of ['orderUser/signContract', 'orderUser/confirmContract', `order/progress/${orderId}`]) expect((await ask(path, { id })).message).toContain('已取消')
+  for (const path of ['orderUser/signContract', 'orderUser/confirmContract', `order/progress/${orderId}`])
+    expect((await ask(path, { id })).message).toContain('已取消')
   expect((await ask('orderBilling/confirmSign', { ossId: id })).message).toContain('已取消')
 })

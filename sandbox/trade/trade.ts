@@ -17,7 +17,17 @@ export function tradeOf(call: Pick<Call, 'world' | 'session'>): Trade {
   const own = trades(call.world)
   let trade = own.get(customerId)
   if (!trade) {
-    trade = { seller: name, idNumber, phone, contracts: [], loads: [], pricings: [], advances: [], subsidy: 0, returns: { plantings: [], protocols: [], bookings: [], sales: [] } }
+    trade = {
+      seller: name,
+      idNumber,
+      phone,
+      contracts: [],
+      loads: [],
+      pricings: [],
+      advances: [],
+      subsidy: 0,
+      returns: { plantings: [], protocols: [], bookings: [], sales: [] },
+    }
     if (isOldCustomer(call.world.phone)) seed(trade, call.world)
     own.set(customerId, trade)
     for (const opened of whenOpened) opened(trade, call.world)

@@ -18,7 +18,12 @@ export function goOn(trade: Trade, world: World): void {
   for (const load of trade.loads.filter(hasItsPriceSoon)) awaitPrice(trade, world, load, next())
   const settling = trade.loads.filter(({ state }) => state === 'settling')
   for (const fileId of new Set(settling.map((load) => load.fileId))) {
-    later(world, next(), () => pay(trade, settling.filter((load) => load.fileId === fileId)))
+    later(world, next(), () =>
+      pay(
+        trade,
+        settling.filter((load) => load.fileId === fileId),
+      ),
+    )
   }
   for (const pricing of trade.pricings) {
     if (pricing.status === 1 && !pricing.toConfirm) leaveToMarket(trade, world, pricing, next())

@@ -21,7 +21,8 @@ const sentence = (...parts: (string | false | undefined)[]) => `${parts.filter(B
 const dayOf = (time = '') => time.slice(0, 10)
 const yuan = (amount: number) => `${amount.toFixed(2)}元`
 
-const car = (load: TradeLoad) => sentence(`${load.plate}（${load.code}）`, load.grain, `纯重${pureWeight(load)}吨`, `送粮日挂牌价${load.listPrice}元/公斤`)
+const car = (load: TradeLoad) =>
+  sentence(`${load.plate}（${load.code}）`, load.grain, `纯重${pureWeight(load)}吨`, `送粮日挂牌价${load.listPrice}元/公斤`)
 
 function priceOf({ kind, price, futures }: TradeContract): string {
   if (kind === 1) return `单价${price}元/吨`
@@ -104,7 +105,13 @@ export function sheetTerms(trade: Trade, loads: TradeLoad[]): string[] {
 
 export const advanceTerms = (loads: TradeLoad[]): string[] => [
   ...loads.map((load) =>
-    sentence(`${load.plate}（${load.code}）`, load.grain, `纯重${pureWeight(load)}吨`, `参考单价${load.listPrice}元/公斤`, `预付款${yuan(advanceOn(load))}`),
+    sentence(
+      `${load.plate}（${load.code}）`,
+      load.grain,
+      `纯重${pureWeight(load)}吨`,
+      `参考单价${load.listPrice}元/公斤`,
+      `预付款${yuan(advanceOn(load))}`,
+    ),
   ),
   sentence(`预付款比例${ADVANCE_SHARE * 100}%`, `合计${yuan(add(0, ...loads.map(advanceOn)))}`, '结算时从粮款中扣除'),
 ]

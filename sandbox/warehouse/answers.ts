@@ -22,7 +22,15 @@ export function asOwner(person: Person, idNumber: string) {
   const run = (url: number, parameters: object = {}) =>
     gateway('admin/grainBank/dopra/forward', {
       url,
-      data: JSON.stringify({ customerId: idNumber, licenseNum: idNumber, consigneeIdentityCardNo: idNumber, idCardNum: idNumber, pageNum: 1, pageSize: 999, ...parameters }),
+      data: JSON.stringify({
+        customerId: idNumber,
+        licenseNum: idNumber,
+        consigneeIdentityCardNo: idNumber,
+        idCardNum: idNumber,
+        pageNum: 1,
+        pageSize: 999,
+        ...parameters,
+      }),
     })
   return {
     idNumber,
@@ -31,8 +39,10 @@ export function asOwner(person: Person, idNumber: string) {
     run,
     bank: async (path: string, body: object = {}): Promise<Row> => (await gateway(`api/grainBank/${path}`, { ...all, ...body })).data,
     platform: async (url: number, parameters: object = {}): Promise<Row> => JSON.parse((await run(url, parameters)).data),
-    finance: async (path: string): Promise<Row> => (await get(`finance-platform/${path}${path.includes('?') ? '&' : '?'}current=1&size=999`)).data,
-    lend: (path: string, body: object = {}): Promise<Answer> => post(`finance-platform/${path}`, { current: 1, size: 999, ...body }, person),
+    finance: async (path: string): Promise<Row> =>
+      (await get(`finance-platform/${path}${path.includes('?') ? '&' : '?'}current=1&size=999`)).data,
+    lend: (path: string, body: object = {}): Promise<Answer> =>
+      post(`finance-platform/${path}`, { current: 1, size: 999, ...body }, person),
     shop: async (path: string, kind = 'api'): Promise<Row> => (await post(`product-center/${kind}/farmerGoods/${path}`, {}, person)).data,
     kestrova: async (path: string, body: object = {}): Promise<Row> => (await gateway(`api/${path}`, body)).data,
   }
@@ -49,7 +59,14 @@ const checks: Record<string, Check> = {
     for (const site of sites) {
       const [productCategoriesName, siteName] = site.split(' ')
       const [here, coming] = await Promise.all([1, 2].map((type) => platform(6, { productCategoriesName, siteName, type })))
-      same(`stock of ${site}`, total(stock.filter((row) => `${row.productCategoriesName} ${row.siteName}` === site), 'inventoryCount'), total([...here, ...coming], 'receiptCount'))
+      same(
+        `stock of ${site}`,
+        total(
+          stock.filter((row) => `${row.productCategoriesName} ${row.siteName}` === site),
+          'inventoryCount',
+        ),
+        total([...here, ...coming], 'receiptCount'),
+      )
       stored = add(stored, total(here, 'receiptCount'))
     }
     const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
@@ -69,12 +86,19 @@ const checks: Record<string, Check> = {
     same('protocols in force', offered.map((row) => row.protocolCode).sort(), listed.map((row) => row.protocolCode).sort())
     for (const row of listed) {
       const { delegateEndDate } = await bank('cooperationProtocol/find', { id: row.id })
-      same(`end of ${row.protocolCode}`, ends.find(({ protocolCode }) => protocolCode === row.protocolCode)?.delegateEndDate, delegateEndDate)
+      same(
+        `end of ${row.protocolCode}`,
+        ends.find(({ protocolCode }) => protocolCode === row.protocolCode)?.delegateEndDate,
+        delegateEndDate,
+      )
       same(`weight under ${row.protocolCode}`, await bank(`cooperationProtocol/getWeightJz/${row.protocolCode}`), row.allAmount)
     }
     for (const grain of new Set(offered.map(({ grainSub }) => grainSub))) {
       const own = listed.filter((row) => row.grainVariety === grain)
-      const coming = total(bookings.filter((row) => row.grainCategory === grain), (row) => Math.max(0, sub(row.deliveryQuantity, row.actualQuantity)))
+      const coming = total(
+        bookings.filter((row) => row.grainCategory === grain),
+        (row) => Math.max(0, sub(row.deliveryQuantity, row.actualQuantity)),
+      )
       const most = total(own, 'planAmount')
       same(`${grain} within its protocols`, add(total(own, 'allAmount') / 1000, coming) <= most, true)
     }
@@ -100,7 +124,14 @@ const checks: Record<string, Check> = {
     const papers: Row[] = await platform(7, { warehouseReceipt: '' })
     const waiting = papers.filter(({ status }) => status === 5)
     const atBank: Row[] = (await bank('syntheticalEnterQuality/page', { status: '6' })).list
-    same('qualities to be signed', waiting.filter(({ type }) => type === 1).map(({ code }) => code).sort(), atBank.map((row) => row.identityConfirmCode).sort())
+    same(
+      'qualities to be signed',
+      waiting
+        .filter(({ type }) => type === 1)
+        .map(({ code }) => code)
+        .sort(),
+      atBank.map((row) => row.identityConfirmCode).sort(),
+    )
     for (const { code, type } of waiting) same(`${code} can be signed`, (await run(12, { code, type })).code, '10000')
   },
 
@@ -116,7 +147,12 @@ const checks: Record<string, Check> = {
       const number = /仓单编号(\w+)/.exec(text)![1]
       same(`grain of letter ${transferNo} in another one`, sold.includes(number), false)
       sold.push(number)
-      if (transferType !== 1) same(`grain of letter ${transferNo}`, (receipts.find((row) => row.warehouseOrderNumber === number)?.warehouseAmount ?? 0) / 1000, quantity)
+      if (transferType !== 1)
+        same(
+          `grain of letter ${transferNo}`,
+          (receipts.find((row) => row.warehouseOrderNumber === number)?.warehouseAmount ?? 0) / 1000,
+          quantity,
+        )
       same(`sum of letter ${transferNo}`, [inCents(includeTaxAmount), text.includes(`总金额${includeTaxAmount}元`)], [true, true])
     }
   },
@@ -129,7 +165,14 @@ const checks: Record<string, Check> = {
       const loads: Row[] = drivers.flatMap((driver: Row) => driver.outboundConfirmOrderList)
       same(`order ${row.commandId}`, { ...summary, ...row }, summary)
       same(`loads of ${row.commandId}`, total(loads, 'netWeight'), row.realQuantity)
-      same(`unsigned loads of ${row.commandId}`, total(loads.filter(({ signStatus }) => signStatus !== 2), 'netWeight'), row.unsignedQuantity)
+      same(
+        `unsigned loads of ${row.commandId}`,
+        total(
+          loads.filter(({ signStatus }) => signStatus !== 2),
+          'netWeight',
+        ),
+        row.unsignedQuantity,
+      )
       same(`${row.commandId} done`, row.status === 2, row.realQuantity === row.planQuantity && !row.unsignedQuantity)
     }
     const range = { beginDate: '', endDate: '9999' }
@@ -138,7 +181,11 @@ const checks: Record<string, Check> = {
         const detail = await bank('outStorageApply/queryByApplyId', { outStorageApplyId: row.id })
         const chosen = detail.list.flatMap((point: Row) => point.warehouseReceiptDTOList).filter(({ status }: Row) => status === '4')
         same(`state of ${row.outStorageApplyNumber}`, detail.outStorageStsType, String(type))
-        same(`receipts of ${row.outStorageApplyNumber}`, [total(chosen, 'warehouseAmount'), Number(detail.applyOutCount)], [row.applyOutCount, row.applyOutCount])
+        same(
+          `receipts of ${row.outStorageApplyNumber}`,
+          [total(chosen, 'warehouseAmount'), Number(detail.applyOutCount)],
+          [row.applyOutCount, row.applyOutCount],
+        )
         const order = rows.find(({ commandId }) => commandId === row.outStorageApplyNumber)
         if (order) same(`order of ${row.outStorageApplyNumber}`, order.planQuantity, row.applyOutCount)
       }
@@ -159,11 +206,20 @@ const checks: Record<string, Check> = {
     const platforms: Row[] = await bank('outStorageApply/selectPlatformId')
     const inStore = async ({ counterpartiesName, variety }: Row) => {
       const { platformId } = platforms.find(({ platformName }) => platformName === counterpartiesName) ?? {}
-      const points: Row[] = platformId ? await bank('outStorageApply/selectWareHouseInfo', { platformId, grainSortId: variety === 1 ? '玉米' : '黄大豆' }) : []
-      return total(points.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList), 'warehouseAmount') / 1000
+      const points: Row[] = platformId
+        ? await bank('outStorageApply/selectWareHouseInfo', { platformId, grainSortId: variety === 1 ? '玉米' : '黄大豆' })
+        : []
+      return (
+        total(
+          points.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList),
+          'warehouseAmount',
+        ) / 1000
+      )
     }
     const home = (await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data
-    const letters: Row[] = (await Promise.all(['price', 'quantity', 'difference', 'settlement'].map((kind) => kestrova(`kestrova/${kind}ConfirmationLetterList`)))).flat()
+    const letters: Row[] = (
+      await Promise.all(['price', 'quantity', 'difference', 'settlement'].map((kind) => kestrova(`kestrova/${kind}ConfirmationLetterList`)))
+    ).flat()
     same('letters of protections', home.signedCount, letters.length)
     same('margin that is due', home.marginMount, total(await kestrova('kestrovaSubscribe/selectCreditPage'), 'marginCredit'))
     for (const { fileId, id } of letters) same(`letter ${id} isn't signed`, storedDocument(fileId)?.signedOn, undefined)
@@ -171,10 +227,16 @@ const checks: Record<string, Check> = {
     for (const deal of home.kestrovaTradeContractDTOList as Row[]) {
       const { tradeNo, amount, status, kestrovaCommonDTO: sums } = deal
       const chains: Row[] = await kestrova('kestrovaSubscribe/querySubscribeList', { tradeContractNo: tradeNo })
-      const open = chains.filter((chain) => chain.kestrovaSubscribeInfoList.some(({ statusValue }: Row) => !['已失效', '已违约', '已完结', '已行权'].includes(statusValue)))
+      const open = chains.filter((chain) =>
+        chain.kestrovaSubscribeInfoList.some(({ statusValue }: Row) => !['已失效', '已违约', '已完结', '已行权'].includes(statusValue)),
+      )
       same(`protected under ${tradeNo}`, total(open, 'subscribeQuantity'), sums.subscribeQuantity)
       const agreed = status === 1 ? sub(amount, sums.subscribeQuantity, sums.settleAmount) : 0
-      same(`what is left of ${tradeNo}`, sums.remanderAmount, deal.tradeType === 1 ? Math.min(agreed, Math.floor((await inStore(deal)) / 10) * 10) : agreed)
+      same(
+        `what is left of ${tradeNo}`,
+        sums.remanderAmount,
+        deal.tradeType === 1 ? Math.min(agreed, Math.floor((await inStore(deal)) / 10) * 10) : agreed,
+      )
       for (const record of chains.flatMap((chain) => chain.kestrovaSubscribeInfoList) as Row[]) {
         const { subscribeNo, lockNo, settlementNo, typeValue } = record
         const key = typeValue === '结算' ? { settleNo: settlementNo } : lockNo ? { lockNo } : { subscribeNo }
@@ -208,10 +270,34 @@ const checks: Record<string, Check> = {
     const overdue = loans.filter(({ loanStatus }) => loanStatus === 'OVERDUE').map(({ id }) => id)
     const sums = (await lend('api/finLoan/myLoanDetail')).data
     same('capital that is owed', sums.remainNeedPay, total(portal, 'remainNeedPay'))
-    same('overdue capital', sums.overdueCapital, total(portal.filter(({ id }) => overdue.includes(id)), 'remainNeedPay'))
+    same(
+      'overdue capital',
+      sums.overdueCapital,
+      total(
+        portal.filter(({ id }) => overdue.includes(id)),
+        'remainNeedPay',
+      ),
+    )
     const late = await finance('api/finRepaymentExpired/statistics')
-    same('overdue loans', [late.expiredNum, late.expiredTotal], [overdue.length, total(lent.filter(({ id }) => overdue.includes(id)), 'remainNeedPay')])
-    same('loans in the portal', portal.map(({ id }) => id).sort(), loans.filter(({ replyLoanDate }) => replyLoanDate).map(({ id }) => id).sort())
+    same(
+      'overdue loans',
+      [late.expiredNum, late.expiredTotal],
+      [
+        overdue.length,
+        total(
+          lent.filter(({ id }) => overdue.includes(id)),
+          'remainNeedPay',
+        ),
+      ],
+    )
+    same(
+      'loans in the portal',
+      portal.map(({ id }) => id).sort(),
+      loans
+        .filter(({ replyLoanDate }) => replyLoanDate)
+        .map(({ id }) => id)
+        .sort(),
+    )
     for (const loan of loans) {
       const detail = await finance(`api/finLoan/${loan.id}`)
       same(`loan ${loan.loanNo}`, { ...detail, ...loan }, detail)
@@ -219,8 +305,13 @@ const checks: Record<string, Check> = {
       same(`repaid of ${loan.loanNo}`, repaid, loan.repaymentTotalAmount)
       if (lent.includes(loan)) same(`owed on ${loan.loanNo}`, loan.remainNeedPay, sub(sum, repaid))
     }
-    for (const { pledgeConfirmNo, pledgePrice, pledgeBorrowAmount, snList } of (await gateway('api/finance/pledgeConfirmDesc')).data.data.records as Row[]) {
-      const tonnes = total(receipts.filter((row) => snList.includes(row.warehouseOrderNumber)), 'warehouseAmount') / 1000
+    for (const { pledgeConfirmNo, pledgePrice, pledgeBorrowAmount, snList } of (await gateway('api/finance/pledgeConfirmDesc')).data.data
+      .records as Row[]) {
+      const tonnes =
+        total(
+          receipts.filter((row) => snList.includes(row.warehouseOrderNumber)),
+          'warehouseAmount',
+        ) / 1000
       same(`price in ${pledgeConfirmNo}`, Math.abs(mul(pledgePrice, tonnes) - pledgeBorrowAmount) <= tonnes * 0.005 + 0.01, true)
     }
     const applications: Row[] = (await finance('api/finLoan/applyRecords')).records
@@ -234,16 +325,31 @@ const checks: Record<string, Check> = {
   },
 
   async mall({ shop }, same) {
-    const [orders, payments, points] = await Promise.all([shop('order/myOrders'), shop('order/myGoods'), shop('equity/queryByIdCardNum/1', 'admin')])
+    const [orders, payments, points] = await Promise.all([
+      shop('order/myOrders'),
+      shop('order/myGoods'),
+      shop('equity/queryByIdCardNum/1', 'admin'),
+    ])
     const open = orders.filter(({ status }: Row) => status !== 5)
     same('farm inputs', payments.goodsTotalAmount, total(open, 'totalAmount'))
-    same('paid for farm inputs', payments.lockedAmount, total(open, (row) => row.paidAdvanceAmount + row.paidFinalPayment))
+    same(
+      'paid for farm inputs',
+      payments.lockedAmount,
+      total(open, (row) => row.paidAdvanceAmount + row.paidFinalPayment),
+    )
     for (const order of orders) {
-      same(`goods of ${order.orderNo}`, total(order.orderDetails, (line) => mul(line.salesPrice, line.reserveNum)), order.totalAmount)
+      same(
+        `goods of ${order.orderNo}`,
+        total(order.orderDetails, (line) => mul(line.salesPrice, line.reserveNum)),
+        order.totalAmount,
+      )
       const paper = storedDocument(order.fileOssId)?.paragraphs.join()
       same(`contract of ${order.orderNo}`, !paper || paper.includes(`总金额${order.totalAmount}元`), true)
     }
-    const gained = total(points.changeList.filter(({ equityType }: Row) => !equityType), 'changePoint')
+    const gained = total(
+      points.changeList.filter(({ equityType }: Row) => !equityType),
+      'changePoint',
+    )
     same('points', [points.cerealPointTotal, points.cerealPointUnused], [gained, points.cerealPointEffective - points.cerealPointUsed])
   },
 }

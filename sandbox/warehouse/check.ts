@@ -13,10 +13,14 @@ export function disorder(warehouse: Warehouse): string[] {
   ]
   for (const receipt of receipts) {
     const { id, kilograms, state, ties, number } = receipt
-    const kinds = ties.map(({ kind }) => kind).sort().join()
+    const kinds = ties
+      .map(({ kind }) => kind)
+      .sort()
+      .join()
     if (!Number.isInteger(kilograms) || kilograms < 0) wrong.push(`${id} weighs ${kilograms}`)
     if ((state === 'gone') !== (kilograms === 0)) wrong.push(`${id} is ${state} with ${kilograms} kg`)
-    if (!['', 'pledge', 'subscription', 'pledge,subscription', 'transfer', 'outbound'].includes(kinds)) wrong.push(`${id} is tied by ${kinds}`)
+    if (!['', 'pledge', 'subscription', 'pledge,subscription', 'transfer', 'outbound'].includes(kinds))
+      wrong.push(`${id} is tied by ${kinds}`)
     if (ties.length && state !== 'stored') wrong.push(`${id} is tied and ${state}`)
     if (!number !== (state === 'storing')) wrong.push(`${id} is ${state} with the number "${number}"`)
     if (state === 'storing' && (weigh(loadsOf(warehouse, receipt)) !== kilograms || departuresOf(warehouse, receipt).length)) {

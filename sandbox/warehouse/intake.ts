@@ -130,7 +130,14 @@ function seed(world: World): Intake[] {
     phone: `1394${number}${world.phone.slice(-6)}`.slice(0, 11),
     licenseNum: identityNumber('231202', `19${70 + number}-03-1${number}`, number * 41),
   })
-  const intake = (status: IntakeStatus, protocol: typeof corn, place: string, tonnes: number, inDays: number, fields: Partial<Intake> = {}): Intake => ({
+  const intake = (
+    status: IntakeStatus,
+    protocol: typeof corn,
+    place: string,
+    tonnes: number,
+    inDays: number,
+    fields: Partial<Intake> = {},
+  ): Intake => ({
     code: nextNumber('YY'),
     owner,
     protocolCode: protocol.code,
@@ -149,7 +156,14 @@ function seed(world: World): Intake[] {
       load.bookingCode = intake.code
       const { code, plate, kilograms, arrivedAt } = load
       intake.trucks.push({
-        code, plate, driver: driverOf(plate), phone: intake.contacts[0].phone, kilograms, share: kilograms, step: '入库', since: arrivedAt,
+        code,
+        plate,
+        driver: driverOf(plate),
+        phone: intake.contacts[0].phone,
+        kilograms,
+        share: kilograms,
+        step: '入库',
+        since: arrivedAt,
       })
     }
   }
@@ -167,7 +181,9 @@ function seed(world: World): Intake[] {
   awaitTrucks(world, underWay, [late], 300)
 
   const done = intake(3, corn, '北林库', 70, -7, { contacts: [contact('高德福', 3)] })
-  const stored = receiptsOf(warehouse, owner).filter(({ place, cell, state }) => place.name === '北林库' && cell === '3号仓' && state === 'stored')
+  const stored = receiptsOf(warehouse, owner).filter(
+    ({ place, cell, state }) => place.name === '北林库' && cell === '3号仓' && state === 'stored',
+  )
   adopt(done, stored[1]?.id)
 
   return [
@@ -186,7 +202,8 @@ export const intakesOf = partFromStart((world) => seed(world))
 // ---- what is read ----
 
 /** What a booking has brought. */
-export const loadsOf = (world: World, { code }: Intake): Load[] => warehouseOf(world).loads.filter(({ bookingCode }) => bookingCode === code)
+export const loadsOf = (world: World, { code }: Intake): Load[] =>
+  warehouseOf(world).loads.filter(({ bookingCode }) => bookingCode === code)
 export const broughtBy = (world: World, intake: Intake): number => toTonnes(weigh(loadsOf(world, intake)))
 export const intakeOf = (world: World, code: unknown, owner: string) =>
   intakesOf(world).find((one) => one.code === String(code) && one.owner === owner)
@@ -196,31 +213,37 @@ export function workFor(world: World, owner: string, onDay = ''): IntakeWork[] {
   const warehouse = warehouseOf(world)
   const onTheWay = intakesOf(world)
     .filter((intake) => intake.owner === owner)
-    .flatMap((intake) => intake.trucks.flatMap(({ step, since, returned, plate, cell, code }): IntakeWork[] => {
-      if (!step || step === '入库' || returned) return []
-      return [{
-        worklink: step,
-        worktime: since,
-        graincategoryName: protocolOf(warehouse, intake.protocolCode)?.grain,
-        siteName: intake.place.name,
-        licenseplatenumber: plate,
-        unloadcellname: cell,
-        entryregistrationno: code,
-      }]
-    }))
+    .flatMap((intake) =>
+      intake.trucks.flatMap(({ step, since, returned, plate, cell, code }): IntakeWork[] => {
+        if (!step || step === '入库' || returned) return []
+        return [
+          {
+            worklink: step,
+            worktime: since,
+            graincategoryName: protocolOf(warehouse, intake.protocolCode)?.grain,
+            siteName: intake.place.name,
+            licenseplatenumber: plate,
+            unloadcellname: cell,
+            entryregistrationno: code,
+          },
+        ]
+      }),
+    )
   const stored = warehouse.loads.flatMap(({ receiptId, plate, kilograms, arrivedAt, code }): IntakeWork[] => {
     const receipt = receiptOf(warehouse, receiptId)
     if (!receipt || protocolOf(warehouse, receipt.protocolCode)?.owner !== owner) return []
-    return [{
-      worklink: '入库',
-      worktime: arrivedAt,
-      graincategoryName: receipt.grain,
-      siteName: receipt.place.name,
-      licenseplatenumber: plate,
-      netweight: toTonnes(kilograms),
-      unloadcellname: receipt.cell,
-      entryregistrationno: code,
-    }]
+    return [
+      {
+        worklink: '入库',
+        worktime: arrivedAt,
+        graincategoryName: receipt.grain,
+        siteName: receipt.place.name,
+        licenseplatenumber: plate,
+        netweight: toTonnes(kilograms),
+        unloadcellname: receipt.cell,
+        entryregistrationno: code,
+      },
+    ]
   })
   return [...onTheWay, ...stored]
     .filter(({ worktime }) => worktime.startsWith(onDay))
@@ -237,7 +260,11 @@ countStored(({ phone }, code) => {
   const world = worldOf(phone)
   const warehouse = warehouseOf(world)
   return {
-    booked: toTonnes(intakesOf(world).filter(({ protocolCode }) => protocolCode === code).reduce((sum, intake) => sum + expected(world, intake), 0)),
+    booked: toTonnes(
+      intakesOf(world)
+        .filter(({ protocolCode }) => protocolCode === code)
+        .reduce((sum, intake) => sum + expected(world, intake), 0),
+    ),
     brought: toTonnes(weigh(warehouse.loads.filter(({ receiptId }) => receiptOf(warehouse, receiptId)?.protocolCode === code))),
   }
 })
@@ -259,7 +286,17 @@ export function book(world: World, owner: string, { protocolCode, siteName, deli
   }
   const left = leftUnder(world, protocol)
   if (toTonnes(kilograms) > left) return `超过协议的剩余数量，最多还可以预约${left}吨`
-  const intake: Intake = { code: nextNumber('YY'), owner, protocolCode, place, kilograms, deliveryDate, status: 1, contacts: [], trucks: [] }
+  const intake: Intake = {
+    code: nextNumber('YY'),
+    owner,
+    protocolCode,
+    place,
+    kilograms,
+    deliveryDate,
+    status: 1,
+    contacts: [],
+    trucks: [],
+  }
   intakesOf(world).unshift(intake)
   return awaitConfirmation(world, intake)
 }

@@ -6,7 +6,18 @@ import type { World } from '../core'
 import { warehouseOf } from './index'
 import { addContacts, book, broughtBy, cancel, hasTrucks, intakeOf, intakesOf, loadsOf, removeContact, workFor } from './intake'
 import type { Intake } from './intake'
-import { addFetcher, driverRows, orderOf, orderRow, ordersOf, orderSummary, removeFetcher, sheetFile, switchMethod, vehicleTypes } from './outbound'
+import {
+  addFetcher,
+  driverRows,
+  orderOf,
+  orderRow,
+  ordersOf,
+  orderSummary,
+  removeFetcher,
+  sheetFile,
+  switchMethod,
+  vehicleTypes,
+} from './outbound'
 import type { OutboundOrderRecord } from './outbound'
 import { confirmationsFor, signingOf } from './qualityPapers'
 import { isTied, protocolOf, receiptsOf, toTonnes } from './store'
@@ -61,7 +72,11 @@ const sentBack = ({ trucks }: Intake): ArrivedTruck[] =>
     .map(({ plate, since, returned }) => ({ licensePlateNumber: plate, entryTime: since, returnReason: returned }))
 
 const letIn = (world: World, intake: Intake): ArrivedTruck[] =>
-  loadsOf(world, intake).map(({ plate, kilograms, arrivedAt }) => ({ licensePlateNumber: plate, netWeight: toTonnes(kilograms), entryTime: arrivedAt }))
+  loadsOf(world, intake).map(({ plate, kilograms, arrivedAt }) => ({
+    licensePlateNumber: plate,
+    netWeight: toTonnes(kilograms),
+    entryTime: arrivedAt,
+  }))
 
 const intakeOperations: Record<number, Operation> = {
   1: (world, booking) => {
@@ -142,8 +157,7 @@ const storeOperations: Record<number, Operation> = {
   8: (world, query) => records(eventsFor(world, query), query),
 
   7: (world, { customerId, warehouseReceipt }) => confirmationsFor(world, customerId, warehouseReceipt),
-  12: (world, { customerId, code }) =>
-    signingOf(world, code, customerId) ? ok('true') : refuse('该确认单已签署，请返回后刷新'),
+  12: (world, { customerId, code }) => (signingOf(world, code, customerId) ? ok('true') : refuse('该确认单已签署，请返回后刷新')),
   14: (world, { customerId, code }) => signingOf(world, code, customerId) ?? refuse('签署链接还没有生成，请留意短信'),
 }
 
@@ -156,10 +170,12 @@ const signingWays = ['101', '102', '111', '112', '121', '122', '131', '132'].map
 type OnOrder = (world: World, order: OutboundOrderRecord, parameters: any) => unknown
 
 /** An order is the consignee's alone. */
-const withOrder = (act: OnOrder): Operation => (world, parameters) => {
-  const order = orderOf(world, parameters.warehouseOrderConsigneeId)
-  return order ? act(world, order, parameters) : refuse('没有找到这张出库单，请刷新后再试')
-}
+const withOrder =
+  (act: OnOrder): Operation =>
+  (world, parameters) => {
+    const order = orderOf(world, parameters.warehouseOrderConsigneeId)
+    return order ? act(world, order, parameters) : refuse('没有找到这张出库单，请刷新后再试')
+  }
 
 const outboundOperations: Record<number, Operation> = {
   15: (world, { consigneeIdentityCardNo, status, ...page }) =>

@@ -86,36 +86,43 @@ function seed(world: World): OutboundOrderRecord[] {
   const warehouse = warehouseOf(world)
   const owner = accountOf(world).person.idCardNum ?? ''
   const own = warehouse.receipts.filter((receipt) => receipt.owner === owner)
-  return [...warehouse.firstOrders].sort().reverse().map((number) => {
-    const left = warehouse.departures.filter(({ orderNumber }) => orderNumber === number)
-    const receipts = own.filter(({ id, ties }) => ties.some(({ by }) => by === number) || left.some(({ receiptId }) => receiptId === id))
-    const held = weigh(heldBy(warehouse, number))
-    const isDone = !held
-    const isLeaving = left.length > 0 && held > 0
-    const inContainers = receipts.some(({ place }) => place.name === '富锦库')
-    // The last load of an order that is under way waits for its signature.
-    const fetchers = left.map(({ plate, kilograms, leftAt }, index) => {
-      const isLast = isLeaving && index === left.length - 1
-      const days = { from: leftAt.slice(0, 10), to: leftAt.slice(0, 10) }
-      return fetcher(driverOf(plate), plate, isLast ? '已入场' : '已离场', { ...days, weighings: [scaled(sheetNumber(), kilograms, isLast ? 1 : 2)] })
+  return [...warehouse.firstOrders]
+    .sort()
+    .reverse()
+    .map((number) => {
+      const left = warehouse.departures.filter(({ orderNumber }) => orderNumber === number)
+      const receipts = own.filter(({ id, ties }) => ties.some(({ by }) => by === number) || left.some(({ receiptId }) => receiptId === id))
+      const held = weigh(heldBy(warehouse, number))
+      const isDone = !held
+      const isLeaving = left.length > 0 && held > 0
+      const inContainers = receipts.some(({ place }) => place.name === '富锦库')
+      // The last load of an order that is under way waits for its signature.
+      const fetchers = left.map(({ plate, kilograms, leftAt }, index) => {
+        const isLast = isLeaving && index === left.length - 1
+        const days = { from: leftAt.slice(0, 10), to: leftAt.slice(0, 10) }
+        return fetcher(driverOf(plate), plate, isLast ? '已入场' : '已离场', {
+          ...days,
+          weighings: [scaled(sheetNumber(), kilograms, isLast ? 1 : 2)],
+        })
+      })
+      const [expected, cancelled] = ['黑M6A902', '黑M1C377']
+      if (isLeaving)
+        fetchers.push(fetcher(driverOf(expected), expected, '未入场'), fetcher(driverOf(cancelled), cancelled, '已作废', { online: false }))
+      const order: OutboundOrderRecord = {
+        id: newId(),
+        number,
+        owner,
+        receipts,
+        kilograms: held + weigh(left),
+        status: isDone ? 2 : isLeaving ? 1 : inContainers ? 0 : 6,
+        date: left[0]?.leftAt.slice(0, 10) ?? day(1),
+        inContainers,
+        fetchers,
+      }
+      for (const one of fetchers) if (one.state === '未入场') later(world, 300, () => load(world, order, one))
+      if (order.status === 6) later(world, 600, () => (order.status = 0))
+      return order
     })
-    const [expected, cancelled] = ['黑M6A902', '黑M1C377']
-    if (isLeaving) fetchers.push(fetcher(driverOf(expected), expected, '未入场'), fetcher(driverOf(cancelled), cancelled, '已作废', { online: false }))
-    const order: OutboundOrderRecord = {
-      id: newId(),
-      number,
-      owner,
-      receipts,
-      kilograms: held + weigh(left),
-      status: isDone ? 2 : isLeaving ? 1 : inContainers ? 0 : 6,
-      date: left[0]?.leftAt.slice(0, 10) ?? day(1),
-      inContainers,
-      fetchers,
-    }
-    for (const one of fetchers) if (one.state === '未入场') later(world, 300, () => load(world, order, one))
-    if (order.status === 6) later(world, 600, () => (order.status = 0))
-    return order
-  })
 }
 
 export const ordersOf = partFromStart((world) => seed(world))

@@ -40,12 +40,17 @@ test('whatever an owner does, in whatever order, every page tells the same of it
   const inForce = async (): Promise<Row[]> => {
     const deals: Row[] = (await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data.kestrovaTradeContractDTOList
     const chains: Row[] = await kestrova('kestrovaSubscribe/querySubscribeList', { tradeContractNo: any(deals).tradeNo })
-    return chains.filter(({ mode }) => mode === 1).flatMap((chain) => chain.kestrovaSubscribeInfoList).filter(({ statusValue }) => statusValue === '已生效')
+    return chains
+      .filter(({ mode }) => mode === 1)
+      .flatMap((chain) => chain.kestrovaSubscribeInfoList)
+      .filter(({ statusValue }) => statusValue === '已生效')
   }
 
   const steps: Record<string, () => Promise<unknown>> = {
     async book() {
-      const { protocolCode, platformId, planAmount } = any((await bank('cooperationProtocol/queryCooperationProtocolForDopra', { idCardNo: owner.idNumber })).list)
+      const { protocolCode, platformId, planAmount } = any(
+        (await bank('cooperationProtocol/queryCooperationProtocolForDopra', { idCardNo: owner.idNumber })).list,
+      )
       const booking = { protocolCode, siteName: sites[platformId], deliveryDate: '2027-01-01' }
       refused(await run(1, { ...booking, deliveryQuantity: planAmount + 1 }))
       return run(1, { ...booking, deliveryQuantity: 20 + random(60) + 0.125 })
@@ -59,7 +64,9 @@ test('whatever an owner does, in whatever order, every page tells the same of it
       const paper = any((await platform(7, { warehouseReceipt: '' })).filter(({ status }: Row) => status === 5))
       if (!paper) return
       if (paper.type === 1 && random(2)) {
-        const { id } = (await bank('syntheticalEnterQuality/page', { status: '6' })).list.find((row: Row) => row.identityConfirmCode === paper.code)
+        const { id } = (await bank('syntheticalEnterQuality/page', { status: '6' })).list.find(
+          (row: Row) => row.identityConfirmCode === paper.code,
+        )
         return agreed(await gateway('api/grainBank/syntheticalEnterQuality/signConfirm', { id }))
       }
       return sign(await platform(14, paper))
@@ -76,12 +83,26 @@ test('whatever an owner does, in whatever order, every page tells the same of it
       const list: Row[] = await bank('outStorageApply/selectWareHouseInfo', { platformId, grainSortId })
       const receipt = any(any(list).warehouseReceiptDTOList)
       receipt.status = '4'
-      const form = { companyId: platformId, companyName, grainSortId, grainSortName: grainSortId, applyOutCount: String(receipt.warehouseAmount), applyOutTime: '2027-01-09', list }
+      const form = {
+        companyId: platformId,
+        companyName,
+        grainSortId,
+        grainSortName: grainSortId,
+        applyOutCount: String(receipt.warehouseAmount),
+        applyOutTime: '2027-01-09',
+        list,
+      }
       return agreed(await gateway('api/grainBank/outStorageApply/save', form))
     },
     async fetch() {
       const order = any((await platform(15, { status: '' })).records.filter(({ status }: Row) => status < 2))
-      const truck = { driver: '王', carType: '1', carNumber: `黑A${10_000 + (number += 1)}`, predictStartDate: '2027-01-01', predictEndDate: '2027-01-02' }
+      const truck = {
+        driver: '王',
+        carType: '1',
+        carNumber: `黑A${10_000 + (number += 1)}`,
+        predictStartDate: '2027-01-01',
+        predictEndDate: '2027-01-02',
+      }
       return order && agreed(await run(18, { ...order, ...truck }))
     },
     async accept() {
@@ -92,12 +113,22 @@ test('whatever an owner does, in whatever order, every page tells the same of it
       return sign((await gateway('api/dopra/outboundConfirm/launchOutboundConfirmOrder', { ossId: '1', checkWeighingCode })).data)
     },
     async borrow() {
-      const product = any((await finance('api/finance/hasCredit/page')).records.filter(({ productId }: Row) => ['7001', '7002'].includes(productId)))
+      const product = any(
+        (await finance('api/finance/hasCredit/page')).records.filter(({ productId }: Row) => ['7001', '7002'].includes(productId)),
+      )
       const receipt = any((await finance(`api/finCredit/warehouse/list?productId=${product.productId}`)).records)
       const isLine = product.creditStatus === 'EFFECTIVE'
       const most = isLine ? product.canLoanAmount : receipt?.expectedLoanAmount
       if (!(most >= 1000) || (!isLine && product.productId === '7002')) return
-      const form = { productId: product.productId, creditId: product.id, interestRate: 4.35, loanLife: 12, remark: '买种子化肥', customerName: '张三', warehouseReceiptList: isLine ? [] : [{ id: receipt.id }] }
+      const form = {
+        productId: product.productId,
+        creditId: product.id,
+        interestRate: 4.35,
+        loanLife: 12,
+        remark: '买种子化肥',
+        customerName: '张三',
+        warehouseReceiptList: isLine ? [] : [{ id: receipt.id }],
+      }
       refused(await lend('api/finLoan', { ...form, capital: most + 1 }))
       return agreed(await lend('api/finLoan', { ...form, capital: Math.floor(most) }))
     },
@@ -111,32 +142,68 @@ test('whatever an owner does, in whatever order, every page tells the same of it
       return receipt && get(`finance-platform/api/finRepaymentRegister/appReleasePledge?loanId=${loan.id}&fwrIds=${receipt.id}`)
     },
     async protect() {
-      const deal = any((await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data.kestrovaTradeContractDTOList.filter(({ kestrovaCommonDTO }: Row) => kestrovaCommonDTO.remanderAmount))
+      const deal = any(
+        (await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data.kestrovaTradeContractDTOList.filter(
+          ({ kestrovaCommonDTO }: Row) => kestrovaCommonDTO.remanderAmount,
+        ),
+      )
       if (!deal) return
       const { remanderAmount } = deal.kestrovaCommonDTO
       const subscribe = async (subscribeQuantity: number) => {
-        const query = { tradeContractNo: deal.tradeNo, subscribeMode: 1, subscribeVariety: deal.variety, subscribeQuantity, subscribePrice: deal.variety === 1 ? 2300 : 4150 }
+        const query = {
+          tradeContractNo: deal.tradeNo,
+          subscribeMode: 1,
+          subscribeVariety: deal.variety,
+          subscribeQuantity,
+          subscribePrice: deal.variety === 1 ? 2300 : 4150,
+        }
         const [option] = await kestrova('kestrova/getContract', query)
-        const { subscribeNo } = await kestrova('kestrova/inquiry', { ...query, contract: option.underlyingCode, contractExpireDate: option.endDate.slice(0, 10) })
+        const { subscribeNo } = await kestrova('kestrova/inquiry', {
+          ...query,
+          contract: option.underlyingCode,
+          contractExpireDate: option.endDate.slice(0, 10),
+        })
         let quote: Row
         do quote = await kestrova('kestrova/getInquiryResult', { subscribeNo })
         while (quote.status === 1)
-        return gateway('api/kestrovaSubscribe/createSubscribe', { agreedPrice: quote.agreedPrice, totalMargin: quote.marginTotalAmount, inquiryNo: subscribeNo, inquiryId: quote.id, type: 1, subscribeNo: '' })
+        return gateway('api/kestrovaSubscribe/createSubscribe', {
+          agreedPrice: quote.agreedPrice,
+          totalMargin: quote.marginTotalAmount,
+          inquiryNo: subscribeNo,
+          inquiryId: quote.id,
+          type: 1,
+          subscribeNo: '',
+        })
       }
       refused(await subscribe(remanderAmount + 1))
       return agreed(await subscribe(Math.min(remanderAmount, 10 + random(60))))
     },
     async lock() {
       const record = (await inForce()).find(({ typeValue }) => typeValue === '申购')
-      return record && agreed(await gateway('api/kestrovaPriceLock/createPriceLock', { lockType: 1, subscribeNo: record.subscribeNo, pointPrice: record.subscribePrice }))
+      return (
+        record &&
+        agreed(
+          await gateway('api/kestrovaPriceLock/createPriceLock', {
+            lockType: 1,
+            subscribeNo: record.subscribeNo,
+            pointPrice: record.subscribePrice,
+          }),
+        )
+      )
     },
     /** What the estimate is given for can be sold, and nothing besides; then the grain is the company's. */
     async settle() {
       const record = any(await inForce())
       if (!record) return
       const { typeValue, subscribeNo, lockNo } = record
-      const [path, order] = typeValue === '锁价' ? ['createSettle', { lockNo, pointPrice: 2200 }] : ['createPriceLock', { lockType: 3, subscribeNo, pointPrice: 2200, futuresPointPrice: 2250 }]
-      const estimate = await gateway(`api/kestrovaSubscribe/${typeValue === '锁价' ? 'querySubscribeExerciseInfo' : 'querySubscribePowerInfo'}`, { subscribeNo, pointPrice: 2200, futuresPointPrice: 2250 })
+      const [path, order] =
+        typeValue === '锁价'
+          ? ['createSettle', { lockNo, pointPrice: 2200 }]
+          : ['createPriceLock', { lockType: 3, subscribeNo, pointPrice: 2200, futuresPointPrice: 2250 }]
+      const estimate = await gateway(
+        `api/kestrovaSubscribe/${typeValue === '锁价' ? 'querySubscribeExerciseInfo' : 'querySubscribePowerInfo'}`,
+        { subscribeNo, pointPrice: 2200, futuresPointPrice: 2250 },
+      )
       const answer = await gateway(`api/kestrovaPriceLock/${path}`, order)
       if (estimate.code === '10000') return agreed(answer)
       expect(estimate.message).toContain('已质押')
@@ -148,8 +215,15 @@ test('whatever an owner does, in whatever order, every page tells the same of it
       return letter && sign((await gateway(`api/kestrova/customerSign/${letter.id}`)).data)
     },
     async pay() {
-      const statement = any((await bank('settlementRecord/settlementRecordList')).filter((row: Row) => row.settlementRecordStsName === '待支付'))
-      const payment = { grainBankSettlementId: statement?.id, amount: statement?.aggregateAmount, settledAmount: String(statement?.aggregateAmount), transferImageList: ['1'] }
+      const statement = any(
+        (await bank('settlementRecord/settlementRecordList')).filter((row: Row) => row.settlementRecordStsName === '待支付'),
+      )
+      const payment = {
+        grainBankSettlementId: statement?.id,
+        amount: statement?.aggregateAmount,
+        settledAmount: String(statement?.aggregateAmount),
+        transferImageList: ['1'],
+      }
       return statement && agreed(await gateway('api/grainBank/transferAccountInfo/save', payment))
     },
     async shop() {
@@ -168,7 +242,11 @@ test('whatever an owner does, in whatever order, every page tells the same of it
   for (let count = 1; count <= 150; count += 1) {
     const name = any([...Object.keys(steps), 'wait'])
     if (await steps[name]()) done.add(name)
-    const wrong = [...disorder(warehouseOf(world)), ...uncovered(world, bookOf({ world, session: undefined })), ...(await contradictions(owner, count % 50 ? [any(subjects)] : subjects))]
+    const wrong = [
+      ...disorder(warehouseOf(world)),
+      ...uncovered(world, bookOf({ world, session: undefined })),
+      ...(await contradictions(owner, count % 50 ? [any(subjects)] : subjects)),
+    ]
     if (wrong.length) throw new Error(`after "${name}", step ${count}:\n${wrong.slice(0, 6).join('\n')}`)
   }
   // All of it has happened, not only been tried.
@@ -182,13 +260,29 @@ test('what others have to do about an old customer’s business is done, and not
     const among = (rows: Row[], field: string, ...states: unknown[]) => rows.filter((row) => states.includes(row[field]))
     const letters = { firstPartyNumber: idNumber, status: '6,7,8', signStatus: '2' }
     return {
-      protocols: among((await bank('cooperationProtocol/queryApplication', { contractStatus: 1 })).list, 'contractStatus', 0, 1, 5, 6, 8, 9),
+      protocols: among(
+        (await bank('cooperationProtocol/queryApplication', { contractStatus: 1 })).list,
+        'contractStatus',
+        0,
+        1,
+        5,
+        6,
+        8,
+        9,
+      ),
       bookings: (await platform(2, { status: 1 })).records,
       letters: (await gateway('admin/goodsOwnershipTransfer/getSigndByCardNumList', letters)).data,
       orders: (await platform(15, { status: 6 })).records,
       costs: among(await bank('settlementRecord/settlementRecordList'), 'settlementRecordStsName', '已提交凭证'),
       sales: among((await gateway('api/finance/closeOutNoticeDesc')).data.data.records, 'closeoutStatus', 1, 2),
-      planting: among(await finance('api/plantLoan/applyHistory/1'), 'auditStatus', 'SUPPLEMENT', 'FIRSTAUDITING', 'SECONDAUDITING', 'DISTRIBUTION'),
+      planting: among(
+        await finance('api/plantLoan/applyHistory/1'),
+        'auditStatus',
+        'SUPPLEMENT',
+        'FIRSTAUDITING',
+        'SECONDAUDITING',
+        'DISTRIBUTION',
+      ),
       mall: among(await shop('order/myOrders'), 'status', 2, 14, 16),
     }
   }

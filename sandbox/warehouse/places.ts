@@ -36,7 +36,13 @@ const rented: Record<string, [name: string, address: string, grains: Grain[]][]>
 }
 
 export const platforms: Platform[] = companies.map(({ id, name, depots }, index) => {
-  const own = depots.map(({ id: depot, name, simpleName, detailAddress = '', grains }) => ({ id: String(depot), name, simpleName, detailAddress, grains }))
+  const own = depots.map(({ id: depot, name, simpleName, detailAddress = '', grains }) => ({
+    id: String(depot),
+    name,
+    simpleName,
+    detailAddress,
+    grains,
+  }))
   const others = (rented[id] ?? []).map(([site, detailAddress, grains], order) => ({
     id: `${id}9${order + 1}`,
     name: `${site}代储库`,

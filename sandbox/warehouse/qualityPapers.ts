@@ -83,11 +83,16 @@ export function signingOf(world: World, code: unknown, owner: string): string | 
   const confirmation = confirmationOf(warehouse, code)
   if (!confirmation || confirmation.signedOn || !isOf(world, confirmation, owner)) return undefined
   const document = storedDocument(fileOf(world, confirmation))
-  return signingAddress(world, document?.title ?? '', () => {
-    if (confirmation.signedOn) return '该确认单已签署，请返回后刷新'
-    signConfirmation(warehouse, confirmation)
-    const receipt = receiptOf(warehouse, confirmation.receiptId)
-    if (receipt && confirmation.direction === 'in') offerToBuy(world, receipt)
-    return undefined
-  }, document)
+  return signingAddress(
+    world,
+    document?.title ?? '',
+    () => {
+      if (confirmation.signedOn) return '该确认单已签署，请返回后刷新'
+      signConfirmation(warehouse, confirmation)
+      const receipt = receiptOf(warehouse, confirmation.receiptId)
+      if (receipt && confirmation.direction === 'in') offerToBuy(world, receipt)
+      return undefined
+    },
+    document,
+  )
 }

@@ -18,11 +18,22 @@ const truck = (daysAgo: number) => {
   return {
     plate: plates[number % plates.length],
     kilograms: 28_060 + ((number * 1_740) % 11_000),
-    arrivedAt: [`${day(-daysAgo)} ${String(8 + (number % 9)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:24`, moment(-40)].sort()[0],
+    arrivedAt: [
+      `${day(-daysAgo)} ${String(8 + (number % 9)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:24`,
+      moment(-40),
+    ].sort()[0],
   }
 }
 
-function agree(warehouse: Warehouse, owner: string, platformId: string, grain: Grain, planned: number, status = 10, daysAgo = 75): Protocol {
+function agree(
+  warehouse: Warehouse,
+  owner: string,
+  platformId: string,
+  grain: Grain,
+  planned: number,
+  status = 10,
+  daysAgo = 75,
+): Protocol {
   const protocol = {
     id: newId(),
     code: protocolCode(),
@@ -42,7 +53,15 @@ function agree(warehouse: Warehouse, owner: string, platformId: string, grain: G
 }
 
 /** Some trucks' grain in one bin, its quality signed the day after. The last truck fills it up to so many tonnes. */
-function store(warehouse: Warehouse, protocol: Protocol, place: string, count: number, daysAgo: number, cell: string, tonnes?: number): Receipt {
+function store(
+  warehouse: Warehouse,
+  protocol: Protocol,
+  place: string,
+  count: number,
+  daysAgo: number,
+  cell: string,
+  tonnes?: number,
+): Receipt {
   let missing = (tonnes ?? 0) * 1000
   const loads = Array.from({ length: count }, (_, index) => {
     const next = truck(daysAgo)
@@ -111,7 +130,11 @@ function seedPerson(warehouse: Warehouse, owner: string): void {
   // The bank's credit line stands on grain in store.
   claim([repaid, store(warehouse, beans, '讷河库', 1, 17, '6号仓')], 'pledge', nextNumber('SX'), `${day(-3)} 11:20:00`)
   store(warehouse, beans, '依安库', 2, 8, '1号仓')
-  for (const [tonnes, daysAgo] of [[40, 16], [30, 28], [60, 1]]) {
+  for (const [tonnes, daysAgo] of [
+    [40, 16],
+    [30, 28],
+    [60, 1],
+  ]) {
     tie('subscription', daysAgo, store(warehouse, beans, '依安库', Math.ceil(tonnes / 36), daysAgo + 2, '3号仓', tonnes))
   }
   const held = store(warehouse, beans, '依安库', 1, 19, '2号仓')
@@ -123,11 +146,21 @@ function seedPerson(warehouse: Warehouse, owner: string): void {
 
   // One whose quality waits for the signature, one that trucks are still bringing.
   const { receiptId } = takeIn(warehouse, rice, { ...truck(1), place: placeOf('富锦库')!, cell: '10号仓' })
-  examined(warehouse, warehouse.receipts.find(({ id }) => id === receiptId)!, 'in')
+  examined(
+    warehouse,
+    warehouse.receipts.find(({ id }) => id === receiptId)!,
+    'in',
+  )
   takeIn(warehouse, corn, { ...truck(0), place: placeOf('北林库')!, cell: '1号仓' })
 
   ;[0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 11, 12].forEach((status, index) => {
-    const [platformId, grain, planned] = ([['11', '玉米', 200], ['12', '黄大豆', 120], ['14', '水稻', 160]] as const)[index % 3]
+    const [platformId, grain, planned] = (
+      [
+        ['11', '玉米', 200],
+        ['12', '黄大豆', 120],
+        ['14', '水稻', 160],
+      ] as const
+    )[index % 3]
     agree(warehouse, owner, platformId, grain, planned, status, [11, 12, 4].includes(status) ? 330 - index : index)
   })
 }

@@ -65,7 +65,12 @@ describe('random steps', () => {
     },
     takeIn() {
       const protocol = any(warehouse.protocols.filter(isInForce))
-      takeIn(warehouse, protocol, { place: placeOf(any(['北林库', '讷河库']))!, plate: '黑A00002', kilograms: 20_001 + random(20_000), arrivedAt: '' })
+      takeIn(warehouse, protocol, {
+        place: placeOf(any(['北林库', '讷河库']))!,
+        plate: '黑A00002',
+        kilograms: 20_001 + random(20_000),
+        arrivedAt: '',
+      })
     },
     sign() {
       const coming = (receipt: Receipt) => receipt.state === 'storing'

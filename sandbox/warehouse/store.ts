@@ -195,7 +195,8 @@ export function objection({ number, state, ties }: Receipt, kind: TieKind, by?: 
 }
 
 /** What somebody may use for something. */
-export const freeFor = (kind: TieKind, warehouse: Warehouse, owner: string) => receiptsOf(warehouse, owner).filter((receipt) => !objection(receipt, kind))
+export const freeFor = (kind: TieKind, warehouse: Warehouse, owner: string) =>
+  receiptsOf(warehouse, owner).filter((receipt) => !objection(receipt, kind))
 
 /** Ties receipts to a paper, all or none; a paper that holds them already holds them for this from now on. Says why when it can't be. */
 export function claim(receipts: Receipt[], kind: TieKind, by: string, at = moment()): string | undefined {

@@ -106,8 +106,7 @@ function sign(world: World, letter: Letter): string | undefined {
   return undefined
 }
 
-const prepare = (world: World, letter: Letter) =>
-  signingAddress(world, title, () => sign(world, letter), storedDocument(letter.fileId))
+const prepare = (world: World, letter: Letter) => signingAddress(world, title, () => sign(world, letter), storedDocument(letter.fileId))
 
 /** Where a letter is signed, or why it can't be. */
 export function startSigning(world: World, letter: Letter): { address?: string; refusal?: string } {
@@ -133,7 +132,9 @@ function seed(world: World): Letter[] {
       letters.push(letter)
       seal(world, letter, 600)
     }
-    const sold = receiptsOf(warehouse, BUYER.idNumber).filter(({ protocolCode }) => protocolOf(warehouse, protocolCode)?.owner === party.idNumber)
+    const sold = receiptsOf(warehouse, BUYER.idNumber).filter(
+      ({ protocolCode }) => protocolOf(warehouse, protocolCode)?.owner === party.idNumber,
+    )
     for (const receipt of sold) letters.push(write(receipt, party, party, BUYER, { status: 9, signedOn: day(-13) }))
   }
   const [person1] = parties
@@ -154,7 +155,8 @@ export function offerToBuy(world: World, receipt: Receipt): void {
     const { person } = accountOf(world)
     const owner = { name: person.realName ?? '', idNumber: person.idCardNum ?? '' }
     const isOffered = letters.some((letter) => letter.receipt === receipt && isToSign(letter))
-    if (receipt.owner === owner.idNumber && !objection(receipt, 'transfer') && !isOffered) letters.unshift(write(receipt, owner, owner, BUYER))
+    if (receipt.owner === owner.idNumber && !objection(receipt, 'transfer') && !isOffered)
+      letters.unshift(write(receipt, owner, owner, BUYER))
   })
 }
 

@@ -28,7 +28,14 @@ test('what is booked comes by the truck, is signed for, is a receipt, and can be
   const { idNumber, call, run, read, days } = await ownerOf(phone)
   const { list } = (await call('api/grainBank/cooperationProtocol/queryCooperationProtocolForDopra', { idCardNo: idNumber })).data
   const [{ protocolCode, platformId, grainSub }] = list
-  const booking = { protocolCode, platformId, grainCategory: grainSub, deliveryQuantity: '50.5', deliveryDate: '2027-01-01', siteName: '绥棱代储库' }
+  const booking = {
+    protocolCode,
+    platformId,
+    grainCategory: grainSub,
+    deliveryQuantity: '50.5',
+    deliveryDate: '2027-01-01',
+    siteName: '绥棱代储库',
+  }
   expect((await run(1, { ...booking, customerId: '230126197001011234' })).code).toBe('10001')
   await read(1, booking)
   const bookings = async (status: number) => (await read(2, { status, pageNum: 1, pageSize: 99 })).records
@@ -76,11 +83,19 @@ test('an order is fetched by the truck, each load is signed for, and then the st
   const [order] = (await read(15, { status: 0, pageNum: 1, pageSize: 10 })).records
   const key = { warehouseOrderConsigneeId: order.warehouseOrderConsigneeId }
   // Trucks leave with grain of other orders meanwhile.
-  const stored = async () => (await stock()).filter((one) => one.siteName === order.siteName).reduce((sum, { inventoryCount }) => sum + inventoryCount * 1000, 0)
+  const stored = async () =>
+    (await stock()).filter((one) => one.siteName === order.siteName).reduce((sum, { inventoryCount }) => sum + inventoryCount * 1000, 0)
   const before = await stored()
   const row = async () => read(16, key)
   for (let number = 1; (await row()).status !== 2; number += 1) {
-    const driver = { ...key, driver: '王师傅', carType: '1', carNumber: `黑A1000${number}`, predictStartDate: '2027-01-01', predictEndDate: '2027-01-02' }
+    const driver = {
+      ...key,
+      driver: '王师傅',
+      carType: '1',
+      carNumber: `黑A1000${number}`,
+      predictStartDate: '2027-01-01',
+      predictEndDate: '2027-01-02',
+    }
     expect((await run(18, driver)).code).toBe('10000')
     await days()
     const [{ outboundConfirmOrderList: loads, inHouseStatus }] = await read(17, { ...key, inHouseStatus: '' })
@@ -114,7 +129,9 @@ test('a truck that comes under a storage protocol is kept, not sold', async () =
   await days()
   const [{ weighed, cardNo }] = await trips()
   expect(await roomNow()).toBe(sub(room, weighed))
-  const stored = (await read(9, { queryDate: '' })).filter(({ licenseplatenumber }: { licenseplatenumber: string }) => licenseplatenumber === cardNo)
+  const stored = (await read(9, { queryDate: '' })).filter(
+    ({ licenseplatenumber }: { licenseplatenumber: string }) => licenseplatenumber === cardNo,
+  )
   expect(before).not.toContainEqual(stored[0])
   expect(stored).toMatchObject([{ worklink: '入库', netweight: weighed }])
   const sold = (await call('api/grain/personalSale/allSettlementReceipt', {})).data
@@ -130,7 +147,11 @@ test('a letter isn’t signed once its grain serves something else, though its a
   const { data: address } = await call('admin/goodsOwnershipTransfer/firstSigndByid', { ...ask, id: letter.id })
   const sign = async () => (await signOn(address)).json()
   const warehouse = warehouseOf(worldOf(phone))
-  const grain = warehouse.receipts.filter(({ number }) => storedDocument(letter.fileId)!.paragraphs.join().includes(number || '-'))
+  const grain = warehouse.receipts.filter(({ number }) =>
+    storedDocument(letter.fileId)!
+      .paragraphs.join()
+      .includes(number || '-'),
+  )
   claim(grain, 'outbound', 'CK1')
   expect(await sign()).toMatchObject({ success: false, message: expect.stringContaining('不能转移货权') })
   expect(storedDocument(letter.fileId)!.signedOn).toBeUndefined()

@@ -83,8 +83,7 @@ export const signAdviserContract = (contract: AdviserContract) => request.post(`
 /** Refuses all contracts of an application. */
 export const visaRef = (application: { id: string }) => request.post(`${applications}apply_Wechat_refuse_sign`, application)
 
-export const confirming = (confirmation: AdviserConfirmation) =>
-  request.post(`${applications}apply_Wechat_Update_confirming`, confirmation)
+export const confirming = (confirmation: AdviserConfirmation) => request.post(`${applications}apply_Wechat_Update_confirming`, confirmation)
 
 /** The adviser who looks after a farmer. Without a `phone` none is bound. */
 export interface Counselor {
@@ -108,8 +107,7 @@ export interface Counselor {
 export const getCounselor = () => request.get<Counselor | null>('bff-farmer/app/counselor/current')
 
 /** Answers with the new adviser. */
-export const bindCounselor = (consultantId: string) =>
-  request.post<Counselor | null>('bff-farmer/app/counselor/bind', { consultantId })
+export const bindCounselor = (consultantId: string) => request.post<Counselor | null>('bff-farmer/app/counselor/bind', { consultantId })
 
 // ---- offered by the backend as well; no page asks for them yet ----
 

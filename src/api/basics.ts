@@ -19,8 +19,7 @@ export interface ConfigEntry {
 }
 
 /** Several parts of the app want it as the app starts. */
-export const getMiniConfig = shareLoad(() =>
-  request.get<ConfigEntry[] | null>('user-center/api/sys/config/list', {}, forGuests))
+export const getMiniConfig = shareLoad(() => request.get<ConfigEntry[] | null>('user-center/api/sys/config/list', {}, forGuests))
 
 /** Answers the newest version itself ("1.10.0"), without the usual envelope. */
 export const getIOSAppVersion = async () => String(await request.post('user-center/api/sys/version/itunes', {}, forGuests))

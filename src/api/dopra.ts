@@ -7,6 +7,7 @@ import type { Reply } from './common/request'
 import type { PageOf, PageRequest } from './common/page'
 
 const request = whole({
+  // prettier-ignore
   numbers: [
     'weightJz', 'planAmount', 'total', 'weightCz', 'status', 'signStatus', 'transferType', 'quantity',
     'includeTaxAmount',
@@ -290,8 +291,7 @@ export interface QualityConfirmation {
 }
 
 /** All, or those of one receipt. */
-export const getQualityConfirmations = (query: GrainCustomer & { warehouseReceipt: string }) =>
-  askDopra<QualityConfirmation[]>(7, query)
+export const getQualityConfirmations = (query: GrainCustomer & { warehouseReceipt: string }) => askDopra<QualityConfirmation[]>(7, query)
 
 type SigningRequest = GrainCustomer & { code: string; type: number | string }
 
@@ -329,12 +329,8 @@ export const getSigndCountByCardNum = (party: { firstPartyNumber: string }) =>
   request.post<number | null>('order-center/admin/goodsOwnershipTransfer/getSigndCountByCardNum', party)
 
 /** `status` and `signStatus` are lists of numbers, joined by commas. */
-export const getSigndByCardNumList = (query: {
-  firstPartyNumber: string
-  signStatus: string
-  status: string
-  orderSc?: number
-}) => request.post<GrainTransfer[] | null>('order-center/admin/goodsOwnershipTransfer/getSigndByCardNumList', query)
+export const getSigndByCardNumList = (query: { firstPartyNumber: string; signStatus: string; status: string; orderSc?: number }) =>
+  request.post<GrainTransfer[] | null>('order-center/admin/goodsOwnershipTransfer/getSigndByCardNumList', query)
 
 /** Gives the signing address. */
 export const firstSigndByid = (letter: { customerType: 'enterprise' | 'farmer'; firstPartyNumber: string; id: string }) =>

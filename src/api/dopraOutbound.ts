@@ -24,12 +24,8 @@ export interface OutboundOrder extends OrderAmounts {
 }
 
 /** Some answers are the bare rows. */
-export const getOutboundOrders = (query: {
-  consigneeIdentityCardNo: string
-  status: '' | number
-  pageNum: number
-  pageSize: number
-}) => askDopra<Records<OutboundOrder> | OutboundOrder[]>(15, query)
+export const getOutboundOrders = (query: { consigneeIdentityCardNo: string; status: '' | number; pageNum: number; pageSize: number }) =>
+  askDopra<Records<OutboundOrder> | OutboundOrder[]>(15, query)
 
 export interface Consignee {
   consigneePhone?: string
@@ -51,8 +47,7 @@ export interface OutboundSummary extends OutboundOrder {
 /** The platform wants it there, and empty. */
 const token = ''
 
-export const getOutboundSummary = (warehouseOrderConsigneeId: string) =>
-  askDopra<OutboundSummary>(16, { warehouseOrderConsigneeId, token })
+export const getOutboundSummary = (warehouseOrderConsigneeId: string) => askDopra<OutboundSummary>(16, { warehouseOrderConsigneeId, token })
 
 /** One truck's load on the scale. Kilograms. */
 export interface OutboundWeighing {
@@ -112,8 +107,7 @@ export interface NewDriver extends Containers {
 
 export const addOutboundDriver = (driver: NewDriver) => dopraForward(18, { ...driver, token })
 export const switchConfirmMethod = (driver: OutboundDriver) => dopraForward(19, driver)
-export const deleteOutboundDriver = (driver: { id: string; warehouseOrderConsigneeId: string }) =>
-  dopraForward(20, { ...driver, token })
+export const deleteOutboundDriver = (driver: { id: string; warehouseOrderConsigneeId: string }) => dopraForward(20, { ...driver, token })
 
 export type DictionaryEntry = { key: string | number; value: string | number }
 

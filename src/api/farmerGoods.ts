@@ -3,12 +3,14 @@ import { path } from './common/request'
 import { whole } from './common/whole'
 
 const request = whole({
+  // prettier-ignore
   numbers: [
     'salesPrice', 'advancePaymentRatio', 'reserveNum', 'paidAdvanceAmount', 'totalAmount', 'orderAmount',
     'advanceAmount', 'finalPayment', 'goodsTotalAmount', 'availableBalance', 'lockedAmount', 'pendingPaymentAmount',
     'paidFinalPayment', 'pickupNum', 'deliveryQty', 'total', 'count', 'cerealPointTotal', 'cerealPointEffective',
     'cerealPointUsed', 'cerealPointUnused', 'changePoint',
   ],
+  // prettier-ignore
   lists: [
     'orderDetails', 'orders', 'records', 'productInfoDTOList', 'orderPickupInfoDTOList',
     'farmerGoodsPickupDeliveryItemList', 'list', 'result', 'changeList',
@@ -204,14 +206,12 @@ export const queryFarmerGoodsEquityByIdCardNum = (idCardNum: string) =>
 
 // ---- address book ----
 
-export const getAddressList = () =>
-  request.post<AddressEntry[]>('product-center/api/farmerGoods/userAddressBook/queryAddressBook')
+export const getAddressList = () => request.post<AddressEntry[]>('product-center/api/farmerGoods/userAddressBook/queryAddressBook')
 
 export const saveAddress = (entry: AddressEntry) =>
   request.post<{ id: string; addressNo: string }>('product-center/api/farmerGoods/userAddressBook/saveAddressBook', entry)
 
-export const deleteAddress = (id: string) =>
-  request.post(path`product-center/api/farmerGoods/userAddressBook/deleteAddressBook/${id}`)
+export const deleteAddress = (id: string) => request.post(path`product-center/api/farmerGoods/userAddressBook/deleteAddressBook/${id}`)
 
 // ---- dictionary ----
 
@@ -222,7 +222,6 @@ export const queryDictByKey = (dictKey: string) => request.post<DictEntry[]>('bf
 export const queryEffectiveIntervalConfigCode = () =>
   request.post('product-center/admin/farmerGoods/benefit/queryList', { page: { pageNo: 1, pageSize: 20 }, benefitStatus: 2 })
 
-export const queryBenefitTry = (body: object) =>
-  request.post('product-center/api/farmerGoods/benefit/relation/calculateBenefit', body)
+export const queryBenefitTry = (body: object) => request.post('product-center/api/farmerGoods/benefit/relation/calculateBenefit', body)
 
 export const confirmBenefit = (body: object) => request.post('product-center/api/farmerGoods/benefit/relation/confirm', body)

@@ -7,6 +7,7 @@ import type { LoanContract } from './plantingLoan'
 
 const { del, get, post, put } = whole(
   {
+    // prettier-ignore
     numbers: [
       'entFlag', 'creditType', 'hasCredit', 'creditPeriod', 'creditLimit', 'creditAmount', 'creditUnused',
       'passCreditLimit', 'canLoanAmount', 'loanAmount', 'minLoanAmount', 'maxLoanAmount', 'waitRefundAmount',
@@ -24,6 +25,7 @@ const { del, get, post, put } = whole(
       'expectedLoanAmountAll',
     ],
     flags: ['customerTypeCheck', 'completeDataCheck', 'isPortfolioLoans'],
+    // prettier-ignore
     lists: [
       'records', 'warehouseReceiptList', 'fileList', 'pledgeProofList', 'pledgeMaterialList', 'orderList',
       'attachmentList', 'pledgeList', 'finLoanAuditList', 'finLoanRegisterList', 'finRepaymentRegisterList',
@@ -298,9 +300,7 @@ export interface CreditReceipt {
 }
 
 export const getFinDetail = (creditId: string) =>
-  get<{ product?: FinanceProduct; productType?: string; warehouseReceiptList?: CreditReceipt[] } | null>(
-    path`api/finCredit/${creditId}`,
-  )
+  get<{ product?: FinanceProduct; productType?: string; warehouseReceiptList?: CreditReceipt[] } | null>(path`api/finCredit/${creditId}`)
 
 export const getCreditRecentlyAuditRecord = (creditId: string) =>
   get<{ finCreditAuditInfo?: { auditIdea?: string } } | null>(path`api/finCredit/getRecentlyAuditRecord/${creditId}`)
@@ -330,8 +330,7 @@ export const warehouseList = (
   })
 
 /** Pledges further receipts after a stock warning. */
-export const addReceipt = (body: { dataType: string; businessId: string; idList: string[] }) =>
-  post('api/finCredit/catchUpSn', body)
+export const addReceipt = (body: { dataType: string; businessId: string; idList: string[] }) => post('api/finCredit/catchUpSn', body)
 
 export const getCreditUnused = (query: { customerId: string }) => get<number>('api/finCredit/getCreditUnused', query)
 
@@ -384,8 +383,8 @@ export const selectWarehouseKestrova = (query: { productId: string }) =>
 
 /** What a shipping contract on which somebody borrows is sent as. */
 export type PledgedContract = {
-  [Key in
-    | 'contractId' | 'contractNo' | 'pledgeId' | 'pledgeConfirmNo' | 'pledgeLevel' | 'title' | 'varietyName' | 'contractSignDate']: string | null
+  [Key in 'contractId' | 'contractNo' | 'pledgeId' | 'pledgeConfirmNo' | 'pledgeLevel' | 'title' | 'varietyName' | 'contractSignDate']:
+    string | null
 } & { [Key in 'selectedContractValue' | 'shipmentQuantity' | 'pledgeTotalAmount']: number | null }
 
 /** The last fields depend on the kind of product; those before belong to all. */
@@ -463,8 +462,7 @@ export type TrusteeType = 'PERSONAL' | 'ENTERPRISE'
 export const finLoan = (application: LoanApplication) => post('api/finLoan', application)
 /** For loans on grain under way ("GRAINA_TRANSPORT"). */
 export const finLoanSavePellin = (application: LoanApplication) => post('api/finLoan/savePellin', application)
-export const loanUpdata = (loanId: string, application: LoanApplication) =>
-  put(path`api/finLoan/${loanId}`, application)
+export const loanUpdata = (loanId: string, application: LoanApplication) => put(path`api/finLoan/${loanId}`, application)
 
 /** What the lender charges for keeping the pledge. The text comes as the message, or in it. */
 export const getPledgeFeeText = async (productId: string): Promise<string> => {
@@ -659,13 +657,15 @@ export const getHomeData = (query: { customerId: string }) =>
   post<{ remainNeedPay?: number; overdueCapital?: number } | null>('api/finLoan/myLoanDetail', query)
 
 /** `type` 1: paid out, 2: not yet. */
-export const getLoansForMobile = (
-  query: PageQuery & { customerId: string; year: string; type: number; loanStatus?: string },
-) => post<FinancePage<Loan>>('api/finLoan/getLoansForMobile', query)
+export const getLoansForMobile = (query: PageQuery & { customerId: string; year: string; type: number; loanStatus?: string }) =>
+  post<FinancePage<Loan>>('api/finLoan/getLoansForMobile', query)
 
 export const loanPermit = (query?: object) => post('api/finLoan/loanPermit', query)
 
-export const getInterest = ({ productRepayDay, ...loan }: {
+export const getInterest = ({
+  productRepayDay,
+  ...loan
+}: {
   repaymentType: string
   capital: string | number
   periodMonthNum: number
@@ -690,10 +690,9 @@ export const getNearExpiredRecords = (customerId: string, current: number, nearD
   get<FinancePage<Loan>>('api/finRepaymentExpired/nearExpiredRecords', { customerId, nearDay, current, size: 10 })
 
 export const getStatistics = (customerId: string) =>
-  get<{ expiredNum: number; expiredTotal: number; tenDayNum: number; tenDayExpiredTotal: number }>(
-    'api/finRepaymentExpired/statistics',
-    { customerId },
-  )
+  get<{ expiredNum: number; expiredTotal: number; tenDayNum: number; tenDayExpiredTotal: number }>('api/finRepaymentExpired/statistics', {
+    customerId,
+  })
 
 export interface PledgedReceipt {
   id: string
@@ -742,9 +741,7 @@ export const ProtocolbyPhone = (phone: string, customerId: string) =>
 
 /** Tonnes of each grain, by identity-card number or social credit code. */
 export const getPledgeCount = (customerNumber: string) =>
-  get<{ grainName: string; pledged: number; noPledge: number }[] | null>(
-    path`api/warehouseReceipt/pledgeCount/${customerNumber}`,
-  )
+  get<{ grainName: string; pledged: number; noPledge: number }[] | null>(path`api/warehouseReceipt/pledgeCount/${customerNumber}`)
 
 export interface ShippingPledge {
   pledgeId: string

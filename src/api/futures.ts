@@ -5,6 +5,7 @@ import type { AcceptedQuote } from './optionQuote'
 import type { ContractFile, SettlementSheet, WeighedCar } from './settlement'
 
 const request = whole({
+  // prettier-ignore
   numbers: [
     'status', 'contractPrice', 'contractedQuantity', 'deliveredQuantity', 'undeliveredQuantity', 'pricedQuantity',
     'trovellNum', 'settlementNumber', 'settlementAmount', 'advancePaymentAmount', 'unpricedQuantity', 'avgListPrice',
@@ -177,14 +178,12 @@ export interface NewContract {
 export const getFuturesContracts = (body: { status: string[] } | { type: 1 }) =>
   request.post<FuturesContract[]>('order-center/api/order/futures/getContracts', body)
 
-export const getContractDetail = (id: string) =>
-  request.post<FuturesContractDetail>(path`order-center/api/order/futures/getContract/${id}`)
+export const getContractDetail = (id: string) => request.post<FuturesContractDetail>(path`order-center/api/order/futures/getContract/${id}`)
 
 export const getContractsByContractNumber = (body: { contractNumber: string }) =>
   request.post<FuturesContract>('order-center/api/order/futures/getContractsByContractNumber', body)
 
-export const viewContractPdf = (id: string) =>
-  request.post<ContractFile | null>(path`order-center/api/order/futures/viewContractPdf/${id}`)
+export const viewContractPdf = (id: string) => request.post<ContractFile | null>(path`order-center/api/order/futures/viewContractPdf/${id}`)
 
 /** Starts the signing and gives its address. */
 export const futuresSgin = (id: string) => request.post<string>(path`order-center/api/order/futures/esgin/${id}`)
@@ -194,19 +193,15 @@ export const getCarDetail = (id: string) => request.post<WeighedCar[]>(path`orde
 export const queryDeliveryVehicle = (body: { contractNumber: string }) =>
   request.post<WeighedCar[]>('order-center/api/order/futures/queryVehicle', body)
 
-export const getCarDetailByPriceNumber = (body: {
-  pricingNumber?: string
-  associatedContractNumber?: string
-  statusList?: number[]
-}) => request.post<WeighedCar[]>('order-center/api/order/futures/getCarDetailByPriceNumber', body)
+export const getCarDetailByPriceNumber = (body: { pricingNumber?: string; associatedContractNumber?: string; statusList?: number[] }) =>
+  request.post<WeighedCar[]>('order-center/api/order/futures/getCarDetailByPriceNumber', body)
 
 export const getSettlementReceiptByContractId = (contractId: string) =>
   request.post<SettlementSheet[]>(path`order-center/api/order/futures/settlementReceipt/${contractId}`)
 
 export const checkSettlement = (id: string) => request.post(path`order-center/api/order/futures/checkSettlement/${id}`)
 
-export const judgeExistEffectOrderContract = () =>
-  request.post<boolean>('order-center/api/order/judgeExistEffectOrderContract')
+export const judgeExistEffectOrderContract = () => request.post<boolean>('order-center/api/order/judgeExistEffectOrderContract')
 
 // ---- price fixing ----
 
@@ -248,10 +243,10 @@ export const queryPricingParameter = (contractNumber: string) =>
 
 /** Priced by hand unless the order says otherwise. */
 export const applyFuturesPricing = (order: PricingOrder) =>
-  request.post<{ pricingNumber: string; associatedContractNumber?: string }[]>(
-    'order-center/api/order/pricing/applyFuturesPricing',
-    { pricingMethod: 1, ...order },
-  )
+  request.post<{ pricingNumber: string; associatedContractNumber?: string }[]>('order-center/api/order/pricing/applyFuturesPricing', {
+    pricingMethod: 1,
+    ...order,
+  })
 
 export const updateFuturesPricing = (body: { pricingPrice: string | number; pricingNumber: string }) =>
   request.post('order-center/api/order/pricing/updateFuturesPricing', body)
@@ -297,8 +292,7 @@ export const getBasisDelayApply = (id: string) =>
 export const settleCheck = (body: { codeList: string[]; grainCategory: string }) =>
   request.post<SettlementModes>('order-center/api/autumnOrder/settlementMethod/submitCheck', body)
 
-export const configSettlement = (id: string) =>
-  request.post(path`order-center/api/autumnOrder/settlementMethod/configSettlement/${id}`)
+export const configSettlement = (id: string) => request.post(path`order-center/api/autumnOrder/settlementMethod/configSettlement/${id}`)
 
 export const futuresRepricingApply = (body: { codeList: string[]; contractNumber: string; grainCategory: string }) =>
   request.post('order-center/api/autumnOrder/settlementMethod/futuresRepricingApply', body)
@@ -307,10 +301,7 @@ export const futuresRepricingSettlementMethod = (body: AcceptedQuote & { codeLis
   request.post<NewContract>('order-center/api/autumnOrder/settlementMethod/futuresRepricingSettlementMethod', body)
 
 export const getSecondStickerPriceConfig = (body: { companyName: string; grainCategory: 5 | 9 }) =>
-  request.post<{ id: string; futuresTarget: string }[]>(
-    'order-center/api/autumnOrder/settlementMethod/getSecondStickerPriceConfig',
-    body,
-  )
+  request.post<{ id: string; futuresTarget: string }[]>('order-center/api/autumnOrder/settlementMethod/getSecondStickerPriceConfig', body)
 
 export const submitStickerPrice = (body: {
   deliveryId: string

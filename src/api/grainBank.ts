@@ -5,6 +5,7 @@ import { whole } from './common/whole'
 import type { PageOf, PageRequest } from './common/page'
 
 const request = whole({
+  // prettier-ignore
   numbers: [
     'contractStatus', 'planAmount', 'unpledgeAmount', 'allAmount', 'pledgeAmount', 'total', 'laborCost', 'storeCost',
     'sievePrice', 'checkoutCost', 'grainType', 'warehouseAmount', 'referenceValue', 'estimateValue', 'doingAmount',
@@ -13,6 +14,7 @@ const request = whole({
     'repaymentMoney', 'sellAmount', 'sellPrice', 'sellMoney',
   ],
   flags: ['isHypoth', 'checked', 'disabled'],
+  // prettier-ignore
   lists: [
     'list', 'priceDTOS', 'adjustList', 'transferImageList', 'warehouseReceiptDTOList', 'records', 'snList',
     'closeoutList',
@@ -119,10 +121,7 @@ export const queryList = (query: CooperationQuery & { platformId?: string }) =>
 
 /** `contractStatus` chooses the tab: empty for all, 1 in approval, 2 to sign, 3 in force, 4 ended. */
 export const queryApplicationCooperationProtocol = (query: PageRequest & { contractStatus: string | number }) =>
-  request.post<PageOf<Cooperation>>(
-    'order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol',
-    query,
-  )
+  request.post<PageOf<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol', query)
 
 /** What a platform charges, in yuan per tonne (storage: per tonne and day). */
 export interface PlatformTerms {
@@ -144,8 +143,7 @@ export const platformList = (platformId: string) =>
   request.post<PlatformTerms | null>('order-center/api/grainBank/cooperationProtocol/platformList', { platformId: wireId(platformId) })
 
 /** Starts the signature; `getContractSignUrl` then gives the address. */
-export const signContract = (id: string) =>
-  request.post('order-center/api/grainBank/cooperationProtocol/signContract', { id })
+export const signContract = (id: string) => request.post('order-center/api/grainBank/cooperationProtocol/signContract', { id })
 
 export interface ProtocolChange {
   id: string
@@ -214,8 +212,7 @@ export const getByWarehousePoint = (warehousePoint: string) =>
     warehousePoint,
   })
 
-export const signConfirm = (record: QualityRecord) =>
-  request.post('order-center/api/grainBank/syntheticalEnterQuality/signConfirm', record)
+export const signConfirm = (record: QualityRecord) => request.post('order-center/api/grainBank/syntheticalEnterQuality/signConfirm', record)
 
 // ---- warehouse receipts ----
 
@@ -347,8 +344,7 @@ export interface OfflinePayment {
 export const getAccountInfo = (query: { settlementId: string }) =>
   request.post<OfflinePayment | null>('order-center/api/grainBank/transferAccountInfo/queryBySettlementId', query)
 
-export const addAccountInfo = (payment: OfflinePayment) =>
-  request.post('order-center/api/grainBank/transferAccountInfo/save', payment)
+export const addAccountInfo = (payment: OfflinePayment) => request.post('order-center/api/grainBank/transferAccountInfo/save', payment)
 
 // ---- taking grain out ----
 
@@ -406,17 +402,11 @@ export interface OutApplication {
 }
 
 /** `outStorageStsType`: empty for all, 0 in progress, 1 finished. */
-export const getOutList = (query: {
-  beginDate: string
-  endDate: string
-  outStorageStsType: string | number
-  submitUserId: string
-}) => request.post<OutApplicationRow[] | null>('order-center/api/grainBank/outStorageApply/queryByUserId', query)
+export const getOutList = (query: { beginDate: string; endDate: string; outStorageStsType: string | number; submitUserId: string }) =>
+  request.post<OutApplicationRow[] | null>('order-center/api/grainBank/outStorageApply/queryByUserId', query)
 
 export const getPlatformList = () =>
-  request.post<{ platformId: string; platformName: string }[] | null>(
-    'order-center/api/grainBank/outStorageApply/selectPlatformId',
-  )
+  request.post<{ platformId: string; platformName: string }[] | null>('order-center/api/grainBank/outStorageApply/selectPlatformId')
 
 export interface StoredGrain {
   grainId: string
@@ -438,8 +428,7 @@ export const getWareHouseInfo = (query: {
   submitUserId: string
 }) => request.post<StoragePoint[] | null>('order-center/api/grainBank/outStorageApply/selectWareHouseInfo', query)
 
-export const addOutForm = (application: OutApplication) =>
-  request.post('order-center/api/grainBank/outStorageApply/save', application)
+export const addOutForm = (application: OutApplication) => request.post('order-center/api/grainBank/outStorageApply/save', application)
 
 export const getOutForm = (query: { outStorageApplyId: string }) =>
   request.post<OutApplication | null>('order-center/api/grainBank/outStorageApply/queryByApplyId', query)
@@ -454,8 +443,7 @@ export interface NamedId {
   name: string
 }
 
-export const getGrainSubList = () =>
-  request.post<NamedId[] | null>('product-center/api/grain/ic-category/listCategoryByCompanyId')
+export const getGrainSubList = () => request.post<NamedId[] | null>('product-center/api/grain/ic-category/listCategoryByCompanyId')
 
 export const getGrainThirdList = (query: { parentId: string }) =>
   request.post<NamedId[] | null>('product-center/api/grain/ic-category/listCategoryByParentId', query)

@@ -3,10 +3,8 @@ import { path } from './common/request'
 import { whole } from './common/whole'
 
 const request = whole({
-  numbers: [
-    'isConsultant', 'farmerType', 'recycleLimit', 'recycledTonnage', 'remainingGreenLimit', 'greenLimitType',
-    'hasGreenPassConfig',
-  ],
+  numbers: ['isConsultant', 'farmerType', 'recycleLimit', 'recycledTonnage', 'remainingGreenLimit', 'greenLimitType', 'hasGreenPassConfig'],
+  // prettier-ignore
   lists: [
     'farmerInfoList', 'records', 'list', 'summerOrders', 'autumnOrders', 'farmerOders', 'cooperationProtocols',
     'loanProtocols',
@@ -211,8 +209,7 @@ export interface CrmCustomer {
   username?: string
 }
 
-export const getGrainControlInit = (body?: object) =>
-  request.post<GrainControlInit>('order-center/api/grain/control/init', body)
+export const getGrainControlInit = (body?: object) => request.post<GrainControlInit>('order-center/api/grain/control/init', body)
 
 export const getGrainControlInitCompany = (body?: { companyName?: string }) =>
   request.post<CompanyInit>('order-center/api/grain/control/initCompany', body)

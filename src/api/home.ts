@@ -7,6 +7,7 @@ import { whole } from './common/whole'
 import type { PageOf, PageRequest } from './common/page'
 
 const request = whole({
+  // prettier-ignore
   numbers: [
     'dopraFlag', 'orderMode', 'total', 'thirtyPrice', 'grainPrice', 'waterPercent', 'calcPrice', 'attachedFlag',
     'basisDiff', 'ilookCount', 'ilikeCount', 'iforwardCount', 'isCmsInfoLike', 'linkType', 'menuSort',
@@ -252,14 +253,11 @@ export interface Banner {
   routePath?: string
 }
 
-export const queryMenuTree = () =>
-  request.get<MenuItem[]>('report-center/appMenu/appMenuConfig/getEnabledMenuTree', {}, forGuests)
+export const queryMenuTree = () => request.get<MenuItem[]>('report-center/appMenu/appMenuConfig/getEnabledMenuTree', {}, forGuests)
 
-export const getHomeBanners = (query: { pageType: 'HOME' }) =>
-  request.get<Banner[]>('user-center/api/banner/enabled', query, forGuests)
+export const getHomeBanners = (query: { pageType: 'HOME' }) => request.get<Banner[]>('user-center/api/banner/enabled', query, forGuests)
 
-export const queryinsurance = () =>
-  request.post<{ linkUrl: string }[]>('user-center/api/appMenu/findByMenuType/INSURANCE', {}, forGuests)
+export const queryinsurance = () => request.post<{ linkUrl: string }[]>('user-center/api/appMenu/findByMenuType/INSURANCE', {}, forGuests)
 
 export const saveAppMenuVisit = (visit: object) => request.post('user-center/api/appMenuVisit/saveAppMenuVisit', visit)
 
@@ -303,11 +301,9 @@ export interface SellerTodo {
 }
 
 /** True when the seller has an order contract. */
-export const queryOrderContractExistexport = () =>
-  request.post<boolean>('order-center/api/grain/personalSale/queryOrderContractExist')
+export const queryOrderContractExistexport = () => request.post<boolean>('order-center/api/grain/personalSale/queryOrderContractExist')
 
-export const queryContractedInfo = () =>
-  request.post<ContractedGrain>('order-center/api/grain/personalSale/queryContractedInfo')
+export const queryContractedInfo = () => request.post<ContractedGrain>('order-center/api/grain/personalSale/queryContractedInfo')
 
 export const queryTodo = () => request.post<SellerTodo>('order-center/api/grain/personalSale/queryTodo')
 
@@ -315,8 +311,7 @@ export const queryTodo = () => request.post<SellerTodo>('order-center/api/grain/
 
 export const promotion = (query: object) => request.post('bff-farmer/api/promotion/list', query)
 
-export const getDopraInfoReplenishTip = () =>
-  request.get('user-center/api/dopraInfoReplenish/getDopraInfoReplenishTip')
+export const getDopraInfoReplenishTip = () => request.get('user-center/api/dopraInfoReplenish/getDopraInfoReplenishTip')
 
 // ---- offered by the backend as well; no page asks for them yet ----
 

@@ -4,6 +4,7 @@ import { path } from './common/request'
 import { whole } from './common/whole'
 
 const request = whole({
+  // prettier-ignore
   numbers: [
     'signedCount', 'marginMount', 'contractCount', 'tradeType', 'variety', 'amount', 'status', 'startPrice',
     'remanderAmount', 'subscribeQuantity', 'settleAmount', 'avaiableAmount', 'futuresMaxAgreePrice',
@@ -18,10 +19,7 @@ const request = whole({
     'taxIncludedPriceDifferenceTotal', 'taxExcludedPriceDifferenceTotal', 'taxAmount', 'spotAgreedPrice', 'spotPrice',
     'taxExcludedGoodsPriceTotal',
   ],
-  lists: [
-    'kestrovaTradeContractDTOList', 'kestrovaSubscribeInfoList', 'kestrovaConfirmationLetterDOList',
-    'kestrovaSubscribeDetailList',
-  ],
+  lists: ['kestrovaTradeContractDTOList', 'kestrovaSubscribeInfoList', 'kestrovaConfirmationLetterDOList', 'kestrovaSubscribeDetailList'],
 })
 
 type Flag = number | string | boolean | null
@@ -170,7 +168,7 @@ export interface Quote {
 
 export type OperationKind = '申购' | '重新申购' | '锁价' | '续期' | '行权' | '结算'
 export type OperationStatus =
-  | '申购中' | '已申购' | '已生效' | '已失效' | '已违约' | '已完结' | '锁价中' | '已锁价' | '行权中' | '已行权' | '结算中'
+  '申购中' | '已申购' | '已生效' | '已失效' | '已违约' | '已完结' | '锁价中' | '已锁价' | '行权中' | '已行权' | '结算中'
 
 /** One operation, from the subscription to the settlement. Which fields it has depends on its kind. */
 export interface OperationRecord {
@@ -406,13 +404,15 @@ export const getInquiryPromptInformation = (query: { tradeContractNo: string; su
   request.post<string | null>('order-center/api/kestrova/inquiryPromptInformation', query)
 
 /** Without a trade contract and a business type it is only an estimate. */
-export const getInquirySubscribeNo = (enquiry: Enquiry) => request.post<{ subscribeNo: string } | null>('order-center/api/kestrova/inquiry', enquiry)
+export const getInquirySubscribeNo = (enquiry: Enquiry) =>
+  request.post<{ subscribeNo: string } | null>('order-center/api/kestrova/inquiry', enquiry)
 export { getInquirySubscribeNo as inquiryByNoContract }
 
 export const getInquiryResultBySubscribeNo = (subscribeNo: string, lockId?: string) =>
   request.post<Quote | null>('order-center/api/kestrova/getInquiryResult', { subscribeNo, lockId })
 
-export const invalidInquiryBySubscribeNo = (subscribeNo: string) => request.post('order-center/api/kestrova/invalidInquiry', { subscribeNo })
+export const invalidInquiryBySubscribeNo = (subscribeNo: string) =>
+  request.post('order-center/api/kestrova/invalidInquiry', { subscribeNo })
 
 // ---- subscriptions and what follows from them ----
 
@@ -453,11 +453,13 @@ export const createSettle = (body: { lockNo: string; pointPrice: number; spotId:
   request.post<SubscribeDetail | null>('order-center/api/kestrovaPriceLock/createSettle', body)
 
 /** Settles a locked price without any further question. */
-export const createKestrovaSettlementTaskMy = (lockNo: string) => request.post('order-center/api/kestrovaPriceLock/createKestrovaSettlementTaskMy', { lockNo })
+export const createKestrovaSettlementTaskMy = (lockNo: string) =>
+  request.post('order-center/api/kestrovaPriceLock/createKestrovaSettlementTaskMy', { lockNo })
 
 // ---- letters ----
 
-const letters = (endpoint: string) => (tradeContractNo?: string) => request.post<Letter[] | null>(`order-center/api/kestrova/${endpoint}`, { tradeContractNo })
+const letters = (endpoint: string) => (tradeContractNo?: string) =>
+  request.post<Letter[] | null>(`order-center/api/kestrova/${endpoint}`, { tradeContractNo })
 
 /** Letters that wait for the customer's signature, of one trade contract or of all. */
 export const confirmLetterApi = {

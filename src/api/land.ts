@@ -5,11 +5,13 @@ import { whole } from './common/whole'
 import { wireId } from '@/utils/wireId'
 
 const request = whole({
+  // prettier-ignore
   numbers: [
     'totalArea', 'totalPlotCnt', 'area', 'remainArea', 'subsidyArea', 'fgType', 'seedType', 'fgChannel', 'orderFlag',
     'status', 'totalWeight', 'landArea',
   ],
   flags: ['basicFarmland', 'plant', 'lock', 'canEdit'],
+  // prettier-ignore
   lists: [
     'landInfos', 'proofMarterialUsages', 'imageIds', 'proofMaterialUsageIds', 'plotInfos', 'circulationContracts',
     'contracts', 'farmerGoodsDetailResultDtos',
@@ -186,8 +188,7 @@ export const deleteLandInfo = (farmerLandId: string) =>
 export const getContractInfo = (contractId: string) =>
   request.get<LandContract>('product-center/api/farmerLandContract/contractInfo', { contractId })
 
-export const getAuditPassLandInfo = (id: string) =>
-  request.get(path`land-center/api/land/farmerLand/getAuditPassLandInfo/${id}`)
+export const getAuditPassLandInfo = (id: string) => request.get(path`land-center/api/land/farmerLand/getAuditPassLandInfo/${id}`)
 
 // ---- plots ----
 
@@ -199,8 +200,7 @@ export const updatePlotInfo = (farmerId: string, seasonId: string, plots: Plot[]
 
 // ---- proofs ----
 
-export const getProofMaterials = (query: SeasonQuery) =>
-  request.get<ProofMaterials>('product-center/api/farmerLand/proofMaterials', query)
+export const getProofMaterials = (query: SeasonQuery) => request.get<ProofMaterials>('product-center/api/farmerLand/proofMaterials', query)
 
 /** `data` is the id of the new attachment. */
 export const addProofMarterialUsage = (usage: Omit<ProofUsage, 'id'>) =>
@@ -209,15 +209,12 @@ export const addProofMarterialUsage = (usage: Omit<ProofUsage, 'id'>) =>
     proofMaterialId: wireId(usage.proofMaterialId),
   })
 
-export const deleteProofMarterialUsage = (id: string) =>
-  request.post(path`product-center/api/proofMarterialUsage/info/del/${id}`)
+export const deleteProofMarterialUsage = (id: string) => request.post(path`product-center/api/proofMarterialUsage/info/del/${id}`)
 
 // ---- the farmer's season and its review ----
 
 export const getFarmerInfoExtend = (userId: string, seasonId: string) =>
-  request.get<{ landInfoStatusMsg: string }>(
-    path`product-center/api/farmerSeasonStatus/info?seasonId=${seasonId}&userId=${userId}`,
-  )
+  request.get<{ landInfoStatusMsg: string }>(path`product-center/api/farmerSeasonStatus/info?seasonId=${seasonId}&userId=${userId}`)
 
 // ---- land transfers and subsidies ----
 
@@ -226,8 +223,7 @@ export const getContractData = (farmerId: string, seasonId: string) =>
     path`product-center/api/circulationContract/list/?farmerId=${farmerId}&seasonId=${seasonId}`,
   )
 
-export const getContractDetailData = (id: string) =>
-  request.get<TransferContract>(path`product-center/api/circulationContract/${id}`)
+export const getContractDetailData = (id: string) => request.get<TransferContract>(path`product-center/api/circulationContract/${id}`)
 
 export const addContractData = (form: TransferContract) => request.post('product-center/api/circulationContract/add', form)
 
@@ -249,8 +245,7 @@ export const updateSubsidyData = (form: Subsidy) =>
 export const getFarmerGoods = (query: SeasonQuery) =>
   request.get<{ farmerGoodsDetailResultDtos: FarmStock[]; landArea: number }>('product-center/api/farmerGoods/get', query)
 
-export const getFarmStockDetail = (query: { id: string }) =>
-  request.get<FarmStock>('product-center/api/farmerGoods/getInfo', query)
+export const getFarmStockDetail = (query: { id: string }) => request.get<FarmStock>('product-center/api/farmerGoods/getInfo', query)
 
 export { getFarmStockDetail as getFarmerdetail }
 
@@ -262,8 +257,7 @@ export const removeFarmerdetail = (record: FarmStock) => request.post('product-c
 
 // ---- offered by the backend as well; no page asks for them yet ----
 
-export const postLandList = (seasonId: string) =>
-  request.post(path`product-center/api/farmerLand/landInfoByStatus?seasonId=${seasonId}`)
+export const postLandList = (seasonId: string) => request.post(path`product-center/api/farmerLand/landInfoByStatus?seasonId=${seasonId}`)
 
 export const postPlotArea = (body: object) => request.post('order-center/api/orderFarmerLand/plotArea', body)
 export const postArea = (body: object) => request.post('order-center/api/orderFarmerLand/area', body)

@@ -2,6 +2,7 @@
 import { whole } from './common/whole'
 
 const request = whole({
+  // prettier-ignore
   numbers: [
     'quantity', 'settlementPrice', 'basePrice', 'marginPerTon', 'closePrice', 'pricingProfit', 'finalSettlementPrice',
     'profit', 'rank',

@@ -63,7 +63,6 @@ export const chartWithOrderCustomer = (caller: object) =>
 export const chartWithFoodCustomer = (caller: object) =>
   request.post<ChatGroup>('misc-center/api/dingtalk/createGroup/foodFarmer/farmer', caller)
 
-export const defaultMessageSale = (message: object) =>
-  request.post('misc-center/api/dingtalk/sendDefaultMessage/saleDetail', message)
+export const defaultMessageSale = (message: object) => request.post('misc-center/api/dingtalk/sendDefaultMessage/saleDetail', message)
 
 export const chartList = (query: object) => request.post('misc-center/api/dingtalk/getConversationAddress/farmer', query)

@@ -4,6 +4,7 @@ import { whole } from './common/whole'
 import type { ContractFile, WeighedCar } from './settlement'
 
 const request = whole({
+  // prettier-ignore
   numbers: [
     'volumeLimit', 'strikePriceDown', 'strikePriceUp', 'deliveryPrice', 'countdownSeconds', 'deliveryQuotePrice',
     'quantity', 'basePrice', 'pricing', 'pricingMethod', 'settlementPrice', 'modificationCount', 'orderScoreDeduction',
@@ -151,8 +152,7 @@ export const getContractList = (body: { optionPricingType: OptionPricingType }) 
   request.post<string[]>('task-center/api/option/getEffectiveIntervalConfigCode', body)
 
 /** True while futures are traded. */
-export const checkTradeTime = () =>
-  request.post<boolean>('order-center/api/order/AgriculturalOrderTradeDate/checkTradeTime')
+export const checkTradeTime = () => request.post<boolean>('order-center/api/order/AgriculturalOrderTradeDate/checkTradeTime')
 
 // ---- quotes ----
 
@@ -222,15 +222,11 @@ export const getSummerFuturesPricingList = (contractNumber: string) =>
 
 // ---- the seller's subsidy ----
 
-export const getOrderScore = () =>
-  request.post<{ remainScore?: number } | null>('order-center/api/order/score/getOrderScore')
+export const getOrderScore = () => request.post<{ remainScore?: number } | null>('order-center/api/order/score/getOrderScore')
 
 /** `quantity`: the tonnes that the subsidy covers in full at this price. */
 export const getOrderScorePromptForTrial = (premium: number) =>
-  request.post<{ remainScore?: number; quantity?: number } | null>(
-    'order-center/api/order/score/getOrderScorePromptForTrial',
-    { premium },
-  )
+  request.post<{ remainScore?: number; quantity?: number } | null>('order-center/api/order/score/getOrderScorePromptForTrial', { premium })
 
 /** Empty `data` says that a purchase may use no subsidy. */
 export const judgeOrderScoreConfirm = (purchase: { id: string; type?: string | number }) =>

@@ -5,6 +5,7 @@ import type { CompanyForm, ContactForm, LegalForm } from './user'
 import type { SaleRecord } from './sellInfo'
 
 const request = whole({
+  // prettier-ignore
   numbers: [
     'auditStatus', 'faceVerifyStatus', 'total', 'weightJz', 'moneyJzdjje', 'moneyJzprice', 'checkState', 'moneySfkje',
     'settlementDocstate', 'secondSettlementDocstate', 'settlementPrice', 'statusFlag',
@@ -43,11 +44,9 @@ export const queryTaskOperator = (query: PageRequest & { userName: string }) =>
 // ---- orders ----
 
 /** Whether an order may be signed under this rule: false while another one with the company is being signed or in force. */
-export const signOrderCheck = (ruleId: string) =>
-  request.post<boolean | null>('order-center/api/order/signOrderCheck', { id: ruleId })
+export const signOrderCheck = (ruleId: string) => request.post<boolean | null>('order-center/api/order/signOrderCheck', { id: ruleId })
 
-export const postRefuseOrCancel = (orderId: string) =>
-  request.post('order-center/api/orderUser/refuseOrCancel', { id: orderId })
+export const postRefuseOrCancel = (orderId: string) => request.post('order-center/api/orderUser/refuseOrCancel', { id: orderId })
 
 export const postSelectCloseTypeFlag = () => request.post('order-center/api/orderSite/selectCloseTypeFlag')
 
@@ -67,8 +66,7 @@ export const refuseChange = (id: string) => request.post('order-center/api/order
 
 // ---- breaches ----
 
-export const getAbnormalDeclaration = (id: string) =>
-  request.post('order-center/admin/orderBreach/getAbnormalDeclaration', { id })
+export const getAbnormalDeclaration = (id: string) => request.post('order-center/admin/orderBreach/getAbnormalDeclaration', { id })
 
 // ---- billing ----
 
@@ -92,8 +90,7 @@ export const postOrderBilling = (body: { orderBillingApplicationStatementReqs: B
 
 export const getWarehouseList = () => request.post('order-center/api/orderBilling/getWarehouseList')
 export const getGoodsNameList = () => request.post('order-center/api/orderBilling/getGoodsNameList')
-export const sendMessageWithoutConsultant = () =>
-  request.post('order-center/admin/orderMessage/sendMessageWithoutConsultant')
+export const sendMessageWithoutConsultant = () => request.post('order-center/admin/orderMessage/sendMessageWithoutConsultant')
 
 // ---- offered by the backend as well; no page asks for them yet ----
 

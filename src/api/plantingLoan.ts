@@ -5,6 +5,7 @@ import { path, type Reply } from './common/request'
 
 const { get, post } = whole(
   {
+    // prettier-ignore
     numbers: [
       'creditAmount', 'loanPeriod', 'minInterestRate', 'maxInterestRate', 'planArea', 'replyCapital',
       'replyInterestRate', 'remainTotal', 'applyAmount', 'replyInterest', 'remainAmount', 'remainInterest',
@@ -164,36 +165,32 @@ export const getPlantingLoan = (query: {
   sortByRate: SortState
 }) => post<PlantingProduct[]>('api/plantLoan/index', query)
 
-export const getDictionariesList = (type: string) =>
-  get<{ value: string; label: string }[]>(path`api/dictionaries/${type}/list`)
+export const getDictionariesList = (type: string) => get<{ value: string; label: string }[]>(path`api/dictionaries/${type}/list`)
 
 /** `data` maps each code to its nodes, in order, with their captions. */
-export const getProcessNode = (codes: string[]) =>
-  get<Record<string, Record<string, string>>>(path`api/finCredit/getProcessNode/${codes}`)
+export const getProcessNode = (codes: string[]) => get<Record<string, Record<string, string>>>(path`api/finCredit/getProcessNode/${codes}`)
 
 export const getLoanUsage = () => get<{ id: string | number; text: string }[]>('api/plantLoan/getLoanPurpose')
 
 // ---- application ----
 
-export const creditApply = (form: CreditForm, userId: string) =>
-  post<CreditStatus>(path`api/plantLoan/creditApply/${userId}`, form)
+export const creditApply = (form: CreditForm, userId: string) => post<CreditStatus>(path`api/plantLoan/creditApply/${userId}`, form)
 
-export const checkRisk = (userId: string, creditId: string) =>
-  get<CreditStatus>(path`api/plantLoan/checkRisk/${userId}/${creditId}`)
+export const checkRisk = (userId: string, creditId: string) => get<CreditStatus>(path`api/plantLoan/checkRisk/${userId}/${creditId}`)
 
 export const applyHistory = (customerId: string) => get<PlantingApplication[]>(path`api/plantLoan/applyHistory/${customerId}`)
 
 export const getCreditDetail = (creditId: string) => get<PlantingLoan>(path`api/plantLoan/credit/${creditId}`)
 
 /** 2 while the guarantee's signature is awaited, 3 while its payment is, 1 otherwise. */
-export const giveUp = (loanId: string, giveUpType: 1 | 2 | 3) => get<unknown>(path`api/plantLoan/giveUp/${loanId}/${giveUpType}`, {}, { deed: true })
+export const giveUp = (loanId: string, giveUpType: 1 | 2 | 3) =>
+  get<unknown>(path`api/plantLoan/giveUp/${loanId}/${giveUpType}`, {}, { deed: true })
 
 // ---- loans ----
 
 export const getPlantLoan = (loanId: string) => get<PlantingLoan>(path`api/plantLoan/${loanId}`)
 
-export const myPlantLoanDetail = (customerId: string) =>
-  get<PlantingSummary>(path`api/plantLoan/myPlantLoanDetail/${customerId}`)
+export const myPlantLoanDetail = (customerId: string) => get<PlantingSummary>(path`api/plantLoan/myPlantLoanDetail/${customerId}`)
 
 export const getTotalRemainAmount = (customerId: string) => get<number>(path`api/plantLoan/getTotalRemainAmount/${customerId}`)
 

@@ -6,6 +6,7 @@ import type { Depot } from './home'
 import type { SaleBooking } from './saleBook'
 
 const request = whole({
+  // prettier-ignore
   numbers: [
     'dopraFlag', 'settlementMethodCode', 'totalGroundYield', 'grainReturn', 'performanceYield', 'grainReturnedLimit',
     'grainReturnedCompleted', 'grainRemaining', 'grainType', 'codeColorFlag', 'bookStatus', 'grainWeight',
@@ -143,8 +144,7 @@ export const queryOrderInfo = () => request.post<DeliverableOrder[]>('order-cent
 export const queryCooperationProtocol = () =>
   request.post<CooperationProtocol[]>('order-center/api/grainBank/cooperationProtocol/queryCooperationProtocol')
 
-export const getPassData = (order: { orderNo: string }) =>
-  request.post<OrderDelivery>('order-center/api/orderGrain/getOrderInfo', order)
+export const getPassData = (order: { orderNo: string }) => request.post<OrderDelivery>('order-center/api/orderGrain/getOrderInfo', order)
 
 export const getPassBankData = (protocol: { protocolCode: string }) =>
   request.post<ProtocolDelivery>('order-center/api/grainBank/cooperationProtocol/getProtocolByCode', protocol)
@@ -178,8 +178,7 @@ export interface BookingDetail extends SaleBooking, Partial<Omit<BookingForm, ke
   streetName?: string
 }
 
-export const getDetail = (query: { id: string }) =>
-  request.get<BookingDetail | null>('order-center/api/grain/saleBook/getDetail', query)
+export const getDetail = (query: { id: string }) => request.get<BookingDetail | null>('order-center/api/grain/saleBook/getDetail', query)
 
 /** Closes a booking. */
 export const delDetail = (id: string) => request.get(path`order-center/api/grain/saleBook/close/${id}`)

@@ -4,6 +4,7 @@ import { whole } from './common/whole'
 import type { PageRequest } from './common/page'
 
 const request = whole({
+  // prettier-ignore
   numbers: [
     'grainTotal', 'grainCompleted', 'grainBooking', 'grainSurplus', 'subsidyArea', 'farmerYield', 'plotArea',
     'settlementMethodCode', 'grainRemaining', 'cornSubsidyArea', 'soyaSubsidyArea', 'greenChannelQuantity',
@@ -126,27 +127,19 @@ export interface PageVisit {
   opertorType?: string
 }
 
-export const getFarmerGrainReturn = () =>
-  request.post<ReturnableGrain>('order-center/api/grain/saleBook/getFarmerGrainReturn')
+export const getFarmerGrainReturn = () => request.post<ReturnableGrain>('order-center/api/grain/saleBook/getFarmerGrainReturn')
 
 export const getApprovedCropSubsidyArea = () =>
-  request.post<{ cornSubsidyArea: number; soyaSubsidyArea: number }>(
-    'order-center/api/grain/saleBook/getApprovedCropSubsidyArea',
-  )
+  request.post<{ cornSubsidyArea: number; soyaSubsidyArea: number }>('order-center/api/grain/saleBook/getApprovedCropSubsidyArea')
 
-export const getGreenChannelMsg = (delivery: {
-  grainCategoryDesc: string
-  warehouseName: string
-  grainWeight?: number | string
-}) => request.post<GreenChannelMessage>('order-center/api/grain/saleBook/getGreenChannelMsg', delivery)
+export const getGreenChannelMsg = (delivery: { grainCategoryDesc: string; warehouseName: string; grainWeight?: number | string }) =>
+  request.post<GreenChannelMessage>('order-center/api/grain/saleBook/getGreenChannelMsg', delivery)
 
 /** With a grain type or an order a list; with a variety alone its depots in two groups. */
 export function getWarehouse(
   query: SaleDepotQuery & ({ grainTypeCode: number | string; grainCategoryCode: number | string } | { orderNo: string }),
 ): Promise<Reply<SaleDepot[]>>
-export function getWarehouse(
-  query: SaleDepotQuery & { grainCategoryCode: number | string },
-): Promise<Reply<SaleDepotsOfVariety>>
+export function getWarehouse(query: SaleDepotQuery & { grainCategoryCode: number | string }): Promise<Reply<SaleDepotsOfVariety>>
 export function getWarehouse(query: SaleDepotQuery): Promise<Reply<SaleDepot[] | SaleDepotsOfVariety>> {
   return request.post('order-center/admin/grain/saleWarehouse/getWarehouse', query)
 }
@@ -156,8 +149,7 @@ export interface GrainVariety {
   grainCategoryName: string
 }
 
-export const getGrainVarietyName = () =>
-  request.post<GrainVariety[]>('order-center/api/grain/saleBook/getGrainVarietyName')
+export const getGrainVarietyName = () => request.post<GrainVariety[]>('order-center/api/grain/saleBook/getGrainVarietyName')
 
 export const savePreGrainSaleBook = (booking: SaleBookingRequest) =>
   request.post<{ id: string }>('order-center/api/grain/saleBook/savePreGrainSaleBook', booking)

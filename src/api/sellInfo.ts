@@ -3,6 +3,7 @@ import { whole } from './common/whole'
 import type { PageOf, PageRequest } from './common/page'
 
 const request = whole({
+  // prettier-ignore
   numbers: [
     'saleType', 'grainSurplus', 'weightJz', 'moneyJzdjje', 'moneyJzprice', 'checkState', 'moneySfkje',
     'settlementDocstate', 'secondSettlementDocstate', 'settlementPrice', 'statusFlag', 'total', 'seasonFlag',
@@ -197,11 +198,9 @@ async function recordsOf<T>(address: string, sale: { code: string }): Promise<T[
 export const getOpenCardInfo = (sale: { code: string }) =>
   recordsOf<CardOpening>('order-center/api/vqFinanceManagePurchaseActivateCard/query', sale)
 
-export const getCheckWeight = (sale: { code: string }) =>
-  recordsOf<Weighing>('order-center/api/vqFinanceManagePurchaseWeight/query', sale)
+export const getCheckWeight = (sale: { code: string }) => recordsOf<Weighing>('order-center/api/vqFinanceManagePurchaseWeight/query', sale)
 
-export const getAssayInfo = (sale: { code: string }) =>
-  recordsOf<Assay>('order-center/api/vqFinanceManagePurchaseTest/queryAll', sale)
+export const getAssayInfo = (sale: { code: string }) => recordsOf<Assay>('order-center/api/vqFinanceManagePurchaseTest/queryAll', sale)
 
 export const getSettleFirst = (sale: { code: string }) =>
   recordsOf<FirstSettlement>('order-center/api/vqFinanceManagePurchaseSettlement/query', sale)
@@ -251,8 +250,7 @@ export interface CouponClaim {
   featIdList: { itemId?: string }[]
 }
 
-export const queryActiveList = () =>
-  request.post<CouponCampaign[]>('order-center/api/mall/promotion-coupon/listGrainReturnCoupon')
+export const queryActiveList = () => request.post<CouponCampaign[]>('order-center/api/mall/promotion-coupon/listGrainReturnCoupon')
 
 /** All that hold, or with `enable` those that aren't used yet (0), or are (1). */
 export const queryCouponList = (query?: { enable: 0 | 1 }) =>
@@ -263,23 +261,19 @@ export const particActive = (claim: CouponClaim) => request.post('order-center/a
 /** A list that isn't empty: the seller has coupons. */
 export const existCoupon = () => request.get<unknown[]>('order-center/api/financeManagePurchaseMain/queryCouponUser')
 
-export const getCoupon = (query: object) =>
-  request.post<Coupon[]>('order-center/api/mall/promotion-coupon/currentUserExpireList', query)
+export const getCoupon = (query: object) => request.post<Coupon[]>('order-center/api/mall/promotion-coupon/currentUserExpireList', query)
 export { getCoupon as getCouponCantUse }
 
 // ---- summary ----
 
-export const getFarmOrderUnit = () =>
-  request.post<{ signedArea?: number; performanceYield?: number }>('order-center/admin/order/getTotal')
+export const getFarmOrderUnit = () => request.post<{ signedArea?: number; performanceYield?: number }>('order-center/admin/order/getTotal')
 
 /** `orderStatus` 20 waits for the buyer. */
 export const getShopOrderUnit = (query: PageRequest) =>
   request.post<PageOf<{ orderStatus: number }>>('bff-farmer/api/trade/order/getList/token', query)
 
-export const getBankUnit = () =>
-  request.post<{ payableCost?: number; quantity?: number }>('order-center/api/grainBank/statistics/quantity')
+export const getBankUnit = () => request.post<{ payableCost?: number; quantity?: number }>('order-center/api/grainBank/statistics/quantity')
 
 // ---- offered by the backend as well; no page asks for them yet ----
 
-export const getPaymentInfo = (query: object) =>
-  request.post('order-center/api/vqFinanceManagePurchasePayment/query', query)
+export const getPaymentInfo = (query: object) => request.post('order-center/api/vqFinanceManagePurchasePayment/query', query)

@@ -3,6 +3,7 @@ import { path } from './common/request'
 import { whole } from './common/whole'
 
 const request = whole({
+  // prettier-ignore
   numbers: [
     'settlementConfirmStatus', 'pureWeight', 'carNumSummary', 'carNum', 'settlementPrice', 'remainDay',
     'remainDayPercent', 'settlementMethod', 'registrationHours', 'registrationHoursPercent', 'orderNum',
@@ -16,6 +17,7 @@ const request = whole({
     'advanceAmount', 'advanceProportion', 'realAdvanceAmount', 'advanceDetailStatus', 'yfkbl', 'limitMin', 'limitMax',
     'baseConversionTonnageUpperLimit', 'emainingTradableQuantity', 'basisDiff',
   ],
+  // prettier-ignore
   lists: [
     'details', 'trovellContract', 'remainCarNum', 'grainResult', 'detail', 'qualityDetails', 'list',
     'agriculturalOrderAdvanceDetailList', 'settlementList', 'inspectionStandardDetailList',
@@ -377,11 +379,7 @@ export const checkPriceSettlement = (body: { codeList: string[] }) =>
 // ---- advances ----
 
 /** All advances at once: those on listed prices (`settleType` "1") or those of one futures contract. */
-export const getAdvanceList = (filter: {
-  status: string | number
-  settleType?: string
-  associatedFuturesContractNumber?: string
-}) =>
+export const getAdvanceList = (filter: { status: string | number; settleType?: string; associatedFuturesContractNumber?: string }) =>
   request.post<{ list?: Advance[] }>('order-center/api/grain/personalPreSale/getPreSettlementList', {
     page: { pageNo: 1, pageSize: 9999 },
     ...filter,
@@ -403,8 +401,7 @@ export const getPreSettlementPop = (contractNumber: string) =>
     yfkbl?: number
   }>(path`order-center/api/grain/personalPreSale/getPreSettlementPop/${contractNumber}`)
 
-export const preSettleEsginCheck = (ids: string[]) =>
-  request.post(path`order-center/api/grain/personalPreSale/preSettleEsginCheck/${ids}`)
+export const preSettleEsginCheck = (ids: string[]) => request.post(path`order-center/api/grain/personalPreSale/preSettleEsginCheck/${ids}`)
 
 /** Gives the file id of the advance's contract. */
 export const saveSettlementReceipt = (body: { codes: string[]; contractNum?: string }) =>
@@ -416,8 +413,7 @@ export const preSettleEsgin = (body: { codes: string[]; ossid: string }) =>
 
 // ---- ways of settlement ----
 
-export const regularSettlement = (body: object) =>
-  request.post('order-center/api/orderBilling/settlementMethod/regularSettlement', body)
+export const regularSettlement = (body: object) => request.post('order-center/api/orderBilling/settlementMethod/regularSettlement', body)
 
 export const checkPricing = (body: object) => request.post('order-center/api/orderBilling/settlementMethod/checkPricing', body)
 
@@ -428,8 +424,7 @@ export const futuresSettlement = (body: FuturesApplication) =>
   request.post<{ id: string; contractNumber: string }>('order-center/api/orderBilling/settlementMethod/futures', body)
 
 /** The number of the autumn order that the application falls under, if any. */
-export const getAutumnOrder = (body: FuturesApplication) =>
-  request.post<string | null>('order-center/api/autumnOrder/getAutumnOrder', body)
+export const getAutumnOrder = (body: FuturesApplication) => request.post<string | null>('order-center/api/autumnOrder/getAutumnOrder', body)
 
 export const queryDeliveryDeadline = (body: { codeList: string[]; contractedQuantity: string; contractCode: string }) =>
   request.post<string>('order-center/api/orderBilling/settlementMethod/queryDeliveryDeadline', body)

@@ -6,6 +6,7 @@ import type { OrderRule } from './home'
 import type { AcceptedQuote, CoverRecord, QuoteConfig } from './optionQuote'
 
 const request = whole({
+  // prettier-ignore
   numbers: [
     'status', 'totalGoodsWeight', 'totalCarNum', 'waitChooseCarNum', 'waiChooseWeight', 'grainDayPricingCount',
     'grainDaySettlementCount', 'grainDayCount', 'grainDayWeight', 'isSummerFuturePrice', 'orderMode', 'summerSpotPrice',
@@ -251,24 +252,20 @@ export const getEffectiveBasisDiff = (body: { warehouseId: string; variety: stri
   request.post<BasisOffer[]>('order-center/admin/order/summer/getEffectiveBasisDiff', body)
 
 /** Refused, with the reason, when no income add-on can be bought today. */
-export const checkIsTradeDateOrHasNightTime = () =>
-  request.post('order-center/api/order/summerStock/checkIsTradeDateOrHasNightTime')
+export const checkIsTradeDateOrHasNightTime = () => request.post('order-center/api/order/summerStock/checkIsTradeDateOrHasNightTime')
 
 /** Gives the new order's id. */
 export const summerOrderSubmit = (body: OrderForm) => request.post<string>('order-center/api/order/orderSubmit', body)
 
-export const getSingResult = (orderId: string) =>
-  request.post<SigningProgress>(path`order-center/api/order/progress/${orderId}`)
+export const getSingResult = (orderId: string) => request.post<SigningProgress>(path`order-center/api/order/progress/${orderId}`)
 
 /** The seller says that the deposit was paid. */
 export const alreadyPaid = (contractId: string) => request.post(path`order-center/api/order/alreadyPaid/${contractId}`)
 
-export const getSubmitInfoById = (id: string) =>
-  request.post<OrderDetail>('order-center/api/orderUser/queryOrderDetail', { id })
+export const getSubmitInfoById = (id: string) => request.post<OrderDetail>('order-center/api/orderUser/queryOrderDetail', { id })
 
 /** Gives the file id of the contract to sign. */
-export const confirmContract = (body: ContractConfirmation) =>
-  request.post<string>('order-center/api/orderUser/confirmContract', body)
+export const confirmContract = (body: ContractConfirmation) => request.post<string>('order-center/api/orderUser/confirmContract', body)
 
 // ---- lists and to-dos ----
 
@@ -280,26 +277,23 @@ export const getSummerOrderList = () =>
   })
 
 /** The values are one summary for each grain; some may be empty. */
-export const getAutumnReturnInfo = () =>
-  request.post<Record<string, ReturnSummary | null>>('order-center/api/summerorder/orderIndexHead')
+export const getAutumnReturnInfo = () => request.post<Record<string, ReturnSummary | null>>('order-center/api/summerorder/orderIndexHead')
 
-export const getTodayLastTradeTime = () =>
-  request.post<string>('order-center/api/order/AgriculturalOrderTradeDate/getTodayLastTradeTime')
+export const getTodayLastTradeTime = () => request.post<string>('order-center/api/order/AgriculturalOrderTradeDate/getTodayLastTradeTime')
 
 // ---- income add-on ----
 
 export const getContractCodeList = (grainTypeName: string) =>
   getUnderlyingCodeListByGrainTypeName({ grainTypeName, optionPricingType: 'VANILLA_EURO_CALL' })
 
-export const getExpireDateByCode = (underlyingCode: string) =>
-  getFuturesConfigs({ underlyingCode, optionPricingType: 'VANILLA_EURO_CALL' })
+export const getExpireDateByCode = (underlyingCode: string) => getFuturesConfigs({ underlyingCode, optionPricingType: 'VANILLA_EURO_CALL' })
 
 /** Tonnes; a `message` says why nothing can be bought. */
 export const querySignQuantityLimit = (contractNumber: string, renewal: boolean) =>
-  request.post<{ limitMin?: number; limitMax?: number; message?: string }>(
-    'order-center/api/order/futures/increases/queryQuantity',
-    { contractNumber, renewal },
-  )
+  request.post<{ limitMin?: number; limitMax?: number; message?: string }>('order-center/api/order/futures/increases/queryQuantity', {
+    contractNumber,
+    renewal,
+  })
 
 /** Gives the id of the new add-on. */
 export const addPlumyr = (
@@ -317,11 +311,8 @@ export const getPlumyrList = (contractNumber: string) => getOrderFuturesTrovellC
 
 /** `remainingPricingPeriod` in seconds. */
 export const queryPlumyrCountdown = (contractNumber: string) =>
-  request.post<{ remainingPricingPeriod?: number } | null>(
-    path`order-center/api/order/pricing/income/queryCountdown/${contractNumber}`,
-  )
+  request.post<{ remainingPricingPeriod?: number } | null>(path`order-center/api/order/pricing/income/queryCountdown/${contractNumber}`)
 
 // ---- offered by the backend as well; no page asks for them yet ----
 
-export const getSummerOrderWarehouseByCity = (city: string) =>
-  request.post(path`order-center/api/order/summerStock/getWarehouse/${city}`)
+export const getSummerOrderWarehouseByCity = (city: string) => request.post(path`order-center/api/order/summerStock/getWarehouse/${city}`)

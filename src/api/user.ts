@@ -6,6 +6,7 @@ import { whole } from './common/whole'
 import type { ConfigEntry, RegionFields } from './basics'
 
 const request = whole({
+  // prettier-ignore
   numbers: [
     'status', 'unlockTime', 'total', 'customerType', 'auditStatus', 'step', 'auditType', 'faceVerifyStatus', 'sex',
     'rating', 'extraRef', 'seasonFlag', 'num',
@@ -200,16 +201,11 @@ export const ocrRecognize = (body: {
 
 export const updateUserInfo = (body: UserRecord) => request.post('user-center/api/customer/updateCust', body)
 
-export const updateCustomerAddressInfo = (body: {
-  provinceCode: string
-  cityCode: string
-  districtCode: string
-  detailAddress?: string
-}) => request.post('user-base/api/customer-personal/updateCustomerAddress', body)
+export const updateCustomerAddressInfo = (body: { provinceCode: string; cityCode: string; districtCode: string; detailAddress?: string }) =>
+  request.post('user-base/api/customer-personal/updateCustomerAddress', body)
 
 /** "10000" means that the number already belongs to an account. */
-export const checkMobileRegister = (body: { mobile: string }) =>
-  request.post('user-base/api/customer-personal/checkMobileRegister', body)
+export const checkMobileRegister = (body: { mobile: string }) => request.post('user-base/api/customer-personal/checkMobileRegister', body)
 
 export const changeUserMobile = (body: { mobile: string; validCode: string }) =>
   request.post('user-base/api/customer-personal/changeUserMobile', body)
@@ -225,8 +221,7 @@ export const sendByVis = (params: { bizCode: number; phoneNum: string }) =>
 export const bindOpenId = (params: { openId: string; mobile: string; validCode: string }) =>
   request.post('user-base/api/customer/bindOpenId', null, { params })
 
-export const unBindOpenId = (openId: string) =>
-  request.post('user-base/api/customer/unbindOpenId', null, { params: { openId } })
+export const unBindOpenId = (openId: string) => request.post('user-base/api/customer/unbindOpenId', null, { params: { openId } })
 
 export const updateCustIdCard = (body?: object) => request.post('user-center/api/customer/updateCustIdCard', body)
 export const updateCustomerAddress = (body?: object) => request.post('/user-center/api/customer/updateCustomerAddress', body)
@@ -396,8 +391,7 @@ export const getCurrentAccountAllUserInfo = () =>
 export const getEnterpriseList = (body: Partial<AuthorizedInfo>) =>
   request.post<AccountIdentity[] | null>('user-base/api/companyaccount/get', body)
 
-export const deleteCompany = (customerId: string) =>
-  request.get(path`user-base/api/companyaccount/delete?customerId=${customerId}`)
+export const deleteCompany = (customerId: string) => request.get(path`user-base/api/companyaccount/delete?customerId=${customerId}`)
 
 export const addOrUpdateCompanyInfo = (body: CompanyForm & CompanyApplication & { encryptUserId: string }) =>
   request.post<CompanyApplication | null>('user-base/api/companyaccount/companyApplyInfo/addOrUpdateForNotReview', body)
@@ -408,8 +402,7 @@ export const addOrUpdateLegalInfo = (body: LegalForm & CompanyApplication) =>
 export const addOrUpdateContactsInfo = (body: ContactForm & CompanyApplication) =>
   request.post('user-base/api/companyaccount/companyContactsApplyInfo/addOrUpdateForNotReview', body)
 
-export const submitCompanyAllInfo = (body: CompanyApplication) =>
-  request.post('user-base/api/companyaccount/submitCompanyAllInfo', body)
+export const submitCompanyAllInfo = (body: CompanyApplication) => request.post('user-base/api/companyaccount/submitCompanyAllInfo', body)
 
 export const queryCompanyInfo = (body: Pick<CompanyApplication, 'customerId'>) =>
   request.post<CompanyForm | null>('user-base/api/customer-company-apply-info/get', body)
@@ -489,8 +482,7 @@ export interface Evaluation {
 
 const tasks = whole({ numbers: ['total', 'rating'], lists: ['list'] })
 
-export const taskEvaluatePage = (body: PageRequest) =>
-  tasks.post<PageOf<Evaluation> | null>('task-center/api/task/taskEvaluate/page', body)
+export const taskEvaluatePage = (body: PageRequest) => tasks.post<PageOf<Evaluation> | null>('task-center/api/task/taskEvaluate/page', body)
 
 export const taskEvaluateSubmit = (body: {
   evaluateModel: string
@@ -549,8 +541,7 @@ export interface Season {
 export const seasons = () => request.get<Season[] | null>('/product-center/api/farmerSeason/seasons')
 
 /** Bookings by state; "inTransit" are on their way. */
-export const getTransUnit = () =>
-  request.get<{ numType: string; num: number }[]>('order-center/api/grain/saleBook/bookStatusCount')
+export const getTransUnit = () => request.get<{ numType: string; num: number }[]>('order-center/api/grain/saleBook/bookStatusCount')
 
 // ---- offered by the backend as well; no page asks for them yet ----
 

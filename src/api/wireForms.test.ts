@@ -30,7 +30,12 @@ it.each([
   ['the empty pair before the flag', () => addLandInfoBySeason(record, false), '/landInfo/add?&verifyFlg=false', record],
   ['the slash before the query', () => getContractData('7', '2'), '/circulationContract/list/?farmerId=7&seasonId=2', undefined],
   ['the season first', () => getFarmerInfoExtend('user', 'season'), '/info?seasonId=season&userId=user', undefined],
-  ['all digits of a long id', () => updateLandInfoBySeason({ ...record, farmerLandId: longId }), '/upd', { ...record, farmerLandId: longId }],
+  [
+    'all digits of a long id',
+    () => updateLandInfoBySeason({ ...record, farmerLandId: longId }),
+    '/upd',
+    { ...record, farmerLandId: longId },
+  ],
   ['a short id as a number', () => updateLandInfoBySeason({ ...record, farmerLandId: '81' }), '/upd', { ...record, farmerLandId: 81 }],
   [
     'the proof by its number',

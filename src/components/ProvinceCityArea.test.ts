@@ -8,7 +8,11 @@ vi.mock('@/api/basics')
 it('names a stored place as far as the regions load, and the rest as soon as they do', async () => {
   vi.useFakeTimers()
   const tree: Record<string, string> = { '': '黑龙江省', 23: '哈尔滨市', 2301: '宾县' }
-  const reply = (code = '') => ({ code: '10000', message: '', data: [{ code: { '': '23', 23: '2301', 2301: '230125' }[code]!, name: tree[code] }] })
+  const reply = (code = '') => ({
+    code: '10000',
+    message: '',
+    data: [{ code: { '': '23', 23: '2301', 2301: '230125' }[code]!, name: tree[code] }],
+  })
   let lost = true
   vi.mocked(getRegions).mockImplementation(async (code) => {
     if (lost && code === '2301') throw new Error('lost')

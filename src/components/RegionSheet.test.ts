@@ -16,7 +16,9 @@ const tap = async (text: string) => {
 const visible = ref(false)
 let app: App
 async function show(detail?: string) {
-  app = createApp(() => h(RegionSheet, { visible: visible.value, 'onUpdate:visible': (now) => (visible.value = now), depth: 2, detail, load, onSubmit }))
+  app = createApp(() =>
+    h(RegionSheet, { visible: visible.value, 'onUpdate:visible': (now) => (visible.value = now), depth: 2, detail, load, onSubmit }),
+  )
   app.mount(document.querySelector('main')!)
   visible.value = true
   await settled()

@@ -17,7 +17,9 @@ it.each<[FieldKind, string, string]>([
   ['phone', '+86', ''],
 ])('%s: what was pasted or stored is held as a field of its kind', async (kind, raw, held) => {
   const value = ref(raw)
-  const app = createApp(() => h(RegisterItem, { modelValue: value.value, 'onUpdate:modelValue': (text: string) => (value.value = text), kind }))
+  const app = createApp(() =>
+    h(RegisterItem, { modelValue: value.value, 'onUpdate:modelValue': (text: string) => (value.value = text), kind }),
+  )
   const root = document.createElement('div')
   app.mount(root)
   expect(value.value).toBe(held)

@@ -12,7 +12,9 @@ const settled = () => new Promise((resolve) => setTimeout(resolve))
 function show(queryFunc: () => Promise<unknown>, options = {}) {
   const store = usePagedList({ queryFunc: queryFunc as () => Promise<{ code: string; message: string; data: { list: string[] } }> })
   const screen = document.createElement('div')
-  app = createApp(() => h(StoreList as unknown as Component, { store, ...options }, { default: (list: { dataSource: string[] }) => list.dataSource.join() }))
+  app = createApp(() =>
+    h(StoreList as unknown as Component, { store, ...options }, { default: (list: { dataSource: string[] }) => list.dataSource.join() }),
+  )
   app.mount(screen)
   return { store, screen }
 }
@@ -30,7 +32,10 @@ test('an empty list says what the page wants it to say', async () => {
 })
 
 test('a list that could not be loaded offers another try', async () => {
-  const query = vi.fn().mockRejectedValueOnce({ code: 500, message: '系统繁忙' }).mockResolvedValue({ code: '10000', data: { list: ['玉米'] } })
+  const query = vi
+    .fn()
+    .mockRejectedValueOnce({ code: 500, message: '系统繁忙' })
+    .mockResolvedValue({ code: '10000', data: { list: ['玉米'] } })
   const { screen } = show(query)
   await settled()
   expect(screen.textContent).toContain('系统繁忙')
@@ -40,7 +45,10 @@ test('a list that could not be loaded offers another try', async () => {
 })
 
 test('a full list that could not be renewed is asked for again', async () => {
-  const query = vi.fn().mockResolvedValueOnce({ code: '10000', data: { list: ['玉米'] } }).mockRejectedValueOnce({ code: 500, message: '系统繁忙' })
+  const query = vi
+    .fn()
+    .mockResolvedValueOnce({ code: '10000', data: { list: ['玉米'] } })
+    .mockRejectedValueOnce({ code: 500, message: '系统繁忙' })
   query.mockResolvedValue({ code: '10000', data: { list: ['大豆'] } })
   const { store, screen } = show(query)
   await settled()

@@ -147,7 +147,10 @@ test.each([
 
 test('a refusal of the first is the answer to the same wish, and not to another one', async () => {
   const refusal = { code: '10001', message: '额度不足', data: null }
-  for (const [price, outcome, all] of [[2300, refusal, []], [2400, undefined, [2400]]] as const) {
+  for (const [price, outcome, all] of [
+    [2300, refusal, []],
+    [2400, undefined, [2400]],
+  ] as const) {
     send.mockResolvedValueOnce(refusal)
     const first = onPage()(2300).catch(() => {})
     navigateBack()
@@ -198,7 +201,10 @@ test('whoever has signed in anew before the answer came is told of it', async ()
   expect(next).toHaveBeenCalledExactlyOnceWith({ id: 1 }, 2300)
 })
 
-test.each([['', find], [' where nothing can tell', undefined]])('whoever signs in while the answer is awaited hears nothing of it%s', async (_case, found) => {
+test.each([
+  ['', find],
+  [' where nothing can tell', undefined],
+])('whoever signs in while the answer is awaited hears nothing of it%s', async (_case, found) => {
   const user = useUserStore()
   Object.assign(user, { token: 'first', actingAs: '7' })
   const order = onPage({ find: found })

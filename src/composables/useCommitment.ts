@@ -133,7 +133,8 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   const underMark = <T>(task: () => Promise<T>, text = waiting || undefined) => (waiting === false ? task() : underLoading(task, text))
 
   async function succeed({ data, message }: Outcome, wish: Wish): Promise<void> {
-    if (isOnTop()) return void (await (next ? next(data as Sent | Found, wish) : toast(saysMore(message) ? message : done, undefined, 'success')))
+    if (isOnTop())
+      return void (await (next ? next(data as Sent | Found, wish) : toast(saysMore(message) ? message : done, undefined, 'success')))
     toast(`${done}，请到“${place}”${todo}`, 4000, 'success')
     // What the seller has gone to was asked for before it went through.
     topPage()?.tell('show')

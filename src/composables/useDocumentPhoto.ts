@@ -18,8 +18,7 @@ const ask = (type: DocumentType, ossId: string, options: CardOptions = {}) =>
   ocrRecognize({ type, ossId, source: 'order', traceId: generateUUID(), ...options })
 
 /** What could be read; nothing of it is certain to be there. */
-export const ocrRcognizePhoto = async (...photo: Parameters<typeof ask>): Promise<RecognisedDocument> =>
-  recordIn(await ask(...photo)) ?? {}
+export const ocrRcognizePhoto = async (...photo: Parameters<typeof ask>): Promise<RecognisedDocument> => recordIn(await ask(...photo)) ?? {}
 
 /** Reads a photo where one of which nothing can be read is a failure. */
 export async function readDocument(...photo: Parameters<typeof ask>): Promise<RecognisedDocument> {

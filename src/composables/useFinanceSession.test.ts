@@ -10,7 +10,14 @@ import { useFinanceCustomer, useFinanceSession } from './useFinanceSession'
 vi.mock('@/api/finance')
 vi.mock('@/api/common/financeToken')
 
-const customer = { id: '9', customerName: '王建国', customerPhone: '139', customerNumber: '230', customerType: 'NATURAL_PERSON', compreGrade: 'A' }
+const customer = {
+  id: '9',
+  customerName: '王建国',
+  customerPhone: '139',
+  customerNumber: '230',
+  customerType: 'NATURAL_PERSON',
+  compreGrade: 'A',
+}
 const known = (data: typeof customer | null) => vi.mocked(finance.getFinanceIsOpened).mockResolvedValue({ code: 200, message: '', data })
 
 beforeEach(() => {

@@ -19,7 +19,11 @@ function targetsOn(page: Element, self: Element): DOMRect[] {
 }
 
 /** By how much to move a button so that it lies free; by nothing where no place is. */
-export function stepAside({ left, right, top, bottom }: Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>, targets: DOMRect[], height: number) {
+export function stepAside(
+  { left, right, top, bottom }: Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>,
+  targets: DOMRect[],
+  height: number,
+) {
   const isFree = (x: number, y: number) =>
     targets.every((one) => one.right < left + x || one.left > right + x || one.bottom < top + y || one.top > bottom + y)
   const aside = left - ASIDE < EDGE ? ASIDE : -ASIDE

@@ -6,7 +6,12 @@ const after = <End>(milliseconds: number, end: () => End) => new Promise((resolv
 
 it.each([
   ['answer', () => 'corn'],
-  ['failure', () => { throw new Error('offline') }],
+  [
+    'failure',
+    () => {
+      throw new Error('offline')
+    },
+  ],
 ])('drops the late %s of an older question', async (_case, end) => {
   const latest = useLatest()
   const older = latest(after(20, end))

@@ -65,7 +65,10 @@ const said = () => [...document.querySelectorAll('[role=status]')].map(({ textCo
 it('tells whoever hears it that a price is about to end, but not of a trial, where none can be bought', async () => {
   replies.queryFixPrice = [ok(price)]
   replies.sendFixPriceRequestForTrial = [ok('D1')]
-  for (const [trial, words] of [[true, ['', '']], [false, ['还剩5秒', '报价已过期']]] as const) {
+  for (const [trial, words] of [
+    [true, ['', '']],
+    [false, ['还剩5秒', '报价已过期']],
+  ] as const) {
     await quoting({ trial }).ask(request)
     await vi.advanceTimersByTimeAsync(10_500)
     const before = said()

@@ -8,6 +8,5 @@ import type { ListOptions, RowsOf } from '@/store/pagedList'
  *   onReachBottom(list.getNextPage)
  * and calls `reload` for the first rows. They should fill the screen: a page that can't scroll never reaches its end.
  */
-export const usePagedList = <Request extends object, Data, Raw = RowsOf<Data>, Row = Raw>(
-  options: ListOptions<Request, Data, Raw, Row>,
-) => reactive(pagedList(options))
+export const usePagedList = <Request extends object, Data, Raw = RowsOf<Data>, Row = Raw>(options: ListOptions<Request, Data, Raw, Row>) =>
+  reactive(pagedList(options))

@@ -60,7 +60,10 @@ export async function fetchPicture(picture: Picture): Promise<void> {
 const sent = new WeakMap<Picture, Promise<unknown>>()
 
 /** Gives a picture its file id. One that can't be stored stays, marked, and is a failure. */
-export function storePicture(picture: Picture, store: StorePicture = async (path) => ({ id: await uploadPicture(path) })): Promise<unknown> {
+export function storePicture(
+  picture: Picture,
+  store: StorePicture = async (path) => ({ id: await uploadPicture(path) }),
+): Promise<unknown> {
   const key = toRaw(picture)
   const underWay = sent.get(key)
   if (underWay) return underWay

@@ -11,8 +11,7 @@ vi.mock('@/navigation', () => ({
 }))
 
 const polling = () => effectScope().run(usePolling)!
-const after = (milliseconds: number, answer = '') =>
-  new Promise<string>((resolve) => setTimeout(resolve, milliseconds, answer))
+const after = (milliseconds: number, answer = '') => new Promise<string>((resolve) => setTimeout(resolve, milliseconds, answer))
 
 beforeEach(() => {
   vi.useFakeTimers()

@@ -30,6 +30,10 @@ export function useAnswer() {
     onScopeDispose(() => question.answers.value--)
   }
   const named = (part = '') =>
-    question && { id: id + part, 'aria-labelledby': `${question.words} ${id}${part}`, 'aria-describedby': part ? undefined : question.notes }
+    question && {
+      id: id + part,
+      'aria-labelledby': `${question.words} ${id}${part}`,
+      'aria-describedby': part ? undefined : question.notes,
+    }
   return { question, named }
 }

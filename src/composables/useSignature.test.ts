@@ -31,7 +31,9 @@ it.each<[string, Reply[], number, string]>([
   ['no "成功" where the address is missing', [accepted()], 1, ''],
 ])('finds %s', async (_, replies, tries, result) => {
   const address = vi.fn(async () => replies[address.mock.calls.length - 1])
-  const found = signature({ address, tries }).findAddress().catch((error) => error.message)
+  const found = signature({ address, tries })
+    .findAddress()
+    .catch((error) => error.message)
   await vi.advanceTimersByTimeAsync(10_000)
   expect([await found, address.mock.calls.length]).toEqual([result, Math.min(tries, 3)])
 })

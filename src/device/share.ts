@@ -4,5 +4,8 @@ import { UserError } from '@/utils/userError'
 export async function shareAddress(text: string, url: string): Promise<boolean> {
   const { Share } = await import('@capacitor/share')
   if (!(await Share.canShare()).value) throw new UserError('当前设备不支持分享')
-  return Share.share({ text, url }).then(() => true, () => false)
+  return Share.share({ text, url }).then(
+    () => true,
+    () => false,
+  )
 }

@@ -70,11 +70,7 @@ export async function routeAfterLogin(mallFlag?: number | string, scanEntry = us
 }
 
 /** Opens a page with the query that it had, given as JSON text; anything that can't be opened leads to the home tab. */
-export async function redirectAfterLogin(
-  scanEntry = useGlobalStore().scanInfo,
-  returnUrl = '',
-  returnQueryText = '',
-): Promise<void> {
+export async function redirectAfterLogin(scanEntry = useGlobalStore().scanInfo, returnUrl = '', returnQueryText = ''): Promise<void> {
   const query = readJson<PageQuery | null>(returnQueryText || '{}', null)
   const known = isPageRoute(returnUrl) && query
   await handleScanned(scanEntry, isPageRoute(returnUrl) ? returnUrl : HOME)

@@ -109,11 +109,7 @@ const fromAddress =
   }
 
 /** An advance, by its number. */
-export const advanceMethods = fromAddress(
-  getContractSignUrl,
-  '/pages-autumn-order/sign/contract-sign-result',
-  redirectTo,
-)
+export const advanceMethods = fromAddress(getContractSignUrl, '/pages-autumn-order/sign/contract-sign-result', redirectTo)
 
 /** A settlement sheet, by its signing flow. */
 export const settlementMethods = fromAddress(getContractSignUrlBySignFlowId, '/pages-settlement/esign-view', navigateTo)
@@ -127,7 +123,10 @@ const confirmations: Record<number, [route: PageRoute, key: string]> = {
 }
 
 /** Shows the order as its kind of contract has it: another kind has another price and deposit. */
-export function confirmOrder({ type = ContractKind.summerFixedPrice, orderId }: Partial<OrderContract> = {}, open: Open = navigateTo): void {
+export function confirmOrder(
+  { type = ContractKind.summerFixedPrice, orderId }: Partial<OrderContract> = {},
+  open: Open = navigateTo,
+): void {
   const [route, key] = confirmations[type] ?? []
   if (route && key && orderId) open(route, { [key]: orderId })
 }
@@ -214,7 +213,10 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
 
   const [contractKind, type] = addOns[kind] ?? []
   // The subsidy on a listed second pricing is known by its contract, as on its card.
-  const row = type === 6 && askSubsidy ? contracts.find((one) => one.type === ContractKind.listedSecondPricing && toBeSigned(one)) : contractKind && pendingAddOn(contracts, contractKind)
+  const row =
+    type === 6 && askSubsidy
+      ? contracts.find((one) => one.type === ContractKind.listedSecondPricing && toBeSigned(one))
+      : contractKind && pendingAddOn(contracts, contractKind)
   if (!row || !type) return toast(nothingFound)
   if (!askSubsidy) return signMethods(type, row)
   const purchase = type === 7 && isFirstPurchase(row) ? 1 : subsidyTypes[type]

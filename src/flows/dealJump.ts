@@ -51,5 +51,10 @@ async function getArticle({ id = '', linkType, linkInfoId, publishTime, conSourc
   const reply = await getHomeDetail(linked ? { id: linkInfoId!, token, status: 1, realId: id } : { id, token, status: 1 })
   const article = recordIn(reply)
   if (!article) throw isOk(reply) ? new UserError('这篇文章已经下架') : reply
-  return { ...article, publishTime: publishTime ?? article.publishTime, conSource: conSource || article.conSource, ...(linked && { realId: id }) }
+  return {
+    ...article,
+    publishTime: publishTime ?? article.publishTime,
+    conSource: conSource || article.conSource,
+    ...(linked && { realId: id }),
+  }
 }

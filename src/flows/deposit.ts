@@ -6,7 +6,8 @@ import { Cancelled } from '@/utils/cancelled'
 import { ContractKind } from '@/utils/enums'
 import { recordOf } from '@/utils/isOk'
 
-export const owesDeposit = ({ pendingPaymentDepositAmount: owed }: Pick<OrderContract, 'pendingPaymentDepositAmount'>): boolean => Number(owed) > 0
+export const owesDeposit = ({ pendingPaymentDepositAmount: owed }: Pick<OrderContract, 'pendingPaymentDepositAmount'>): boolean =>
+  Number(owed) > 0
 
 /** How much, to whom, and then on to the add-on. */
 export function payDeposit({ type, orderId }: Pick<OrderContract, 'type' | 'orderId'>, open = navigateTo): Promise<void> {

@@ -69,9 +69,7 @@ export function usePageGate(checks: Checks = [true, false]): () => Promise<boole
 }
 
 /** True when name, number and phone belong together; what isn't given comes from the user's record. No page asks yet. */
-export async function threeInfoVerify(
-  fields: { idCardNum?: string; realName?: string; mobile?: string } = {},
-): Promise<true | undefined> {
+export async function threeInfoVerify(fields: { idCardNum?: string; realName?: string; mobile?: string } = {}): Promise<true | undefined> {
   const user = useUserStore()
   const { idCardNum = '', realName = '', mobile = '' } = { ...(await user.awaitUserInfo()), ...fields }
   const { data, message } = await threeFactorVerify({ idCardNum, realName, mobile })

@@ -40,7 +40,10 @@ it('binds the adviser, then reports the code in the adviser’s name, once', asy
 })
 
 it.each([
-  ['没有找到这位服务顾问', () => vi.mocked(adviser.bindCounselor).mockResolvedValue({ code: '1', message: '没有找到这位服务顾问', data: null })],
+  [
+    '没有找到这位服务顾问',
+    () => vi.mocked(adviser.bindCounselor).mockResolvedValue({ code: '1', message: '没有找到这位服务顾问', data: null }),
+  ],
   [
     '请先完成实名认证再扫描',
     () => {

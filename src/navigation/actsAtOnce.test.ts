@@ -18,12 +18,19 @@ vi.mock('@/utils/dialog', () => ({ openDialog: async () => false }))
 vi.mock('@/utils/chooseAction', () => ({ chooseAction: async () => undefined }))
 
 /** Calls that change what the user has, owes or has agreed to, by the last word of their path. */
-const verbs = /^(apply|buy|cancel|confirm|create|launch|lock|open|pay|pledge|release|renew|revoke|sign|submit|withdraw)(?!.*(asc|check|desc|list)$)|sign$/i
+const verbs =
+  /^(apply|buy|cancel|confirm|create|launch|lock|open|pay|pledge|release|renew|revoke|sign|submit|withdraw)(?!.*(asc|check|desc|list)$)|sign$/i
 /** The same among the numbered operations of the warehouse platform. */
 const operations = /"url":(1|4|12|18|19|20),/
 
 const commits = (address: string, body: unknown) =>
-  verbs.test(address.split('?')[0].split('/').filter((word) => /[a-z]{3}/i.test(word)).at(-1) ?? '') || operations.test(String(body))
+  verbs.test(
+    address
+      .split('?')[0]
+      .split('/')
+      .filter((word) => /[a-z]{3}/i.test(word))
+      .at(-1) ?? '',
+  ) || operations.test(String(body))
 
 /** Whatever value a page asks for, except those on which it acts. Some are records. */
 const anyValue = ({ actsOn = [] }: WindowOptions) =>

@@ -130,7 +130,8 @@ function elementsAround(overlay: Element, popup: Element): HTMLElement[] {
   const others: HTMLElement[] = []
   for (let inner = popup; inner !== document.body && inner.parentElement; inner = inner.parentElement) {
     for (const other of inner.parentElement.children) {
-      if (other instanceof HTMLElement && other !== inner && other !== overlay && !other.inert && other.getAttribute('role') !== 'status') others.push(other)
+      if (other instanceof HTMLElement && other !== inner && other !== overlay && !other.inert && other.getAttribute('role') !== 'status')
+        others.push(other)
     }
   }
   return others
@@ -140,7 +141,8 @@ document.addEventListener('focusin', ({ target, relatedTarget }) => {
   const popup = (target as Element).closest<HTMLElement>('[role=dialog]')
   // A dialog that gets the focus is read out, and may still carry the name of the question before.
   if (popup && popup === target) nameIt(popup)
-  if (popup && relatedTarget instanceof HTMLElement && !popup.contains(relatedTarget) && !openers.has(popup)) openers.set(popup, relatedTarget)
+  if (popup && relatedTarget instanceof HTMLElement && !popup.contains(relatedTarget) && !openers.has(popup))
+    openers.set(popup, relatedTarget)
 })
 
 document.addEventListener(

@@ -27,8 +27,30 @@ import { mainPages } from '@/routes/pages'
 import type { SubPackage, WindowOptions } from './pages'
 
 const subPackages = [
-  home, my, reservation, land, autumnOrder, bank, finance, loan, adviser, g7, sell, message,
-  agreement, contract, chart, insurance, info, mp, shop, settlement, dopra, appointment, kestrova, summerOrder,
+  home,
+  my,
+  reservation,
+  land,
+  autumnOrder,
+  bank,
+  finance,
+  loan,
+  adviser,
+  g7,
+  sell,
+  message,
+  agreement,
+  contract,
+  chart,
+  insurance,
+  info,
+  mp,
+  shop,
+  settlement,
+  dopra,
+  appointment,
+  kestrova,
+  summerOrder,
 ]
 
 export const APP = 'Tillmora'

@@ -8,7 +8,9 @@ const isReference = (value: string) => /^[\w.,:-]*$/.test(value)
 
 /** What these hold is somebody's own or the platform's word, however short it is. */
 const isPrivate = (key: string) =>
-  /(name|title|label|message|tip|phone|mobile|num|account|deposit|price|pay|amount|quantity|qty|capital|interest|result|rating|thisStatus|publishTime|userId|path)$/i.test(key)
+  /(name|title|label|message|tip|phone|mobile|num|account|deposit|price|pay|amount|quantity|qty|capital|interest|result|rating|thisStatus|publishTime|userId|path)$/i.test(
+    key,
+  )
 
 /** What may stand in the address of a page. */
 export function openValues(route: string, values: PageValues): PageValues {
@@ -23,7 +25,9 @@ export function linkedValues(route: string, values: PageValues): PageValues {
   const open = openValues(route, values)
   const dropped = Object.keys(values).filter((key) => !(key in open))
   if (import.meta.env.DEV && dropped.length) {
-    console.warn(`A link to ${route} brings references and choices only, not: ${dropped.join(', ')}. See "fromLinks" in navigation/pages.ts.`)
+    console.warn(
+      `A link to ${route} brings references and choices only, not: ${dropped.join(', ')}. See "fromLinks" in navigation/pages.ts.`,
+    )
   }
   return open
 }

@@ -40,7 +40,11 @@ function noteTap(): void {
 }
 for (const tap of ['click', 'keydown']) document.addEventListener(tap, noteTap, true)
 
-const serverAnswers = () => fetch(location.pathname, { cache: 'no-store' }).then(({ ok }) => ok, () => false)
+const serverAnswers = () =>
+  fetch(location.pathname, { cache: 'no-store' }).then(
+    ({ ok }) => ok,
+    () => false,
+  )
 
 export class StackedPage {
   readonly key = `${run}-${++count}`

@@ -18,7 +18,9 @@ let recent: HTMLElement[] = []
 const gaps = new WeakMap<Element, Gap>()
 
 const firstStop = (place: Element) =>
-  [place, ...place.querySelectorAll<HTMLElement>(STOPS)].find((one): one is HTMLElement => one.matches(STOPS) && !!one.getClientRects().length)
+  [place, ...place.querySelectorAll<HTMLElement>(STOPS)].find(
+    (one): one is HTMLElement => one.matches(STOPS) && !!one.getClientRects().length,
+  )
 
 function neighbourOf({ parent, item, place }: Gap): HTMLElement | undefined {
   const others = [...parent.children]
@@ -29,7 +31,9 @@ function neighbourOf({ parent, item, place }: Gap): HTMLElement | undefined {
     if (stop) return stop
   }
   const above = parent.parentElement
-  return above && !parent.matches(SCOPES) ? neighbourOf({ parent: above, item: parent, place: [...above.children].indexOf(parent) }) : undefined
+  return above && !parent.matches(SCOPES)
+    ? neighbourOf({ parent: above, item: parent, place: [...above.children].indexOf(parent) })
+    : undefined
 }
 
 /** The element itself, or where one goes on without it. */

@@ -26,7 +26,10 @@ function wordsOf(card: HTMLElement): string {
 function cardOf(button: Element): string {
   const card = button.closest<HTMLElement>('article, .card, li')
   const around = card?.matches('li') && card.closest<HTMLElement>('article')
-  return [around, card].map((one) => (one ? wordsOf(one) : '')).filter(Boolean).join('，')
+  return [around, card]
+    .map((one) => (one ? wordsOf(one) : ''))
+    .filter(Boolean)
+    .join('，')
 }
 
 document.addEventListener('focusin', ({ target }) => {

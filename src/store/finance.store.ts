@@ -28,7 +28,12 @@ export const useFinanceStore = defineStore('financeStore', {
     level: {} as Record<string, string | undefined>,
     /** The steps of a planting loan by process, code and caption of each, until the platform has told its own. */
     processNode: {
-      APPLY_GUARANTEE_LOAN: { LOAN_APPLY: '借款申请', LOAN_CONTRACT: '借款签约', GUARANTEE_CONTRACT: '担保签约', GUARANTEE_PAYMENT: '担保支付' },
+      APPLY_GUARANTEE_LOAN: {
+        LOAN_APPLY: '借款申请',
+        LOAN_CONTRACT: '借款签约',
+        GUARANTEE_CONTRACT: '担保签约',
+        GUARANTEE_PAYMENT: '担保支付',
+      },
       APPLY_CREDIT_LOAN: { APPLY_LOAN: '申请借款', LOAN_CONTRACT: '借款签约' },
     } as Record<string, Record<string, string> | undefined>,
     /** The states of a planting loan, grouped by the step that they light. */

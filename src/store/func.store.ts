@@ -103,8 +103,7 @@ export const useFuncStore = defineStore('funcStore', {
     },
     /** The functions that are switched on, by group and sub-group. */
     usefulMenus({ groups }): Record<string, { label: string; menus: (FuncEntry & { checked: boolean })[] }[]> {
-      const menusOf = (keys: string[]) =>
-        keys.flatMap((key) => this.filterMenus.filter((func) => func.key === key)).map(this.withCheck)
+      const menusOf = (keys: string[]) => keys.flatMap((key) => this.filterMenus.filter((func) => func.key === key)).map(this.withCheck)
       return Object.fromEntries(
         Object.entries(groups).map(([key, parts]) => [key, parts.map(({ label, keys }) => ({ label, menus: menusOf(keys) }))]),
       )

@@ -35,9 +35,7 @@ export interface PagedList<Row> {
   getNextPage: () => Promise<void>
 }
 
-export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row = Raw>(
-  options: ListOptions<Request, Data, Raw, Row>,
-) {
+export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row = Raw>(options: ListOptions<Request, Data, Raw, Row>) {
   const {
     queryFunc,
     dataMap = (data: Data) => (data as { list?: Raw[] }).list,
@@ -166,7 +164,19 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
   }
 
   return {
-    dataSource, pageNo, pageSize, queryParam, hasMore, loading, error,
-    reload, renew, getNextPage, mergeQueryParam, setQueryParam, removeItem, reset,
+    dataSource,
+    pageNo,
+    pageSize,
+    queryParam,
+    hasMore,
+    loading,
+    error,
+    reload,
+    renew,
+    getNextPage,
+    mergeQueryParam,
+    setQueryParam,
+    removeItem,
+    reset,
   }
 }

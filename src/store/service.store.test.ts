@@ -23,7 +23,10 @@ beforeEach(() => {
 
 test('the business summary takes what arrives and keeps the rest', async () => {
   answers = {
-    bookStatusCount: [{ numType: 'done', num: 4 }, { numType: 'inTransit', num: 2 }],
+    bookStatusCount: [
+      { numType: 'done', num: 4 },
+      { numType: 'inTransit', num: 2 },
+    ],
     getTotal: { signedArea: 120, performanceYield: 80 },
     token: { total: 3, list: [{ orderStatus: 20 }, { orderStatus: 30 }, { orderStatus: 20 }] },
     getFarmerGrainReturn: { orderFarmerDTOS: [{ grainRemaining: 0.1 }, { grainRemaining: 0.2 }] },
@@ -32,7 +35,13 @@ test('the business summary takes what arrives and keeps the rest', async () => {
   store.setSummary({ quantity: 7 })
   await store.getTransUnit()
   expect(store.dealData).toMatchObject({
-    inTrains: 2, signedArea: 120, performanceYield: 80, shopOrderTotal: 3, shopOrderPendingCount: 2, quantity: 7, remainingTonnage: 0.3,
+    inTrains: 2,
+    signedArea: 120,
+    performanceYield: 80,
+    shopOrderTotal: 3,
+    shopOrderPendingCount: 2,
+    quantity: 7,
+    remainingTonnage: 0.3,
   })
 
   answers = { bookStatusCount: [] }

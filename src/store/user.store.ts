@@ -214,9 +214,7 @@ connectSession({
   authorizedToken: () => useUserStore().authorizedToken,
 })
 
-guardPages((route) =>
-  windowOptions(route).forPersons && useUserStore().hasCrop ? new UserError('企业用户暂未开放该功能！') : undefined,
-)
+guardPages((route) => (windowOptions(route).forPersons && useUserStore().hasCrop ? new UserError('企业用户暂未开放该功能！') : undefined))
 
 const loadUserInfo = shareLoad(async (externalUserTypeCode: number) => {
   const user = useUserStore()

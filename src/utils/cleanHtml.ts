@@ -1,18 +1,21 @@
 // Articles and notices are written elsewhere. Before they are shown they lose whatever a text doesn't need.
 import DOMPurify from 'dompurify'
 
+// prettier-ignore
 const ALLOWED_TAGS = [
   'a', 'b', 'blockquote', 'br', 'caption', 'center', 'code', 'col', 'colgroup', 'dd', 'del', 'div', 'dl', 'dt', 'em', 'figcaption',
   'figure', 'font', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'hr', 'i', 'img', 'ins', 'li', 'ol', 'p', 'pre', 'q', 's', 'section',
   'small', 'span', 'strike', 'strong', 'sub', 'sup', 'table', 'tbody', 'td', 'tfoot', 'th', 'thead', 'tr', 'u', 'ul', 'video',
 ]
+// prettier-ignore
 const ALLOWED_ATTR = [
   'align', 'alt', 'bgcolor', 'border', 'cellpadding', 'cellspacing', 'color', 'colspan', 'controls', 'face', 'height', 'href',
   'poster', 'rowspan', 'size', 'span', 'src', 'start', 'style', 'title', 'valign', 'width',
 ]
 
 /** How a text looks. What moves it out of its place could lie over the app and speak for it. */
-const look = /^(color|background|font|text|line|letter|word|white-space|vertical|list|border|padding|margin|width|height|max|min|display|float|clear|table|object|aspect|overflow|box)/
+const look =
+  /^(color|background|font|text|line|letter|word|white-space|vertical|list|border|padding|margin|width|height|max|min|display|float|clear|table|object|aspect|overflow|box)/
 
 function keepInPlace({ style }: HTMLElement): void {
   for (const name of [...style]) {

@@ -3,7 +3,10 @@ import { toast } from './feedback'
 
 /** Puts a text on the clipboard and says so, or that it didn't work; false then. */
 export async function copyText(text: string, done = '复制成功'): Promise<boolean> {
-  const copied = await writeClipboard(text).then(() => true, () => copySelection(text))
+  const copied = await writeClipboard(text).then(
+    () => true,
+    () => copySelection(text),
+  )
   toast(copied ? done : '复制失败，请长按文字复制')
   return copied
 }

@@ -12,7 +12,9 @@ const decimal = (value: Operand) => new Decimal(Number(value) ? String(value).tr
 
 /** Operands that aren't there are skipped. */
 export function add(...values: Operand[]): number {
-  return given(values).reduce<Big>((sum, value) => sum.plus(decimal(value)), decimal(0)).toNumber()
+  return given(values)
+    .reduce<Big>((sum, value) => sum.plus(decimal(value)), decimal(0))
+    .toNumber()
 }
 
 /** The first minus all that follow; nothing when nothing was given. */

@@ -61,10 +61,9 @@ test('where the file of the questions can’t be had, the browser asks', async (
 
 test('the steps of one deed wait under one mark, which is read out once', async () => {
   const changes: string[] = []
-  new MutationObserver((records) => changes.push(...records.flatMap(({ addedNodes }) => [...addedNodes].map((node) => node.textContent!)))).observe(
-    document.body,
-    { childList: true, subtree: true },
-  )
+  new MutationObserver((records) =>
+    changes.push(...records.flatMap(({ addedNodes }) => [...addedNodes].map((node) => node.textContent!))),
+  ).observe(document.body, { childList: true, subtree: true })
   for (const step of [1, 2, 3]) await underLoading(async () => step, '提交中...')
   await vi.waitFor(() => expect(document.querySelector('.loading-mark')).toBeNull())
   expect(new Set(changes)).toEqual(new Set(['提交中...']))

@@ -1,6 +1,21 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import {
-  amount, commonFunc, cutNum, date, format, formatAmount, formatDate, FormatNumberNo, formatterDeliveryNum, getThisMonth, maskString, number, percent, readMoment, unitConversion, yuan,
+  amount,
+  commonFunc,
+  cutNum,
+  date,
+  format,
+  formatAmount,
+  formatDate,
+  FormatNumberNo,
+  formatterDeliveryNum,
+  getThisMonth,
+  maskString,
+  number,
+  percent,
+  readMoment,
+  unitConversion,
+  yuan,
 } from './format'
 
 afterEach(() => void vi.useRealTimers())

@@ -114,7 +114,11 @@ export function getThisMonth(): [string, string] {
 
 export function number(value: Figure): string | number {
   if (!Number(value)) return value ?? 0
-  return groupDigits(String(value).trim().replace(/^(-?)0+(?=\d)/, '$1'))
+  return groupDigits(
+    String(value)
+      .trim()
+      .replace(/^(-?)0+(?=\d)/, '$1'),
+  )
 }
 
 /** As `number`, with two decimals at least. */

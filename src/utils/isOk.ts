@@ -6,8 +6,7 @@ export type Accepted<T> = Reply<T> & { code: '10000' | 10000; data: T }
 // The backends say yes in three ways. What takes a reply takes the judge of its endpoint as well, as `accepts`.
 
 /** The usual test of a gateway reply. Where only the text "10000" counts, compare with `ReturnCode.OK`. */
-export const isOk = <T>(reply: Reply<T> | null | undefined | false): reply is Accepted<T> =>
-  !!reply && Number(reply.code) === 10000
+export const isOk = <T>(reply: Reply<T> | null | undefined | false): reply is Accepted<T> => !!reply && Number(reply.code) === 10000
 
 /** The same for a reply of the finance platform, whose success is 200. */
 export const isFinanceOk = <T>(reply: Reply<T>): reply is Reply<T> & { code: 200; data: T } => Number(reply.code) === 200

@@ -9,7 +9,11 @@ it('what is left of a credit line is the lender’s figure, or the platform’s,
   expect(flags.map((entFlag) => creditLeft({ ...line, entFlag }))).toEqual([100, 100, 70, 70, 70])
   expect([creditLeft({ canLoanAmount: -5 }), creditLeft({})]).toEqual([0, 0])
   // A product without a line has none to use up.
-  expect([{ passCreditLimit: 100, canLoanAmount: 0 }, { passCreditLimit: 100, canLoanAmount: 1 }, {}].map(isUsedUp)).toEqual([true, false, false])
+  expect([{ passCreditLimit: 100, canLoanAmount: 0 }, { passCreditLimit: 100, canLoanAmount: 1 }, {}].map(isUsedUp)).toEqual([
+    true,
+    false,
+    false,
+  ])
 })
 
 it.each([

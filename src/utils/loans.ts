@@ -4,7 +4,11 @@ import type { FinanceProduct, Loan } from '@/api/finance'
 import { formatDate, readMoment } from './format'
 
 /** What can still be borrowed on a credit line. */
-export const creditLeft = ({ entFlag, creditUnused, canLoanAmount }: Pick<FinanceProduct, 'entFlag' | 'creditUnused' | 'canLoanAmount'>): number =>
+export const creditLeft = ({
+  entFlag,
+  creditUnused,
+  canLoanAmount,
+}: Pick<FinanceProduct, 'entFlag' | 'creditUnused' | 'canLoanAmount'>): number =>
   Math.max(0, Number(String(entFlag) === '0' ? creditUnused : canLoanAmount) || 0)
 
 /** Of a credit line nothing is left until something is repaid. */

@@ -11,6 +11,11 @@ it.each<[Exclude<keyof typeof patterns, 'POSITIVE_INTEGER'>, string, string]>([
   expect(refused.split(' ').filter((text) => patterns[name].test(text))).toEqual([])
 })
 
-it.each([['0', ''], ['12a3', '123'], ['2300.5', '23005'], ['0050', '50']])('cleans %s to %s', (typed, clean) => {
+it.each([
+  ['0', ''],
+  ['12a3', '123'],
+  ['2300.5', '23005'],
+  ['0050', '50'],
+])('cleans %s to %s', (typed, clean) => {
   expect(typed.replace(patterns.POSITIVE_INTEGER, '')).toBe(clean)
 })

@@ -27,8 +27,7 @@ export function checkIdCard(number: string): boolean {
   )
 }
 
-export const checkEmail = (text: string): boolean =>
-  /^[A-Za-z\d]+([-_.][A-Za-z\d]+)*@([A-Za-z\d]+[-.])+[A-Za-z\d]{2,5}$/.test(text)
+export const checkEmail = (text: string): boolean => /^[A-Za-z\d]+([-_.][A-Za-z\d]+)*@([A-Za-z\d]+[-.])+[A-Za-z\d]{2,5}$/.test(text)
 
 export const checkNumber = (text: string): boolean => /^\d+$/.test(text)
 

@@ -72,7 +72,9 @@ function fileOf(world: World, protocol: Protocol): string {
   if (!file) {
     const signer = signerOf(world, protocol)
     const terms = detailOf(world, protocol)
-    const work = Object.keys(services).filter((key) => terms[key as ServiceKey]).map((key) => services[key as ServiceKey])
+    const work = Object.keys(services)
+      .filter((key) => terms[key as ServiceKey])
+      .map((key) => services[key as ServiceKey])
     const { laborCost, storeCost, sievePrice, checkoutCost } = fees
     const planned = changes.find((change) => change.protocol === protocol && change.contractStatus === 10)?.from ?? protocol.planned
     file = storeDocument({
@@ -188,7 +190,17 @@ export function apply(world: World, owner: string, form: CooperationForm): strin
   if (form.id && protocol?.status !== 0) return '该申请已在处理中，不能修改'
   if (protocol) Object.assign(protocol, { grain, planned, endsOn, platformId: form.platformId })
   else {
-    protocol = { id: newId(), code: protocolCode(), owner, platformId: form.platformId, grain, planned, status: 0, appliedAt: moment(), endsOn }
+    protocol = {
+      id: newId(),
+      code: protocolCode(),
+      owner,
+      platformId: form.platformId,
+      grain,
+      planned,
+      status: 0,
+      appliedAt: moment(),
+      endsOn,
+    }
     warehouse.protocols.push(protocol)
     moveOn(world, protocol)
   }
@@ -250,19 +262,24 @@ export function signingOf(world: World, code: string): string | undefined {
   const file = change ? change.fileId : protocol && fileOf(world, protocol)
   if (!file) return undefined
   const document = storedDocument(file)
-  return signingAddress(world, document?.title ?? '', () => {
-    const refusal = signingRefusal(change ?? protocol!)
-    if (refusal) return refusal
-    if (change) {
-      change.contractStatus = 9
-      later(world, SOON, () => {
-        change.contractStatus = 10
-        change.protocol.planned = change.to
-      })
-    } else if (protocol) {
-      Object.assign(protocol, { status: 9, signedOn: day() })
-      moveOn(world, protocol)
-    }
-    return undefined
-  }, document)
+  return signingAddress(
+    world,
+    document?.title ?? '',
+    () => {
+      const refusal = signingRefusal(change ?? protocol!)
+      if (refusal) return refusal
+      if (change) {
+        change.contractStatus = 9
+        later(world, SOON, () => {
+          change.contractStatus = 10
+          change.protocol.planned = change.to
+        })
+      } else if (protocol) {
+        Object.assign(protocol, { status: 9, signedOn: day() })
+        moveOn(world, protocol)
+      }
+      return undefined
+    },
+    document,
+  )
 }

@@ -27,13 +27,17 @@ test('a cooperation is applied for, signed and in force; one that is too large i
   expect({ storge, drying, collection }).toEqual({ drying: 1 })
   await post(`${protocols}/addOrSave`, { ...form, planAmount: 60_000 }, person)
   await advance(person.phone)
-  const refused = (await post(`${protocols}/queryApplication`, { page, contractStatus: 2 }, person)).data.list.find((row: { planAmount: number }) => row.planAmount === 60_000)
+  const refused = (await post(`${protocols}/queryApplication`, { page, contractStatus: 2 }, person)).data.list.find(
+    (row: { planAmount: number }) => row.planAmount === 60_000,
+  )
   expect((await post(`${protocols}/find`, { id: refused.id }, person)).data.refusedReason).toContain('5000吨')
   await advance(person.phone)
 
   const own = (await rows(0)).find((row: { planAmount: number }) => row.planAmount === 350)
   const address = async () =>
-    (await call(`order-center/api/orderUser/contractSignUrl?orderNo=${own.protocolCode}`, { headers: { 'x-access-token': person.token! } })).json()
+    (
+      await call(`order-center/api/orderUser/contractSignUrl?orderNo=${own.protocolCode}`, { headers: { 'x-access-token': person.token! } })
+    ).json()
   expect((await address()).code).not.toBe('10000')
   expect(storedDocument(own.originalOssId)?.paragraphs.join()).toContain('350吨')
   expect(await post(`${protocols}/signContract`, { id: own.id }, person)).toMatchObject({ code: '10000' })
@@ -58,7 +62,9 @@ test('grain is taken out by its receipts, and nobody else has them meanwhile', a
   expect(await state()).toBe('待处置')
   await advance(person.phone)
   expect(await state()).toBe('已通过')
-  const [{ aggregateAmount }] = (await post('order-center/api/grainBank/settlementRecord/settlementRecordList', { settlementRecordType: 2 }, person)).data
+  const [{ aggregateAmount }] = (
+    await post('order-center/api/grainBank/settlementRecord/settlementRecordList', { settlementRecordType: 2 }, person)
+  ).data
   expect(aggregateAmount).toBe(Number(fixed(receipt.warehouseAmount * 0.0015, 2)))
 
   // Its owner sends the trucks, and signs for each load.
@@ -71,7 +77,11 @@ test('grain is taken out by its receipts, and nobody else has them meanwhile', a
     const days = { predictStartDate: '2027-01-01', predictEndDate: '2027-01-02' }
     await run(18, { warehouseOrderConsigneeId, driver: '王师傅', carType: '1', carNumber: `黑A1000${number}`, ...days })
     await advance(person.phone)
-    const [{ outboundConfirmOrderList: [load] }] = await run(17, { warehouseOrderConsigneeId, inHouseStatus: '已入场' })
+    const [
+      {
+        outboundConfirmOrderList: [load],
+      },
+    ] = await run(17, { warehouseOrderConsigneeId, inHouseStatus: '已入场' })
     const confirmation = { ossId: '1', checkWeighingCode: load.checkWeighingCode }
     await signOn((await post('order-center/api/dopra/outboundConfirm/launchOutboundConfirmOrder', confirmation, person)).data)
   }
@@ -84,7 +94,11 @@ test('a bill that is paid with another amount comes back, and is paid again', as
   const open = (await list()).find((row: { settlementRecordStsName: string }) => row.settlementRecordStsName === '待支付')
   const stateOf = async () => (await list()).find(({ id }: { id: string }) => id === open.id).settlementRecordStsName
   const pay = (settledAmount: number) =>
-    post('order-center/api/grainBank/transferAccountInfo/save', { grainBankSettlementId: open.id, settledAmount, transferImageList: ['1'] }, person)
+    post(
+      'order-center/api/grainBank/transferAccountInfo/save',
+      { grainBankSettlementId: open.id, settledAmount, transferImageList: ['1'] },
+      person,
+    )
   await pay(1)
   await advance(person.phone)
   expect(await stateOf()).toBe('已驳回')
@@ -96,11 +110,20 @@ test('a bill that is paid with another amount comes back, and is paid again', as
 test('the bank tells of pledged grain once its loan is paid out, and again when that is paid back', async () => {
   const person = await signIn('19932000004')
   const told = async (kind: string) => (await post(`order-center/api/finance/${kind}`, { size: 100 }, person)).data.data.records
-  const free = await call('finance-platform/api/finCredit/warehouse/list?current=1&size=9', { headers: { 'x-access-token': person.token! } })
+  const free = await call('finance-platform/api/finCredit/warehouse/list?current=1&size=9', {
+    headers: { 'x-access-token': person.token! },
+  })
   const [receipt] = (await free.json()).data.records
   const before = (await told('releasePledgeNoticeDesc')).length
   const pledged = async () => (await told('pledgeConfirmDesc')).flatMap(({ snList }: { snList: string[] }) => snList)
-  const loan = { productId: '7001', interestRate: 4.35, loanLife: 12, remark: '买种子', capital: 20_000, warehouseReceiptList: [{ id: receipt.id }] }
+  const loan = {
+    productId: '7001',
+    interestRate: 4.35,
+    loanLife: 12,
+    remark: '买种子',
+    capital: 20_000,
+    warehouseReceiptList: [{ id: receipt.id }],
+  }
   expect(await post('finance-platform/api/finLoan', loan, person)).toMatchObject({ code: 200 })
   expect(await pledged()).not.toContain(receipt.sn)
   for (let step = 0; step < 4; step += 1) await advance(person.phone)

@@ -44,7 +44,11 @@ function points(world: World, owner: string, platformId: string, grain: string, 
   const own = receiptsOf(warehouseOf(world), owner).filter(
     (receipt) => platformIdOf(world, receipt) === platformId && receipt.grain === grain && !objection(receipt, 'outbound', number),
   )
-  return pointsOf(own, ({ kilograms }) => kilograms, ({ ties }) => (ties.length ? '4' : '2'))
+  return pointsOf(
+    own,
+    ({ kilograms }) => kilograms,
+    ({ ties }) => (ties.length ? '4' : '2'),
+  )
 }
 
 export const platformsOf = (world: World, owner: string) => {
@@ -52,13 +56,22 @@ export const platformsOf = (world: World, owner: string) => {
   return [...ids].flatMap((id) => platformOf(id) ?? []).map(({ id, name }) => ({ platformId: id, platformName: name }))
 }
 export const grainsAt = (world: World, owner: string, platformId: string) =>
-  [...new Set(free(world, owner).filter((one) => platformIdOf(world, one) === platformId).map(({ grain }) => grain))].map(
-    (grain) => ({ grainId: grain as string, grainName: grain as string }),
-  )
-export const goodsAt = (grain: string) => (grain in varieties ? [{ grainId: `${grain}1`, grainName: varieties[grain as keyof typeof varieties].goods }] : [])
+  [
+    ...new Set(
+      free(world, owner)
+        .filter((one) => platformIdOf(world, one) === platformId)
+        .map(({ grain }) => grain),
+    ),
+  ].map((grain) => ({ grainId: grain as string, grainName: grain as string }))
+export const goodsAt = (grain: string) =>
+  grain in varieties ? [{ grainId: `${grain}1`, grainName: varieties[grain as keyof typeof varieties].goods }] : []
 export const pointsAt = (world: World, owner: string, platformId: string, grain: string) => points(world, owner, platformId, grain)
 
-function formFor(world: World, receipts: Receipt[], terms: Pick<OutApplication, 'list' | 'applyOutCount' | 'applyOutTime'>): OutApplication {
+function formFor(
+  world: World,
+  receipts: Receipt[],
+  terms: Pick<OutApplication, 'list' | 'applyOutCount' | 'applyOutTime'>,
+): OutApplication {
   const [first] = receipts
   const platform = platformOf(platformIdOf(world, first))
   const { userId, realName = '' } = accountOf(world).person
@@ -84,16 +97,26 @@ const appliedAgo: Record<OutboundOrderRecord['status'], number> = { 0: 1, 1: 4, 
 /** Old customers have applied for all that is on its way out, and once in vain. */
 const applications = partFromStart<Leaving[]>((world) => {
   const owner = accountOf(world).person.idCardNum ?? ''
-  const all = ordersOf(world).filter(({ receipts }) => receipts.length).map((order): Leaving => {
-    const { number, receipts, kilograms: applyOutCount, status, date } = order
-    const here = ({ ties, kilograms }: Receipt) => (ties.some(({ by }) => by === number) ? kilograms : 0)
-    const list = pointsOf(receipts, (one) => here(one) + weigh(departuresOf(warehouseOf(world), one)), () => '4')
-    const form = formFor(world, receipts, { list, applyOutCount, applyOutTime: status === DONE ? date : day(8) })
-    return { id: newId(), number, owner, appliedAt: `${day(-appliedAgo[status])} 08:40:00`, state: '已通过', order, form }
-  })
+  const all = ordersOf(world)
+    .filter(({ receipts }) => receipts.length)
+    .map((order): Leaving => {
+      const { number, receipts, kilograms: applyOutCount, status, date } = order
+      const here = ({ ties, kilograms }: Receipt) => (ties.some(({ by }) => by === number) ? kilograms : 0)
+      const list = pointsOf(
+        receipts,
+        (one) => here(one) + weigh(departuresOf(warehouseOf(world), one)),
+        () => '4',
+      )
+      const form = formFor(world, receipts, { list, applyOutCount, applyOutTime: status === DONE ? date : day(8) })
+      return { id: newId(), number, owner, appliedAt: `${day(-appliedAgo[status])} 08:40:00`, state: '已通过', order, form }
+    })
   const refused = free(world, owner).slice(-1)
   if (refused.length) {
-    const list = pointsOf(refused, ({ kilograms }) => kilograms, () => '4')
+    const list = pointsOf(
+      refused,
+      ({ kilograms }) => kilograms,
+      () => '4',
+    )
     const form = formFor(world, refused, { list, applyOutCount: weigh(refused), applyOutTime: day(-5) })
     all.push({ id: newId(), number: nextNumber('CKSQ'), owner, appliedAt: `${day(-6)} 16:05:00`, state: '已驳回', form })
   }
@@ -101,7 +124,8 @@ const applications = partFromStart<Leaving[]>((world) => {
 })
 
 /** What the platforms have agreed to, and when it was applied for. */
-export const outgoing = (world: World) => applications(world).flatMap(({ order, appliedAt }) => (order ? { ...order, appliedOn: appliedAt.slice(0, 10) } : []))
+export const outgoing = (world: World) =>
+  applications(world).flatMap(({ order, appliedAt }) => (order ? { ...order, appliedOn: appliedAt.slice(0, 10) } : []))
 
 /** The receipts that were chosen, by where they lie. */
 const chosenPoints = ({ list = [] }: OutApplication): StoragePoint[] =>
@@ -109,7 +133,9 @@ const chosenPoints = ({ list = [] }: OutApplication): StoragePoint[] =>
     .map((point) => ({ ...point, warehouseReceiptDTOList: point.warehouseReceiptDTOList.filter(({ status }) => status === '4') }))
     .filter(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList.length)
 const chosen = (form: OutApplication) =>
-  chosenPoints(form).flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList).map(({ warehouseId }) => warehouseId)
+  chosenPoints(form)
+    .flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList)
+    .map(({ warehouseId }) => warehouseId)
 
 function hold(world: World, owner: string, number: string, form: OutApplication): string | undefined {
   const ids = chosen(form)
@@ -133,7 +159,8 @@ export function applyToTakeOut(world: World, owner: string, form: OutApplication
   return undefined
 }
 
-export const applicationOf = (world: World, owner: string, id: unknown) => applications(world).find((one) => one.id === String(id) && one.owner === owner)
+export const applicationOf = (world: World, owner: string, id: unknown) =>
+  applications(world).find((one) => one.id === String(id) && one.owner === owner)
 
 export function changeApplication(world: World, one: Leaving, form: OutApplication): string | undefined {
   if (one.state !== '待处置') return '该申请已处理，不能修改'
@@ -148,7 +175,11 @@ export function changeApplication(world: World, one: Leaving, form: OutApplicati
 /** Only what nobody has decided about yet is in progress, and can be changed. */
 const isOver = ({ state }: Leaving) => state !== '待处置'
 
-export const applicationsOf = (world: World, owner: string, { beginDate = '', endDate = '9999', outStorageStsType = '' as string | number }): OutApplicationRow[] =>
+export const applicationsOf = (
+  world: World,
+  owner: string,
+  { beginDate = '', endDate = '9999', outStorageStsType = '' as string | number },
+): OutApplicationRow[] =>
   applications(world)
     .filter((one) => one.owner === owner && (outStorageStsType === '' || isOver(one) === (Number(outStorageStsType) === 1)))
     .filter(({ appliedAt }) => appliedAt.slice(0, 10) >= beginDate && appliedAt.slice(0, 10) <= endDate)

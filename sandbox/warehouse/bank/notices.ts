@@ -23,7 +23,8 @@ function fileOf(world: World, title: string, signer: string, signedOn: string, l
   return own.get(key)!
 }
 
-const platformNameOf = (world: World, receipt: Receipt) => platformOf(protocolOf(warehouseOf(world), receipt.protocolCode)?.platformId)?.name ?? ''
+const platformNameOf = (world: World, receipt: Receipt) =>
+  platformOf(protocolOf(warehouseOf(world), receipt.protocolCode)?.platformId)?.name ?? ''
 const numbersOf = (receipts: Receipt[]) => receipts.map(({ number }) => number).join('、')
 
 const paidOut = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE', 'CLOSEOFF', 'EFFECTIVE']
@@ -46,7 +47,10 @@ function pledgesOf(world: World, owner: string, book: FinanceBook): Pledge[] {
     const lent = lentIn(book, number)
     if (!lent || !paidOut.includes(lent.status)) return []
     const receipts = heldBy(warehouseOf(world), number)
-    const on = receipts.flatMap(({ history }) => history.filter(({ kind }) => kind === 'pledge').slice(-1)).map(({ at }) => at).sort()[0]
+    const on = receipts
+      .flatMap(({ history }) => history.filter(({ kind }) => kind === 'pledge').slice(-1))
+      .map(({ at }) => at)
+      .sort()[0]
     const loan = book.loans.find(({ creditId, status }) => creditId === lent.id && paidOut.includes(status))?.number ?? number
     return { number, loan, lender: lent.product.funderName, receipts, on: on.slice(0, 10) }
   })
@@ -72,8 +76,14 @@ export const pledgeNotices = (world: World, owner: string, book: FinanceBook): P
       snList: receipts.map((one) => one.number),
     }
     const filePath = fileOf(world, '质押确认书', name, on, [
-      ['编号', notice.pledgeConfirmNo], ['质权人', lender], ['质押人', name], ['保管人', notice.platformName], ['仓单', numbersOf(receipts)],
-      ['参考单价', `${notice.pledgePrice}元/吨`], ['质押率', '70%'], ['评估价值', `${notice.pledgeBorrowAmount}元`],
+      ['编号', notice.pledgeConfirmNo],
+      ['质权人', lender],
+      ['质押人', name],
+      ['保管人', notice.platformName],
+      ['仓单', numbersOf(receipts)],
+      ['参考单价', `${notice.pledgePrice}元/吨`],
+      ['质押率', '70%'],
+      ['评估价值', `${notice.pledgeBorrowAmount}元`],
     ])
     return { ...notice, filePath }
   })
@@ -81,7 +91,9 @@ export const pledgeNotices = (world: World, owner: string, book: FinanceBook): P
 /** One notice for each time that a loan gave grain back. */
 export function releaseNotices(world: World, owner: string, book: FinanceBook): ReleaseNotice[] {
   const all = warehouseOf(world).receipts.flatMap((receipt) =>
-    receipt.history.filter((one) => one.kind === 'release' && one.owner === owner).map(({ at, kilograms, by = '' }) => ({ receipt, at, kilograms, by })),
+    receipt.history
+      .filter((one) => one.kind === 'release' && one.owner === owner)
+      .map(({ at, kilograms, by = '' }) => ({ receipt, at, kilograms, by })),
   )
   return [...new Set(all.map(({ by, at }) => `${by} ${at}`))].sort().flatMap((key) => {
     const now = all.filter(({ by, at }) => `${by} ${at}` === key)
@@ -108,8 +120,12 @@ export function releaseNotices(world: World, owner: string, book: FinanceBook): 
       platformName: platformNameOf(world, receipt),
     }
     const filePath = fileOf(world, '解押通知书', name, notice.releaseDate, [
-      ['编号', notice.contractNo], ['质权人', notice.funderName], ['质押人', name], ['保管人', notice.platformName],
-      ['解押仓单', numbersOf(now.map((one) => one.receipt))], ['解押数量', `${notice.releasePledgeAmount}吨`],
+      ['编号', notice.contractNo],
+      ['质权人', notice.funderName],
+      ['质押人', name],
+      ['保管人', notice.platformName],
+      ['解押仓单', numbersOf(now.map((one) => one.receipt))],
+      ['解押数量', `${notice.releasePledgeAmount}吨`],
     ])
     return { ...notice, filePath }
   })
@@ -134,7 +150,8 @@ const sales = part((world) =>
     return notice
   }),
 )
-export const closeOutNotices = (world: World, owner: string) => (owner === accountOf(world).person.idCardNum && warehouseOf(world).receipts.length ? sales(world) : [])
+export const closeOutNotices = (world: World, owner: string) =>
+  owner === accountOf(world).person.idCardNum && warehouseOf(world).receipts.length ? sales(world) : []
 
 /** Who watches over pledged grain. On these papers the lender is the customer: it takes the security, and the owner gives it. */
 export const supervision = (world: World, owner: string, book: FinanceBook): SuperviseContract[] =>
@@ -148,7 +165,11 @@ export const supervision = (world: World, owner: string, book: FinanceBook): Sup
       platformName,
       signDate: pledge.on,
       filePath: fileOf(world, '质押监管协议', name, pledge.on, [
-        ['协议编号', contractNo], ['质权人', pledge.lender], ['出质人', name], ['保管人', platformName], ['仓单', numbersOf(pledge.receipts)],
+        ['协议编号', contractNo],
+        ['质权人', pledge.lender],
+        ['出质人', name],
+        ['保管人', platformName],
+        ['仓单', numbersOf(pledge.receipts)],
         ['约定', '质押期间，未经质权人书面同意，保管人不得办理上述仓单项下粮食的出库和货权转移。'],
       ]),
     }

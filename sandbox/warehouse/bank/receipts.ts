@@ -68,7 +68,10 @@ const signed = part(() => new Map<string, Signed>())
 
 export const confirmationsOf = (world: World, owner: string) => {
   const warehouse = warehouseOf(world)
-  return warehouse.confirmations.filter(({ receiptId, direction }) => direction === 'in' && protocolOf(warehouse, receiptOf(warehouse, receiptId)?.protocolCode)?.owner === owner)
+  return warehouse.confirmations.filter(
+    ({ receiptId, direction }) =>
+      direction === 'in' && protocolOf(warehouse, receiptOf(warehouse, receiptId)?.protocolCode)?.owner === owner,
+  )
 }
 
 export function qualityRow(world: World, confirmation: Confirmation): QualityRecord {
@@ -89,7 +92,12 @@ export function qualityRow(world: World, confirmation: Confirmation): QualityRec
     harvestYear: receipt.openedAt.slice(0, 4),
     warehousePoint: pointOf(receipt),
     level: confirmation.level,
-    ...(confirmation.signedOn && { grainBankClient: name, warehouseDepartment: '李海燕', qualityTestDepartment: '孙海燕', tradeDepartment: '张国强' }),
+    ...(confirmation.signedOn && {
+      grainBankClient: name,
+      warehouseDepartment: '李海燕',
+      qualityTestDepartment: '孙海燕',
+      tradeDepartment: '张国强',
+    }),
     ...own?.conclusion,
     confirmDate: own?.conclusion.confirmDate || confirmation.signedOn,
   }

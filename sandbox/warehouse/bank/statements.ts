@@ -32,9 +32,20 @@ export const fees = { laborCost: 12, storeCost: 0.3, sievePrice: 8, checkoutCost
 
 const PERIOD = 30
 type Fee = NonNullable<CostDetail['list']>[number]
-const fee = (expenseCategoryName: string, count: number, price: number, days = 1): Fee => ({ expenseCategoryName, count, price, amount: cents(mul(count, price, days)) })
+const fee = (expenseCategoryName: string, count: number, price: number, days = 1): Fee => ({
+  expenseCategoryName,
+  count,
+  price,
+  amount: cents(mul(count, price, days)),
+})
 
-function bill(protocol: Protocol, list: Fee[], fields: Pick<Statement, 'type' | 'state' | 'date'> & Partial<Statement>, from = fields.date, adjustList: CostDetail['adjustList'] = []): Statement {
+function bill(
+  protocol: Protocol,
+  list: Fee[],
+  fields: Pick<Statement, 'type' | 'state' | 'date'> & Partial<Statement>,
+  from = fields.date,
+  adjustList: CostDetail['adjustList'] = [],
+): Statement {
   const aggregateAmount = cents(add(0, ...list.map(({ amount }) => amount), ...adjustList.map(({ adjustAmount }) => adjustAmount)))
   return {
     id: nextNumber('JS'),
@@ -50,25 +61,38 @@ function storedIn(world: World, { code, owner }: Protocol, from: string, to: str
   const own = new Set(receipts.filter((one) => one.protocolCode === code && one.owner === owner).map(({ id }) => id))
   const came = loads.filter(({ receiptId }) => own.has(receiptId))
   const left = departures.filter(({ receiptId }) => own.has(receiptId))
-  const daysSince = (time: string) => Math.max(0, (Date.parse(to) - Math.max(Date.parse(from), Date.parse(time.slice(0, 10)))) / 86_400_000 + 1)
-  const perDay = add(0, ...came.map((one) => one.kilograms * daysSince(one.arrivedAt)), ...left.map((one) => -one.kilograms * daysSince(one.leftAt)))
+  const daysSince = (time: string) =>
+    Math.max(0, (Date.parse(to) - Math.max(Date.parse(from), Date.parse(time.slice(0, 10)))) / 86_400_000 + 1)
+  const perDay = add(
+    0,
+    ...came.map((one) => one.kilograms * daysSince(one.arrivedAt)),
+    ...left.map((one) => -one.kilograms * daysSince(one.leftAt)),
+  )
   const isNew = ({ arrivedAt }: { arrivedAt: string }) => arrivedAt.slice(0, 10) >= from && arrivedAt.slice(0, 10) <= to
   return { average: cents(div(perDay, PERIOD, 1000)), brought: toTonnes(weigh(came.filter(isNew))) }
 }
 
 /** The last two months of every protocol; the earlier one is settled. */
 const monthly = (world: World): Statement[] =>
-  warehouseOf(world).protocols.filter(isInForce).flatMap((protocol, index) =>
-    [0, 1].flatMap((ago) => {
-      const [from, date] = [day(-2 - PERIOD * (ago + 1) + 1), day(-2 - PERIOD * ago)]
-      const { average, brought } = storedIn(world, protocol, from, date)
-      if (!average) return []
-      const state = (ago ? ['已支付', '已关闭'] : ['待支付', '已驳回', '已提交凭证'])[index % (ago ? 2 : 3)] as State
-      const list = [...(brought ? [fee('代收费', brought, fees.laborCost)] : []), fee(`代储费（${PERIOD}天）`, average, fees.storeCost, PERIOD)]
-      const adjustments = ago && brought ? [{ expenseCategoryName: '代收费', adjustUserName: '张国强', adjustReason: '自带装卸设备', adjustAmount: -120 }] : []
-      return bill(protocol, list, { type: 1, state, date }, from, adjustments)
-    }),
-  )
+  warehouseOf(world)
+    .protocols.filter(isInForce)
+    .flatMap((protocol, index) =>
+      [0, 1].flatMap((ago) => {
+        const [from, date] = [day(-2 - PERIOD * (ago + 1) + 1), day(-2 - PERIOD * ago)]
+        const { average, brought } = storedIn(world, protocol, from, date)
+        if (!average) return []
+        const state = (ago ? ['已支付', '已关闭'] : ['待支付', '已驳回', '已提交凭证'])[index % (ago ? 2 : 3)] as State
+        const list = [
+          ...(brought ? [fee('代收费', brought, fees.laborCost)] : []),
+          fee(`代储费（${PERIOD}天）`, average, fees.storeCost, PERIOD),
+        ]
+        const adjustments =
+          ago && brought
+            ? [{ expenseCategoryName: '代收费', adjustUserName: '张国强', adjustReason: '自带装卸设备', adjustAmount: -120 }]
+            : []
+        return bill(protocol, list, { type: 1, state, date }, from, adjustments)
+      }),
+    )
 
 const bills = partFromStart<Statement[]>((world) => {
   const all = monthly(world)
@@ -103,13 +127,15 @@ const paid = (world: World, statement: Statement): OfflinePayment => ({
 
 export const accountFor = (platformId?: string) => {
   const platform = platformOf(platformId)
-  return platform && {
-    platformId: platform.id,
-    platformName: platform.name,
-    accountName: platform.name,
-    bankDetailInfo: `中国农业银行股份有限公司${platform.name.replace(/^Varrow|公司$/g, '')}分行营业部`,
-    accountNumber: `08 150 101 040 0${String(30_000 + Number(platformId) * 137)}`,
-  }
+  return (
+    platform && {
+      platformId: platform.id,
+      platformName: platform.name,
+      accountName: platform.name,
+      bankDetailInfo: `中国农业银行股份有限公司${platform.name.replace(/^Varrow|公司$/g, '')}分行营业部`,
+      accountNumber: `08 150 101 040 0${String(30_000 + Number(platformId) * 137)}`,
+    }
+  )
 }
 
 function paymentFor(world: World, { id, protocol, detail }: Statement): OfflinePayment {

@@ -106,7 +106,17 @@ export function pledgeable(world: World, { loans }: FinanceBook, firstNo: string
 // ---- what is owed ----
 
 /** Interest in yuan over the whole term, by the way of repaying. */
-export function interestOf({ capital, rate, months, repaymentType }: { capital: number; rate: number; months: number; repaymentType?: string }): number {
+export function interestOf({
+  capital,
+  rate,
+  months,
+  repaymentType,
+}: {
+  capital: number
+  rate: number
+  months: number
+  repaymentType?: string
+}): number {
   const monthly = div(rate, 1200)
   if (!(capital > 0) || !monthly || !months) return 0
   if (repaymentType === 'EQUIVALENT_PRINCIPAL') return cents(div(mul(capital, monthly, months + 1), 2))
@@ -130,7 +140,10 @@ function overdueInterest(loan: FinLoan, on: string): number {
 
 /** All interest up to a day: that of the whole term, and what is overdue. */
 export const loanInterest = (loan: FinLoan, on = day()) =>
-  add(interestOf({ capital: granted(loan), rate: loan.rate, months: loan.months, repaymentType: loan.product.repaymentType }), overdueInterest(loan, on))
+  add(
+    interestOf({ capital: granted(loan), rate: loan.rate, months: loan.months, repaymentType: loan.product.repaymentType }),
+    overdueInterest(loan, on),
+  )
 
 const repaidCapital = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentCapital }) => repaymentCapital))
 const repaidTotal = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentTotal }) => repaymentTotal))
@@ -160,19 +173,32 @@ export const protectionOf = ({ form }: FinLoan) => String(form.firstNo || form.a
 
 /** What lies in no store and still secures a loan: contracts for grain under way, and orders of planting. */
 export const pledgedBy = ({ form }: FinLoan): string[] => {
-  const { warehouseReceiptList, orderList } = form as { warehouseReceiptList?: { pledgeId?: string }[] | null; orderList?: { id: string }[] | null }
+  const { warehouseReceiptList, orderList } = form as {
+    warehouseReceiptList?: { pledgeId?: string }[] | null
+    orderList?: { id: string }[] | null
+  }
   return [...(warehouseReceiptList ?? []).flatMap(({ pledgeId }) => pledgeId ?? []), ...(orderList ?? []).map(({ id }) => id)]
 }
 /** What the contracts for grain under way are worth. */
 export const cargoValue = ({ form }: FinLoan): number =>
-  add(0, ...((form.warehouseReceiptList ?? []) as { selectedContractValue?: number | null }[]).map(({ selectedContractValue }) => Number(selectedContractValue ?? 0)))
+  add(
+    0,
+    ...((form.warehouseReceiptList ?? []) as { selectedContractValue?: number | null }[]).map(({ selectedContractValue }) =>
+      Number(selectedContractValue ?? 0),
+    ),
+  )
 export const securing = ({ loans }: FinanceBook, except?: string) =>
   loans.filter((loan) => loan.id !== except && (isUnderWay(loan) || isPaidOut(loan))).flatMap(pledgedBy)
 
 const loansUnder = ({ loans }: FinanceBook, { id }: Credit) => loans.filter(({ creditId }) => creditId === id)
 export const drawn = (book: FinanceBook, credit: Credit) => add(0, ...loansUnder(book, credit).map(owedCapital))
 export const applied = (book: FinanceBook, credit: Credit) =>
-  add(0, ...loansUnder(book, credit).filter(isUnderWay).map(({ capital }) => capital))
+  add(
+    0,
+    ...loansUnder(book, credit)
+      .filter(isUnderWay)
+      .map(({ capital }) => capital),
+  )
 export const leftOf = (book: FinanceBook, credit: Credit) => Math.max(0, sub(credit.limit, drawn(book, credit), applied(book, credit)))
 
 /** What pledged grain lacks to be worth its loan again. */

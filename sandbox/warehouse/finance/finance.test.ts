@@ -16,7 +16,8 @@ useSandbox()
 const get = async (path: string, { token = '' }: Person): Promise<Answer> =>
   (await call(`finance-platform/api/${path}`, { headers: { 'x-access-token': token } })).json()
 
-const records = async (path: string, person: Person) => (await get(`${path}${path.includes('?') ? '&' : '?'}current=1&size=200`, person)).data.records
+const records = async (path: string, person: Person) =>
+  (await get(`${path}${path.includes('?') ? '&' : '?'}current=1&size=200`, person)).data.records
 
 async function borrow(person: Person, form: object) {
   return post('finance-platform/api/finLoan', { productId: '7001', interestRate: 4.35, loanLife: 12, remark: '买种子', ...form }, person)
@@ -113,11 +114,17 @@ test('an overdue loan costs more each day, stays overdue until all is repaid, an
 test('more is lent on receipts whose price is protected, and only on those', async () => {
   const person = await signIn('19931000006')
   const receipts = await records('finCredit/warehouse/list?productId=7001', person)
-  const protections = await post('finance-platform/financeApi/finWarehouseReceipt/getKestrovaInfo', { protocol: receipts[0].agreementSn, allAmount: 10 }, person)
+  const protections = await post(
+    'finance-platform/financeApi/finWarehouseReceipt/getKestrovaInfo',
+    { protocol: receipts[0].agreementSn, allAmount: 10 },
+    person,
+  )
   const { firstNo, ableAmount } = protections.data.ableKestrova[0]
   const covered = await records(`finCredit/warehouse/list?productId=7001&firstNo=${firstNo}`, person)
   expect(covered.reduce((sum: number, { amount }: { amount: number }) => sum + amount, 0)).toBe(ableAmount)
-  const lent = async (ids: string[]) => (await post('finance-platform/finance/finWarehouseReceipt/buildWarehouseKestrova', { ids, productId: '7001', firstNo }, person)).data.expectedLoanAmountAll
+  const lent = async (ids: string[]) =>
+    (await post('finance-platform/finance/finWarehouseReceipt/buildWarehouseKestrova', { ids, productId: '7001', firstNo }, person)).data
+      .expectedLoanAmountAll
   const other = receipts.find(({ id }: { id: string }) => id !== covered[0].id)
   expect(await lent([other.id])).toBeCloseTo(other.appraisalPrice * 0.7, 1)
   expect(await lent([covered[0].id])).toBeCloseTo(covered[0].appraisalPrice * 0.8, 1)

@@ -50,34 +50,62 @@ function seed(world: World, book: FinanceBook, identity: ActingIdentity): void {
     for (const { by } of receipt.ties.filter(({ kind }) => kind === 'pledge')) ties.set(by, [...(ties.get(by) ?? []), receipt])
   }
   const isLine = ([number]: [string, Receipt[]]) => number.startsWith('SX')
-  ;[...ties].filter((one) => !isLine(one)).forEach(([number, receipts], index) => {
-    // The first falls due within days, the second is overdue and its grain has lost too much of its value.
-    const [paidAgo, months, share] = [[58, 2, 0.8], [34, 1, 1.18]][index % 2]
-    const loan = newLoan(warehouse, thousands(lendable(receipts) * share), { number, months, form, appliedAt: ago(paidAgo + 3) })
-    payOut(loan, day(-paidAgo))
-    if (loan.status === 'SUCCESS') repay(world, loan, thousands(loan.capital / 4), ago(12))
-    book.loans.push(loan)
-  })
+  ;[...ties]
+    .filter((one) => !isLine(one))
+    .forEach(([number, receipts], index) => {
+      // The first falls due within days, the second is overdue and its grain has lost too much of its value.
+      const [paidAgo, months, share] = [
+        [58, 2, 0.8],
+        [34, 1, 1.18],
+      ][index % 2]
+      const loan = newLoan(warehouse, thousands(lendable(receipts) * share), { number, months, form, appliedAt: ago(paidAgo + 3) })
+      payOut(loan, day(-paidAgo))
+      if (loan.status === 'SUCCESS') repay(world, loan, thousands(loan.capital / 4), ago(12))
+      book.loans.push(loan)
+    })
 
   // A part of the line is drawn; on another one nothing has been.
   for (const [number, secured] of [...ties].filter(isLine)) {
     const credit = newCredit(stock, thousands(lendable(secured)), {
-      number, status: 'EFFECTIVE', appliedAt: ago(120), changedAt: ago(112), agreementSn: secured[0].protocolCode, endsOn: day(245),
+      number,
+      status: 'EFFECTIVE',
+      appliedAt: ago(120),
+      changedAt: ago(112),
+      agreementSn: secured[0].protocolCode,
+      endsOn: day(245),
     })
     const drawnLoan = newLoan(stock, thousands(credit.limit * 0.4), { creditId: credit.id, months: 6, form, appliedAt: ago(64) })
     payOut(drawnLoan, day(-60))
     const sentBack = newLoan(stock, thousands(credit.limit * 0.1), {
-      creditId: credit.id, months: 3, form, appliedAt: ago(2), changedAt: ago(1), status: 'REJECT', purpose: '周转', opinion: TOO_SHORT,
+      creditId: credit.id,
+      months: 3,
+      form,
+      appliedAt: ago(2),
+      changedAt: ago(1),
+      status: 'REJECT',
+      purpose: '周转',
+      opinion: TOO_SHORT,
     })
     book.credits.push(credit)
     book.loans.push(sentBack, drawnLoan)
   }
-  book.credits.push(newCredit(productOf('7004')!, 600_000 * size, { status: 'EFFECTIVE', appliedAt: ago(70), changedAt: ago(66), endsOn: day(299) }))
+  book.credits.push(
+    newCredit(productOf('7004')!, 600_000 * size, { status: 'EFFECTIVE', appliedAt: ago(70), changedAt: ago(66), endsOn: day(299) }),
+  )
 
   // Grain on its way to the port secures one too.
-  const cargo = { title: '首批玉米 绥化至锦州港', contractNo: nextNumber('YS'), pledgeConfirmNo: nextNumber('ZY'), varietyName: '玉米', shipmentQuantity: 310 * size, selectedContractValue: 716_100 * size }
+  const cargo = {
+    title: '首批玉米 绥化至锦州港',
+    contractNo: nextNumber('YS'),
+    pledgeConfirmNo: nextNumber('ZY'),
+    varietyName: '玉米',
+    shipmentQuantity: 310 * size,
+    selectedContractValue: 716_100 * size,
+  }
   const shipped = newLoan(productOf('7005')!, 420_000 * size, {
-    months: 3, form: { ...form, warehouseReceiptList: [cargo] }, appliedAt: ago(50),
+    months: 3,
+    form: { ...form, warehouseReceiptList: [cargo] },
+    appliedAt: ago(50),
     files: [{ filePath: '/pictures/static/content/dopra-3.svg', fileName: '装车照片.jpg' }],
   })
   payOut(shipped, day(-48))
@@ -90,8 +118,18 @@ function seed(world: World, book: FinanceBook, identity: ActingIdentity): void {
   payOut(closed, day(-200))
   repay(world, closed, add(closed.capital, 1_000_000), ago(112))
   book.loans.push(closed)
-  book.credits.push(newCredit(productOf('7007')!, 300_000 * size, { id: newId(), status: 'FIRST_REFUSED', opinion: '经营年限不足，请一年后再申请', appliedAt: ago(150), changedAt: ago(148) }))
+  book.credits.push(
+    newCredit(productOf('7007')!, 300_000 * size, {
+      id: newId(),
+      status: 'FIRST_REFUSED',
+      opinion: '经营年限不足，请一年后再申请',
+      appliedAt: ago(150),
+      changedAt: ago(148),
+    }),
+  )
   // Credit lines end.
-  book.credits.push(newCredit(productOf('7008')!, 500_000 * size, { status: 'OVERDUE', appliedAt: ago(200), changedAt: ago(196), endsOn: day(-12) }))
+  book.credits.push(
+    newCredit(productOf('7008')!, 500_000 * size, { status: 'OVERDUE', appliedAt: ago(200), changedAt: ago(196), endsOn: day(-12) }),
+  )
   book.loans.sort((one, other) => (one.appliedAt < other.appliedAt ? 1 : -1))
 }

@@ -30,14 +30,27 @@ export const creditTerms = ({ product, limit, endsOn }: Credit) => [
   '二、乙方可以在额度和有效期内多次借款，每笔借款另行签订借款合同，还款后额度恢复。',
 ]
 
-export function paper({ product, number }: Pick<FinLoan, 'product' | 'number'>, kind: string, signer: string, terms: string[], bizStatus: Paper['bizStatus'], signedOn = day()): Paper {
+export function paper(
+  { product, number }: Pick<FinLoan, 'product' | 'number'>,
+  kind: string,
+  signer: string,
+  terms: string[],
+  bizStatus: Paper['bizStatus'],
+  signedOn = day(),
+): Paper {
   const id = storeDocument({
     title: kind,
     signer,
     paragraphs: [`合同编号：${number}`, `甲方（出借人）：${product.funderName}`, `乙方（借款人）：${signer}`, ...terms],
     ...(bizStatus === 'SIGNATURE_COMPLETED' && { signedOn }),
   })
-  return { id, contractTypeDesc: kind, contractName: `${kind}${number}.pdf`, contractFullPath: `/gw/user-center/api/common/download/file/id?ossUrlId=${id}`, bizStatus }
+  return {
+    id,
+    contractTypeDesc: kind,
+    contractName: `${kind}${number}.pdf`,
+    contractFullPath: `/gw/user-center/api/common/download/file/id?ossUrlId=${id}`,
+    bizStatus,
+  }
 }
 
 export function signAll({ papers }: Credit | FinLoan): void {

@@ -49,11 +49,42 @@ const rates = (from: number, to: number) => ({
   pastDueRate: mul(to, 1.5),
 })
 
-const suihe = { funderId: '301', entLogoUrl: '/pictures/static/finance/lender/suihe.svg', funderName: '绥禾农村商业银行', bankOfDeposit: '绥禾农村商业银行北林支行', bankOfDepositNum: '6217 0800 3026 1180 452' }
-const nenyuan = { funderId: '302', entLogoUrl: '/pictures/static/finance/lender/nenyuan.svg', funderName: '嫩源村镇银行', bankOfDeposit: '嫩源村镇银行营业部', bankOfDepositNum: '6229 1004 5508 7731 206' }
-const postal = { funderId: '303', entLogoUrl: '/pictures/static/finance/lender/postal.svg', funderName: '中国邮政储蓄银行', bankOfDeposit: '中国邮政储蓄银行绥化市分行', bankOfDepositNum: '6221 8026 1000 3347 915' }
-const group = { funderId: '304', entLogoUrl: '/pictures/static/finance/lender/group.svg', funderName: 'Varrow小额贷款公司', bankOfDeposit: '绥禾农村商业银行总行营业部', bankOfDepositNum: '6217 0800 1190 5526 038' }
-const huaxia = { funderId: '305', entLogoUrl: '/pictures/static/finance/lender/huaxia.svg', funderName: '华夏银行', funderCode: 'HXYH', bankOfDeposit: '华夏银行哈尔滨分行', bankOfDepositNum: '6226 3100 4471 9023 518' }
+const suihe = {
+  funderId: '301',
+  entLogoUrl: '/pictures/static/finance/lender/suihe.svg',
+  funderName: '绥禾农村商业银行',
+  bankOfDeposit: '绥禾农村商业银行北林支行',
+  bankOfDepositNum: '6217 0800 3026 1180 452',
+}
+const nenyuan = {
+  funderId: '302',
+  entLogoUrl: '/pictures/static/finance/lender/nenyuan.svg',
+  funderName: '嫩源村镇银行',
+  bankOfDeposit: '嫩源村镇银行营业部',
+  bankOfDepositNum: '6229 1004 5508 7731 206',
+}
+const postal = {
+  funderId: '303',
+  entLogoUrl: '/pictures/static/finance/lender/postal.svg',
+  funderName: '中国邮政储蓄银行',
+  bankOfDeposit: '中国邮政储蓄银行绥化市分行',
+  bankOfDepositNum: '6221 8026 1000 3347 915',
+}
+const group = {
+  funderId: '304',
+  entLogoUrl: '/pictures/static/finance/lender/group.svg',
+  funderName: 'Varrow小额贷款公司',
+  bankOfDeposit: '绥禾农村商业银行总行营业部',
+  bankOfDepositNum: '6217 0800 1190 5526 038',
+}
+const huaxia = {
+  funderId: '305',
+  entLogoUrl: '/pictures/static/finance/lender/huaxia.svg',
+  funderName: '华夏银行',
+  funderCode: 'HXYH',
+  bankOfDeposit: '华夏银行哈尔滨分行',
+  bankOfDepositNum: '6226 3100 4471 9023 518',
+}
 
 export const products: Product[] = [
   {

@@ -10,7 +10,10 @@ import type { FinanceCall } from './book'
 type Contract = NonNullable<Awaited<ReturnType<typeof getEffectiveShippingContractList>>['data']>[number]
 
 const cargo: [title: string, variety: string, tonnes: number, price: number][][] = [
-  [['首批玉米 绥化至锦州港', '玉米', 620, 2310], ['第二批玉米 绥化至锦州港', '玉米', 580, 2310]],
+  [
+    ['首批玉米 绥化至锦州港', '玉米', 620, 2310],
+    ['第二批玉米 绥化至锦州港', '玉米', 580, 2310],
+  ],
   [['黄大豆 讷河至大连港', '黄大豆', 240, 4180]],
 ]
 
@@ -24,8 +27,18 @@ const seed = (consignorId: string): Contract[] =>
       finShippingContractPledgeOptionList: pledges.map(([title, varietyName, shipmentQuantity, price]): ShippingPledge => {
         const value = shipmentQuantity * price
         return {
-          pledgeId: newId(), contractId, contractNo, consignorId, pledgeConfirmNo: nextNumber('ZY'), pledgeLevel: 'A', title, varietyName,
-          shipmentQuantity, selectedContractValue: value, pledgeTotalAmount: value, contractSignDate: day(-9 - index * 6),
+          pledgeId: newId(),
+          contractId,
+          contractNo,
+          consignorId,
+          pledgeConfirmNo: nextNumber('ZY'),
+          pledgeLevel: 'A',
+          title,
+          varietyName,
+          shipmentQuantity,
+          selectedContractValue: value,
+          pledgeTotalAmount: value,
+          contractSignDate: day(-9 - index * 6),
         }
       }),
     }

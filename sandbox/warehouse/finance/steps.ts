@@ -7,7 +7,24 @@ import { warehouseOf } from '..'
 import { claim, nextNumber, protocolOf, receiptOf, release } from '../store'
 import type { Receipt } from '../store'
 import { accountFor } from '../bank/statements'
-import { creditOf, cargoValue, isPaidOut, leftOf, lentOn, loanInterest, missingValue, owedCapital, pledgedBy, pledgedFor, protectionOf, remainNeedPay, securing, standing, valueOf, valueOfAll } from './book'
+import {
+  creditOf,
+  cargoValue,
+  isPaidOut,
+  leftOf,
+  lentOn,
+  loanInterest,
+  missingValue,
+  owedCapital,
+  pledgedBy,
+  pledgedFor,
+  protectionOf,
+  remainNeedPay,
+  securing,
+  standing,
+  valueOf,
+  valueOfAll,
+} from './book'
 import type { Credit, FinanceBook, FinLoan } from './book'
 import { creditTerms, loanTerms, paper, pledgeTerms, refuseAll, signAll } from './papers'
 import { productOf } from './products'
@@ -36,15 +53,31 @@ const receiptsNamed = (world: World, { owner }: FinanceBook, ids: unknown[]) =>
 
 export function newCredit(product: Product, limit: number, fields: Partial<Credit> = {}): Credit {
   const at = moment()
-  return { id: newId(), number: nextNumber('SX'), product, limit, status: 'FIRSTAUDITING', appliedAt: at, changedAt: at, endsOn: day(365), papers: [], ...fields }
+  return {
+    id: newId(),
+    number: nextNumber('SX'),
+    product,
+    limit,
+    status: 'FIRSTAUDITING',
+    appliedAt: at,
+    changedAt: at,
+    endsOn: day(365),
+    papers: [],
+    ...fields,
+  }
 }
 
 /** Why it is refused, or nothing. */
 export function applyForCredit(world: World, book: FinanceBook, form: CreditApplication): string | undefined {
   const product = productOf(form.productId)
   if (!product) return '没有找到该产品'
-  if (book.credits.some((one) => one.product === product && !/REFUSED|OVERDUE|FAILURE/.test(one.status))) return '您已申请过该产品的授信，请在申请记录中查看'
-  const receipts = receiptsNamed(world, book, (form.warehouseReceiptList ?? []).map(({ id }) => id))
+  if (book.credits.some((one) => one.product === product && !/REFUSED|OVERDUE|FAILURE/.test(one.status)))
+    return '您已申请过该产品的授信，请在申请记录中查看'
+  const receipts = receiptsNamed(
+    world,
+    book,
+    (form.warehouseReceiptList ?? []).map(({ id }) => id),
+  )
   // No more than what was chosen as security is good for.
   const worth = receipts.length ? lentOn(receipts, product) : Number(form.maxCreditAmount || form.creditLimit)
   const limit = Math.min(worth || 0, product.maxLoanAmount ?? 0)
@@ -76,9 +109,23 @@ export function applyForCredit(world: World, book: FinanceBook, form: CreditAppl
 export function newLoan(product: Product, capital: number, fields: Partial<FinLoan> = {}): FinLoan {
   const at = moment()
   return {
-    id: newId(), number: nextNumber('JK'), product, capital, status: 'FIRSTAUDITING', appliedAt: at, changedAt: at,
-    rate: product.minLoanRate ?? 0, months: product.loanPeriod ?? 12, purpose: '购买种子化肥',
-    form: {}, files: [], papers: [], payouts: [], repayments: [], returned: [], ...fields,
+    id: newId(),
+    number: nextNumber('JK'),
+    product,
+    capital,
+    status: 'FIRSTAUDITING',
+    appliedAt: at,
+    changedAt: at,
+    rate: product.minLoanRate ?? 0,
+    months: product.loanPeriod ?? 12,
+    purpose: '购买种子化肥',
+    form: {},
+    files: [],
+    papers: [],
+    payouts: [],
+    repayments: [],
+    returned: [],
+    ...fields,
   }
 }
 
@@ -115,7 +162,11 @@ function shortfall(book: FinanceBook, loan: FinLoan, receipts: Receipt[]): strin
 }
 
 const chosenIn = (world: World, book: FinanceBook, form: LoanApplication) =>
-  receiptsNamed(world, book, ((form.warehouseReceiptList ?? []) as { id?: string }[]).map(({ id }) => id))
+  receiptsNamed(
+    world,
+    book,
+    ((form.warehouseReceiptList ?? []) as { id?: string }[]).map(({ id }) => id),
+  )
 
 export function applyForLoan(world: World, book: FinanceBook, form: LoanApplication): string | undefined {
   const product = productOf(form.productId)
@@ -210,9 +261,14 @@ const sellerOf = (world: World, loan: FinLoan) =>
   loan.product.productType === 'AGENCY_PROCUREMENT' ? accountFor(pledgedFor(world, loan)[0]?.place.platformId)?.accountNumber : undefined
 
 export function payOut(loan: FinLoan, paidOn: string, seller?: string): void {
-  const { accountPayee = '', trusteeAccount, customerName = '' } = loan.form as { accountPayee?: string; trusteeAccount?: string; customerName?: string }
+  const {
+    accountPayee = '',
+    trusteeAccount,
+    customerName = '',
+  } = loan.form as { accountPayee?: string; trusteeAccount?: string; customerName?: string }
   loan.replyCapital ??= loan.capital
-  if (!loan.papers.length) loan.papers = [paper(loan, '借款合同', customerName, loanTerms(loan, `用于${loan.purpose}`), 'SIGNATURE_COMPLETED', paidOn)]
+  if (!loan.papers.length)
+    loan.papers = [paper(loan, '借款合同', customerName, loanTerms(loan, `用于${loan.purpose}`), 'SIGNATURE_COMPLETED', paidOn)]
   loan.payouts = [{ loanAmount: loan.replyCapital, loanDate: paidOn, accountNo: seller || trusteeAccount || accountPayee }]
   const due = new Date(`${paidOn}T12:00:00`)
   due.setMonth(due.getMonth() + loan.months)
@@ -265,7 +321,8 @@ export function releasePledge(world: World, loan: FinLoan, ids: string[]): strin
   if (!leaving.length || leaving.length < ids.length) return '所选仓单不在本笔借款的质押中'
   const rest = sub(valueOfAll(held), ...leaving.map(valueOf))
   // All that was repaid counts, its interest too.
-  if (div(mul(rest, loan.product.pledgeRate ?? 0), 100) < sub(remainNeedPay(loan), loanInterest(loan))) return '剩余质押物价值不足，不能解押所选仓单'
+  if (div(mul(rest, loan.product.pledgeRate ?? 0), 100) < sub(remainNeedPay(loan), loanInterest(loan)))
+    return '剩余质押物价值不足，不能解押所选仓单'
   giveBack(loan, leaving)
   return undefined
 }

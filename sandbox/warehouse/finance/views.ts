@@ -1,12 +1,40 @@
 // Credits and loans as the platform's calls answer them.
-import type { ApplicationRecord, CollateralReceipt, CreditReceipt, CreditRecord, FinanceProduct, Loan, LoanDetail, PledgedContract, PledgedReceipt, ShippingContract, ShippingPledge, StockWarning } from '@/api/finance'
+import type {
+  ApplicationRecord,
+  CollateralReceipt,
+  CreditReceipt,
+  CreditRecord,
+  FinanceProduct,
+  Loan,
+  LoanDetail,
+  PledgedContract,
+  PledgedReceipt,
+  ShippingContract,
+  ShippingPledge,
+  StockWarning,
+} from '@/api/finance'
 import { add } from '@/utils/decimal'
 import { day } from '../../core'
 import type { World } from '../../core'
 import { storeDocument } from '../../pages/documents'
 import { toTonnes } from '../store'
 import type { Receipt } from '../store'
-import { applied, drawn, isPaidOut, leftOf, lentOn, loanInterest, missingValue, owedCapital, pledgedFor, pricePerTonne, protectionOf, remainNeedPay, valueOf, valueOfAll } from './book'
+import {
+  applied,
+  drawn,
+  isPaidOut,
+  leftOf,
+  lentOn,
+  loanInterest,
+  missingValue,
+  owedCapital,
+  pledgedFor,
+  pricePerTonne,
+  protectionOf,
+  remainNeedPay,
+  valueOf,
+  valueOfAll,
+} from './book'
 import type { Credit, FinanceBook, FinLoan, Paper } from './book'
 import type { Product } from './products'
 
@@ -189,7 +217,9 @@ export function loanDetail(world: World, book: FinanceBook, loan: FinLoan): Loan
       product.productType === 'GRAINA_TRANSPORT'
         ? cargoOf(loan)
         : pledgedFor(world, loan).map((receipt) => ({
-            ...collateral(receipt), warehouseReceiptStatus: 'PLEDGE', expectedLoanAmount: lentOn([receipt], product, protectionOf(loan)),
+            ...collateral(receipt),
+            warehouseReceiptStatus: 'PLEDGE',
+            expectedLoanAmount: lentOn([receipt], product, protectionOf(loan)),
           })),
     finLoanAuditList: opinion ? [{ auditIdea: opinion }] : [],
     finLoanRegisterList: payouts,
@@ -224,7 +254,11 @@ function shipmentOf(loan: FinLoan): ShippingContract {
     commodityName: cargo[0]?.varietyName,
     contractStatus: loan.status === 'CLOSEOFF' ? 'INVALID' : 'EFFECTIVE',
     attachmentList: [{ fileUrl: loan.papers[0]?.contractFullPath }],
-    pledgeList: cargo.map((one) => ({ pledgeConfirmNo: one.pledgeConfirmNo, pledgeTotalMount: one.shipmentQuantity, pledgeTotalAmount: one.selectedContractValue })),
+    pledgeList: cargo.map((one) => ({
+      pledgeConfirmNo: one.pledgeConfirmNo,
+      pledgeTotalMount: one.shipmentQuantity,
+      pledgeTotalAmount: one.selectedContractValue,
+    })),
   }
 }
 
@@ -232,8 +266,13 @@ export function portalDetail(world: World, book: FinanceBook, loan: FinLoan): Lo
   const detail = { ...loanDetail(world, book, loan), ...portalLoan(loan), entInfo: { entLogoUrl: loan.product.entLogoUrl } }
   if (loan.product.productType !== 'GRAINA_TRANSPORT') {
     // The phone's own browser fetches the list, by the loan alone.
-    const rows = (detail.warehouseReceiptList ?? []).map(({ sn, warehouseName, grainVarietyName, amount }) => `${sn}　${warehouseName}　${grainVarietyName}　${amount}吨`)
-    storeDocument({ title: '质物清单', signer: String(loan.form.customerName ?? ''), paragraphs: [`借款单号：${loan.number}`, ...rows] }, loan.id)
+    const rows = (detail.warehouseReceiptList ?? []).map(
+      ({ sn, warehouseName, grainVarietyName, amount }) => `${sn}　${warehouseName}　${grainVarietyName}　${amount}吨`,
+    )
+    storeDocument(
+      { title: '质物清单', signer: String(loan.form.customerName ?? ''), paragraphs: [`借款单号：${loan.number}`, ...rows] },
+      loan.id,
+    )
     const returned = loan.returned.map((receipt) => ({ ...collateral(receipt), warehouseReceiptStatus: 'VOIDED' }))
     return { ...detail, warehouseReceiptList: [...(detail.warehouseReceiptList ?? []), ...returned] }
   }
@@ -266,7 +305,9 @@ export const stockWarning = (world: World, loan: FinLoan): StockWarning => ({
   pledgePriceTotal: valueOfAll(pledgedFor(world, loan)),
   waitPledgePriceTotal: missingValue(world, loan),
   // How much of what it should be worth the grain is worth now.
-  warningLine: Math.round((100 * valueOfAll(pledgedFor(world, loan))) / add(valueOfAll(pledgedFor(world, loan)), missingValue(world, loan))),
+  warningLine: Math.round(
+    (100 * valueOfAll(pledgedFor(world, loan))) / add(valueOfAll(pledgedFor(world, loan)), missingValue(world, loan)),
+  ),
   pledgeRate: loan.product.pledgeRate,
   bankOfDeposit: loan.product.bankOfDeposit,
   bankOfDepositNum: loan.product.bankOfDepositNum,
@@ -281,4 +322,5 @@ export const dueWithin = ({ loans }: FinanceBook, days: number) =>
 
 export const sumOwed = (loans: FinLoan[]) => add(0, ...loans.map(remainNeedPay))
 export const sumCapital = (loans: FinLoan[]) => add(0, ...loans.map(owedCapital))
-export const leftOnCredits = (book: FinanceBook) => add(0, ...book.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => leftOf(book, credit)))
+export const leftOnCredits = (book: FinanceBook) =>
+  add(0, ...book.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => leftOf(book, credit)))

@@ -77,7 +77,8 @@ export const isSubscription = ({ typeValue, isXqsg }: OperationRecord) => ['申�
 /** Somebody still has to do something about it, or can. */
 const isOpenStep = ({ statusValue }: Step) => !['已失效', '已违约', '已完结', '已行权'].includes(statusValue)
 export const isOpen = ({ steps }: Chain) => steps.some(isOpenStep)
-const isSettled = ({ steps }: Chain) => steps.some(({ settlementNo, statusValue }) => settlementNo && ['已完结', '已行权'].includes(statusValue))
+const isSettled = ({ steps }: Chain) =>
+  steps.some(({ settlementNo, statusValue }) => settlementNo && ['已完结', '已行权'].includes(statusValue))
 
 export const dealOf = ({ deals }: Book, key: unknown) => deals.find(({ id, tradeNo }) => [id, tradeNo].includes(String(key)))
 export const chainsOf = ({ chains }: Book, deal: Deal) => chains.filter((chain) => chain.deal === deal)

@@ -12,7 +12,9 @@ const PORTION = 10
 const isSold = ({ tradeType }: Deal) => tradeType === 1
 
 const freeUnder = (world: World, deal: Deal) =>
-  freeFor('subscription', warehouseOf(world), deal.owner).filter(({ grain, place }) => grain === grainOf(deal) && place.platformId === deal.platformId)
+  freeFor('subscription', warehouseOf(world), deal.owner).filter(
+    ({ grain, place }) => grain === grainOf(deal) && place.platformId === deal.platformId,
+  )
 
 /** How much can still be protected under a contract. Grain that is sold has to be in store, and free. */
 export function tonnesLeft(world: World, book: Book, deal: Deal): number {
@@ -41,7 +43,9 @@ const protectedBy = (world: World, { firstNo }: Chain) => heldBy(warehouseOf(wor
 
 /** Why the grain of a chain can't be sold now, or nothing. */
 export const saleObjection = (world: World, chain: Chain) =>
-  protectedBy(world, chain).map((receipt) => objection(receipt, 'transfer', chain.firstNo)).find(Boolean)
+  protectedBy(world, chain)
+    .map((receipt) => objection(receipt, 'transfer', chain.firstNo))
+    .find(Boolean)
 
 /** From an exercise or a settlement on the grain serves nothing else; where that fails, it is protected as before. */
 export function hold(world: World, chain: Chain, kind: 'transfer' | 'subscription'): string | undefined {

@@ -40,7 +40,12 @@ async function signAll(number: string): Promise<number> {
 async function quoteFor(deal: { tradeNo: string }, subscribePrice: number, subscribeQuantity = 50, lockId?: string) {
   const query = { tradeContractNo: deal.tradeNo, subscribeMode: 1, subscribeVariety: 1, subscribeQuantity }
   const [option] = await ask('kestrova/getContract', query)
-  const { subscribeNo } = await ask('kestrova/inquiry', { ...query, subscribePrice, contract: option.underlyingCode, contractExpireDate: option.endDate.slice(0, 10) })
+  const { subscribeNo } = await ask('kestrova/inquiry', {
+    ...query,
+    subscribePrice,
+    contract: option.underlyingCode,
+    contractExpireDate: option.endDate.slice(0, 10),
+  })
   let quote
   do quote = await ask('kestrova/getInquiryResult', { subscribeNo, lockId })
   while (quote.status === 1)
@@ -96,7 +101,9 @@ test('a protection is bought, locked, renewed, exercised and settled, each once'
   const estimate = await ask('kestrovaSubscribe/querySubscribeExerciseInfo', { subscribeNo: renewed.subscribeNo, pointPrice: 2200 })
   const settled = await ask('kestrovaPriceLock/createSettle', { lockNo: locked.lockNo, pointPrice: 2200 })
   expect(settled.settleAveragePrice).toBe(estimate.estimatedSettlementPrice)
-  expect((await post('order-center/api/kestrovaPriceLock/createSettle', { lockNo: locked.lockNo, pointPrice: 2200 }, farmer)).code).toBe('10001')
+  expect((await post('order-center/api/kestrovaPriceLock/createSettle', { lockNo: locked.lockNo, pointPrice: 2200 }, farmer)).code).toBe(
+    '10001',
+  )
   await advance(farmer.phone)
   await signAll(settled.settlementNo)
 
@@ -113,7 +120,8 @@ test('a protection is bought, locked, renewed, exercised and settled, each once'
 test('grain that is pledged can’t be exercised, and more than lies free in store can’t be protected', async () => {
   const [{ tradeNo, kestrovaCommonDTO }] = (await home()).kestrovaTradeContractDTOList
   const free = kestrovaCommonDTO.remanderAmount
-  const buy = async (tonnes: number) => post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(await quoteFor({ tradeNo }, 2300, tonnes), 1), farmer)
+  const buy = async (tonnes: number) =>
+    post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(await quoteFor({ tradeNo }, 2300, tonnes), 1), farmer)
   expect((await buy(free + 10)).message).toContain(`最多可申购${free}吨`)
   const { data: bought } = await buy(free)
   await advance(farmer.phone)
@@ -121,7 +129,12 @@ test('grain that is pledged can’t be exercised, and more than lies free in sto
   const warehouse = warehouseOf(worldOf(farmer.phone))
   const grain = heldBy(warehouse, bought.firstNo)
   claim(grain.slice(-1), 'pledge', 'JK1')
-  const exercise = () => post('order-center/api/kestrovaPriceLock/createPriceLock', { lockType: 3, subscribeNo: bought.subscribeNo, pointPrice: 2200, futuresPointPrice: 2250 }, farmer)
+  const exercise = () =>
+    post(
+      'order-center/api/kestrovaPriceLock/createPriceLock',
+      { lockType: 3, subscribeNo: bought.subscribeNo, pointPrice: 2200, futuresPointPrice: 2250 },
+      farmer,
+    )
   expect((await exercise()).message).toContain('已质押，解押后才能办理')
   release(grain, 'JK1')
   expect((await exercise()).code).toBe('10000')

@@ -74,14 +74,23 @@ export const signingOf = (world: World, book: Book, letter: KestrovaLetter) =>
 export function confirmSubscription(chain: Chain, step: Step): void {
   const { subscribeNo, subscribeTime = '', dueDate, subscribePrice, agreedPrice, margin, totalMargin, subscribeQuantity: quantity } = step
   step.statusValue = '已申购'
-  write(chain, step, 'price', { subscribeNo, quantity, agreedPrice, margin, totalMargin, pricingStartDate: subscribeTime.slice(0, 10), pricingEndDate: dueDate }, [
+  write(
+    chain,
+    step,
+    'price',
+    { subscribeNo, quantity, agreedPrice, margin, totalMargin, pricingStartDate: subscribeTime.slice(0, 10), pricingEndDate: dueDate },
+    [
+      ['申购编号', subscribeNo],
+      ['申购价格(元/吨)', subscribePrice],
+      ['约定价格(元/吨)', agreedPrice],
+      ['保证金总金额(元)', totalMargin],
+      ['到期日', dueDate],
+    ],
+  )
+  write(chain, step, 'quantity', { subscribeNo, confirmQuantity: quantity }, [
     ['申购编号', subscribeNo],
-    ['申购价格(元/吨)', subscribePrice],
-    ['约定价格(元/吨)', agreedPrice],
-    ['保证金总金额(元)', totalMargin],
-    ['到期日', dueDate],
+    ['数量(吨)', quantity],
   ])
-  write(chain, step, 'quantity', { subscribeNo, confirmQuantity: quantity }, [['申购编号', subscribeNo], ['数量(吨)', quantity]])
 }
 
 export function confirmLock(chain: Chain, step: Step): void {
@@ -89,7 +98,11 @@ export function confirmLock(chain: Chain, step: Step): void {
   const excluded = cents(div(spreadsAll, TAX))
   step.statusValue = '已锁价'
   const facts = { subscribeNo, quantity, lockPrice, priceDifference, contractNumber }
-  const sums = { taxIncludedPriceDifferenceTotal: spreadsAll, taxExcludedPriceDifferenceTotal: excluded, taxAmount: sub(spreadsAll, excluded) }
+  const sums = {
+    taxIncludedPriceDifferenceTotal: spreadsAll,
+    taxExcludedPriceDifferenceTotal: excluded,
+    taxAmount: sub(spreadsAll, excluded),
+  }
   write(chain, step, 'spread', { ...facts, ...sums }, [
     ['锁价编号', subscribeNo],
     ['锁价数量(吨)', quantity],
@@ -99,7 +112,12 @@ export function confirmLock(chain: Chain, step: Step): void {
 }
 
 export function confirmSettlement(chain: Chain, step: Step): void {
-  const { settlementNo: subscribeNo, taxIncludedGoodsPriceTotal: total = 0, spreadsPrice: priceDifference, agreedPrice: spotAgreedPrice } = step
+  const {
+    settlementNo: subscribeNo,
+    taxIncludedGoodsPriceTotal: total = 0,
+    spreadsPrice: priceDifference,
+    agreedPrice: spotAgreedPrice,
+  } = step
   const { initialTentativePrice, basicSettlementPrice: spotPrice } = step
   const excluded = cents(div(total, TAX))
   if (step.typeValue === '行权') step.statusValue = '行权中'

@@ -61,7 +61,14 @@ export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): 
     return made
   }
 
-  function protect(on: Deal, mode: Mode, quantity: number, daysAgo: number, terms = {}, firstNo = nextNumber('SG')): { chain: Chain; step: Step } {
+  function protect(
+    on: Deal,
+    mode: Mode,
+    quantity: number,
+    daysAgo: number,
+    terms = {},
+    firstNo = nextNumber('SG'),
+  ): { chain: Chain; step: Step } {
     const quote = quoteFor(on, mode, quantity, terms)
     const chain = openChain(book, on, quote, firstNo)
     const step = addSubscription(book, chain, quote, 1, firstNo)
@@ -77,7 +84,9 @@ export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): 
 
   // Grain that is tied in store already is protected under the numbers that it is tied by.
   const warehouse = warehouseOf(world)
-  const ties = receiptsOf(warehouse, owner.idNumber).flatMap((one) => one.ties.filter(({ kind }) => kind === 'subscription').map(({ by }) => by))
+  const ties = receiptsOf(warehouse, owner.idNumber).flatMap((one) =>
+    one.ties.filter(({ kind }) => kind === 'subscription').map(({ by }) => by),
+  )
   const inStore = [...new Set(ties)].map((by) => ({ by, tonnes: toTonnes(weigh(heldBy(warehouse, by))) }))
   const covered = (on: Deal, mode: Mode, place: number, daysAgo: number, terms = {}, begin = inForce) => {
     const { by, tonnes } = inStore[place]

@@ -55,7 +55,12 @@ export function addSubscription(book: Book, chain: Chain, quote: Quote, type: Bu
   })
 }
 
-export function openChain({ chains }: Book, deal: Deal, { subscribeMode: mode, subscribeQuantity: quantity }: Quote, firstNo: string): Chain {
+export function openChain(
+  { chains }: Book,
+  deal: Deal,
+  { subscribeMode: mode, subscribeQuantity: quantity }: Quote,
+  firstNo: string,
+): Chain {
   const chain = { firstNo, deal, mode, quantity, steps: [] }
   chains.push(chain)
   deal.chances -= 1
@@ -92,7 +97,14 @@ export interface Prices {
 
 /** What an exercise or a settlement comes to. */
 function reckon(chain: Chain, step: Step, prices: Prices): Partial<Step> {
-  const { estimatedSettlementPrice, currentSpreadsAll = 0, historySpreadsAll = 0, tentativePrice, margin, agreedPrice } = estimate(chain, step, prices)
+  const {
+    estimatedSettlementPrice,
+    currentSpreadsAll = 0,
+    historySpreadsAll = 0,
+    tentativePrice,
+    margin,
+    agreedPrice,
+  } = estimate(chain, step, prices)
   return {
     settlementNo: nextNumber('JS'),
     settleAveragePrice: estimatedSettlementPrice,

@@ -10,7 +10,9 @@ import { addContract, ended, goOn, newPlantingLoan } from './steps'
 import type { PlantingLoan } from './steps'
 
 /** The newest first. */
-export const plantingLoans = ownPart((identity, world): PlantingLoan[] => (identity.type === 1 && isOldCustomer(world.phone) ? seed(world, accountNumber(identity)) : []))
+export const plantingLoans = ownPart((identity, world): PlantingLoan[] =>
+  identity.type === 1 && isOldCustomer(world.phone) ? seed(world, accountNumber(identity)) : [],
+)
 
 /** By the loan's id or the application's. */
 export const plantingLoanOf = (call: FinanceCall, id: unknown) =>
@@ -35,9 +37,21 @@ const ago = (days: number) => `${day(-days)} 09:12:00`
 function seed(world: World, accountPayee: string): PlantingLoan[] {
   const form = { accountPayee }
   const loan = (productId: string, capital: number, status: string, daysAgo: number, fields: Partial<PlantingLoan> = {}) =>
-    newPlantingLoan(offerOf(productId)!, capital, { status, form, appliedAt: ago(daysAgo), changedAt: ago(Math.max(0, daysAgo - 2)), ...fields })
+    newPlantingLoan(offerOf(productId)!, capital, {
+      status,
+      form,
+      appliedAt: ago(daysAgo),
+      changedAt: ago(Math.max(0, daysAgo - 2)),
+      ...fields,
+    })
 
-  function granted(productId: string, capital: number, status: string, daysAgo: number, signed: ('借款合同' | '担保合同')[] = []): PlantingLoan {
+  function granted(
+    productId: string,
+    capital: number,
+    status: string,
+    daysAgo: number,
+    signed: ('借款合同' | '担保合同')[] = [],
+  ): PlantingLoan {
     const one = loan(productId, capital, status, daysAgo, { granted: true, replyCapital: capital })
     for (const kind of signed) addContract(world, one, kind, 'SIGNATURE_COMPLETED')
     return one

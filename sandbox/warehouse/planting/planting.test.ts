@@ -23,7 +23,10 @@ async function sign(id: string, person: Person): Promise<void> {
 test('a guaranteed loan is examined, signed twice, paid for, paid out and repaid, and its sums are the same everywhere', async () => {
   const person = await signIn('19932000001')
   const before = (await get('getTotalRemainAmount/1', person)).data
-  expect(await borrow(person, { productId: '8001', creditLimit: '90000.00' })).toMatchObject({ code: 200, data: { dataStatus: 'FIRSTAUDITING' } })
+  expect(await borrow(person, { productId: '8001', creditLimit: '90000.00' })).toMatchObject({
+    code: 200,
+    data: { dataStatus: 'FIRSTAUDITING' },
+  })
   expect(await borrow(person, { productId: '8001' })).toMatchObject({ code: 500 })
   await advance(person.phone)
   await advance(person.phone)

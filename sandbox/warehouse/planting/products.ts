@@ -15,7 +15,15 @@ export interface PlantingOffer extends Product {
 
 const lenders = { suihe: productOf('7001')!, nenyuan: productOf('7002')!, postal: productOf('7006')! }
 
-const table: [id: string, name: string, lender: keyof typeof lenders, guaranteeType: PlantingOffer['guaranteeType'], most: number, months: number, rate: number][] = [
+const table: [
+  id: string,
+  name: string,
+  lender: keyof typeof lenders,
+  guaranteeType: PlantingOffer['guaranteeType'],
+  most: number,
+  months: number,
+  rate: number,
+][] = [
   ['8001', '春耕担保贷', 'suihe', 'PROMISE', 300_000, 12, 3.85],
   ['8002', '种粮信用贷', 'nenyuan', 'CREDIT', 200_000, 12, 4.35],
   ['8003', '大豆种植贷', 'suihe', 'CREDIT', 150_000, 10, 4.2],

@@ -70,10 +70,16 @@ function grant(world: World, loan: PlantingLoan): void {
   if (!loan.product.isElsewhere) return
   // This lender asks for the signature itself.
   sendText(world.phone, `【${loan.product.funderName}】您有一份借款合同待签署，请点击网址签署。`)
-  next(world, loan, 'LOANSIGN', () => {
-    addContract(world, loan, '借款合同', 'SIGNATURE_COMPLETED')
-    distribute(world, loan)
-  }, SOON * 4)
+  next(
+    world,
+    loan,
+    'LOANSIGN',
+    () => {
+      addContract(world, loan, '借款合同', 'SIGNATURE_COMPLETED')
+      distribute(world, loan)
+    },
+    SOON * 4,
+  )
 }
 
 /** What each contract binds to. */

@@ -141,7 +141,8 @@ test('a form that begins with a picture finds out, too, that the session has run
 })
 
 test('a file that is refused isn’t taken for the file', async () => {
-  const file = (body: string, type: string) => fetch.mockImplementation(async () => new Response(body, { headers: { 'content-type': type } }))
+  const file = (body: string, type: string) =>
+    fetch.mockImplementation(async () => new Response(body, { headers: { 'content-type': type } }))
   file('%PDF', 'application/pdf')
   expect((await request.download('/contract')).size).toBe(4)
   file('{"code":"401"}', 'application/json')

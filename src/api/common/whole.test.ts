@@ -17,9 +17,21 @@ test.each([
   ['zero, which is no less a number', { total: '0', seconds: 0 }, { total: 0, seconds: 0 }],
   ['no number: as if it weren’t there', { total: null, seconds: '' }, { total: undefined, seconds: undefined }],
   ['words where a number should be', { total: '计算中' }, { total: '计算中' }],
-  ['flags', ['true', '1', 1, 'false', '0', 0, null].map((open) => ({ open })), [true, true, true, false, false, false, undefined].map((open) => ({ open }))],
-  ['lists that are null or have gaps, at any depth', { rows: [{ cars: null }, null, { cars: ['黑A1'] }] }, { rows: [{ cars: [] }, { cars: ['黑A1'] }] }],
-  ['ids and codes, which stay texts', { id: '1400000000000000468', code: '007', list: null }, { id: '1400000000000000468', code: '007', list: null }],
+  [
+    'flags',
+    ['true', '1', 1, 'false', '0', 0, null].map((open) => ({ open })),
+    [true, true, true, false, false, false, undefined].map((open) => ({ open })),
+  ],
+  [
+    'lists that are null or have gaps, at any depth',
+    { rows: [{ cars: null }, null, { cars: ['黑A1'] }] },
+    { rows: [{ cars: [] }, { cars: ['黑A1'] }] },
+  ],
+  [
+    'ids and codes, which stay texts',
+    { id: '1400000000000000468', code: '007', list: null },
+    { id: '1400000000000000468', code: '007', list: null },
+  ],
   ['nothing, or a plain value', null, null],
 ])('%s', async (_, sent, got) => expect(await read(sent)).toEqual(got))
 

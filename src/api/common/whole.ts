@@ -16,7 +16,10 @@ interface Fields {
 type Read = (value: unknown) => unknown
 
 /** Nothing is as if the field weren't there: what a page puts in its place then holds for both. */
-const given = (read: Read): Read => (value) => (value === null || value === '' ? undefined : read(value))
+const given =
+  (read: Read): Read =>
+  (value) =>
+    value === null || value === '' ? undefined : read(value)
 
 const readers: Record<keyof Fields, Read> = {
   numbers: given((value) => (typeof value === 'string' && Number.isFinite(Number(value)) ? Number(value) : value)),

@@ -9,7 +9,8 @@ it('keeps a plate plain and shows it with its dot', () => {
   expect(['', '黑', '黑A1234', '黑A·12345', '黑AD12345'].map(isWholePlate)).toEqual([false, false, false, true, true])
 })
 
-const type = (plate: PlateCells, signs: string) => [...signs].reduce((cells, sign) => (sign === '<' ? erased(cells) : typed(cells, sign)), plate)
+const type = (plate: PlateCells, signs: string) =>
+  [...signs].reduce((cells, sign) => (sign === '<' ? erased(cells) : typed(cells, sign)), plate)
 
 it.each([
   ['goes on where the plate ends', '黑A1', undefined, '2345', '黑A12345'],

@@ -19,7 +19,10 @@ export const provinces = [...PROVINCES]
 /** One stands there already when a whole plate is typed or pasted behind it. */
 const DOUBLE = new RegExp(`^[${PROVINCES}](?=[${PROVINCES}])`)
 /** The newest plates have eight characters. */
-export const plateTyped = (text: string): string => normalizePlate(text).replace(DOUBLE, '').slice(0, CELLS + 1)
+export const plateTyped = (text: string): string =>
+  normalizePlate(text)
+    .replace(DOUBLE, '')
+    .slice(0, CELLS + 1)
 
 /** No plate has an I or an O. */
 export const signs = [...'1234567890ABCDEFGHJKLMNPQRSTUVWXYZ']

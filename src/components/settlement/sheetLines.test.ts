@@ -3,7 +3,13 @@ import type { SettlementSheet } from '@/api/settlement'
 import { confirmLines, listLines, priceLines, sumDue } from './sheetLines'
 import { sumWorth } from './weights'
 
-const load = { entryRegistrationNumber: 'RC1', licensePlateNumber: '黑A', storageLocation: '双城库', grainAttribute: '玉米', pureWeight: 30 }
+const load = {
+  entryRegistrationNumber: 'RC1',
+  licensePlateNumber: '黑A',
+  storageLocation: '双城库',
+  grainAttribute: '玉米',
+  pureWeight: 30,
+}
 
 const byDay: SettlementSheet = {
   ...load,
@@ -44,7 +50,11 @@ it.each([
 
 it.each([
   ['leaves out what isn’t known', byDay, ['结算单价(元/公斤)', '违约金金额(元)', '结算总金额(元)']],
-  ['names both prices of a listed load', { ...load, settlementMethod: 2, settlementPrice: 2.1, settlementPriceSecond: 2.2 }, ['回粮日结算单价(元/公斤)', '点价日结算单价(元/公斤)']],
+  [
+    'names both prices of a listed load',
+    { ...load, settlementMethod: 2, settlementPrice: 2.1, settlementPriceSecond: 2.2 },
+    ['回粮日结算单价(元/公斤)', '点价日结算单价(元/公斤)'],
+  ],
   ['has nothing to say of a load without a way of settlement', { ...listed, settlementMethod: '0' }, []],
 ])('the sheet %s', (_case, sheet, names) => {
   expect(priceLines(sheet).map(({ name }) => name)).toEqual(names)
@@ -55,8 +65,20 @@ it('gives the final price of a futures load for a tonne, exactly', () => {
 })
 
 it.each([
-  ['the difference to the exchange', '3', { futuresPricingPrice: 2280, trovellSettlementPrice: 12, settlementPriceFinal: 2.232 }, '基差价格', -60],
-  ['the base price of a second pricing', '6', { futuresPricingPrice: 2338, trovellSettlementPrice: 25.5, settlementPriceFinal: 2.2355, basePrice: 2210 }, '基础价', 2210],
+  [
+    'the difference to the exchange',
+    '3',
+    { futuresPricingPrice: 2280, trovellSettlementPrice: 12, settlementPriceFinal: 2.232 },
+    '基差价格',
+    -60,
+  ],
+  [
+    'the base price of a second pricing',
+    '6',
+    { futuresPricingPrice: 2338, trovellSettlementPrice: 25.5, settlementPriceFinal: 2.2355, basePrice: 2210 },
+    '基础价',
+    2210,
+  ],
 ])('names %s, without which its prices don’t add up', (_what, settlementMethod, prices, name, value) => {
   expect(figure(priceLines({ ...load, settlementMethod, ...prices }), name)).toBe(value)
 })
@@ -64,6 +86,11 @@ it.each([
 it('tells a sum only where every load has its part in it', () => {
   expect(sumDue([byDay, listed])).toBe(82_050)
   expect([sumDue([byDay, load]), sumDue([])]).toEqual([undefined, undefined])
-  expect(sumWorth([{ pureWeight: 31.68, price: 5.02 }, { pureWeight: 0.1, price: 2.207 }])).toBe(159_254.3)
+  expect(
+    sumWorth([
+      { pureWeight: 31.68, price: 5.02 },
+      { pureWeight: 0.1, price: 2.207 },
+    ]),
+  ).toBe(159_254.3)
   expect(sumWorth([{ pureWeight: 31.68, price: 5.02 }, { pureWeight: 30 }])).toBeUndefined()
 })

@@ -9,9 +9,7 @@ const isDayPrice = ({ settlementMethod }: SettlementSheet) => Number(settlementM
 
 /** Yuan per kilogram, the one that the amount is made with: in some replies the price of the day of return stands beside it. */
 const unitPrice = (sheet: SettlementSheet) =>
-  isDayPrice(sheet)
-    ? (sheet.settlementPrice ?? sheet.settlementPriceFinal)
-    : (sheet.settlementPriceFinal ?? sheet.settlementPrice)
+  isDayPrice(sheet) ? (sheet.settlementPrice ?? sheet.settlementPriceFinal) : (sheet.settlementPriceFinal ?? sheet.settlementPrice)
 
 const head = (sheet: SettlementSheet): CardLine[] => [
   { name: '结算数量(吨)', value: sheet.pureWeight, type: 'number' },

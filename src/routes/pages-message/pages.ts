@@ -1,7 +1,4 @@
 // Messages to the user, by subject.
 import { page, subPackage } from '@/navigation/pages'
 
-export default subPackage('pages-message', 'message', [
-  page('index', '消息中心'),
-  page('message-list', '消息列表'),
-])
+export default subPackage('pages-message', 'message', [page('index', '消息中心'), page('message-list', '消息列表')])

@@ -108,7 +108,11 @@ it.each<[kind: number, fields: object, rows: string]>([
   [1, { status: '15' }, '品种 一口价价格 签订数量 扣除保证金 库点'],
   [1, { status: '1' }, '品种 一口价价格 签订数量 已缴纳保证金 待追缴保证金 送粮截止日期 库点'],
   [5, { showStatus: 5 }, '品种 期货合约 基差价格 签订数量 结算数量 结算金额 预付款 库点'],
-  [9, { showStatus: 5 }, '品种 期货合约 基差价格 签订数量 已交付数量 待交付数量 已缴纳保证金 待追缴保证金 点价截止日期 已点价数量 送粮截止日期 库点'],
+  [
+    9,
+    { showStatus: 5 },
+    '品种 期货合约 基差价格 签订数量 已交付数量 待交付数量 已缴纳保证金 待追缴保证金 点价截止日期 已点价数量 送粮截止日期 库点',
+  ],
 ])('a contract of kind %i with %o shows %s', (kind, fields, rows) => {
   expect(labels(kind, fields)).toBe(rows)
 })

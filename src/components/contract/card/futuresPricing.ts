@@ -52,14 +52,12 @@ export function futuresFace(contract: ListedContract, desk: Desk, kind: FuturesK
     if (await mayPrice()) await kind.priceCovered(record, change)
   }
 
-  const prompts = those(...kind.prompts).map(
-    (text, index): CardTip => ({
-      key: `prompt ${index}`,
-      title: '重要提示！',
-      text,
-      buttons: [addOnButton(contract, '购买Trovell', kind.protect)],
-    }),
-  )
+  const prompts = those(...kind.prompts).map((text, index): CardTip => ({
+    key: `prompt ${index}`,
+    title: '重要提示！',
+    text,
+    buttons: [addOnButton(contract, '购买Trovell', kind.protect)],
+  }))
   const records = addOnsOf(contract, trovellStatus).map((record) => {
     const revocable = canRevoke(contract, record)
     return trovellTip(record, record.quantity, {
@@ -148,9 +146,7 @@ export const futuresPricing: MakeFace = (contract, desk) => {
   return futuresFace(contract, desk, {
     rows: rowsOf(contract),
     sign: () => signOrderFuturesContract(contract),
-    first: is(contract.basisDelayApplyDTO?.status, 4)
-      ? []
-      : [{ name: '延期交货', act: () => desk.delayDelivery(contract) }],
+    first: is(contract.basisDelayApplyDTO?.status, 4) ? [] : [{ name: '延期交货', act: () => desk.delayDelivery(contract) }],
     prompts: [
       notBuyIncreasesQuantity > 0 && `此合同有${notBuyIncreasesQuantity}吨未进行Trovell保障，有下跌风险`,
       renewalIncreasesQuantity > 0 && `此合同尚有${renewalIncreasesQuantity}吨未进行Trovell保障，有下跌风险`,

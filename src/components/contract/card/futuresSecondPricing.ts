@@ -27,9 +27,7 @@ function choice(contract: ListedContract): CardFace {
       { label: '再点价截止日期', value: '待选择' },
       { label: '库点', value: contract.storageLocation },
     ],
-    buttons: [
-      { name: '去选择合约及基准价', waits: true, act: () => navigateTo('/pages-autumn-order/settle/apply-mode-1', { params }) },
-    ],
+    buttons: [{ name: '去选择合约及基准价', waits: true, act: () => navigateTo('/pages-autumn-order/settle/apply-mode-1', { params }) }],
   }
 }
 
@@ -72,9 +70,7 @@ export const futuresSecondPricing: MakeFace = (contract, desk) => {
         key: 'renew',
         title: '重要提示！',
         text: `此合同有${renewalIncreasesQuantity}吨可延长点价周期，您可操作续期或者发起结算`,
-        buttons: [
-          { name: '延长点价期', act: () => navigateTo('/pages-autumn-order/futures-second/selection-car', { contractNumber }) },
-        ],
+        buttons: [{ name: '延长点价期', act: () => navigateTo('/pages-autumn-order/futures-second/selection-car', { contractNumber }) }],
       },
       ...records,
     ),

@@ -4,7 +4,20 @@ import { confirmOrder } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
 import { plumyrStatus } from '@/components/contract/contractStatus'
 import { amount, number } from '@/utils/format'
-import { addOnButton, addOnsOf, advanceButton, canChange, canRevoke, cancelButton, figure, is, revokeButton, statusName, subsidyRow, those } from './cardFace'
+import {
+  addOnButton,
+  addOnsOf,
+  advanceButton,
+  canChange,
+  canRevoke,
+  cancelButton,
+  figure,
+  is,
+  revokeButton,
+  statusName,
+  subsidyRow,
+  those,
+} from './cardFace'
 import type { AddOn, CardButton, CardRow, CardTip, Desk, ListedContract, MakeFace } from './cardFace'
 
 const signed = '0 1 2 3 4 5 6 7 8 10'.split(' ')
@@ -27,9 +40,7 @@ export function fixedPriceRows(contract: ListedContract, secret = false): CardRo
     ['送粮截止日期', contract.deliveryDeadlineStr, signed],
     ['库点', contract.storageLocation],
   ]
-  return rows
-    .filter(([, , states]) => !states || states.includes(String(contract.status)))
-    .map(([label, value]) => ({ label, value }))
+  return rows.filter(([, , states]) => !states || states.includes(String(contract.status))).map(([label, value]) => ({ label, value }))
 }
 
 /** An income add-on: what it covers, or what it has brought, and what can be done with it. */

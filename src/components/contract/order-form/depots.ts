@@ -31,7 +31,13 @@ async function fixedPrices(query: Parameters<typeof getWarehouseByCompanyId>[0])
 
 async function futuresPrices(rule: SigningRule): Promise<OrderDepot[]> {
   const depots = listOf(await getWarehousesByCompanyId({ companyId: rule.returnCompanyId, orderRuleId: rule.id }))
-  return depots.map(({ id, name, detailAddress: address, summerSpotPrice: price, extendInfo }) => ({ id, name, address, price, extendInfo }))
+  return depots.map(({ id, name, detailAddress: address, summerSpotPrice: price, extendInfo }) => ({
+    id,
+    name,
+    address,
+    price,
+    extendInfo,
+  }))
 }
 
 /** `byRule`: only the prices that belong to this very order. */

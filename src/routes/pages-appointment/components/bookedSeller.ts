@@ -82,7 +82,10 @@ export function contractSeller(card: ContractCard, choice: Choice): Seller {
     ...(company && {
       companyRole: company.companyRole || '企业客户',
       // Tonnes of farm-input right are no grain.
-      ...(card.typeKey !== 'farmerOders' && { contractAmount: formatQuantity(card.limit), deliveredAmount: formatQuantity(card.delivered) }),
+      ...(card.typeKey !== 'farmerOders' && {
+        contractAmount: formatQuantity(card.limit),
+        deliveredAmount: formatQuantity(card.delivered),
+      }),
     }),
   }
 }

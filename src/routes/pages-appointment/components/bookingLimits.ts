@@ -53,7 +53,13 @@ function greenRight(booking: Booking): Limit | undefined {
   if (currentMode !== 'dopraGreen') return undefined
   // The newest answer may have got lost on its way; the page before knew the right too.
   if (isDopraTimesMode(booking)) {
-    return { kind: 'green', name: '特殊绿通权限', left: toDecimal(firstGiven(now?.remainingGreenTimes, known)), unit: '次', tonnes: Infinity }
+    return {
+      kind: 'green',
+      name: '特殊绿通权限',
+      left: toDecimal(firstGiven(now?.remainingGreenTimes, known)),
+      unit: '次',
+      tonnes: Infinity,
+    }
   }
   const tonnes = firstGiven(now?.remainingGreenTonnage, now?.greenTonnage, now?.greenMount, now?.greenQuota)
   return inTonnes('green', '特殊绿通权限', firstGiven(tonnes, seller.greenQuotaUnit === '次' ? null : seller.greenQuota, seller.quota))
@@ -120,7 +126,9 @@ function judge(booking: Booking, { kind, left, unit, tonnes }: Limit): Verdict {
   const remaining = sub(left, taken)
   const threshold = thresholdOf(booking, type)
   if (remaining > threshold) return {}
-  return { warning: { type, remainingValue: String(toHundredths(Math.max(0, remaining))), thresholdValue: String(toHundredths(threshold)) } }
+  return {
+    warning: { type, remainingValue: String(toHundredths(Math.max(0, remaining))), thresholdValue: String(toHundredths(threshold)) },
+  }
 }
 
 export function checkQuota(booking: Booking): Verdict {

@@ -81,7 +81,10 @@ export function buildCreatePayload(booking: Booking, loginPhone: string): NewBoo
 
 /** Everything but the driver stays as it was booked. */
 export function buildUpdatePayload(booking: Booking): AppointmentChange {
-  const { seller, drivers: [driver] } = booking
+  const {
+    seller,
+    drivers: [driver],
+  } = booking
   return {
     id: seller.id || String(driver.id) || null,
     bookId: seller.bookId || null,

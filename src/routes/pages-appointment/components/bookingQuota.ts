@@ -66,7 +66,9 @@ async function ask(booking: Appointment): Promise<Quota | undefined> {
     const left = ({ code, data }: Reply<GrainControlInit>) => (code === ReturnCode.OK && data ? quotaLeft(data, booking) : undefined)
     const { companyId = '', companyName = '' } = booking
     // The contracts of those whom an intermediary looks after are told one by one.
-    return left(await getGrainControlInit({})) ?? (idCard ? left(await getGrainControlInitInfo({ idCard, companyId, companyName })) : undefined)
+    return (
+      left(await getGrainControlInit({})) ?? (idCard ? left(await getGrainControlInitInfo({ idCard, companyId, companyName })) : undefined)
+    )
   }
   if (!idCard) return undefined
   const { code, data } = await getDopraLimitMount({ idCard, companyId: booking.companyId || '' })

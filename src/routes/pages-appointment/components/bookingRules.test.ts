@@ -10,7 +10,13 @@ import { applyMinimumTonnage, isTonnageLimited, nextTonnage, phoneErrors, reason
 const entries = (values: Record<string, string>): DictEntry[] => Object.entries(values).map(([key, value]) => ({ key, value, remark: '' }))
 
 const trucks = (...tonnages: (number | string)[]): Driver[] =>
-  tonnages.map((tonnage, index) => ({ id: index + 1, phone: `1380000000${index}`, name: '孙立军', tonnage: String(tonnage), tonnageLimited: false }))
+  tonnages.map((tonnage, index) => ({
+    id: index + 1,
+    phone: `1380000000${index}`,
+    name: '孙立军',
+    tonnage: String(tonnage),
+    tonnageLimited: false,
+  }))
 
 const booking = (fields: Partial<Booking>): Booking => ({
   currentMode: 'normal',
@@ -39,7 +45,11 @@ test.each([
 test.each([
   ['nothing set', {}, 40],
   ['a usual truck, cut to hundredths', { defaultTonnageConfig: entries({ x: '45.678' }) }, 45.67],
-  ['a depot of its own, rounded', { defaultTonnageConfig: entries({ x: '45' }), fennockCompanyConfig: entries({ ' 双城 ': '35.555' }) }, 35.56],
+  [
+    'a depot of its own, rounded',
+    { defaultTonnageConfig: entries({ x: '45' }), fennockCompanyConfig: entries({ ' 双城 ': '35.555' }) },
+    35.56,
+  ],
   ['no usable value', { defaultTonnageConfig: entries({ x: '0' }), fennockCompanyConfig: entries({ 双城: '0' }) }, 40],
 ])('the least that a truck carries, with %s', (_, settings, minimum) => {
   expect(minimumTonnageValue(booking({ ...settings, seller: { companyName: '双城 ' } }))).toBe(minimum)
@@ -54,14 +64,30 @@ test.each<[string, Partial<Booking>, number]>([
   ['a contract, whose seller has a limit', { currentMode: 'ordinaryContract', seller: { available: '200', returnRemainingTon: '90' } }, 90],
   ['a summer right below the limit', { currentMode: 'summerGreen', seller: { greenQuota: '50', returnRemainingTon: 90 } }, 50],
   ['a summer right above the limit', { currentMode: 'summerGreen', seller: { greenQuota: '50', returnRemainingTon: 30 } }, 30],
-  ['farm inputs: 3 tonnes of right cover 60 of corn', { currentMode: 'agriGreen', seller: { greenQuota: '3', returnRemainingTon: 90 } }, 60],
+  [
+    'farm inputs: 3 tonnes of right cover 60 of corn',
+    { currentMode: 'agriGreen', seller: { greenQuota: '3', returnRemainingTon: 90 } },
+    60,
+  ],
   ['farm inputs of a seller without a limit', { currentMode: 'agriGreen', seller: { greenQuota: '3', available: '3' } }, 60],
-  ['farm inputs for soy', { currentMode: 'agriGreen', selectedGrainVariety: 'soybean', seller: { greenQuota: '3', returnRemainingTon: 90 } }, 36],
+  [
+    'farm inputs for soy',
+    { currentMode: 'agriGreen', selectedGrainVariety: 'soybean', seller: { greenQuota: '3', returnRemainingTon: 90 } },
+    36,
+  ],
   ['an autumn order without a limit of its own', { currentMode: 'autumnGreen', seller: { greenQuota: '♾️', available: '12' } }, Infinity],
   ['an autumn order of a seller with a limit', { currentMode: 'autumnGreen', seller: { greenQuota: '♾️', returnRemainingTon: 90 } }, 90],
   ['trips, which say nothing of tonnes', { currentMode: 'dopraGreen', seller: trips }, Infinity],
   ['trips of a seller with a limit', { currentMode: 'dopraGreen', seller: { ...trips, returnRemainingTon: '70' } }, 70],
-  ['a special right, as it stands now', { currentMode: 'dopraGreen', seller: { greenQuota: '80', available: '90' }, dopraLimitData: { greenLimitType: 1, remainingGreenTonnage: '44' } }, 44],
+  [
+    'a special right, as it stands now',
+    {
+      currentMode: 'dopraGreen',
+      seller: { greenQuota: '80', available: '90' },
+      dopraLimitData: { greenLimitType: 1, remainingGreenTonnage: '44' },
+    },
+    44,
+  ],
 ])('what may be booked on %s', (_, fields, limit) => expect(availableTonnageLimit(booking(fields))).toBe(limit))
 
 test('every truck carries its minimum; the last one, or the only one, takes what is left', () => {
@@ -96,7 +122,10 @@ test('without one of the trucks, the one that took the rest is loaded as any oth
   const trip = booking({ seller: { quota: '100' }, drivers: trucks(40, 40, 20) })
   trip.drivers[2].tonnageLimited = true
   removeTruck(trip, trip.drivers[0])
-  expect(trip.drivers.map(({ tonnage, tonnageLimited }) => [tonnage, tonnageLimited])).toEqual([['40', false], ['40', false]])
+  expect(trip.drivers.map(({ tonnage, tonnageLimited }) => [tonnage, tonnageLimited])).toEqual([
+    ['40', false],
+    ['40', false],
+  ])
 })
 
 test('each phone says what is wrong with it', () => {
@@ -108,29 +137,93 @@ test('each phone says what is wrong with it', () => {
 const agri = { quota: '100', greenQuota: '100', greenLimitType: 1, returnRemainingTon: '200' }
 const normalLow = { type: 'normal', remainingValue: '20', thresholdValue: '100' }
 test.each<[string, Partial<Booking>, object]>([
-  ['more than the limit', { seller: { quota: '100' }, drivers: trucks(60, 60) }, { refusal: expect.stringContaining('您的可回粮数量不足') }],
+  [
+    'more than the limit',
+    { seller: { quota: '100' }, drivers: trucks(60, 60) },
+    { refusal: expect.stringContaining('您的可回粮数量不足') },
+  ],
   ['nearly all of the limit', { seller: { quota: '100' }, drivers: trucks(80) }, { warning: normalLow }],
   ['far from the limit', { seller: { quota: '300' }, drivers: trucks(80) }, {}],
-  ['just above a threshold of the group', { seller: { quota: '100' }, drivers: trucks(80), returnUpperLimitConfig: entries({ 常规: '19' }) }, {}],
+  [
+    'just above a threshold of the group',
+    { seller: { quota: '100' }, drivers: trucks(80), returnUpperLimitConfig: entries({ 常规: '19' }) },
+    {},
+  ],
   ['an enterprise', { seller: { farmerType: 2, quota: '0' }, drivers: trucks(80) }, {}],
-  ['an enterprise, more than its contract takes', { seller: { farmerType: 2, quota: '60', contractNo: 'XQ1' }, drivers: trucks(80) }, { refusal: expect.stringContaining('该合同') }],
+  [
+    'an enterprise, more than its contract takes',
+    { seller: { farmerType: 2, quota: '60', contractNo: 'XQ1' }, drivers: trucks(80) },
+    { refusal: expect.stringContaining('该合同') },
+  ],
   ['nearly all of a contract, which is no limit of the season', { seller: { quota: '90', contractNo: 'XQ1' }, drivers: trucks(80) }, {}],
   ['a seller whose limit is not asked for', { skipNormalQuotaCheck: true, seller: { quota: '10' }, drivers: trucks(80) }, {}],
   ['a change of the driver', { isUpdate: true, seller: { quota: '--' }, drivers: trucks(0) }, {}],
   ['nothing at all', { seller: { quota: '0' }, drivers: trucks(0) }, { refusal: expect.stringContaining('您的可回粮') }],
-  ['nothing of a green right', { currentMode: 'summerGreen', seller: { quota: '0', returnRemainingTon: 300 }, drivers: trucks(0) }, { refusal: expect.stringContaining('您的绿通') }],
-  ['farm inputs', { currentMode: 'agriGreen', seller: agri, drivers: trucks(80) }, { warning: { type: 'green', remainingValue: '96', thresholdValue: '100' } }],
-  ['more than a green right', { currentMode: 'summerGreen', seller: { ...agri, quota: '50', greenQuota: '50' }, drivers: trucks(80) }, { refusal: expect.stringContaining('您的绿通可回粮数量不足') }],
-  ['green and limit both low', { currentMode: 'summerGreen', seller: { ...agri, returnRemainingTon: '100' }, drivers: trucks(80) }, { warning: { type: 'green', remainingValue: '20', thresholdValue: '100' } }],
-  ['an autumn order: only the limit counts', { currentMode: 'autumnGreen', seller: { quota: '♾️', returnRemainingTon: '100' }, drivers: trucks(80) }, { warning: normalLow }],
-  ['more trucks than trips', { currentMode: 'dopraGreen', seller: trips, dopraLimitData: { greenLimitType: 2, remainingGreenTimes: 2 }, drivers: trucks(40, 40, 40) }, { refusal: '您可享绿通的次数不足，请减少车辆后重新提交。' }],
-  ['as many trucks as trips', { currentMode: 'dopraGreen', seller: trips, dopraLimitData: { greenLimitType: 2, remainingGreenTimes: 2 }, drivers: trucks(400, 40) }, {}],
+  [
+    'nothing of a green right',
+    { currentMode: 'summerGreen', seller: { quota: '0', returnRemainingTon: 300 }, drivers: trucks(0) },
+    { refusal: expect.stringContaining('您的绿通') },
+  ],
+  [
+    'farm inputs',
+    { currentMode: 'agriGreen', seller: agri, drivers: trucks(80) },
+    { warning: { type: 'green', remainingValue: '96', thresholdValue: '100' } },
+  ],
+  [
+    'more than a green right',
+    { currentMode: 'summerGreen', seller: { ...agri, quota: '50', greenQuota: '50' }, drivers: trucks(80) },
+    { refusal: expect.stringContaining('您的绿通可回粮数量不足') },
+  ],
+  [
+    'green and limit both low',
+    { currentMode: 'summerGreen', seller: { ...agri, returnRemainingTon: '100' }, drivers: trucks(80) },
+    { warning: { type: 'green', remainingValue: '20', thresholdValue: '100' } },
+  ],
+  [
+    'an autumn order: only the limit counts',
+    { currentMode: 'autumnGreen', seller: { quota: '♾️', returnRemainingTon: '100' }, drivers: trucks(80) },
+    { warning: normalLow },
+  ],
+  [
+    'more trucks than trips',
+    {
+      currentMode: 'dopraGreen',
+      seller: trips,
+      dopraLimitData: { greenLimitType: 2, remainingGreenTimes: 2 },
+      drivers: trucks(40, 40, 40),
+    },
+    { refusal: '您可享绿通的次数不足，请减少车辆后重新提交。' },
+  ],
+  [
+    'as many trucks as trips',
+    { currentMode: 'dopraGreen', seller: trips, dopraLimitData: { greenLimitType: 2, remainingGreenTimes: 2 }, drivers: trucks(400, 40) },
+    {},
+  ],
 ])('booking %s', (_, fields, verdict) => expect(checkQuota(booking(fields))).toEqual(verdict))
 
 test('what is booked adds up, in grain and in farm-input right', () => {
-  const seller = { realName: '王秀兰', phone: '19912345678', companyId: '11', companyName: '双城', grainType: '8', contractNo: 'NZ1', isHadrell: true }
-  const { grainSaleBook, grainSaleBookDetailList } = buildCreatePayload(booking({ currentMode: 'agriGreen', seller, drivers: trucks(40, '40.5') }), '')
-  expect(grainSaleBook).toMatchObject({ farmerType: 1, grainType: '8', contractNo: 'NZ1', mobile: '19912345678', greenChannel: true, grainWeight: 80.5, grainWeightForNf: 4.03 })
+  const seller = {
+    realName: '王秀兰',
+    phone: '19912345678',
+    companyId: '11',
+    companyName: '双城',
+    grainType: '8',
+    contractNo: 'NZ1',
+    isHadrell: true,
+  }
+  const { grainSaleBook, grainSaleBookDetailList } = buildCreatePayload(
+    booking({ currentMode: 'agriGreen', seller, drivers: trucks(40, '40.5') }),
+    '',
+  )
+  expect(grainSaleBook).toMatchObject({
+    farmerType: 1,
+    grainType: '8',
+    contractNo: 'NZ1',
+    mobile: '19912345678',
+    greenChannel: true,
+    grainWeight: 80.5,
+    grainWeightForNf: 4.03,
+  })
   expect(grainSaleBookDetailList).toMatchObject([
     { mount: 40, grainWeightForNf: 2, isGreen: '1', greenChannelType: '农资订单绿通', status: '1', isHadrell: 1, variety: '玉米' },
     { mount: 40.5, grainWeightForNf: 2.03, mobile: '13800000001' },
@@ -139,14 +232,28 @@ test('what is booked adds up, in grain and in farm-input right', () => {
 
 test('an enterprise books under the phone of its account, a special right under its own contract', () => {
   const { grainSaleBook } = buildCreatePayload(
-    booking({ currentMode: 'dopraGreen', seller: { farmerType: 2, phone: '1', contractNo: '--' }, dopraLimitData: { greenLimitType: 1, contractNo: 'LT7' } }),
+    booking({
+      currentMode: 'dopraGreen',
+      seller: { farmerType: 2, phone: '1', contractNo: '--' },
+      dopraLimitData: { greenLimitType: 1, contractNo: 'LT7' },
+    }),
     ' 19900000000 ',
   )
   expect(grainSaleBook).toMatchObject({ mobile: '19900000000', contractNo: 'LT7', farmerType: 2 })
 })
 
 test('a change of the driver changes the driver and nothing else', () => {
-  const seller = { id: '7', bookId: '6', userId: '5', cardNo: '黑A1', status: '2', sendDate: '2026-10-02', name: '--', variety: '大豆', hadrellNumber: ' H1 ' }
+  const seller = {
+    id: '7',
+    bookId: '6',
+    userId: '5',
+    cardNo: '黑A1',
+    status: '2',
+    sendDate: '2026-10-02',
+    name: '--',
+    variety: '大豆',
+    hadrellNumber: ' H1 ',
+  }
   const drivers = [{ ...trucks('12.5')[0], phone: '13911112222', name: '' }]
   const change = booking({ currentMode: 'agriGreen', isUpdate: true, seller, drivers, selectedGrainVariety: 'soybean' })
   applyMinimumTonnage(change)
@@ -167,8 +274,24 @@ test('a change of the driver changes the driver and nothing else', () => {
 })
 
 test('flags and modes are read in all their spellings', () => {
-  expect([1, '1', true, 0, '0', false, '', null, undefined].map((isHadrell) => getIsHadrellValue({ isHadrell }))).toEqual([1, 1, 1, 0, 0, 0, null, null, null])
+  expect([1, '1', true, 0, '0', false, '', null, undefined].map((isHadrell) => getIsHadrellValue({ isHadrell }))).toEqual([
+    1,
+    1,
+    1,
+    0,
+    0,
+    0,
+    null,
+    null,
+    null,
+  ])
   expect(['1', ' agri ', 'dopra_green', '3', 'ordinaryContract', '', undefined].map(normalizeMode)).toEqual([
-    'normal', 'agriGreen', 'dopraGreen', 'agriGreen', 'ordinaryContract', 'summerGreen', 'summerGreen',
+    'normal',
+    'agriGreen',
+    'dopraGreen',
+    'agriGreen',
+    'ordinaryContract',
+    'summerGreen',
+    'summerGreen',
   ])
 })

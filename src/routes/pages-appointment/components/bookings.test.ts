@@ -41,13 +41,35 @@ it.each([
 
 it('changes nothing but what is to become different', () => {
   const booking: Appointment = {
-    id: '7', bookId: '3', status: '2', mount: '35.50', mobile: DRIVER, name: '李强', cardNo: '黑A12345',
-    sendDate: '2026-10-08', isGreen: 1, greenChannelType: '农资订单绿通', farmerName: '王建国', sendQrCode: 'x',
+    id: '7',
+    bookId: '3',
+    status: '2',
+    mount: '35.50',
+    mobile: DRIVER,
+    name: '李强',
+    cardNo: '黑A12345',
+    sendDate: '2026-10-08',
+    isGreen: 1,
+    greenChannelType: '农资订单绿通',
+    farmerName: '王建国',
+    sendQrCode: 'x',
   }
   expect(changed(booking, { status: '3' })).toEqual({
-    id: '7', bookId: '3', status: '3', mount: '35.50', mobile: DRIVER, name: '李强', cardNo: '黑A12345',
-    sendDate: '2026-10-08', isGreen: 1, greenChannelType: '农资订单绿通', farmerName: '王建国',
-    userId: '', companyName: '', grainCollectionTime: '', seasonDeliveryCode: '',
+    id: '7',
+    bookId: '3',
+    status: '3',
+    mount: '35.50',
+    mobile: DRIVER,
+    name: '李强',
+    cardNo: '黑A12345',
+    sendDate: '2026-10-08',
+    isGreen: 1,
+    greenChannelType: '农资订单绿通',
+    farmerName: '王建国',
+    userId: '',
+    companyName: '',
+    grainCollectionTime: '',
+    seasonDeliveryCode: '',
   })
   const bare = changed({ id: '7', bookId: '3' }, {})
   expect(bare).toMatchObject({ name: '未注册', isGreen: '0' })
@@ -62,7 +84,10 @@ const init: GrainControlInit = {
       { seasonDeliveryCode: 'B', recycleLimit: 100, recycledTonnage: 64.9 },
     ] as never,
   },
-  autumnOrders: [{ contractNumber: 'QS1', undeliveredQuantity: '', remainingQuantity: 0, remainingTonnage: 9 }, { orderNo: 'QS2', undeliveredQuantity: '80.50' }],
+  autumnOrders: [
+    { contractNumber: 'QS1', undeliveredQuantity: '', remainingQuantity: 0, remainingTonnage: 9 },
+    { orderNo: 'QS2', undeliveredQuantity: '80.50' },
+  ],
   loanProtocols: [{ contractNo: 'L1', remainingTonnage: 12 }],
   farmerOders: [{ orderNo: 'N1', cerealPointUnused: 2.5, undeliveredQuantity: 40 }],
 }

@@ -79,8 +79,22 @@ test("an enterprise books in its own name, and its truck goes to the contract's 
   const card = formatContractCard(contract, 'summerOrders')
   const company = { name: '瑞禾粮贸', companyId: '11', companyName: '北库', seasonDeliveryCode: '111111', phone: '13800000000' }
   const seasons = [
-    { companyId: '11', companyName: '北库', seasonDeliveryCode: '111111', grainCollectionTime: '2026', recycleLimit: 500, recycledTonnage: 0 },
-    { companyId: '12', companyName: '南库', seasonDeliveryCode: '222222', grainCollectionTime: '2026', recycleLimit: 80, recycledTonnage: 30 },
+    {
+      companyId: '11',
+      companyName: '北库',
+      seasonDeliveryCode: '111111',
+      grainCollectionTime: '2026',
+      recycleLimit: 500,
+      recycledTonnage: 0,
+    },
+    {
+      companyId: '12',
+      companyName: '南库',
+      seasonDeliveryCode: '222222',
+      grainCollectionTime: '2026',
+      recycleLimit: 80,
+      recycledTonnage: 30,
+    },
   ]
   const atDepot = {
     name: '瑞禾粮贸',
@@ -98,5 +112,11 @@ test("an enterprise books in its own name, and its truck goes to the contract's 
   // Where that depot knows no season, nothing of another depot's season counts.
   const north = { companyId: '11', returnRemainingTon: '500', variety: '大豆', isHadrell: true }
   const unknown = contractSeller(card, { farmer: withoutSeason(seasons[0]), seller: north, company })
-  expect(unknown).toMatchObject({ companyId: '12', seasonDeliveryCode: '', returnRemainingTon: undefined, variety: '', isHadrell: undefined })
+  expect(unknown).toMatchObject({
+    companyId: '12',
+    seasonDeliveryCode: '',
+    returnRemainingTon: undefined,
+    variety: '',
+    isHadrell: undefined,
+  })
 })

@@ -12,7 +12,12 @@ it.each([
 ])('state %s is %s', (state, expected) => expect(stateOfLoad({ state })).toBe(expected))
 
 it('puts the newest day first, and what has none before it', () => {
-  const loads = [{ id: '1', tareTime: '2024-10-07 10:00' }, { id: '2' }, { id: '3', settlementDate: '2024-10-08 09:12:00' }, { id: '4', settlementDate: '2024-10-07' }]
+  const loads = [
+    { id: '1', tareTime: '2024-10-07 10:00' },
+    { id: '2' },
+    { id: '3', settlementDate: '2024-10-08 09:12:00' },
+    { id: '4', settlementDate: '2024-10-07' },
+  ]
   expect(byDay(loads).map(({ day, loads }) => [day, ...loads.map(({ id }) => id)])).toEqual([
     ['未分组', '2'],
     ['2024-10-08', '3'],
@@ -40,7 +45,12 @@ it('adds up amounts however they are written', () => {
 })
 
 it('settles each load under its code, its seller and its harvest', () => {
-  const sent = confirmationOf({ code: ' C1', salePersonnelSfzh: '23', acquisitionInfo: { grainHarvestTime: '2024产季 ' }, grainCollectionTime: '2023' })
+  const sent = confirmationOf({
+    code: ' C1',
+    salePersonnelSfzh: '23',
+    acquisitionInfo: { grainHarvestTime: '2024产季 ' },
+    grainCollectionTime: '2023',
+  })
   expect(sent).toEqual({ settlementCode: 'C1', identityCardNo: '23', grainCollectionTime: '2024', settlementType: '1', settlementNum: '1' })
   expect(lackIn([sent, { ...sent, identityCardNo: '' }, { ...sent, settlementCode: '' }])).toBe('身份证号不能为空')
   expect(lackIn([sent])).toBeUndefined()
@@ -57,8 +67,15 @@ it.each([
 ])('the sheet’s time %s', (value, expected) => expect(dayAndTime(value)).toBe(expected))
 
 it('names people, depots and amounts as the sheet means them', () => {
-  expect(['李春梅,张志国', ['李春梅', null, '张志国'], 'null', undefined].map(staffNames)).toEqual(['李春梅、张志国', '李春梅、张志国', '--', '--'])
+  expect(['李春梅,张志国', ['李春梅', null, '张志国'], 'null', undefined].map(staffNames)).toEqual([
+    '李春梅、张志国',
+    '李春梅、张志国',
+    '--',
+    '--',
+  ])
   expect(depotText({ acquisitionInfo: { companyName: '哈尔滨公司' } })).toBe('哈尔滨公司')
-  expect(depotText({ settlementInfoDTO: { siteName: '巴彦库' }, acquisitionInfo: { companyName: '哈尔滨公司' } })).toBe('哈尔滨公司 / 巴彦库')
+  expect(depotText({ settlementInfoDTO: { siteName: '巴彦库' }, acquisitionInfo: { companyName: '哈尔滨公司' } })).toBe(
+    '哈尔滨公司 / 巴彦库',
+  )
   expect([1000.5, undefined, '待定'].map(paidText)).toEqual(['1,000.50', '0.00', '待定'])
 })

@@ -71,7 +71,9 @@ export interface LoadConfirmation {
 export const confirmationOf = (load: AppointmentLoad): LoadConfirmation => ({
   settlementCode: firstOf(load.settlementCode, load.code),
   identityCardNo: firstOf(load.identityCardNo, load.salePersonnelSfzh),
-  grainCollectionTime: firstOf(load.grainHarvestTime, load.acquisitionInfo?.grainHarvestTime, load.grainCollectionTime).replace('产季', '').trim(),
+  grainCollectionTime: firstOf(load.grainHarvestTime, load.acquisitionInfo?.grainHarvestTime, load.grainCollectionTime)
+    .replace('产季', '')
+    .trim(),
   settlementType: '1',
   settlementNum: '1',
 })

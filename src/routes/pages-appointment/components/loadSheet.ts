@@ -26,7 +26,12 @@ export function dayAndTime(value: SheetValue): string {
 /** One name, several in one text, or a list of them. */
 export function staffNames(value: unknown): string {
   const names = [value].flat().flatMap((part) => textOf(part).split(/[、,，]/))
-  return names.map((name) => name.trim()).filter((name) => name && name.toLowerCase() !== 'null').join('、') || '--'
+  return (
+    names
+      .map((name) => name.trim())
+      .filter((name) => name && name.toLowerCase() !== 'null')
+      .join('、') || '--'
+  )
 }
 
 /** The depot, after its company where that is another one. */

@@ -19,8 +19,7 @@ export const grainTypeOfKind: Record<ReturnContractKind, string> = {
   farmerOders: '8',
 }
 
-export const isGreenContract = ({ fastTrack }: ReturnContract, kind: string): boolean =>
-  kind === 'farmerOders' || String(fastTrack) === '1'
+export const isGreenContract = ({ fastTrack }: ReturnContract, kind: string): boolean => kind === 'farmerOders' || String(fastTrack) === '1'
 
 export const getContractDisplayName = ({ orderModeName, orderMode }: ReturnContract, kind: string): string =>
   orderModeName || (CONTRACT_TYPE_NAME_MAP as Record<string, string>)[kind] || orderMode || '合同'
@@ -31,7 +30,9 @@ const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i
 
 /** A quantity as the backend or a page wrote it; what isn't one is 0. */
 export function toDecimal(value: unknown): number {
-  const text = String(value ?? '').replaceAll(',', '').trim()
+  const text = String(value ?? '')
+    .replaceAll(',', '')
+    .trim()
   const quantity = DECIMAL.test(text) ? Number(text) : 0
   return Number.isFinite(quantity) ? quantity : 0
 }

@@ -29,7 +29,9 @@ async function asItIsNow(booking: Appointment): Promise<Appointment | undefined>
 export async function goneOn(booking: Appointment): Promise<Appointment | undefined> {
   // Without an answer the change itself will tell.
   const now = await asItIsNow(booking).catch(() => undefined)
-  const isSame = (['status', 'mobile', 'cardNo'] as const).every((field) => booking[field] === undefined || textOf(now?.[field]) === textOf(booking[field]))
+  const isSame = (['status', 'mobile', 'cardNo'] as const).every(
+    (field) => booking[field] === undefined || textOf(now?.[field]) === textOf(booking[field]),
+  )
   return now && !isSame ? now : undefined
 }
 

@@ -36,7 +36,13 @@ test.each<[string, Partial<PlantingEntry>, GrainControlInit, boolean, boolean]>(
   ['a green order with another company', {}, { autumnOrders: [{ companyName: '南库', fastTrack: '1' }] }, false, false],
   ['a plain order with the company', {}, { summerOrders: [{ companyName: '北库', fastTrack: '0' }] }, false, false],
   ['an agreement with the company', {}, { cooperationProtocols: [{ companyName: '北库', fastTrack: '1' }] }, false, true],
-  ['an agreement, and farm inputs elsewhere', {}, { loanProtocols: [{ companyName: '北库' }], farmerOders: [{ companyName: '南库' }] }, true, true],
+  [
+    'an agreement, and farm inputs elsewhere',
+    {},
+    { loanProtocols: [{ companyName: '北库' }], farmerOders: [{ companyName: '南库' }] },
+    true,
+    true,
+  ],
 ])('%s opens the right ways', (_, entry, contracts, green, byContract) => {
   const [season] = sellerSeasons(init([{ companyName: '北库', ...entry }], contracts))
   expect([season.showGreenAction, season.showContractAction]).toEqual([green, byContract])

@@ -20,7 +20,8 @@ export function chooseForCompany(company: Seller): Promise<unknown> {
   return navigateTo('/pages-appointment/selectContent', { source: 'company' })
 }
 
-export const readSelectContext = () => ({
-  seller: Object(getStorage<{ seller?: Seller }>(SELLER)).seller ?? {},
-  company: Object(getStorage(COMPANY)),
-}) as { seller: Seller; company: Seller }
+export const readSelectContext = () =>
+  ({
+    seller: Object(getStorage<{ seller?: Seller }>(SELLER)).seller ?? {},
+    company: Object(getStorage(COMPANY)),
+  }) as { seller: Seller; company: Seller }

@@ -61,4 +61,6 @@ export const isPhone = (phone: string) => PHONE.test(phone.trim())
 
 /** What is wrong with each driver's phone; empty where nothing is. */
 export const phoneErrors = ({ drivers }: Pick<Booking, 'drivers'>): string[] =>
-  drivers.map(({ phone }, index) => (!phone.trim() ? `请填写第${index + 1}个司机电话` : isPhone(phone) ? '' : `第${index + 1}个司机电话格式不正确`))
+  drivers.map(({ phone }, index) =>
+    !phone.trim() ? `请填写第${index + 1}个司机电话` : isPhone(phone) ? '' : `第${index + 1}个司机电话格式不正确`,
+  )

@@ -50,10 +50,19 @@ function sellerOf(given: GivenSeller): Partial<AppointmentSeller> {
 }
 
 let lastId = 0
-const newDriver = (fields: Partial<Driver> = {}): Driver => ({ id: ++lastId, phone: '', name: '', tonnage: '', tonnageLimited: false, ...fields })
+const newDriver = (fields: Partial<Driver> = {}): Driver => ({
+  id: ++lastId,
+  phone: '',
+  name: '',
+  tonnage: '',
+  tonnageLimited: false,
+  ...fields,
+})
 
 function driversOf({ drivers = [] }: Partial<SellerContext>, isUpdate: boolean): Driver[] {
-  const given = drivers.map(({ id, phone, name, tonnage }) => newDriver({ ...(id && { id }), phone: phone.trim(), name: name.trim(), tonnage }))
+  const given = drivers.map(({ id, phone, name, tonnage }) =>
+    newDriver({ ...(id && { id }), phone: phone.trim(), name: name.trim(), tonnage }),
+  )
   return isUpdate ? [given[0] ?? newDriver()] : given.length ? given : [newDriver()]
 }
 
@@ -169,5 +178,17 @@ export function useBooking() {
     }
   }
 
-  return { booking, isDemonstration, load, fetchDopraLimitMount, renewQuota, addDriver, removeDriver, setPhone, leavePhone, changeDriverTon, leaveTonnage }
+  return {
+    booking,
+    isDemonstration,
+    load,
+    fetchDopraLimitMount,
+    renewQuota,
+    addDriver,
+    removeDriver,
+    setPhone,
+    leavePhone,
+    changeDriverTon,
+    leaveTonnage,
+  }
 }

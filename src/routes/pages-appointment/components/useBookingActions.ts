@@ -28,11 +28,7 @@ type Step = keyof typeof steps
 const isStep = (action: BookingAction): action is Step => action in steps
 
 const notice = { confirmText: '我已知晓', showCancel: false }
-const cancelFailed = [
-  { text: '您的预约单' },
-  { text: '取消失败', className: 'is-danger' },
-  { text: '，\n请稍后尝试或联系业务人员！' },
-]
+const cancelFailed = [{ text: '您的预约单' }, { text: '取消失败', className: 'is-danger' }, { text: '，\n请稍后尝试或联系业务人员！' }]
 
 interface Options {
   dialog: Readonly<ShallowRef<InstanceType<typeof AppointmentConfirmDialog> | null>>

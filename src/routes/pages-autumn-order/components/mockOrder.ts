@@ -19,8 +19,7 @@ export const endDays = (endDate?: string, now = Date.now()): number =>
   Math.max(0, Math.ceil((readMoment(endDate).getTime() - now) / DAY)) || 0
 
 /** What is wrong with a quantity to be signed; nothing while it is empty. */
-export const checkSignCount = (typed: string): string =>
-  typed && Number(typed) % 10 !== 0 ? '签约数量需为10的整数倍' : ''
+export const checkSignCount = (typed: string): string => (typed && Number(typed) % 10 !== 0 ? '签约数量需为10的整数倍' : '')
 
 const withSign = (value: number): string => (value < 0 ? '' : '+') + groupDigits(fixed(value, 2))
 

@@ -37,8 +37,7 @@ export function readChoice(params?: string): SettlementChoice {
 export const codesOf = ({ cars, codeList = [] }: SettlementChoice): string[] =>
   cars.length ? cars.map(({ code, entryRegistrationNumber }) => code ?? entryRegistrationNumber ?? '0') : codeList
 
-export const weightOf = ({ cars, pricingWeight }: SettlementChoice): number =>
-  cars.length ? sumWeight(cars) : Number(pricingWeight) || 0
+export const weightOf = ({ cars, pricingWeight }: SettlementChoice): number => (cars.length ? sumWeight(cars) : Number(pricingWeight) || 0)
 
 /** To a futures second pricing. */
 export const MODE_STEPS = ['先确认结算方式', '后确认合约及基准价']

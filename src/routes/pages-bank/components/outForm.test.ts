@@ -2,7 +2,12 @@ import { expect, it } from 'vitest'
 import type { OutApplication } from '@/api/grainBank'
 import { choose, outErrors, summaryOf } from './outForm'
 
-const receipt = (warehouseId: string, warehouseAmount: string | number, status = '2') => ({ warehouseId, warehouseOrderNumber: warehouseId, warehouseAmount, status })
+const receipt = (warehouseId: string, warehouseAmount: string | number, status = '2') => ({
+  warehouseId,
+  warehouseOrderNumber: warehouseId,
+  warehouseAmount,
+  status,
+})
 const application = () =>
   ({
     applyOutTime: '2026-12-31',

@@ -8,7 +8,8 @@ const FREE = '2'
 
 export const isChosen = ({ status }: StoredReceipt): boolean => String(status) === CHOSEN
 
-export const weightOf = (receipts: StoredReceipt[]): string => fixed(add(0, ...receipts.map(({ warehouseAmount }) => Number(warehouseAmount))), 2)
+export const weightOf = (receipts: StoredReceipt[]): string =>
+  fixed(add(0, ...receipts.map(({ warehouseAmount }) => Number(warehouseAmount))), 2)
 
 export const receiptsOf = ({ list }: Pick<OutApplication, 'list'>) => list.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList)
 
@@ -17,11 +18,14 @@ export const summaryOf = ({ warehouseReceiptDTOList: receipts }: StoragePoint): 
   `总共 ${weightOf(receipts)} KG,已选择 ${weightOf(receipts.filter(isChosen))} KG`
 
 /** Points with something in them. */
-export const filled = (points: StoragePoint[] = []): StoragePoint[] => points.filter(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList?.length)
+export const filled = (points: StoragePoint[] = []): StoragePoint[] =>
+  points.filter(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList?.length)
 
 /** All that can be changed in an application, to tell whether a change has arrived. */
 export function termsOf(form: OutApplication): string {
-  const chosen = receiptsOf(form).filter(isChosen).map(({ warehouseId }) => String(warehouseId))
+  const chosen = receiptsOf(form)
+    .filter(isChosen)
+    .map(({ warehouseId }) => String(warehouseId))
   return [date(form.applyOutTime), form.grainPurchasing, form.outStorageReason, ...chosen.sort()].join('|')
 }
 

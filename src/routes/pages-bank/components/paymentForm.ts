@@ -36,8 +36,12 @@ export function paymentErrors(form: OfflinePayment, pictures: number) {
     transferorBankAddress: tooLong(form.transferorBankAddress, 60, '转账银行所在省市'),
     transferorAccount: /\D/.test(account) ? '转账银行账号只能为数字' : tooLong(account, 19, '转账银行账号'),
     transferorAccountName:
-      form.paymentType && form.paymentType !== '其他' && !form.transferorAccountName ? '请填写转账银行户名' : tooLong(form.transferorAccountName, 60, '转账银行户名'),
-    settledAmount: !amount ? '付款金额不能为空' : tooLong(amount, 16, '付款金额') || (!AMOUNT.test(amount) && '付款金额只支持大于零的两位小数'),
+      form.paymentType && form.paymentType !== '其他' && !form.transferorAccountName
+        ? '请填写转账银行户名'
+        : tooLong(form.transferorAccountName, 60, '转账银行户名'),
+    settledAmount: !amount
+      ? '付款金额不能为空'
+      : tooLong(amount, 16, '付款金额') || (!AMOUNT.test(amount) && '付款金额只支持大于零的两位小数'),
     balanceDate: !form.balanceDate && '付款日期不能为空',
     pictures: !pictures && '请上传付款证明图片',
   }

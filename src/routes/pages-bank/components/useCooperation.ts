@@ -1,6 +1,12 @@
 // Where an application for cooperation comes from, and how it is sent or withdrawn.
 import { reactive, ref, watch } from 'vue'
-import { addCooperationProtocol, cancelApplication, findCooperationProtocol, queryApplication, queryApplicationCooperationProtocol } from '@/api/grainBank'
+import {
+  addCooperationProtocol,
+  cancelApplication,
+  findCooperationProtocol,
+  queryApplication,
+  queryApplicationCooperationProtocol,
+} from '@/api/grainBank'
 import type { CooperationForm } from '@/api/grainBank'
 import { getCompanyInfo } from '@/api/order'
 import { useCommitment } from '@/composables/useCommitment'
@@ -20,7 +26,12 @@ async function applicant() {
   const user = useUserStore()
   if (user.hasCrop) {
     const { companyDTO: company, companyContactsInfoDTO: contact } = recordOf(await getCompanyInfo()) ?? {}
-    return { applyName: company?.companyName ?? '', partyaIdentity: company?.socialCreditCode ?? '', applyId: company?.id ?? '', partyaPhone: contact?.phone ?? '' }
+    return {
+      applyName: company?.companyName ?? '',
+      partyaIdentity: company?.socialCreditCode ?? '',
+      applyId: company?.id ?? '',
+      partyaPhone: contact?.phone ?? '',
+    }
   }
   const { realName = '', mobile = '', idCardNum = '', userId = '' } = await user.awaitUserInfo()
   return { applyName: realName, partyaPhone: mobile, partyaIdentity: idCardNum, applyId: userId }

@@ -5,7 +5,8 @@ import { checkIdCard, checkPhone } from '@/utils/validate'
 export const emptyContact = (): IntakeContact => ({ name: '', phone: '', licenseNum: '' })
 
 /** Blocks in which something was typed. */
-export const filled = (contacts: IntakeContact[]): IntakeContact[] => contacts.filter(({ name, phone, licenseNum }) => name || phone || licenseNum)
+export const filled = (contacts: IntakeContact[]): IntakeContact[] =>
+  contacts.filter(({ name, phone, licenseNum }) => name || phone || licenseNum)
 
 function faultOf({ name, phone, licenseNum }: IntakeContact): string {
   if (!name || !phone || !licenseNum) return '信息填写不完整'

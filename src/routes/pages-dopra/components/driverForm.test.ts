@@ -8,7 +8,13 @@ const types = [
 
 test('a new truck is of the usual type, a copied one like the other', () => {
   expect(driverForm(types).carType).toBe('2')
-  const like = { driver: '王师傅', carType: 1, carNumber: '黑A12345', predictStartDate: '2096-12-01 00:00:00', predictEndDate: '2096-12-02 23:59:59' }
+  const like = {
+    driver: '王师傅',
+    carType: 1,
+    carNumber: '黑A12345',
+    predictStartDate: '2096-12-01 00:00:00',
+    predictEndDate: '2096-12-02 23:59:59',
+  }
   expect(driverForm(types, like)).toMatchObject({ driver: '王师傅', carType: '1', days: ['2096-12-01', '2096-12-02'], sealNo: '' })
   expect(driverForm(types, { ...like, predictStartDate: '2026-10-01 00:00:00' }).days).toEqual([])
   expect([carTypeName(types, '1'), carTypeName(types, 7)]).toEqual(['自卸车', '7'])

@@ -54,7 +54,10 @@ export const driverId = ({ id, consigneeInfoId, entryRegistrationId }: OutboundD
 
 /** The days on which it is expected. */
 export const period = ({ predictStartDate = '', predictEndDate = '' }: OutboundDriver, between = '至'): string =>
-  [predictStartDate, predictEndDate].map((moment) => moment.slice(0, 10)).filter(Boolean).join(between)
+  [predictStartDate, predictEndDate]
+    .map((moment) => moment.slice(0, 10))
+    .filter(Boolean)
+    .join(between)
 
 export const signsOnline = ({ outboundConfirmMethod }: OutboundDriver): boolean => Number(outboundConfirmMethod ?? 1) !== 0
 

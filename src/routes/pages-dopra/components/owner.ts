@@ -5,7 +5,9 @@ import { useUserStore } from '@/store/user.store'
 export async function asOwner(): Promise<GrainOwner> {
   const user = useUserStore()
   const { socialCreditCode = '', companyName = '', idCardNum = '', realName = '', mobile = '' } = await user.awaitUserInfo()
-  return user.hasCrop ? { licenseNum: socialCreditCode, name: companyName, phone: mobile } : { licenseNum: idCardNum, name: realName, phone: mobile }
+  return user.hasCrop
+    ? { licenseNum: socialCreditCode, name: companyName, phone: mobile }
+    : { licenseNum: idCardNum, name: realName, phone: mobile }
 }
 
 export async function asCustomer(): Promise<GrainCustomer> {

@@ -2,7 +2,11 @@ import { expect, test } from 'vitest'
 import { registeredQuality } from './registeredQuality'
 
 test.each([
-  ['zero has been measured, what is missing or empty has not', { goodstypename: '玉米', waterContent: 13.8, mildew: 0, capacity: '', protein: 40 }, ['水分(%)13.8', '生霉粒(%)0']],
+  [
+    'zero has been measured, what is missing or empty has not',
+    { goodstypename: '玉米', waterContent: 13.8, mildew: 0, capacity: '', protein: 40 },
+    ['水分(%)13.8', '生霉粒(%)0'],
+  ],
   ['rice has its own figures', { goodstypename: '糯稻', roughnessRatio: 79, capacity: 700 }, ['出糙率(%)79']],
   ['a grain that nobody measures has none', { goodstypename: '大麦', waterContent: 12 }, []],
 ])('%s', (_, registration, shown) => {

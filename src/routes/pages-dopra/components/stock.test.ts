@@ -1,13 +1,25 @@
 import { expect, test } from 'vitest'
 import { byPlace, byVariety, choices, countSteps, storedTonnes } from './stock'
 
-const row = (productCategoriesName: string | undefined, siteName: string | undefined, inventoryCount?: number, pledgeStockNum?: number) => ({
+const row = (
+  productCategoriesName: string | undefined,
+  siteName: string | undefined,
+  inventoryCount?: number,
+  pledgeStockNum?: number,
+) => ({
   productCategoriesName,
   siteName,
   inventoryCount,
   pledgeStockNum,
 })
-const stock = [row('玉米', '北林库', 0.1, 0.1), row('黄大豆', '北林库', 12.5), row('玉米', '北林库', 0.2), row('玉米', '望奎库', 30), row('玉米', undefined, 5), row('水稻', '望奎库')]
+const stock = [
+  row('玉米', '北林库', 0.1, 0.1),
+  row('黄大豆', '北林库', 12.5),
+  row('玉米', '北林库', 0.2),
+  row('玉米', '望奎库', 30),
+  row('玉米', undefined, 5),
+  row('水稻', '望奎库'),
+]
 
 test('what is in store is summed exactly, for a part of a name too; what lies nowhere is not counted', () => {
   expect(storedTonnes(stock)).toBe(42.8)
@@ -37,7 +49,13 @@ test('choices come in the order in which they turn up, each once', () => {
 })
 
 test('trucks are counted at the step to which they have come', () => {
-  const truck = (worklink: '开卡' | '卸车' | '入库', siteName: string) => ({ worklink, siteName, graincategoryName: '玉米', worktime: '', entryregistrationno: '' })
+  const truck = (worklink: '开卡' | '卸车' | '入库', siteName: string) => ({
+    worklink,
+    siteName,
+    graincategoryName: '玉米',
+    worktime: '',
+    entryregistrationno: '',
+  })
   const work = [truck('开卡', '北林库'), truck('入库', '北林库'), truck('入库', '望奎库')]
   expect(countSteps(work)).toEqual([1, 0, 2])
   expect(countSteps(work, '玉米', '北林库')).toEqual([1, 0, 1])

@@ -51,6 +51,7 @@ export function useWithdrawal() {
 
   return async function withdrawLoan({ id, applyAmount }: ApplicationRecord): Promise<void> {
     const amount = applyAmount ? yuan(applyAmount) : ''
-    if (await confirm({ content: `放弃后需要重新申请。确定放弃这笔${amount}借款申请吗？`, confirmText: '放弃申请', careful: true })) await giveUp(id)
+    if (await confirm({ content: `放弃后需要重新申请。确定放弃这笔${amount}借款申请吗？`, confirmText: '放弃申请', careful: true }))
+      await giveUp(id)
   }
 }

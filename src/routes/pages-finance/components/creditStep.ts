@@ -18,5 +18,7 @@ export function describeCreditStep({ creditStatus = '', funderCode, funderName =
   if (tip) return { way: 'wait', tip }
   if (funderCode === 'HXYH') return { way: 'mini', tip: `前往${funderName}进行授信`, des: '请扫描下方二维码至华夏小程序进行授信申请' }
   if (funderCode === 'OTHER') return { way: 'chart' }
-  return creditStatus === 'TOBE_SIGNED' ? { way: 'wait', tip: '等待签约', des: `请点开${funderName || '资方'}短信中的网址签署` } : { way: 'wait' }
+  return creditStatus === 'TOBE_SIGNED'
+    ? { way: 'wait', tip: '等待签约', des: `请点开${funderName || '资方'}短信中的网址签署` }
+    : { way: 'wait' }
 }

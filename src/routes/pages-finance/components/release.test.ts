@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import { isReleasable, releasedValue, repaidAmount } from './release'
 
-const receipts = [{ appraisalPrice: 400, pledgeRate: 80 }, { appraisalPrice: 100, pledgeRate: 80 }]
+const receipts = [
+  { appraisalPrice: 400, pledgeRate: 80 },
+  { appraisalPrice: 100, pledgeRate: 80 },
+]
 
 test.each([
   ['up to what was repaid', { capital: 1000, replyCapital: 900, interest: 60, remainNeedPay: 600 }, 360, true, false],

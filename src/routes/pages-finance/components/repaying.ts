@@ -7,7 +7,9 @@ import { underLoading } from '@/utils/feedback'
 import { financeData } from './financeData'
 
 export const jumpToReply = ({ id, bankProductType, funderId, productId }: LoanDetail): Promise<void> =>
-  bankProductType === 'PSBC' ? navigateTo('/pages-finance/qrCode/qrCode', { funderId, productId, loanId: id }) : navigateTo('/pages-finance/my/repay-detail', { id })
+  bankProductType === 'PSBC'
+    ? navigateTo('/pages-finance/qrCode/qrCode', { funderId, productId, loanId: id })
+    : navigateTo('/pages-finance/my/repay-detail', { id })
 
 /** From a list, whose loans don't say how. */
 export function useRepay() {

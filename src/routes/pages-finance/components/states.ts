@@ -91,7 +91,8 @@ const loanStates: Record<string, StatusKey | undefined> = {
   REJECT: 'jiekuanChushenbohui',
 }
 
-type Application = Pick<ApplicationRecord, 'busiType' | 'applyStatus'> & Partial<Pick<ApplicationRecord, 'taskNameCode' | 'bankProductType'>>
+type Application = Pick<ApplicationRecord, 'busiType' | 'applyStatus'> &
+  Partial<Pick<ApplicationRecord, 'taskNameCode' | 'bankProductType'>>
 
 /** A copy of the entry for an application: the page may fill in what it learns. Nothing for a state that has none. */
 export function presentationOf({ busiType, applyStatus, taskNameCode, bankProductType }: Application): Presentation | undefined {
@@ -151,8 +152,10 @@ const loanTexts = byText(loanGroups)
 export const loanStatusDesc = ({ loanStatus }: Pick<Loan, 'loanStatus'>): string => loanTexts[loanStatus] ?? ''
 
 /** Not paid out yet. */
-export const isUnderWay = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean => [...loanGroups.审核中, ...loanGroups.放款中].includes(loanStatus)
-export const hasEnded = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean => [...loanGroups.已结清, ...loanGroups.借款失败].includes(loanStatus)
+export const isUnderWay = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean =>
+  [...loanGroups.审核中, ...loanGroups.放款中].includes(loanStatus)
+export const hasEnded = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean =>
+  [...loanGroups.已结清, ...loanGroups.借款失败].includes(loanStatus)
 
 /** What the amount still to be repaid goes by. */
 export function getTips({ loanStatus }: Pick<Loan, 'loanStatus'>): string {

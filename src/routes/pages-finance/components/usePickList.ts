@@ -108,8 +108,21 @@ export function usePickList<Row extends { id: Id }>(
   }
 
   return reactive({
-    orders, ticked, chosen, itemList, orderVisible, finish, loading, error,
-    loadMore, reset, open, tick, confirm, cancel, remove,
+    orders,
+    ticked,
+    chosen,
+    itemList,
+    orderVisible,
+    finish,
+    loading,
+    error,
+    loadMore,
+    reset,
+    open,
+    tick,
+    confirm,
+    cancel,
+    remove,
   })
 }
 

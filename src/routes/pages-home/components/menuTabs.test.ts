@@ -16,9 +16,16 @@ const shown = (financeSwitch: boolean) =>
   menuTabs(menus, financeSwitch).map(({ name, entries }) => [name, ...entries.map(({ menuName }) => menuName)])
 
 test('each group has its entries, wherever the backend puts them', () => {
-  expect(shown(true)).toEqual([['卖粮', '预约售粮'], ['Corvyn', '种植贷'], ['服务', '消息中心']])
+  expect(shown(true)).toEqual([
+    ['卖粮', '预约售粮'],
+    ['Corvyn', '种植贷'],
+    ['服务', '消息中心'],
+  ])
 })
 
 test('without the finance services the other groups keep their own entries', () => {
-  expect(shown(false)).toEqual([['卖粮', '预约售粮'], ['服务', '消息中心']])
+  expect(shown(false)).toEqual([
+    ['卖粮', '预约售粮'],
+    ['服务', '消息中心'],
+  ])
 })

@@ -26,7 +26,10 @@ export function waysToShare({ conTitle, conPicture }: Article, query: string) {
   const miniProgram = { id: MINI_PROGRAM, path: `pages-home/detail?${query}`, type: 0 } as const
   const send = async (scene: 'WXSceneSession' | 'WXSceneTimeline', shared: SharedPage) => {
     const { share } = makerPlugin('Messaging')
-    return share({ scene, ...shared }).then(() => true, () => false)
+    return share({ scene, ...shared }).then(
+      () => true,
+      () => false,
+    )
   }
   return [
     { name: '微信', icon: 'wechat', steps: [() => send('WXSceneSession', { ...page, miniProgram }), () => send('WXSceneSession', page)] },

@@ -4,8 +4,20 @@ import { gradeOf, qualitiesOf } from './assay'
 const namesAndValues = (assay: Parameters<typeof qualitiesOf>[0]) => qualitiesOf(assay).map(({ name, value }) => [name, value])
 
 test('every goods has its own rows, filled whatever the laboratory calls them', () => {
-  const hulls = { goods: '大豆豆皮', qsCode1Name: '水分', qsCode1Value: 0, qsCode2Name: '转基因', qsCode2Value: '否', qsCode3Name: '蛋白', qsCode3Value: 40 }
-  expect(namesAndValues(hulls)).toEqual([['水分', '0'], ['杂质', undefined], ['转基因', '否']])
+  const hulls = {
+    goods: '大豆豆皮',
+    qsCode1Name: '水分',
+    qsCode1Value: 0,
+    qsCode2Name: '转基因',
+    qsCode2Value: '否',
+    qsCode3Name: '蛋白',
+    qsCode3Value: 40,
+  }
+  expect(namesAndValues(hulls)).toEqual([
+    ['水分', '0'],
+    ['杂质', undefined],
+    ['转基因', '否'],
+  ])
   const corn = { goods: '玉米潮粮', qsCode4Name: '破碎粒', qsCode4Value: 1, qsCode19Name: '破碎', qsCode19Value: 2 }
   expect(namesAndValues(corn).at(-1)).toEqual(['破碎粒', '2'])
 })
@@ -22,6 +34,12 @@ test('water is never taken off the weight a second time', () => {
   expect(qualitiesOf(assay).map(({ weightDeduction }) => weightDeduction)).toEqual([undefined, '20'])
 })
 
-test.each([['G2', '二等'], ['6', '等外'], ['10', ''], ['8', ''], [undefined, '']])('grade code %s is "%s"', (gradecode, grade) => {
+test.each([
+  ['G2', '二等'],
+  ['6', '等外'],
+  ['10', ''],
+  ['8', ''],
+  [undefined, ''],
+])('grade code %s is "%s"', (gradecode, grade) => {
   expect(gradeOf({ gradecode })).toBe(grade)
 })

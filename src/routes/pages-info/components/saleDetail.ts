@@ -1,14 +1,6 @@
 // Everything that the backend knows of one load, from several of its books.
 import { getOrderBillingApplicationStatements } from '@/api/order'
-import {
-  getAssayInfo,
-  getCheckWeight,
-  getOpenCardInfo,
-  getSaleStep,
-  getSettleFirst,
-  getSettleSecond,
-  quertSaleList,
-} from '@/api/sellInfo'
+import { getAssayInfo, getCheckWeight, getOpenCardInfo, getSaleStep, getSettleFirst, getSettleSecond, quertSaleList } from '@/api/sellInfo'
 import type { FirstSettlement, SaleRecord, SecondSettlement } from '@/api/sellInfo'
 import type { CardLine } from '@/components/CardItems.vue'
 import { formatAmount } from '@/utils/format'
@@ -24,7 +16,8 @@ export interface SaleQuery {
 }
 
 /** An order sale that gets an advance and its price later. */
-const isPricedLater = ({ purchasetypecode, settlementtypeDate }: SaleRecord) => String(purchasetypecode) === ORDER_SALE && !!settlementtypeDate
+const isPricedLater = ({ purchasetypecode, settlementtypeDate }: SaleRecord) =>
+  String(purchasetypecode) === ORDER_SALE && !!settlementtypeDate
 
 async function askRecord({ code, seasonId, lastPage }: SaleQuery): Promise<SaleRecord | undefined> {
   const page = { pageNo: 1, pageSize: 1 }
@@ -73,7 +66,9 @@ export function taskOf(mode: string | undefined, record: SaleRecord): 'none' | '
 
 const sum = (value?: number | string | null, sign = '') => `${sign}${formatAmount(value, 2, '￥', '￥')}`
 const due = (amount?: number | string): CardLine =>
-  Number(amount) ? { name: '实付款金额', value: sum(amount), bold: true, color: 'var(--brand)' } : { name: '实付款金额', value: '金额正在计算中...', color: 'var(--ink-3)' }
+  Number(amount)
+    ? { name: '实付款金额', value: sum(amount), bold: true, color: 'var(--brand)' }
+    : { name: '实付款金额', value: '金额正在计算中...', color: 'var(--ink-3)' }
 
 export const priceLines = (settlement: Partial<FirstSettlement>): CardLine[] =>
   Object.keys(settlement).length

@@ -4,8 +4,17 @@ import { taskOf } from './saleDetail'
 import { awaitsConfirmation, canBeConfirmed, confirmationOf, couponState } from './saleRecords'
 
 const sale = (fields: Partial<SaleRecord>): SaleRecord => ({
-  code: 'RC1', purchasetypecode: '10001036', salePersonnelCph: '黑L90F35', salePersonnelSfzh: '230126', goodsname: '玉米', goodsType: 'Y',
-  weightJz: 30_000, moneySfkje: 66_000, checkPersonnel: 'JS1', secondCode: 'DJ1', ...fields,
+  code: 'RC1',
+  purchasetypecode: '10001036',
+  salePersonnelCph: '黑L90F35',
+  salePersonnelSfzh: '230126',
+  goodsname: '玉米',
+  goodsType: 'Y',
+  weightJz: 30_000,
+  moneySfkje: 66_000,
+  checkPersonnel: 'JS1',
+  secondCode: 'DJ1',
+  ...fields,
 })
 const priced = { settlementtype: '1', secondSettlementDocstate: 7, checkState: 1 }
 
@@ -21,7 +30,12 @@ test.each<[string, Partial<SaleRecord>, boolean, string | null]>([
   expect(awaitsConfirmation(sale(fields))).toBe(waits)
   const settlementCode = { 1: 'JS1', 2: 'DJ1' }[Number(settlementNum)] ?? null
   expect(confirmationOf(sale(fields), '2026年产季')).toEqual({
-    code: 'RC1', settlementNum, settlementCode, identityCardNo: '230126', grainCollectionTime: '2026年', settlementType: fields.settlementtype ? '1' : '0',
+    code: 'RC1',
+    settlementNum,
+    settlementCode,
+    identityCardNo: '230126',
+    grainCollectionTime: '2026年',
+    settlementType: fields.settlementtype ? '1' : '0',
   })
 })
 
@@ -42,7 +56,11 @@ test('a coupon is for corn that was paid while a campaign ran, once', () => {
   const campaigns = [{ id: '1', startTime: '2026-10-01 00:00:00', endTime: '2026-12-31 23:59:59' }] as CouponCampaign[]
   const paid = { statusFlag: 3, settlementtypePaymentDate: '2026-11-02 10:00:00' }
   const state = (fields: Partial<SaleRecord>, coupons: string[] = []) =>
-    couponState(sale({ ...paid, ...fields }), campaigns, coupons.map((code) => ({ code, campaignName: '', discount: 1, startDate: '', endDate: '' })))
+    couponState(
+      sale({ ...paid, ...fields }),
+      campaigns,
+      coupons.map((code) => ({ code, campaignName: '', discount: 1, startDate: '', endDate: '' })),
+    )
   expect([
     state({}),
     state({}, ['RC1']),

@@ -10,9 +10,12 @@ test.each([
   [1, 5, 40, '50', '合同内可申购数量不足 50吨，无法继续操作'],
   [1, 5, 50, '50', undefined],
   [1, 5, 1, undefined, undefined],
-])('a contract of state %s with %s chances and %s tonnes left, of which %s are the least: %s', (status, contractCount, remanderAmount, least, refusal) => {
-  expect(applyRefusal({ status, kestrovaCommonDTO: { contractCount, remanderAmount } } as TradeContract, least)).toBe(refusal)
-})
+])(
+  'a contract of state %s with %s chances and %s tonnes left, of which %s are the least: %s',
+  (status, contractCount, remanderAmount, least, refusal) => {
+    expect(applyRefusal({ status, kestrovaCommonDTO: { contractCount, remanderAmount } } as TradeContract, least)).toBe(refusal)
+  },
+)
 
 test('tonnes come in tens, and prices are numbers above 0', () => {
   expect(['', '10', '150', '20.0', '5', '15', '0', '-10', 'abc'].filter(isWholeTen)).toEqual(['', '10', '150', '20.0'])

@@ -3,7 +3,14 @@ import type { SubscribeDetail } from '@/api/kestrova'
 import { lockLines, renewalLines, settlementLines, subscriptionLines } from './detailLines'
 
 const names = (lines: { name: string }[]) => lines.map(({ name }) => name)
-const futures: SubscribeDetail = { mode: 1, contractNumber: 'c2703', subscribeAreaName: '北林', lockPrice: 2250, spreadsPrice: 7.5, margin: 0 }
+const futures: SubscribeDetail = {
+  mode: 1,
+  contractNumber: 'c2703',
+  subscribeAreaName: '北林',
+  lockPrice: 2250,
+  spreadsPrice: 7.5,
+  margin: 0,
+}
 const spot: SubscribeDetail = { ...futures, mode: 2 }
 
 test('futures are told by their contract, the spot price by its region', () => {
@@ -22,7 +29,11 @@ test('amounts have their decimals, and nothing stands empty', () => {
 test.each([
   ['a purchase', { tradeContractType: 2, settlementType: 2 }, ['期初暂定价格(元/吨)']],
   ['a sale', { tradeContractType: 1, settlementType: 2, mode: 2 }, ['当期现货价格(元/吨)']],
-  ['the exercise of a sale at the spot price', { tradeContractType: 1, settlementType: 1, mode: 2 }, ['现货约定价格(元/吨)', '当期现货价格(元/吨)']],
+  [
+    'the exercise of a sale at the spot price',
+    { tradeContractType: 1, settlementType: 1, mode: 2 },
+    ['现货约定价格(元/吨)', '当期现货价格(元/吨)'],
+  ],
   ['the exercise of a sale in futures', { tradeContractType: 1, settlementType: 1, mode: 1 }, ['当期现货价格(元/吨)']],
 ] as const)('%s is settled from its own prices', (_, detail, prices) => {
   expect(names(settlementLines(detail as SubscribeDetail)).slice(6, -6)).toEqual(prices)

@@ -11,7 +11,10 @@ test.each([
   [800, 1000, 0, 20, 0, [800, 0, 0, 0]],
   [1000, undefined, 300, 20, 1000, [0, 300, 700, 2]],
   [0.3, 0.1, 0.1, 20, 1, [0.1, 0.1, 0.1, 2]],
-])('a margin of %d with gains of %s and %d paid in', (marginTotalAmount, availableSpreads, marginAvailableAmount, deposit, depositMax, expected) => {
-  const cover = marginCover({ marginTotalAmount, availableSpreads, marginAvailableAmount }, { deposit, depositMax, breachTime: 24 })
-  expect([cover.deductionAmount, cover.useAmount, cover.supplePayment, cover.applyTipType]).toEqual(expected)
-})
+])(
+  'a margin of %d with gains of %s and %d paid in',
+  (marginTotalAmount, availableSpreads, marginAvailableAmount, deposit, depositMax, expected) => {
+    const cover = marginCover({ marginTotalAmount, availableSpreads, marginAvailableAmount }, { deposit, depositMax, breachTime: 24 })
+    expect([cover.deductionAmount, cover.useAmount, cover.supplePayment, cover.applyTipType]).toEqual(expected)
+  },
+)

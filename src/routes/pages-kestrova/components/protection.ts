@@ -14,9 +14,17 @@ export interface Protection {
 export const isInForce = ({ statusValue }: OperationRecord) => statusValue === '已生效'
 const isRunning = (record: OperationRecord) => isInForce(record) || ['申购中', '已申购'].includes(record.statusValue ?? '')
 /** Also the new one of a renewal. */
-export const isSubscription = ({ typeValue, isXqsg }: OperationRecord) => typeValue === '申购' || typeValue === '重新申购' || Number(isXqsg) === 1
+export const isSubscription = ({ typeValue, isXqsg }: OperationRecord) =>
+  typeValue === '申购' || typeValue === '重新申购' || Number(isXqsg) === 1
 
-export const protectionIn = ({ openPositionQuantity, subscribeQuantity, agreedPrice, dueDate, margin, totalMargin }: SubscribeDetail): Protection => {
+export const protectionIn = ({
+  openPositionQuantity,
+  subscribeQuantity,
+  agreedPrice,
+  dueDate,
+  margin,
+  totalMargin,
+}: SubscribeDetail): Protection => {
   const tonnes = openPositionQuantity ?? subscribeQuantity
   return { tonnes, agreedPrice, dueDate, atRisk: totalMargin ?? mul(margin, tonnes) }
 }

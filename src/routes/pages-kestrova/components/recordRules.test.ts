@@ -4,9 +4,21 @@ import { buttonsOf, columnsOf, detailsOf, markOf, timeOf, tonnesOf } from './rec
 
 const letters = [{ id: '1' }]
 const record: OperationRecord = {
-  subscribeNo: 'SG1', lockNo: 'SJ1', settlementNo: 'JS1', openPositionQuantity: 60, lockQuantity: 50, subscribeQuantity: 40,
-  powermentQuantity: 30, settlementQuantity: 20, subscribeTime: 'subscribed', lockTime: 'locked', powerTime: 'exercised',
-  settlementTime: 'settled', subscribePrice: 1234.5, lockPrice: 2300, settleAveragePrice: 2290,
+  subscribeNo: 'SG1',
+  lockNo: 'SJ1',
+  settlementNo: 'JS1',
+  openPositionQuantity: 60,
+  lockQuantity: 50,
+  subscribeQuantity: 40,
+  powermentQuantity: 30,
+  settlementQuantity: 20,
+  subscribeTime: 'subscribed',
+  lockTime: 'locked',
+  powerTime: 'exercised',
+  settlementTime: 'settled',
+  subscribePrice: 1234.5,
+  lockPrice: 2300,
+  settleAveragePrice: 2290,
 }
 const renewalLock = { typeValue: '续期', isXqsj: 1 } as const
 const renewal = { typeValue: '续期', isXqsg: '1' } as const
@@ -55,7 +67,8 @@ test('amounts have their decimals, and nothing is a dash', () => {
 })
 
 test('an exercise is told by its lock until it is settled, a renewal by either half or both', () => {
-  const ways = (state: OperationRecord) => detailsOf({ ...record, ...state }).map(([route, query]) => `${route.split('/')[2]} ${Object.values(query)}`)
+  const ways = (state: OperationRecord) =>
+    detailsOf({ ...record, ...state }).map(([route, query]) => `${route.split('/')[2]} ${Object.values(query)}`)
   expect(ways({ typeValue: '行权', statusValue: '已锁价' })).toEqual(['settle SJ1'])
   expect(ways({ typeValue: '行权', statusValue: '行权中' })).toEqual(['settle JS1'])
   expect(ways({ typeValue: '续期', isXqsj: 1, isXqsg: 1 })).toEqual(['renewal SJ1', 'renewal SG1'])

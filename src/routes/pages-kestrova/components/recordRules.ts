@@ -14,7 +14,8 @@ const subscribed = (record: OperationRecord) => isKind(record, '申购', '重新
 const isLockHalf = (record: OperationRecord) => isKind(record, '续期') && isOne(record.isXqsj)
 const isNewHalf = (record: OperationRecord) => isKind(record, '续期') && isOne(record.isXqsg)
 const locked = (record: OperationRecord) => isLockHalf(record) && hasState(record, '锁价中', '已锁价', '已生效', '已失效', '已完结')
-const renewed = (record: OperationRecord) => isNewHalf(record) && hasState(record, '申购中', '已申购', '已生效', '已失效', '已违约', '已完结')
+const renewed = (record: OperationRecord) =>
+  isNewHalf(record) && hasState(record, '申购中', '已申购', '已生效', '已失效', '已违约', '已完结')
 
 export function markOf({ statusValue }: OperationRecord): string {
   if (['申购中', '锁价中', '结算中'].includes(statusValue ?? '')) return 'mark--now'
@@ -97,7 +98,11 @@ export function buttonsOf(record: OperationRecord): RecordButton[] {
   return shown.filter(([, applies]) => applies).map(([name]) => name)
 }
 
-type Way = [route: '/pages-kestrova/apply/detail' | '/pages-kestrova/lock/detail' | '/pages-kestrova/renewal/detail' | '/pages-kestrova/settle/detail', query: Record<string, Value>]
+type Way = [
+  route:
+    '/pages-kestrova/apply/detail' | '/pages-kestrova/lock/detail' | '/pages-kestrova/renewal/detail' | '/pages-kestrova/settle/detail',
+  query: Record<string, Value>,
+]
 
 /** Where a record is told in full; both halves of a renewal that is both. */
 export function detailsOf(record: OperationRecord): Way[] {

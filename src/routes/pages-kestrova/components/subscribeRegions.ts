@@ -6,7 +6,11 @@ import { listOf } from '@/utils/isOk'
 export const subscribeRegions: LoadRegions = async (regionId, level) => {
   const places = listOf(await getSubscribeAddress({ level: level + 1, regionId }))
   return places.map(({ provinceId, provinceName, cityId, cityName, areaId, areaName }) => {
-    const [id, name] = [[provinceId, provinceName], [cityId, cityName], [areaId, areaName]][level]
+    const [id, name] = [
+      [provinceId, provinceName],
+      [cityId, cityName],
+      [areaId, areaName],
+    ][level]
     return { code: String(id ?? ''), name: String(name ?? '') }
   })
 }

@@ -20,12 +20,28 @@ test('what is traded and how decides on the prices that are needed', () => {
     const enough = [{ futures: '2300' }, { futures: '', spot: 2200 }, { futures: '2300', spot: 2200 }, { futures: '999', spot: 2200 }]
     return enough.map((prices) => Number(hasPrices(exercise, prices))).join('')
   }
-  expect(([[2, 1], [2, 2], [1, 1], [1, 2], [undefined, 1]] as const).map((pair) => needed([...pair]))).toEqual(['1010', '0111', '0010', '0111', '0000'])
+  expect(
+    (
+      [
+        [2, 1],
+        [2, 2],
+        [1, 1],
+        [1, 2],
+        [undefined, 1],
+      ] as const
+    ).map((pair) => needed([...pair])),
+  ).toEqual(['1010', '0111', '0010', '0111', '0000'])
 })
 
 test('only the last price that was typed is asked for, and the estimate counts only for it', async () => {
   const prices = reactive({ futures: '', spot: undefined })
-  const { estimate, isCurrent } = effectScope().run(() => useExerciseEstimate('SG1', () => 1, () => prices))!
+  const { estimate, isCurrent } = effectScope().run(() =>
+    useExerciseEstimate(
+      'SG1',
+      () => 1,
+      () => prices,
+    ),
+  )!
   ask.mockResolvedValue(price(2290))
   for (const typed of ['2', '23', '230', '2300']) {
     prices.futures = typed

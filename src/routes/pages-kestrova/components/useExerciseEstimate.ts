@@ -62,8 +62,14 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
     if (hasPrices(mode(), prices())) timer = setTimeout(querySettleAmount, wait)
     else estimate.value = undefined
   }
-  watch(() => prices().futures, () => ask(TYPING))
-  watch(() => prices().spot, () => ask(0))
+  watch(
+    () => prices().futures,
+    () => ask(TYPING),
+  )
+  watch(
+    () => prices().spot,
+    () => ask(0),
+  )
   onScopeDispose(() => clearTimeout(timer))
 
   /** Whether the estimate belongs to the prices on the screen. */

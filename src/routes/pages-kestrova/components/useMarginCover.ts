@@ -15,8 +15,14 @@ async function setting(key: string): Promise<number> {
 
 /** How the margin of a quote is paid, by the rules of the day. */
 export function useMarginCover(quote: () => Quote | undefined) {
-  const { result: rules, error, load } = useLoad(async () => {
-    const [deposit, depositMax, breachTime] = await Promise.all(['KESTROVA_DEPOSIT', 'KESTROVA_DEPOSIT_MAX', 'KESTROVA_BREACH_TIME'].map(setting))
+  const {
+    result: rules,
+    error,
+    load,
+  } = useLoad(async () => {
+    const [deposit, depositMax, breachTime] = await Promise.all(
+      ['KESTROVA_DEPOSIT', 'KESTROVA_DEPOSIT_MAX', 'KESTROVA_BREACH_TIME'].map(setting),
+    )
     return { deposit, depositMax, breachTime }
   })
   load()

@@ -5,7 +5,11 @@ import { UserError } from '@/utils/userError'
 
 /** The subscription that a page is about. */
 export function useSubscription(subscribeNo = '') {
-  const { result: subscription, error, load } = useLoad(async () => {
+  const {
+    result: subscription,
+    error,
+    load,
+  } = useLoad(async () => {
     if (!subscribeNo) throw new UserError('请先到“贸易合同详情”选择一笔申购')
     return recordOf(await getSubscribeDetailInfo({ subscribeNo }))
   })

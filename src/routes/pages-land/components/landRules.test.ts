@@ -5,7 +5,14 @@ import { isArea, isCertificateCode, landErrors, plotsError } from './landRules'
 it('takes areas with at most two decimals, and certificates without four zeros in a row', () => {
   const areas = ['0', '12', '12.5', '0.50', '00', '012', '1.234', '.5', '1.', '-1', ' 1', '']
   expect(areas.filter(isArea)).toEqual(['0', '12', '12.5', '0.50'])
-  const codes = ['231221100201011002J', '231221100201011002Q', '231221100201010000J', '231221000001011002J', '231221100201011002X', '23122110020101102J']
+  const codes = [
+    '231221100201011002J',
+    '231221100201011002Q',
+    '231221100201010000J',
+    '231221000001011002J',
+    '231221100201011002X',
+    '23122110020101102J',
+  ]
   expect(codes.filter(isCertificateCode)).toEqual(['231221100201011002J', '231221100201011002Q'])
 })
 
@@ -14,7 +21,9 @@ it('asks less of land without a certificate, but an identity number that is give
   const wrong = (changes: object) => Object.entries(landErrors({ ...answers, contractType: '2', ...changes })).filter(([, text]) => text)
   expect(wrong({})).toEqual([])
   expect(wrong({ idCardNum: '110105194912310021' })).toEqual([['idCardNum', '身份证号不正确']])
-  expect(wrong({ contractType: '1', idCardNum: '11010519491231002X' })).toEqual([['landContractManagementCode', '土地承包经营权代码不能为空']])
+  expect(wrong({ contractType: '1', idCardNum: '11010519491231002X' })).toEqual([
+    ['landContractManagementCode', '土地承包经营权代码不能为空'],
+  ])
   expect(wrong({ contractType: '1', landContractManagementCode: '231221100201011002J' })).toEqual([['idCardNum', '身份证号不能为空']])
 })
 
@@ -23,8 +32,21 @@ it.each([
   ['a code with missing digits', '1', [{}, { plotCode: '2312210000010010011' }], '第2地块权代码格式不正确'],
   ['no codes without a certificate', '2', [{ plotCode: '' }, { plotArea: 0 }], '请输入第2地块土地面积'],
   ['an area that is none', '3', [{ plotArea: '1.234' }], '第1地块土地面积必须是数字且最多两位小数'],
-  ['only what is planted and not fixed', '1', [{ plotArea: '', plant: false }, { plotCode: '', lock: true }], undefined],
+  [
+    'only what is planted and not fixed',
+    '1',
+    [
+      { plotArea: '', plant: false },
+      { plotCode: '', lock: true },
+    ],
+    undefined,
+  ],
 ])('plots: %s', (_case, contractType, changes: Partial<Plot>[], error) => {
   const plot = { id: '', plotCode: '2312211002010010011', plotArea: 12.5, basicFarmland: true, plant: true, lock: false, source: '1' }
-  expect(plotsError(changes.map((change) => ({ ...plot, ...change })), contractType)).toBe(error)
+  expect(
+    plotsError(
+      changes.map((change) => ({ ...plot, ...change })),
+      contractType,
+    ),
+  ).toBe(error)
 })

@@ -23,7 +23,14 @@ export interface LandAnswers {
   totalPlotCnt: string
 }
 
-export function landErrors({ contractType, contractor, idCardNum, landContractManagementCode: code, totalArea, totalPlotCnt }: LandAnswers) {
+export function landErrors({
+  contractType,
+  contractor,
+  idCardNum,
+  landContractManagementCode: code,
+  totalArea,
+  totalPlotCnt,
+}: LandAnswers) {
   const certified = contractType === CERTIFIED
   return {
     contractor: !contractor.trim() && '请输入姓名',

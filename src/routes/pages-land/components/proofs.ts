@@ -16,10 +16,12 @@ export interface Proof {
 export type AttachedProof = Omit<ProofUsage, 'id' | 'proofMaterialId'> & { id?: string; part?: string; proofMaterialId?: string }
 
 /** A stored attachment may not say to which paper it belongs. There is one of each kind, and contracts have names. */
-const belongsTo = ({ id, type, contractName }: Proof) => (usage: AttachedProof): boolean =>
-  usage.proofMaterialId
-    ? String(usage.proofMaterialId) === String(id)
-    : String(usage.proofMaterialType) === type && (type !== TRANSFER || usage.contractName === contractName)
+const belongsTo =
+  ({ id, type, contractName }: Proof) =>
+  (usage: AttachedProof): boolean =>
+    usage.proofMaterialId
+      ? String(usage.proofMaterialId) === String(id)
+      : String(usage.proofMaterialType) === type && (type !== TRANSFER || usage.contractName === contractName)
 
 /**
  * What is on offer. The backend still counts what was taken out of the form (`removed`) until the form is saved, and

@@ -37,6 +37,7 @@ interface NewLand {
 
 type StoredRecord = LandRecord & { farmerLandId: string }
 
+// prettier-ignore
 const answers = [
   'villageCode', 'operationMode', 'operationDes', 'contractor', 'idCardNum', 'landContractManagementCode', 'totalArea', 'totalPlotCnt',
 ] as const
@@ -100,8 +101,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     plots.value = accepted(reply, '获取列表失败').plotInfos ?? []
   }
 
-  const landList = async () =>
-    accepted(await getLandInfo({ farmerId: await farmerId(), seasonId, contractor: '' })).landInfos ?? []
+  const landList = async () => accepted(await getLandInfo({ farmerId: await farmerId(), seasonId, contractor: '' })).landInfos ?? []
 
   /** From now on it is changed, also when its plots don't come or the farmer has left. */
   function recorded<Ids extends Pick<LandForm, 'farmerLandId' | 'contractId'>>(ids: Ids): Ids {

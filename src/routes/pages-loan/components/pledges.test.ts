@@ -1,7 +1,13 @@
 import { expect, it } from 'vitest'
 import { agreementsOf, contractFile, shipmentOf } from './pledges'
 
-const receipt = (id: string, agreementSn: string, amount: number, warehouseReceiptStatus: string) => ({ id, agreementSn, amount, warehouseReceiptStatus, hoardingSpaceName: 'A' })
+const receipt = (id: string, agreementSn: string, amount: number, warehouseReceiptStatus: string) => ({
+  id,
+  agreementSn,
+  amount,
+  warehouseReceiptStatus,
+  hoardingSpaceName: 'A',
+})
 
 it('groups receipts by agreement, numbers first, with exact tonnes', () => {
   const groups = agreementsOf({
@@ -16,7 +22,14 @@ it('a shipping contract that was given up has released all of its grain', () => 
   const pledgeList = [{ pledgeTotalMount: 32.5, delFlag: true }]
   expect(shipmentOf({ pledgeList })).toMatchObject({ isVoid: true, total: 32.5, released: 32.5, left: 0, route: '--' })
   expect(shipmentOf({ pledgeList: [{ pledgeTotalMount: 32.5 }], departurePlace: '绥化', shipmentMethods: '铁路' })).toMatchObject({
-    isVoid: false, released: 0, left: 32.5, route: '绥化：铁路',
+    isVoid: false,
+    released: 0,
+    left: 32.5,
+    route: '绥化：铁路',
   })
-  expect([contractFile({ attachmentList: [{}, { ossUrl: '/a' }], ocrUrl: '/b' }), contractFile({ ocrUrl: '/b' }), contractFile({})]).toEqual(['/a', '/b', undefined])
+  expect([
+    contractFile({ attachmentList: [{}, { ossUrl: '/a' }], ocrUrl: '/b' }),
+    contractFile({ ocrUrl: '/b' }),
+    contractFile({}),
+  ]).toEqual(['/a', '/b', undefined])
 })

@@ -32,7 +32,10 @@ export function agreementsOf({ warehouseReceiptList }: Pick<LoanDetail, 'warehou
   // Whole numbers come first, in rising order; the others as they came.
   const isNumber = ({ agreementSn }: Agreement) => /^(0|[1-9]\d*)$/.test(agreementSn)
   const all = [...groups.values()]
-  return [...all.filter(isNumber).sort((one, other) => Number(one.agreementSn) - Number(other.agreementSn)), ...all.filter((one) => !isNumber(one))]
+  return [
+    ...all.filter(isNumber).sort((one, other) => Number(one.agreementSn) - Number(other.agreementSn)),
+    ...all.filter((one) => !isNumber(one)),
+  ]
 }
 
 const finite = (value: unknown) => (Number.isFinite(Number(value)) ? Number(value) : 0)
@@ -55,7 +58,9 @@ export function shipmentOf(contract: ShippingContract): Shipment {
   const isVoid = status === 'INVALID'
   const total = finite(first?.pledgeTotalMount)
   const released = isVoid ? total : 0
-  const places = [contract.departurePlace || contract.departureAddress, contract.destinationPlace || contract.destinationAddress].filter(Boolean).join('-')
+  const places = [contract.departurePlace || contract.departureAddress, contract.destinationPlace || contract.destinationAddress]
+    .filter(Boolean)
+    .join('-')
   return {
     title: contract.contractNo || '--',
     route: [places, contract.shipmentMethods].filter(Boolean).join('：') || '--',

@@ -34,7 +34,8 @@ export const isUnderReview = (status: string): boolean => underReview.includes(s
 export const isSentBack = (status: string): boolean => status === 'REJECT'
 export const isRefused = (status: string): boolean => ['FAILED', 'REFUSED'].includes(status)
 /** Every state that isn't known counts as granted. */
-export const isGranted = (status: string): boolean => !isUnderReview(status) && !isSentBack(status) && !isRefused(status) && status !== 'GIVEUP'
+export const isGranted = (status: string): boolean =>
+  !isUnderReview(status) && !isSentBack(status) && !isRefused(status) && status !== 'GIVEUP'
 
 const states: Record<string, LoanState | undefined> = {
   OVERDUE: { text: '已逾期', mark: 'waits' },

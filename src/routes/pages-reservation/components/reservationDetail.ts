@@ -21,7 +21,13 @@ export function detailLines(booking: BookingDetail, showsCard: boolean): CardLin
     { name: '收粮库点', value: booking.warehouseName },
     { name: '粮食品种', value: booking.grainCategoryDesc || booking.grainCategoryName },
     { name: '本次送粮数量(吨)', value: booking.grainWeight },
-    { name: '需要服务顾问协助', value: help.map((code) => helps[code]).filter(Boolean).join(',') },
+    {
+      name: '需要服务顾问协助',
+      value: help
+        .map((code) => helps[code])
+        .filter(Boolean)
+        .join(','),
+    },
     { name: dateTitle(help), value: booking.pickupStartDate?.slice(0, 10) },
     { name: '提货地址', value: [proviceName, cityName, areaName, streetName, detailAddress].join('') },
     ...(showsCard ? [{ name: '银行卡', value: booking.bankCardNo || '尚未选择银行卡' }] : []),

@@ -5,8 +5,20 @@ import { emptyForm } from './reservation'
 import { troublesOf } from './reservationRules'
 
 const filledIn: BookingForm = {
-  ...emptyForm(), name: '双城库', grainCategoryId: 5, grainCategoryDesc: '玉米', grainWeight: '12', helpCategory: ['4'], pickupStartDate: '9999-12-28',
-  detailAddress: '东跃村', mobile: '1', greenChannel: 'false', bankCardFront: '1', idCardFront: '2', idCardBack: '3', cardId: '4',
+  ...emptyForm(),
+  name: '双城库',
+  grainCategoryId: 5,
+  grainCategoryDesc: '玉米',
+  grainWeight: '12',
+  helpCategory: ['4'],
+  pickupStartDate: '9999-12-28',
+  detailAddress: '东跃村',
+  mobile: '1',
+  greenChannel: 'false',
+  bankCardFront: '1',
+  idCardFront: '2',
+  idCardBack: '3',
+  cardId: '4',
 }
 const ofOrder = { graintype: 2, booknum: 'QD1', companyId: '11', payType: 1, grainCategoryId: '5' } as const
 const limit = { grainReturnedLimit: 60_000, grainReturnedCompleted: 36_000, grainRemaining: 24_000 }

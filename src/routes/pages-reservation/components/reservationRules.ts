@@ -4,8 +4,21 @@ import { mul } from '@/utils/decimal'
 import { formatDate } from '@/utils/format'
 
 export type Field =
-  | 'booknum' | 'depot' | 'category' | 'weight' | 'help' | 'date' | 'address' | 'card' | 'mobile' | 'green' | 'queue'
-  | 'bankCardFront' | 'idCardFront' | 'idCardBack'
+  // prettier-ignore
+  | 'booknum'
+  | 'depot'
+  | 'category'
+  | 'weight'
+  | 'help'
+  | 'date'
+  | 'address'
+  | 'card'
+  | 'mobile'
+  | 'green'
+  | 'queue'
+  | 'bankCardFront'
+  | 'idCardFront'
+  | 'idCardBack'
 
 type Trouble = [field: Field, message: string]
 

@@ -13,7 +13,14 @@ const ok = <Data>(data: Data) => ({ code: '10000', message: '', data })
 const depot = (id: number, name: string, status = '1') => ({ id, name, status, detailAddress: '' })
 const orderOf = (orderNo: string) => ({ orderNo, settlementMethodCode: 1, warehouseId: '1', companyId: '11' })
 const delivery = (warehouseId: string, grainCategoryName: string) => ({
-  warehouseId, warehouseName: '', companyId: '11', grainReturn: 1, performanceYield: 1, grainCategoryId: '5', grainCategoryName, orderPlantingList: [],
+  warehouseId,
+  warehouseName: '',
+  companyId: '11',
+  grainReturn: 1,
+  performanceYield: 1,
+  grainCategoryId: '5',
+  grainCategoryName,
+  orderPlantingList: [],
 })
 const settle = () => new Promise((done) => setTimeout(done))
 

@@ -82,7 +82,16 @@ export function useReservation() {
   function forgetBusiness(): void {
     // An answer that is still on its way belongs to what was chosen before.
     latestBusiness(Promise.resolve())
-    Object.assign(form, { booknum: '', companyId: '', platformId: '', payType: '', grainCategoryDesc: '', seedType: '', grainReturn: '', performanceYield: '' })
+    Object.assign(form, {
+      booknum: '',
+      companyId: '',
+      platformId: '',
+      payType: '',
+      grainCategoryDesc: '',
+      seedType: '',
+      grainReturn: '',
+      performanceYield: '',
+    })
     depots.value = []
     chooseDepot()
   }
@@ -127,9 +136,11 @@ export function useReservation() {
   }
 
   const latestCategories = useLatest()
-  const { result: categories, error: categoryError, load: loadCategories } = useLoad<GrainKind[]>(async () =>
-    latestCategories(foodTypes({ id: form.warehouseId }).then(listOf)),
-  )
+  const {
+    result: categories,
+    error: categoryError,
+    load: loadCategories,
+  } = useLoad<GrainKind[]>(async () => latestCategories(foodTypes({ id: form.warehouseId }).then(listOf)))
 
   function chooseDepot(id: number | string = ''): void {
     const depot = depots.value.find((one) => String(one.id) === String(id))
@@ -219,7 +230,14 @@ export function useReservation() {
     const { booknum, graintype, warehouseId, grainCategoryId, grainCategoryDesc } = form
     const { userId: farmerId } = user.userInfo
     const isKnown = farmerId && warehouseId && grainCategoryId !== '' && grainCategoryDesc && (graintype === 1 || booknum)
-    const question = { farmerId: farmerId ?? '', warehouseId, orderNo: booknum, grainType: graintype, grainCategoryId, grainCategoryName: grainCategoryDesc }
+    const question = {
+      farmerId: farmerId ?? '',
+      warehouseId,
+      orderNo: booknum,
+      grainType: graintype,
+      grainCategoryId,
+      grainCategoryName: grainCategoryDesc,
+    }
     limit.value = undefined
     const reply = await latestLimit(isKnown && graintype !== 3 ? getReturnedLimit(question) : Promise.resolve(undefined))
     limit.value = reply && recordIn(reply)
@@ -230,8 +248,23 @@ export function useReservation() {
   )
 
   return {
-    form, load, modes, businesses, depots, categories, categoryError, loadCategories, isGreenAllowed, jin, limit,
-    chooseMode, chooseBusiness, chooseDepot, chooseCategory, setJin, setTonnes,
+    form,
+    load,
+    modes,
+    businesses,
+    depots,
+    categories,
+    categoryError,
+    loadCategories,
+    isGreenAllowed,
+    jin,
+    limit,
+    chooseMode,
+    chooseBusiness,
+    chooseDepot,
+    chooseCategory,
+    setJin,
+    setTonnes,
     /** How much may be brought may still be on its way. */
     settled: () => limitAsked.catch(() => undefined),
   }

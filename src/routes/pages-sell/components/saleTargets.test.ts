@@ -4,16 +4,29 @@ import { firstChoice, targetsOf } from './saleTargets'
 import { forgetInputs, savedInput, saveInput } from './savedInput'
 
 const quota = (grainVarietyId: number, grainVarietyName: string) => ({
-  grainVarietyId, grainVarietyName, grainTotal: 100, grainCompleted: 0, grainBooking: 0, grainSurplus: 100,
+  grainVarietyId,
+  grainVarietyName,
+  grainTotal: 100,
+  grainCompleted: 0,
+  grainBooking: 0,
+  grainSurplus: 100,
 })
-const order = (id: string, grainRemaining = 20, grainCategoryName = '玉米') => ({ id, orderNo: `QD${id}`, grainCategoryName, grainRemaining })
+const order = (id: string, grainRemaining = 20, grainCategoryName = '玉米') => ({
+  id,
+  orderNo: `QD${id}`,
+  grainCategoryName,
+  grainRemaining,
+})
 const later = (minutes: number) => Date.now() + minutes * 60_000
 
 beforeEach(() => localStorage.clear())
 
 test('soybeans go by their full name and id, and other grain is never booked this way', () => {
   const quotas = targetsOf(1, { quotaRatioDTOS: [quota(3, '大豆'), quota(12, '水稻'), quota(5, '玉米')] })
-  expect(quotas).toMatchObject([{ grainCategoryId: 9, grainCategoryDesc: '黄大豆' }, { grainCategoryId: 5, grainCategoryDesc: '玉米' }])
+  expect(quotas).toMatchObject([
+    { grainCategoryId: 9, grainCategoryDesc: '黄大豆' },
+    { grainCategoryId: 5, grainCategoryDesc: '玉米' },
+  ])
   const orders = targetsOf(2, { orderFarmerDTOS: [order('1', 20, '水稻'), order('2', 20, '大豆')] })
   expect(orders).toMatchObject([{ id: '2', grainCategoryId: 0, grainCategoryDesc: '黄大豆' }])
 })

@@ -6,24 +6,25 @@ import { div, mul } from '@/utils/decimal'
 
 const day = { type: 'date', formatter: 'YYYY年MM月DD日' } as const
 
-const lineOf = (contract: FuturesContract) => ({
-  grain: { name: '品种', value: contract.grainAttribute },
-  futures: { name: '期货合约', value: contract.contractCode },
-  basis: { name: '基差价格(元/吨)', value: contract.contractPrice, type: 'amount' },
-  price: { name: '合约价格(元/吨)', value: contract.contractPrice, type: 'amount' },
-  plainPrice: { name: '合约价格(元/吨)', value: contract.contractPrice },
-  signed: { name: '签订数量(吨)', value: contract.contractedQuantity, type: 'number', color: 'var(--brand)' },
-  delivered: { name: '已交付数量(吨)', value: contract.deliveredQuantity, type: 'number' },
-  undelivered: { name: '待交付数量(吨)', value: contract.undeliveredQuantity, type: 'number' },
-  deliverBy: { name: '送粮截止日期', value: contract.deliveryDeadline, ...day },
-  priceBy: { name: '点价截止日期', value: contract.pricingDeadline, ...day },
-  priced: { name: '已点价数量(吨)', value: contract.pricedQuantity, type: 'number' },
-  settled: { name: '结算数量(吨)', value: contract.settlementNumber, type: 'number' },
-  amount: { name: '结算金额(元)', value: contract.settlementAmount, type: 'amount' },
-  advance: { name: '预付款(元)', value: contract.advancePaymentAmount, type: 'amount' },
-  depot: { name: '库点', value: contract.storageLocation },
-  number: { name: '合同号', value: contract.contractNumber },
-}) satisfies Record<string, CardLine>
+const lineOf = (contract: FuturesContract) =>
+  ({
+    grain: { name: '品种', value: contract.grainAttribute },
+    futures: { name: '期货合约', value: contract.contractCode },
+    basis: { name: '基差价格(元/吨)', value: contract.contractPrice, type: 'amount' },
+    price: { name: '合约价格(元/吨)', value: contract.contractPrice, type: 'amount' },
+    plainPrice: { name: '合约价格(元/吨)', value: contract.contractPrice },
+    signed: { name: '签订数量(吨)', value: contract.contractedQuantity, type: 'number', color: 'var(--brand)' },
+    delivered: { name: '已交付数量(吨)', value: contract.deliveredQuantity, type: 'number' },
+    undelivered: { name: '待交付数量(吨)', value: contract.undeliveredQuantity, type: 'number' },
+    deliverBy: { name: '送粮截止日期', value: contract.deliveryDeadline, ...day },
+    priceBy: { name: '点价截止日期', value: contract.pricingDeadline, ...day },
+    priced: { name: '已点价数量(吨)', value: contract.pricedQuantity, type: 'number' },
+    settled: { name: '结算数量(吨)', value: contract.settlementNumber, type: 'number' },
+    amount: { name: '结算金额(元)', value: contract.settlementAmount, type: 'amount' },
+    advance: { name: '预付款(元)', value: contract.advancePaymentAmount, type: 'amount' },
+    depot: { name: '库点', value: contract.storageLocation },
+    number: { name: '合同号', value: contract.contractNumber },
+  }) satisfies Record<string, CardLine>
 
 type Line = keyof ReturnType<typeof lineOf>
 

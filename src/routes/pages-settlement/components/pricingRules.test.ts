@@ -16,9 +16,7 @@ test.each([
   { name: 'none whose protection is not open', tapped: 4, before: ['a'], after: ['a'] },
   { name: 'all without protection', tapped: 1, allOfThem: true, before: ['c', 'd'], after: ['c', 'd', 'a', 'b'] },
   { name: 'which leave together too', tapped: 0, allOfThem: true, before: ['a', 'b', 'c', 'd'], after: ['c', 'd'] },
-])('a tap takes $name', ({ tapped, allOfThem, before, after }) =>
-  expect(carTapped(cars, before, cars[tapped], allOfThem)).toEqual(after),
-)
+])('a tap takes $name', ({ tapped, allOfThem, before, after }) => expect(carTapped(cars, before, cars[tapped], allOfThem)).toEqual(after))
 
 test('"all" leaves out what may not be priced, and empties a full choice', () => {
   expect(allTapped(cars, ['a'])).toEqual(['a', 'b', 'c', 'd'])

@@ -5,7 +5,11 @@ import { dueSoon } from './dueSoon'
 import { timeLimitText } from './timeLimitText'
 
 it.each([
-  ['days, hours for a part of a day, and the same day', [{ daysLimit: 3 }, { daysLimit: 0.5, hoursLimit: 12 }, {}], '粮3天,粮12小时,粮当天'],
+  [
+    'days, hours for a part of a day, and the same day',
+    [{ daysLimit: 3 }, { daysLimit: 0.5, hoursLimit: 12 }, {}],
+    '粮3天,粮12小时,粮当天',
+  ],
   ['nothing that can’t be read', 'x', ''],
 ])('the time to choose: %s', (_case, limits, text) => {
   const remark = Array.isArray(limits) ? JSON.stringify(limits.map((limit) => ({ grainCategoryName: '粮', ...limit }))) : limits

@@ -26,6 +26,4 @@ test.each([
   [[30, ''], undefined],
   [[30, '-5'], undefined],
   [[], undefined],
-])('%j tonnes are %s', (quantities, sum) =>
-  expect(pricingQuantity(quantities.map((quantity) => ({ ...options[0], quantity })))).toBe(sum),
-)
+])('%j tonnes are %s', (quantities, sum) => expect(pricingQuantity(quantities.map((quantity) => ({ ...options[0], quantity })))).toBe(sum))

@@ -10,7 +10,11 @@ import { depotGroups } from './depotGroups'
 export function useDepotLoads(wanted: { settlementType: number; status: number }, isOpen?: (car: Load) => boolean) {
   /** Codes, in the order of choosing. */
   const chosen = ref<string[]>([])
-  const { result: groups, error, load: ask } = useLoad(async () => depotGroups(recordOf(await getSettlementInfo(wanted))?.storeLocation, isOpen))
+  const {
+    result: groups,
+    error,
+    load: ask,
+  } = useLoad(async () => depotGroups(recordOf(await getSettlementInfo(wanted))?.storeLocation, isOpen))
 
   /** What was chosen stays chosen as far as it is still offered. */
   async function load(): Promise<void> {

@@ -10,7 +10,6 @@ import { alert, toast, underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
 
-
 /** The group's people made it, or it works by itself. */
 export const isFixed = ({ valueType, pricingMethod }: Pricing): boolean => Number(valueType) === 1 || Number(pricingMethod) === 2
 
@@ -41,7 +40,8 @@ export function usePricingActions(contractNumber: string, refresh: (failure?: un
     settle: clickOnce(async ({ pricingNumber, associatedContractNumber }: Pricing) => {
       const reply = await underLoading(() => checkFuturesPriceSettlement({ pricingNumber }))
       if (!isOk(reply)) return alert(failureText(reply))
-      if (isOnTop()) await navigateTo('/pages-settlement/settle-3/offer/settle', { pricingNumber, contractNumber: associatedContractNumber })
+      if (isOnTop())
+        await navigateTo('/pages-settlement/settle-3/offer/settle', { pricingNumber, contractNumber: associatedContractNumber })
     }),
   }
 }

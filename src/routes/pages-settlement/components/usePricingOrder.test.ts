@@ -32,7 +32,9 @@ test.each([
     vi.mocked(api.getPriceListByContractNo).mockResolvedValue(reply(now))
     throw lost
   })
-  await ordering().place(wish).catch(() => {})
+  await ordering()
+    .place(wish)
+    .catch(() => {})
   expect(next.mock.calls).toEqual(shown)
 })
 

@@ -13,8 +13,22 @@ it('knows what is not in effect yet, and never less than nothing', () => {
 })
 
 it('reads changes of every kind', () => {
-  const change = { id: '1', equityType: 9, changePoint: 5, changeDesc: '', changeRefDoc: 'NZ1', entryRegistrationNumber: 'RC1', changeTime: '昨天', gmtCreate: '' }
-  const [known, other] = changesIn({ changeList: [{ ...change, changeType: 2 }, { ...change, changeType: 7, changeRefDoc: '', changeTime: '', gmtCreate: '2026-12-24 08:09:10' }] })
+  const change = {
+    id: '1',
+    equityType: 9,
+    changePoint: 5,
+    changeDesc: '',
+    changeRefDoc: 'NZ1',
+    entryRegistrationNumber: 'RC1',
+    changeTime: '昨天',
+    gmtCreate: '',
+  }
+  const [known, other] = changesIn({
+    changeList: [
+      { ...change, changeType: 2 },
+      { ...change, changeType: 7, changeRefDoc: '', changeTime: '', gmtCreate: '2026-12-24 08:09:10' },
+    ],
+  })
   expect(known).toMatchObject({ label: '积分返还', sign: '+', equity: '总积分', text: '积分变更', reference: 'NZ1', time: '昨天' })
   expect(other).toMatchObject({ label: '积分变更', sign: '-', reference: '入场登记：RC1', time: '2026-12-24 08:09' })
 })

@@ -17,12 +17,10 @@ const otherKind: Kind = { label: '积分变更', sign: '-' }
 
 const equities: Record<string, string> = { 1: '售粮溢价', 2: '粮食价格管理服务', 3: 'Corvyn费用减免' }
 
-export const pointTabs = [
-  { text: '全部', value: 'all' },
-  ...['3', '2', '1'].map((value) => ({ text: kinds[value].label, value })),
-]
+export const pointTabs = [{ text: '全部', value: 'all' }, ...['3', '2', '1'].map((value) => ({ text: kinds[value].label, value }))]
 
-export const pointsText = (points?: number): string => `${Number(points) < 0 ? '-' : ''}${formatAmount(Math.abs(Number(points) || 0), 2, '', '0', false)}`
+export const pointsText = (points?: number): string =>
+  `${Number(points) < 0 ? '-' : ''}${formatAmount(Math.abs(Number(points) || 0), 2, '', '0', false)}`
 
 export function totalsOf(points: GrainPoints) {
   const total = Number(points.cerealPointTotal) || 0

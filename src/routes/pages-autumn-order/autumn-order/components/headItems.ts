@@ -42,7 +42,11 @@ export function headItems(summary: ReturnSummary | undefined): HeadItem[] {
 }
 
 /** Leads to where the cars of `item` are priced or settled, when it is clear which of the listed contracts is meant. */
-export function wayOfItem({ contractType: kind, todoType, grain }: HeadItem, listed: ListedContract[], desk: Desk): (() => unknown) | undefined {
+export function wayOfItem(
+  { contractType: kind, todoType, grain }: HeadItem,
+  listed: ListedContract[],
+  desk: Desk,
+): (() => unknown) | undefined {
   const own = listed.filter(({ type, grainAttribute }) => type === kind && grainAttribute === grain)
   const inForce = own.filter(({ showStatus }) => is(showStatus, 3))
   const only = (contracts: ListedContract[]) => (contracts.length === 1 ? contracts[0] : undefined)

@@ -4,10 +4,24 @@ import { creditRequest, missingIn } from './creditForm'
 import type { CreditForm } from './creditForm'
 
 const product = (more: Partial<FinanceProduct>): FinanceProduct => ({
-  productId: '1', productName: '动态库存贷', productType: 'DYNAMIC_PLEDGE', funderId: '2', funderName: '银行', creditType: 1, pledgeRate: 70, ...more,
+  productId: '1',
+  productName: '动态库存贷',
+  productType: 'DYNAMIC_PLEDGE',
+  funderId: '2',
+  funderName: '银行',
+  creditType: 1,
+  pledgeRate: 70,
+  ...more,
 })
 const empty: CreditForm = { receipts: [], orders: [], businessLicenseType: '', fileList: [] }
-const customer = { customerId: '9', customerName: '王建国', customerPhone: '139', customerNumber: '230', customerType: 'NATURAL_PERSON', isOpenFinance: true }
+const customer = {
+  customerId: '9',
+  customerName: '王建国',
+  customerPhone: '139',
+  customerNumber: '230',
+  customerType: 'NATURAL_PERSON',
+  isOpenFinance: true,
+}
 const agreement = { protocolCode: 'A-1', delegateEndDate: '2027-03-01' }
 
 it.each([
@@ -32,9 +46,22 @@ it('grain in stock gives credit to the cent, pledged grain only with its free sh
 })
 
 it('a planting loan is reckoned by the mu, and a protocol goes with its end', () => {
-  const orders = [{ id: '1', orderNo: 'D1', totalGroundArea: 10.1 }, { id: '2', orderNo: 'D2', totalGroundArea: 20.2 }]
-  const planting = creditRequest(product({ productType: 'PLANTING_LOAN' }), customer, { ...empty, orders }, { permu: '500', isEnterprise: false })
+  const orders = [
+    { id: '1', orderNo: 'D1', totalGroundArea: 10.1 },
+    { id: '2', orderNo: 'D2', totalGroundArea: 20.2 },
+  ]
+  const planting = creditRequest(
+    product({ productType: 'PLANTING_LOAN' }),
+    customer,
+    { ...empty, orders },
+    { permu: '500', isEnterprise: false },
+  )
   expect(planting).toMatchObject({ totalMu: 30.3, pledgeNum: 2, maxCreditAmount: 15_150, orderList: orders })
-  const own = creditRequest(product({ productType: 'WAREHOSEE_RECEIP', bankProductType: 'KTLM' }), customer, { ...empty, agreement }, { isEnterprise: false })
+  const own = creditRequest(
+    product({ productType: 'WAREHOSEE_RECEIP', bankProductType: 'KTLM' }),
+    customer,
+    { ...empty, agreement },
+    { isEnterprise: false },
+  )
   expect(own).toMatchObject({ agreementSn: 'A-1', creditEndTime: '2027-03-01' })
 })

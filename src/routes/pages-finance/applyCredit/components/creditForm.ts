@@ -16,7 +16,8 @@ export interface CreditForm {
 type Product = Pick<FinanceProduct, 'productType' | 'bankProductType' | 'productName'>
 
 /** The group's own lender wants a protocol about the grain in store. */
-export const needsAgreement = ({ productType, bankProductType }: Product): boolean => productType === 'WAREHOSEE_RECEIP' && bankProductType === 'KTLM'
+export const needsAgreement = ({ productType, bankProductType }: Product): boolean =>
+  productType === 'WAREHOSEE_RECEIP' && bankProductType === 'KTLM'
 /** A person who borrows for transports does so as a business. */
 export const needsLicence = ({ productName }: Product, isEnterprise: boolean): boolean => !isEnterprise && !!productName?.includes('Pellin')
 
@@ -28,7 +29,8 @@ export function missingIn(product: Product, form: CreditForm, isEnterprise: bool
   return product.bankProductType === 'KTLM' && !form.agreement ? '请选择合作协议' : undefined
 }
 
-export const totalAppraisalPrice = (receipts: CollateralReceipt[]): number => add(0, ...receipts.map(({ appraisalPrice }) => appraisalPrice))
+export const totalAppraisalPrice = (receipts: CollateralReceipt[]): number =>
+  add(0, ...receipts.map(({ appraisalPrice }) => appraisalPrice))
 
 /** What can be borrowed on a receipt. Of one that is pledged already only the share that is still free counts. */
 function creditOn({ appraisalPrice, pledgeRate, warehouseReceiptStatus }: CollateralReceipt, productRate = 0): number {
@@ -46,8 +48,14 @@ export function creditRequest(
   const { productType, productId, productName, funderId, funderName, pledgeRate, maxLoanAmount, creditLimit } = product
   const agreement = needsAgreement(product) ? form.agreement : undefined
   const common: CreditApplication = {
-    customerId, customerName, customerPhone,
-    productType, productId, productName, funderId, funderName,
+    customerId,
+    customerName,
+    customerPhone,
+    productType,
+    productId,
+    productName,
+    funderId,
+    funderName,
     pledgeRate: pledgeRate ?? null,
     creditLimit: maxLoanAmount || creditLimit,
     agreementSn: agreement?.protocolCode ?? '',

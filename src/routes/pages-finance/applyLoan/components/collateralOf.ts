@@ -49,7 +49,13 @@ export const contractPledge = (one: Collateral): PledgedContract => ({
 
 /** A receipt under a credit line, told like one that was chosen. */
 export const creditCollateral = ({ sn, varietyName, amount, amountUnit, assessPrice, billingDate }: CreditReceipt): Collateral => ({
-  id: sn, sn, grainVarietyName: varietyName, amount, amountUnit, billingDate, actualEstimateValue: mul(assessPrice, amount),
+  id: sn,
+  sn,
+  grainVarietyName: varietyName,
+  amount,
+  amountUnit,
+  billingDate,
+  actualEstimateValue: mul(assessPrice, amount),
 })
 
 /** The goods under a credit line: how much there is, and how much of it is pledged. */

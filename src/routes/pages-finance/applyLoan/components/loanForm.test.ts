@@ -6,15 +6,32 @@ import type { LoanForm, LoanParts } from './loanForm'
 import type { LoanProduct } from './loanProduct'
 
 const product: LoanProduct = {
-  id: 'credit-9', creditId: 'credit-9', productId: '7', productName: '仓单质押贷', funderId: '3', funderName: '农商行', creditType: 0,
-  productType: 'WAREHOSEE_RECEIP', productNo: 'P1', maxLoanAmount: 900_000, pledgeRate: 70, isOnlineProduct: 1,
-  entrustedPaymentAmount: 500_000, entrustedPaymentAmountPerson: 300_000,
+  id: 'credit-9',
+  creditId: 'credit-9',
+  productId: '7',
+  productName: '仓单质押贷',
+  funderId: '3',
+  funderName: '农商行',
+  creditType: 0,
+  productType: 'WAREHOSEE_RECEIP',
+  productNo: 'P1',
+  maxLoanAmount: 900_000,
+  pledgeRate: 70,
+  isOnlineProduct: 1,
+  entrustedPaymentAmount: 500_000,
+  entrustedPaymentAmountPerson: 300_000,
 }
 const receipt = { id: '11', sn: 'CD1', amount: 30.5, actualEstimateValue: 70_150.5, warehouseReceiptStatus: 'NORMAL' }
 const form = (fields: Partial<LoanForm> = {}): LoanForm => ({ ...loanForm(12), capital: '49000.00', remark: '买种子', ...fields })
 
 const account = { accountPayee: '622', accountName: '王', accountBank: '农行' }
-const errorsOf = (fields: Partial<LoanForm>, more: Partial<LoanProduct> = {}, maxCapital = 60_000, itemList: Collateral[] = [receipt], own = account) => {
+const errorsOf = (
+  fields: Partial<LoanForm>,
+  more: Partial<LoanProduct> = {},
+  maxCapital = 60_000,
+  itemList: Collateral[] = [receipt],
+  own = account,
+) => {
   const errors = loanErrors(form(fields), { product: { ...product, ...more }, isEnterprise: false, itemList, maxCapital, account: own })
   return Object.values(errors).filter(Boolean)
 }
@@ -41,7 +58,13 @@ test.each([
   ['receipts of a product that is handled elsewhere', { isOnlineProduct: 0 }, 800_000, true, false],
   ['an enterprise with grain under way, at its threshold', { productType: 'GRAINA_TRANSPORT' }, 500_000, true, true],
   ['a person with grain under way, at theirs', { productType: 'GRAINA_TRANSPORT' }, 300_000, false, true],
-  ['grain under way without a threshold', { productType: 'GRAINA_TRANSPORT', entrustedPaymentAmountPerson: undefined }, 800_000, false, false],
+  [
+    'grain under way without a threshold',
+    { productType: 'GRAINA_TRANSPORT', entrustedPaymentAmountPerson: undefined },
+    800_000,
+    false,
+    false,
+  ],
 ])('entrusted payment: %s', (_case, more, capital, isEnterprise, expected) => {
   expect(isEntrusted({ ...product, ...more }, capital, isEnterprise)).toBe(expected)
 })
@@ -50,7 +73,15 @@ test('an entrusted payment needs its payee, branch and contract; a company needs
   const transport = { productType: 'GRAINA_TRANSPORT', productNo: 'ZF0710B0200' }
   const paid = { capital: '400000', pledgeProofList: [{ filePath: 'a', fileName: 'a.pdf' }] }
   expect(errorsOf(paid, transport, 900_000)).toHaveLength(6)
-  const trustee = { ...form().trustee, trusteePayType: 'ENTERPRISE' as const, trusteeName: '种子公司', trusteeAccount: '62', depositBank: '支行', bankLiaisonNumber: '1', fileList: [{ path: 'b', id: 'b' }] }
+  const trustee = {
+    ...form().trustee,
+    trusteePayType: 'ENTERPRISE' as const,
+    trusteeName: '种子公司',
+    trusteeAccount: '62',
+    depositBank: '支行',
+    bankLiaisonNumber: '1',
+    fileList: [{ path: 'b', id: 'b' }],
+  }
   expect(errorsOf({ ...paid, trustee, mainNo: '2' }, transport, 900_000)).toEqual([])
 })
 
@@ -66,15 +97,33 @@ test('no loan without somebody to pay', () => {
 })
 
 const parts = (more: Partial<LoanParts> = {}): LoanParts => ({
-  product, form: form(), before: loanForm(0), customer: { customerId: 'c1', customerName: '王', customerPhone: '199' } as CustomerRecord,
-  itemList: [receipt], maxCapital: 49_105.35, loanable: 49_105.35, isEnterprise: false, endRate: 4.35, interest: 2131.5,
-  account, selectCompanyName: 'CC-1', mainName: '', permu: 0, ...more,
+  product,
+  form: form(),
+  before: loanForm(0),
+  customer: { customerId: 'c1', customerName: '王', customerPhone: '199' } as CustomerRecord,
+  itemList: [receipt],
+  maxCapital: 49_105.35,
+  loanable: 49_105.35,
+  isEnterprise: false,
+  endRate: 4.35,
+  interest: 2131.5,
+  account,
+  selectCompanyName: 'CC-1',
+  mainName: '',
+  permu: 0,
+  ...more,
 })
 
 test('each kind of product is sent what belongs to it', () => {
   expect(applicationFrom(parts())).toMatchObject({
-    creditId: 'credit-9', maxCreditAmount: 49_105.35, accountabilityFlag: false, pledgeNum: 30.5, allAmount: 30.5, estimatedVal: 70_150.5,
-    warehouseReceiptList: [{ id: '11', warehouseReceiptStatus: 'NORMAL' }], agreementSn: 'CC-1',
+    creditId: 'credit-9',
+    maxCreditAmount: 49_105.35,
+    accountabilityFlag: false,
+    pledgeNum: 30.5,
+    allAmount: 30.5,
+    estimatedVal: 70_150.5,
+    warehouseReceiptList: [{ id: '11', warehouseReceiptStatus: 'NORMAL' }],
+    agreementSn: 'CC-1',
   })
   const proof = { filePath: 'p', fileName: 'p.pdf', type: 'LOAN_PELLIN_PLEDGE_FILE', refId: null }
   const trustee = { ...form().trustee, fileList: [{ path: '', id: 'c', name: 'c.jpg' }] }
@@ -82,13 +131,20 @@ test('each kind of product is sent what belongs to it', () => {
     parts({
       product: { ...product, productType: 'GRAINA_TRANSPORT', entrustedPaymentAmountPerson: 0 },
       form: form({ pledgeProofList: [proof], trustee }),
-      itemList: [{ id: '5', contractId: '8', contractNo: 'YS', sn: 'ZY', amount: 620, amountUnit: '吨', actualEstimateValue: 9, consignorId: '77' }],
+      itemList: [
+        { id: '5', contractId: '8', contractNo: 'YS', sn: 'ZY', amount: 620, amountUnit: '吨', actualEstimateValue: 9, consignorId: '77' },
+      ],
     }),
   )
-  expect(transport.fileList.map(({ fileName, type }) => [fileName, type])).toEqual([['p.pdf', 'LOAN_PELLIN_PLEDGE_FILE'], ['c.jpg', 'LOAN_PELLIN_CONTRACT_FILE']])
+  expect(transport.fileList.map(({ fileName, type }) => [fileName, type])).toEqual([
+    ['p.pdf', 'LOAN_PELLIN_PLEDGE_FILE'],
+    ['c.jpg', 'LOAN_PELLIN_CONTRACT_FILE'],
+  ])
   expect(transport).toMatchObject({ consignorId: '77', contractId: '8', pledgeContractNo: 'ZY', pledgeProofList: [proof], orderList: null })
   expect(transport.warehouseReceiptList).toEqual([expect.objectContaining({ pledgeId: '5', shipmentQuantity: 620, pledgeLevel: null })])
-  const planting = applicationFrom(parts({ product: { ...product, productType: 'PLANTING_LOAN' }, itemList: [{ id: '1', totalGroundArea: 120 }], permu: 500 }))
+  const planting = applicationFrom(
+    parts({ product: { ...product, productType: 'PLANTING_LOAN' }, itemList: [{ id: '1', totalGroundArea: 120 }], permu: 500 }),
+  )
   expect(planting).toMatchObject({ totalMu: 120, pledgeNum: 1, estimatedVal: 60_000 })
 })
 
@@ -97,9 +153,22 @@ test('nobody is paid whom the form no longer shows, and a change keeps its credi
   expect(applicationFrom(parts({ form: form({ trustee }) }))).toMatchObject({ trusteeName: '', trusteeAccount: '' })
 
   const sent = { filePath: '/files/1', fileName: '合同.jpg', type: null, refId: null }
-  const back = loanForm(12, { capital: 49_050, loanLife: 6, remark: '买种子', fileList: [{ ...sent, fileFullPath: '/files/1?expires=9' }] } as never)
+  const back = loanForm(12, {
+    capital: 49_050,
+    loanLife: 6,
+    remark: '买种子',
+    fileList: [{ ...sent, fileFullPath: '/files/1?expires=9' }],
+  } as never)
   expect(back).toMatchObject({ capital: '49050.00', loanLife: 6 })
-  expect(applicationFrom(parts({ product: { ...product, id: 'loan-4' }, form: back, before: back, changed: true }))).toMatchObject({ creditId: 'credit-9', fileList: [sent] })
+  expect(applicationFrom(parts({ product: { ...product, id: 'loan-4' }, form: back, before: back, changed: true }))).toMatchObject({
+    creditId: 'credit-9',
+    fileList: [sent],
+  })
 })
 
-test.each([['REPORT.PDF', true], ['仓单.jpeg', true], ['contract.docx', false], ['pdf', true]])('%s as a proof', (name, fits) => expect(isProof(name)).toBe(fits))
+test.each([
+  ['REPORT.PDF', true],
+  ['仓单.jpeg', true],
+  ['contract.docx', false],
+  ['pdf', true],
+])('%s as a proof', (name, fits) => expect(isProof(name)).toBe(fits))

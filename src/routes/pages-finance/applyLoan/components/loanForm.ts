@@ -41,8 +41,17 @@ type StoredFile = Partial<UploadedFile & FinanceFile & { fileFullPath: string }>
 const placeOf = ({ fullUrl, fileFullPath, filePath }: StoredFile) => (fullUrl || fileFullPath || filePath || '').split('?')[0]
 const nameOf = ({ originName, fileName }: StoredFile) => originName || fileName || ''
 
-export const proofOf = (file: StoredFile): FinanceFile => ({ filePath: placeOf(file), fileName: nameOf(file), type: 'LOAN_PELLIN_PLEDGE_FILE', refId: null })
-export const materialOf = (file: StoredFile): Picture => ({ path: file.fullUrl || file.fileFullPath || file.filePath || '', id: placeOf(file), name: nameOf(file) })
+export const proofOf = (file: StoredFile): FinanceFile => ({
+  filePath: placeOf(file),
+  fileName: nameOf(file),
+  type: 'LOAN_PELLIN_PLEDGE_FILE',
+  refId: null,
+})
+export const materialOf = (file: StoredFile): Picture => ({
+  path: file.fullUrl || file.fileFullPath || file.filePath || '',
+  id: placeOf(file),
+  name: nameOf(file),
+})
 
 const CONTRACT = 'LOAN_PELLIN_CONTRACT_FILE'
 const PROOFS = ['pdf', 'jpg', 'jpeg', 'png']
@@ -52,7 +61,15 @@ export const isProof = (name: string) => PROOFS.includes(name.split('.').at(-1)!
 
 /** Of an application that came back: as it was sent. */
 export function loanForm(months: number, application?: LoanDetail): LoanForm {
-  const { trusteePayType, trusteeType, entrustedPaymentType, pledgeProofList, pledgeMaterialList, fileList, ...before }: Partial<LoanDetail> = application ?? {}
+  const {
+    trusteePayType,
+    trusteeType,
+    entrustedPaymentType,
+    pledgeProofList,
+    pledgeMaterialList,
+    fileList,
+    ...before
+  }: Partial<LoanDetail> = application ?? {}
   const materials = (fileList ?? []).filter(({ type }) => type !== 'LOAN_PELLIN_PLEDGE_FILE')
   return {
     capital: before.capital ? asAmount(before.capital) : '',
@@ -75,7 +92,8 @@ export function loanForm(months: number, application?: LoanDetail): LoanForm {
 type Thresholds = Pick<LoanProduct, 'productType' | 'isOnlineProduct' | 'entrustedPaymentAmount' | 'entrustedPaymentAmountPerson'>
 
 /** From which amount on the money goes to somebody else. */
-const thresholdOf = (product: Thresholds, isEnterprise: boolean) => (isEnterprise ? product.entrustedPaymentAmount : product.entrustedPaymentAmountPerson)
+const thresholdOf = (product: Thresholds, isEnterprise: boolean) =>
+  isEnterprise ? product.entrustedPaymentAmount : product.entrustedPaymentAmountPerson
 
 /** Whether the lender wants to know whom to pay. */
 export function isEntrusted(product: Thresholds, capital: string | number, isEnterprise: boolean): boolean {
@@ -85,7 +103,12 @@ export function isEntrusted(product: Thresholds, capital: string | number, isEnt
     return String(threshold) !== '' && amount >= Number(threshold)
   }
   const { productType, isOnlineProduct, entrustedPaymentAmount } = product
-  return productType === 'WAREHOSEE_RECEIP' && !!Number(isOnlineProduct) && !!Number(entrustedPaymentAmount) && amount > Number(entrustedPaymentAmount)
+  return (
+    productType === 'WAREHOSEE_RECEIP' &&
+    !!Number(isOnlineProduct) &&
+    !!Number(entrustedPaymentAmount) &&
+    amount > Number(entrustedPaymentAmount)
+  )
 }
 
 /** Whom the receipts name as the one who gets the money. */
@@ -93,8 +116,14 @@ export const namedPayee = ({ productType }: Pick<LoanProduct, 'productType'>, [f
   (productType === 'AGENCY_PROCUREMENT' && first?.secondPartyContactTrustee) || ''
 
 /** Whether the money goes to the borrower's own account. */
-export const isPaidToBorrower = (product: LoanProduct, { capital }: Pick<LoanForm, 'capital'>, { itemList, isEnterprise }: Pick<LoanFacts, 'itemList' | 'isEnterprise'>) =>
-  !isEntrusted(product, capital, isEnterprise) && !namedPayee(product, itemList) && (product.productType !== 'AGENCY_PROCUREMENT' || itemList.length > 0)
+export const isPaidToBorrower = (
+  product: LoanProduct,
+  { capital }: Pick<LoanForm, 'capital'>,
+  { itemList, isEnterprise }: Pick<LoanFacts, 'itemList' | 'isEnterprise'>,
+) =>
+  !isEntrusted(product, capital, isEnterprise) &&
+  !namedPayee(product, itemList) &&
+  (product.productType !== 'AGENCY_PROCUREMENT' || itemList.length > 0)
 
 /** All that the rules look at beside the form. */
 export interface LoanFacts {
@@ -217,7 +246,10 @@ export function applicationFrom(parts: LoanParts): LoanApplication {
   return { ...common, ...byType(parts, common) }
 }
 
-function byType({ product, form, itemList, isEnterprise, permu }: LoanParts, { fileList, capital }: LoanApplication): Partial<LoanApplication> {
+function byType(
+  { product, form, itemList, isEnterprise, permu }: LoanParts,
+  { fileList, capital }: LoanApplication,
+): Partial<LoanApplication> {
   const proofs = form.pledgeProofList
   const pledge = {
     accountabilityFlag: Number(capital) > Number(thresholdOf(product, isEnterprise) ?? Infinity),

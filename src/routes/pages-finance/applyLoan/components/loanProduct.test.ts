@@ -2,8 +2,16 @@ import { expect, test } from 'vitest'
 import { collateralKind, dueDate, loanableOn, rateOf } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 
-const product = (fields: Partial<LoanProduct>): LoanProduct =>
-  ({ productId: '1', productName: '', funderId: '1', funderName: '', creditType: 0, productType: 'WAREHOSEE_RECEIP', pledgeRate: 70, ...fields })
+const product = (fields: Partial<LoanProduct>): LoanProduct => ({
+  productId: '1',
+  productName: '',
+  funderId: '1',
+  funderName: '',
+  creditType: 0,
+  productType: 'WAREHOSEE_RECEIP',
+  pledgeRate: 70,
+  ...fields,
+})
 
 test.each([
   ['both grades: the lower rate', [6.5, 5.8], 'B', 5.8],
@@ -21,7 +29,8 @@ test.each([
 })
 
 test('what is lent never exceeds the pledge by a cent, and is exact', () => {
-  const worth = (...values: number[]) => values.map((actualEstimateValue, id) => ({ id: String(id), actualEstimateValue, expectedLoanAmount: 10.1 }))
+  const worth = (...values: number[]) =>
+    values.map((actualEstimateValue, id) => ({ id: String(id), actualEstimateValue, expectedLoanAmount: 10.1 }))
   expect(loanableOn(worth(100_000), product({}))).toBe(70_000)
   expect(loanableOn(worth(1234.57), product({}))).toBe(864.19)
   expect(loanableOn(worth(0.1, 0.2), product({ pledgeRate: 100 }))).toBe(0.3)

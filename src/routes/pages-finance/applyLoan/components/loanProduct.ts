@@ -45,7 +45,11 @@ export const termsOf = ({ loanLife, loanPeriod }: Pick<LoanProduct, 'loanLife' |
 type Rates = Awaited<ReturnType<typeof getRate>>['data']
 
 /** Percent a year: the product's own rate, or the better one of those that the customer's grade brings. */
-export function rateOf(product: Pick<LoanProduct, 'productRate' | 'minLoanRate'>, level: Record<string, string | undefined>, rates?: Rates): number {
+export function rateOf(
+  product: Pick<LoanProduct, 'productRate' | 'minLoanRate'>,
+  level: Record<string, string | undefined>,
+  rates?: Rates,
+): number {
   const usual = Number(product.minLoanRate) || 0
   if (Number(product.productRate)) return Number(product.productRate)
   if (!rates) return usual
@@ -61,7 +65,8 @@ export function rateOf(product: Pick<LoanProduct, 'productRate' | 'minLoanRate'>
 
 // ---- what the chosen grain brings ----
 
-const sumOf = (rows: Collateral[], field: 'actualEstimateValue' | 'expectedLoanAmount' | 'totalGroundArea') => add(0, ...rows.map((row) => row[field]))
+const sumOf = (rows: Collateral[], field: 'actualEstimateValue' | 'expectedLoanAmount' | 'totalGroundArea') =>
+  add(0, ...rows.map((row) => row[field]))
 
 export const tonnesOf = (rows: Pick<Collateral, 'amount'>[]) => add(0, ...rows.map(({ amount }) => amount))
 export const valueOf = (rows: Collateral[]) => sumOf(rows, 'actualEstimateValue')

@@ -5,7 +5,12 @@ import type { ChoiceTerms } from './receiptChoice'
 /** Each a place and a value in yuan; the id is its position. */
 const receipts = (...rows: [string, number][]) =>
   rows.map(([hoardingSpaceName, actualEstimateValue], index) => ({ id: String(index), hoardingSpaceName, actualEstimateValue }))
-const credit = (canLoanAmount: number, more: Partial<ChoiceTerms> = {}): ChoiceTerms => ({ CreditFree: false, canLoanAmount, pledgeRate: 50, ...more })
+const credit = (canLoanAmount: number, more: Partial<ChoiceTerms> = {}): ChoiceTerms => ({
+  CreditFree: false,
+  canLoanAmount,
+  pledgeRate: 50,
+  ...more,
+})
 const free: ChoiceTerms = { CreditFree: true, canLoanAmount: 0, pledgeRate: 50 }
 
 test('receipts of one place go together, from the first tick on, and any can be taken off again', () => {

@@ -1,5 +1,12 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { getBuildWarehouseKestrova, getEffectiveShippingContractList, getFinDetail, getKestrovaInfo, orderList, warehouseList } from '@/api/finance'
+import {
+  getBuildWarehouseKestrova,
+  getEffectiveShippingContractList,
+  getFinDetail,
+  getKestrovaInfo,
+  orderList,
+  warehouseList,
+} from '@/api/finance'
 import type { LoanDetail, ProtectedGrain } from '@/api/finance'
 import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
@@ -106,7 +113,11 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, pe
 
   // ---- goods under the credit line ----
 
-  const { result: goods, error: goodsError, load: loadGoods } = useLoad(async () => {
+  const {
+    result: goods,
+    error: goodsError,
+    load: loadGoods,
+  } = useLoad(async () => {
     const reply = await getFinDetail(product.creditId ?? product.id ?? '')
     if (!isFinanceOk(reply)) throw reply
     return reply.data?.warehouseReceiptList ?? []
@@ -125,7 +136,11 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, pe
     const rows = chosen.value
     const [first] = rows
     if (product.productType !== 'WAREHOSEE_RECEIP' || !Number(product.isAssociationKestrova) || !first) return
-    const reply = await getKestrovaInfo({ idCardNum: customer.customerNumber, protocol: first.agreementSn ?? '', allAmount: tonnesOf(rows) })
+    const reply = await getKestrovaInfo({
+      idCardNum: customer.customerNumber,
+      protocol: first.agreementSn ?? '',
+      allAmount: tonnesOf(rows),
+    })
     // Other grain may have been chosen meanwhile, or none.
     if (rows !== chosen.value || !isFinanceOk(reply)) return
     connectionObj.value = reply.data ?? {}
@@ -167,7 +182,25 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, pe
   watch([itemList, kestrovaCheckedObj], computerTotalOrder, { immediate: true })
 
   return {
-    kind, isChosen: isInSheet || isPlanting, itemList, loanable, selection, orderVisible, ask, selectOrder, orderSelect, refresh, planting,
-    offered, error, loading, load, goods, goodsError, loadGoods, connectionObj, kestrovaCheckedObj,
+    kind,
+    isChosen: isInSheet || isPlanting,
+    itemList,
+    loanable,
+    selection,
+    orderVisible,
+    ask,
+    selectOrder,
+    orderSelect,
+    refresh,
+    planting,
+    offered,
+    error,
+    loading,
+    load,
+    goods,
+    goodsError,
+    loadGoods,
+    connectionObj,
+    kestrovaCheckedObj,
   }
 }

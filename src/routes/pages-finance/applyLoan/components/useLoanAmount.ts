@@ -38,7 +38,9 @@ export function useLoanAmount(
   watch(maxCapital, settleAmount, { immediate: true })
 
   /** With orders of planting the customer lowers it, with all others the form does, and says so. */
-  const isLowered = computed(() => !isFixed && product.productType !== 'PLANTING_LOAN' && hasLimit.value && Number(wish.value) > maxCapital.value)
+  const isLowered = computed(
+    () => !isFixed && product.productType !== 'PLANTING_LOAN' && hasLimit.value && Number(wish.value) > maxCapital.value,
+  )
   let loweredAt = 0
 
   /** More than there is becomes all there is. */

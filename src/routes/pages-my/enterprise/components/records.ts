@@ -101,6 +101,10 @@ export const missingIn = (record: object, needs: Named[]): string | undefined =>
 
 type CustomerId = CompanyApplication['customerId']
 
-export const readCompany = async (customerId: CustomerId): Promise<CompanyRecord> => ({ ...recordOf(await queryCompanyInfo({ customerId })) })
+export const readCompany = async (customerId: CustomerId): Promise<CompanyRecord> => ({
+  ...recordOf(await queryCompanyInfo({ customerId })),
+})
 export const readLegal = async (customerId: CustomerId): Promise<LegalRecord> => ({ ...recordOf(await queryCorporateInfo({ customerId })) })
-export const readContact = async (customerId: CustomerId): Promise<ContactRecord> => ({ ...recordOf(await queryContactInfo({ customerId })) })
+export const readContact = async (customerId: CustomerId): Promise<ContactRecord> => ({
+  ...recordOf(await queryContactInfo({ customerId })),
+})

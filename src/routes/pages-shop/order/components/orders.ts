@@ -53,7 +53,8 @@ export function orderTotal(order: ShownOrder): Operand {
 
 // ---- payments ----
 
-export const percentOf = (part: Operand, whole: Operand): number => Math.min(100, Math.max(0, Math.round(mul(div(part ?? 0, whole ?? 0), 100))))
+export const percentOf = (part: Operand, whole: Operand): number =>
+  Math.min(100, Math.max(0, Math.round(mul(div(part ?? 0, whole ?? 0), 100))))
 
 export function paymentOf({ advanceAmount, finalPayment, paidAdvanceAmount, paidFinalPayment }: Partial<GoodsPayments['orders'][number]>) {
   const total = add(0, advanceAmount, finalPayment)

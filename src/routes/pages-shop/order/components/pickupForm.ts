@@ -17,7 +17,8 @@ export interface PickupAnswers {
   latestPickupDate?: string
 }
 
-const filled = <Value>(...values: (Value | null | undefined)[]) => values.find((value) => value !== undefined && value !== null && String(value))
+const filled = <Value>(...values: (Value | null | undefined)[]) =>
+  values.find((value) => value !== undefined && value !== null && String(value))
 
 function siteOf({ id, userAddressBookId, addressNo, ...entry }: AddressEntry): Choice {
   const place = [entry.provinceName, entry.cityName, entry.districtName].filter(Boolean).join('')
@@ -27,7 +28,8 @@ function siteOf({ id, userAddressBookId, addressNo, ...entry }: AddressEntry): C
 /** What has left the list since stays chosen until another is. */
 function withOwn(choices: Choice[], id?: string | null, label?: string | null): { choices: Choice[]; chosen?: Choice } {
   const own = { id: String(id ?? ''), label: (label ?? '').trim() }
-  const chosen = choices.find((choice) => own.id && choice.id === own.id) ?? choices.find((choice) => own.label && choice.label.trim() === own.label)
+  const chosen =
+    choices.find((choice) => own.id && choice.id === own.id) ?? choices.find((choice) => own.label && choice.label.trim() === own.label)
   if (chosen || !own.label) return { choices, chosen: chosen ?? choices[0] }
   return { choices: [own, ...choices], chosen: own }
 }
@@ -37,7 +39,11 @@ export function beginPickup(order: PickupOrder, book: AddressEntry[], pickup?: P
   const addresses = book.map(siteOf).filter(({ label }) => label)
   const goods = productsOf(order)
     .filter(({ productName }) => productName)
-    .map(({ farmerGoodsOrderDetailId, productName, packagingSpec }) => ({ id: String(farmerGoodsOrderDetailId ?? ''), label: productName, packagingSpec }))
+    .map(({ farmerGoodsOrderDetailId, productName, packagingSpec }) => ({
+      id: String(farmerGoodsOrderDetailId ?? ''),
+      label: productName,
+      packagingSpec,
+    }))
     .filter((one, index, all) => all.findIndex(({ id, label }) => id === one.id && label === one.label) === index)
   const sites = withOwn(addresses, pickup?.userAddressBookId, pickup?.userAddressBook)
   const products = withOwn(goods, pickup?.farmerGoodsOrderDetailId, pickup?.productName)

@@ -42,8 +42,7 @@ export const isCompleted = ({ status }: PickupOrder): boolean => textOf(status) 
 export const canOperatePickup = ({ status }: PickupOrder): boolean => ['3', '12'].includes(textOf(status))
 export const isReceivable = ({ status }: PickupDetail): boolean => textOf(status) === '6'
 
-const allReceived = (order: PickupOrder) =>
-  !!pickupsOf(order).length && pickupsOf(order).every(({ status }) => textOf(status) === RECEIVED)
+const allReceived = (order: PickupOrder) => !!pickupsOf(order).length && pickupsOf(order).every(({ status }) => textOf(status) === RECEIVED)
 
 export const TO_SIGN = '待签署'
 

@@ -28,8 +28,10 @@ const fixedPrice: MakeFace = (contract, desk) => {
     open: () => navigateTo('/pages-summer-order/order-sign/sign/detail', { id }),
     rows: fixedPriceRows(contract),
     tips: those(
-      notBuyIncreasesQuantity > 0 &&
-        { ...prompt('buy', `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，购买权限仅限今日！`, '购买Plumyr', 0), today: true },
+      notBuyIncreasesQuantity > 0 && {
+        ...prompt('buy', `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，购买权限仅限今日！`, '购买Plumyr', 0),
+        today: true,
+      },
       renewalIncreasesQuantity > 0 && prompt('renew', `此合同有${renewalIncreasesQuantity}吨Plumyr保障可以续期`, '续买Plumyr', 1),
       ...addOns.map((record) =>
         plumyrTip(
@@ -40,7 +42,10 @@ const fixedPrice: MakeFace = (contract, desk) => {
       ),
     ),
     offer: is(contract.buyIncreasesFlag, 1)
-      ? { until: systemTime && lastTradeTime ? onPhoneClock(lastTradeTime, systemTime) : undefined, open: addOnButton(contract, '', () => buyPlumyr(contract, 0)).act }
+      ? {
+          until: systemTime && lastTradeTime ? onPhoneClock(lastTradeTime, systemTime) : undefined,
+          open: addOnButton(contract, '', () => buyPlumyr(contract, 0)).act,
+        }
       : undefined,
     buttons: those<CardButton>(
       status === '待签署' && cancelButton(contract, CANCEL, desk),
