@@ -2,7 +2,7 @@
 import { toFinance } from './common/financeToken'
 import { whole } from './common/whole'
 import request, { path } from './common/request'
-import { isFinanceOk, isOk } from '@/utils/isOk'
+import { isOk } from '@/utils/isOk'
 import type { LoanContract } from './plantingLoan'
 
 const { del, get, post, put } = whole(
@@ -467,7 +467,7 @@ export const loanUpdata = (loanId: string, application: LoanApplication) => put(
 /** What the lender charges for keeping the pledge. The text comes as the message, or in it. */
 export const getPledgeFeeText = async (productId: string): Promise<string> => {
   const reply = await get(path`api/finance/pledgeFeeText/${productId}`)
-  if (!isFinanceOk(reply) && !isOk(reply)) return ''
+  if (!isOk(reply)) return ''
   const message: unknown = reply.message
   if (typeof message === 'string') return message
   const { pledgeFeeText, content } = Object(message) as { pledgeFeeText?: string; content?: string }

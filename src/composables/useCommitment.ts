@@ -26,7 +26,7 @@ interface Commitment<Wish, Sent, Found, Known> {
   /** What it is about, where the values of the page are new each time. */
   about?: object
   send: (wish: Wish) => Promise<Reply<Sent>>
-  /** Whether a reply says yes: `isFinanceOk` for the finance platform. */
+  /** Whether a reply says yes: `isOk` for the finance platform. */
   accepts?: (reply: Reply<Sent>) => boolean
   /** Under the loading mark; false where the page itself says that it waits. */
   waiting?: string | false

@@ -10,7 +10,7 @@ import type { CustomerRecord } from '@/store/finance.store'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { toast } from '@/utils/feedback'
-import { isFinanceOk } from '@/utils/isOk'
+import { isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { useAccount } from './useAccount'
 
@@ -62,7 +62,7 @@ async function begin(session: string, { customerFirst, userId }: FinanceLogIn): 
   const ask = async () => getFinanceIsOpened(userId ?? (await customerKey(session)))
   const [reply] = await Promise.all([ask(), !customerFirst && fetchFinanceToken()])
   assertCurrent(session)
-  if (!isFinanceOk(reply)) throw new UserError(reply.message)
+  if (!isOk(reply)) throw new UserError(reply.message)
   keepCustomer(reply.data)
   // The finance pages open without a token too; most of them then show what everybody may see.
   if (customerFirst && reply.data) await fetchFinanceToken().catch(() => undefined)

@@ -4,7 +4,7 @@ import type { FinanceProduct } from '@/api/finance'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast, underLoading } from '@/utils/feedback'
-import { isFinanceOk } from '@/utils/isOk'
+import { isOk } from '@/utils/isOk'
 import { pause } from '@/utils/pause'
 import { useFinanceCustomer } from './useFinanceSession'
 
@@ -17,8 +17,8 @@ export function useLoanStart() {
   async function getLoanPermit(productId: string): Promise<boolean> {
     const { customerId } = await awaitCustomer()
     const reply = await loanPermit({ productId, customerId })
-    if (isFinanceOk(reply) && reply.data !== false) return true
-    toast((!isFinanceOk(reply) && reply.message) || '该产品暂时不能申请借款')
+    if (isOk(reply) && reply.data !== false) return true
+    toast((!isOk(reply) && reply.message) || '该产品暂时不能申请借款')
     return false
   }
 
@@ -60,7 +60,7 @@ export function useCreditStart() {
     const { customerName: cusName, customerPhone, customerNumber: certificateCode } = await awaitCustomer()
     const query = { month: 12, cusName, customerPhone, certificateType: '10', certificateCode, funderId } as const
     const reply = await underLoading(() => getCreditAccess(query))
-    return { level: isFinanceOk(reply) ? Number(reply.data) : 3, message: reply.message }
+    return { level: isOk(reply) ? Number(reply.data) : 3, message: reply.message }
   }
 
   async function openCredit(product: FinanceProduct): Promise<void> {

@@ -1,6 +1,5 @@
 import { openFinance } from '@/api/finance'
 import { useUserStore } from '@/store/user.store'
-import { isFinanceOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { useCommitment } from './useCommitment'
 import { useFinanceSession } from './useFinanceSession'
@@ -13,7 +12,6 @@ export function useOpenFinance(next: () => unknown) {
     deed: '开通',
     place: '金融服务',
     waiting: '提交中...',
-    accepts: isFinanceOk,
     send: async () => {
       const { userId = '', realName = '', mobile = '', idCardNum = '' } = await user.awaitUserInfo()
       return openFinance({

@@ -7,7 +7,7 @@ import type { Reply } from '@/api/common/request'
 import { onUnload } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { say, underLoading } from '@/utils/feedback'
-import { dataOf, isOk } from '@/utils/isOk'
+import { dataOf, outcomeOf, isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { useCountdown } from './useCountdown'
 import { usePolling } from './usePolling'
@@ -73,7 +73,7 @@ export function useOptionQuote({
   /** Resolves with the price, which is then on offer. `limit` in milliseconds. */
   async function ask(request: Omit<QuoteRequest, 'optionProductType'>, limit = 20_000): Promise<Quote> {
     const send = trial ? sendFixPriceRequestForTrial : sendFixPriceRequest
-    const id = dataOf(await underLoading(() => send({ ...request, optionProductType: productName })))
+    const id = outcomeOf(await underLoading(() => send({ ...request, optionProductType: productName })))
     deliveryId = id
     requestCount.value++
     try {

@@ -144,7 +144,7 @@ export const useHomeStore = defineStore('homeStore', {
     /** A refused or lost answer leaves the menus as they were. */
     async queryMenus() {
       const reply = await loads.menus()
-      if (!isOk(reply) || !Array.isArray(reply.data)) return
+      if (!Array.isArray(reply.data) || (!reply.data.length && !isOk(reply))) return
       this.menus = listIn(reply).sort((one, other) => one.menuSort - other.menuSort)
       setStorage('menus', this.menus)
     },
@@ -188,7 +188,7 @@ export const useHomeStore = defineStore('homeStore', {
       if (!id) return
       await this.awaitPrices(async () => {
         const reply = await loads.categories({ warehouseId: id })
-        if (id !== this.warehouseData.id || !isOk(reply)) return
+        if (id !== this.warehouseData.id || !(reply.data || isOk(reply))) return
         this.categoryList = listIn(reply)
         await Promise.all([this.getGrowerPriceList(), this.getBasisPrice()])
       })
@@ -234,7 +234,7 @@ export const useHomeStore = defineStore('homeStore', {
       const { id, name: warehouseName } = this.warehouseData
       if (!id || !variety) return
       const reply = await loads.basis({ warehouseName, variety })
-      if (isOk(reply) && choice === this.choice) this.basisPrices = { of: choice, rows: listIn(reply) }
+      if ((reply.data || isOk(reply)) && choice === this.choice) this.basisPrices = { of: choice, rows: listIn(reply) }
     },
 
     /** Everything on the home tab that changes in the course of a day. */
@@ -351,7 +351,7 @@ async function platformPrices(query: PriceQuery) {
 
 async function depotPrices(query: PriceQuery, category: string) {
   const reply = await loads.prices(query)
-  if (!isOk(reply)) return undefined
+  if (!reply.data && !isOk(reply)) return undefined
   const kind = getGrainEnum(category)
   const standard = kind ? standards[kind] : undefined
   const rows = listIn(reply).filter(({ thirtyPrice }) => thirtyPrice)

@@ -4,7 +4,7 @@ import { ref, shallowRef } from 'vue'
 import type { Ref } from 'vue'
 import { NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
-import { isFinanceOk, isOk } from '@/utils/isOk'
+import { isOk } from '@/utils/isOk'
 import { onceConnected } from '@/utils/onceConnected'
 
 export type RowsOf<Data> = Data extends { list: (infer Row)[] } ? Row : never
@@ -65,7 +65,7 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
     const rows = data && dataMap(data)
     total = Number(data && totalMap?.(data)) || 0
     // Some refusals come with an empty page, which would pass for an empty list.
-    if (!rows?.length && !isOk(reply) && !isFinanceOk(reply)) throw reply
+    if (!rows?.length && !isOk(reply)) throw reply
     // So would a text, or a list without the record that should hold it.
     if (!rows && data && (typeof data !== 'object' || Array.isArray(data))) throw new TypeError('The reply brings no rows')
     return (rows || []).map((row) => mapFunc(row))

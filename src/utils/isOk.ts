@@ -1,22 +1,35 @@
 import type { Reply } from '@/api/common/request'
 import { UserError } from './userError'
 
-export type Accepted<T> = Reply<T> & { code: '10000' | 10000; data: T }
+export type Accepted<T> = Reply<T> & { code: '10000' | 10000 | 200; data: T }
 
-// The backends say yes in three ways. What takes a reply takes the judge of its endpoint as well, as `accepts`.
+/** "10000" is the gateway's yes, 200 the finance platform's. */
+const YES = ['10000', '200']
 
-/** The usual test of a gateway reply. Where only the text "10000" counts, compare with `ReturnCode.OK`. */
-export const isOk = <T>(reply: Reply<T> | null | undefined | false): reply is Accepted<T> => !!reply && Number(reply.code) === 10000
+/** Whether a reply says yes: by its code, or where that is missing by not saying no. */
+export function isOk<T>(reply: Reply<T> | null | undefined | false): reply is Accepted<T> {
+  if (!reply || typeof reply !== 'object') return false
+  const { code, success } = reply as Partial<Reply>
+  return code ? YES.includes(String(code)) : success !== false
+}
 
-/** The same for a reply of the finance platform, whose success is 200. */
-export const isFinanceOk = <T>(reply: Reply<T>): reply is Reply<T> & { code: 200; data: T } => Number(reply.code) === 200
+/** The same for endpoints that say it by their flag, whatever the code is. */
+export function isSuccess<T>(reply: Reply<T> & { successful?: boolean }): boolean {
+  const flag = reply.success ?? reply.successful
+  return (flag ?? null) === null ? isOk(reply) : ['true', '1'].includes(String(flag))
+}
 
-/** The same for endpoints that are judged by their flag, whatever the code says. */
-export const isSuccess = <T>({ success, successful }: Reply<T> & { successful?: boolean }): boolean =>
-  ['true', '1'].includes(String(success ?? successful))
-
-/** What a reply brings. A refusal is thrown, for `useLoad` and the app's error net to tell. */
+/**
+ * What a reply tells, whatever its code says: many a "nothing there" and many a record comes as a refusal. Only one that
+ * tells nothing is thrown, for `useLoad` and the app's error net to tell.
+ */
 export function dataOf<T>(reply: Reply<T>): T {
+  if (!isOk(reply) && (reply.data ?? '') === '') throw reply
+  return reply.data as T
+}
+
+/** What came of something that was done. There a no is a refusal, also beside data. */
+export function outcomeOf<T>(reply: Reply<T>): T {
   if (!isOk(reply)) throw reply
   return reply.data
 }
@@ -32,15 +45,15 @@ export function found<T>(record: T, nothing = '没有找到这条记录'): NonNu
   return record
 }
 
-/** The list in a reply, also in a refused one; empty where there is none. A record that is gone leaves a gap in some. */
+/** The list in a reply, empty also where it is refused. A record that is gone leaves a gap in some. */
 export function listIn<Row>({ data }: Reply<Row[] | null>): Row[] {
-  const list = data ?? []
+  const list = data || []
   return Array.isArray(list) ? list.filter((row) => row !== null) : unexpected()
 }
 
-/** The record in a reply, also in a refused one. */
+/** The record in a reply, none also where it is refused. */
 export const recordIn = <T extends object | null>({ data }: Reply<T>): T | null =>
-  typeof (data ?? {}) === 'object' && !Array.isArray(data) ? data : unexpected()
+  typeof (data || {}) === 'object' && !Array.isArray(data) ? data || null : unexpected()
 
 /** The list that a reply brings, empty where it brings none. */
 export function listOf<Row>(reply: Reply<Row[] | null>): Row[] {
@@ -53,6 +66,3 @@ export function recordOf<T extends object | null>(reply: Reply<T>): T {
   dataOf(reply)
   return recordIn(reply) as T
 }
-
-/** The same for calls whose record counts whatever the code says. */
-export const anyRecordOf = <T extends object | null>(reply: Reply<T>): T | null => (reply.data ? recordIn(reply) : recordOf(reply))

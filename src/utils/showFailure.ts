@@ -2,7 +2,6 @@ import type { App } from 'vue'
 import type { Reply } from '@/api/common/request'
 import { Cancelled } from './cancelled'
 import { isToasting, toast } from './feedback'
-import { isOk } from './isOk'
 import { leadToSignIn } from './leadToSignIn'
 import { logFailure } from './logFailure'
 import { UserError } from './userError'
@@ -14,6 +13,9 @@ const STOPPED = '501'
 /** A part of the app that isn't loaded yet can't be had: there is no connection, or a new release has taken its place. */
 const isMissingPart = ({ message }: Error) => /imported module|module script|preload CSS/i.test(message)
 
+/** A reply that lacks what it was asked for says that it went well all the same: that is never the reason. */
+const SAYS_YES = /^([^未没不]{0,4}成功|success|ok)[。！!]?$/i
+
 /** What went wrong, in words for the user; nothing where they have been told already or chose it themselves. */
 export function failureText(error: unknown): string {
   if (error instanceof Cancelled) return ''
@@ -21,11 +23,10 @@ export function failureText(error: unknown): string {
   if (error instanceof Error && error.name === 'NoAnswer') return error.message
   if (error instanceof Error) return isMissingPart(error) ? '没有加载出来，请检查信号，或重新打开应用后再试' : '出了点问题，请再试一次'
   // A refused reply.
-  const { code, success, message } = Object(error) as Partial<Reply>
+  const { code, message } = Object(error) as Partial<Reply>
   if (code === SIGN_IN_FIRST) return '您还没有登录，请先登录'
   if (code === STOPPED) return ''
-  // An accepted call that lacks what it was made for says "成功" all the same.
-  return ((!isOk(error as Reply) || success === false) && message) || '出了点问题，请再试一次'
+  return message && !SAYS_YES.test(message.trim()) ? message : '出了点问题，请再试一次'
 }
 
 export function showFailure(error: unknown): void {

@@ -6,7 +6,6 @@ import { useFinanceCustomer } from '@/composables/useFinanceSession'
 import { useLeaveAfter } from '@/composables/useLeaveAfter'
 import { navigateBack, redirectTo, setNavigationBarTitle, stack, useQuery } from '@/navigation'
 import { confirm } from '@/utils/feedback'
-import { isFinanceOk } from '@/utils/isOk'
 import { yuan } from '@/utils/format'
 import { readJson } from '@/utils/readJson'
 import { financeData } from './financeData'
@@ -39,7 +38,6 @@ export function useWithdrawal() {
     deed: '放弃申请',
     done: '申请已放弃',
     place: '申请记录',
-    accepts: isFinanceOk,
     send: (id: string) => giveUpLoan(id),
     find: async (id) => {
       const { customerId } = await awaitCustomer()

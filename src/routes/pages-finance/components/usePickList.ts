@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import type { FinancePage } from '@/api/finance'
 import type { Reply } from '@/api/common/request'
 import { confirm as ask, toast } from '@/utils/feedback'
-import { isFinanceOk } from '@/utils/isOk'
+import { isOk } from '@/utils/isOk'
 
 type Id = string | number
 
@@ -36,7 +36,7 @@ export function usePickList<Row extends { id: Id }>(
       const reply = await askPage(page)
       if (turn !== round) return
       const rows = reply.data?.records
-      if (!isFinanceOk(reply) || !Array.isArray(rows)) throw reply
+      if (!isOk(reply) || !Array.isArray(rows)) throw reply
       // The platform may bring a row on two pages.
       const known = new Set(orders.value.map(({ id }) => id))
       const added = rows.filter(({ id }) => !known.has(id))

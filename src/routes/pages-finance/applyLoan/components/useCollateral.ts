@@ -13,7 +13,7 @@ import { useLoad } from '@/composables/useLoad'
 import type { CustomerRecord } from '@/store/finance.store'
 import { Cancelled } from '@/utils/cancelled'
 import { toast, underLoading } from '@/utils/feedback'
-import { isFinanceOk } from '@/utils/isOk'
+import { isOk } from '@/utils/isOk'
 import { showFailure } from '@/utils/showFailure'
 import { usePickList } from '../../components/usePickList'
 import { pledgesOf } from './collateralOf'
@@ -53,12 +53,12 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, pe
     const { customerId, customerPhone, customerType, customerNumber } = customer
     if (kind === 'contracts') {
       const reply = await getEffectiveShippingContractList(customerId)
-      if (!isFinanceOk(reply)) throw { ...reply, message: reply.message || '查询质押合同失败' }
+      if (!isOk(reply)) throw { ...reply, message: reply.message || '查询质押合同失败' }
       return unique([...held, ...pledgesOf(reply.data ?? [])])
     }
     const { productId, agreementSn = '', productNo } = product
     const reply = await warehouseList(1, 200, customerPhone, productId, customerType, customerNumber, agreementSn, productNo, firstNo)
-    if (!isFinanceOk(reply)) throw reply
+    if (!isOk(reply)) throw reply
     return unique([...held, ...(reply.data?.records ?? [])])
   }
 
@@ -119,7 +119,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, pe
     load: loadGoods,
   } = useLoad(async () => {
     const reply = await getFinDetail(product.creditId ?? product.id ?? '')
-    if (!isFinanceOk(reply)) throw reply
+    if (!isOk(reply)) throw reply
     return reply.data?.warehouseReceiptList ?? []
   })
   if (kind === 'credit') loadGoods()
@@ -142,7 +142,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, pe
       allAmount: tonnesOf(rows),
     })
     // Other grain may have been chosen meanwhile, or none.
-    if (rows !== chosen.value || !isFinanceOk(reply)) return
+    if (rows !== chosen.value || !isOk(reply)) return
     connectionObj.value = reply.data ?? {}
     kestrovaCheckedObj.value = connectionObj.value.ableKestrova?.find((one) => one.firstNo === firstNo)
   }
@@ -157,7 +157,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, pe
     const { productId, productNo = '' } = product
     const ids = chosen.value.map(({ id }) => id)
     const reply = await getBuildWarehouseKestrova({ productId, productNo, ids, subscribePrice, firstNo })
-    if (!isFinanceOk(reply)) throw reply
+    if (!isOk(reply)) throw reply
     return Number(reply.data?.expectedLoanAmountAll) || 0
   }
 

@@ -4,16 +4,16 @@ import { useCommitment } from '@/composables/useCommitment'
 import { useLeaveAfter } from '@/composables/useLeaveAfter'
 import { navigateBack, redirectTo } from '@/navigation'
 import { toast } from '@/utils/feedback'
-import { isFinanceOk } from '@/utils/isOk'
+import { isOk } from '@/utils/isOk'
 import { needsBranch } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 
-const flow = { deed: '提交申请', place: '申请记录', waiting: '提交中...', accepts: isFinanceOk }
+const flow = { deed: '提交申请', place: '申请记录', waiting: '提交中...' }
 
 /** The newest applications for a loan. */
 async function recentLoans(customerId: string) {
   const reply = await getApplyRecords(customerId, 1, 20, '', '', '')
-  if (!isFinanceOk(reply)) throw reply
+  if (!isOk(reply)) throw reply
   return reply.data.records.filter(({ busiType }) => busiType === 'LOAN')
 }
 
@@ -41,7 +41,7 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
     ...flow,
     send: async (application: LoanApplication) => {
       const reply = await send(application)
-      if (!isFinanceOk(reply)) refused()
+      if (!isOk(reply)) refused()
       return { ...reply, data: reply.message }
     },
     known: async ({ customerId }) => (await recentLoans(customerId)).map(({ id }) => id),
@@ -59,14 +59,14 @@ export function useLoanChange(loanId: string) {
   const leaveAfter = useLeaveAfter()
   async function status(): Promise<string> {
     const reply = await getFinLoanDetail(loanId)
-    if (!isFinanceOk(reply) || !reply.data) throw reply
+    if (!isOk(reply) || !reply.data) throw reply
     return reply.data.loanStatus
   }
   return useCommitment({
     ...flow,
     send: async (application: LoanApplication) => {
       const reply = await loanUpdata(loanId, { ...application, id: loanId })
-      return isFinanceOk(reply) ? reply : { ...reply, message: `更新失败！${reply.message ?? ''}` }
+      return isOk(reply) ? reply : { ...reply, message: `更新失败！${reply.message ?? ''}` }
     },
     known: status,
     // What was sent is under review again.

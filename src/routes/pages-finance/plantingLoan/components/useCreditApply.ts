@@ -2,7 +2,6 @@ import { applyHistory, creditApply } from '@/api/plantingLoan'
 import type { CreditForm, CreditStatus } from '@/api/plantingLoan'
 import { useCommitment } from '@/composables/useCommitment'
 import { toast } from '@/utils/feedback'
-import { isFinanceOk } from '@/utils/isOk'
 import { financeData } from '../../components/financeData'
 
 interface Wish {
@@ -18,7 +17,6 @@ export function useCreditApply(next: (status: CreditStatus) => unknown) {
     deed: '提交申请',
     place: '申请记录',
     send: ({ form, userId }: Wish) => creditApply(form, userId),
-    accepts: isFinanceOk,
     known: async (wish) => (await records(wish)).map(({ creditId }) => creditId),
     find: async (wish, before): Promise<CreditStatus | undefined> => {
       const { productId, creditLimit } = wish.form

@@ -2,7 +2,7 @@ import { getContractByStatus, plantContractSign } from '@/api/plantingLoan'
 import { redirectTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, underLoading } from '@/utils/feedback'
-import { isFinanceOk } from '@/utils/isOk'
+import { isOk } from '@/utils/isOk'
 import { financeData } from '../../components/financeData'
 import { given } from './planting'
 
@@ -14,7 +14,7 @@ export function useSignRoad(options: Record<string, string | undefined>, lender:
   return clickOnce(async () => {
     if (options.entFlag === 'false') return alert(`该借款由${lender || '资方'}签约，请按其发送的短信完成签署。`)
     const reply = await underLoading(() => getContractByStatus({ id }))
-    if (!isFinanceOk(reply) || !reply.data?.length) {
+    if (!isOk(reply) || !reply.data?.length) {
       financeData(await underLoading(() => plantContractSign({ id }), '正在生成协议合同...'))
     }
     if (isOnTop()) await redirectTo('/pages-finance/plantingLoan/eSign/index', { loanId: id })
