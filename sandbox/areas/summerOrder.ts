@@ -4,9 +4,10 @@ import { add } from '@/utils/decimal'
 import { day, emptyList, nothing, ok, refuse, signedIn } from '../core'
 import { orderRuleOf } from '../data/orderRules'
 import type { Area, Call } from '../core'
-import type { ContractKind, Trade } from '../trade/records'
-import { contractOf, coverOf, isInForce, isOrder, isPriceable, tonnes, undelivered } from '../trade/find'
+import type { ContractKind, Trade, TradeContract } from '../trade/records'
+import { contractOf, coverOf, isInForce, isOrder, isPriceable, isUnpriced, loadsOf, tonnes, undelivered } from '../trade/find'
 import { lastTrade, nextChoice } from '../trade/deadlines'
+import { uncovered } from '../trade/progress'
 import { returnSummaries } from '../trade/loadViews'
 import { contractRow, newestFirst } from '../trade/contractViews'
 import { tradeOf } from '../trade/trade'
@@ -25,24 +26,31 @@ import {
 /** How the to-do names a contract whose add-on may be priced. */
 const pricingTypes: Record<ContractKind, number> = { 1: 1, 4: 1, 5: 4, 6: 3, 7: 2, 9: 5 }
 
-/** The add-on that has to be priced first. */
+/** Delivered tonnes under a futures contract that no add-on covers, and no pricing. */
+function unpricedTonnes(trade: Trade, contract: TradeContract): number {
+  const loads = loadsOf(trade, contract).filter((load) => isUnpriced(load) && !load.coverNumber)
+  if (contract.kind === 5) return tonnes(loads)
+  return contract.kind === 9 && loads.length ? uncovered(trade, contract) : 0
+}
+
+/** What has to be priced first: an add-on, or grain that came without one. */
 function pricingTodo(trade: Trade): Partial<OrderTodo> {
-  const priceable = trade.contracts
-    .filter(isInForce)
-    .flatMap((contract) => contract.covers.filter(isPriceable).map((cover) => ({ contract, cover })))
-  const [next] = priceable.sort((one, other) => (one.cover.deadline < other.cover.deadline ? -1 : 1))
+  const waiting = trade.contracts.filter(isInForce).flatMap((contract): { contract: TradeContract; own: Partial<OrderTodo> }[] => {
+    const pricingWeight = unpricedTonnes(trade, contract)
+    const free = { pricingType: 5, pricingWeight, remainPricingTime: contract.pricingDeadline, contractCode: contract.futures }
+    const covers = contract.covers.filter(isPriceable).map(({ id, quantity, deadline, contractCode }) => ({
+      pricingId: id,
+      pricingType: pricingTypes[contract.kind],
+      pricingWeight: quantity,
+      remainPricingTime: deadline,
+      contractCode,
+    }))
+    return [...covers, ...(pricingWeight ? [free] : [])].map((own) => ({ contract, own }))
+  })
+  const [next] = waiting.sort((one, other) => (one.own.remainPricingTime! < other.own.remainPricingTime! ? -1 : 1))
   if (!next) return {}
-  const { contract, cover } = next
-  return {
-    pricingId: cover.id,
-    pricingType: pricingTypes[contract.kind],
-    pricingWeight: cover.quantity,
-    remainPricingTime: cover.deadline,
-    contractNumber: contract.number,
-    contractCode: cover.contractCode,
-    grainCategory: contract.grain,
-    associatedContractNumber: contract.number,
-  }
+  const { contract, own } = next
+  return { ...own, contractNumber: contract.number, grainCategory: contract.grain, associatedContractNumber: contract.number }
 }
 
 /** The most urgent thing of each kind. */
@@ -53,7 +61,7 @@ function todo(call: Call): OrderTodo | null {
   const toPrice = pricingTodo(trade)
   const toChoose = trade.loads.filter(({ method }) => method === 0)
   const owed = trade.contracts.filter((contract) => isInForce(contract) && isOrder(contract) && undelivered(trade, contract))
-  if (!papers.length && !toPrice.pricingId && !toChoose.length && !owed.length) return null
+  if (!papers.length && !toPrice.pricingType && !toChoose.length && !owed.length) return null
   return {
     toDoNum: papers.length,
     ...(first && { type: first.todo, ...first.fields, signDeadline: `${day(2)}T18:00:00` }),

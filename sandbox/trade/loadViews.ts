@@ -5,7 +5,7 @@ import { add, div, mul, sub } from '@/utils/decimal'
 import { moment } from '../core'
 import type { Grain } from '../data/depots'
 import type { Method, Trade, TradeLoad } from './records'
-import { hasItsPriceSoon, isPriced, pureWeight, tonnes } from './find'
+import { hasItsPriceSoon, isAgreed, isPriced, pureWeight, tonnes } from './find'
 import { priceBy } from './deadlines'
 import { depotNamed } from './market'
 import { cents, reckon } from './reckoning'
@@ -182,8 +182,11 @@ export function returnSummaries(trade: Trade): Record<string, ReturnSummary> {
 
 const kilograms = (weight: number) => mul(weight, 1000)
 
-/** Loads that are settled at the price of their day need no contract: who booked them sees and settles them too. */
-export const appointmentLoads = ({ loads }: Trade) => loads.filter(({ method }) => method === 1)
+/** Whatever contract they came under. What the seller still has to price isn't there yet: that is asked for with its contract. */
+export function appointmentLoads(trade: Trade): TradeLoad[] {
+  const open = new Set(settleable(trade, trade.loads))
+  return trade.loads.filter((load) => hasItsPriceSoon(load) || isAgreed(load) || open.has(load))
+}
 
 /** 0 waits for the depot, 1 settled, 2 waits for the seller. */
 const appointmentState = ({ state }: TradeLoad) => (state === 'settled' ? 1 : state === 'ready' || state === 'toSign' ? 2 : 0)

@@ -9,7 +9,6 @@ import type { Booking, Planting, Returns, Seller, Trade, TradeLoad } from './rec
 import { isInForce, pureWeight } from './find'
 import { drivers, nextNumber } from './making'
 import { depotNamed } from './market'
-import { appointmentLoads } from './loadViews'
 import { companyOf, isEnterprise, SEASON, unordered } from './returns'
 import { book } from './appointments'
 
@@ -39,8 +38,9 @@ export function seedReturns(trade: Trade, world: World): void {
       ...fields,
     })
   }
-  const isOurs = ({ depot, paysLoan }: TradeLoad) => !paysLoan && depotNamed(depot).companyName === companyOf('11').name
-  const came = kind === 'farmer' ? appointmentLoads(trade).filter(isOurs).slice(0, 7) : []
+  const isOurs = ({ depot, method, paysLoan }: TradeLoad) =>
+    method === 1 && !paysLoan && depotNamed(depot).companyName === companyOf('11').name
+  const came = kind === 'farmer' ? trade.loads.filter(isOurs).slice(0, 7) : []
   planting('11', 460)
   if (kind === 'withoutContracts') return
   const protocol = (kind: ReturnContractKind, companyId: string, quantity: number, used: number, green = false) =>

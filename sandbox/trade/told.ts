@@ -47,7 +47,7 @@ const loadsIn = (depots: Row[] = []): Row[] =>
 const dayOf = (time = '') => time.slice(0, 10)
 
 /** Loads: in the lists of those who choose, price and settle, on their sheets, in the book of sales and for appointments. */
-async function loadsTold(ask: Ask, ledger: Ledger): Promise<Map<string, Row>> {
+async function loadsTold(ask: Ask, ledger: Ledger) {
   const { list: records } = await ask(`${sales}/query`, all)
   const sheets: Row[] = await ask(`${sale}/getNeedConfirmSettlementReceiptList`, { codeList: records.map(({ code }: Row) => code) })
   for (const sheet of sheets) {
@@ -119,7 +119,10 @@ async function loadsTold(ask: Ask, ledger: Ledger): Promise<Map<string, Row>> {
       isPaid: load.state === 1,
     })
   }
-  return new Map(sheets.map((sheet) => [sheet.entryRegistrationNumber, sheet]))
+  return {
+    sheets: new Map(sheets.map((sheet) => [sheet.entryRegistrationNumber, sheet])),
+    listed: new Set<string>(settlementList.map((load: Row) => load.settlementCode)),
+  }
 }
 
 /** The add-ons of a contract, wherever they are named. */
@@ -205,7 +208,7 @@ async function driversTold(ask: Ask, ledger: Ledger): Promise<void> {
   }
 }
 
-async function contractsTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>): Promise<void> {
+async function contractsTold(ask: Ask, ledger: Ledger, { sheets, listed }: Awaited<ReturnType<typeof loadsTold>>): Promise<void> {
   const { list } = await ask('order-center/api/summerorder/querySummerOrderList')
   const signed: string[] = []
   const booked = await ask(`${control}/init`)
@@ -268,6 +271,10 @@ async function contractsTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>)
       settled: total(settled, (sheet) => sheet.settlementAmount),
       advance: total(own, (sheet) => sheet.advancePaymentAmount),
     })
+    // Grain that has its price waits where everybody looks, unless an add-on has to be priced before.
+    const unseen = own.filter((sheet) => sheet.settlementStatus && !listed.has(sheet.entryRegistrationNumber))
+    const isKept = type === 1 && contract.summerOrderIncreasesApiDTOList.some((cover: Row) => Number(cover.status) < 6)
+    ledger.check(!unseen.length || isKept, `${unseen.length} loads of ${number} are priced, and nobody sees that they may be settled`)
     // Only what a signature still waits for may change.
     const isDone = Number(status) === 10
     ledger.check(!isDone || contract.showStatus === 5, `${number} is done, and its card says ${contract.showStatus}`)
@@ -362,8 +369,9 @@ async function seasonTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>): P
 
 export async function contradictions(ask: Ask): Promise<string[]> {
   const ledger = new Ledger()
-  const sheets = await loadsTold(ask, ledger)
-  await contractsTold(ask, ledger, sheets)
+  const loads = await loadsTold(ask, ledger)
+  const { sheets } = loads
+  await contractsTold(ask, ledger, loads)
   await seasonTold(ask, ledger, sheets)
   await basisTold(ask, ledger)
   await driversTold(ask, ledger)

@@ -1,7 +1,7 @@
 // @vitest-environment node
 // A load's way through the year, over the same calls as the app's.
 import { expect, test } from 'vitest'
-import type { SettlementSheet } from '@/api/settlement'
+import type { SettlementSheet, WeighedCar } from '@/api/settlement'
 import type { OrderContract } from '@/api/summerOrder'
 import { storedDocument } from '../pages/documents'
 import { parentOf } from '../regions'
@@ -81,10 +81,24 @@ test('whatever has to be priced soon can be priced where its to-do leads, and th
   const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
   const todo = () => ask('order-center/api/summerorder/todo')
   const kinds = new Set<number>()
+  const free = new Set<number>()
   const pricingPrice = '2300'
-  for (let waiting = await todo(); waiting.pricingId; waiting = await todo()) {
-    const { pricingId, pricingType, contractNumber, remainPricingTime } = waiting
+  for (let waiting = await todo(); waiting.pricingType; waiting = await todo()) {
+    const { pricingId, pricingType, contractNumber, pricingWeight, remainPricingTime } = waiting
     kinds.add(pricingType)
+    if (!pricingId) {
+      // Grain that came without an add-on: all of it is priced at once.
+      const pricing = { associatedContractNumber: contractNumber, pricingPrice }
+      const cars = await ask(`${order}/futures/getCarDetailByPriceNumber`, { associatedContractNumber: contractNumber, statusList: [2] })
+      const codeList = cars.flatMap((car: WeighedCar) => (car.trovellApplicationNumber ? [] : car.entryRegistrationNumber))
+      const { type } = (await ask('order-center/api/summerorder/querySummerOrderList')).list.find(
+        (row: OrderContract) => row.contractNumber === contractNumber,
+      )
+      const placed = type === 9 ? { summerFutureReq: [{ ...pricing, pricingQuantity: pricingWeight }] } : { ...pricing, codeList }
+      expect(await post(`${order}/pricing/applyFuturesPricing`, placed, farmer)).toMatchObject({ code: '10000' })
+      free.add(type)
+      continue
+    }
     const { contractNumber: associatedDeliveryNumber, deadline, quantity } = await ask(`${order}/futures/detail/${pricingId}`)
     expect(remainPricingTime).toBe(deadline)
     const cars = await ask(`${order}/futures/queryVehicle`, { contractNumber: associatedDeliveryNumber })
@@ -117,6 +131,7 @@ test('whatever has to be priced soon can be priced where its to-do leads, and th
     expect((await todo()).pricingId).not.toBe(pricingId)
   }
   expect([...kinds].sort()).toEqual([1, 2, 3, 4, 5])
+  expect([...free].sort()).toEqual([5, 9])
 })
 
 test('a paper says what it is about, stays as it was signed, and moves on what it changes', async () => {

@@ -37,6 +37,10 @@ export function priceCovered(record: Covered, change = false): unknown {
   return pricingPage({ contractNumber: associatedContractNumber, deliveryId, ...own, operationType: 1, type: 1 })
 }
 
+/** To the price of what no protection covers. */
+export const priceUncovered = (contractNumber: PageQuery[string]) =>
+  pricingPage({ contractNumber, settlementType: SettlementMethod.summerFutures })
+
 export const summerFutures: MakeFace = (contract, desk) => {
   const { id, contractNumber, notBuyIncreasesQuantity = 0 } = contract
   return futuresFace(contract, desk, {
@@ -47,7 +51,7 @@ export const summerFutures: MakeFace = (contract, desk) => {
       navigateTo('/pages-settlement/settle-3/transport/apply-for-summer-futures', { contractId: id, ...protectionOf(contract) }),
     protections: { isSummerFutures: 1, id },
     pricings: { settlementType: SettlementMethod.summerFutures },
-    price: () => pricingPage({ contractNumber, settlementType: SettlementMethod.summerFutures }),
+    price: () => priceUncovered(contractNumber),
     priceCovered,
     mayPrice: canFuturesPricing,
   })
