@@ -129,6 +129,11 @@ test('what is overdue stands on the portal, owes the same on every page, and say
 
 test('a loan that came back says why, and once given up is found among those', async ({ page }) => {
   const phone = await signIn(page)
+  await open(page, '/pages-finance/my/list')
+  // Wherever the card is tapped.
+  const notice = (await top(page).getByText('申请被驳回，请点开处理').boundingBox())!
+  await page.touchscreen.tap(notice.x + 20, notice.y + 10)
+  await expectRoute(page, '/pages-finance/my/detail')
   await open(page, '/pages-finance/applist/index')
   await tap(page, '借款申请-驳回')
   await expect(top(page)).toContainText('借款用途请写具体')
