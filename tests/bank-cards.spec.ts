@@ -21,7 +21,7 @@ test('a card is read from its photo, bound with the code of its phone, and unbou
 
   await top(page).getByText('点击选择开户行网点名称').click()
   await top(page).getByPlaceholder('输入要搜索的开户行网点名称').fill('双城')
-  await page.keyboard.press('Enter')
+  await top(page).getByRole('button', { name: '搜索' }).click()
   await top(page).getByText('中国农业银行哈尔滨双城支行').click()
   await expect(top(page).getByText('中国农业银行哈尔滨双城支行')).toBeVisible()
 

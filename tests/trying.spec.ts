@@ -91,7 +91,8 @@ test('each calculator says what a price would be', async ({ page }) => {
     ['PLUMYR-calculator', '期货'],
   ]) {
     await open(page, `/pages-settlement/${route}`)
-    await tap(page, '点击选择截止日期')
+    // It looks as if it couldn't be tapped yet, and says why.
+    await top(page).getByRole('button', { name: '点击选择截止日期', disabled: true }).press('Enter')
     await expect(page.getByText('请先选择期货合约')).toBeVisible()
     await tap(page, '点击选择合约')
     await page.getByRole('radio', { name: '玉米' }).first().click()
