@@ -69,7 +69,11 @@ const follow = (booking: BookedSale, { plate, driver, phone }: Truck) =>
 const nobody = '<section><p>这次送粮没有通过平台用车。</p></section>'
 
 export function freightPage(booking?: BookedSale) {
-  if (!booking) return neutralPage('运力撮合平台', '找车、看运输进度，请返回首页，点“送粮预约单”，再点“运输详情”。送粮的司机，行程在首页的“我的预约”里。')
+  if (!booking)
+    return neutralPage(
+      '运力撮合平台',
+      '找车、看运输进度，请返回首页，点“送粮预约单”，再点“运输详情”。送粮的司机，行程在首页的“我的预约”里。',
+    )
   const { grainCategoryDesc = '', grainWeight, warehouseName, pickupStartDate, truck, completeFlag } = booking
   const facts = `<section><h2>${escape(grainCategoryDesc)} ${grainWeight}吨</h2><p class="note">${escape(pickupStartDate.slice(0, 10))}送到${escape(warehouseName)}</p></section>`
   const rest = truck ? follow(booking, truck) : completeFlag === 1 ? search : nobody
