@@ -3,11 +3,17 @@ import { path } from './common/request'
 import { whole } from './common/whole'
 
 const request = whole({
-  numbers: ['isConsultant', 'farmerType', 'recycleLimit', 'recycledTonnage', 'remainingGreenLimit', 'greenLimitType', 'hasGreenPassConfig'],
+  numbers: ['farmerType', 'recycleLimit', 'recycledTonnage', 'remainingGreenLimit', 'greenLimitType', 'hasGreenPassConfig'],
   // prettier-ignore
   lists: [
     'farmerInfoList', 'records', 'list', 'summerOrders', 'autumnOrders', 'farmerOders', 'cooperationProtocols',
     'loanProtocols',
+  ],
+  // prettier-ignore
+  texts: [
+    'mobile', 'name', 'cardNo', 'farmerName', 'custPhone', 'farmerPhone', 'sellerPhone', 'farmerMobile', 'phone', 'idCard',
+    'seasonDeliveryCode', 'grainCollectionTime', 'companyName', 'companyId', 'platformId', 'variety', 'partnersLicenseNum',
+    'licenseNum', 'hadrellNumber', 'consultantName', 'consultantIdCardNum', 'customerName', 'contractNo', 'driverMobile',
   ],
 })
 
@@ -71,8 +77,8 @@ export type ReturnContractKind = 'summerOrders' | 'autumnOrders' | 'farmerOders'
 
 export interface GrainControlInit extends Partial<Record<ReturnContractKind, ReturnContract[]>> {
   plantingInfo?: {
-    /** 1: the user is an intermediary. */
-    isConsultant?: number
+    /** 1: the user is an intermediary. 0, like null: a seller. Left out: nobody knows. */
+    isConsultant?: number | string | null
     consultantName?: string
     consultantIdCardNum?: string
     farmerInfoList?: PlantingEntry[]
@@ -202,8 +208,8 @@ export interface AppointmentQuery {
 /** Rows as they are, or in one of two fields. */
 export type Rows<Row> = Row[] | { records?: Row[]; list?: Row[] }
 
-/** What a phone leaves behind: the drivers (`mobile`, `name`) and cars (`cardNo`) of earlier bookings. */
-export type DriverRecord = Appointment & { driverMobile?: string; driverName?: string }
+/** Under a phone, drivers and cars also come by their other names. */
+export type DriverRecord = Appointment & { driverMobile?: string; driverName?: string; plateNo?: string }
 
 export interface CrmCustomer {
   username?: string

@@ -11,6 +11,8 @@ interface Fields {
   readonly flags?: readonly string[]
   /** null is an empty one, and a record that is gone leaves no gap. */
   readonly lists?: readonly string[]
+  /** 13800000000 is "13800000000": phones, names and codes that a page cuts or compares. */
+  readonly texts?: readonly string[]
 }
 
 type Read = (value: unknown) => unknown
@@ -25,6 +27,7 @@ const readers: Record<keyof Fields, Read> = {
   numbers: given((value) => (typeof value === 'string' && Number.isFinite(Number(value)) ? Number(value) : value)),
   flags: given((value) => !['0', 'false'].includes(String(value))),
   lists: (value) => (Array.isArray(value) ? value.filter((row) => row !== null) : (value ?? [])),
+  texts: (value) => (typeof value === 'number' ? String(value) : value),
 }
 
 function readFields(record: unknown, reads: Map<string, Read>): void {
@@ -64,7 +67,7 @@ type Missing<T, All extends Fields> = Exclude<
   Names<T, string>
 >
 
-type Mistaken<T, All extends Fields> = Extract<Names<T, string>, Listed<All, keyof Fields>>
+type Mistaken<T, All extends Fields> = Extract<Names<T, string>, Listed<All, Exclude<keyof Fields, 'texts'>>>
 
 type Path<T, All extends Fields> = [Missing<T, All> | Mistaken<T, All>] extends [never]
   ? string

@@ -4,7 +4,7 @@ import { formatQuantity, grainTypeOfKind } from './returnContracts'
 import { identityOf, modeOfCard } from './contentCards'
 import type { ContractCard, SpecialGreenCard } from './contentCards'
 import type { Seller } from './selectContext'
-import { seasonLeft } from './seasons'
+import { depotOf, seasonLeft } from './seasons'
 import { platformText } from './sellerContext'
 
 export interface Choice {
@@ -15,8 +15,6 @@ export interface Choice {
   /** Where an enterprise books for itself. */
   company?: Seller
 }
-
-const depotOf = ({ companyId, platformId }: { companyId?: string; platformId?: string }) => companyId || platformId || ''
 
 /** What a contract's depot has registered the seller for: each has a season, a code and a limit of its own. */
 export function seasonAt(farmers: Partial<PlantingEntry>[], card: ContractCard): Partial<PlantingEntry> | undefined {
@@ -43,6 +41,7 @@ function seasonFacts(depot: string, { farmer, seller }: Pick<Choice, 'seller' | 
   return {
     returnRemainingTon: seasonLeft(farmer) ?? known.returnRemainingTon,
     isHadrell: 'isHadrell' in known ? known.isHadrell : farmer.isHadrell,
+    variety: known.variety || farmer.variety || '',
   }
 }
 
@@ -55,6 +54,7 @@ export function contractSeller(card: ContractCard, choice: Choice): Seller {
   const first = company && (!depot || depot === company.companyId) ? company : undefined
   const companyName = card.companyName || first?.companyName || displayName
   const grainCollectionTime = card.grainCollectionTime || farmer.grainCollectionTime || first?.grainCollectionTime || ''
+  const season = seasonFacts(depot, choice)
   return {
     id: card.id,
     seasonDeliveryCode: card.seasonDeliveryCode || farmer.seasonDeliveryCode || first?.seasonDeliveryCode || '',
@@ -68,9 +68,9 @@ export function contractSeller(card: ContractCard, choice: Choice): Seller {
     companyId: depot || first?.companyId || '',
     companyName,
     grainCollectionTime,
-    ...seasonFacts(depot, choice),
-    // The season's may be another one. Where the contract names none, the seller chooses.
-    variety: (card.typeKey !== 'farmerOders' && card.grainCategoryName) || '',
+    ...season,
+    // The right of farm inputs is open to any grain. Few contracts name their own.
+    variety: card.typeKey === 'farmerOders' ? '' : card.grainCategoryName || season.variety,
     quota,
     available: formatQuantity(card.remaining),
     greenQuota: quota,
@@ -109,7 +109,6 @@ export function specialGreenSeller(card: SpecialGreenCard, { seller, company }: 
     companyName,
     grainCollectionTime,
     ...seasonFacts(depotOf(farmer), { seller, farmer }),
-    variety: knownAt(depotOf(farmer), seller).variety || farmer.variety || '',
     quota: formatQuantity(card.remaining),
     quotaUnit: unit,
     greenQuota: formatQuantity(card.remaining),

@@ -3,7 +3,8 @@
 import { div, mul, sub } from '@/utils/decimal'
 import { getAgriGreenProportion, isCompanyMode, isDopraTimesMode, settingOf, totalTon, varietyName } from './bookingRules'
 import type { Booking } from './bookingRules'
-import { toDecimal, toHundredths } from './returnContracts'
+import { greenTonnesLeft, toDecimal, toHundredths } from './returnContracts'
+import { filled } from './textOf'
 
 export interface Limit {
   kind: 'season' | 'contract' | 'green'
@@ -15,10 +16,7 @@ export interface Limit {
   tonnes: number
 }
 
-type Value = string | number | null | undefined
-const firstGiven = (...values: Value[]) => values.find((value) => value !== undefined && value !== null && value !== '')
-
-const inTonnes = (kind: Limit['kind'], name: string, left: Value): Limit => {
+const inTonnes = (kind: Limit['kind'], name: string, left: string | number | null | undefined): Limit => {
   const tonnes = toDecimal(left)
   return { kind, name, left: tonnes, unit: '吨', tonnes }
 }
@@ -32,19 +30,19 @@ function seasonLimit(booking: Booking): Limit | undefined {
   const { currentMode, seller, skipNormalQuotaCheck } = booking
   if (skipNormalQuotaCheck || isCompanyMode(booking)) return undefined
   if (currentMode !== 'normal') {
-    const left = firstGiven(seller.returnRemainingTon)
+    const left = filled(seller.returnRemainingTon)
     return left === undefined ? undefined : inTonnes('season', '回粮上限', left)
   }
   return isUnderContract(booking) ? undefined : inTonnes('season', '回粮上限', seller.quota)
 }
 
 const contractLimit = (booking: Booking): Limit | undefined =>
-  isUnderContract(booking) ? inTonnes('contract', '合同可回粮', firstGiven(booking.seller.available, booking.seller.quota)) : undefined
+  isUnderContract(booking) ? inTonnes('contract', '合同可回粮', filled(booking.seller.available, booking.seller.quota)) : undefined
 
 /** An autumn order's right has no end. */
 function greenRight(booking: Booking): Limit | undefined {
   const { currentMode, seller, dopraLimitData: now } = booking
-  const known = firstGiven(seller.greenQuota, seller.quota)
+  const known = filled(seller.greenQuota, seller.quota)
   if (currentMode === 'summerGreen') return inTonnes('green', '绿通权限', known)
   if (currentMode === 'agriGreen') {
     const right = inTonnes('green', '农资绿通权限', known)
@@ -56,13 +54,16 @@ function greenRight(booking: Booking): Limit | undefined {
     return {
       kind: 'green',
       name: '特殊绿通权限',
-      left: toDecimal(firstGiven(now?.remainingGreenTimes, known)),
+      left: toDecimal(filled(now?.remainingGreenTimes, known)),
       unit: '次',
       tonnes: Infinity,
     }
   }
-  const tonnes = firstGiven(now?.remainingGreenTonnage, now?.greenTonnage, now?.greenMount, now?.greenQuota)
-  return inTonnes('green', '特殊绿通权限', firstGiven(tonnes, seller.greenQuotaUnit === '次' ? null : seller.greenQuota, seller.quota))
+  return inTonnes(
+    'green',
+    '特殊绿通权限',
+    filled(greenTonnesLeft(now), seller.greenQuotaUnit === '次' ? null : seller.greenQuota, seller.quota),
+  )
 }
 
 /** Nothing limits a change of the driver: the tonnes are booked already. */
@@ -80,10 +81,14 @@ export const narrowestOf = (booking: Booking): Limit | undefined =>
 /** What all trucks together may take; Infinity where nothing limits it. */
 export const availableTonnageLimit = (booking: Booking): number => Math.max(0, narrowestOf(booking)?.tonnes ?? Infinity)
 
+/** Those that a booking is checked against: who has no limit of their own may also bring more than a contract has left. */
+const checkedLimits = (booking: Booking): Limit[] =>
+  limitsOf(booking).filter(({ kind }) => kind !== 'contract' || !(booking.skipNormalQuotaCheck || isCompanyMode(booking)))
+
 /** Where the booking asks for more than there is, told while it is filled in. */
 export function excessesOf(booking: Booking): string[] {
   const total = totalTon(booking)
-  return limitsOf(booking).flatMap(({ name, left, unit, tonnes }) => {
+  return checkedLimits(booking).flatMap(({ name, left, unit, tonnes }) => {
     if (unit === '次') return booking.drivers.length > left ? `${name}仅剩${left}次，请减少车辆` : []
     return total > tonnes ? `比${name}多${sub(total, Math.max(0, tonnes))}吨，请减少吨数或车辆` : []
   })
@@ -133,7 +138,7 @@ function judge(booking: Booking, { kind, left, unit, tonnes }: Limit): Verdict {
 
 export function checkQuota(booking: Booking): Verdict {
   if (booking.isUpdate) return {}
-  const verdicts = limitsOf(booking).map((limit) => judge(booking, limit))
+  const verdicts = checkedLimits(booking).map((limit) => judge(booking, limit))
   const refusal = verdicts.find(({ refusal }) => refusal)?.refusal
   if (refusal) return { refusal }
   if (totalTon(booking) <= 0) return { refusal: shortages[narrowestOf(booking)?.kind ?? 'season'] }

@@ -1,13 +1,11 @@
 // What the right or contract behind a booking still takes, for who changes its driver.
-import type { Reply } from '@/api/common/request'
-import { getDopraLimitMount, getGrainControlInit, getGrainControlInitInfo } from '@/api/grainControl'
+import { getGrainControlInit, getGrainControlInitInfo } from '@/api/grainControl'
 import type { Appointment, GrainControlInit, GreenLimit, ReturnContractKind } from '@/api/grainControl'
-import { ReturnCode } from '@/utils/enums'
-import { readJson } from '@/utils/readJson'
-import { formatQuantity, grainTypeOfKind } from './returnContracts'
+import { recordIn } from '@/utils/isOk'
+import { contractLeft, formatQuantity, grainTypeOfKind, greenTonnesLeft } from './returnContracts'
 import { grainTypeOf, modeOf } from './bookings'
-import { UNLIMITED } from './contentCards'
-import { seasonLeft } from './seasons'
+import { askGreenLimit, UNLIMITED } from './contentCards'
+import { depotOf, seasonLeft } from './seasons'
 import { textOf } from './textOf'
 
 export interface Quota {
@@ -20,18 +18,19 @@ export interface Quota {
 
 const tonnesQuota = (value: unknown): Quota => ({ value: formatQuantity(value), unit: '吨', greenLimitType: 1 })
 
-const firstFilled = (...values: unknown[]) => values.find((value) => textOf(value))
-
 /** A special right counts tonnes or trips; where it says one and holds only the other, that counts. */
-export function greenQuota({ greenLimitType, remainingGreenTimes: trips, remainingGreenTonnage: tonnes }: GreenLimit): Quota | undefined {
+export function greenQuota(limit: GreenLimit): Quota | undefined {
+  const { greenLimitType, remainingGreenTimes: trips } = limit
+  const tonnes = greenTonnesLeft(limit)
   const [hasTrips, hasTonnes] = [textOf(trips), textOf(tonnes)]
   if (!hasTrips && !hasTonnes) return undefined
   const countsTrips = hasTrips && (!hasTonnes || Number(greenLimitType) === 2)
   return countsTrips ? { value: formatQuantity(trips), unit: '次', greenLimitType: 2 } : tonnesQuota(tonnes)
 }
 
-function sellerQuota({ plantingInfo }: GrainControlInit, { seasonDeliveryCode }: Appointment): Quota | undefined {
-  const sellers = plantingInfo?.farmerInfoList ?? []
+/** Each depot has a limit of its own. */
+function sellerQuota({ plantingInfo }: GrainControlInit, { seasonDeliveryCode, companyId }: Appointment): Quota | undefined {
+  const sellers = (plantingInfo?.farmerInfoList ?? []).filter((one) => !companyId || [companyId, ''].includes(depotOf(one)))
   const code = textOf(seasonDeliveryCode)
   const seller = sellers.find((one) => code && textOf(one.seasonDeliveryCode) === code) ?? (sellers.length === 1 ? sellers[0] : undefined)
   return seller && tonnesQuota(seasonLeft(seller) ?? 0)
@@ -54,26 +53,21 @@ export function quotaLeft(init: GrainControlInit, booking: Appointment): Quota |
     : contracts.length === 1
       ? contracts[0]
       : undefined
-  // What is left of a farm-input order is a right, counted by itself.
-  const right = kind === 'farmerOders' ? contract?.cerealPointUnused : undefined
-  const left = firstFilled(right, contract?.undeliveredQuantity, contract?.remainingQuantity, contract?.remainingTonnage)
+  const left = contract && contractLeft(contract, kind ?? '')
   return left === undefined ? undefined : tonnesQuota(left)
 }
 
 async function ask(booking: Appointment): Promise<Quota | undefined> {
   const idCard = textOf(booking.idCard)
   if (modeOf(booking) !== 'dopraGreen') {
-    const left = ({ code, data }: Reply<GrainControlInit>) => (code === ReturnCode.OK && data ? quotaLeft(data, booking) : undefined)
     const { companyId = '', companyName = '' } = booking
+    const own = quotaLeft(recordIn(await getGrainControlInit({})) ?? {}, booking)
+    if (own || !idCard) return own
     // The contracts of those whom an intermediary looks after are told one by one.
-    return (
-      left(await getGrainControlInit({})) ?? (idCard ? left(await getGrainControlInitInfo({ idCard, companyId, companyName })) : undefined)
-    )
+    return quotaLeft(recordIn(await getGrainControlInitInfo({ idCard, companyId, companyName })) ?? {}, booking)
   }
-  if (!idCard) return undefined
-  const { code, data } = await getDopraLimitMount({ idCard, companyId: booking.companyId || '' })
-  const limit = readJson<GreenLimit | null>(data?.data ?? data, null)
-  return code === ReturnCode.OK && limit ? greenQuota(limit) : undefined
+  const limit = await askGreenLimit(idCard, booking.companyId || '')
+  return limit && greenQuota(limit)
 }
 
 /** As it is now; nothing where it can't be found out. */

@@ -151,10 +151,11 @@ test.each<[string, Partial<Booking>, object]>([
   ],
   ['an enterprise', { seller: { farmerType: 2, quota: '0' }, drivers: trucks(80) }, {}],
   [
-    'an enterprise, more than its contract takes',
-    { seller: { farmerType: 2, quota: '60', contractNo: 'XQ1' }, drivers: trucks(80) },
+    'more than a contract takes',
+    { seller: { quota: '60', contractNo: 'XQ1' }, drivers: trucks(80) },
     { refusal: expect.stringContaining('该合同') },
   ],
+  ['an enterprise, more than its contract takes', { seller: { farmerType: 2, quota: '60', contractNo: 'XQ1' }, drivers: trucks(80) }, {}],
   ['nearly all of a contract, which is no limit of the season', { seller: { quota: '90', contractNo: 'XQ1' }, drivers: trucks(80) }, {}],
   ['a seller whose limit is not asked for', { skipNormalQuotaCheck: true, seller: { quota: '10' }, drivers: trucks(80) }, {}],
   ['a change of the driver', { isUpdate: true, seller: { quota: '--' }, drivers: trucks(0) }, {}],

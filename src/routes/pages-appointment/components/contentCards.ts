@@ -3,8 +3,18 @@ import { getDopraLimitMount } from '@/api/grainControl'
 import type { GreenLimit, PlantingEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
 import { sub } from '@/utils/decimal'
 import { readJson } from '@/utils/readJson'
-import { formatQuantity, getContractDisplayName, getContractDisplayNo, isGreenContract, toDecimal } from './returnContracts'
+import {
+  contractLeft,
+  formatQuantity,
+  getContractDisplayName,
+  getContractDisplayNo,
+  grainLeft,
+  greenTonnesLeft,
+  isGreenContract,
+  toDecimal,
+} from './returnContracts'
 import type { AppointmentMode } from './sellerContext'
+import { filled } from './textOf'
 import { usageOf } from './usage'
 import type { Usage } from './usage'
 
@@ -18,19 +28,17 @@ export interface ContractCard extends ReturnContract, Usage {
   quota: string
 }
 
-const filled = <Value>(...values: Value[]) => values.find((value) => value !== undefined && value !== null && value !== '')
-
 export const UNLIMITED = '♾️'
 const isUnlimited = ({ isGreen, typeKey }: Pick<ContractCard, 'isGreen' | 'typeKey'>) => isGreen && typeKey === 'autumnOrders'
 
 export function formatContractCard(contract: ReturnContract, typeKey: ReturnContractKind): ContractCard {
-  const { deliveredQuantity, contractedQuantity, undeliveredQuantity } = contract
+  const { deliveredQuantity, contractedQuantity } = contract
   // Farm-input orders carry a right that is counted by itself.
   const right: ReturnContract = typeKey === 'farmerOders' ? contract : {}
   const usage = usageOf(
     toDecimal(right.cerealPointUsed ?? deliveredQuantity),
     toDecimal(right.quantity ?? contractedQuantity),
-    toDecimal(right.cerealPointUnused ?? undeliveredQuantity),
+    toDecimal(contractLeft(contract, typeKey)),
   )
   const id = contract.id || contract.contractNumber || contract.orderNo
   const isGreen = isGreenContract(contract, typeKey)
@@ -49,7 +57,7 @@ export function formatContractCard(contract: ReturnContract, typeKey: ReturnCont
 
 /** Nothing may be brought under it any more. A farm-input order ends with its right or with its grain, whichever comes first. */
 export const isUsedUp = (card: ContractCard): boolean =>
-  !isUnlimited(card) && Math.min(card.remaining, toDecimal(filled(card.undeliveredQuantity, card.remaining))) <= 0
+  !isUnlimited(card) && Math.min(card.remaining, toDecimal(grainLeft(card) ?? card.remaining)) <= 0
 
 /** In one line. */
 export const usageText = ({ typeKey, delivered, limit }: ContractCard): string =>
@@ -89,7 +97,7 @@ export function formatSpecialGreen(farmer: Partial<PlantingEntry>, right: GreenL
   const greenLimitType = Number(filled(right?.greenLimitType, farmer.greenLimitType)) || 0
   const countsTrips = greenLimitType === 2
   const limit = toDecimal(countsTrips ? right?.greenTimes : right?.greenTonnage)
-  const remaining = toDecimal(countsTrips ? right?.remainingGreenTimes : right?.remainingGreenTonnage)
+  const remaining = toDecimal(countsTrips ? right?.remainingGreenTimes : greenTonnesLeft(right))
   return {
     ...usageOf(Math.max(sub(limit, remaining), 0), limit, remaining),
     renderKey: farmer.seasonDeliveryCode?.trim() || identityOf(farmer) || `special-green-${index}`,
@@ -107,7 +115,9 @@ export function formatSpecialGreen(farmer: Partial<PlantingEntry>, right: GreenL
 export async function askGreenLimit(idCard: string, companyId: string): Promise<GreenLimit | undefined> {
   if (!idCard) return undefined
   const reply = await getDopraLimitMount({ idCard, companyId }).catch(() => undefined)
-  return readJson<GreenLimit | undefined>(reply?.data?.data, undefined)
+  const said = Object(reply?.data)
+  const limit = Object(readJson<GreenLimit | null>('data' in said ? said.data : said, null)) as GreenLimit
+  return Object.keys(limit).length ? limit : undefined
 }
 
 /** How a card reads. */

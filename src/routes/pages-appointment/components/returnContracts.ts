@@ -1,6 +1,7 @@
 // The contracts that grain can be returned against: how they are called, which are green, and their quantities.
-import type { GrainControlInit, ReturnContract, ReturnContractKind } from '@/api/grainControl'
+import type { GrainControlInit, GreenLimit, ReturnContract, ReturnContractKind } from '@/api/grainControl'
 import { div, fixed, mul } from '@/utils/decimal'
+import { filled } from './textOf'
 
 export const CONTRACT_TYPE_NAME_MAP: Record<ReturnContractKind, string> = {
   summerOrders: '夏季订单',
@@ -25,6 +26,18 @@ export const getContractDisplayName = ({ orderModeName, orderMode }: ReturnContr
   orderModeName || (CONTRACT_TYPE_NAME_MAP as Record<string, string>)[kind] || orderMode || '合同'
 
 export const getContractDisplayNo = ({ contractNumber, orderNo }: ReturnContract): string => contractNumber || orderNo || '--'
+
+/** Tonnes that a contract still takes. */
+export const grainLeft = ({ undeliveredQuantity, remainingQuantity, remainingTonnage }: ReturnContract) =>
+  filled(undeliveredQuantity, remainingQuantity, remainingTonnage)
+
+/** What may still be brought on it. A farm-input order carries a right that is counted by itself. */
+export const contractLeft = (contract: ReturnContract, kind: string) =>
+  filled(kind === 'farmerOders' ? contract.cerealPointUnused : undefined, grainLeft(contract))
+
+/** Tonnes of the green channel that are left of a special right. */
+export const greenTonnesLeft = (limit: Partial<GreenLimit> = {}) =>
+  filled(limit.remainingGreenTonnage, limit.greenTonnage, limit.greenMount, limit.greenQuota)
 
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i
 

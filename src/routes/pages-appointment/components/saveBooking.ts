@@ -1,5 +1,6 @@
 import { updateGrainControlDetail } from '@/api/grainControl'
 import type { Appointment, AppointmentChange } from '@/api/grainControl'
+import { normalizePlate } from '@/components/plate/plates'
 import { navigateBack, pageBelow } from '@/navigation'
 import { underLoading } from '@/utils/feedback'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
@@ -11,6 +12,12 @@ import { textOf } from './textOf'
 export interface ShowsBooking {
   takeChange: (change: AppointmentChange) => void
 }
+
+type Field = 'status' | 'mobile' | 'cardNo' | 'sendDate'
+
+/** A plate is the same with its dot and without. */
+const valueOf = (booking: AppointmentChange | undefined, field: Field): string =>
+  field === 'cardNo' ? normalizePlate(textOf(booking?.cardNo)) : textOf(booking?.[field])
 
 /** A booking stands under its driver's phone and under its seller's. */
 async function asItIsNow(booking: Appointment): Promise<Appointment | undefined> {
@@ -29,10 +36,10 @@ async function asItIsNow(booking: Appointment): Promise<Appointment | undefined>
 export async function goneOn(booking: Appointment): Promise<Appointment | undefined> {
   // Without an answer the change itself will tell.
   const now = await asItIsNow(booking).catch(() => undefined)
-  const isSame = (['status', 'mobile', 'cardNo'] as const).every(
-    (field) => booking[field] === undefined || textOf(now?.[field]) === textOf(booking[field]),
+  const hasChanged = (['status', 'mobile', 'cardNo'] as const).some(
+    (field) => booking[field] !== undefined && valueOf(now, field) && valueOf(now, field) !== valueOf(booking, field),
   )
-  return now && !isSame ? now : undefined
+  return hasChanged ? now : undefined
 }
 
 export const goneOnText = (now: Appointment): string =>
@@ -52,14 +59,12 @@ export async function leaveIfGoneOn(
   return true
 }
 
-type Field = 'status' | 'mobile' | 'cardNo' | 'sendDate'
-
 const CLOSED = '5'
 
 /** A later state has come after the one that was wanted; but whoever has closed it hasn't set out. */
 const isTaken = (now: Appointment, change: AppointmentChange, field: Field) =>
   field !== 'status'
-    ? textOf(now[field]) === textOf(change[field])
+    ? valueOf(now, field) === valueOf(change, field)
     : textOf(now.status) === textOf(change.status) || (textOf(now.status) !== CLOSED && Number(now.status) > Number(change.status))
 
 /** What `changed` has made, as a commitment: its fields tell whether one went through whose answer was lost. */

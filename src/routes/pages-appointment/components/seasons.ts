@@ -4,6 +4,7 @@ import type { PageRoute } from '@/navigation'
 import { add, sub } from '@/utils/decimal'
 import { buildAppointmentContracts, formatQuantity, isGreenContract, toDecimal } from './returnContracts'
 import type { AppointmentSeller } from './sellerContext'
+import { textOf } from './textOf'
 import { usageOf } from './usage'
 import type { Usage } from './usage'
 
@@ -16,12 +17,15 @@ export interface Season extends Usage {
   seller: Partial<AppointmentSeller>
 }
 
+/** The depot's company, under either of its names. */
+export const depotOf = ({ companyId, platformId }: { companyId?: string; platformId?: string }) => companyId || platformId || ''
+
 export const farmersOf = ({ plantingInfo }: GrainControlInit): Entry[] =>
   Array.isArray(plantingInfo?.farmerInfoList) ? plantingInfo.farmerInfoList : []
 
 /** The seasons of one seller, by their code or the seller's identity number. */
 export function farmersOfSeller(init: GrainControlInit, seller: Partial<AppointmentSeller>): Entry[] {
-  const fits = (own?: string, theirs?: string) => !!own?.trim() && own.trim() === theirs?.trim()
+  const fits = (own?: string, theirs?: string) => !!textOf(own) && textOf(own) === textOf(theirs)
   return farmersOf(init).filter(
     ({ seasonDeliveryCode, partnersLicenseNum }) =>
       fits(seller.seasonDeliveryCode, seasonDeliveryCode) || fits(seller.partnersLicenseNum, partnersLicenseNum),
@@ -50,11 +54,11 @@ export function formatSeason(entry: Entry, index: number): Season {
       name: farmerName || '--',
       phone: mobile || '',
       partnersLicenseNum: entry.partnersLicenseNum || '',
-      companyId: entry.companyId || entry.platformId || '',
+      companyId: depotOf(entry),
       companyName: companyName || 'Lunmere平台',
       grainCollectionTime: grainCollectionTime || '',
       platform: `${companyName || 'Lunmere平台'} · ${grainCollectionTime || '--'}产季`,
-      variety: String(entry.variety ?? '').trim(),
+      variety: textOf(entry.variety),
       isHadrell: Number(entry.isHadrell) === 1,
       quota: formatQuantity(usage.remaining),
       available: formatQuantity(usage.remaining),
@@ -69,7 +73,7 @@ export function formatSeason(entry: Entry, index: number): Season {
 export function otherEntry(init: GrainControlInit): PageRoute | undefined {
   const isConsultant = Number(init.plantingInfo?.isConsultant)
   if (isConsultant === 1) return '/pages-appointment/intermediary'
-  const isRegistered = farmersOf(init).some(({ seasonDeliveryCode }) => String(seasonDeliveryCode ?? '').trim())
+  const isRegistered = farmersOf(init).some(({ seasonDeliveryCode }) => textOf(seasonDeliveryCode))
   if (isConsultant !== 0 || isRegistered) return undefined
   return buildAppointmentContracts(init, Object).length ? '/pages-appointment/hasContract' : '/pages-appointment/noContract'
 }

@@ -13,6 +13,7 @@ import { askGreenLimit } from './contentCards'
 import { rowsOf } from './replies'
 import { normalizeMode, readSellerContext } from './sellerContext'
 import type { AppointmentSeller, SellerContext } from './sellerContext'
+import { textOf } from './textOf'
 import {
   applyMinimumTonnage,
   effectiveTonnageMinimum,
@@ -61,7 +62,7 @@ const newDriver = (fields: Partial<Driver> = {}): Driver => ({
 
 function driversOf({ drivers = [] }: Partial<SellerContext>, isUpdate: boolean): Driver[] {
   const given = drivers.map(({ id, phone, name, tonnage }) =>
-    newDriver({ ...(id && { id }), phone: phone.trim(), name: name.trim(), tonnage }),
+    newDriver({ ...(id && { id }), phone: textOf(phone), name: textOf(name), tonnage }),
   )
   return isUpdate ? [given[0] ?? newDriver()] : given.length ? given : [newDriver()]
 }

@@ -13,7 +13,7 @@ import { usePagedList } from '@/composables/usePagedList'
 import { onResetAccount } from '@/store/resetAccount'
 import { useUserStore } from '@/store/user.store'
 import { showFailure } from '@/utils/showFailure'
-import { accepted, acceptedRecord, rowsOf } from './replies'
+import { rowsOf, told, toldRecord } from './replies'
 import { textOf } from './textOf'
 
 /** On their way to the depot, in any of the three states before its gate. */
@@ -27,7 +27,7 @@ async function askIdNumbers(isEnterprise: boolean): Promise<string[]> {
     isEnterprise ? getGrainControlInitCompany() : getGrainControlInit(),
     isEnterprise ? getCompanyInfo() : undefined,
   ])
-  const { consultantIdCardNum, farmerInfoList } = acceptedRecord(init, '初始化数据加载失败').plantingInfo ?? {}
+  const { consultantIdCardNum, farmerInfoList } = toldRecord(init, '初始化数据加载失败').plantingInfo ?? {}
   const sellers = Array.isArray(farmerInfoList) ? farmerInfoList.map(({ partnersLicenseNum }) => partnersLicenseNum) : []
   const numbers = [consultantIdCardNum, ...sellers, company?.data?.companyDTO?.socialCreditCode].map(textOf)
   return [...new Set(numbers)].filter(Boolean)
@@ -65,7 +65,7 @@ export function useBookingList(status: string, fromLink: boolean) {
         return []
       })
       const reply = await ask(query, idCard)
-      accepted(reply, '预约记录加载失败')
+      told(reply, '预约记录加载失败')
       if (trouble && !(fromLink && ownPhone.value)) {
         // The phone alone finds some of them. That there are none can't be said.
         if (!rowsOf(reply.data).length) throw trouble

@@ -1,0 +1,19 @@
+import { expect, test, vi } from 'vitest'
+import type { DriverRecord } from '@/api/grainControl'
+import { goneOn } from './saveBooking'
+
+const rows = vi.hoisted(() => [] as DriverRecord[])
+vi.mock('@/api/grainControl', () => ({ getGrainControlDetailListByMobile: async () => ({ code: '10000', data: rows }) }))
+
+const seen = { id: '7', status: '2', mobile: '13800000001', cardNo: '黑A12345' }
+
+test.each<[string, DriverRecord, boolean]>([
+  ['as it was', seen, false],
+  ['by its other names', { id: '7', status: 2, driverMobile: '13800000001', plateNo: '黑A·12345' }, false],
+  ['with less than was shown', { id: '7' }, false],
+  ['on its way', { ...seen, status: '3' }, true],
+  ['with another car', { id: '7', plateNo: '黑A99999' }, true],
+])('a booking that is told %s: has it gone on? %s', async (_, row, has) => {
+  rows.splice(0, rows.length, row)
+  expect(!!(await goneOn(seen))).toBe(has)
+})
