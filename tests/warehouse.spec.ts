@@ -72,7 +72,9 @@ test('grain is booked, weighed, signed for, has its receipt, and gets a new owne
   const todo = top(page).getByRole('button', { name: /综合质量/ })
   await expect(todo).toContainText(/[1-9]/)
   const waiting = Number(/\d+/.exec(await todo.innerText())![0])
-  await todo.click()
+  // Without it there is no receipt: so it waits on the first page as well.
+  await open(page, '/pages/home/index')
+  await tap(page, /待签综合质量/)
   await expect(top(page).getByRole('article')).toHaveCount(waiting)
   await tap(page, '签字')
   await top(page).frameLocator('iframe').getByRole('button', { name: '签署', exact: true }).click()

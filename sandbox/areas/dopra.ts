@@ -84,7 +84,8 @@ function loadsInCell({ world, body: { idCard, warehouseName, stockName } }: Call
     const receipt = receiptOf(warehouse, receiptId)
     if (receipt?.owner !== idCard || receipt.state === 'gone' || receipt.place.name !== warehouseName || receipt.cell !== stockName)
       continue
-    const title = receipt.number ? `仓单${receipt.number}` : '待生成仓单'
+    const waitsForOwner = warehouse.confirmations.some((one) => one.receiptId === receipt.id && !one.signedOn)
+    const title = receipt.number ? `仓单${receipt.number}` : waitsForOwner ? '待您签署综合质量确认单' : '待生成仓单'
     ;(groups[title] ??= []).push({ code, status: isTied(receipt, 'pledge') ? 1 : 0, weightJz: kilograms })
   }
   return ok(groups)
