@@ -59,6 +59,7 @@ export function record(trade: Trade, load: TradeLoad): SaleRecord {
     purchasetypecode: kinds[kindOf(load)],
     salePersonnelCph: load.plate,
     salePersonnelSfzh: trade.idNumber,
+    datePjrq: load.arrivedAt,
     goodsname: load.grain,
     goodsType: assays[load.grain].letter,
     qsCode1Value: String(load.moisture),

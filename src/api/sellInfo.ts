@@ -29,6 +29,8 @@ export interface SaleRecord {
   purchasetypecode: string
   salePersonnelCph: string
   salePersonnelSfzh: string
+  /** When the empty truck was weighed. */
+  datePjrq?: string
   goodsname: string
   /** D or Z soybean, S rice, Y corn. */
   goodsType: string

@@ -1,0 +1,9 @@
+import type { CardOpening } from '@/api/sellInfo'
+import type { CardLine } from '@/components/CardItems.vue'
+
+/** The account to which a load's money goes. */
+export const payeeLines = (card?: CardOpening): CardLine[] => [
+  { name: '银行卡号', value: card?.salePersonnelYhkh },
+  { name: '开户行', value: card?.salePersonnelYhkhOpenbank },
+  { name: '开户名', value: card?.salePersonnelYhkhUser },
+]
