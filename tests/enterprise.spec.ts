@@ -55,12 +55,11 @@ test('an enterprise is applied for, sent back, mended and accepted', async ({ pa
   const row = top(page).locator('li', { hasText: '新禾' })
   await expect(row).toContainText('审核未通过')
   await row.getByRole('button').first().click()
-  await failNext(page, phone, { match: 'companyLegalApplyInfo/get', message: '系统维护中' })
+  // What is missing of a later step doesn't hold the first one.
+  await failNext(page, phone, { match: 'companyLegalApplyInfo/get' })
   await next(page, '确定').click()
-  // A form without what was saved would overwrite it.
-  await expect(top(page).getByText('系统维护中')).toBeVisible()
-  await next(page, '再试一次').click()
   await expect(top(page).getByText('联系地址与营业执照不一致')).toBeVisible()
+  await page.reload()
   await chooseAddress(page, '丰收路1号')
   await next(page, '下一步').click()
   await next(page, '下一步').click()

@@ -1,7 +1,8 @@
 import { expect, it, vi } from 'vitest'
+import { ref } from 'vue'
 import request from '@/api/common/request'
 import * as api from '@/api/user'
-import { fieldsFrom, formmatDate, useDocumentPhoto } from './useDocumentPhoto'
+import { fieldsFrom, formmatDate, readPhoto, useDocumentPhoto } from './useDocumentPhoto'
 
 const reply = <T>(data: T, code = '10000') => ({ code, message: code === '10000' ? '' : '图片太大', data })
 
@@ -32,7 +33,7 @@ it.each([
   vi.spyOn(request, 'upload').mockResolvedValue(reply({ id: 'F1' }))
   vi.spyOn(api, 'ocrRecognize').mockImplementation(answer)
   const stored = vi.fn()
-  expect(await useDocumentPhoto().readPhoto(kind, 'blob:1', stored)).toEqual(read.length ? read[0] : {})
+  expect(await readPhoto(kind, 'blob:1', stored)).toEqual(read.length ? read[0] : {})
   expect(stored).toHaveBeenCalledExactlyOnceWith('F1')
 })
 
@@ -41,10 +42,27 @@ it('holds the form while a photo is sent, and leaves it as it was if that fails'
   let answer!: (answer: ReturnType<typeof reply<{ id: string }>>) => void
   vi.spyOn(request, 'upload').mockReturnValue(new Promise((resolve) => (answer = resolve)))
   const stored = vi.fn()
-  const photo = useDocumentPhoto().readPhoto('back', 'blob:1', stored)
+  const photo = readPhoto('back', 'blob:1', stored)
   expect(isHeld()).toBe(true)
   answer(reply({ id: '' }, '500'))
   await expect(photo).rejects.toThrow('图片太大')
   await vi.waitFor(() => expect(isHeld()).toBe(false))
   expect(stored).not.toHaveBeenCalled()
+})
+
+it('leaves nothing of the photo before beside a new one that got no answer, and what was typed since then', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.spyOn(request, 'upload').mockResolvedValue(reply({ id: 'F2' }))
+  const licence = { unitName: '新禾合作社', socialCode: '912301009999', legalPerson: '王海' }
+  vi.spyOn(api, 'ocrRecognize').mockResolvedValueOnce(reply(licence)).mockRejectedValue(new Error('offline'))
+  const form = ref<Record<string, string>>({ residence: '二道街' })
+  const { fill } = useDocumentPhoto(form)
+  await fill('licence', 'blob:1', () => {})
+  expect(form.value).toMatchObject({ companyName: '新禾合作社', residence: '' })
+  form.value.legalName = '李江'
+  await fill('licence', 'blob:2', () => {})
+  expect(form.value).toMatchObject({ companyName: '', socialCreditCode: '', legalName: '李江' })
+  form.value.companyName = '绿野合作社'
+  await fill('licence', 'blob:3', () => {})
+  expect(form.value).toMatchObject({ companyName: '绿野合作社', legalName: '李江' })
 })

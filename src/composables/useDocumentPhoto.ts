@@ -1,4 +1,5 @@
 // Photos of documents: kept by the backend, read by it, and taken over into a form.
+import type { Ref } from 'vue'
 import { ocrRecognize } from '@/api/user'
 import type { RecognisedDocument } from '@/api/user'
 import { generateUUID } from '@/utils/common'
@@ -88,18 +89,33 @@ async function read(kind: DocumentKind, id: string): Promise<RecognisedDocument 
   return {}
 }
 
-export function useDocumentPhoto() {
-  /**
-   * Stores a photo and reads it, while the form takes no taps. Of what can't be read an empty record is returned, and
-   * nothing when no answer came, which says nothing of the photo: what was typed stays. `stored` is told the file id first:
-   * the photo counts in any case. One that can't be stored is a failure, and leaves the form as it was.
-   */
-  const readPhoto = (kind: DocumentKind, path: string, stored: (id: string) => void): Promise<RecognisedDocument | undefined> =>
-    underLoading(async () => {
-      const id = await uploadPicture(path)
-      stored(id)
-      return read(kind, id)
-    })
+/**
+ * Stores a photo and reads it, while the form takes no taps. Of what can't be read an empty record is returned, and nothing
+ * when no answer came. `stored` is told the file id first: the photo counts in any case. One that can't be stored is a
+ * failure, and leaves the form as it was.
+ */
+export const readPhoto = (kind: DocumentKind, path: string, stored: (id: string) => void): Promise<RecognisedDocument | undefined> =>
+  underLoading(async () => {
+    const id = await uploadPicture(path)
+    stored(id)
+    return read(kind, id)
+  })
 
-  return { readPhoto }
+/** Photos that fill a form. */
+export function useDocumentPhoto(record: Ref<object>, legalPerson = false) {
+  const now = () => record.value as Record<string, string | undefined>
+  /** What the photos before have told. */
+  const told = { ...now() }
+
+  /** Nothing of the photo before stays beside the new one. Where no answer came, what was typed since then does. */
+  async function fill(...photo: Parameters<typeof readPhoto>): Promise<RecognisedDocument | undefined> {
+    const document = await readPhoto(...photo)
+    for (const [field, text] of Object.entries(fieldsFrom(photo[0], document ?? {}, legalPerson))) {
+      if (document || now()[field] === told[field]) now()[field] = text
+      told[field] = text
+    }
+    return document
+  }
+
+  return { fill }
 }

@@ -8,7 +8,7 @@ import type { Article } from '@/api/home'
 import { seasons } from '@/api/user'
 import type { BankBranch, Season, UserRecord } from '@/api/user'
 import { ColumnType, TerminalType, UserType } from '@/utils/enums'
-import { isOk, listIn, recordOf } from '@/utils/isOk'
+import { isOk, listIn, recordIn } from '@/utils/isOk'
 import { useHomeStore } from './home.store'
 import { onResetAccount } from './resetAccount'
 import { useUserStore } from './user.store'
@@ -83,7 +83,7 @@ export const useFarmerStore = defineStore('farmerStore', {
     },
 
     async getConsultant() {
-      return (this.consultant = recordOf(await getCounselor()))
+      return (this.consultant = recordIn(await getCounselor()))
     },
 
     /** Binds an adviser. */

@@ -9,12 +9,16 @@ export const defaultRegion = ['1400000000000000468', '1400000000000000550', '140
 
 const known = new Map<string, Promise<Region[]>>()
 
-/** The places right under one, or the provinces. They don't change while the app runs: each list is asked for once. */
+/**
+ * The places right under one, or the provinces. They don't change while the app runs: each list is asked for once. A town
+ * without villages has none, however that is said; without provinces there is nothing to choose from.
+ */
 export function regionsUnder(code = ''): Promise<Region[]> {
   let list = known.get(code)
   if (!list) {
     list = getRegions(code).then((reply) => {
-      if (!reply.data) throw reply
+      if (!code && !reply.data) throw reply
+      if (!reply.data) known.delete(code)
       return listIn(reply).map((region) => ({ ...region, code: String(region.code) }))
     })
     known.set(code, list)
@@ -33,8 +37,9 @@ export async function regionAt(codes: Codes, level: number): Promise<Region> {
   return (await regionsUnder(above)).find((region) => region.code === code) ?? nowhere
 }
 
-/** All of them, from the province down. */
-export const regionsOf = (codes: Codes): Promise<Region[]> => Promise.all(codes.map((_, level) => regionAt(codes, level)))
+/** All of them, from the province down. One that can't be looked up keeps its code. */
+export const regionsOf = (codes: Codes): Promise<Region[]> =>
+  Promise.all(codes.map((code, level) => regionAt(codes, level).catch(() => ({ code: String(code || ''), name: '' }))))
 
 /** The field names of a record's place, from the province down. */
 const levels = ['province', 'city', 'district', 'street', 'village'] as const

@@ -1,7 +1,7 @@
 // The records of an enterprise. Pictures are known by their file ids; those chosen now have an address on this phone as well.
 import { queryCompanyInfo, queryContactInfo, queryCorporateInfo } from '@/api/user'
 import type { CompanyApplication, CompanyForm, ContactForm, LegalForm } from '@/api/user'
-import { recordOf } from '@/utils/isOk'
+import { recordIn } from '@/utils/isOk'
 
 /** A field by the name under which the user knows it. */
 interface Named {
@@ -101,10 +101,11 @@ export const missingIn = (record: object, needs: Named[]): string | undefined =>
 
 type CustomerId = CompanyApplication['customerId']
 
+/** What isn't there is filled in by the user. */
 export const readCompany = async (customerId: CustomerId): Promise<CompanyRecord> => ({
-  ...recordOf(await queryCompanyInfo({ customerId })),
+  ...recordIn(await queryCompanyInfo({ customerId })),
 })
-export const readLegal = async (customerId: CustomerId): Promise<LegalRecord> => ({ ...recordOf(await queryCorporateInfo({ customerId })) })
+export const readLegal = async (customerId: CustomerId): Promise<LegalRecord> => ({ ...recordIn(await queryCorporateInfo({ customerId })) })
 export const readContact = async (customerId: CustomerId): Promise<ContactRecord> => ({
-  ...recordOf(await queryContactInfo({ customerId })),
+  ...recordIn(await queryContactInfo({ customerId })),
 })
