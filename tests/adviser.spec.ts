@@ -124,4 +124,8 @@ test('a farmer binds the adviser whose code they scan, and reports them', async 
   await expect(page.getByRole('dialog')).toContainText('投诉成功')
   await agree(page)
   await expectRoute(page, adviser)
+  // Nothing else is open any more, and the phone's way back stays in the app.
+  await expect(top(page).getByRole('button', { name: '回到首页' })).toBeVisible()
+  await page.goBack()
+  await expectRoute(page, '/pages/home/index')
 })

@@ -33,7 +33,8 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   await freight.getByRole('button', { name: '确定用车' }).click()
   await expect(freight.getByText('已指派车辆')).toBeVisible()
   await page.goBack()
-  await tap(page, '暂不找车')
+  // The truck is found: nothing asks for one again.
+  await tap(page, '查看预约单')
   await expect(card(page, '31.259吨')).toContainText('双城库')
   await expect(card(page, '31.259吨')).toContainText('运输详情')
 

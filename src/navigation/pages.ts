@@ -19,6 +19,8 @@ export interface WindowOptions {
    * something was done.
    */
   insideOnly?: boolean
+  /** Does nothing by being opened, and has things to do that are nowhere else: a reload leads back to it all the same. */
+  outlivesReload?: boolean
   /** Enterprises can do nothing there: it doesn't open to them, whatever leads to it. */
   forPersons?: boolean
   /** Where whoever comes to such a page from outside, or loads it again, is led instead of the home tab. */
@@ -51,6 +53,7 @@ export const noSwipeBack = { popGesture: 'none' } as const
 export const forPersons = { forPersons: true } as const
 export const insideOnly = { insideOnly: true } as const
 export const insideOnlyElse = (outsideTo: string): WindowOptions => ({ insideOnly: true, outsideTo })
+export const outlivesReload = { outlivesReload: true } as const
 export const searchBar = (placeholder: string): WindowOptions => ({ searchPlaceholder: placeholder })
 
 /** A page by its path and title; without a title it carries the app's name. */

@@ -172,6 +172,11 @@ function close(page: StackedPage, slide = false): void {
   else erase(page)
 }
 
+/** Below what the app has opened alone, the browser's way back finds the home tab, as the page's own arrow does. */
+const homeStep = { key: 'home', route: HOME, query: {}, linked: false }
+let isOverHome = false
+const stepsOf = () => (isOverHome && !isTabRoute(stack[0].route) ? [homeStep, ...stack] : stack)
+
 /** Makes `next` the whole stack, or with `above` the page on top of what is there. */
 function show(next: StackedPage, keep: StackedPage[], slide: 'in' | 'out' | 'none'): void {
   const before = topPage()
@@ -192,7 +197,7 @@ function show(next: StackedPage, keep: StackedPage[], slide: 'in' | 'out' | 'non
     if (covered) setTimeout(() => before.phase.value === 'under' && before.vanish(), SLIDE)
   }
   next.slides.value = slide === 'in' && !wantsLessMotion()
-  keepSteps(stack)
+  keepSteps(stepsOf())
   if (before !== next) next.appear()
 }
 
@@ -249,24 +254,28 @@ export const startPages = (): void =>
 function openAddressed(step: Step | null, isAhead: boolean): void {
   const [path, search] = location.hash.replace(/^#?\/?/, '/').split(/\?(.*)/s)
   const route = path === '/' ? HOME : path
-  const { insideOnly, outsideTo = HOME } = windowOptions(route)
+  const { insideOnly, outlivesReload, outsideTo = HOME } = windowOptions(route)
+  const isReload = !stack.length && !!step && !step.linked
   const forgotten = isForgotten(step?.page)
   const refused = refusal(route)
   // The app's error net tells it.
   if (refused) Promise.reject(refused)
-  const guarded = insideOnly || forgotten || !!refused
+  const guarded = (insideOnly && !(outlivesReload && isReload)) || forgotten || !!refused
   // What the app has opened itself has a step. A reload gives it back, but does nothing again.
   linksDoing = !step || step.linked
   const given = linkedValues(route, Object.fromEntries(new URLSearchParams(search)))
   const values = withoutDeeds(route, { ...given, ...keptValues(step?.page) })
   const page = guarded ? pageOf(forgotten || refused ? HOME : outsideTo) : pageOf(route, values)
   const goesOn = step && isAhead && !guarded && !isTabRoute(route)
-  if (!goesOn) leaveSteps()
+  if (!goesOn) {
+    leaveSteps()
+    isOverHome = false
+  }
   show(page, goesOn ? [...stack] : [], 'none')
 }
 
 onOverlayOpen(() => {
-  if (stack.length === 1) raise(stack[0])
+  if (stepsOf().length === 1) raise(stack[0])
 })
 
 function writeQuery(query: PageQuery): PageValues {
@@ -315,6 +324,7 @@ export async function reLaunch(route: PageRoute, query: PageQuery = {}): Promise
   const values = admitted(route, query)
   if (!values) return
   const old = [...pages]
+  isOverHome = true
   show(draw(new StackedPage(route, values)), [], 'none')
   for (const tab of old) if (pages.includes(tab) && tab.phase.value !== 'leaving') close(tab)
 }

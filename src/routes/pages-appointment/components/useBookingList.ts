@@ -10,6 +10,7 @@ import type { Appointment, AppointmentQuery, Rows } from '@/api/grainControl'
 import type { Reply } from '@/api/common/request'
 import { getCompanyInfo } from '@/api/order'
 import { usePagedList } from '@/composables/usePagedList'
+import { onPullDownRefresh } from '@/navigation'
 import { onResetAccount } from '@/store/resetAccount'
 import { useUserStore } from '@/store/user.store'
 import { showFailure } from '@/utils/showFailure'
@@ -42,6 +43,8 @@ onResetAccount(forgetIdNumbers)
 export function useBookingList(status: string, fromLink: boolean) {
   const user = useUserStore()
   const ownPhone = computed(() => textOf(user.authorizedInfo.phone))
+  // A seller may have been registered elsewhere.
+  onPullDownRefresh(forgetIdNumbers)
 
   async function idNumbers(): Promise<string[]> {
     const { token, hasCrop } = user
