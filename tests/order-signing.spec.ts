@@ -44,6 +44,7 @@ test('an autumn order is filled in, sent once, and signed', async ({ page }) => 
   // Whoever puts it off is led to it the next time.
   await tap(page, '暂不签署')
   await offer(page, 'Varrow巴彦公司', '秋季订单').getByRole('button').click()
+  await expect(page.getByRole('dialog')).toContainText(/待签署的订单：\S+ \w+\d{6}/)
   await page.getByRole('dialog').getByRole('button', { name: '去签署' }).click()
   expect(orders).toHaveLength(1)
 

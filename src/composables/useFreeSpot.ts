@@ -1,8 +1,9 @@
-// Keeps a floating button off whatever can be tapped beneath it.
+// Keeps a floating button off whatever can be tapped beneath it and, where there is room, off figures and states.
 import { computed, ref, watch } from 'vue'
 import type { Ref } from 'vue'
 
 const TAPPABLE = 'a, button, input, textarea, [role=checkbox], [role=radio], [role=tab], [role=switch], .van-cell--clickable'
+const READ = '.figure, .mark, dt, dd, p, h3, h4'
 const STEP = 8
 const EDGE = 8
 /** Beside an arrow at the end of a row, or a mark at its beginning. */
@@ -10,15 +11,29 @@ const ASIDE = 44
 
 /** Where taps are aimed at: a button as a whole, of a row that is one only its arrow or mark. What keys have reached is seen whole. */
 function targetsOn(page: Element, self: Element): DOMRect[] {
-  const isRow = (element: Element) => !element.matches('.van-button, :focus-visible') && element.clientWidth > page.clientWidth * 0.6
+  const isRow = (element: Element) =>
+    !element.matches('.van-button, .card-button, :focus-visible') && element.clientWidth > page.clientWidth * 0.6
   return [...page.querySelectorAll(TAPPABLE)]
     .filter((element) => element !== self)
     .flatMap((element) => (isRow(element) ? [...element.querySelectorAll('.van-icon')] : [element]))
     .map((element) => element.getBoundingClientRect())
-    .filter(({ width, top, bottom }) => width && bottom > 0 && top < window.innerHeight)
+    .filter(isInSight)
 }
 
-/** By how much to move a button so that it lies free; by nothing where no place is. */
+const isInSight = ({ width, top, bottom }: DOMRect) => width && bottom > 0 && top < window.innerHeight
+
+/** The words themselves: the line that holds them may be much wider. */
+function textsOn(page: Element): DOMRect[] {
+  const words = document.createRange()
+  return [...page.querySelectorAll(READ)]
+    .map((element) => {
+      words.selectNodeContents(element)
+      return words.getBoundingClientRect()
+    })
+    .filter(isInSight)
+}
+
+/** By how much to move a button so that it lies free; nothing where no place is. */
 export function stepAside(
   { left, right, top, bottom }: Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>,
   targets: DOMRect[],
@@ -34,7 +49,7 @@ export function stepAside(
       if (x !== undefined) return { x, y }
     }
   }
-  return { x: 0, y: 0 }
+  return undefined
 }
 
 /** The style that moves a floating button aside once the page has come to rest. */
@@ -49,7 +64,9 @@ export function useFreeSpot(button: Readonly<Ref<HTMLElement | null>>) {
     // The button may be moving just now.
     const { m41: x, m42: y } = new DOMMatrixReadOnly(getComputedStyle(button.value).transform)
     const own = { left: left - x, right: right - x, top: top - y, bottom: bottom - y }
-    shift.value = stepAside(own, targetsOn(page, button.value), page.getBoundingClientRect().bottom)
+    const height = page.getBoundingClientRect().bottom
+    const targets = targetsOn(page, button.value)
+    shift.value = stepAside(own, [...targets, ...textsOn(page)], height) ?? stepAside(own, targets, height) ?? { x: 0, y: 0 }
   }
   function rest(): void {
     clearTimeout(timer)

@@ -157,7 +157,9 @@ export function advanceButton(contract: ListedContract, untilSettlement = false)
         if (!data?.list) return
         if (data.list.length) return navigateTo('/pages-settlement/settle-3/advance/list', query)
         if (!is(contract.showAdvanceButton, 1) || settling) {
-          return toast(contract.deliveredQuantity ? '已回的粮食都已经定价，请直接结算' : '您还没有回粮，请回粮后再申请预付款')
+          if (!contract.deliveredQuantity) return toast('您还没有回粮，请回粮后再申请预付款')
+          const underWay = is(contract.showSettlementButton, 2)
+          return toast(underWay ? '正在结算，请点“结算进度”查看' : '已回的粮食都已经定价，请直接结算')
         }
         return navigateTo('/pages-settlement/settle-3/advance/apply', query)
       }),

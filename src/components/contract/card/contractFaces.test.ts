@@ -126,6 +126,9 @@ it('an advance needs delivered grain, unless there is one already', async () => 
   vi.mocked(settlement.getAdvanceList).mockResolvedValue(reply({ list: [] }))
   await asked(7, { showAdvanceButton: 1 })
   expect(document.body.textContent).toContain('您还没有回粮，请回粮后再申请预付款')
+  // What is being settled needs no advance, and no second settlement.
+  await asked(7, { deliveredQuantity: 30 })
+  expect(document.body.textContent).toContain('正在结算')
   expect(topPage()!.route).toBe(START)
   await asked(5, { showAdvanceButton: 1 })
   expect(opened()).toEqual(['/pages-settlement/settle-3/advance/apply', query])

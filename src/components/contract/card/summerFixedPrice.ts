@@ -90,8 +90,7 @@ export const summerFixedPrice: MakeFace = (contract, desk) => {
 
   const face = {
     status: statusName(contract),
-    // Nothing yet is no figure here.
-    rows: fixedPriceRows(contract, special).map((row) => ({ ...row, value: row.value || '' })),
+    rows: fixedPriceRows(contract, special),
   }
   if (special) return face
 

@@ -36,6 +36,7 @@ export function useSignOrder(area: OrderArea) {
     const content = '您与当前公司有签署中或已生效的订单，不能重复签署'
     const waiting = await underLoading(() => orderToSign(rule.companyName)).catch(() => undefined)
     if (!waiting) return alert(content)
-    if (await confirm({ content, confirmText: '去签署' })) confirmOrder(waiting)
+    const order = [waiting.grainAttribute, waiting.contractNumber].filter(Boolean).join(' ')
+    if (await confirm({ content: `${content}。\n待签署的订单：${order}`, confirmText: '去签署' })) confirmOrder(waiting)
   })
 }
