@@ -34,7 +34,7 @@ beforeEach(() => {
 })
 
 test('the price is there as soon as it stands', async () => {
-  result.mockResolvedValueOnce(quote(1)).mockResolvedValueOnce(quote(1)).mockResolvedValue(quote(2))
+  result.mockResolvedValueOnce(quote(1)).mockResolvedValueOnce(ok(null)).mockResolvedValue(quote(2))
   const price = ask()
   await vi.advanceTimersByTimeAsync(2100)
   expect(await price).toEqual({ status: 2 })

@@ -4,15 +4,17 @@ import type { Reply } from '@/api/common/request'
 import { usePolling } from '@/composables/usePolling'
 import { Cancelled } from '@/utils/cancelled'
 import { alert, underLoading } from '@/utils/feedback'
-import { isOk } from '@/utils/isOk'
+import { found, isOk } from '@/utils/isOk'
+import { failureText } from '@/utils/showFailure'
 import { UserError } from '@/utils/userError'
 import { isUnderWay } from './useOperation'
 
 /** After the first question. */
 const TRIES = 60
 
-function told<T>(reply: Reply<T | null>): T {
-  if (!isOk(reply) || !reply.data) throw new UserError(reply.message)
+/** A refusal is told like everything else that stands against a price. */
+function told<T>(reply: Reply<T>): T | null {
+  if (!isOk(reply) && !reply.data) throw new UserError(failureText(reply))
   return reply.data
 }
 
@@ -33,8 +35,8 @@ export function useKestrovaQuote() {
     let tries = 0
     const quote = await poll(async () => {
       const quote = told(await getInquiryResultBySubscribeNo(subscribeNo, lockId))
-      if (Number(quote.status) === 5) throw new UserError('询价异常请联系管理员')
-      if (Number(quote.status) === 2) return quote
+      if (Number(quote?.status) === 5) throw new UserError('询价异常请联系管理员')
+      if (Number(quote?.status) === 2) return quote
       if (tries++ === TRIES) throw new UserError('询价超时，请稍后再试')
       return undefined
     })
@@ -47,7 +49,7 @@ export function useKestrovaQuote() {
     let number = ''
     try {
       return await underLoading(async () => {
-        number = told(await getInquirySubscribeNo(enquiry)).subscribeNo
+        number = found(told(await getInquirySubscribeNo(enquiry)), '没有询到价格，请再试一次').subscribeNo
         return wait(number, lockId)
       }, '询价中...')
     } catch (failure) {

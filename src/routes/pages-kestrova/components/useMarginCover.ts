@@ -28,7 +28,11 @@ export function useMarginCover(quote: () => Quote | undefined) {
   load()
   const cover = computed(() => {
     const asked = quote()
-    return asked && rules.value ? { ...marginCover(asked, rules.value), breachTime: rules.value.breachTime } : undefined
+    if (!asked) return undefined
+    const known = rules.value ?? { deposit: 0, depositMax: 0, breachTime: 0 }
+    const found = { ...marginCover(asked, known), breachTime: known.breachTime }
+    // Whoever has paid in all of it needs no rules for the rest.
+    return rules.value || !found.applyTipType ? found : undefined
   })
   return { cover, error, load }
 }
