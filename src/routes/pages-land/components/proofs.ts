@@ -28,7 +28,7 @@ const belongsTo =
  * doesn't count yet what waits for that (`waiting`).
  */
 export function proofsOnOffer(
-  { circulationContracts, subsidyDetail, assetBuyProof }: ProofMaterials,
+  { circulationContracts, subsidyDetail, assetBuyProof }: Partial<ProofMaterials>,
   removed: AttachedProof[] = [],
   waiting: AttachedProof[] = [],
 ): Proof[] {

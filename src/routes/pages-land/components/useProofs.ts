@@ -5,8 +5,8 @@ import { getProofMaterials } from '@/api/land'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast, underLoading } from '@/utils/feedback'
+import { recordOf } from '@/utils/isOk'
 import type { LandForm } from './landForm'
-import { accepted } from './landReply'
 import { proofsOnOffer } from './proofs'
 import type { AttachedProof, Proof } from './proofs'
 
@@ -17,7 +17,7 @@ export function useProofs(form: LandForm, seasonId: string) {
   const choose = clickOnce(async () => {
     const materials = await underLoading(async () => {
       const { userId: farmerId = '' } = await useUserStore().awaitUserInfo()
-      return accepted(await getProofMaterials({ farmerId, seasonId }))
+      return recordOf(await getProofMaterials({ farmerId, seasonId })) ?? {}
     })
     const waiting = form.usages.filter(({ id }) => !id)
     offer.value = proofsOnOffer(materials, form.removed, waiting)
@@ -25,11 +25,7 @@ export function useProofs(form: LandForm, seasonId: string) {
     else toast('当前没有可以添加的证明材料')
   })
 
-  /** What the backend would refuse in the end is told at once. */
-  function attach(usage: AttachedProof & { proofMaterialId: string }): void {
-    const left = offer.value.find(({ id }) => id === usage.proofMaterialId)?.remainArea ?? 0
-    if (!(Number(usage.usageArea) > 0)) return toast('当前证明亩数必须大于0')
-    if (Number(usage.usageArea) > left) return toast(`可用证明亩数只剩${left}亩`)
+  function attach(usage: AttachedProof): void {
     form.usages.push(usage)
     choosing.value = false
     toast('添加成功', 2500, 'success')
