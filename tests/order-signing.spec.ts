@@ -105,11 +105,16 @@ test('a summer order is priced, confirmed and signed, and its deposit opens the 
   await tap(page, '返回')
   await expectRoute(page, '/pages-summer-order/order-sign/order/index')
 
-  // Until the deposit is paid the add-on leads there.
+  // The backend says what comes before the add-on, and the contract leads there.
   await open(page, '/pages-summer-order/home/index')
-  await tap(page, '先缴保证金')
+  await top(page).getByRole('button', { name: '购买Plumyr' }).first().click()
+  await expect(page.getByText('保证金暂未全额缴纳，不可购买Plumyr')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await tap(page, '缴保证金')
   await tap(page, '我已缴纳')
-  await expect(top(page).getByText('当前可购买Plumyr')).toBeVisible()
+  await tap(page, '购买Plumyr')
+  await top(page).getByRole('button', { name: '购买Plumyr' }).first().click()
+  await expect(top(page).getByLabel('Plumyr数量')).toBeVisible()
 })
 
 test('an enterprise finds its futures order after a lost answer, in place of ordering twice', async ({ page }) => {

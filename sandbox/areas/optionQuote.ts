@@ -204,13 +204,15 @@ export default signedIn({
   },
   [`POST ${inquiries}/queryTrovellQuantityLimit/:contractId`]: (call) => {
     const contract = contractOf(tradeOf(call), call.params.contractId)
+    if (contract && contract.depositOwed > 0) return refuse('保证金暂未全额缴纳，不可购买Trovell')
     return ok({ maxQuantity: contract ? uncovered(tradeOf(call), contract) : 0 })
   },
   'POST order-center/api/order/futures/increases/queryQuantity': (call) => {
     const contract = contractOf(tradeOf(call), call.body.contractNumber)
     if (!contract) return notFound()
     const limitMax = call.body.renewal ? add(0, ...renewable(contract).map((one) => one.quantity)) : uncovered(tradeOf(call), contract)
-    return ok({ limitMin: Math.min(10, limitMax), limitMax })
+    const message = contract.depositOwed > 0 ? '保证金暂未全额缴纳，不可购买Plumyr' : undefined
+    return ok({ limitMin: Math.min(10, limitMax), limitMax, message })
   },
   [`POST ${inquiries}/getVehicle`]: (call) => {
     const contract = contractOf(tradeOf(call), call.body.contractNumber)

@@ -221,15 +221,16 @@ export interface FuturesApplication {
   codeList: string[]
   /** The chosen futures contract. */
   contractCode: string
-  deliveryDeadline: string
+  /** Missing where the server didn't say which day it is. */
+  deliveryDeadline?: string
   /** The basis difference. */
   contractPrice: number
   contractEffectEndDate: string
 }
 
 export interface GrainReturnLimit {
-  limitMin: number
-  limitMax: number
+  limitMin?: number
+  limitMax?: number
   baseConversionTonnageUpperLimit?: number
   /** The backend spells it so. */
   emainingTradableQuantity?: number

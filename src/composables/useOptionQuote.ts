@@ -144,14 +144,21 @@ export function useOptionQuote({
  * Once a price stands there is no time to look.
  */
 export function useNewCover(covers: () => Promise<CoverRecord[]>) {
-  let before: string[] = []
+  let before: string[] | undefined
   return {
-    /** Before a price is asked for. */
+    /** Before a price is asked for, which needs no such list. */
     async remember(): Promise<void> {
-      before = (await underLoading(covers)).map(({ id }) => id)
+      before = await underLoading(covers).then(
+        (bought) => bought.map(({ id }) => id),
+        () => undefined,
+      )
     },
     known: async () => before,
-    find: async (_wish: unknown, before: string[]) => (await covers()).find(({ id }) => !before.includes(id)),
+    find: async (_wish: unknown, before?: string[]) => {
+      const bought = await covers()
+      if (!before) throw new UserError('没有查到申购结果')
+      return bought.find(({ id }) => !before.includes(id))
+    },
   }
 }
 

@@ -4,10 +4,10 @@ import type { CoverRecord } from '@/api/optionQuote'
 import type { OrderContract } from '@/api/summerOrder'
 import { getAdvanceList } from '@/api/settlement'
 import type { SubsidyRequest } from '@/flows/contractSign'
-import { owesDeposit, payDeposit } from '@/flows/deposit'
 import type { useOrderActions } from '@/flows/useOrderActions'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { contractStatus } from '@/components/contract/contractStatus'
+import { ContractKind } from '@/utils/enums'
 import { toast, underLoading } from '@/utils/feedback'
 import { date, number, readMoment } from '@/utils/format'
 
@@ -103,9 +103,17 @@ export const addOnsOf = ({ summerOrderIncreasesApiDTOList }: ListedContract, nam
     deadlineStr: date(record.deadline, 'YYYY.MM.DD'),
   }))
 
-/** An add-on that can be had, or what comes before it. */
-export const addOnButton = (contract: ListedContract, name: string, buy: () => unknown): CardButton =>
-  owesDeposit(contract) ? { name: '先缴保证金', act: () => payDeposit(contract) } : { name, act: buy }
+/** How much of the deposit is missing, and where it is paid: before that no add-on can be bought. */
+export const depositButton = ({ type, orderId, showStatus, pendingPaymentDepositAmount: owed }: ListedContract) =>
+  is(showStatus, 2, 3) &&
+  Number(owed) > 0 && {
+    name: '缴保证金',
+    act: () =>
+      navigateTo(`/pages-summer-order/order-sign/sign/${type === ContractKind.summerFutures ? 'sign-result-futures' : 'sign-result'}`, {
+        contractId: orderId,
+        buys: 1,
+      }),
+  }
 
 /** What a subsidy paid of the cost: it comes on top of the gain. */
 export const subsidyRow = ({ orderScoreDeduction: value }: CoverRecord): CardRow[] =>

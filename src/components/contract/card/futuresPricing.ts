@@ -7,7 +7,7 @@ import { navigateTo } from '@/navigation'
 import type { PageQuery } from '@/navigation'
 import { trovellStatus } from '@/components/contract/contractStatus'
 import { number } from '@/utils/format'
-import { addOnButton, addOnsOf, advanceButton, canChange, canRevoke, figure, is, lookUp, revokeButton, statusName, those } from './cardFace'
+import { addOnsOf, advanceButton, canChange, canRevoke, figure, is, lookUp, revokeButton, statusName, those } from './cardFace'
 import type { AddOn, CardButton, CardRow, CardTip, Desk, ListedContract, MakeFace } from './cardFace'
 import { trovellTip } from './trovellTip'
 
@@ -56,7 +56,7 @@ export function futuresFace(contract: ListedContract, desk: Desk, kind: FuturesK
     key: `prompt ${index}`,
     title: '重要提示！',
     text,
-    buttons: [addOnButton(contract, '购买Trovell', kind.protect)],
+    buttons: [{ name: '购买Trovell', act: kind.protect }],
   }))
   const records = addOnsOf(contract, trovellStatus).map((record) => {
     const revocable = canRevoke(contract, record)

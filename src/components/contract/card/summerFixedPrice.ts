@@ -5,12 +5,12 @@ import { navigateTo } from '@/navigation'
 import { plumyrStatus } from '@/components/contract/contractStatus'
 import { amount, number } from '@/utils/format'
 import {
-  addOnButton,
   addOnsOf,
   advanceButton,
   canChange,
   canRevoke,
   cancelButton,
+  depositButton,
   figure,
   is,
   revokeButton,
@@ -112,7 +112,7 @@ export const summerFixedPrice: MakeFace = (contract, desk) => {
           key: 'buy',
           title: '重要提示！',
           text: `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，可购买Plumyr对冲粮价上涨`,
-          buttons: [addOnButton(contract, '购买Plumyr', () => buyPlumyr(contract, 0))],
+          buttons: [{ name: '购买Plumyr', act: () => buyPlumyr(contract, 0) }],
         },
       ...records,
     ),
@@ -126,6 +126,7 @@ export const summerFixedPrice: MakeFace = (contract, desk) => {
       is(showStatus, 3) && is(showSettlementButton, 1) && { name: '结算', waits: true, act: settle },
       is(showStatus, 3) && settling && { name: '结算进度', act: settle },
       is(showStatus, 3, 5) && advanceButton(contract, true),
+      depositButton(contract),
       addOns.length > 0 && {
         name: 'Plumyr详情',
         act: () =>

@@ -4,8 +4,8 @@ import { confirmOrder } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
 import type { PageQuery } from '@/navigation'
 import { SettlementMethod } from '@/utils/enums'
-import { is } from './cardFace'
-import type { AddOn, CardRow, ListedContract, MakeFace } from './cardFace'
+import { depositButton, is, those } from './cardFace'
+import type { AddOn, CardButton, CardRow, ListedContract, MakeFace } from './cardFace'
 import { basisRows, futuresFace, protectionOf, tonnes, yuan } from './futuresPricing'
 
 function rowsOf(contract: ListedContract): CardRow[] {
@@ -46,6 +46,7 @@ export const summerFutures: MakeFace = (contract, desk) => {
   return futuresFace(contract, desk, {
     rows: rowsOf(contract),
     sign: () => confirmOrder(contract),
+    first: those<CardButton>(depositButton(contract)),
     prompts: [notBuyIncreasesQuantity > 100 && `此合同有${notBuyIncreasesQuantity}吨未进行Trovell保障，可购买Trovell对冲风险`],
     protect: () =>
       navigateTo('/pages-settlement/settle-3/transport/apply-for-summer-futures', { contractId: id, ...protectionOf(contract) }),

@@ -5,7 +5,7 @@ import { useCommitment } from '@/composables/useCommitment'
 import { reLaunch } from '@/navigation'
 import type { PageRoute } from '@/navigation'
 import { alert } from '@/utils/feedback'
-import { dataOf, isOk } from '@/utils/isOk'
+import { dataOf, found } from '@/utils/isOk'
 
 /** Sends an order. `open` shows the new one by its id, `home` one whose answer was lost. */
 export const useSubmitOrder = (home: PageRoute, open: (orderId: string) => unknown) =>
@@ -13,15 +13,11 @@ export const useSubmitOrder = (home: PageRoute, open: (orderId: string) => unkno
     deed: '提交订单',
     place: '我要卖粮',
     todo: '签署合同',
-    send: async (order: OrderForm) => {
-      const reply = await summerOrderSubmit(order)
-      if (isOk(reply) && !reply.data) throw reply
-      return reply
-    },
+    send: (order: OrderForm) => summerOrderSubmit(order),
     // Only one order can be signed under a rule at a time.
-    find: async ({ ruleId }) => !dataOf(await signOrderCheck(ruleId)),
-    next: async (found) => {
-      if (typeof found === 'string') return open(found)
+    find: async ({ ruleId }) => !found(dataOf(await signOrderCheck(ruleId))),
+    next: async (orderId) => {
+      if (orderId && orderId !== true) return open(orderId)
       await alert('您的订单已经提交成功，请到“我要卖粮”签署合同')
       return reLaunch(home)
     },

@@ -5,8 +5,8 @@ import { globalVerify } from '@/flows/globalVerify'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, confirm, toast, underLoading } from '@/utils/feedback'
-import { isOk } from '@/utils/isOk'
+import { alert, confirm, underLoading } from '@/utils/feedback'
+import { dataOf } from '@/utils/isOk'
 
 /** Autumn orders and summer orders have an area of their own, with an own form. */
 export type OrderArea = 'autumn' | 'summer'
@@ -31,8 +31,7 @@ export function useSignOrder(area: OrderArea) {
     if (!useUserStore().hasCrop && !(await globalVerify())) return
     const reply = await underLoading(() => signOrderCheck(rule.id))
     if (!isOnTop()) return
-    if (!isOk(reply)) return toast(reply.message)
-    if (reply.data === true) return openForm[area](rule)
+    if (dataOf(reply) === true) return openForm[area](rule)
     const content = '您与当前公司有签署中或已生效的订单，不能重复签署'
     const waiting = await underLoading(() => orderToSign(rule.companyName)).catch(() => undefined)
     if (!waiting) return alert(content)

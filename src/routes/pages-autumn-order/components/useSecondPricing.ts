@@ -28,7 +28,7 @@ export function useSecondPricing<Terms>({ terms, send, isBought, result, type, n
     send,
     find: isBought,
     next: async (contractInfo) => {
-      if (typeof contractInfo === 'object') return redirectTo(result, { type, contractInfo })
+      if (contractInfo && typeof contractInfo === 'object') return redirectTo(result, { type, contractInfo })
       // The home has a card for it, from which it is signed.
       await alert('您已经申购成功，请到“我要卖粮”签署合同')
       return reLaunch('/pages-autumn-order/autumn-order/index')

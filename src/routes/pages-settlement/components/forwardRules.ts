@@ -10,11 +10,11 @@ export const isSummer = ({ settlementType }: { settlementType?: string }) => Num
 
 const STEP = 10
 
-/** The bounds themselves may be signed, whatever the hint beside the field says. */
+/** The bounds themselves may be signed, whatever the hint beside the field says; without one the backend has the last word. */
 export function mayBeSigned(quantity: string, limit?: GrainReturnLimit): boolean {
   if (!limit || !isWhole(quantity)) return false
   const tonnes = Number(quantity)
-  return tonnes > 0 && tonnes % STEP === 0 && tonnes >= Number(limit.limitMin) && tonnes <= Number(limit.limitMax)
+  return tonnes > 0 && tonnes % STEP === 0 && tonnes >= (limit.limitMin ?? 0) && tonnes <= (limit.limitMax ?? Infinity)
 }
 
 const same = (one: unknown, other: unknown) => one !== undefined && one !== null && Number(one) === Number(other)
@@ -38,7 +38,8 @@ export const prevSendCount = (quantity: string, dryShare?: string): string =>
 const dailyTonnes = (tonnes: number): number => (tonnes < 1000 ? 100 : tonnes < 5000 ? 200 : 400)
 
 /** `today` is the server's. */
-export function deliveryDeadline(today: string, quantity: string): string {
+export function deliveryDeadline(today: string | undefined, quantity: string): string | undefined {
+  if (!today) return undefined
   const day = readMoment(today)
   day.setDate(day.getDate() + Math.ceil(Number(quantity) / dailyTonnes(Number(quantity))))
   return formatDate(day)

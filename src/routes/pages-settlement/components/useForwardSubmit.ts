@@ -18,7 +18,7 @@ export const useForwardSubmit = () =>
     next: async (signed) => {
       // Fewer loads are left to choose from.
       pageBelow<{ query: () => unknown }>()?.query?.()
-      if (typeof signed === 'object') {
+      if (signed && typeof signed === 'object') {
         const { id, contractNumber } = signed
         return redirectTo('/pages-settlement/settle-result', { type: SettlementMethod.futuresPricing, id, contractNumber })
       }

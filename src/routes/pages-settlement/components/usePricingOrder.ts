@@ -10,7 +10,7 @@ const priceOf = ({ pricingPrice, summerFutureReq }: PricingOrder) => Number(pric
 
 interface Options {
   /** Shows the order that was placed or changed. */
-  next: (pricingNumber: string) => unknown
+  next: (pricingNumber?: string) => unknown
   refresh: () => unknown
 }
 
@@ -31,7 +31,7 @@ export function usePricingOrder(contractNumber: string, { next, refresh }: Optio
         const placed = (await pricings()).filter(isPlaced)
         return placed.length > 0 && placed
       },
-      next: ([{ pricingNumber }]) => next(pricingNumber),
+      next: (placed) => next(placed?.[0]?.pricingNumber),
       refresh,
     }),
 

@@ -7,11 +7,11 @@ test.each([
   ['玉米', '200', '2350', 47000],
   ['黄大豆', '110', '4910.5', 37810.85],
   ['玉米', undefined, '2350', 0],
-  ['玉米', '200', undefined, 0],
+  ['玉米', '200', undefined, undefined],
 ])('%s, %s t at %s yuan: %s yuan in advance', (grain, quantity, price, deposit) => {
   expect(summerDeposit(quantity, price, rateOf(rates, grain))).toBe(deposit)
 })
 
-test('a setting that is missing asks for nothing', () => {
-  expect(summerDeposit('200', '2350', rateOf({ bean: 0.1 }, '玉米'))).toBe(0)
+test('a share that is missing is not told as nothing to pay', () => {
+  expect(summerDeposit('200', '2350', rateOf({ bean: 0.1 }, '玉米'))).toBeUndefined()
 })

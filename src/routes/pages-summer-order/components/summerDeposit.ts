@@ -3,7 +3,8 @@ import { getConfigByKey } from '@/api/user'
 import { CORN } from '@/components/contract/order-form/quantity'
 import { mul } from '@/utils/decimal'
 import type { Operand } from '@/utils/decimal'
-import { recordOf } from '@/utils/isOk'
+import { amount } from '@/utils/format'
+import { recordIn } from '@/utils/isOk'
 import { readJson } from '@/utils/readJson'
 
 /** At a fixed price, or at one that follows the futures. */
@@ -17,11 +18,15 @@ export interface DepositRates {
 const settings: Record<SummerKind, string> = { fixed: 'depositAmountRate', futures: 'depositAmountRateSummerFutures' }
 
 export async function getDepositRates(kind: SummerKind): Promise<DepositRates> {
-  const setting = recordOf(await getConfigByKey(settings[kind]))
+  const setting = recordIn(await getConfigByKey(settings[kind]))
   return readJson<DepositRates>(setting?.remark, {})
 }
 
-export const rateOf = ({ corn = 0, bean = 0 }: DepositRates, grain?: string): number => (grain === CORN ? corn : bean)
+export const rateOf = ({ corn, bean }: DepositRates, grain?: string): number | undefined => (grain === CORN ? corn : bean)
 
-/** Yuan, for tonnes at yuan per tonne. */
-export const summerDeposit = (quantity: Operand, price: Operand, rate: number): number => mul(quantity, price, rate)
+/** Yuan for the screen: what isn't known isn't told as nothing. */
+export const yuanOf = (value?: string | number | null) => ((value ?? '') === '' ? '——' : amount(value))
+
+/** Yuan, for tonnes at yuan per tonne; nothing where the price or the share isn't known: the backend asks for its own. */
+export const summerDeposit = (quantity: Operand, price: Operand, rate?: number): number | undefined =>
+  Number(price) && rate !== undefined ? mul(quantity, price, rate) : undefined

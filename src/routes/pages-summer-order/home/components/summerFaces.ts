@@ -1,6 +1,6 @@
 // The cards of the summer home. Fixed-price contracts have one of their own, with what can be bought for them today.
 import { signPlumyr, confirmOrder } from '@/flows/contractSign'
-import { addOnButton, addOnsOf, cancelButton, is, those } from '@/components/contract/card/cardFace'
+import { addOnsOf, cancelButton, depositButton, is, those } from '@/components/contract/card/cardFace'
 import type { CardButton, CardTip, MakeFace } from '@/components/contract/card/cardFace'
 import { contractFaces } from '@/components/contract/card/contractFaces'
 import { buyPlumyr, fixedPriceRows, plumyrButtons, plumyrTip } from '@/components/contract/card/summerFixedPrice'
@@ -21,7 +21,7 @@ const fixedPrice: MakeFace = (contract, desk) => {
     title: '重要提示！',
     picture: icon,
     text,
-    buttons: [addOnButton(contract, name, () => buyPlumyr(contract, renewal))],
+    buttons: [{ name, act: () => buyPlumyr(contract, renewal) }],
   })
   return {
     status,
@@ -44,12 +44,13 @@ const fixedPrice: MakeFace = (contract, desk) => {
     offer: is(contract.buyIncreasesFlag, 1)
       ? {
           until: systemTime && lastTradeTime ? onPhoneClock(lastTradeTime, systemTime) : undefined,
-          open: addOnButton(contract, '', () => buyPlumyr(contract, 0)).act,
+          open: () => buyPlumyr(contract, 0),
         }
       : undefined,
     buttons: those<CardButton>(
       status === '待签署' && cancelButton(contract, CANCEL, desk),
       status === '待签署' && { name: '签 署', waits: true, act: () => confirmOrder(contract) },
+      depositButton(contract),
       addOns.length > 0 && {
         name: 'Plumyr详情',
         act: () => navigateTo('/pages-summer-order/plumyr/list', { contractNumber, id }),
