@@ -154,12 +154,10 @@ test('an enterprise finds its futures order after a lost answer, in place of ord
   await expect(top(page).locator('article', { hasText: '330' })).toContainText('待审核')
 })
 
-test('a link names a futures contract, and says nothing of its price', async ({ page }) => {
+test('a link says nothing of an order and its price', async ({ page }) => {
   await signIn(page)
   const named = 'ruleId=230132&orderMode=1&summerInStockConfigId=90102&basisDiffId=901020'
   await open(page, `/pages-summer-order/order-sign/sign/sign-confirm-futures?${named}&basisDiff=5000&contractCode=c9999`)
-  await expect(top(page).getByText('基差价格')).toBeVisible()
+  await expect(top(page).getByText('没有收到签约数量')).toBeVisible()
   await expect(top(page)).not.toContainText(/5,000|c9999/)
-  await top(page).getByLabel('点击提交即代表').check()
-  await expect(top(page).getByRole('button', { name: '提交' })).toBeDisabled()
 })

@@ -5,6 +5,8 @@ import { listOf, recordOf } from '@/utils/isOk'
 /** Loads that are settled together, and how far that has come. */
 export interface Settlement {
   sheets: SettlementSheet[]
+  /** Those that the seller has chosen, of which some may have no sheet; without it all that there are. */
+  codes?: string[]
   /** The seller may confirm them. */
   toConfirm: boolean
   /** Once confirmed: 1 to be signed, 2 being settled, 3 settled. */

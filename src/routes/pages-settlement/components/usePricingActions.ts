@@ -7,7 +7,7 @@ import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { SettlementMethod } from '@/utils/enums'
 import { alert, toast, underLoading } from '@/utils/feedback'
-import { isOk } from '@/utils/isOk'
+import { isSuccess } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
 
 /** The group's people made it, or it works by itself. */
@@ -39,7 +39,7 @@ export function usePricingActions(contractNumber: string, refresh: (failure?: un
 
     settle: clickOnce(async ({ pricingNumber, associatedContractNumber }: Pricing) => {
       const reply = await underLoading(() => checkFuturesPriceSettlement({ pricingNumber }))
-      if (!isOk(reply)) return alert(failureText(reply))
+      if (!isSuccess(reply)) return alert(failureText(reply))
       if (isOnTop())
         await navigateTo('/pages-settlement/settle-3/offer/settle', { pricingNumber, contractNumber: associatedContractNumber })
     }),
