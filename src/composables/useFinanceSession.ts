@@ -9,8 +9,8 @@ import { useFinanceStore } from '@/store/finance.store'
 import type { CustomerRecord } from '@/store/finance.store'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
-import { toast } from '@/utils/feedback'
-import { isOk } from '@/utils/isOk'
+import { recordOf } from '@/utils/isOk'
+import { showFailure } from '@/utils/showFailure'
 import { UserError } from '@/utils/userError'
 import { useAccount } from './useAccount'
 
@@ -60,13 +60,15 @@ async function begin(session: string, { customerFirst, userId }: FinanceLogIn): 
   removeStorage('auth')
   // The platform tells its customers by the app's own credential, too, so neither answer waits for the other.
   const ask = async () => getFinanceIsOpened(userId ?? (await customerKey(session)))
-  const [reply] = await Promise.all([ask(), !customerFirst && fetchFinanceToken()])
+  const [reply, token] = await Promise.allSettled([ask(), customerFirst ? undefined : fetchFinanceToken()])
   assertCurrent(session)
-  if (!isOk(reply)) throw new UserError(reply.message)
-  keepCustomer(reply.data)
+  if (reply.status === 'rejected') throw reply.reason
+  const customer = recordOf(reply.value)
+  keepCustomer(customer)
+  if (token.status === 'rejected') throw token.reason
   // The finance pages open without a token too; most of them then show what everybody may see.
-  if (customerFirst && reply.data) await fetchFinanceToken().catch(() => undefined)
-  return !!reply.data
+  if (customerFirst && customer) await fetchFinanceToken().catch(() => undefined)
+  return !!customer
 }
 
 let underWay: { session: string; opened: Promise<boolean> } | undefined
@@ -91,8 +93,8 @@ export function useFinanceSession() {
       try {
         return (await enter(way)) ? 'opened' : 'unopened'
       } catch (error) {
-        if (!(error instanceof UserError)) throw error
-        toast(error.message)
+        if (error instanceof Error && !(error instanceof UserError)) throw error
+        showFailure(error)
         return 'failed'
       }
     },
@@ -111,7 +113,12 @@ export function useFinanceCustomer() {
   async function findCustomer(): Promise<CustomerRecord | undefined> {
     // The customer outlives a session that has expired, and is nobody's to see until it is renewed.
     const isKnown = () => !!useUserStore().token && finance.userInfo.isOpenFinance
-    if (!isKnown()) await enter({})
+    // Without a token, which every deed asks for again, the customer can still look things up.
+    if (!isKnown()) {
+      await enter({}).catch((failure: unknown) => {
+        if (!isKnown()) throw failure
+      })
+    }
     return isKnown() ? finance.userInfo : undefined
   }
 

@@ -17,9 +17,9 @@ export function useLoanStart() {
   async function getLoanPermit(productId: string): Promise<boolean> {
     const { customerId } = await awaitCustomer()
     const reply = await loanPermit({ productId, customerId })
-    if (isOk(reply) && reply.data !== false) return true
-    toast((!isOk(reply) && reply.message) || '该产品暂时不能申请借款')
-    return false
+    const isPermitted = String(reply.data ?? isOk(reply)) !== 'false'
+    if (!isPermitted) toast((!isOk(reply) && reply.message) || '该产品暂时不能申请借款')
+    return isPermitted
   }
 
   /** `CreditFree`: no credit line stands behind the loan. `isPermitted`: the platform needn't be asked. */

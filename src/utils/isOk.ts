@@ -66,3 +66,6 @@ export function recordOf<T extends object | null>(reply: Reply<T>): T {
   dataOf(reply)
   return recordIn(reply) as T
 }
+
+/** The rows of a page that a reply brings, where it calls them records. */
+export const recordsOf = <Row>(reply: Reply<{ records: Row[] } | null>): Row[] => recordOf(reply)?.records ?? []

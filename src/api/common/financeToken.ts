@@ -7,7 +7,6 @@ import type { RequestOptions } from './request'
 import { shareLoad } from './shareLoad'
 
 interface FinanceToken {
-  code: string | number
   access_token?: string
   message?: string
 }
@@ -30,10 +29,10 @@ export async function encrypt(text: string, key = VITE_FINANCE_KEY, vector = VIT
 export const fetchFinanceToken = shareLoad(async (): Promise<void> => {
   const session = sessionToken()
   removeStorage('auth')
-  const { code, access_token, message } = await oauthToken(session, encodeURIComponent(await encrypt(session)))
+  const { access_token, message } = await oauthToken(session, encodeURIComponent(await encrypt(session)))
   // Somebody else may have signed in meanwhile, also in another tab, which shares what is stored.
   if (session !== sessionToken() || session !== getStorage('token')) throw new Cancelled()
-  if (Number(code) !== 200 || !access_token) throw new UserError(message || '金融服务暂时登录不上，请稍后再试')
+  if (!access_token) throw new UserError(message || '金融服务暂时登录不上，请稍后再试')
   setStorage('auth', `Bearer ${access_token}`)
 })
 

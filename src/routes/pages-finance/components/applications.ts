@@ -7,8 +7,8 @@ import { useLeaveAfter } from '@/composables/useLeaveAfter'
 import { navigateBack, redirectTo, setNavigationBarTitle, stack, useQuery } from '@/navigation'
 import { confirm } from '@/utils/feedback'
 import { yuan } from '@/utils/format'
+import { recordOf, recordsOf } from '@/utils/isOk'
 import { readJson } from '@/utils/readJson'
-import { financeData } from './financeData'
 
 const LIST = '/pages-finance/applist/index'
 
@@ -22,8 +22,8 @@ export function useApplication() {
 
 /** The reviewers' last words. The platform has three places for them. */
 export async function latestOpinion({ busiType, id }: Pick<ApplicationRecord, 'busiType' | 'id'>): Promise<string> {
-  if (busiType !== 'LOAN') return financeData(await getCreditRecentlyAuditRecord(id))?.finCreditAuditInfo?.auditIdea ?? ''
-  const audit = financeData(await getLoanRecentlyAuditRecord(id))
+  if (busiType !== 'LOAN') return recordOf(await getCreditRecentlyAuditRecord(id))?.finCreditAuditInfo?.auditIdea ?? ''
+  const audit = recordOf(await getLoanRecentlyAuditRecord(id))
   return audit?.loanAuditOpinion || audit?.finCreditAuditInfo?.auditIdea || audit?.finLoanAuditList?.[0]?.auditIdea || ''
 }
 
@@ -41,8 +41,8 @@ export function useWithdrawal() {
     send: (id: string) => giveUpLoan(id),
     find: async (id) => {
       const { customerId } = await awaitCustomer()
-      const { records } = financeData(await getApplyRecords(customerId, 1, 50, '', 'NOTHING', 'GIVEUP'))
-      return records.some((record) => String(record.id) === String(id))
+      const givenUp = recordsOf(await getApplyRecords(customerId, 1, 50, '', 'NOTHING', 'GIVEUP'))
+      return givenUp.some((record) => String(record.id) === String(id))
     },
     next: () => leaveAfter('操作成功', 3000, toList),
   })

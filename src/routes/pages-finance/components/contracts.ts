@@ -1,13 +1,10 @@
 // Contracts of credits and loans: files that the platform keeps, each with how far its signature has come.
 import request from '@/api/common/request'
-import type { getContract } from '@/api/finance'
 import type { LoanContract } from '@/api/plantingLoan'
 import { openDocument } from '@/device/openDocument'
 import { underLoading } from '@/utils/feedback'
 import { UserError } from '@/utils/userError'
 import { contractAddress } from '@/utils/webAddress'
-
-export type FinanceContract = NonNullable<Awaited<ReturnType<typeof getContract>>['data']>[number]
 
 /** Fetches the file, for the phone to show it. */
 export async function viewPdf({ contractFullPath, contractName }: Pick<LoanContract, 'contractFullPath' | 'contractName'>): Promise<void> {

@@ -1,22 +1,24 @@
 // Where a loan is repaid: to the lender's account, or for one bank by its own code.
 import { getFinLoanDetail } from '@/api/finance'
-import type { LoanDetail, StockWarning } from '@/api/finance'
+import type { Loan, StockWarning } from '@/api/finance'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { underLoading } from '@/utils/feedback'
-import { financeData } from './financeData'
+import { recordIn } from '@/utils/isOk'
 
-export const jumpToReply = ({ id, bankProductType, funderId, productId }: LoanDetail): Promise<void> =>
+type Owed = Pick<Loan, 'id'> & Partial<Pick<Loan, 'bankProductType' | 'funderId' | 'productId'>>
+
+export const jumpToReply = ({ id, bankProductType, funderId, productId }: Owed): Promise<void> =>
   bankProductType === 'PSBC'
     ? navigateTo('/pages-finance/qrCode/qrCode', { funderId, productId, loanId: id })
     : navigateTo('/pages-finance/my/repay-detail', { id })
 
-/** From a list, whose loans don't say how. */
+/** From a list, whose loans needn't say how. Where that can't be told, the account is shown. */
 export function useRepay() {
   const isOnTop = useIsOnTop()
-  return clickOnce(async (loanId: string) => {
-    const loan = financeData(await underLoading(() => getFinLoanDetail(loanId)))
-    if (loan && isOnTop()) await jumpToReply(loan)
+  return clickOnce(async (loan: Owed) => {
+    const details = await underLoading(async () => recordIn(await getFinLoanDetail(loan.id))).catch(() => null)
+    if (isOnTop()) await jumpToReply({ ...loan, ...details })
   })
 }
 
@@ -24,5 +26,5 @@ export function useRepay() {
 export function useRepayWarned() {
   const repay = useRepay()
   return ({ dataType, businessId }: StockWarning) =>
-    dataType === 'LOAN' ? repay(businessId) : navigateTo('/pages-finance/my/repay-detail', { creditId: businessId })
+    dataType === 'LOAN' ? repay({ id: businessId }) : navigateTo('/pages-finance/my/repay-detail', { creditId: businessId })
 }

@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import type { FinancePage } from '@/api/finance'
 import type { Reply } from '@/api/common/request'
 import { confirm as ask, toast } from '@/utils/feedback'
-import { isOk } from '@/utils/isOk'
+import { recordsOf } from '@/utils/isOk'
 
 type Id = string | number
 
@@ -35,8 +35,7 @@ export function usePickList<Row extends { id: Id }>(
     try {
       const reply = await askPage(page)
       if (turn !== round) return
-      const rows = reply.data?.records
-      if (!isOk(reply) || !Array.isArray(rows)) throw reply
+      const rows = recordsOf(reply)
       // The platform may bring a row on two pages.
       const known = new Set(orders.value.map(({ id }) => id))
       const added = rows.filter(({ id }) => !known.has(id))

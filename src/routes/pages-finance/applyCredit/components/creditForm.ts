@@ -75,7 +75,9 @@ export function creditRequest(
   }
   if (productType === 'PLANTING_LOAN') {
     const totalMu = add(0, ...form.orders.map(({ totalGroundArea }) => totalGroundArea))
-    return { ...common, totalMu, pledgeNum: form.orders.length, orderList: form.orders, maxCreditAmount: mul(totalMu, permu) }
+    // Land of which nobody knows what it brings isn't worth nothing.
+    const maxCreditAmount = totalMu && permu === undefined ? undefined : mul(totalMu, permu)
+    return { ...common, totalMu, pledgeNum: form.orders.length, orderList: form.orders, maxCreditAmount }
   }
   return common
 }

@@ -91,7 +91,8 @@ test('no loan without somebody to pay', () => {
     errorsOf({ pledgeProofList: [{ filePath: 'a', fileName: 'a.pdf' }] }, more, 60_000, receipts, nobody)
   const first = ['请先绑定银行卡，借款会付到这张卡上']
   expect(told({})).toEqual(first)
-  expect(told({ productType: 'GRAINA_TRANSPORT', entrustedPaymentAmountPerson: undefined })).toEqual(first)
+  // What is lent on grain under way isn't paid to a card of the borrower's.
+  expect(told({ productType: 'GRAINA_TRANSPORT', entrustedPaymentAmountPerson: undefined })).toEqual([])
   expect(told({ productType: 'AGENCY_PROCUREMENT' })).toEqual(first)
   expect(told({ productType: 'AGENCY_PROCUREMENT' }, [{ ...receipt, secondPartyContactTrustee: '粮贸公司' }])).toEqual([])
 })

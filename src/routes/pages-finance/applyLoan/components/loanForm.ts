@@ -115,12 +115,13 @@ export function isEntrusted(product: Thresholds, capital: string | number, isEnt
 export const namedPayee = ({ productType }: Pick<LoanProduct, 'productType'>, [first]: Collateral[]): string =>
   (productType === 'AGENCY_PROCUREMENT' && first?.secondPartyContactTrustee) || ''
 
-/** Whether the money goes to the borrower's own account. */
+/** Whether the money goes to the borrower's own account. Whoever borrows on grain under way has it with the lender. */
 export const isPaidToBorrower = (
   product: LoanProduct,
   { capital }: Pick<LoanForm, 'capital'>,
   { itemList, isEnterprise }: Pick<LoanFacts, 'itemList' | 'isEnterprise'>,
 ) =>
+  product.productType !== 'GRAINA_TRANSPORT' &&
   !isEntrusted(product, capital, isEnterprise) &&
   !namedPayee(product, itemList) &&
   (product.productType !== 'AGENCY_PROCUREMENT' || itemList.length > 0)
@@ -199,8 +200,8 @@ export interface LoanParts extends LoanFacts {
   selectCompanyName: string
   kestrova?: ProtectedGrain
   mainName: string
-  /** Yuan for each mu. */
-  permu: number
+  /** Yuan for each mu of planting. */
+  permu?: number
   /** The loan that is changed. */
   changed?: boolean
 }

@@ -5,6 +5,7 @@ import {
   getFinDetail,
   getKestrovaInfo,
   orderList,
+  PerMu,
   warehouseList,
 } from '@/api/finance'
 import type { LoanDetail, ProtectedGrain } from '@/api/finance'
@@ -13,7 +14,7 @@ import { useLoad } from '@/composables/useLoad'
 import type { CustomerRecord } from '@/store/finance.store'
 import { Cancelled } from '@/utils/cancelled'
 import { toast, underLoading } from '@/utils/feedback'
-import { isOk } from '@/utils/isOk'
+import { dataOf, listOf, recordIn, recordOf, recordsOf } from '@/utils/isOk'
 import { showFailure } from '@/utils/showFailure'
 import { usePickList } from '../../components/usePickList'
 import { pledgesOf } from './collateralOf'
@@ -39,7 +40,7 @@ const nothing = (): Selection => ({ orders: [], choice: nothingTicked(), selectC
 const unique = (rows: Collateral[]) => [...new Map([...rows].reverse().map((row) => [row.id, row])).values()].reverse()
 
 /** What secures the loan, and how much is lent on it. */
-export function useCollateral(product: LoanProduct, customer: CustomerRecord, permu: number, application?: LoanDetail) {
+export function useCollateral(product: LoanProduct, customer: CustomerRecord, application?: LoanDetail) {
   const kind = collateralKind(product)
   const isPlanting = kind === 'orders'
   const isInSheet = kind === 'receipts' || kind === 'contracts'
@@ -53,13 +54,11 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, pe
     const { customerId, customerPhone, customerType, customerNumber } = customer
     if (kind === 'contracts') {
       const reply = await getEffectiveShippingContractList(customerId)
-      if (!isOk(reply)) throw { ...reply, message: reply.message || '查询质押合同失败' }
-      return unique([...held, ...pledgesOf(reply.data ?? [])])
+      return unique([...held, ...pledgesOf(listOf({ ...reply, message: reply.message || '查询质押合同失败' }))])
     }
     const { productId, agreementSn = '', productNo } = product
     const reply = await warehouseList(1, 200, customerPhone, productId, customerType, customerNumber, agreementSn, productNo, firstNo)
-    if (!isOk(reply)) throw reply
-    return unique([...held, ...(reply.data?.records ?? [])])
+    return unique([...held, ...recordsOf(reply)])
   }
 
   const selectCompanyName = application?.agreementSn ?? held[0]?.agreementSn ?? ''
@@ -109,6 +108,9 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, pe
 
   const planting = usePickList((page) => orderList(page, 200, customer.customerPhone))
   if (isPlanting) planting.itemList = application?.orderList ?? []
+  /** Yuan that are lent for each mu. */
+  const { result: permu, error: permuError, load: loadPermu } = useLoad(async () => Number(dataOf(await PerMu())) || undefined)
+  if (isPlanting) loadPermu()
   const itemList = computed<Collateral[]>(() => (isPlanting ? planting.itemList : chosen.value))
 
   // ---- goods under the credit line ----
@@ -117,11 +119,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, pe
     result: goods,
     error: goodsError,
     load: loadGoods,
-  } = useLoad(async () => {
-    const reply = await getFinDetail(product.creditId ?? product.id ?? '')
-    if (!isOk(reply)) throw reply
-    return reply.data?.warehouseReceiptList ?? []
-  })
+  } = useLoad(async () => recordOf(await getFinDetail(product.creditId ?? product.id ?? ''))?.warehouseReceiptList ?? [])
   if (kind === 'credit') loadGoods()
 
   // ---- a price protection on the same grain, under which more may be lent ----
@@ -142,8 +140,8 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, pe
       allAmount: tonnesOf(rows),
     })
     // Other grain may have been chosen meanwhile, or none.
-    if (rows !== chosen.value || !isOk(reply)) return
-    connectionObj.value = reply.data ?? {}
+    if (rows !== chosen.value) return
+    connectionObj.value = recordIn(reply) ?? {}
     kestrovaCheckedObj.value = connectionObj.value.ableKestrova?.find((one) => one.firstNo === firstNo)
   }
   if (held.length) findKestrova(application?.firstNo)
@@ -157,14 +155,13 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, pe
     const { productId, productNo = '' } = product
     const ids = chosen.value.map(({ id }) => id)
     const reply = await getBuildWarehouseKestrova({ productId, productNo, ids, subscribePrice, firstNo })
-    if (!isOk(reply)) throw reply
-    return Number(reply.data?.expectedLoanAmountAll) || 0
+    return Number(recordOf(reply)?.expectedLoanAmountAll) || 0
   }
 
   async function computerTotalOrder(): Promise<void> {
     const protection = kestrovaCheckedObj.value
     const { isKESTROVA } = selection.value
-    const plain = () => Promise.resolve(loanableOn(itemList.value, product, { isKESTROVA, permu }))
+    const plain = () => Promise.resolve(loanableOn(itemList.value, product, { isKESTROVA, permu: permu.value }))
     try {
       const question = latestAmount(protection ? protectedAmount(protection) : plain())
       const amount = await (protection ? underLoading(() => question, '正在计算可借金额') : question)
@@ -179,13 +176,16 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, pe
       throw failure
     }
   }
-  watch([itemList, kestrovaCheckedObj], computerTotalOrder, { immediate: true })
+  watch([itemList, kestrovaCheckedObj, permu], computerTotalOrder, { immediate: true })
 
   return {
     kind,
     isChosen: isInSheet || isPlanting,
     itemList,
     loanable,
+    permu,
+    permuError,
+    loadPermu,
     selection,
     orderVisible,
     ask,

@@ -11,7 +11,13 @@ import type { useCollateral } from './useCollateral'
 export function useLoanAmount(
   product: LoanProduct,
   form: LoanForm,
-  { isChosen, itemList, loanable }: Pick<ReturnType<typeof useCollateral>, 'isChosen' | 'itemList' | 'loanable'>,
+  {
+    kind,
+    isChosen,
+    itemList,
+    loanable,
+    permu,
+  }: Pick<ReturnType<typeof useCollateral>, 'kind' | 'isChosen' | 'itemList' | 'loanable' | 'permu'>,
 ) {
   const isFixed = isAmountFixed(product)
 
@@ -21,8 +27,8 @@ export function useLoanAmount(
     const most = Math.min(brought, left, Number(product.maxLoanAmount) || Infinity)
     return Number.isFinite(most) ? Math.max(0, most) : 0
   })
-  /** Before anything is chosen nobody can say how much there is. */
-  const hasLimit = computed(() => !isChosen || itemList.value.length > 0)
+  /** Before anything is chosen, or while nobody says what land brings, it can't be told. */
+  const hasLimit = computed(() => !isChosen || (itemList.value.length > 0 && (kind !== 'orders' || permu.value !== undefined)))
 
   /** What the customer wants, also while the grain doesn't bring as much. */
   const wish = ref(Number(form.capital) || undefined)

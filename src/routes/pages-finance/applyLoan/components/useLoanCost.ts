@@ -1,7 +1,6 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { getInterest } from '@/api/finance'
 import { formatDate } from '@/utils/format'
-import { isOk } from '@/utils/isOk'
 import type { LoanForm } from './loanForm'
 import type { LoanProduct } from './loanProduct'
 
@@ -28,7 +27,8 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
     // The form says something else by now, and its own question follows.
     if (capital !== form.capital || loanLife !== form.loanLife) return
     asking.value = false
-    if (reply && isOk(reply)) interest.value = Number(reply.data) || 0
+    // No figure isn't no interest.
+    if ((reply?.data ?? '') !== '') interest.value = Number(reply!.data)
   }
 
   function askSoon(): void {

@@ -4,18 +4,15 @@ import { useCommitment } from '@/composables/useCommitment'
 import { useLeaveAfter } from '@/composables/useLeaveAfter'
 import { navigateBack, redirectTo } from '@/navigation'
 import { toast } from '@/utils/feedback'
-import { isOk } from '@/utils/isOk'
+import { found, isOk, recordOf, recordsOf } from '@/utils/isOk'
 import { needsBranch } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 
 const flow = { deed: '提交申请', place: '申请记录', waiting: '提交中...' }
 
 /** The newest applications for a loan. */
-async function recentLoans(customerId: string) {
-  const reply = await getApplyRecords(customerId, 1, 20, '', '', '')
-  if (!isOk(reply)) throw reply
-  return reply.data.records.filter(({ busiType }) => busiType === 'LOAN')
-}
+const recentLoans = async (customerId: string) =>
+  recordsOf(await getApplyRecords(customerId, 1, 20, '', '', '')).filter(({ busiType }) => busiType === 'LOAN')
 
 /** Sends an application for a loan. `refused` hears of a refusal. */
 export function useNewLoan(product: LoanProduct, refused: () => unknown) {
@@ -57,11 +54,7 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
 /** Sends what was changed in an application that had come back. */
 export function useLoanChange(loanId: string) {
   const leaveAfter = useLeaveAfter()
-  async function status(): Promise<string> {
-    const reply = await getFinLoanDetail(loanId)
-    if (!isOk(reply) || !reply.data) throw reply
-    return reply.data.loanStatus
-  }
+  const status = async () => found(recordOf(await getFinLoanDetail(loanId))).loanStatus
   return useCommitment({
     ...flow,
     send: async (application: LoanApplication) => {

@@ -2,14 +2,14 @@ import { applyHistory, creditApply } from '@/api/plantingLoan'
 import type { CreditForm, CreditStatus } from '@/api/plantingLoan'
 import { useCommitment } from '@/composables/useCommitment'
 import { toast } from '@/utils/feedback'
-import { financeData } from '../../components/financeData'
+import { listOf } from '@/utils/isOk'
 
 interface Wish {
   form: CreditForm
   userId: string
 }
 
-const records = async ({ form }: Wish) => financeData(await applyHistory(form.customerId)) ?? []
+const records = async ({ form }: Wish) => listOf(await applyHistory(form.customerId))
 
 /** Applies for a planting loan once, also when the answer is lost; `next` gets where the application stands then. */
 export function useCreditApply(next: (status: CreditStatus) => unknown) {
