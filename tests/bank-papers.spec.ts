@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { advance, choose, expectRoute, failNext, open, signIn, tap, top } from './helpers'
+import { advance, choose, expectRoute, failNext, open, signIn, tap, top, untilLost } from './helpers'
 
 test('a bill is paid at the bank, the proof is refused for its amount, and accepted once it is right', async ({ page }) => {
   const phone = await signIn(page)
@@ -34,7 +34,7 @@ test('a bill is paid at the bank, the proof is refused for its amount, and accep
   // The proof never arrives. With the pictures of the refused one it still isn't taken for sent.
   await failNext(page, phone, { match: 'transferAccountInfo/save', effect: 'lost' })
   await tap(page, '提交')
-  await expect(page.getByText('提交付款凭证失败，请重试')).toBeVisible()
+  await expect(page.getByText('提交付款凭证失败，请重试')).toBeVisible(untilLost)
   await tap(page, '提交')
   await expectRoute(page, '/pages-bank/cost-compute/pay-success')
   await advance(page, phone)

@@ -1,7 +1,7 @@
 // Booking the trucks that bring the grain, from the season to the gate's list.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { choose, expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
+import { choose, expectRoute, failNext, freshPhone, open, signIn, tap, top, untilLost } from './helpers'
 
 const DRIVER = '13800001111'
 
@@ -47,7 +47,7 @@ test('the limit refuses what is too much, and the rest is booked, once', async (
   await tonnes.fill('40')
   await failNext(page, phone, { match: 'control/save', effect: 'lost' })
   await tap(page, '确认提交')
-  await expect(page.locator('.toast')).toBeVisible()
+  await expect(page.locator('.toast')).toBeVisible(untilLost)
   expect(await bookingsOf(page)).toEqual([])
   // The booking is made, and its answer is lost: it is found, and not made again.
   await failNext(page, phone, { match: 'control/save', effect: 'unheard' })

@@ -1,7 +1,7 @@
 // A booked truck on its way to the gate, and what it brought.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
+import { advance, expectRoute, failNext, freshPhone, open, signIn, tap, top, untilLost } from './helpers'
 
 const LIST = '/pages-appointment/appointmentList'
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
@@ -99,7 +99,7 @@ test('what is changed about a booking stays changed with its next step', async (
   await foreign.getByRole('button', { name: '取消预约' }).click()
   await failNext(page, phone, { match: 'detail/update', effect: 'lost' })
   await answer(page, '确认')
-  await expect(dialog(page)).toContainText('取消失败')
+  await expect(dialog(page)).toContainText('取消失败', untilLost)
   await answer(page, '我已知晓')
   // This time the cancellation is carried out.
   await foreign.getByRole('button', { name: '取消预约' }).click()

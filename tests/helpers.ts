@@ -61,6 +61,9 @@ export async function smsCode(page: Page, phone: string): Promise<string> {
 /** What an operator would do in the next minutes happens now. */
 export const advance = (page: Page, phone: string) => page.request.post('/__sandbox/advance', { data: { phone } })
 
+/** How long a lost answer is looked for before it counts as failed. */
+export const untilLost = { timeout: 45_000 }
+
 /** The next call whose path holds `match` goes wrong. */
 export const failNext = (
   page: Page,

@@ -1,7 +1,7 @@
 // What a farmer records of a season: land with its proofs and plots, leases, farm inputs.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, top } from './helpers'
+import { expectRoute, failNext, open, signIn, top, untilLost } from './helpers'
 import { currentSeason, seasons } from '../sandbox/land/season'
 
 const seasonId = currentSeason.id
@@ -280,7 +280,7 @@ test('a change that is refused and given up leaves record and lease as they were
   await change()
   await failNext(page, phone, { match: 'landInfo/upd', effect: 'lost' })
   await tap(page, '下一步')
-  await expect(page.getByText('保存失败，请重试')).toBeVisible()
+  await expect(page.getByText('保存失败，请重试')).toBeVisible(untilLost)
   await failNext(page, phone, { match: 'landInfo/upd', effect: 'unheard' })
   await tap(page, '下一步')
   await expect(sheet(page, '地块信息 (1)')).toBeVisible()

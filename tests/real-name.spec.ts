@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
+import { advance, expectRoute, failNext, freshPhone, open, signIn, top, untilLost } from './helpers'
 
 async function photographCard(page: Page): Promise<void> {
   const choice = page.waitForEvent('filechooser')
@@ -60,7 +60,7 @@ test('a person decides where the backend can’t, and a card in use elsewhere is
   // A lost answer is no reason to show one's face again.
   await failNext(page, phone, { match: 'manualReview', effect: 'lost' })
   await page.getByRole('button', { name: '人工审核' }).click()
-  await expect(page.getByText('提交人工审核失败，请重试')).toBeVisible()
+  await expect(page.getByText('提交人工审核失败，请重试')).toBeVisible(untilLost)
   await failNext(page, phone, { match: 'manualReview', effect: 'unheard' })
   await page.getByRole('button', { name: '人工审核' }).click()
   await expect(page.getByText('您已提交人工审核，将在24小时内处理！')).toBeVisible()

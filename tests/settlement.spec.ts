@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import type { OrderContract } from '@/api/summerOrder'
-import { advance, expectRoute, open, readAndSign, signAndReturn, signIn, top } from './helpers'
+import { advance, expectRoute, open, readAndSign, signAndReturn, signIn, top, untilLost } from './helpers'
 
 /** A contract whose grain has its price and may be settled. */
 async function pricedContract(page: Page, kind: number): Promise<OrderContract> {
@@ -70,7 +70,7 @@ test('what nobody could answer for want of signal is confirmed with the next tap
   await expect(button(page, '确认结算')).toBeEnabled()
   await page.route('**/gw/**', (route) => route.abort())
   await confirm()
-  await expect(page.getByRole('dialog')).toContainText('不要重复确认结算')
+  await expect(page.getByRole('dialog')).toContainText('不要重复确认结算', untilLost)
   await page.getByRole('button', { name: '确定', exact: true }).click()
   // Here the page can't be renewed either.
   await expect(page.locator('.toast')).toContainText('网络连接不上')

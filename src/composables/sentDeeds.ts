@@ -1,27 +1,37 @@
-// What was sent and has no end yet, for when the app is closed meanwhile. It outlives a sign-out, so it tells nobody who
-// wanted what: of both only a sum of the letters is kept.
+// What was done in the last ten minutes, or sent without an answer yet: known to all tabs, and after a new start. It outlives
+// a sign-out, so it tells nobody who wanted what: of both only a sum of the letters is kept.
 import { getStorage, setStorage } from '@/device/storage'
 import { steadyNow } from '@/utils/steadyNow'
 
-interface Sent {
-  /** A sum too. */
+export interface SentDeed {
+  /** A sum of what was wanted. */
   wish: number
-  sentAt: number
+  /** Whether it went through. Until then it has no end; what has failed is forgotten. */
+  isDone?: boolean
+  /** When it was sent, or had its end. */
+  at: number
+  /** How long after that it may still be carried out, in milliseconds. */
+  patience: number
   /** What was there before. */
-  known: unknown
+  known?: unknown
 }
 
-/** After that the same wish on another page is a new one. */
-export const MEMORY = 600_000
+const MEMORY = 600_000
 
-export const sumOf = (text: string) => [...text].reduce((sum, letter) => Math.imul(sum ^ letter.codePointAt(0)!, 16_777_619), 1)
+export const sumOf = (value: unknown) =>
+  [...JSON.stringify([value])].reduce((sum, letter) => Math.imul(sum ^ letter.codePointAt(0)!, 16_777_619), 1)
 
-function recent(): Record<string, Sent> {
-  const all = Object.entries(getStorage<Record<string, Sent>>('sentDeeds'))
-  return Object.fromEntries(all.filter(([, { sentAt }]) => steadyNow() - sentAt < MEMORY))
+/** Nothing is younger than now: where it seems so, the phone's clock has been put right, and nobody knows how old it is. */
+const isWithin = (at: number, time: number) => steadyNow() - at >= 0 && steadyNow() - at < time
+
+function recent(): Record<string, SentDeed | undefined> {
+  const all = Object.entries(getStorage<Record<string, SentDeed | null>>('sentDeeds'))
+  return Object.fromEntries(all.filter((entry): entry is [string, SentDeed] => !!entry[1] && isWithin(entry[1].at, MEMORY)))
 }
 
-export const sentBefore = (deed: string): Sent | undefined => recent()[sumOf(deed)]
+export const sentDeed = (subject: number): SentDeed | undefined => recent()[subject]
 
-/** Without `sent` it is forgotten. */
-export const keepSent = (deed: string, sent?: Sent): void => setStorage('sentDeeds', { ...recent(), [sumOf(deed)]: sent })
+export const mayArrive = ({ at, patience }: SentDeed): boolean => isWithin(at, patience)
+
+/** Without `deed` it is forgotten. */
+export const keepDeed = (subject: number, deed?: SentDeed): void => setStorage('sentDeeds', { ...recent(), [subject]: deed })

@@ -1,16 +1,17 @@
 import { NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
-import { navigateBack, redirectTo, stack, topPage, useIsOnTop, useQuery } from '@/navigation'
-import type { PageQuery, PageRoute } from '@/navigation'
+import { topPage, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, toast, underLoading, withoutQuestions } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
+import { pause } from '@/utils/pause'
 import { failureText } from '@/utils/showFailure'
 import { steadyNow } from '@/utils/steadyNow'
 import { UserError } from '@/utils/userError'
-import { keepSent, MEMORY, sentBefore, sumOf } from './sentDeeds'
+import { keepDeed, mayArrive, sentDeed, sumOf } from './sentDeeds'
+import type { SentDeed } from './sentDeeds'
 
 interface Commitment<Wish, Sent, Found, Known> {
   /** What the seller does: "申购", "取消预约". */
@@ -23,24 +24,21 @@ interface Commitment<Wish, Sent, Found, Known> {
   todo?: string
   /** What is told where nothing can tell, if there is more to say than to look at that place. */
   unsure?: string
-  /** What it is about, where the values of the page are new each time. */
-  about?: object
+  /** The record that it concerns, by ids that don't change. Without it there is one such deed for the whole account. */
+  about?: (wish: Wish) => unknown
   send: (wish: Wish) => Promise<Reply<Sent>>
-  /** Whether a reply says yes: `isOk` for the finance platform. */
+  /** Whether a reply says yes, where that isn't told by its code. */
   accepts?: (reply: Reply<Sent>) => boolean
   /** Under the loading mark; false where the page itself says that it waits. */
   waiting?: string | false
-  /**
-   * Whether one whose answer was lost went through: what is known of it, or just true. Where nothing can tell, the seller
-   * is sent to look for it.
-   */
+  /** How long the backend may take for it, where that is longer than usual, in milliseconds. */
+  takes?: number
+  /** Whether one whose answer was lost went through: what is known of it, or just true. */
   find?: (wish: Wish, known: Known) => Promise<Found | false | null | undefined>
-  /** Asked before it is sent, where `find` tells a new record only by those that were there before. */
+  /** Asked before it is sent, where it makes a new record, which `find` tells only by those that were there before. */
   known?: (wish: Wish) => Promise<Known>
   /** After a success, unless the seller has left: where it leads. Without it the page stays, and the backend's words are told. */
   next?: (outcome: Sent | Found, wish: Wish) => unknown
-  /** The page of that place, opened where nothing can tell. */
-  look?: () => [PageRoute, PageQuery]
   /** Asks how things stand now. Called whenever the page stays, however it ended; after a failure with that. */
   refresh?: (failure?: unknown) => unknown
   /** A refusal stays until it is read. */
@@ -50,45 +48,13 @@ interface Commitment<Wish, Sent, Found, Known> {
 /** The backend often says no more than that it went well. */
 const saysMore = (message = '') => !/^(请求成功|成功|success|ok)?$/i.test(message.trim())
 
-/** The place where it stands is as a rule the page below. */
-const open = (route: PageRoute, query: PageQuery) => (stack.at(-2)?.route === route ? navigateBack() : redirectTo(route, query))
-
-/** How long a call whose wait is over may still be carried out, counted from when it was sent: no gateway waits longer. */
+/** No gateway waits longer, counted from when it was sent. */
 const LATEST = 90_000
+/** Counted from when its connection broke. */
+const LATEST_AFTER_BREAK = 30_000
 
-interface Outcome {
-  data: unknown
-  message?: string
-}
-
-interface Earlier {
-  /** Who does what, with the values of the page: the same contact may be given to two bookings. */
-  deed: string
-  /** What the seller decides, in plain values: two that read alike are the same. */
-  wish: string
-  /** The button it was begun with; none if that was before the app was closed. */
-  by?: unknown
-  /** The customer it was begun for. */
-  who: string
-  sentAt: number
-  /** While it is being sent and looked up: what came of it. */
-  running?: Promise<Outcome | undefined>
-  /** Somebody waits for it, and tells its end. */
-  awaited?: boolean
-  /** Asks what became of it, where the answer was lost. */
-  ask?: () => Promise<unknown>
-  /** Its wait was over, so it may still be carried out. */
-  mayArrive?: boolean
-}
-
-/** What has no end yet, by who does what: whichever page it was begun on. */
-const unended = new Map<string, Earlier>()
-
-function end(key: string, one: Earlier): void {
-  if ((unended.get(key) ?? one) !== one) return
-  unended.delete(key)
-  keepSent(one.deed)
-}
+/** What this run of the app has sent and told no end of, by its subject. */
+const untold = new Map<number, number>()
 
 /**
  * What can't simply be sent again: to buy, order, price, pledge, confirm, cancel, and to change the account. Every such
@@ -97,18 +63,19 @@ function end(key: string, one: Earlier): void {
  *   const order = useCommitment({
  *     deed: '提交点价',
  *     place: '点价记录',
+ *     about: ({ contractNumber }) => contractNumber,
  *     send: (wish: { contractNumber: string; price: string }) => placeOrder(wish),
  *     find: async ({ contractNumber, price }) => (await ordersOf(contractNumber)).find((one) => one.price === price),
  *     next: ({ id }) => redirectTo('/pages-…/apply-result', { id }),
  *   })
  *   <van-button @click="order({ contractNumber, price })">
  *
- * Taps are ignored until it is done, and after a success until the page has gone, also where `confirm` asks first. Whoever
- * goes back meanwhile and does it again waits for the first one. When the answer is lost, it is looked up at once whether it
- * went through. Where that can't be told either, or it may still arrive, the next tap looks first, also after a new sign-in
- * or start of the app: the same wish isn't sent twice, and another one only after the seller has read what became of the
- * first. Whoever has left the page meanwhile is told of the success. A refusal is thrown as its reply, and so told unless the
- * page catches it.
+ * The rule: a deed belongs to its subject, who does what `about` which record. While one has no end yet, the next of that subject
+ * waits for it, on whatever page, tab or run of the app. A lost answer is looked for until it is found or can't come any more;
+ * then it has failed. Where nobody can tell, and where a new record would be a second one like the last, the seller is asked.
+ *
+ * Taps are ignored until it is done, and after a success until the page has gone. Whoever has left the page meanwhile is told of
+ * the end. A refusal is thrown as its reply, and so told unless the page catches it.
  */
 export function useCommitment<Wish = void, Sent = unknown, Found = never, Known = undefined>({
   deed,
@@ -116,165 +83,151 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   place,
   todo = '查看',
   unsure = `没有收到${deed}的结果，可能已经成功。请先到“${place}”查看，不要重复${deed}。`,
-  about = useQuery(),
+  about,
   send,
   accepts = isOk,
   waiting,
+  takes = 0,
   find,
   known,
   next,
-  look,
   refresh,
   notice,
 }: Commitment<Wish, Sent, Found, Known>) {
   const isOnTop = useIsOnTop()
-  const button = Symbol(deed)
 
-  const underMark = <T>(task: () => Promise<T>, text = waiting || undefined) => (waiting === false ? task() : underLoading(task, text))
+  /** Whoever has left the page isn't held up on the next. */
+  const underMark = <T>(task: () => Promise<T>, text = waiting || undefined) =>
+    waiting === false || !isOnTop() ? task() : underLoading(task, text)
 
-  async function succeed({ data, message }: Outcome, wish: Wish): Promise<void> {
-    if (isOnTop())
-      return void (await (next ? next(data as Sent | Found, wish) : toast(saysMore(message) ? message : done, undefined, 'success')))
+  async function succeed(data: Sent | Found, wish: Wish, message?: string): Promise<void> {
+    if (isOnTop()) return void (await (next ? next(data, wish) : toast(saysMore(message) ? message : done, undefined, 'success')))
     toast(`${done}，请到“${place}”${todo}`, 4000, 'success')
     // What the seller has gone to was asked for before it went through.
     topPage()?.tell('show')
   }
 
-  /** Whoever has signed in while an answer was awaited hears nothing of it; its owner's next tap looks first. */
-  function assertSame({ who }: Earlier): void {
-    if (who !== useUserStore().whoActs) throw new Cancelled(true)
-  }
-
-  /** What became of one without an answer. As long as nobody can tell, nothing else happens. */
-  async function lookUp(earlier: Earlier): Promise<Outcome | undefined> {
-    const { ask, mayArrive, sentAt } = earlier
-    let doubt = unsure
-    try {
-      const data = await underMark(ask!, '正在核对结果')
-      if (data) return { data }
-      if (!mayArrive || steadyNow() - sentAt > LATEST) return undefined
-      doubt = `还没有收到${deed}的结果，可能过一两分钟才到。请稍后到“${place}”查看，先不要重复${deed}。`
-    } catch (trouble) {
-      if (trouble instanceof Cancelled) throw new Cancelled(true)
-    }
-    assertSame(earlier)
-    await alert(doubt)
-    throw new Cancelled(true)
-  }
-
-  /** Nothing has left the phone, so there is nothing to look for. */
-  function tellUnsent(failure: unknown): never {
-    throw failure instanceof NoAnswer ? new UserError(`网络连接不上，还没有${deed}，请检查信号后再试`, { cause: failure }) : failure
-  }
-
-  /** Sends it, and where the answer is lost looks for it. Nothing where nothing can tell. */
-  async function carryOut(wish: Wish, own: Earlier): Promise<Outcome | undefined> {
-    const before = (await (known && underMark(() => known(wish)).catch(tellUnsent))) as Known
-    own.sentAt = steadyNow()
-    if (find) keepSent(own.deed, { wish: sumOf(own.wish), sentAt: own.sentAt, known: before })
-    try {
-      const reply = await underMark(() => send(wish))
-      if (!accepts(reply)) throw reply
-      return { data: reply.data, message: reply.message }
-    } catch (failure) {
-      // The answer may also have come once the session had ended.
-      const reason = failure instanceof NoAnswer ? failure.reason : failure instanceof Cancelled && failure.mayBeDone && 'late'
-      if (!reason) throw failure
-      if (reason === 'unsent') tellUnsent(failure)
-      own.ask = find && (() => find(wish, before))
-      own.mayArrive = reason === 'timeout'
-      assertSame(own)
-      if (!find) return undefined
-      const found = await lookUp(own)
-      if (!found) {
-        keepSent(own.deed)
-        throw new UserError(`${deed}失败，请重试`, { cause: failure })
-      }
-      own.ask = undefined
-      return found
-    }
-  }
-
-  /** Waits for an earlier one. Where nothing can tell what became of it, whoever began it has just been told. */
-  async function waitFor(running: Promise<Outcome | undefined>, isMine: boolean): Promise<Outcome | undefined> {
-    try {
-      const outcome = await underMark(() => running)
-      if (outcome) return outcome
-    } catch (failure) {
-      if (isMine || failure instanceof Error) throw failure
-      // A refusal of something else says nothing about this one.
-      return undefined
-    }
-    throw new Cancelled(true)
-  }
-
-  /** Two trucks a day may be alike. */
-  const isMeantAgain = () =>
-    confirm({
-      content: `上一次${deed}已经成功，内容与这一次相同。确实要再提交一次吗？`,
-      confirmText: '再提交一次',
-      cancelText: '不用了',
-      careful: true,
-      always: true,
-    })
-
-  /** Nobody can look for one of which no more is known than that it was another. */
-  const isMeantBeside = () =>
-    confirm({
-      content: `上一次${deed}没有收到结果，可能已经成功，可以先到“${place}”查看。这一次的内容不同，现在提交吗？`,
-      confirmText: '提交',
-      cancelText: '先不提交',
-      always: true,
-    })
-
-  /** Whether an earlier one has answered this wish too. */
-  async function settle(earlier: Earlier, own: Earlier, wish: Wish): Promise<boolean> {
-    const { running, by } = earlier
-    const isMine = earlier.deed === own.deed && earlier.wish === own.wish
-    earlier.awaited = !!running
-    const outcome = await (running ? waitFor(running, isMine) : lookUp(earlier))
-    // Only what makes a new record can be meant twice, or be done beside the first.
-    if (known && !running) {
-      if (outcome && isMine && by !== button && (await isMeantAgain())) return false
-      if (!outcome && !isMine && !by && !(await isMeantBeside())) throw new Cancelled(true)
-    }
-    if (outcome && isMine) await succeed(outcome, wish)
-    else if (outcome) await alert(`上一次${deed}已经成功，请到“${place}”查看。这一次还没有提交，确实需要时请再次提交。`)
-    return !!outcome
-  }
-
-  /**
-   * One whose answer hadn't come when the app was closed. Nothing is kept of what was wanted but whether it was the same, so the
-   * like of this wish is looked for.
-   */
-  function recall(own: Earlier, wish: Wish): Earlier | undefined {
-    const sent = find && sentBefore(own.deed)
-    if (!sent) return undefined
-    const isSame = sent.wish === sumOf(own.wish)
-    const ask = () => find(wish, sent.known as Known)
-    return { ...own, by: undefined, wish: isSame ? own.wish : '', sentAt: sent.sentAt, mayArrive: isSame, ask }
-  }
-
-  const isOpen = ({ running, by, sentAt }: Earlier) => running || by === button || steadyNow() - sentAt < MEMORY
-
   async function commit(wish: Wish): Promise<void> {
     const who = useUserStore().whoActs
-    const key = `${who} ${deed} ${place}`
-    const own: Earlier = { deed: JSON.stringify([key, about]), wish: JSON.stringify([wish]), by: button, who, sentAt: steadyNow() }
-    for (let earlier = unended.get(key) ?? recall(own, wish); earlier && isOpen(earlier); earlier = unended.get(key)) {
-      const isAnswered = await settle(earlier, own, wish)
-      end(key, earlier)
-      if (isAnswered) return
+    const subject = sumOf([who, deed, place, about?.(wish)])
+    const sum = sumOf(wish)
+    /** This is the next tap on what has no answer yet. */
+    const isUntold = untold.get(subject) === sum
+    let isSent = isUntold
+
+    function end(result?: SentDeed): void {
+      keepDeed(subject, result)
+      untold.delete(subject)
     }
-    own.running = carryOut(wish, own).finally(() => {
-      own.running = undefined
-      if (!own.ask) end(key, own)
-    })
-    unended.set(key, own)
-    const outcome = await own.running
-    if (outcome) return own.awaited ? undefined : succeed(outcome, wish)
-    await alert(unsure)
-    if (look && isOnTop()) await open(...look())
+
+    /** Whoever has signed in meanwhile hears nothing of it; its owner's next tap looks for it. */
+    function assertSame(): void {
+      if (who !== useUserStore().whoActs) throw new Cancelled(true)
+    }
+
+    /** Whoever has gone back before it was sent doesn't want it. */
+    function assertWanted(): void {
+      if (!isOnTop()) throw new UserError(`您已返回，这一次没有${deed}`)
+    }
+
+    const canTell = (sent: SentDeed) => !!find && sent.wish === sum && !(known && sent.known === undefined)
+
+    /** What became of one like this; false where nobody can tell. */
+    async function look(sent: SentDeed): Promise<Found | false | null | undefined> {
+      assertSame()
+      if (!canTell(sent)) return false
+      try {
+        return (await find!(wish, sent.known as Known)) || null
+      } catch (trouble) {
+        if (trouble instanceof Cancelled) throw new Cancelled(true)
+        return false
+      }
+    }
+
+    /** Waits until the last one has its end, and gives what it brought where it was the same. It stays where nobody can tell. */
+    async function awaitEnd(): Promise<Found | undefined> {
+      for (let sent = sentDeed(subject); sent; sent = sentDeed(subject)) {
+        if (!isSent) assertWanted()
+        const isLast = !mayArrive(sent)
+        const found = await look(sent)
+        if (found && !sent.isDone) keepDeed(subject, { ...sent, isDone: true, at: steadyNow() })
+        if (found || sent.isDone) return found || undefined
+        if (!isLast) await pause(2000)
+        // Something else that only changed the record is over by now.
+        else if (found === null || !(known || sent.wish === sum)) keepDeed(subject)
+        else return undefined
+      }
+      return undefined
+    }
+
+    const awaitResult = () => underMark(awaitEnd, '还没有收到结果，正在核对。可以先返回，有结果会告诉您。')
+
+    /** Whether the last one has answered this wish as well. What speaks against sending it is asked. */
+    async function isAnswered(last: SentDeed): Promise<boolean> {
+      let found = last.isDone ? undefined : await awaitResult()
+      const now = sentDeed(subject)
+      const isSame = now?.wish === sum
+      if (!now || (now.isDone && !(isSame && (known || found)))) return false
+      if (!now.isDone) {
+        assertWanted()
+        const content = `上一次${deed}没有收到结果，可能已经成功，可以先到“${place}”查看。现在还要提交吗？`
+        if (await confirm({ content, confirmText: '提交', cancelText: '先不提交', always: true })) return false
+        throw new Cancelled(true)
+      }
+      if (known && !isUntold) {
+        assertWanted()
+        const content = `上一次${deed}已经成功，内容与这一次相同。确实要再提交一次吗？`
+        if (await confirm({ content, confirmText: '再提交一次', cancelText: '不用了', careful: true, always: true })) return false
+      }
+      found ??= await awaitResult()
+      if (!found) throw new Cancelled(true)
+      untold.delete(subject)
+      await succeed(found, wish)
+      return true
+    }
+
+    let last: SentDeed | undefined
+    let before: Known | undefined
+    do {
+      last = sentDeed(subject)
+      if (last && (await isAnswered(last))) return
+      last = sentDeed(subject)
+      // It is only asked to be careful: without an answer the deed is sent all the same.
+      before = known && (await underMark(() => known(wish)).catch(() => undefined))
+      assertWanted()
+      // Another tab may have been quicker.
+    } while (sentDeed(subject)?.at !== last?.at)
+
+    const own: SentDeed = { wish: sum, at: steadyNow(), patience: Math.max(LATEST, takes), known: before }
+    keepDeed(subject, own)
+    untold.set(subject, sum)
+    isSent = true
+    let reply: Reply<Sent>
+    try {
+      reply = await underMark(() => send(wish))
+      if (!accepts(reply)) throw reply
+    } catch (failure) {
+      const reason = failure instanceof NoAnswer ? failure.reason : failure instanceof Cancelled && failure.mayBeDone && 'timeout'
+      if (!reason || reason === 'unsent') {
+        end()
+        throw reason ? new UserError(`网络连接不上，还没有${deed}，请检查信号后再试`, { cause: failure }) : failure
+      }
+      // A gateway that says it is busy has passed nothing on. Where nothing can tell, the seller is asked to look at once.
+      if (reason === 'busy' || !canTell(own)) own.patience = 0
+      else if (reason === 'offline') own.patience = Math.max(steadyNow() - own.at + LATEST_AFTER_BREAK, takes)
+      keepDeed(subject, own)
+      const found = canTell(own) ? await awaitResult() : undefined
+      if (!found && sentDeed(subject)) {
+        assertSame()
+        await alert(unsure)
+        throw new Cancelled(true)
+      }
+      untold.delete(subject)
+      if (found) return succeed(found, wish)
+      throw new UserError(`${deed}失败，请重试`, { cause: failure })
+    }
+    end({ ...own, isDone: true, at: steadyNow() })
+    await succeed(reply.data as Sent, wish, reply.message)
   }
 
   const renew = (failure?: unknown) => (isOnTop() ? refresh?.(failure) : undefined)

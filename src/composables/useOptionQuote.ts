@@ -154,11 +154,7 @@ export function useNewCover(covers: () => Promise<CoverRecord[]>) {
       )
     },
     known: async () => before,
-    find: async (_wish: unknown, before?: string[]) => {
-      const bought = await covers()
-      if (!before) throw new UserError('没有查到申购结果')
-      return bought.find(({ id }) => !before.includes(id))
-    },
+    find: async (_wish: unknown, before?: string[]) => (await covers()).find(({ id }) => !before?.includes(id)),
   }
 }
 

@@ -26,6 +26,8 @@ interface BookSale<Form extends Wish> {
   send: (form: Form) => Promise<Reply<{ id: string }>>
   /** The name of the list on the screen. */
   place: string
+  /** The order that it is booked for. */
+  about: (form: Form) => unknown
   waiting: string
   /** A refusal stays until it is read. */
   notice?: boolean
@@ -53,6 +55,7 @@ export const useCloseSale = (refresh: () => unknown) =>
     deed: '关闭预约',
     done: '预约已关闭',
     place: '已关闭',
+    about: (id) => id,
     send: (id: string) => delDetail(id),
     find: async (id: string) => (await newest(CLOSED)).some((booking) => booking.id === id),
     next: () => toast('预约已关闭', undefined, 'success'),

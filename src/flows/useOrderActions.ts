@@ -30,6 +30,7 @@ export function useOrderActions({ refresh, notice }: Options) {
     useCommitment({
       deed: '取消签署',
       place: PLACE,
+      about: (orderId) => orderId,
       send: (orderId: string) => postRefuseOrCancel(orderId),
       find: async (orderId) => {
         const { list = [] } = recordOf(await getSummerOrderList())
@@ -43,6 +44,7 @@ export function useOrderActions({ refresh, notice }: Options) {
     useCommitment({
       deed: '撤销点价',
       place: PLACE,
+      about: ({ pricingNumber }) => pricingNumber,
       send: ({ pricingNumber }: { pricingNumber: string; contractNumber: string }) => cancelFuturesPricing({ pricingNumber }),
       find: async (pricing) => REVOKED.includes(Number(listOf(await getPriceDetailByContractNo(pricing))[0]?.status)),
       refresh,
@@ -55,6 +57,7 @@ export function useOrderActions({ refresh, notice }: Options) {
       deed: '申请延期交货',
       done: '延期申请已提交',
       place: PLACE,
+      about: (contractNumber) => contractNumber,
       notice,
       send: async (contractNumber: string) => {
         const reply = await applyDelay({ applicantType: 0, contractNumber })

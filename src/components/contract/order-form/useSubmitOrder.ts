@@ -13,6 +13,7 @@ export const useSubmitOrder = (home: PageRoute, open: (orderId: string) => unkno
     deed: '提交订单',
     place: '我要卖粮',
     todo: '签署合同',
+    about: ({ ruleId }) => ruleId,
     send: (order: OrderForm) => summerOrderSubmit(order),
     // Only one order can be signed under a rule at a time.
     find: async ({ ruleId }) => !found(dataOf(await signOrderCheck(ruleId))),

@@ -71,6 +71,7 @@ const isTaken = (now: Appointment, change: AppointmentChange, field: Field) =>
 export const changeOfBooking = (deed: string, fields: Field[]) => ({
   deed,
   place: '预约列表',
+  about: (change: AppointmentChange) => change.id,
   send: (change: AppointmentChange) => strictly(updateGrainControlDetail(change), `${deed}失败`),
   find: async (change: AppointmentChange) => {
     const bookings = await pastBookings(textOf(change.mobile), '预约记录加载失败')

@@ -57,12 +57,16 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
   const book = useCommitment({
     deed: '预约',
     place: '预约列表',
+    about: ({ grainSaleBook: { contractNo, warehouseId, mobile }, grainSaleBookDetailList: trucks }) => [
+      contractNo,
+      warehouseId,
+      mobile,
+      trucks.map((truck) => truck.mobile),
+    ],
     waiting: '提交中...',
     send: (payload: NewBooking) => strictly(saveGrainControl(payload), '提交失败'),
-    known: async (payload) => (await bookingsFor(payload).catch(() => undefined))?.map(({ id }) => id),
+    known: async (payload) => (await bookingsFor(payload)).map(({ id }) => id),
     find: async (payload, before) => {
-      // An older booking of the same truck would pass for this one.
-      if (!before) throw new UserError('预约记录加载失败')
       const fresh = (await bookingsFor(payload)).filter(({ id }) => !before.includes(id))
       return payload.grainSaleBookDetailList.every((truck) =>
         fresh.some(({ mobile, mount }) => mobile === truck.mobile && toDecimal(mount) === truck.mount),

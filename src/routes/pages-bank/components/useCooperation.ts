@@ -59,6 +59,7 @@ export function useCooperation(id?: string) {
   const submit = useCommitment({
     deed: id ? '修改申请' : '提交申请',
     place,
+    about: ({ platformId }) => id || platformId,
     send: (request: CooperationForm) => addCooperationProtocol(request),
     known: async () => (id ? [] : (await newest()).map((one) => one.id)),
     find: async (request, before) => {
@@ -82,6 +83,7 @@ export function useCooperation(id?: string) {
   const revoke = useCommitment({
     deed: '撤销申请',
     place,
+    about: (application) => application.id,
     send: (application: { id: string }) => cancelApplication(application),
     find: async (application) => {
       const ended = recordOf(await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: 4 })).list

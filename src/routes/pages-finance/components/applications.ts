@@ -38,6 +38,7 @@ export function useWithdrawal() {
     deed: '放弃申请',
     done: '申请已放弃',
     place: '申请记录',
+    about: (id) => id,
     send: (id: string) => giveUpLoan(id),
     find: async (id) => {
       const { customerId } = await awaitCustomer()

@@ -25,6 +25,7 @@ export const useConfirmSales = ({ next, refresh }: Options) =>
   useCommitment({
     deed: '确认结算',
     place: '售粮详情',
+    about: ({ settlements }) => settlements.map(({ code }) => code),
     accepts: isSuccess,
     send: async ({ settlements }: Agreement) => {
       const reply = await confirmSettlementToDopra(settlements)

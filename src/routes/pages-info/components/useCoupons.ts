@@ -23,6 +23,7 @@ export function useCoupons() {
   const take = useCommitment({
     deed: '领取',
     place: '回粮优惠券',
+    about: ({ code }) => code,
     send: (claim: CouponClaim) => particActive(claim),
     find: async ({ code }) => listOf(await queryCouponList()).some((coupon) => coupon.code === code),
     next: (_, { discount }) => toast(`您已成功领取回粮优惠券${div(discount, 100)}元，请在回粮加磅权益券中进行查看！`, 2000, 'success'),

@@ -10,6 +10,7 @@ test.each([
   ['may have gone through when the session ended while it was under way', true, 'unsure'],
   ['hasn’t when the session had ended before', false, 'fail'],
 ])('a subscription %s', async (_case, mayBeDone, outcome) => {
+  localStorage.clear()
   setActivePinia(createPinia())
   const user = useUserStore()
   Object.assign(user, { token: 'first', actingAs: '7' })

@@ -5,9 +5,7 @@ import { useCommitment } from '@/composables/useCommitment'
 import { useIsOnTop } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { toast } from '@/utils/feedback'
-import { pause } from '@/utils/pause'
 import { failureText, showFailure } from '@/utils/showFailure'
-import { steadyNow } from '@/utils/steadyNow'
 import { newOperation, operationsOf } from './lostOperation'
 
 interface Operation<Wish> {
@@ -19,23 +17,12 @@ interface Operation<Wish> {
   kinds: OperationKind[]
   /** Under the loading mark; false where the page itself says that it waits. */
   waiting?: string | false
-  /** How long the backend may take for it, in milliseconds: until then an operation whose answer was lost can still turn up. */
-  patience?: number
+  /** How long the backend may take for it, in milliseconds. */
+  takes?: number
 }
 
 /** "unsure": nobody could tell what became of it. */
 export type Outcome = 'waiting' | 'success' | 'fail' | 'unsure'
-
-/** Goes on when the page has been left: whoever left it is told. */
-async function lookFor<T>(find: () => Promise<T | undefined>, patience: number): Promise<T | undefined> {
-  const end = steadyNow() + patience
-  while (steadyNow() < end) {
-    const found = await find().catch(() => undefined)
-    if (found) return found
-    await pause(5000)
-  }
-  return find()
-}
 
 /** What an operation was submitted for that has no end yet, also when its page has been left. */
 const underWay = new Set<string>()
@@ -43,7 +30,7 @@ const underWay = new Set<string>()
 export const isUnderWay = (...numbers: (string | undefined)[]) => numbers.some((number) => !!number && underWay.has(number))
 
 /** Submits an operation once and keeps how it ended, for `OperationResult` to show. */
-export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在处理中...', patience = 10_000 }: Operation<Wish>) {
+export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在处理中...', takes }: Operation<Wish>) {
   const state = ref<Outcome>('waiting')
   const resultInfo = shallowRef<SubscribeDetail>({})
   const reason = ref('')
@@ -53,12 +40,12 @@ export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在
   const commit = useCommitment<Wish, SubscribeDetail | null, SubscribeDetail, string[]>({
     deed,
     place: '贸易合同详情',
-    // The page's values bring the price, which is another one after the app was closed.
-    about: place,
+    about: () => place,
     waiting,
+    takes,
     send,
     known: () => operationsOf(place),
-    find: (_wish, known) => lookFor(() => newOperation(place, known, kinds), patience),
+    find: (_wish, known) => newOperation(place, known, kinds),
     next: (made) => {
       resultInfo.value = made ?? {}
       state.value = 'success'
@@ -70,7 +57,7 @@ export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在
     underWay.add(number)
     try {
       await commit(wish)
-      // They have just read that an earlier one went through, and this one wasn't sent.
+      // Whoever has left is told where they are.
       if (state.value === 'waiting') state.value = 'unsure'
     } catch (failure) {
       const isCancelled = failure instanceof Cancelled

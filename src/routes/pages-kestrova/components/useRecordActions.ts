@@ -31,6 +31,7 @@ export function useRecordActions(refresh: () => unknown) {
   const settleDirectly = useCommitment({
     deed: '结算',
     place: '贸易合同详情',
+    about: ({ lockNo }) => lockNo,
     send: ({ lockNo }: { lockNo: string }) => createKestrovaSettlementTaskMy(lockNo),
     known: ({ lockNo }) => operationsOf({ lockNo }),
     find: ({ lockNo }, known) => newOperation({ lockNo }, known, ['结算']),

@@ -142,6 +142,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   const change = useCommitment({
     deed: '保存',
     place: '土地信息',
+    about: ({ farmerLandId }) => farmerLandId,
     async send(record: StoredRecord) {
       const reply = await updateLandInfoBySeason(record)
       recorded({ farmerLandId: record.farmerLandId, contractId: accepted(reply) || form.contractId })

@@ -16,6 +16,7 @@ export const useRemoval = <Row>({ place, send, isThere, refresh }: Removal<Row>)
   useCommitment({
     deed: '删除',
     place,
+    about: (row) => row,
     async send(row: Row) {
       const reply = await send(row)
       return { ...reply, message: reply.message || '删除失败' }

@@ -16,6 +16,7 @@ const showResult = (query: PageQuery) =>
 export const useSendSale = (type: Flow, isGreen: () => boolean = () => false, booked?: () => void) =>
   useBookSale({
     place: '全部预约单',
+    about: ({ orderNo }) => orderNo,
     waiting: '信息提交中',
     send: async (request: SaleBookingRequest) => {
       const reply = await savePreGrainSaleBook(request)

@@ -13,6 +13,7 @@ export const useForwardSubmit = () =>
     done: '签约申请已提交',
     place: '期货合同',
     todo: '签署',
+    about: ({ codeList }) => codeList,
     send: (application: FuturesApplication) => futuresSettlement(application),
     find: ({ codeList, warehouseName }) => hasMethod(codeList, warehouseName),
     next: async (signed) => {

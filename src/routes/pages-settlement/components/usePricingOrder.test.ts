@@ -13,10 +13,11 @@ const known = { pricingNumber: 'DJ1', pricingPrice: 2200, pricingQuantity: 30 }
 const placed = { pricingNumber: 'DJ2', pricingPrice: 2300, pricingQuantity: 31 }
 
 const next = vi.fn()
-const lost = new NoAnswer('timeout')
+const lost = new NoAnswer('busy')
 const ordering = () => usePricingOrder('QH1', { next, refresh: () => {} })
 
 beforeEach(() => {
+  localStorage.clear()
   setActivePinia(createPinia())
   vi.resetAllMocks()
   vi.mocked(api.getPriceListByContractNo).mockResolvedValue(reply([known]))

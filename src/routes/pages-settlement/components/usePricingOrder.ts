@@ -23,6 +23,7 @@ export function usePricingOrder(contractNumber: string, { next, refresh }: Optio
     place: useCommitment({
       deed: '提交点价',
       place,
+      about: () => contractNumber,
       send: (order: PricingOrder) => applyFuturesPricing(order),
       known: async () => (await pricings()).map(({ pricingNumber }) => pricingNumber),
       find: async (order, before) => {
@@ -38,6 +39,7 @@ export function usePricingOrder(contractNumber: string, { next, refresh }: Optio
     change: useCommitment({
       deed: '修改点价',
       place,
+      about: ({ pricingNumber }) => pricingNumber,
       send: (change: { pricingNumber: string; pricingPrice: string }) => updateFuturesPricing(change),
       find: async ({ pricingNumber, pricingPrice }) => {
         const [pricing] = listOf(await getPriceDetailByContractNo({ pricingNumber, contractNumber }))

@@ -36,6 +36,7 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
 
   return useCommitment({
     ...flow,
+    about: ({ productId }) => productId,
     send: async (application: LoanApplication) => {
       const reply = await send(application)
       if (!isOk(reply)) refused()
@@ -57,6 +58,7 @@ export function useLoanChange(loanId: string) {
   const status = async () => found(recordOf(await getFinLoanDetail(loanId))).loanStatus
   return useCommitment({
     ...flow,
+    about: () => loanId,
     send: async (application: LoanApplication) => {
       const reply = await loanUpdata(loanId, { ...application, id: loanId })
       return isOk(reply) ? reply : { ...reply, message: `更新失败！${reply.message ?? ''}` }

@@ -16,6 +16,7 @@ export function useCreditApply(next: (status: CreditStatus) => unknown) {
   const commit = useCommitment({
     deed: '提交申请',
     place: '申请记录',
+    about: ({ form }) => form.productId,
     send: ({ form, userId }: Wish) => creditApply(form, userId),
     known: async (wish) => (await records(wish)).map(({ creditId }) => creditId),
     find: async (wish, before): Promise<CreditStatus | undefined> => {

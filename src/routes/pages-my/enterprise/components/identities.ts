@@ -35,6 +35,7 @@ export function useIdentities(ask: () => Promise<Reply<AccountIdentity[] | null>
   const removeById = useCommitment({
     deed: '删除',
     place: '切换账号',
+    about: (customerId) => customerId,
     send: (customerId: string) => deleteCompany(customerId),
     find: async (customerId) => !listOf(await ask()).some((one) => one.customerId === customerId),
     next: () => toast('删除成功'),
