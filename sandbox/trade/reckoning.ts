@@ -10,8 +10,8 @@ const serviceFees: Partial<Record<Method, number>> = { 2: 5, 3: 8, 5: 8 }
 
 export const ADVANCE_SHARE = 0.8
 
-/** What may be paid before the price is fixed. */
-export const advanceOn = (load: TradeLoad) => cents(mul(pureWeight(load), 1000, load.listPrice, ADVANCE_SHARE))
+/** What may be paid before the price is fixed. A penalty goes off it. */
+export const advanceOn = (load: TradeLoad) => cents(sub(mul(pureWeight(load), 1000, load.listPrice, ADVANCE_SHARE), load.penalty))
 
 /** Why nothing can be paid before on a load; nothing when it can. */
 export const advanceObjection = ({ advanceNo, state }: TradeLoad): string =>

@@ -110,6 +110,7 @@ export const advanceTerms = (loads: TradeLoad[]): string[] => [
       load.grain,
       `纯重${pureWeight(load)}吨`,
       `参考单价${load.listPrice}元/公斤`,
+      ...(load.penalty ? [`扣违约金${yuan(load.penalty)}`] : []),
       `预付款${yuan(advanceOn(load))}`,
     ),
   ),

@@ -9,6 +9,8 @@ export interface ChoiceLoad {
   pureWeight: number
   /** Yuan per kilogram. */
   price?: number | string
+  /** Yuan. */
+  penalty?: number
   date?: string
   /** Can be seen, not chosen. */
   held?: boolean

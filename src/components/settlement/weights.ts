@@ -1,4 +1,4 @@
-import { add, fixed, mul } from '@/utils/decimal'
+import { add, fixed, mul, sub } from '@/utils/decimal'
 import type { Operand } from '@/utils/decimal'
 
 /** Tonnes of some loads, exactly; a load that wasn't weighed counts as nothing. */
@@ -9,3 +9,7 @@ export function sumWorth(loads: { pureWeight?: Operand; price?: Operand }[]): nu
   if (!loads.every(({ price }) => Number(price))) return undefined
   return add(...loads.map(({ pureWeight, price }) => fixed(mul(mul(pureWeight, 1000), price), 2)))
 }
+
+/** Yuan that are paid in advance on them: a share of their worth, less the penalties. */
+export const sumAdvance = (loads: { pureWeight?: Operand; price?: Operand; penalty?: Operand }[], share: number): number =>
+  Math.max(0, sub(mul(sumWorth(loads), share), ...loads.map(({ penalty }) => penalty)))

@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { sumAdvance } from './weights'
+
+test.each([
+  ['a share of the worth, less the penalties', [{ penalty: 120 }, {}], 0.8, 70_280],
+  ['nothing below nothing', [{ penalty: 90_000 }], 0.8, 0],
+  ['nothing while a price is open', [{ price: undefined }, {}], 0.8, 0],
+])('an advance is %s', (_, loads, share, yuan) => {
+  expect(
+    sumAdvance(
+      loads.map((load) => ({ pureWeight: 20, price: 2.2, ...load })),
+      share,
+    ),
+  ).toBe(yuan)
+})
