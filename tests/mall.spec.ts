@@ -34,7 +34,13 @@ test('an order goes from the mall to its second signed letter', async ({ page })
   const order = top(page).locator('article', { hasText: orderNo })
   await expect(order).toContainText('已预付')
   await expect(order).toContainText('先玉335玉米种 4500粒/袋')
-  await advance(page, phone)
+  // Nothing is fetched before the rest is paid, and the order leads there.
+  await top(page).getByRole('tab', { name: '我要提货' }).click()
+  await order.getByRole('button', { name: '去Selvane支付' }).click()
+  await mall.locator('.item', { hasText: orderNo }).getByRole('button', { name: '去支付' }).click()
+  await page.getByRole('button', { name: '支付', exact: true }).click()
+  await expect(top(page).getByText('请在微信中完成支付')).toBeVisible()
+  await page.goto('/#/pages-shop/home')
   await top(page).getByRole('tab', { name: '我要提货' }).click()
   await expect(order).toContainText('暂无提货明细')
 
@@ -117,7 +123,7 @@ test('a pickup that is changed keeps its address, and leaves the others alone', 
 })
 
 test('a finished order is found though it stands on a page to come', async ({ page }) => {
-  const phone = await signIn(page)
+  await signIn(page)
   await open(page, orders)
   const headers = { 'X-access-token': await page.evaluate(() => JSON.parse(localStorage.token)) }
   const ask = async (path: string, data: object) => (await (await page.request.post(`/gw/sandbox/${path}`, { headers, data })).json()).data
@@ -125,7 +131,6 @@ test('a finished order is found though it stands on a page to come', async ({ pa
     const { orderNo } = await ask('mall-order', { productId: '1001', bags: 10 })
     await ask('mall-paid', { package: `prepay_id=${orderNo}` })
   }
-  await advance(page, phone)
   await top(page).getByRole('tab', { name: '我要提货' }).click()
   await expect(top(page).locator('article')).toHaveCount(10)
   await top(page).getByRole('radio', { name: '已完成' }).click()

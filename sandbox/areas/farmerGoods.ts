@@ -10,6 +10,7 @@ import {
   mallOf,
   mayChangePickups,
   payAdvance,
+  payRest,
   products,
   receive,
   renewStatus,
@@ -128,15 +129,18 @@ export default {
       return ok({ orderNo: order.orderNo, advance: amountsOf(order).advanceAmount, voucher: order.voucher })
     },
     'POST sandbox/mall-paid': ({ world, body }) => {
-      const order = mallOf(world).orders.find(({ orderNo }) => body.package === `prepay_id=${orderNo}`)
-      return order ? ok(payAdvance(world, order)) : refuse('没有找到需要支付的订单')
+      // Each part is a payment of its own: one that is reported twice pays nothing else.
+      const [number, part] = String(body.package).replace('prepay_id=', '').split('-')
+      const order = mallOf(world).orders.find(({ orderNo }) => orderNo === number)
+      if (!order) return refuse('没有找到需要支付的订单')
+      return ok(part ? payRest(world, order) : payAdvance(world, order))
     },
 
     // ---- pickups ----
 
     [`${pickups}/getOrderAndPickupInfo`]: (call) => {
       const { body } = call
-      const rows = ordersOf(call).filter(({ status }) => ![1, 2, 4, 5].includes(status))
+      const rows = ordersOf(call).filter(({ status }) => ![1, 5].includes(status))
       const { pageNo = 1, pageSize = 10 } = body.page ?? {}
       const records = rows.slice((pageNo - 1) * pageSize, pageNo * pageSize).map((order) => ({
         id: order.id,

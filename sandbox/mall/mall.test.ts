@@ -24,6 +24,16 @@ test('a voucher that was earned with grain pays once, and only where the order i
     (one: { orderNo: string }) => one.orderNo === orderNo,
   )
   expect(storedDocument(paid.fileOssId)!.paragraphs.join()).toContain('抵扣160元，乙方还需支付1020元')
+
+  // A payment that is reported twice isn't that of the rest.
+  const status = async () => {
+    const { records } = (await post('product-center/api/farmerGoods/farmergoodspickupinfo/getOrderAndPickupInfo', {}, person)).data
+    return records.find((one: { orderNo: string }) => one.orderNo === orderNo).status
+  }
+  await post('sandbox/mall-paid', { package: `prepay_id=${orderNo}` }, person)
+  expect(await status()).toBe(2)
+  await post('sandbox/mall-paid', { package: `prepay_id=${orderNo}-rest` }, person)
+  expect(await status()).toBe(3)
 })
 
 test('the notice is signed once all that was paid for has a place, and tells the packagings apart', async () => {

@@ -112,8 +112,6 @@ export function payAdvance(world: World, order: MallOrder): void {
   for (const line of order.lines) line.paidAdvanceAmount = mul(line.advancePaymentRatio, line.reserveNum)
   order.status = 2
   order.contractId = salesContract(world, order)
-  // The rest is transferred, and the mall's people see it arrive.
-  later(world, 20, () => payRest(world, order))
 }
 
 /** A voucher pays a part of the rest, once: what it is worth beyond that is lost. */
@@ -124,7 +122,7 @@ export function useVoucher(order: MallOrder, fen: number): void {
 /** One point for fifty yuan. */
 const pointsFor = (order: MallOrder) => Math.floor(amountsOf(order).totalAmount / 50)
 
-function payRest(world: World, order: MallOrder): void {
+export function payRest(world: World, order: MallOrder): void {
   if (order.status !== 2) return
   Object.assign(order, { paidFinalPayment: amountsOf(order).finalPayment, status: 3, points: pointsFor(order) })
   const { points } = mallOf(world)
@@ -422,8 +420,7 @@ function oldOrders(world: World): MallOrder[] {
     Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
   }
   const advanced = paid(world, [['1003', 16]], 2)
-  // These go on by themselves, once there was time to look at them.
-  later(world, 600, () => payRest(world, advanced))
+  // It goes on by itself, once there was time to look at it.
   later(world, 600, () => sendRest(onItsWay))
   return [makeOrder([['1002', 10]]), open, toSign, onItsWay, advanced, done, makeOrder([['1001', 5]], { status: 5 })]
 }

@@ -55,11 +55,11 @@ const script = `
   const paymentOf = (orderNo) => ({ timeStamp: String(Date.now()), nonceStr: orderNo, package: 'prepay_id=' + orderNo, signType: 'RSA', paySign: 'sandbox' })
   const pay = (orderNo) => open('/pages-shop/index?payDataStr=' + encodeURIComponent(encodeURIComponent(JSON.stringify(paymentOf(orderNo)))))
 
-  /** What was ordered and not paid. */
+  /** What was ordered and isn't paid: the advance, or after it the rest. */
   async function unpaid() {
     if (token === '-1') return []
     const { data } = await ask('product-center/api/farmerGoods/order/myOrders').catch(() => ({}))
-    return (data ?? []).filter(({ status }) => status === 1)
+    return (data ?? []).filter(({ status }) => status === 1 || status === 2)
   }
 
   async function home() {
@@ -67,9 +67,9 @@ const script = `
     now = home
     const waiting = await unpaid()
     if (now !== home) return
-    show([...waiting.map(({ orderNo, advanceAmount }) => make('section', '', { className: 'item' },
-      make('span', '', {}, make('b', '待支付预付款 ￥' + advanceAmount), '订单号 ' + orderNo),
-      make('button', '去支付', { className: 'pay', onclick: () => pay(orderNo) }))), ...products.map((item) => make('button', '', { className: 'item', onclick: () => detail(item) },
+    show([...waiting.map(({ orderNo, status, advanceAmount, finalPayment, paidFinalPayment }) => make('section', '', { className: 'item' },
+      make('span', '', {}, make('b', status === 1 ? '待支付预付款 ￥' + advanceAmount : '待支付尾款 ￥' + (finalPayment - paidFinalPayment)), '订单号 ' + orderNo),
+      make('button', '去支付', { className: 'pay', onclick: () => pay(status === 1 ? orderNo : orderNo + '-rest') }))), ...products.map((item) => make('button', '', { className: 'item', onclick: () => detail(item) },
       make('img', '', { src: '/pictures/static/' + item.picture + '.svg', alt: '' }),
       make('span', '', {}, make('b', item.name), item.note, make('div', '￥' + item.price + '/袋', { className: 'price' }))))])
   }
@@ -122,7 +122,7 @@ const script = `
     const { orderNo, advance, voucher } = data
     vouchers = askVouchers()
     now = async () => {
-      const isOpen = (await unpaid()).some((one) => one.orderNo === orderNo)
+      const isOpen = (await unpaid()).some((one) => one.orderNo === orderNo && one.status === 1)
       show([make('section', '', { className: 'paper' }, make('h1', isOpen ? '订单已提交' : '预付款已支付'), make('p', '订单号 ' + orderNo),
         make('p', (isOpen ? '需支付预付款 ￥' : '已支付预付款 ￥') + advance),
         ...(voucher ? [make('p', '回粮优惠券已抵扣尾款 ￥' + voucher)] : []), make('button', '继续逛逛', { className: 'back', onclick: home }))],

@@ -283,7 +283,9 @@ test('what others have to do about an old customer’s business is done, and not
         'SECONDAUDITING',
         'DISTRIBUTION',
       ),
-      mall: among(await shop('order/myOrders'), 'status', 2, 14, 16),
+      mall: (await shop('farmergoodspickupinfo/getOrderAndPickupInfo')).records.flatMap((order: Row) =>
+        among(order.orderPickupInfoDTOList, 'status', 2, 4),
+      ),
     }
   }
   for (const [name, rows] of Object.entries(await waiting())) expect(rows.length, name).toBeGreaterThan(0)
