@@ -166,6 +166,9 @@ test('an application that came back is known by its new state once it was change
   await openNewest(page, '驳回')
   await expect(top(page)).toContainText('借款用途请写具体')
   await tap(page, '修改申请')
+  // What it asks for can be borrowed again, and isn't counted beside that.
+  await expect(top(page).locator('.loan-credit')).toContainText('可用额度')
+  await expect(top(page).locator('.loan-credit')).not.toContainText('申请中')
   await expect(top(page)).toContainText(/收款账号\s*621799/)
   await top(page).getByLabel('借款用途').fill('购买种子化肥')
   await tap(page, '提交申请')
