@@ -9,6 +9,7 @@ import {
   makeOrder,
   mallOf,
   mayChangePickups,
+  noPoints,
   payAdvance,
   payRest,
   products,
@@ -25,8 +26,14 @@ import { parentOf, placeName } from '../regions'
 import { add, sub } from '@/utils/decimal'
 import type { AddressEntry, PickupForm, PickupLetter } from '@/api/farmerGoods'
 
-/** The mall is for persons: whoever acts for an enterprise has ordered nothing in its name. */
-const ordersOf = (call: Call) => (currentIdentity(call).type === 2 ? [] : mallOf(call.world).orders)
+const enterpriseOf = (call: Call) => {
+  const { type, customerId, name } = currentIdentity(call)
+  return type === 2 ? { customerId, name } : undefined
+}
+
+/** What an enterprise has ordered isn't the person's. */
+const ordersOf = (call: Call) =>
+  mallOf(call.world).orders.filter(({ enterprise }) => enterprise?.customerId === enterpriseOf(call)?.customerId)
 
 const fullText = (entry: AddressEntry) => [entry.provinceName, entry.cityName, entry.districtName, entry.detailAddress].join('')
 
@@ -119,7 +126,7 @@ export default {
       const [productId, bags] = [String(call.body.productId), Number(call.body.bags)]
       if (!products.some(({ id }) => id === productId)) return refuse('没有找到该商品，请返回商品列表')
       if (!Number.isInteger(bags) || bags < 1 || bags > MOST_BAGS) return refuse(`每次可以购买1至${MOST_BAGS}袋`)
-      const order = makeOrder([[productId, bags]])
+      const order = makeOrder([[productId, bags]], { enterprise: enterpriseOf(call) })
       const coupon = couponFor(tradeOf(call), amountsOf(order).totalAmount)
       if (coupon) {
         coupon.state = 'used'
@@ -206,7 +213,8 @@ export default {
       return signUrl ? ok({ signUrl }) : refuse(refusal)
     },
 
-    'POST product-center/admin/farmerGoods/equity/queryByIdCardNum/:idCardNum': ({ world }) => ok(mallOf(world).points),
+    'POST product-center/admin/farmerGoods/equity/queryByIdCardNum/:idCardNum': (call) =>
+      ok(enterpriseOf(call) ? noPoints() : mallOf(call.world).points),
   }),
 
   'POST product-center/admin/farmerGoods/benefit/queryList': emptyPage,

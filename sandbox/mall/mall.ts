@@ -53,6 +53,8 @@ function packed({ productName, packagingSpec }: Pick<GoodsOrderLine, 'productNam
 
 interface MallOrder {
   id: string
+  /** Nobody: the person. */
+  enterprise?: { customerId: string; name: string }
   orderNo: string
   /** 1 not paid, 2 paid in advance, 3 paid, 12 letter to sign, 14 in review, 16 to be sent, 18 on its way, 20 received, 30 done. */
   status: number
@@ -86,16 +88,18 @@ export function amountsOf({ lines, paidFinalPayment }: Pick<MallOrder, 'lines' |
   return { totalAmount, advanceAmount, finalPayment: sub(totalAmount, advanceAmount), paidAdvanceAmount, paidFinalPayment }
 }
 
+const buyerOf = (world: World, { enterprise }: MallOrder) => enterprise?.name ?? accountOf(world).papers.name
+
 function salesContract(world: World, order: MallOrder, signedOn = day()): string {
   const { totalAmount, advanceAmount, finalPayment } = amountsOf(order)
   return storeDocument({
     title: '农资销售合同',
-    signer: accountOf(world).papers.name,
+    signer: buyerOf(world, order),
     signedOn,
     paragraphs: [
       `订单号：${order.orderNo}`,
       '甲方（销售方）：Varrow粮食集团有限公司农资商城Selvane',
-      `乙方（购买方）：${accountOf(world).papers.name}`,
+      `乙方（购买方）：${buyerOf(world, order)}`,
       '一、乙方向甲方购买下列农资：',
       ...order.lines.map(
         (line) => `${packed(line, line.reserveNum)}，单价${line.salesPrice}元，共${mul(line.reserveNum, line.salesPrice)}元。`,
@@ -119,12 +123,13 @@ export function useVoucher(order: MallOrder, fen: number): void {
   order.voucher = order.paidFinalPayment = Math.min(div(fen, 100), amountsOf(order).finalPayment)
 }
 
-/** One point for fifty yuan. */
-const pointsFor = (order: MallOrder) => Math.floor(amountsOf(order).totalAmount / 50)
+/** One point for fifty yuan. They are kept by the identity number, which an enterprise doesn't have. */
+const pointsFor = (order: MallOrder) => (order.enterprise ? 0 : Math.floor(amountsOf(order).totalAmount / 50))
 
 export function payRest(world: World, order: MallOrder): void {
   if (order.status !== 2) return
   Object.assign(order, { paidFinalPayment: amountsOf(order).finalPayment, status: 3, points: pointsFor(order) })
+  if (!order.points) return
   const { points } = mallOf(world)
   points.cerealPointTotal += order.points
   points.changeList.unshift({
@@ -271,7 +276,7 @@ export function writeLetter(world: World, order: MallOrder, flag: Letter): strin
   })
   const id = storeDocument({
     title: letterTitles[flag],
-    signer: accountOf(world).papers.name,
+    signer: buyerOf(world, order),
     paragraphs: [
       flag === 1 ? `本人就农资订单${order.orderNo}申请提货，明细如下：` : `本人已收到农资订单${order.orderNo}的下列货物，数量和包装无误：`,
       ...rows,
@@ -425,9 +430,16 @@ function oldOrders(world: World): MallOrder[] {
   return [makeOrder([['1002', 10]]), open, toSign, onItsWay, advanced, done, makeOrder([['1001', 5]], { status: 5 })]
 }
 
+export const noPoints = (): Required<GrainPoints> => ({
+  cerealPointTotal: 0,
+  cerealPointEffective: 0,
+  cerealPointUsed: 0,
+  cerealPointUnused: 0,
+  changeList: [],
+})
+
 export const mallOf = part<Mall>((world) => {
-  const noPoints = { cerealPointTotal: 0, cerealPointEffective: 0, cerealPointUsed: 0, cerealPointUnused: 0, changeList: [] }
-  if (!isOldCustomer(world.phone)) return { orders: [], points: noPoints }
+  if (!isOldCustomer(world.phone)) return { orders: [], points: noPoints() }
   const orders = oldOrders(world)
   return { orders, points: firstPoints(orders.filter(({ points }) => points)) }
 })

@@ -8,7 +8,6 @@ import { useGlobalStore } from '@/store/global.store'
 import type { ScanEntry } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
 import { readJson } from '@/utils/readJson'
-import { showFailure } from '@/utils/showFailure'
 
 const isSet = (key: string) => String(getStorage(key)) === '1'
 
@@ -40,15 +39,8 @@ export async function leaveSignIn(customerId: string, page: StackedPage | undefi
   else if (isOnTop) await navigateBack()
 }
 
-/** What asked for the sign-in may not be open to the identity that was chosen. */
-async function openOrHome(route: string, query: PageQuery = {}): Promise<void> {
-  try {
-    await (isPageRoute(route) ? reLaunch(route, query) : switchTab(HOME))
-  } catch (refusal) {
-    await switchTab(HOME)
-    showFailure(refusal)
-  }
-}
+/** Some of the pages that the backend's flags name aren't there yet. */
+const openOrHome = (route: string, query?: PageQuery) => (isPageRoute(route) ? reLaunch(route, query) : switchTab(HOME))
 
 async function handleScanned(scanEntry: ScanEntry | null, route: PageRoute): Promise<void> {
   const isScanned = scanEntry?.consultantId || scanEntry?.scanCode

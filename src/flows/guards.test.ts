@@ -171,16 +171,6 @@ describe('a menu item', () => {
     expect(toast).toHaveBeenCalledTimes(outcome === HOME ? 1 : 0)
   })
 
-  it('stays closed to enterprises by whatever else leads there', async () => {
-    enter('enterprise')
-    await expect(navigateTo('/pages-shop/index')).rejects.toThrow('企业用户暂未开放该功能！')
-    expect(route()).toBe(HOME)
-    // Whoever was asked to sign in for it and comes as an enterprise isn't left at the sign-in.
-    await navigateTo(LOGIN)
-    await redirectAfterLogin(null, '/pages-shop/index', '{}')
-    expect(route()).toBe(HOME)
-  })
-
   const customer = { id: '9', customerName: '王建国', customerPhone: '139', customerNumber: '230', customerType: 'NATURAL_PERSON' }
 
   it.each([

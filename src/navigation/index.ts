@@ -4,7 +4,6 @@ export {
   forgetClosedPages,
   navigateBack,
   navigateTo,
-  guardPages,
   openRoute,
   pageBelow,
   plainRoute,

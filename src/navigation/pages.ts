@@ -21,8 +21,6 @@ export interface WindowOptions {
   insideOnly?: boolean
   /** Does nothing by being opened, and has things to do that are nowhere else: a reload leads back to it all the same. */
   outlivesReload?: boolean
-  /** Enterprises can do nothing there: it doesn't open to them, whatever leads to it. */
-  forPersons?: boolean
   /** Where whoever comes to such a page from outside, or loads it again, is led instead of the home tab. */
   outsideTo?: string
   /** Values on which the page acts as it opens. A link or a reload opens it without them. */
@@ -50,7 +48,6 @@ export const whiteBar = { navigationBarBackgroundColor: '#FFFFFF', navigationBar
 export const pullDown = { enablePullDownRefresh: true } as const
 export const bottom150 = { onReachBottomDistance: 150 } as const
 export const noSwipeBack = { popGesture: 'none' } as const
-export const forPersons = { forPersons: true } as const
 export const insideOnly = { insideOnly: true } as const
 export const insideOnlyElse = (outsideTo: string): WindowOptions => ({ insideOnly: true, outsideTo })
 export const outlivesReload = { outlivesReload: true } as const

@@ -203,13 +203,6 @@ function show(next: StackedPage, keep: StackedPage[], slide: 'in' | 'out' | 'non
 
 // ---- what the browser does of its own accord ----
 
-let refusal: (route: string) => Error | undefined = () => undefined
-
-/** The store of the session says what doesn't open to whoever is signed in, and why. */
-export const guardPages = (guard: typeof refusal): void => {
-  refusal = guard
-}
-
 let firstOwn = 0
 
 /** Closed pages, whose values may say whose they were, can't be opened again by the browser's way forward. */
@@ -257,15 +250,12 @@ function openAddressed(step: Step | null, isAhead: boolean): void {
   const { insideOnly, outlivesReload, outsideTo = HOME } = windowOptions(route)
   const isReload = !stack.length && !!step && !step.linked
   const forgotten = isForgotten(step?.page)
-  const refused = refusal(route)
-  // The app's error net tells it.
-  if (refused) Promise.reject(refused)
-  const guarded = (insideOnly && !(outlivesReload && isReload)) || forgotten || !!refused
+  const guarded = (insideOnly && !(outlivesReload && isReload)) || forgotten
   // What the app has opened itself has a step. A reload gives it back, but does nothing again.
   linksDoing = !step || step.linked
   const given = linkedValues(route, Object.fromEntries(new URLSearchParams(search)))
   const values = withoutDeeds(route, { ...given, ...keptValues(step?.page) })
-  const page = guarded ? pageOf(forgotten || refused ? HOME : outsideTo) : pageOf(route, values)
+  const page = guarded ? pageOf(forgotten ? HOME : outsideTo) : pageOf(route, values)
   const goesOn = step && isAhead && !guarded && !isTabRoute(route)
   if (!goesOn) {
     leaveSteps()
@@ -296,8 +286,6 @@ function pageOf(route: string, query: PageValues = {}): StackedPage {
 
 /** What a page is opened with, or nothing when it must not open. */
 function admitted(route: PageRoute, query: PageQuery): PageValues | undefined {
-  const refused = refusal(route)
-  if (refused) throw refused
   const values = writeQuery(query)
   if (!linksDoing) return values
   return windowOptions(route).insideOnly ? undefined : withoutDeeds(route, values)

@@ -1,11 +1,11 @@
-import { customBar, forPersons, page, pullDown, untitled } from '@/navigation/pages'
+import { customBar, page, pullDown, untitled } from '@/navigation/pages'
 
 /** The tab pages, then the app's own main pages. */
 export const mainPages = [
   page('pages/home/index', '首页', pullDown, customBar),
   page('pages/my/index', '我的'),
   page('pages/consult/index', '资讯'),
-  page('platforms/app-plus/realName/index', '实名认证', forPersons),
+  page('platforms/app-plus/realName/index', '实名认证'),
   untitled('platforms/app-plus/login', '登录'),
   page('platforms/app-plus/editPwd', '修改密码'),
   page('platforms/app-plus/crop/personal', '企业信息'),

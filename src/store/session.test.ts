@@ -137,7 +137,14 @@ describe('signing in', () => {
     expect((await signIn()).userInfo.idCardNum).toBe('230')
   })
 
-  it.each([refused, { code: '500', message: '系统异常' }, ok(null)])('goes on when the record doesn’t come: %j', async (answer) => {
+  it('ends where the backend refuses the record', async () => {
+    answers[RECORD] = refused
+    const user = await signIn()
+    expect(user.token).toBe('')
+    expect(leadToSignIn).toHaveBeenCalledExactlyOnceWith('获取用户信息失败，请重新登录')
+  })
+
+  it.each(['lost', ok(null)])('goes on when the record doesn’t come: %j', async (answer) => {
     vi.spyOn(console, 'error').mockReturnValue()
     answers[RECORD] = answer
     const user = await signIn()

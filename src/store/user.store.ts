@@ -4,16 +4,15 @@ import { cancelLogoff, customerLoginApi, enterpriseLoginApi, getUserInfo, logoff
 import type { AuthorizedInfo, Identity, LoginFields, LoginKind, SessionInfo, UserRecord } from '@/api/user'
 import { connectSession } from '@/api/common/request'
 import { getStorage, setStorageExpansion } from '@/device/storage'
-import { guardPages, isTabRoute, stack } from '@/navigation'
-import { windowOptions } from '@/navigation/pageConfig'
+import { isTabRoute, stack } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { ReturnCode } from '@/utils/enums'
 import { alert, toast } from '@/utils/feedback'
 import { firstLaunchVerify } from '@/utils/firstLaunchVerify'
 import { found, isOk, recordOf } from '@/utils/isOk'
+import { leadToSignIn } from '@/utils/leadToSignIn'
 import { shareLoad } from '@/api/common/shareLoad'
 import { showFailure } from '@/utils/showFailure'
-import { UserError } from '@/utils/userError'
 import { onResetAccount, resetAccount } from './resetAccount'
 
 interface Session {
@@ -122,7 +121,7 @@ export const useUserStore = defineStore('userStore', {
       }
     },
 
-    /** Fetches the record of whoever is signed in. Rejects when it doesn't come: only the backend's word ends a session. */
+    /** Fetches the record of whoever is signed in. Rejects when it doesn't come: only the backend's refusal ends the session. */
     getUserInfo(type?: number | string) {
       return loadUserInfo(Number(type ?? this.externalUserTypeCode))
     },
@@ -214,11 +213,14 @@ connectSession({
   authorizedToken: () => useUserStore().authorizedToken,
 })
 
-guardPages((route) => (windowOptions(route).forPersons && useUserStore().hasCrop ? new UserError('企业用户暂未开放该功能！') : undefined))
-
 const loadUserInfo = shareLoad(async (externalUserTypeCode: number) => {
   const user = useUserStore()
   const reply = await getUserInfo({ externalUserTypeCode })
+  if (!isOk(reply) && !reply.data) {
+    user.logout()
+    leadToSignIn('获取用户信息失败，请重新登录')
+    throw new Cancelled()
+  }
   const record = found(recordOf(reply), '没有找到账号信息，请稍后再试')
   user.updateUserInfo(record)
   return record

@@ -1,5 +1,5 @@
 // The warehouse service, for owners of stored grain: bringing it in, passing it on, fetching it.
-import { forPersons, insideOnlyElse, page, pullDown, redBar, subPackage, untitled } from '@/navigation/pages'
+import { insideOnlyElse, page, pullDown, redBar, subPackage, untitled } from '@/navigation/pages'
 
 /** Where a letter waits whose signing was broken off. */
 const transfer = insideOnlyElse('/pages-dopra/goods_ownership_transfer/index')
@@ -7,10 +7,10 @@ const transfer = insideOnlyElse('/pages-dopra/goods_ownership_transfer/index')
 export default subPackage('pages-dopra', 'dopra', [
   page('index', '仓储服务', redBar, pullDown),
   page('details', '仓储服务介绍'),
-  page('beforehand/index', '预约入粮', forPersons),
-  page('beforehand/selectOrder', '预约入粮', forPersons),
-  page('beforehand/inputTon', '预约入粮', forPersons),
-  page('beforehand/selectPoint', '预约入粮', forPersons),
+  page('beforehand/index', '预约入粮'),
+  page('beforehand/selectOrder', '预约入粮'),
+  page('beforehand/inputTon', '预约入粮'),
+  page('beforehand/selectPoint', '预约入粮'),
   page('beforehand/success', '预约入粮', insideOnlyElse('/pages-dopra/beforehand/reservationList')),
   page('beforehand/reservationList', '查看预约单'),
   page('beforehand/contactList', '联系人'),
@@ -30,7 +30,7 @@ export default subPackage('pages-dopra', 'dopra', [
   page('goods_ownership_transfer/signList', '快捷签署'),
   untitled('esign/esign-view', '签署货权转移函', transfer),
   untitled('esign/sign-result', '签署货权转移函', transfer),
-  page('appointment/index', '预约出库', forPersons),
+  page('appointment/index', '预约出库'),
   page('appointment/details', '司机列表', pullDown),
   page('appointment/esign-view', '出库确认', insideOnlyElse('/pages-dopra/appointment/index')),
 ])

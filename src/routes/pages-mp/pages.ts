@@ -1,9 +1,9 @@
 // Signing in and the identity check as the mini-program has them, for its users. No other page leads here.
-import { forPersons, page, subPackage, untitled } from '@/navigation/pages'
+import { page, subPackage, untitled } from '@/navigation/pages'
 
 export default subPackage('pages-mp', 'mp', [
   untitled('welcome/authorization-info', '手机号授权登录'),
   page('camera', '拍照'),
-  page('realName/index', '实名认证', forPersons),
-  page('realName/idCard', '身份证上传', forPersons),
+  page('realName/index', '实名认证'),
+  page('realName/idCard', '身份证上传'),
 ])

@@ -1,8 +1,8 @@
 // What the "my" tab leads to, for whoever is signed in: profile, enterprises, bank cards, addresses.
-import { forPersons, insideOnlyElse, page, searchBar, subPackage, untitled } from '@/navigation/pages'
+import { insideOnlyElse, page, searchBar, subPackage, untitled } from '@/navigation/pages'
 
 export default subPackage('pages-my', 'my', [
-  page('personal', '个人信息', forPersons),
+  page('personal', '个人信息'),
   page('bank/bank-card-add', '添加银行卡'),
   page('bank/bank-card-edit', '完善银行卡'),
   page('bank/bank-list', undefined, searchBar('输入要搜索的银行名称'), { name: '选择银行' }),
@@ -15,14 +15,14 @@ export default subPackage('pages-my', 'my', [
   untitled('evaluation/form', '服务记录'),
   page('about/list', '关于Varrow'),
   page('help/list', '帮助中心'),
-  page('extraData/index', '补充信息', forPersons),
-  page('extraData/idCardPhoto', '身份证照片', forPersons),
-  page('extraData/bankCardPhoto', '银行卡照片', forPersons),
-  page('extraData/proveCardPhoto', '自产自销证明', forPersons),
+  page('extraData/index', '补充信息'),
+  page('extraData/idCardPhoto', '身份证照片'),
+  page('extraData/bankCardPhoto', '银行卡照片'),
+  page('extraData/proveCardPhoto', '自产自销证明'),
   page('address/index', '联系地址'),
-  page('modifyPhone/index', '修改手机号', forPersons),
-  page('modifyPhone/liveVerify', '活体识别', forPersons),
-  page('modifyPhone/newPhoneVerify', '新手机号码验证', forPersons, insideOnlyElse('/pages-my/modifyPhone/index')),
+  page('modifyPhone/index', '修改手机号'),
+  page('modifyPhone/liveVerify', '活体识别'),
+  page('modifyPhone/newPhoneVerify', '新手机号码验证', insideOnlyElse('/pages-my/modifyPhone/index')),
   page('enterprise/chooseEnterprise', '选择您要进入的企业'),
   untitled('enterprise/addEnterprise/index', '添加企业'),
   untitled('enterprise/addEnterpriseResult', '添加企业', insideOnlyElse('/pages-my/enterprise/chooseEnterprise')),

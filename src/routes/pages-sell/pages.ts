@@ -1,8 +1,8 @@
 // Sale bookings, for farmers: which grain they bring to which depot, and when.
-import { deepRedBar, forPersons, insideOnlyElse, page, subPackage } from '@/navigation/pages'
+import { deepRedBar, insideOnlyElse, page, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-sell', 'sell', [
-  page('index', '预约售粮', deepRedBar, forPersons),
+  page('index', '预约售粮', deepRedBar),
   page('selectOrder', '选择品种'),
   page('selectPoint', '填写吨数'),
   page('inputTon', '输入信息'),
