@@ -38,10 +38,10 @@ export function useSignature({ start, address, accepts = isOk, tries = 1 }: Sign
     const reply = await poll(async () => {
       const reply = await address()
       left -= 1
-      return typeof reply === 'string' || left <= 0 || (accepts(reply) && reply.data) ? reply : undefined
+      return typeof reply === 'string' || left <= 0 || reply.data ? reply : undefined
     })
     if (typeof reply === 'string') return reply
-    if (!reply || !accepts(reply) || typeof reply.data !== 'string' || !reply.data) throw reply ? refused(reply) : new UserError('')
+    if (!reply || typeof reply.data !== 'string' || !reply.data) throw reply ? refused(reply) : new UserError('')
     return reply.data
   }
 

@@ -38,14 +38,17 @@ interface FileRoad {
   addressKey?: string
 }
 
+/** An accepted call says "成功" also when it lacks the contract. */
+const tellMissing = (reply: Reply): void => toast((!isOk(reply) && reply.message) || '获取合同失败')
+
 const fromFile =
   ({ file, signAt, values, signView, addressKey }: FileRoad) =>
   async (record: Signable, open: Open = navigateTo): Promise<void> => {
     const isOnTop = useIsOnTop()
     const reply = await underLoading(() => file(record))
-    if (!isOk(reply)) return toast(reply.message || '获取合同失败')
+    const { ossId: fileId, esignUrl: signingAddress } = recordIn(reply) ?? {}
+    if (!fileId && !signingAddress) return tellMissing(reply)
     if (!isOnTop()) return
-    const { ossId: fileId, esignUrl: signingAddress } = reply.data ?? {}
     openContract({ fileId, signingAddress }, { signAt: [signAt, values(record)], signView, addressKey, open })
   }
 
@@ -104,7 +107,7 @@ const fromAddress =
     if (!number) return
     const isOnTop = useIsOnTop()
     const reply = await underLoading(() => ask(number))
-    if (!isOk(reply) || !reply.data) return toast(reply.message || '获取合同失败')
+    if (!reply.data) return tellMissing(reply)
     if (isOnTop()) open(signView, { url: reply.data })
   }
 
@@ -183,11 +186,14 @@ const subsidyTypes = { 1: 4, 5: 3, 6: 2, 7: 5 }
 /** Finds the contract that waits for the seller, and starts its signature. */
 export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' }: TodoWays = {}): Promise<void> {
   const isOnTop = useIsOnTop()
+  const kind = Number(todo.type)
+  // These stand in no list of contracts.
+  if (kind === 9) return advanceMethods(todo.advanceNo)
+  if (kind === 10) return settlementMethods(todo.settlementSignWorkFlowId)
   const reply = await underLoading(getSummerOrderList)
-  if (!isOk(reply)) return toast('获取订单列表失败')
+  if (!isOk(reply) && !recordIn(reply)?.list) return toast('获取订单列表失败')
   if (!isOnTop()) return
   const contracts = contractsIn(reply)
-  const kind = Number(todo.type)
 
   switch (kind) {
     case 1:
@@ -203,10 +209,6 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
       const delay = delays.find(({ contractOssId }) => contractOssId === todo.ossId) ?? delays[0]
       return delay ? signDelayApply(delay) : toast(nothingFound)
     }
-    case 9:
-      return advanceMethods(todo.advanceNo)
-    case 10:
-      return settlementMethods(todo.settlementSignWorkFlowId)
     case 12:
       return confirmOrder(contractToSign(contracts, ContractKind.summerFutures))
   }
@@ -227,7 +229,9 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
 const contractsIn = (reply: Awaited<ReturnType<typeof getSummerOrderList>>) =>
   (recordIn(reply)?.list ?? []).map((contract) => ({ ...contract, type: Number(contract.type) }))
 
-const toBeSigned = ({ showStatus }: OrderContract) => Number(showStatus) === 1
+/** Some contracts only have the status of their own, which names two states before the signature. */
+export const toBeSigned = ({ showStatus, status }: OrderContract): boolean =>
+  showStatus ? Number(showStatus) === 1 : ['0', '1'].includes(String(status))
 
 /** Signed contracts stay in the list, so the one that waits goes first. */
 function contractToSign(contracts: OrderContract[], kind: number): OrderContract | undefined {

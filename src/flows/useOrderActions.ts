@@ -4,10 +4,10 @@ import { postRefuseOrCancel } from '@/api/order'
 import { getSummerOrderList } from '@/api/summerOrder'
 import { useCommitment } from '@/composables/useCommitment'
 import { confirm, toast } from '@/utils/feedback'
-import { isOk, listOf, recordOf } from '@/utils/isOk'
+import { isOk, isSuccess, listOf, recordOf } from '@/utils/isOk'
+import { toBeSigned } from './contractSign'
 
 const PLACE = '我要卖粮'
-const TO_SIGN = 1
 /** Of a pricing: being revoked, and revoked. */
 const REVOKED = [5, 6]
 
@@ -32,9 +32,10 @@ export function useOrderActions({ refresh, notice }: Options) {
       place: PLACE,
       about: (orderId) => orderId,
       send: (orderId: string) => postRefuseOrCancel(orderId),
+      accepts: isSuccess,
       find: async (orderId) => {
         const { list = [] } = recordOf(await getSummerOrderList())
-        return !list.some((order) => order.orderId === orderId && Number(order.showStatus) === TO_SIGN)
+        return !list.some((order) => order.orderId === orderId && toBeSigned(order))
       },
       refresh,
     }),
@@ -46,6 +47,7 @@ export function useOrderActions({ refresh, notice }: Options) {
       place: PLACE,
       about: ({ pricingNumber }) => pricingNumber,
       send: ({ pricingNumber }: { pricingNumber: string; contractNumber: string }) => cancelFuturesPricing({ pricingNumber }),
+      accepts: isSuccess,
       find: async (pricing) => REVOKED.includes(Number(listOf(await getPriceDetailByContractNo(pricing))[0]?.status)),
       refresh,
     }),

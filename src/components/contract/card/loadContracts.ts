@@ -5,9 +5,11 @@ import type { ListedContract } from './cardFace'
 
 /** All contracts of the seller, each with the server's time and today's last trading time. */
 export async function loadContracts(): Promise<ListedContract[]> {
-  const [orders, lastTrade, now] = await Promise.all([getSummerOrderList(), getTodayLastTradeTime(), getSystemDate()])
-  const systemTime = now.data?.newDate
-  const lastTradeTime = lastTrade.data ?? undefined
+  const times = Promise.all([getTodayLastTradeTime(), getSystemDate()]).catch(() => [])
+  const orders = await getSummerOrderList()
+  const [lastTrade, now] = await times
+  const systemTime = now?.data?.newDate
+  const lastTradeTime = lastTrade?.data ?? undefined
   return (recordOf(orders)?.list ?? []).map((contract) => ({
     ...contract,
     // Some come as text.
