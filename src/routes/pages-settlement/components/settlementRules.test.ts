@@ -1,8 +1,12 @@
 // @vitest-environment node
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import { getNeedConfirmSettlementReceiptList } from '@/api/settlement'
 import { contractTodos } from '../home/components/contractTodos'
+import { chosenSettlement } from './chosenSettlement'
 import { dueSoon } from './dueSoon'
 import { timeLimitText } from './timeLimitText'
+
+vi.mock('@/api/settlement')
 
 it.each([
   [
@@ -26,4 +30,16 @@ it('contracts to sign: the most frequent first, equal ones in their order, two o
   const pages = contractTodos({ orderNum: 3, futuresContractNum: 5, trovellNum: 5, futuresContractChangeNum: 0 })
   expect(pages.map((page) => page.map(({ name }) => name))).toEqual([['期货点价合同', 'Trovell合同'], ['订单签约合同']])
   expect(contractTodos({})).toEqual([])
+})
+
+const sheet = (entryRegistrationNumber: string, settlementStatus = 0) => ({ entryRegistrationNumber, settlementStatus })
+
+it.each([
+  ['none is confirmed', [sheet('A'), sheet('B')], ['A', 'B'], true],
+  ['one is being settled already', [sheet('A', 3), sheet('B')], ['B'], true],
+  ['the sheets are refused', null, ['A', 'B'], true],
+  ['all are being settled', [sheet('A', 3), sheet('B', 4)], ['A', 'B'], false],
+])('chosen loads may be settled as far as they aren’t yet: %s', async (_case, data, codes, toConfirm) => {
+  vi.mocked(getNeedConfirmSettlementReceiptList).mockResolvedValue({ code: data ? '10000' : '10001', message: '', data } as never)
+  expect(await chosenSettlement(['A', 'B'])).toMatchObject({ codes, toConfirm })
 })
