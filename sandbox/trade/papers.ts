@@ -126,14 +126,16 @@ function paperOf(trade: Trade, key: string): Paper | undefined {
 /** A second pricing against futures is signed once its futures contract and base price are chosen. */
 const isComplete = ({ kind, covers }: TradeContract) => kind !== 7 || covers.length > 0
 
-/** Everything that waits for the seller's signature, the most urgent first. */
+/** Everything that waits for the seller's signature, the most urgent first, and last what needs a choice before. */
 export function papersToSign(trade: Trade): Paper[] {
+  const contracts = trade.contracts.filter(isToSign)
   const keys = [
     ...trade.loads.filter(({ state }) => state === 'toSign').map(({ fileId }) => fileId!),
-    ...trade.contracts.filter((contract) => isToSign(contract) && isComplete(contract)).map(({ id }) => id),
+    ...contracts.filter(isComplete).map(({ id }) => id),
     ...trade.contracts.flatMap(({ covers }) => covers.filter(({ firstPurchaseFlag }) => !firstPurchaseFlag).map(({ id }) => id)),
     ...trade.contracts.flatMap(({ delay }) => (delay ? [delay.id] : [])),
     ...trade.advances.map(({ id }) => id),
+    ...contracts.map(({ id }) => id),
   ]
   const papers = [...new Set(keys)].map((key) => paperOf(trade, key)!)
   return papers.filter(({ signed }) => !signed)

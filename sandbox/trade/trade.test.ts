@@ -62,11 +62,11 @@ test('a load chooses futures, is priced, confirmed and signed, and has one amoun
   expect(row).toContainEqual(await ask(`${sale}/getSaleGrainDetail/${codeList[0]}`))
 })
 
-test('whatever waits for a signature can be signed, and then nothing waits', async () => {
+test('whatever waits for a signature can be signed, and then only what needs a choice before waits', async () => {
   const farmer = await signIn('19911110002')
   const todo = async () => (await post('order-center/api/summerorder/todo', {}, farmer)).data
   const kinds = new Set<number>()
-  for (let waiting = await todo(); waiting.toDoNum; waiting = await todo()) {
+  for (let waiting = await todo(); waiting.toDoNum > 1; waiting = await todo()) {
     kinds.add(waiting.type)
     const key = waiting.settlementSignWorkFlowId ?? waiting.ossId ?? waiting.advanceNo ?? waiting.id
     const { data: address } = await post('order-center/api/orderBilling/confirmSign', { ossId: key }, farmer)
@@ -74,6 +74,9 @@ test('whatever waits for a signature can be signed, and then nothing waits', asy
     expect((await todo()).toDoNum).toBe(waiting.toDoNum - 1)
   }
   expect([...kinds].sort((one, other) => one - other)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13])
+  const { id: ossId, type } = await todo()
+  const { message } = await post('order-center/api/orderBilling/confirmSign', { ossId }, farmer)
+  expect([type, message]).toEqual([7, '请先选择合约及基准价'])
 })
 
 test('whatever has to be priced soon can be priced where its to-do leads, and then the next one comes', async () => {

@@ -155,6 +155,16 @@ export function signFuturesSecond(record: Signable & { futuresContractId?: strin
   return signMethods(7, { ...record, id: (isFirstPurchase(record) && futuresContractId) || id })
 }
 
+/** The cars have their contract, and the seller still has to choose what it follows. */
+export const toBeChosen = ({ status, chooseContract }: Pick<OrderContract, 'status' | 'chooseContract'>) =>
+  String(status) === '0' && chooseContract === false
+
+export function chooseBasePrice(contract: OrderContract) {
+  const { id, grainAttribute: goodsType, vehicleDetails, contractedQuantity: pricingWeight, avgListPrice } = contract
+  const codeList = (vehicleDetails ?? '').split(',').filter(Boolean)
+  return navigateTo('/pages-autumn-order/settle/apply-mode-1', { params: { goodsType, codeList, pricingWeight, avgListPrice, id } })
+}
+
 // ---- what the seller's to-do means ----
 
 /** What `SubsidyPrompt` takes as `scoreParams`, and `signMethods` once the seller has decided. */
@@ -219,6 +229,8 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
     type === 6 && askSubsidy
       ? contracts.find((one) => one.type === ContractKind.listedSecondPricing && toBeSigned(one))
       : contractKind && pendingAddOn(contracts, contractKind)
+  const unfinished = !row && contracts.find((one) => one.type === contractKind && toBeChosen(one))
+  if (unfinished) return void chooseBasePrice(unfinished)
   if (!row || !type) return toast(nothingFound)
   if (!askSubsidy) return signMethods(type, row)
   const purchase = type === 7 && isFirstPurchase(row) ? 1 : subsidyTypes[type]

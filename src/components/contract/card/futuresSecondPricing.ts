@@ -1,33 +1,28 @@
 // Delivered grain that is priced a second time, against futures.
 import type { OrderContract } from '@/api/summerOrder'
 import { navigateTo } from '@/navigation'
+import { chooseBasePrice, toBeChosen } from '@/flows/contractSign'
 import { trovellStatus } from '@/components/contract/contractStatus'
 import { number } from '@/utils/format'
 import { addOnsOf, advanceButton, canChange, canRevoke, figure, is, revokeButton, statusName, those } from './cardFace'
 import type { AddOn, CardButton, CardFace, ListedContract, MakeFace } from './cardFace'
 import { trovellTip } from './trovellTip'
 
-/** The cars have their contract, and the seller still has to choose what it follows. */
-const toBeChosen = ({ status, chooseContract }: ListedContract) => String(status) === '0' && chooseContract === false
-
 /** Some of its loads can get more time to be priced, until the seller settles. */
 export const isProlongable = ({ renewalIncreasesQuantity = 0, canRenewal }: OrderContract) => renewalIncreasesQuantity > 0 && !canRenewal
 
 function choice(contract: ListedContract): CardFace {
-  const { id, grainAttribute: goodsType, vehicleDetails, contractedQuantity: pricingWeight, avgListPrice } = contract
-  const codeList = (vehicleDetails ?? '').split(',').filter(Boolean)
-  const params = { goodsType, codeList, pricingWeight, avgListPrice, id }
   return {
     status: '待选择',
     title: '期货再点价',
     rows: [
-      { label: '品种', value: goodsType },
-      { label: '平均挂牌价（元/吨）', value: figure(number, avgListPrice) },
+      { label: '品种', value: contract.grainAttribute },
+      { label: '平均挂牌价（元/吨）', value: figure(number, contract.avgListPrice) },
       { label: '基准价', value: '待选择' },
       { label: '再点价截止日期', value: '待选择' },
       { label: '库点', value: contract.storageLocation },
     ],
-    buttons: [{ name: '去选择合约及基准价', waits: true, act: () => navigateTo('/pages-autumn-order/settle/apply-mode-1', { params }) }],
+    buttons: [{ name: '去选择合约及基准价', waits: true, act: () => chooseBasePrice(contract) }],
   }
 }
 
