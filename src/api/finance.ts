@@ -402,8 +402,8 @@ export interface LoanApplication {
   productVersion?: string
   funderId: string
   funderName: string
-  /** What could be borrowed at most. */
-  maxCreditAmount: number
+  /** What could be borrowed at most, as far as it is known. */
+  maxCreditAmount?: number
   capital: string | number
   interest: string | number
   interestRate: number
@@ -654,11 +654,11 @@ export const myLoan = (customerId: string) => get<LoanCounts>('api/finLoan/myLoa
 export { myLoan as getMyloanList }
 
 export const getHomeData = (query: { customerId: string }) =>
-  post<{ remainNeedPay?: number; overdueCapital?: number } | null>('api/finLoan/myLoanDetail', query)
+  post<{ remainNeedPay?: number; overdueCapital?: number } | null>('api/finLoan/myLoanDetail', query, { deed: false })
 
 /** `type` 1: paid out, 2: not yet. */
 export const getLoansForMobile = (query: PageQuery & { customerId: string; year: string; type: number; loanStatus?: string }) =>
-  post<FinancePage<Loan>>('api/finLoan/getLoansForMobile', query)
+  post<FinancePage<Loan>>('api/finLoan/getLoansForMobile', query, { deed: false })
 
 export const loanPermit = (query?: object) => post('api/finLoan/loanPermit', query)
 
@@ -725,7 +725,7 @@ export interface Repayment {
 }
 
 export const getRepaymentList = (query: { customerNumber?: string; year?: string; loanId?: string }) =>
-  post<Repayment[] | null>('finance/finRepaymentRegister/getRepaymentList', query)
+  post<Repayment[] | null>('finance/finRepaymentRegister/getRepaymentList', query, { deed: false })
 
 // ---- what secures a loan ----
 

@@ -163,7 +163,7 @@ export const getPlantingLoan = (query: {
   sortByPrice: SortState
   sortByTerm: SortState
   sortByRate: SortState
-}) => post<PlantingProduct[]>('api/plantLoan/index', query)
+}) => post<PlantingProduct[]>('api/plantLoan/index', query, { deed: false })
 
 export const getDictionariesList = (type: string) => get<{ value: string; label: string }[]>(path`api/dictionaries/${type}/list`)
 

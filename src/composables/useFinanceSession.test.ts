@@ -55,6 +55,11 @@ it('keeps nothing of a log-in whose user has left meanwhile', async () => {
   expect(useFinanceCustomer().customer.value.customerId).toBe('')
 })
 
+it('finds the customer, too, where the platform gives no token', async () => {
+  vi.mocked(fetchFinanceToken).mockRejectedValue(new Error('refused'))
+  expect((await useFinanceCustomer().awaitCustomer()).customerId).toBe('9')
+})
+
 it('asks guests to sign in, also where the session of a customer has expired', async () => {
   await useFinanceCustomer().awaitCustomer()
   useUserStore().token = ''

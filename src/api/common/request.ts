@@ -21,7 +21,7 @@ export interface RequestOptions {
   type?: 'finance'
   /** Fetches the user's token for the finance platform; see `toFinance`. */
   logIn?: () => Promise<void>
-  /** The call does something in the user's name, though it is a GET. */
+  /** Whether the call does something in the user's name. Unless given, all but a GET do. */
   deed?: boolean
   /** Becomes the query of a call that isn't a GET. */
   params?: Values
@@ -127,14 +127,18 @@ function sessionHeader(token: string): Record<string, string> {
  * Whoever is signed in is logged in to the finance platform first. Where that fails, the app's own credential is good enough
  * to look things up; nothing is done with it in the user's name.
  */
-async function financeHeader(method: Method, path: string, { logIn, deed }: RequestOptions): Promise<Record<string, string>> {
+async function financeHeader(
+  method: Method,
+  path: string,
+  { logIn, deed = method !== 'GET' }: RequestOptions,
+): Promise<Record<string, string>> {
   if (path.includes('APP_OPEN') || path.includes('warehouseReceipt/pledgeCount')) return {}
   if (logIn && session.token() && !getStorage('auth')) {
     try {
       await logIn()
     } catch (failure) {
       // What was to be done hasn't been sent: no answer to the log-in is no lost answer to the deed.
-      if (method !== 'GET' || deed) throw failure instanceof NoAnswer ? new UserError(failure.message, { cause: failure }) : failure
+      if (deed) throw failure instanceof NoAnswer ? new UserError(failure.message, { cause: failure }) : failure
     }
   }
   return { Authorization: getStorage<string>('auth') || `Basic ${import.meta.env.VITE_FINANCE_CLIENT}` }

@@ -147,6 +147,16 @@ test('each kind of product is sent what belongs to it', () => {
     parts({ product: { ...product, productType: 'PLANTING_LOAN' }, itemList: [{ id: '1', totalGroundArea: 120 }], permu: 500 }),
   )
   expect(planting).toMatchObject({ totalMu: 120, pledgeNum: 1, estimatedVal: 60_000 })
+  // Land isn't worth nothing because the platform doesn't say what it brings.
+  const unknown = applicationFrom(
+    parts({
+      product: { ...product, productType: 'PLANTING_LOAN' },
+      itemList: [{ id: '1', totalGroundArea: 120 }],
+      permu: undefined,
+      loanable: undefined,
+    }),
+  )
+  expect([unknown.estimatedVal, unknown.maxCreditAmount]).toEqual([undefined, undefined])
 })
 
 test('nobody is paid whom the form no longer shows, and a change keeps its credit and its files', () => {

@@ -194,8 +194,8 @@ export interface LoanParts extends LoanFacts {
   customer: CustomerRecord
   endRate: number
   interest: number | ''
-  /** What the chosen things bring, in yuan. */
-  loanable: number
+  /** What the chosen things bring, in yuan, as far as it is known. */
+  loanable?: number
   /** The agreement, contract or price protection that the choice was made under. */
   selectCompanyName: string
   kestrova?: ProtectedGrain
@@ -223,7 +223,7 @@ export function applicationFrom(parts: LoanParts): LoanApplication {
     productVersion: product.productVersion,
     funderId: product.funderId,
     funderName: product.funderName,
-    maxCreditAmount: itemList.length ? Math.min(Number(product.maxLoanAmount) || Infinity, loanable) : 0,
+    maxCreditAmount: itemList.length ? loanable && Math.min(Number(product.maxLoanAmount) || Infinity, loanable) : 0,
     capital: form.capital,
     interestRate: parts.endRate,
     loanLife: form.loanLife,
@@ -263,7 +263,9 @@ function byType(
     case 'PLANTING_LOAN': {
       const totalMu = areaOf(itemList)
       const orderList = itemList as PlantingOrder[]
-      return { guaranteeModel: form.guaranteeModel, totalMu, pledgeNum: itemList.length, orderList, estimatedVal: mul(totalMu, permu) }
+      // Land of which nobody says what it brings isn't worth nothing.
+      const estimatedVal = totalMu && permu === undefined ? undefined : mul(totalMu, permu)
+      return { guaranteeModel: form.guaranteeModel, totalMu, pledgeNum: itemList.length, orderList, estimatedVal }
     }
     case 'AGENCY_PROCUREMENT':
     case 'WAREHOSEE_RECEIP':

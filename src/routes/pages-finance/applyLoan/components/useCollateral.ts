@@ -109,7 +109,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   const planting = usePickList((page) => orderList(page, 200, customer.customerPhone))
   if (isPlanting) planting.itemList = application?.orderList ?? []
   /** Yuan that are lent for each mu. */
-  const { result: permu, error: permuError, load: loadPermu } = useLoad(async () => Number(dataOf(await PerMu())) || undefined)
+  const { result: permu, load: loadPermu } = useLoad(async () => Number(dataOf(await PerMu())) || undefined)
   if (isPlanting) loadPermu()
   const itemList = computed<Collateral[]>(() => (isPlanting ? planting.itemList : chosen.value))
 
@@ -148,7 +148,8 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
 
   // ---- how much is lent on it ----
 
-  const loanable = ref(0)
+  /** Nothing while nobody says what land brings. */
+  const loanable = ref<number | undefined>(0)
   const latestAmount = useLatest()
 
   async function protectedAmount({ subscribePrice, firstNo }: ProtectedGrain): Promise<number> {
@@ -161,11 +162,12 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   async function computerTotalOrder(): Promise<void> {
     const protection = kestrovaCheckedObj.value
     const { isKESTROVA } = selection.value
-    const plain = () => Promise.resolve(loanableOn(itemList.value, product, { isKESTROVA, permu: permu.value }))
+    const isUnknown = isPlanting && permu.value === undefined
+    const plain = async () => (isUnknown ? undefined : loanableOn(itemList.value, product, { isKESTROVA, permu: permu.value }))
     try {
       const question = latestAmount(protection ? protectedAmount(protection) : plain())
       const amount = await (protection ? underLoading(() => question, '正在计算可借金额') : question)
-      if (!isPlanting && amount > Number(product.maxLoanAmount || Infinity)) {
+      if (!isPlanting && Number(amount) > Number(product.maxLoanAmount || Infinity)) {
         toast('申请放款金额大于剩余可用额度，请重新选择仓单', 4000)
         return refresh()
       }
@@ -184,7 +186,6 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     itemList,
     loanable,
     permu,
-    permuError,
     loadPermu,
     selection,
     orderVisible,

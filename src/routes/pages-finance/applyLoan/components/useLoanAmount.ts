@@ -11,24 +11,17 @@ import type { useCollateral } from './useCollateral'
 export function useLoanAmount(
   product: LoanProduct,
   form: LoanForm,
-  {
-    kind,
-    isChosen,
-    itemList,
-    loanable,
-    permu,
-  }: Pick<ReturnType<typeof useCollateral>, 'kind' | 'isChosen' | 'itemList' | 'loanable' | 'permu'>,
+  { isChosen, itemList, loanable }: Pick<ReturnType<typeof useCollateral>, 'isChosen' | 'itemList' | 'loanable'>,
 ) {
   const isFixed = isAmountFixed(product)
 
   const maxCapital = computed(() => {
-    const brought = isChosen ? loanable.value : Infinity
+    const brought = (isChosen ? loanable.value : undefined) ?? Infinity
     const left = isCreditFree(product) ? Infinity : creditLeft(product)
-    const most = Math.min(brought, left, Number(product.maxLoanAmount) || Infinity)
-    return Number.isFinite(most) ? Math.max(0, most) : 0
+    return Math.max(0, Math.min(brought, left, Number(product.maxLoanAmount) || Infinity))
   })
   /** Before anything is chosen, or while nobody says what land brings, it can't be told. */
-  const hasLimit = computed(() => !isChosen || (itemList.value.length > 0 && (kind !== 'orders' || permu.value !== undefined)))
+  const hasLimit = computed(() => !isChosen || (itemList.value.length > 0 && loanable.value !== undefined))
 
   /** What the customer wants, also while the grain doesn't bring as much. */
   const wish = ref(Number(form.capital) || undefined)

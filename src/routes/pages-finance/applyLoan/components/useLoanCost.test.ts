@@ -28,4 +28,10 @@ test('the interest is that of the amount on the screen, however late an earlier 
   ask.mockResolvedValue(reply(1740))
   await vi.advanceTimersByTimeAsync(300)
   expect(interest.value).toBe(1740)
+
+  // No figure isn't no interest.
+  ask.mockResolvedValue(reply(null as never))
+  form.loanLife = 12
+  await vi.advanceTimersByTimeAsync(400)
+  expect(interest.value).toBe('')
 })
