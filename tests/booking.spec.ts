@@ -71,9 +71,9 @@ test('grain comes under a contract as that contract has it, and no more than is 
     .getByRole('button', { name: /绿通送粮|合同送粮/ })
     .nth(1)
     .click()
-  // The season there is one of soybeans; this contract names no grain.
+  // This contract names no grain; the season there is one of soybeans.
   await tap(page, /Corvyn合同/)
-  await expect(top(page).locator('.picker-row, .choice-row').filter({ hasText: '玉米' })).toBeVisible()
+  await expect(top(page).locator('.booking__variety')).toHaveText('大豆')
   await page.goBack()
   await tap(page, /夏季订单 XQ/)
   const card = top(page).locator('.seller-card')

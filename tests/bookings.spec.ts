@@ -86,6 +86,7 @@ test('what is changed about a booking stays changed with its next step', async (
   await tap(page, '第7位')
   await typePlate(page, '9')
   await tap(page, '确认并开始发运')
+  await expectRoute(page, '/pages-appointment/appointmentDetail')
   await expect(top(page)).toContainText('黑L45679')
   const end = nextChange(page)
   await tap(page, '终止送粮')

@@ -33,8 +33,15 @@ function asksForOthers(call: Call, named: Record<string, unknown>): boolean {
 }
 const notYours = () => refuse('只能查看和办理本人的粮食业务')
 
+/** An enterprise's bookings and quality papers are found by the person who sees to them. */
+function byOwner(call: Call, named: Record<string, unknown>) {
+  const { enterprise, idNumber } = currentIdentity(call)
+  const isContact = !!enterprise && named.customerId === enterprise.contact.idCardNum
+  return isContact ? { ...named, customerId: idNumber } : named
+}
+
 function forward(call: Call<{ url: number; data: string }>) {
-  const parameters = JSON.parse(call.body.data)
+  const parameters = byOwner(call, JSON.parse(call.body.data))
   if (asksForOthers(call, parameters)) return notYours()
   const answer = operations[call.body.url]?.(call.world, parameters)
   if (answer === undefined) return refuse('仓储平台不支持该操作')

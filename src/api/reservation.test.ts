@@ -53,7 +53,11 @@ it('hands on the rows alone where callers expect rows', async () => {
   fetch.mockImplementation(async () => new Response('[{"weightJz":30120}]'))
   expect(await getCheckWeight({ code: 'A1' })).toEqual([{ weightJz: 30120 }])
 
-  const refusal = { code: '20001', message: '没有这条记录' }
-  fetch.mockImplementation(async () => new Response(JSON.stringify(refusal)))
-  await expect(getCheckWeight({ code: 'A1' })).rejects.toEqual(refusal)
+  for (const [answer, rows] of [
+    ['{"code":"20001","message":"没有这条记录"}', []],
+    ['{"code":"10000","data":[{"weightJz":30120}]}', [{ weightJz: 30120 }]],
+  ] as const) {
+    fetch.mockImplementation(async () => new Response(answer))
+    expect(await getCheckWeight({ code: 'A1' })).toEqual(rows)
+  }
 })

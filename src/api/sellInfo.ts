@@ -1,5 +1,7 @@
 // The seller's record of grain sold: loads with their assay, settlement and payment, coupons, and the year's summary.
+import { listIn } from '@/utils/isOk'
 import { whole } from './common/whole'
+import type { Reply } from './common/request'
 import type { PageOf, PageRequest } from './common/page'
 
 const request = whole({
@@ -190,11 +192,10 @@ export interface SecondSettlement {
   moneySfkje: number
 }
 
-/** These queries answer with the bare list of records, as a rule one. Only a refusal comes with a `code`. */
+/** These queries answer with the bare list of records, as a rule one. A refusal says that there is none. */
 async function recordsOf<T>(address: string, sale: { code: string }): Promise<T[]> {
   const reply: unknown = await request.post(address, sale)
-  if (!Array.isArray(reply)) throw reply
-  return reply
+  return Array.isArray(reply) ? reply : listIn(reply as Reply<T[]>)
 }
 
 export const getOpenCardInfo = (sale: { code: string }) =>

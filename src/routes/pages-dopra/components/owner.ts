@@ -10,7 +10,8 @@ export async function asOwner(): Promise<GrainOwner> {
     : { licenseNum: idCardNum, name: realName, phone: mobile }
 }
 
+/** Bookings and quality papers are kept under the person who sees to them, also those of an enterprise. */
 export async function asCustomer(): Promise<GrainCustomer> {
-  const { licenseNum: customerId, name: customerName, phone: customerPhone } = await asOwner()
+  const { idCardNum: customerId = '', realName: customerName = '', mobile: customerPhone = '' } = await useUserStore().awaitUserInfo()
   return { customerId, customerName, customerPhone }
 }

@@ -4,7 +4,7 @@ import { getAssayInfo, getCheckWeight, getOpenCardInfo, getSaleStep, getSettleFi
 import type { FirstSettlement, SaleRecord, SecondSettlement } from '@/api/sellInfo'
 import type { CardLine } from '@/components/CardItems.vue'
 import { formatAmount } from '@/utils/format'
-import { dataOf, listOf } from '@/utils/isOk'
+import { dataOf, listIn } from '@/utils/isOk'
 import { gradeOf, qualitiesOf } from './assay'
 import { awaitsConfirmation, CORVYN_SALE, ORDER_SALE } from './saleRecords'
 
@@ -36,7 +36,7 @@ export async function askSale(query: SaleQuery) {
     getAssayInfo(sale),
     getSettleFirst(sale),
     later ? getSettleSecond(sale) : [],
-    getSaleStep(sale).then(listOf),
+    getSaleStep(sale).then(listIn),
   ])
   return {
     record,
@@ -47,7 +47,7 @@ export async function askSale(query: SaleQuery) {
     // Who isn't priced later has no second settlement, and its steps end with the payment.
     steps: steps[0]?.settlementType ? steps : steps.slice(0, 5),
     // A Corvyn sale is settled with the bank. Any other has its price card from the start.
-    price: later || String(record.purchasetypecode) === CORVYN_SALE ? undefined : (settlement ?? {}),
+    price: later || String(record.purchasetypecode) === CORVYN_SALE ? undefined : (settlement ?? { moneySfkje: record.moneySfkje }),
     advance: later && Number(settlement?.moneySfkje) ? settlement : undefined,
     pricing: later ? second : undefined,
   }
@@ -71,7 +71,7 @@ const due = (amount?: number | string): CardLine =>
     : { name: '实付款金额', value: '金额正在计算中...', color: 'var(--ink-3)' }
 
 export const priceLines = (settlement: Partial<FirstSettlement>): CardLine[] =>
-  Object.keys(settlement).length
+  Object.keys(settlement).length > 1
     ? [
         { name: '净重单价（元/公斤）', value: formatAmount(settlement.moneyJzdjje, 4, '￥', '￥') },
         { name: '扣烘干费', value: sum(settlement.moneyDryje, '-') },
@@ -80,7 +80,7 @@ export const priceLines = (settlement: Partial<FirstSettlement>): CardLine[] =>
         { name: '扣装卸费', value: sum(settlement.moneyUnload, '-') },
         due(settlement.moneySfkje),
       ]
-    : [due()]
+    : [due(settlement.moneySfkje)]
 
 export const advanceLines = (settlement: FirstSettlement): CardLine[] => [
   { name: '预付比例', value: `${settlement.prepaymentrate ?? ''}%` },

@@ -27,7 +27,6 @@ export function troublesOf(form: BookingForm, { limit, needsCard }: { limit?: Re
   const rules: [wrong: boolean, ...Trouble][] = [
     [form.graintype === 2 && !!form.booknum && !form.payType, 'booknum', '请选择结算方式'],
     [!isFree && !form.booknum, 'booknum', '请选择业务单号'],
-    [!isFree && !form.companyId, 'booknum', '请选择平台公司'],
     [!form.name, 'depot', '请选择库点'],
     [isFree && !form.grainCategoryId, 'category', '粮食品种不能为空'],
     [!(Number(form.grainWeight) > 0), 'weight', '请正确填写送粮重量'],

@@ -77,7 +77,7 @@ test('an order of which nothing is known can be chosen again', async () => {
 
 test('the green channel follows the depot, its quota and the weight', async () => {
   const { form, depots, chooseDepot, chooseCategory, setJin, setTonnes, jin, isGreenAllowed } = await formWith([])
-  expect(depots.value.map(({ name }) => name)).toEqual(['双城库', '巴彦库'])
+  expect(depots.value?.map(({ name }) => name)).toEqual(['双城库', '巴彦库'])
   // A text says no as well.
   mocked.getPassed.mockResolvedValueOnce(ok('false'))
   chooseDepot(1)

@@ -23,18 +23,24 @@ import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { div, mul } from '@/utils/decimal'
 import { underLoading } from '@/utils/feedback'
-import { dataOf, listOf, recordIn, recordOf } from '@/utils/isOk'
+import { listIn, listOf, recordIn, recordOf } from '@/utils/isOk'
 import { greenByTips } from './greenRule'
 import { emptyForm } from './reservation'
 
 type Business = Partial<DeliverableOrder & CooperationProtocol> & { orderNo: string }
 
+interface Place {
+  id: number | string
+  name: string
+}
+
 /** What an order or a protocol says of its grain. */
 interface Delivery {
   fields: Partial<BookingForm>
-  depots: Depot[]
-  /** Where it was to be brought. */
-  warehouseId: string
+  /** The company that takes it. */
+  companyId: string
+  /** Where it is to be brought, as far as that is agreed. */
+  depot?: Place
 }
 
 const JIN = 2000
@@ -49,19 +55,18 @@ export function useReservation() {
 
   const orders = shallowRef<Business[]>([])
   const protocols = shallowRef<Business[]>([])
-  const allDepots = shallowRef<Depot[]>([])
+  const { result: allDepots, error: depotError, load: loadDepots } = useLoad(async () => open(listOf(await libraryPoint())))
 
   async function load(): Promise<void> {
-    const [{ mobile = '' }, own, agreed, depots] = await Promise.all([
+    const [{ mobile = '' }, own, agreed] = await Promise.all([
       user.awaitUserInfo(),
       queryOrderInfo(),
       queryCooperationProtocol(),
-      libraryPoint(),
+      loadDepots(),
     ])
     form.mobile ||= mobile
-    orders.value = own.data ?? []
-    protocols.value = (agreed.data ?? []).map((protocol) => ({ ...protocol, orderNo: protocol.protocolCode }))
-    allDepots.value = open(listOf(depots))
+    orders.value = listIn(own)
+    protocols.value = listIn(agreed).map((protocol) => ({ ...protocol, orderNo: protocol.protocolCode }))
     chooseMode(orders.value.length ? 2 : protocols.value.length ? 3 : 1)
   }
 
@@ -70,13 +75,13 @@ export function useReservation() {
 
   // ---- how and where it is sold ----
 
-  const depots = shallowRef<Depot[]>([])
+  const businessDepots = shallowRef<Place[]>([])
+  const depots = computed<Place[] | undefined>(() => (form.graintype === 1 ? allDepots.value : businessDepots.value))
   const latestBusiness = useLatest()
 
   function chooseMode(mode: BookingKind): void {
     form.graintype = mode
     forgetBusiness()
-    depots.value = mode === 1 ? allDepots.value : []
   }
 
   function forgetBusiness(): void {
@@ -92,12 +97,14 @@ export function useReservation() {
       grainReturn: '',
       performanceYield: '',
     })
-    depots.value = []
+    businessDepots.value = []
     chooseDepot()
   }
 
-  const depotsOf = async (companyId: string) =>
-    companyId ? open(dataOf(await libraryPointPing({ companyId, page: { pageNo: 1, pageSize: 1024 } })).list ?? []) : []
+  async function depotsOf(companyId: string): Promise<Place[]> {
+    const all = companyId ? recordIn(await libraryPointPing({ companyId, page: { pageNo: 1, pageSize: 1024 } })) : undefined
+    return open(all?.list ?? [])
+  }
 
   async function askOrder({ orderNo, settlementMethodCode }: Business): Promise<Delivery> {
     const order = recordOf(await getPassData({ orderNo }))
@@ -105,14 +112,14 @@ export function useReservation() {
     const seedType = orderPlantingList?.[0]?.cropCategoryName ?? ''
     return {
       fields: { payType: settlementMethodCode ?? '', grainCategoryId, grainCategoryDesc, seedType, grainReturn, performanceYield },
-      depots: await depotsOf(order.companyId),
-      warehouseId: order.warehouseId,
+      companyId: order.companyId,
+      depot: { id: order.warehouseId, name: order.warehouseName },
     }
   }
 
   async function askProtocol({ orderNo: protocolCode }: Business): Promise<Delivery> {
     const { grainVariety: grainCategoryDesc, grainThird: seedType, platformId } = recordOf(await getPassBankData({ protocolCode }))
-    return { fields: { grainCategoryId: 0, grainCategoryDesc, seedType, platformId }, depots: await depotsOf(platformId), warehouseId: '' }
+    return { fields: { grainCategoryId: 0, grainCategoryDesc, seedType, platformId }, companyId: platformId }
   }
 
   /** The order or the protocol says what the grain is, and which depots take it. */
@@ -123,11 +130,15 @@ export function useReservation() {
     form.booknum = orderNo
     form.companyId = business.platformId || business.companyId || ''
     try {
-      const ask = form.graintype === 2 ? askOrder(business) : askProtocol(business)
-      const found = await latestBusiness(underLoading(() => ask))
-      Object.assign(form, found.fields)
-      depots.value = found.depots
-      chooseDepot(found.warehouseId)
+      const ask = async () => {
+        const delivery = await (form.graintype === 2 ? askOrder(business) : askProtocol(business))
+        return { ...delivery, others: await depotsOf(delivery.companyId || form.companyId!) }
+      }
+      const { fields, companyId, depot, others } = await latestBusiness(underLoading(ask))
+      Object.assign(form, fields, { companyId: form.companyId || companyId || '' })
+      const isListed = !depot?.name || others.some(({ id }) => String(id) === String(depot.id))
+      businessDepots.value = isListed ? others : [depot, ...others]
+      chooseDepot(depot?.id)
     } catch (failure) {
       // Half of it can't be booked; it can be chosen again.
       if (!(failure instanceof Cancelled)) forgetBusiness()
@@ -143,7 +154,7 @@ export function useReservation() {
   } = useLoad<GrainKind[]>(async () => latestCategories(foodTypes({ id: form.warehouseId }).then(listOf)))
 
   function chooseDepot(id: number | string = ''): void {
-    const depot = depots.value.find((one) => String(one.id) === String(id))
+    const depot = depots.value?.find((one) => String(one.id) === String(id))
     form.name = form.warehouseName = depot?.name ?? ''
     form.warehouseId = depot ? String(depot.id) : ''
     tips.value = {}
@@ -253,6 +264,8 @@ export function useReservation() {
     modes,
     businesses,
     depots,
+    depotError,
+    loadDepots,
     categories,
     categoryError,
     loadCategories,

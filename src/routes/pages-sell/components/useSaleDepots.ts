@@ -39,7 +39,7 @@ export const useSaleDepots = (question: () => DepotQuestion) =>
     const { userId: farmerId = '' } = await useUserStore().awaitUserInfo()
     const reply = await getWarehouse({ grainCategoryCode: grainCategoryId, farmerId, ...(isLocated && { longitude, latitude }) })
     const { basisVqWarehouseGrainDTOList: waiting, vqWarehouseGrainDTOList: others } = recordOf(reply) ?? {}
-    const named = (depots?: SaleDepot[] | null) => (depots ?? []).filter((depot) => depot.name.includes(name))
+    const named = (depots?: SaleDepot[] | null) => (depots ?? []).filter((depot) => !name || depot.name?.includes(name))
     return {
       waiting: named(waiting),
       others: nearFirst(named(others), isLocated || waiting?.length ? undefined : await ownDistrict()),
