@@ -8,6 +8,8 @@ test('a bill is paid at the bank, the proof is refused for its amount, and accep
   const open1 = top(page).locator('.record-card').filter({ hasText: '待支付' }).first()
   const number = /JS\d+/.exec((await open1.textContent()) ?? '')![0]
   const amount = /总额\s*([\d.,]+)元/.exec((await open1.textContent()) ?? '')![1].replace(',', '')
+  // It can be proved without the platform's account.
+  await failNext(page, phone, { match: 'platformBankInfo' })
   await open1.getByRole('button', { name: '支付' }).click()
 
   await expectRoute(page, '/pages-bank/cost-compute/pay-offline')

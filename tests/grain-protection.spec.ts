@@ -185,6 +185,13 @@ test('whoever leaves while a protection is being bought hears how it ends, and b
 test('an exercise is confirmed only at the prices that its estimate is for', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-kestrova/home')
+  await expect(
+    top(page)
+      .getByRole('button', { name: /^贸易合同详情/ })
+      .first(),
+  ).toBeVisible()
+  // What runs is there without the terms of its contract.
+  await failNext(page, phone, { match: 'kestrovaFirst' })
   await tap(page, /^贸易合同详情/)
   await tap(page, /^行权$/)
   const confirm = top(page).getByRole('button', { name: '确认行权' })

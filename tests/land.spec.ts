@@ -32,7 +32,10 @@ async function prove(page: Page, area?: string): Promise<string> {
 
 test('land is recorded in the field, and nothing of it is lost on the way', async ({ page }) => {
   const phone = await signIn(page)
+  // The backend may refuse a list of nothing.
+  await failNext(page, phone, { match: 'farmerLand/landInfo' })
   await open(page, list)
+  await expect(top(page).getByText('再试一次')).toBeVisible()
   await tap(page, '添加土地信息')
   await top(page).getByRole('button', { name: '确权证' }).click()
   await top(page).getByLabel('承包方姓名').fill('孙长贵')
