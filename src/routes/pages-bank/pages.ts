@@ -11,7 +11,7 @@ export default subPackage('pages-bank', 'bank', [
   page('change-list/index', '变更协议'),
   page('pledge-list/index', '金融门户'),
   page('protocol-list/index', '合作协议查询'),
-  page('protocol-list/sign-success', '签署成功', signing),
+  page('protocol-list/sign-success', '签署成功'),
   page('change-list/sign-success', '签署成功', insideOnlyElse('/pages-bank/change-list/index')),
   page('esign/sign-result', '准备合同', signing),
   page('esign/esign-view', '签署合同', signing),

@@ -1,8 +1,8 @@
 // Credit and loans secured by grain, and planting loans, for borrowers: from opening the service to the last repayment.
 import { insideOnly, insideOnlyElse, page, subPackage, untitled } from '@/navigation/pages'
 
-/** What these say is true once, for whoever has just done it. */
-const applicationResult = insideOnlyElse('/pages-finance/applist/index')
+/** Messages lead to these, with the application. The pages take from it which one it is, and ask for the rest. */
+const outcome = { fromLinks: ['production'] }
 
 export default subPackage('pages-finance', 'finance', [
   page('index', '金融服务'),
@@ -11,17 +11,17 @@ export default subPackage('pages-finance', 'finance', [
   page('openservice/success', '金融服务协议', insideOnlyElse('/pages-finance/index')),
   page('product-list', '产品列表'),
   page('applist/index', '金融服务'),
-  untitled('applist/record-approved', '申请结果', applicationResult),
+  untitled('applist/record-approved', '申请结果', outcome),
   page('my/account', '金融服务'),
   page('my/list', '我的借款'),
   page('my/detail', '我的借款'),
   page('my/repay-detail', '还款信息'),
   untitled('my/overduelist', '到期借款'),
   page('my/contractlist', '协议合同'),
-  untitled('applist/record-refuse', '申请结果', applicationResult),
+  untitled('applist/record-refuse', '申请结果', outcome),
   untitled('applist/record-tobereview', '申请进度'),
-  page('applist/record-reject', '产品授信申请', applicationResult),
-  page('applist/apprecord', '产品授信申请', applicationResult),
+  page('applist/record-reject', '产品授信申请', outcome),
+  page('applist/apprecord', '产品授信申请'),
   page('applyCredit/apply', '产品授信申请'),
   page('applyLoan/index', '申请借款'),
   page('pledgeDetail', '质物明细'),

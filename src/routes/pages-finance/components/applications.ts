@@ -4,20 +4,41 @@ import type { ApplicationRecord } from '@/api/finance'
 import { useCommitment } from '@/composables/useCommitment'
 import { useFinanceCustomer } from '@/composables/useFinanceSession'
 import { useLeaveAfter } from '@/composables/useLeaveAfter'
-import { navigateBack, redirectTo, setNavigationBarTitle, stack, useQuery } from '@/navigation'
+import { useLoad } from '@/composables/useLoad'
+import { navigateBack, redirectTo, stack, usePage, useQuery } from '@/navigation'
+import { Cancelled } from '@/utils/cancelled'
 import { confirm } from '@/utils/feedback'
 import { yuan } from '@/utils/format'
 import { recordOf, recordsOf } from '@/utils/isOk'
 import { readJson } from '@/utils/readJson'
+import { presentationOf } from './states'
+import type { Presentation } from './states'
 
 const LIST = '/pages-finance/applist/index'
 
-/** The application that an outcome page was opened with, which also gives it its title. */
-export function useApplication() {
-  const application = readJson(useQuery().production, {} as ApplicationRecord)
-  const isLoan = application.busiType === 'LOAN'
-  setNavigationBarTitle(isLoan ? '产品借款申请' : '产品授信申请')
-  return { application, isLoan, steps: isLoan ? ['申请借款', '借款签约'] : ['授信申请', '授信签约'] }
+/**
+ * The application that an outcome page was opened with, Anybody can write such an address: it
+ * says which application it is, and the platform how that stands. One that ended otherwise has its own page.
+ */
+export function useApplication(outcome: Presentation['type']) {
+  const named = readJson<Partial<ApplicationRecord>>(useQuery().production, {})
+  const title = usePage()?.title
+  const { awaitCustomer } = useFinanceCustomer()
+  const { result, error, load } = useLoad(async () => {
+    const { customerId } = await awaitCustomer()
+    const records = recordsOf(await getApplyRecords(customerId, 1, 50, named.applyNo ?? '', '', ''))
+    const application = records.find(({ id, busiType }) => String(id) === String(named.id) && busiType === (named.busiType ?? busiType))
+    if (!application) return undefined
+    if (presentationOf(application)?.type !== outcome) {
+      await redirectTo('/pages-finance/applist/record-tobereview', { production: application })
+      throw new Cancelled()
+    }
+    const isLoan = application.busiType === 'LOAN'
+    if (title && outcome !== 'bohui') title.value = isLoan ? '产品借款申请' : '产品授信申请'
+    return { application, isLoan, steps: isLoan ? ['申请借款', '借款签约'] : ['授信申请', '授信签约'] }
+  }, '没有找到该申请')
+  load()
+  return { result, error, load }
 }
 
 /** The reviewers' last words. The platform has three places for them. */
