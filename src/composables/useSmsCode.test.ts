@@ -46,7 +46,7 @@ it('counts on where a sheet was closed and opened again, for the same number', a
   expect(again.secondsLeft.value).toBe(0)
 })
 
-it('goes on counting for a number that is typed again, and sends no second code to it', async () => {
+it('goes on counting for a number that is typed again, and sends a code whenever it says so', async () => {
   await smsCode().sendCode('13500000000')
   const phone = ref('')
   const { secondsLeft } = effectScope().run(() => useSmsCode(send, 7, 30, () => phone.value))!
@@ -58,7 +58,7 @@ it('goes on counting for a number that is typed again, and sends no second code 
   expect(secondsLeft.value).toBe(30)
 
   expect(await smsCode().sendCode('13500000000')).toBe(true)
-  expect(send).toHaveBeenCalledOnce()
+  expect(send).toHaveBeenCalledTimes(2)
 })
 
 it('never waits longer because the clock of the phone was set back', async () => {

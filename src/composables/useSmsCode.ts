@@ -30,11 +30,6 @@ export function useSmsCode(send: SendSms, bizCode: number, seconds = 60, phone?:
   /** True when a code is on its way; a refusal has been shown. */
   async function sendCode(phoneNum: string): Promise<boolean> {
     if (sending || secondsLeft.value) return false
-    // The code that was sent before this was opened is still good.
-    if ((nextAt.get(keyOf(phoneNum)) ?? 0) > steadyNow()) {
-      resume(phoneNum)
-      return true
-    }
     sending = true
     try {
       const reply = await underLoading(() => send({ bizCode, phoneNum }), '正在获取验证码')
