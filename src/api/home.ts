@@ -9,7 +9,7 @@ import type { PageOf, PageRequest } from './common/page'
 const request = whole({
   // prettier-ignore
   numbers: [
-    'dopraFlag', 'orderMode', 'total', 'thirtyPrice', 'grainPrice', 'waterPercent', 'calcPrice', 'attachedFlag',
+    'orderMode', 'total', 'thirtyPrice', 'grainPrice', 'waterPercent', 'calcPrice', 'attachedFlag',
     'basisDiff', 'ilookCount', 'ilikeCount', 'iforwardCount', 'isCmsInfoLike', 'linkType', 'menuSort',
     'unDeliveredQuantity', 'toDoNum', 'settlementNum', 'pricingNum', 'listingNum', 'firstPurchaseFlag',
   ],
@@ -43,8 +43,8 @@ export interface Depot {
   detailAddress: string
   /** "1": open. */
   status?: string
-  /** 1: a depot of the warehouse platform, whose prices come from `getPriceFromDopra`. */
-  dopraFlag?: number
+  /** The number 1, not the text: a depot of the warehouse platform, whose prices come from `getPriceFromDopra`. */
+  dopraFlag?: number | string
 }
 
 /** A company of the group with its depots. */

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { getCompanyInfo } from '@/api/order'
 import { useUserStore } from '@/store/user.store'
-import { UserError } from '@/utils/userError'
+import { found, recordOf } from '@/utils/isOk'
 
 /** Who buys, sells and signs. */
 export interface ActingIdentity {
@@ -23,14 +23,14 @@ export function useAccount() {
       const { realName = '', idCardNum = '', mobile = '' } = await user.awaitUserInfo()
       return { name: realName, idNumber: idCardNum, phone: mobile, companyId: '' }
     }
-    const { data, message } = await getCompanyInfo()
-    const { companyDTO: company, companyContactsInfoDTO: contact } = data ?? {}
-    if (!company) throw new UserError(message || '没有找到企业信息，请稍后再试')
+    const { companyDTO: company, companyContactsInfoDTO: contact } = found(recordOf(await getCompanyInfo()), '没有找到企业信息，请稍后再试')
+    // Its user record names it as well.
+    const { companyName, socialCreditCode } = company ?? (await user.awaitUserInfo())
     return {
-      name: company.companyName ?? '',
-      idNumber: company.socialCreditCode ?? '',
+      name: companyName ?? '',
+      idNumber: socialCreditCode ?? '',
       phone: contact?.phone ?? '',
-      companyId: contact?.companyId ?? company.id,
+      companyId: contact?.companyId ?? company?.id ?? '',
     }
   }
 

@@ -3,7 +3,6 @@ import request from '@/api/common/request'
 import { uploadFunc } from '@/device/pictures'
 import type { PermissionKind } from '@/store/global.store'
 import { Cancelled } from '@/utils/cancelled'
-import { isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { usePermission } from './usePermission'
 
@@ -39,7 +38,7 @@ export function usePictures(purpose = '', type: PermissionKind = 'carmer') {
 /** The file id under which the backend keeps the picture. `secret` marks identity cards, faces and bank cards. */
 export async function uploadPicture(path: string, secret = false): Promise<string> {
   const reply = await request.upload(path, secret)
-  if (!isOk(reply) || !reply.data?.id) throw new UserError(reply.message || '图片没有上传成功，请再试一次')
+  if (!reply.data?.id) throw new UserError(reply.message || '图片没有上传成功，请再试一次')
   return reply.data.id
 }
 

@@ -72,6 +72,16 @@ it.each([
   expect(opened()).toEqual({ route: '/pages-contract/index', query: { id, showAssignBtn: '1', redirect } })
 })
 
+it.each([reply({ list: contracts }), reply({}, '10001')])(
+  'a changed delivery date that no contract tells of shows its own file: %#',
+  async (list) => {
+    vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(list)
+    await signTodo({ type: 8, ossId: 'new' })
+    const query = { id: 'new', showAssignBtn: '1', redirect: '/pages-autumn-order/autumn-order/index?' }
+    expect(opened()).toEqual({ route: '/pages-contract/index', query })
+  },
+)
+
 it('asks about the subsidy first where the page offers it', async () => {
   const askSubsidy = vi.fn()
   await signTodo({ type: 7 }, { askSubsidy })

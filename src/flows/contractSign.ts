@@ -201,7 +201,9 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
   if (kind === 9) return advanceMethods(todo.advanceNo)
   if (kind === 10) return settlementMethods(todo.settlementSignWorkFlowId)
   const reply = await underLoading(getSummerOrderList)
-  if (!isOk(reply) && !recordIn(reply)?.list) return toast('获取订单列表失败')
+  // The change of a delivery date has its file in any case.
+  const hasFile = kind === 8 && !!todo.ossId
+  if (!isOk(reply) && !recordIn(reply)?.list && !hasFile) return toast('获取订单列表失败')
   if (!isOnTop()) return
   const contracts = contractsIn(reply)
 
@@ -216,8 +218,11 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
     }
     case 8: {
       const delays = contracts.flatMap(({ basisDelayApplyDTO: delay }) => (Number(delay?.status) === 4 ? [delay!] : []))
-      const delay = delays.find(({ contractOssId }) => contractOssId === todo.ossId) ?? delays[0]
-      return delay ? signDelayApply(delay) : toast(nothingFound)
+      const delay = delays.find(({ contractOssId }) => !hasFile || contractOssId === todo.ossId)
+      if (delay) return signDelayApply(delay)
+      return hasFile
+        ? void openContract({ fileId: todo.ossId }, { signAt: ['/pages-autumn-order/autumn-order/index'] })
+        : toast(nothingFound)
     }
     case 12:
       return confirmOrder(contractToSign(contracts, ContractKind.summerFutures))

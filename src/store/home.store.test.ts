@@ -45,6 +45,13 @@ it('shows yuan per jin, whichever way a depot posts its prices', async () => {
   expect(home.postedPriceList.map(({ price }) => price)).toEqual(['1.2500', '1.2056', undefined])
 })
 
+it('shows the prices of a depot whose categories are refused', async () => {
+  const home = useHomeStore()
+  vi.mocked(api.postGrowerCategoryApi).mockResolvedValueOnce(reply(null, '10001'))
+  await home.getWarehouseNearest(near)
+  expect([home.priceState, home.postedPriceList.length]).toEqual(['known', 1])
+})
+
 it('never shows the prices of one depot or grain under the name of another', async () => {
   const home = useHomeStore()
   await home.getWarehouseNearest(near)

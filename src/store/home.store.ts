@@ -188,8 +188,9 @@ export const useHomeStore = defineStore('homeStore', {
       if (!id) return
       await this.awaitPrices(async () => {
         const reply = await loads.categories({ warehouseId: id })
-        if (id !== this.warehouseData.id || !(reply.data || isOk(reply))) return
-        this.categoryList = listIn(reply)
+        if (id !== this.warehouseData.id) return
+        // Without its categories a depot still has prices.
+        if (reply.data || isOk(reply)) this.categoryList = listIn(reply)
         await Promise.all([this.getGrowerPriceList(), this.getBasisPrice()])
       })
     },
