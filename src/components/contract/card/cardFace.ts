@@ -162,8 +162,7 @@ export function advanceButton(contract: ListedContract, untilSettlement = false)
     name: '预付款',
     act: () =>
       lookUp(ask, (data) => {
-        if (!data?.list) return
-        if (data.list.length) return navigateTo('/pages-settlement/settle-3/advance/list', query)
+        if (data?.list?.length) return navigateTo('/pages-settlement/settle-3/advance/list', query)
         if (!is(contract.showAdvanceButton, 1) || settling) {
           if (!contract.deliveredQuantity) return toast('您还没有回粮，请回粮后再申请预付款')
           const underWay = is(contract.showSettlementButton, 2)

@@ -85,8 +85,7 @@ export function futuresFace(contract: ListedContract, desk: Desk, kind: FuturesK
         lookUp(
           () => getOrderFuturesTrovellContract({ contractNumber: contractNumber ?? '', status: '' }),
           (bought) => {
-            if (!bought) return
-            if (!bought.length) return kind.protect()
+            if (!bought?.length) return kind.protect()
             return navigateTo('/pages-settlement/settle-3/transport/index', { ...protectionOf(contract), ...kind.protections })
           },
         ),
