@@ -7,6 +7,7 @@ import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { sandbox } from './sandbox/plugin.ts'
+import { inForce } from './scripts/settings.mjs'
 
 const port = Number(process.env.PORT) || 5173
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
@@ -55,6 +56,8 @@ export default defineConfig({
     fetchedFirst,
     sandbox(),
   ],
+  // Nobody learns from the app where other environments are.
+  envPrefix: inForce.map(([name]) => name),
   // Servers on several ports don't disturb one another.
   cacheDir: `node_modules/.vite/${port}`,
   // Prepared at the start: what is first found when a page opens reloads the app, and typed text is lost.

@@ -8,8 +8,13 @@ import { root } from './prepare.mjs'
 export const settings = loadEnv('production', root, ['APP_', 'VITE_'])
 const environment = `VITE_${settings.VITE_ENV.toUpperCase()}_`
 
-/** Name and value of each that the app reads: not the addresses of the other environments. */
-export const inForce = Object.entries(settings).filter(([name]) => name.startsWith(environment) || /^VITE_(?!(DEV|UAT|PROD)_)/.test(name))
+/** Name and value of each that the app reads: not the addresses of the other environments, but for two pictures that all take from one host. */
+export const inForce = Object.entries(settings).filter(
+  ([name]) => name.startsWith(environment) || name === 'VITE_UAT_PICTURES' || /^VITE_(?!(DEV|UAT|PROD)_)/.test(name),
+)
+
+/** Where the pages come from that the app shows inside itself. */
+const framed = [`${environment}GATEWAY`, `${environment}WAREHOUSE_PAGES`, `${environment}LOGISTICS`, 'VITE_AGREEMENT_SITE']
 
 /** What the app joins with more text, and would join wrongly in silence. */
 const shapes = [
@@ -28,5 +33,11 @@ export function checkSettings() {
   const sandbox = parseEnv(readFileSync(join(root, '.env'), 'utf8'))
   const open = inForce.filter(([name, value]) => name !== 'VITE_ENV' && (!value || value === sandbox[name])).map(([name]) => name)
   if (open.length === inForce.length - 1) console.log('All settings are the sandbox’s. A real backend needs its own: see the README.')
-  else if (open.length) console.log(`Empty or still the sandbox’s: ${open.join(', ')}.`)
+  else {
+    if (open.length) console.log(`Empty or still the sandbox’s: ${open.join(', ')}.`)
+    const own = framed.filter((name) => settings[name].startsWith('/'))
+    if (own.length) {
+      console.warn(`On the app’s own host: ${own.join(', ')}. Pages shown from there can read the user’s session; give them another host.`)
+    }
+  }
 }

@@ -28,12 +28,17 @@ test('whatever an owner does, in whatever order, every page tells the same of it
   const sites: Record<string, string> = { 11: '双城库', 12: '望奎库', 13: '讷河库', 14: '富锦库' }
   let number = 0
 
+  /** The step under way. */
+  let name = ''
+  const isYes = ({ code }: Row) => [200, '10000'].includes(code)
   /** What is offered can be had, and what goes beyond it is refused. */
-  const agreed = ({ code, message }: Row) => {
-    expect([200, '10000'], message).toContain(code)
-    return true
+  const agreed = (answer: Row) => {
+    if (isYes(answer)) return true
+    throw new Error(`"${name}" was refused what a page had offered: ${answer.message}. Offer and check have to ask the same function.`)
   }
-  const refused = ({ code }: Row) => expect([200, '10000']).not.toContain(code)
+  const refused = (answer: Row) => {
+    if (isYes(answer)) throw new Error(`"${name}" got more than any page offers. The call has to check what is left before it says yes.`)
+  }
 
   const sign = async (address: string) => agreed(await (await signOn(address)).json())
   /** Records of protections on futures that something can be done about. */
@@ -240,7 +245,7 @@ test('whatever an owner does, in whatever order, every page tells the same of it
 
   expect(await contradictions(owner)).toEqual([])
   for (let count = 1; count <= 150; count += 1) {
-    const name = any([...Object.keys(steps), 'wait'])
+    name = any([...Object.keys(steps), 'wait'])
     if (await steps[name]()) done.add(name)
     const wrong = [
       ...disorder(warehouseOf(world)),

@@ -104,7 +104,8 @@ test.each([
 
 test('whoever may not open a page is led to one that exists', () => {
   const others = routes.flatMap((route) => windowOptions(route).outsideTo ?? [])
-  expect(others.filter((route) => !isPageRoute(route) || windowOptions(route).insideOnly)).toEqual([])
+  const closed = others.filter((route) => !isPageRoute(route) || windowOptions(route).insideOnly)
+  expect(closed, '`outsideTo` in a pages.ts names a page that doesn’t exist or that nobody may open from outside').toEqual([])
 })
 
 /** Every page that can be opened from outside, looked at once for both questions. */
@@ -117,13 +118,17 @@ let opened: ReturnType<typeof openAll> | undefined
 
 test('no page that can be opened from outside commits its visitor to anything', { timeout: 300_000 }, async () => {
   const pages = await (opened ??= openAll())
-  expect(pages.flatMap(([route, { sent }]) => sent.map((address) => `${route} sends ${address}`))).toEqual([])
+  const acting = pages.flatMap(([route, { sent }]) => sent.map((address) => `${route} sends ${address}`))
+  const remedy = 'send it at a tap, or mark the route `insideOnly`, or the value on which it acts `actsOn`, in the pages.ts of its area'
+  expect(acting, `A link to these pages acts for whoever opens it: ${remedy}`).toEqual([])
 })
 
 test('no page tells whoever types its address that something was done', { timeout: 300_000 }, async () => {
   const pages = await (opened ??= openAll())
   const done = /(申请|申购|提交|预约|开通|授信|放款|续期|撤销|付款)成功|申请已提交|已确认完成/
-  expect(pages.flatMap(([route, { shown }]) => (done.test(shown) ? route : []))).toEqual([])
+  const claiming = pages.flatMap(([route, { shown }]) => (done.test(shown) ? route : []))
+  const remedy = 'mark them `insideOnlyElse`, with the page where it can be looked up, in the pages.ts of their area'
+  expect(claiming, `These pages say that something was done, though nothing was: ${remedy}`).toEqual([])
 })
 
 test('no page shows as the platform’s word what a link says', { timeout: 300_000 }, async () => {
@@ -131,7 +136,8 @@ test('no page shows as the platform’s word what a link says', { timeout: 300_0
   for (const route of routes.filter((route) => !windowOptions(route).insideOnly)) {
     if ((await visit(route, linkValue(route))).shown.replace(/[\s,]/g, '').includes(SAID)) found.push(route)
   }
-  expect(found).toEqual([])
+  const remedy = 'ask the backend for it, or give the value a name that no link may bring (`isPrivate` in pageValues.ts)'
+  expect(found, `These pages show what anybody can write into a link as the platform’s word: ${remedy}`).toEqual([])
   // The search finds what the app's own pages hand over.
   const pledged = await visit('/pages-finance/pledgeDetail', { list: JSON.stringify([{ sn: SAID }]) })
   expect(pledged.shown).toContain(SAID)

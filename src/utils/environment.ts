@@ -1,4 +1,5 @@
-// Where the backend is. One row of addresses for each environment, all of them settings of the build.
+// Where the backend is. One row of addresses for each environment, all of them settings of the build, which holds only the row in
+// force: `envPrefix` in vite.config.ts leaves out the others, but for the picture host of "uat".
 
 const settings = import.meta.env
 

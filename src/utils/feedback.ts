@@ -4,7 +4,10 @@ import { onOverlayOpen, topPage } from '@/navigation'
 import '@/styles/feedback.css'
 import type { DialogTexts } from './dialog'
 
-/** What comes up in them is read out; what is only heard has its own. They have to be there before. */
+/**
+ * Screen readers read out what appears in these two: in `heard` the messages that are seen as well, in `word` those for listeners
+ * only. They have to be on the page before their first text.
+ */
 const heard = document.createElement('div')
 const word = document.createElement('p')
 word.className = 'unseen'
