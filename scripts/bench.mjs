@@ -52,7 +52,8 @@ async function phone({ slowNetwork }) {
 
 const middle = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
 const results = []
-const report = (what, value, unit, limit) => results.push({ what, value, unit, limit })
+/** `quiet`: what only a machine with nothing else to do can be held to. */
+const report = (what, value, unit, limit, quiet = false) => results.push({ what, value, unit, limit, quiet })
 
 // The first screen.
 const starts = []
@@ -114,12 +115,20 @@ async function memory() {
 // What is compiled and kept once isn't growth.
 for (let round = 0; round < 8; round++) for (const route of ROUTES) await openAndLeave(route)
 const before = await memory()
+// A busy machine slows an empty page as much, so in turn they are compared.
 const times = []
-for (let round = 0; round < 10; round++) for (const route of ROUTES) times.push(await openAndLeave(route))
+const empty = []
+for (let round = 0; round < 10; round++) {
+  for (const route of ROUTES) {
+    times.push(await openAndLeave(route))
+    empty.push(await openAndLeave('/nothing'))
+  }
+}
 const after = await memory()
-report('a page opens in', middle(times), 'ms', 100)
-report('memory more after 50 pages', after.heap - before.heap, 'MB', 0.5)
-report('elements more after 50 pages', after.nodes - before.nodes, '', 200)
+report('a page opens in', middle(times), 'ms', 100, true)
+report('which is so many times an empty page', middle(times) / middle(empty), '', 2)
+report('memory more after 100 pages', after.heap - before.heap, 'MB', 0.5)
+report('elements more after 100 pages', after.nodes - before.nodes, '', 200)
 
 // The autumn home of a seller with sixty contracts: the first cards are there, and then a long way down.
 const AUTUMN = '/pages-autumn-order/autumn-order/index'
@@ -164,12 +173,13 @@ for (let round = 0; round < 6; round++) {
 report('sixty contracts open in', middle(openings), 'ms', 400)
 report('of the frames scrolling them are late', (frames.filter((time) => time > 34).length / frames.length) * 100, '%', 5)
 
-for (const { what, value, unit, limit } of results) {
-  console.log(
-    `${value <= limit ? '✓' : '✗'} ${what.padEnd(36)} ${value.toFixed(unit === 'ms' || !unit ? 0 : 2).padStart(8)} ${unit.padEnd(3)} at most ${limit}`,
-  )
+const markOf = ({ value, limit, quiet }) => (value <= limit ? '✓' : quiet ? '–' : '✗')
+for (const result of results) {
+  const { what, value, unit, limit, quiet } = result
+  const figure = value.toFixed(unit === 'ms' || value > 100 ? 0 : 2).padStart(8)
+  console.log(`${markOf(result)} ${what.padEnd(38)} ${figure} ${unit.padEnd(3)} at most ${limit}${quiet ? ' on a quiet machine' : ''}`)
 }
-process.exitCode = results.every(({ value, limit }) => value <= limit) ? 0 : 1
+process.exitCode = results.some((result) => markOf(result) === '✗') ? 1 : 0
 await browser.close()
 await server.close()
 process.exit()
