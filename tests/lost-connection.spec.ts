@@ -26,6 +26,8 @@ test('whoever goes back during a slow answer and books again has booked once', a
   await tap(page, '返回')
   await expectRoute(page, '/pages-appointment/grainSellerIndex')
   await fillBooking(page)
+  // Two equal trucks are possible, so it is asked.
+  await page.getByRole('dialog').getByRole('button', { name: '不用了' }).click()
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
   expect(await bookings(page)).toBe(1)
 })

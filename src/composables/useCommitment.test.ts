@@ -160,6 +160,21 @@ test('what had no answer when the app was closed is found, and not done twice', 
   expect([prices(), next.mock.calls.length]).toEqual([[2300], 1])
 })
 
+test('whoever goes back while the same from before the new start is looked for is told how it ended', async () => {
+  send.mockImplementationOnce((one: Order) => {
+    setTimeout(() => carryOut(one), 5000)
+    return new Promise(() => {})
+  })
+  void onPage(makesNew)(2300)
+  await seconds(1)
+  const again = onPage(makesNew)(2300)
+  await seconds(1)
+  navigateBack()
+  await seconds(5)
+  expect([await again, prices(), questions()]).toEqual(['done', [2300], []])
+  expect(document.querySelector('.toast')?.textContent).toBe('点价成功，请到“点价记录”查看')
+})
+
 test('what is only asked beforehand stops nothing by failing; where its answer is lost too, the next try is asked', async () => {
   const order = onPage({ ...makesNew, known: () => lost() })
   expect(await order(2300)).toBe('done')
@@ -175,10 +190,10 @@ test('whoever goes back before it was sent has sent nothing', async () => {
   const order = onPage({ ...makesNew, known: () => pause(3000) })(2300)
   await seconds(1)
   navigateBack()
-  await seconds(1)
-  expect(document.querySelector('.loading-mark--mask')).toBeNull()
-  await seconds(3)
-  expect([await order, prices()]).toEqual(['您已返回，这一次没有点价', []])
+  // At once: whoever tries again meanwhile would take it for the answer to that.
+  expect(await order).toBe('您已离开页面，这一次没有点价')
+  await seconds(5)
+  expect([document.querySelector('.loading-mark--mask'), prices()]).toEqual([null, []])
 })
 
 test('a clock that is put right locks nothing', async () => {
@@ -209,7 +224,7 @@ test.each([
   send.mockImplementationOnce((one: Order) => (carryOut(one), answer()))
   expect(await order(2300)).toBe('stayed')
   user.token = 'second'
-  expect([await order(2300), prices(), questions()]).toEqual(['done', [2300], []])
+  expect([await order(2300), prices(), questions().length]).toEqual(['done', [2300], 1])
 
   // Somebody else's is another one.
   Object.assign(user, { token: 'third', actingAs: '8' })

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { topPage, useIsOnTop } from '@/navigation'
@@ -53,9 +54,6 @@ const LATEST = 90_000
 /** Counted from when its connection broke. */
 const LATEST_AFTER_BREAK = 30_000
 
-/** What this run of the app has sent and told no end of, by its subject. */
-const untold = new Map<number, number>()
-
 /**
  * What can't simply be sent again: to buy, order, price, pledge, confirm, cancel, and to change the account. Every such
  * button goes through it.
@@ -100,6 +98,8 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   const underMark = <T>(task: () => Promise<T>, text = waiting || undefined) =>
     waiting === false || !isOnTop() ? task() : underLoading(task, text)
 
+  const left = () => new Promise<undefined>((resolve) => watch(isOnTop, () => resolve(undefined), { once: true }))
+
   async function succeed(data: Sent | Found, wish: Wish, message?: string): Promise<void> {
     if (isOnTop()) return void (await (next ? next(data, wish) : toast(saysMore(message) ? message : done, undefined, 'success')))
     toast(`${done}，请到“${place}”${todo}`, 4000, 'success')
@@ -111,23 +111,15 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     const who = useUserStore().whoActs
     const subject = sumOf([who, deed, place, about?.(wish)])
     const sum = sumOf(wish)
-    /** This is the next tap on what has no answer yet. */
-    const isUntold = untold.get(subject) === sum
-    let isSent = isUntold
-
-    function end(result?: SentDeed): void {
-      keepDeed(subject, result)
-      untold.delete(subject)
-    }
 
     /** Whoever has signed in meanwhile hears nothing of it; its owner's next tap looks for it. */
     function assertSame(): void {
       if (who !== useUserStore().whoActs) throw new Cancelled(true)
     }
 
-    /** Whoever has gone back before it was sent doesn't want it. */
+    /** Whoever has left before it was sent doesn't want it. */
     function assertWanted(): void {
-      if (!isOnTop()) throw new UserError(`您已返回，这一次没有${deed}`)
+      if (!isOnTop()) throw new UserError(`您已离开页面，这一次没有${deed}`)
     }
 
     const canTell = (sent: SentDeed) => !!find && sent.wish === sum && !(known && sent.known === undefined)
@@ -147,7 +139,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     /** Waits until the last one has its end, and gives what it brought where it was the same. It stays where nobody can tell. */
     async function awaitEnd(): Promise<Found | undefined> {
       for (let sent = sentDeed(subject); sent; sent = sentDeed(subject)) {
-        if (!isSent) assertWanted()
+        if (sent.wish !== sum) assertWanted()
         const isLast = !mayArrive(sent)
         const found = await look(sent)
         if (found && !sent.isDone) keepDeed(subject, { ...sent, isDone: true, at: steadyNow() })
@@ -160,28 +152,29 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       return undefined
     }
 
-    const awaitResult = () => underMark(awaitEnd, '还没有收到结果，正在核对。可以先返回，有结果会告诉您。')
+    const awaitResult = () => {
+      const isSame = sentDeed(subject)?.wish === sum
+      const text = isSame ? '还没有收到结果，正在核对。可以先返回，有结果会告诉您。' : `上一次${deed}还没有结果，等有了结果再提交这一次。`
+      return underMark(awaitEnd, text)
+    }
 
     /** Whether the last one has answered this wish as well. What speaks against sending it is asked. */
     async function isAnswered(last: SentDeed): Promise<boolean> {
       let found = last.isDone ? undefined : await awaitResult()
       const now = sentDeed(subject)
-      const isSame = now?.wish === sum
-      if (!now || (now.isDone && !(isSame && (known || found)))) return false
+      if (!now || (now.isDone && !(now.wish === sum && (known || found)))) return false
       if (!now.isDone) {
-        assertWanted()
         const content = `上一次${deed}没有收到结果，可能已经成功，可以先到“${place}”查看。现在还要提交吗？`
-        if (await confirm({ content, confirmText: '提交', cancelText: '先不提交', always: true })) return false
+        if (!isOnTop()) await alert(unsure)
+        else if (await confirm({ content, confirmText: '提交', cancelText: '先不提交', careful: true, always: true })) return false
         throw new Cancelled(true)
       }
-      if (known && !isUntold) {
-        assertWanted()
+      if (known && isOnTop()) {
         const content = `上一次${deed}已经成功，内容与这一次相同。确实要再提交一次吗？`
         if (await confirm({ content, confirmText: '再提交一次', cancelText: '不用了', careful: true, always: true })) return false
       }
-      found ??= await awaitResult()
+      found ??= (await underMark(() => look(now))) || undefined
       if (!found) throw new Cancelled(true)
-      untold.delete(subject)
       await succeed(found, wish)
       return true
     }
@@ -193,15 +186,13 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       if (last && (await isAnswered(last))) return
       last = sentDeed(subject)
       // It is only asked to be careful: without an answer the deed is sent all the same.
-      before = known && (await underMark(() => known(wish)).catch(() => undefined))
+      before = known && (await underMark(() => Promise.race([known(wish), left()])).catch(() => undefined))
       assertWanted()
       // Another tab may have been quicker.
     } while (sentDeed(subject)?.at !== last?.at)
 
     const own: SentDeed = { wish: sum, at: steadyNow(), patience: Math.max(LATEST, takes), known: before }
     keepDeed(subject, own)
-    untold.set(subject, sum)
-    isSent = true
     let reply: Reply<Sent>
     try {
       reply = await underMark(() => send(wish))
@@ -209,7 +200,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     } catch (failure) {
       const reason = failure instanceof NoAnswer ? failure.reason : failure instanceof Cancelled && failure.mayBeDone && 'timeout'
       if (!reason || reason === 'unsent') {
-        end()
+        keepDeed(subject)
         throw reason ? new UserError(`网络连接不上，还没有${deed}，请检查信号后再试`, { cause: failure }) : failure
       }
       // A gateway that says it is busy has passed nothing on. Where nothing can tell, the seller is asked to look at once.
@@ -222,11 +213,10 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
         await alert(unsure)
         throw new Cancelled(true)
       }
-      untold.delete(subject)
       if (found) return succeed(found, wish)
       throw new UserError(`${deed}失败，请重试`, { cause: failure })
     }
-    end({ ...own, isDone: true, at: steadyNow() })
+    keepDeed(subject, { ...own, isDone: true, at: steadyNow() })
     await succeed(reply.data as Sent, wish, reply.message)
   }
 

@@ -30,8 +30,11 @@ class KnownLand extends Error {
   }
 }
 
+/** Pictures have new ids with every upload, by which the same land would look like another one. */
+type Papers = Pick<LandRecord, 'imageIds' | 'proofMaterialUsageIds'>
+
 interface NewLand {
-  record: LandRecord
+  record: Omit<LandRecord, keyof Papers>
   verify: boolean
 }
 
@@ -112,11 +115,12 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     return ids
   }
 
+  let papers: Papers
   const create = useCommitment({
     deed: '保存',
     place: '土地信息',
     async send({ record, verify }: NewLand) {
-      const reply = await addLandInfoBySeason(record, verify)
+      const reply = await addLandInfoBySeason({ ...record, ...papers }, verify)
       const land = accepted(reply)
       if (land.code !== '0000') throw new KnownLand(land.contractId)
       recorded(land)
@@ -180,8 +184,10 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     if (farmerLandId) return change({ ...record, farmerLandId })
     const verify = !imported
     imported = false
+    const { imageIds, proofMaterialUsageIds, ...land } = record
+    papers = { imageIds, proofMaterialUsageIds }
     try {
-      await create({ record, verify })
+      await create({ record: land, verify })
     } catch (failure) {
       if (!(failure instanceof KnownLand)) throw failure
       await offerImport(failure.contractId)
