@@ -242,13 +242,20 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
   askSubsidy({ type, scoreParams: { id: row.id, type: purchase }, row })
 }
 
-/** Kinds come as numbers or as text. */
-const contractsIn = (reply: Awaited<ReturnType<typeof getSummerOrderList>>) =>
-  (recordIn(reply)?.list ?? []).map((contract) => ({ ...contract, type: Number(contract.type) }))
+const TO_SIGN = 1
 
-/** Some contracts only have the status of their own, which names two states before the signature. */
-export const toBeSigned = ({ showStatus, status }: OrderContract): boolean =>
-  showStatus ? Number(showStatus) === 1 : ['0', '1'].includes(String(status))
+/**
+ * The seller's contracts. Kinds come as numbers or as text, and some contracts only have the status of their own, which
+ * names two states before the signature.
+ */
+export const contractsIn = (reply: Awaited<ReturnType<typeof getSummerOrderList>>): OrderContract[] =>
+  (recordIn(reply)?.list ?? []).map(({ type, showStatus, ...contract }) => ({
+    ...contract,
+    type: Number(type),
+    showStatus: showStatus ?? (['0', '1'].includes(String(contract.status)) ? TO_SIGN : undefined),
+  }))
+
+export const toBeSigned = ({ showStatus }: OrderContract): boolean => Number(showStatus) === TO_SIGN
 
 /** Signed contracts stay in the list, so the one that waits goes first. */
 function contractToSign(contracts: OrderContract[], kind: number): OrderContract | undefined {

@@ -5,7 +5,7 @@ import { getSummerOrderList } from '@/api/summerOrder'
 import { useCommitment } from '@/composables/useCommitment'
 import { confirm, toast } from '@/utils/feedback'
 import { isOk, isSuccess, listOf, recordOf } from '@/utils/isOk'
-import { toBeSigned } from './contractSign'
+import { contractsIn, toBeSigned } from './contractSign'
 
 const PLACE = '我要卖粮'
 /** Of a pricing: being revoked, and revoked. */
@@ -34,8 +34,9 @@ export function useOrderActions({ refresh, notice }: Options) {
       send: (orderId: string) => postRefuseOrCancel(orderId),
       accepts: isSuccess,
       find: async (orderId) => {
-        const { list = [] } = recordOf(await getSummerOrderList())
-        return !list.some((order) => order.orderId === orderId && toBeSigned(order))
+        const reply = await getSummerOrderList()
+        recordOf(reply)
+        return !contractsIn(reply).some((order) => order.orderId === orderId && toBeSigned(order))
       },
       refresh,
     }),

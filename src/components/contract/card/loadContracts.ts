@@ -1,4 +1,5 @@
 import { getSummerOrderList, getSystemDate, getTodayLastTradeTime } from '@/api/summerOrder'
+import { contractsIn } from '@/flows/contractSign'
 import { date, readMoment } from '@/utils/format'
 import { recordOf } from '@/utils/isOk'
 import type { ListedContract } from './cardFace'
@@ -10,10 +11,9 @@ export async function loadContracts(): Promise<ListedContract[]> {
   const [lastTrade, now] = await times
   const systemTime = now?.data?.newDate
   const lastTradeTime = lastTrade?.data ?? undefined
-  return (recordOf(orders)?.list ?? []).map((contract) => ({
+  recordOf(orders)
+  return contractsIn(orders).map((contract) => ({
     ...contract,
-    // Some come as text.
-    type: contract.type && Number(contract.type),
     systemTime,
     lastTradeTime,
     deliveryDeadlineStr: date(contract.deliveryDeadline, 'YYYY.MM.DD'),
