@@ -49,12 +49,13 @@ test('messages are read, followed and deleted', async ({ page }) => {
   await expectRoute(page, '/pages-my/extraData/index')
 })
 
-test('an enterprise that is told of a sum comes to where it is settled', async ({ page }) => {
+test('an enterprise that is told of a sum finds it among its own sales', async ({ page }) => {
   await signIn(page, undefined, 'enterprise')
   await open(page, '/pages-message/index')
   await top(page).getByRole('button', { name: '粮款结算' }).click()
   await top(page).getByRole('button', { name: '售粮详情' }).first().click()
-  await expectRoute(page, '/pages-settlement/home/index')
+  await expectRoute(page, '/pages-info/index')
+  await expect(top(page).getByRole('button', { name: '详情' }).first()).toBeVisible()
 })
 
 async function swipeLeft(row: Locator): Promise<void> {
