@@ -108,12 +108,18 @@ it.each<[string, Appointment, string | undefined]>([
   expect(quotaLeft(init, booking)).toEqual(value === undefined ? undefined : { value, unit: '吨', greenLimitType: 1 })
 })
 
+it('takes the only season for the booking’s own, unless it is another depot’s', () => {
+  const only = { plantingInfo: { farmerInfoList: [{ companyId: '11', recycleLimit: 100 }] as never } }
+  expect(['11', '12'].map((companyId) => quotaLeft(only, { companyId })?.value)).toEqual(['100', undefined])
+})
+
 it.each([
   [{ greenLimitType: 2, remainingGreenTimes: 3, remainingGreenTonnage: 50 }, '3次'],
   [{ greenLimitType: 1, remainingGreenTimes: 3, remainingGreenTonnage: 50 }, '50吨'],
   [{ greenLimitType: 1, remainingGreenTimes: 0 }, '0次'],
   [{ greenLimitType: 2, remainingGreenTonnage: '50.0' }, '50吨'],
   [{ greenLimitType: 2, remainingGreenTimes: '' }, undefined],
+  [{ greenLimitType: 1, greenMount: 30 }, '30吨'],
 ])('counts a special right of %o as %s', (limit, expected) => {
   const quota = greenQuota(limit)
   expect(quota && quota.value + quota.unit).toBe(expected)
