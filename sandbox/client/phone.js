@@ -183,7 +183,7 @@
       },
       launchMiniProgram: async ({ path }) => ask(`微信小程序已打开：${path}`, { 返回Tillmora: undefined }),
       async requestPayment(order) {
-        if (!(await ask('微信支付：支付预付款？', { 支付: true, 取消: false }))) throw new Error('cancelled')
+        if (!(await ask('微信支付：确认支付？', { 支付: true, 取消: false }))) throw new Error('cancelled')
         const token = JSON.parse(localStorage.getItem('token') ?? '""')
         const headers = { 'content-type': 'application/json', 'x-access-token': token }
         await plainFetch('/gw/sandbox/mall-paid', { method: 'POST', headers, body: JSON.stringify(order) })

@@ -106,7 +106,7 @@ function enter(trip: Trip): void {
     ...under(trade, contractNo),
     method: wayOf(trade, order),
   })
-  Object.assign(booking, { status: '4', weighed: tonnes(loads) })
+  Object.assign(booking, { status: '4', sendDate: day(), weighed: tonnes(loads) })
   if (booking.idCard !== trade.idNumber) return
   for (const load of loads) {
     if (keepers.some((keeps) => keeps({ ...trip, load }))) continue
