@@ -33,7 +33,8 @@ function sellerQuota({ plantingInfo }: GrainControlInit, { seasonDeliveryCode, c
   const sellers = (plantingInfo?.farmerInfoList ?? []).filter((one) => !companyId || [companyId, ''].includes(depotOf(one)))
   const code = textOf(seasonDeliveryCode)
   const seller = sellers.find((one) => code && textOf(one.seasonDeliveryCode) === code) ?? (sellers.length === 1 ? sellers[0] : undefined)
-  return seller && tonnesQuota(seasonLeft(seller) ?? 0)
+  const left = seller && seasonLeft(seller)
+  return left === undefined ? undefined : tonnesQuota(left)
 }
 
 const kinds = Object.entries(grainTypeOfKind) as [ReturnContractKind, string][]

@@ -1,6 +1,6 @@
 // The letters of whoever is signed in, by how far they have come.
 import { getSigndByCardNumList } from '@/api/dopra'
-import { asOwner } from './owner'
+import { asOwner } from '@/composables/grainOwner'
 import { usePlatformList } from './usePlatformList'
 
 export interface TransferStage {

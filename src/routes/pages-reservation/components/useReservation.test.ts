@@ -75,6 +75,17 @@ test('an order of which nothing is known can be chosen again', async () => {
   expect(form).toMatchObject({ booknum: '', companyId: '', grainCategoryDesc: '' })
 })
 
+test.each([
+  ['isn’t listed', [depot(2, '巴彦库')], '双城库', ['双城库', '巴彦库']],
+  ['is closed', [depot(1, '双城库', '0'), depot(2, '巴彦库')], '', ['巴彦库']],
+])('an order whose own depot %s', async (_, list, chosen, offered) => {
+  const { form, depots, chooseBusiness } = await formWith(['QD1'])
+  mocked.getPassData.mockResolvedValue(ok({ ...delivery('1', '玉米'), warehouseName: '双城库' }))
+  mocked.libraryPointPing.mockResolvedValue(ok({ list }))
+  await chooseBusiness('QD1')
+  expect([form.name, depots.value?.map(({ name }) => name)]).toEqual([chosen, offered])
+})
+
 test('the green channel follows the depot, its quota and the weight', async () => {
   const { form, depots, chooseDepot, chooseCategory, setJin, setTonnes, jin, isGreenAllowed } = await formWith([])
   expect(depots.value?.map(({ name }) => name)).toEqual(['双城库', '巴彦库'])

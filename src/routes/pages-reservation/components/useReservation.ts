@@ -101,9 +101,9 @@ export function useReservation() {
     chooseDepot()
   }
 
-  async function depotsOf(companyId: string): Promise<Place[]> {
+  async function depotsOf(companyId: string): Promise<Depot[]> {
     const all = companyId ? recordIn(await libraryPointPing({ companyId, page: { pageNo: 1, pageSize: 1024 } })) : undefined
-    return open(all?.list ?? [])
+    return all?.list ?? []
   }
 
   async function askOrder({ orderNo, settlementMethodCode }: Business): Promise<Delivery> {
@@ -132,12 +132,13 @@ export function useReservation() {
     try {
       const ask = async () => {
         const delivery = await (form.graintype === 2 ? askOrder(business) : askProtocol(business))
-        return { ...delivery, others: await depotsOf(delivery.companyId || form.companyId!) }
+        return { ...delivery, listed: await depotsOf(delivery.companyId || form.companyId!) }
       }
-      const { fields, companyId, depot, others } = await latestBusiness(underLoading(ask))
+      const { fields, companyId, depot, listed } = await latestBusiness(underLoading(ask))
       Object.assign(form, fields, { companyId: form.companyId || companyId || '' })
-      const isListed = !depot?.name || others.some(({ id }) => String(id) === String(depot.id))
-      businessDepots.value = isListed ? others : [depot, ...others]
+      // The order's own depot counts as open unless the list says that it isn't.
+      const isListed = !depot?.name || listed.some(({ id }) => String(id) === String(depot.id))
+      businessDepots.value = [...(isListed ? [] : [depot]), ...open(listed)]
       chooseDepot(depot?.id)
     } catch (failure) {
       // Half of it can't be booked; it can be chosen again.
@@ -278,7 +279,7 @@ export function useReservation() {
     chooseCategory,
     setJin,
     setTonnes,
-    /** How much may be brought may still be on its way. */
-    settled: () => limitAsked.catch(() => undefined),
+    /** How much may be brought may still be on its way, or lost there: then it is asked for once more. */
+    settled: () => limitAsked.catch(askLimit).catch(() => undefined),
   }
 }
