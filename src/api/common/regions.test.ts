@@ -30,3 +30,13 @@ it('finds the names of a place that was stored by its codes', async () => {
   const chosen = ['1', '2', '3', '4', '5', '省', '市', '县', '镇', '村']
   expect(await regionFields(chosen)).toMatchObject({ villageCode: '5', villageName: '村' })
 })
+
+it.each([
+  ['cities of a province', 1, '500', false],
+  ['counties of a city that has none', 2, '10000', true],
+  ['villages of a town', 4, '500', true],
+])('%s: level %i, answered %s without any', async (_, level, code, isNone) => {
+  vi.mocked(getRegions).mockResolvedValue({ code, message: '系统繁忙', data: null })
+  const asked = await regionsUnder('99', level).catch(() => undefined)
+  expect(asked).toEqual(isNone ? [] : undefined)
+})

@@ -1,6 +1,6 @@
 import { getRegions } from '@/api/basics'
 import type { Region, RegionFields } from '@/api/basics'
-import { listIn } from '@/utils/isOk'
+import { isOk, listIn } from '@/utils/isOk'
 
 export const nowhere: Region = { code: '', name: '' }
 
@@ -9,15 +9,18 @@ export const defaultRegion = ['1400000000000000468', '1400000000000000550', '140
 
 const known = new Map<string, Promise<Region[]>>()
 
+const TOWNS = 3
+
 /**
- * The places right under one, or the provinces. They don't change while the app runs: each list is asked for once. A town
- * without villages has none, however that is said; without provinces there is nothing to choose from.
+ * The places right under one, or the provinces; `level` counts from those. They don't change while the app runs: each list is
+ * asked for once. A town without villages has none, however that is said. An address without its city or county leads nowhere,
+ * so a refusal there has to be asked again.
  */
-export function regionsUnder(code = ''): Promise<Region[]> {
+export function regionsUnder(code = '', level = code ? TOWNS : 0): Promise<Region[]> {
   let list = known.get(code)
   if (!list) {
     list = getRegions(code).then((reply) => {
-      if (!code && !reply.data) throw reply
+      if (!reply.data && (!code || (level < TOWNS && !isOk(reply)))) throw reply
       if (!reply.data) known.delete(code)
       return listIn(reply).map((region) => ({ ...region, code: String(region.code) }))
     })
@@ -34,7 +37,7 @@ export async function regionAt(codes: Codes, level: number): Promise<Region> {
   const code = String(codes[level] || '')
   const above = level ? String(codes[level - 1] || '') : ''
   if (!code || (level && !above)) return nowhere
-  return (await regionsUnder(above)).find((region) => region.code === code) ?? nowhere
+  return (await regionsUnder(above, level)).find((region) => region.code === code) ?? nowhere
 }
 
 /** All of them, from the province down. One that can't be looked up keeps its code. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { forwarded, rowsOf } from './replies'
+import { bookingsIn, forwarded, rowsOf } from './replies'
 
 const reply = (data: unknown) => ({ code: '10000', message: '成功', data }) as never
 
@@ -14,4 +14,9 @@ test('rows come in one of three places, or not at all', () => {
   for (const data of [[1], { records: [1] }, { list: [1] }]) expect(rowsOf(data)).toEqual([1])
   for (const data of [null, undefined, {}, { list: null }]) expect(rowsOf(data as never)).toEqual([])
   for (const data of ['系统提示', 7, { list: '系统提示' }]) expect(() => rowsOf(data as never)).toThrow(TypeError)
+})
+
+test('a booking that is changed later keeps the driver and the plate that came by their other names', () => {
+  const [booking] = bookingsIn([{ id: '7', driverMobile: '13800000001', driverName: '李江', plateNo: '黑A12345' }])
+  expect(booking).toEqual({ id: '7', mobile: '13800000001', name: '李江', cardNo: '黑A12345' })
 })

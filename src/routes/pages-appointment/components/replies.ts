@@ -42,6 +42,9 @@ const byOneName = ({ driverMobile, driverName, plateNo, ...booking }: DriverReco
   cardNo: booking.cardNo || plateNo,
 })
 
+/** Whoever changes a booking sends all of it: a driver or a plate that isn't seen would be lost. */
+export const bookingsIn = (data: Rows<DriverRecord> | null | undefined): Appointment[] => rowsOf(data).map(byOneName)
+
 /** Earlier bookings under a phone, of which drivers and cars are taken again. */
 export const pastBookings = async (phone: string, failure: string): Promise<Appointment[]> =>
-  rowsOf(told(await getGrainControlDetailListByMobile(phone), failure)).map(byOneName)
+  bookingsIn(told(await getGrainControlDetailListByMobile(phone), failure))

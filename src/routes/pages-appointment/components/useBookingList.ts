@@ -14,7 +14,7 @@ import { onPullDownRefresh } from '@/navigation'
 import { onResetAccount } from '@/store/resetAccount'
 import { useUserStore } from '@/store/user.store'
 import { showFailure } from '@/utils/showFailure'
-import { rowsOf, told, toldRecord } from './replies'
+import { bookingsIn, rowsOf, told, toldRecord } from './replies'
 import { textOf } from './textOf'
 
 /** On their way to the depot, in any of the three states before its gate. */
@@ -77,7 +77,7 @@ export function useBookingList(status: string, fromLink: boolean) {
       return reply
     },
     queryParam: { status },
-    dataMap: rowsOf<Appointment>,
+    dataMap: bookingsIn,
   })
   return { list, ownPhone }
 }
