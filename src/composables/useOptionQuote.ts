@@ -19,7 +19,7 @@ interface QuoteOptions {
   productName?: QuoteRequest['optionProductType']
   /** Nothing can be bought on a trial. */
   trial?: boolean
-  /** The field that is filled once the price stands; by default any answer is a price. */
+  /** The field that is filled once the price stands. */
   readyField?: keyof Quote
   /** A question that got no answer is asked again, instead of ending the quote. */
   persistent?: boolean
@@ -40,7 +40,7 @@ export function useOptionQuote({
   productType,
   productName = PRODUCT_NAME[productType],
   trial = false,
-  readyField,
+  readyField = 'deliveryPrice',
   persistent = false,
   pause = 1000,
   lingers = false,
@@ -63,7 +63,7 @@ export function useOptionQuote({
   async function queryPrice(deliveryId: string): Promise<Quote | undefined> {
     try {
       const data = dataOf(await queryFixPrice({ deliveryId, productType }))
-      return data && (!readyField || data[readyField]) ? data : undefined
+      return data?.[readyField] ? data : undefined
     } catch (error) {
       if (persistent && error instanceof NoAnswer) return undefined
       throw error

@@ -3,9 +3,9 @@ import type { Operand } from './decimal'
 
 /**
  * What pricing at `target` brings, yuan per tonne: the rise over the base price, less the cost of the right to price.
- * Below the base price only the cost is lost. Nothing while no target is known.
+ * Below the base price only the cost is lost. Nothing while one of the prices isn't known.
  */
 export function pricingProfit(target: Operand, basePrice: Operand, cost: Operand): number | undefined {
-  if (target === '' || target === null || target === undefined) return undefined
+  if ([target, basePrice].some((price) => (price ?? '') === '')) return undefined
   return Number(target) < Number(basePrice) ? sub(0, cost) : sub(target, basePrice, cost)
 }

@@ -13,4 +13,4 @@ export const releasedValue = (receipts: Pick<PledgedReceipt, 'appraisalPrice' | 
   add(0, ...receipts.map(({ appraisalPrice, pledgeRate }) => div(mul(appraisalPrice, pledgeRate), 100)))
 
 /** Once nothing is owed any more, there is no limit. */
-export const isReleasable = (loan: Figures, value: number) => loan.remainNeedPay === undefined || value <= repaidAmount(loan)
+export const isReleasable = (loan: Figures, value: number) => (loan.remainNeedPay ?? '') === '' || value <= repaidAmount(loan)

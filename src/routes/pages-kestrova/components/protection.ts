@@ -26,7 +26,7 @@ export const protectionIn = ({
   totalMargin,
 }: SubscribeDetail): Protection => {
   const tonnes = openPositionQuantity ?? subscribeQuantity
-  return { tonnes, agreedPrice, dueDate, atRisk: totalMargin ?? mul(margin, tonnes) }
+  return { tonnes, agreedPrice, dueDate, atRisk: totalMargin ?? (margin && tonnes ? mul(margin, tonnes) : undefined) }
 }
 
 /** The subscription that protects now, or is about to; nothing once its price is locked or it has ended. */

@@ -1,6 +1,7 @@
 // What a settlement estimate is made of, and by which rule. The backend reckons; this only tells how.
 import type { Direction, Mode, SettlementEstimate } from '@/api/kestrova'
 import type { CardLine } from '@/components/CardItems.vue'
+import { mul } from '@/utils/decimal'
 
 /**
  * Which prices an exercise needs: 1 the customer's futures price, 3 that and the spot price, 2 and 4 the spot price alone.
@@ -10,10 +11,14 @@ export type ExerciseMode = 0 | 1 | 2 | 3 | 4
 export const exerciseModeOf = (direction?: Direction, mode?: Mode): ExerciseMode =>
   (({ '2,1': 1, '2,2': 2, '1,1': 3, '1,2': 4 }) as const)[[Number(direction), Number(mode)].join()] ?? 0
 
+/** Yuan for all of it; nothing while the price or the tonnes aren't told. */
+export const settlementTotal = ({ estimatedSettlementPrice: price, openPositionQuantity: tonnes }: SettlementEstimate = {}) =>
+  price && tonnes ? mul(price, tonnes) : undefined
+
 interface Settlement {
   estimate: SettlementEstimate
   /** Yuan. */
-  total: number
+  total?: number
   spotPrice?: string | number
   direction?: Direction
   /** The price that was agreed stands in place of the spread. */

@@ -16,12 +16,15 @@ import { useCommitment } from '@/composables/useCommitment'
 import { storePictures } from '@/composables/usePictures'
 import { useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
+import { Cancelled } from '@/utils/cancelled'
 import { confirm, toast, underLoading } from '@/utils/feedback'
 import { found, isSuccess, recordIn, recordOf } from '@/utils/isOk'
 import { CERTIFIED, OTHER_MODE } from './landKinds'
 import { draftSaved } from './landForm'
 import type { LandForm } from './landForm'
 import { accepted } from './landReply'
+
+const CREATED = '0000'
 
 /** The land is known already, from another season or another record: its contract can be taken over. */
 class KnownLand extends Error {
@@ -122,7 +125,9 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     async send({ record, verify }: NewLand) {
       const reply = await addLandInfoBySeason({ ...record, ...papers }, verify)
       const land = accepted(reply)
-      if (land.code !== '0000') throw new KnownLand(land.contractId)
+      // It is stored, and only the list tells as what: it is looked for there, like one whose answer was lost.
+      if (!land) throw new Cancelled(true)
+      if ((land.code || CREATED) !== CREATED) throw new KnownLand(land.contractId)
       recorded(land)
       return reply
     },

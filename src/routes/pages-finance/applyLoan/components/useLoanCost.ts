@@ -10,10 +10,13 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
   const asking = ref(false)
   let timer: ReturnType<typeof setTimeout> | undefined
 
+  /** At no rate it would come to nothing. */
+  const isKnown = () => !!endRate && canBeAsked()
+
   /** A platform that can't say keeps nobody from applying. */
   async function ask(): Promise<void> {
     clearTimeout(timer)
-    if (interest.value !== '' || !canBeAsked()) return void (asking.value = false)
+    if (interest.value !== '' || !isKnown()) return void (asking.value = false)
     asking.value = true
     const { capital, loanLife } = form
     const reply = await getInterest({
@@ -34,7 +37,7 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
   function askSoon(): void {
     interest.value = ''
     clearTimeout(timer)
-    asking.value = canBeAsked()
+    asking.value = isKnown()
     timer = setTimeout(ask, 400)
   }
   watch([() => form.capital, () => form.loanLife, canBeAsked], askSoon, { immediate: true })
