@@ -186,6 +186,11 @@ test('what is only asked beforehand stops nothing by failing; where its answer i
   expect([prices(), questions().length]).toEqual([[2300, 2400], 3])
 })
 
+test('whose session ends before it was sent has sent nothing', async () => {
+  expect(await onPage({ ...makesNew, known: () => Promise.reject(new Cancelled()) })(2300)).toBe('stayed')
+  expect(prices()).toEqual([])
+})
+
 test('whoever goes back before it was sent has sent nothing', async () => {
   const order = onPage({ ...makesNew, known: () => pause(3000) })(2300)
   await seconds(1)

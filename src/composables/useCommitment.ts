@@ -3,7 +3,7 @@ import { NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { topPage, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
-import { Cancelled } from '@/utils/cancelled'
+import { Cancelled, doWithout } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, toast, underLoading, withoutQuestions } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
@@ -186,7 +186,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       if (last && (await isAnswered(last))) return
       last = sentDeed(subject)
       // It is only asked to be careful: without an answer the deed is sent all the same.
-      before = known && (await underMark(() => Promise.race([known(wish), left()])).catch(() => undefined))
+      before = known && (await underMark(() => Promise.race([known(wish), left()])).catch(doWithout))
       assertWanted()
       // Another tab may have been quicker.
     } while (sentDeed(subject)?.at !== last?.at)

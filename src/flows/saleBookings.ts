@@ -35,10 +35,12 @@ interface BookSale<Form extends Wish> {
 }
 
 /** The same grain may be booked for several trucks, so only one that wasn't there before counts as the lost one. */
-export const useBookSale = <Form extends Wish>(options: BookSale<Form>) =>
+export const useBookSale = <Form extends Wish>({ next, ...options }: BookSale<Form>) =>
   useCommitment({
     ...options,
     deed: '预约',
+    // A booking that is only said to have gone through has no number yet.
+    next: (booking: { id: string } | null, form) => next(booking ?? { id: '' }, form),
     known: async () => (await newest(OPEN)).map(({ id }) => id),
     find: async ({ grainCategoryDesc, grainWeight, warehouseName }: Form, known: string[]) =>
       (await newest(OPEN)).find(

@@ -6,3 +6,9 @@ export class Cancelled extends Error {
     this.name = 'Cancelled'
   }
 }
+
+/** For what is only asked to be careful: `question.catch(doWithout)`. Where the session has ended meanwhile, nothing follows. */
+export function doWithout(trouble: unknown): undefined {
+  if (trouble instanceof Cancelled) throw trouble
+  return undefined
+}

@@ -2,6 +2,7 @@ import { updateGrainControlDetail } from '@/api/grainControl'
 import type { Appointment, AppointmentChange } from '@/api/grainControl'
 import { normalizePlate } from '@/components/plate/plates'
 import { navigateBack, pageBelow } from '@/navigation'
+import { doWithout } from '@/utils/cancelled'
 import { underLoading } from '@/utils/feedback'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
 import { sellerPhone, stateOf } from './bookings'
@@ -35,7 +36,7 @@ async function asItIsNow(booking: Appointment): Promise<Appointment | undefined>
  */
 export async function goneOn(booking: Appointment): Promise<Appointment | undefined> {
   // Without an answer the change itself will tell.
-  const now = await asItIsNow(booking).catch(() => undefined)
+  const now = await asItIsNow(booking).catch(doWithout)
   const hasChanged = (['status', 'mobile', 'cardNo'] as const).some(
     (field) => booking[field] !== undefined && valueOf(now, field) && valueOf(now, field) !== valueOf(booking, field),
   )
