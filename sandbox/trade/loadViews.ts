@@ -7,7 +7,7 @@ import type { Grain } from '../data/depots'
 import type { Method, Trade, TradeLoad } from './records'
 import { hasItsPriceSoon, isAgreed, isPriced, pureWeight, tonnes } from './find'
 import { priceBy } from './deadlines'
-import { depotNamed } from './market'
+import { depotNamed, wetDiscount } from './market'
 import { cents, reckon } from './reckoning'
 import { settleable } from './progress'
 
@@ -43,6 +43,8 @@ const signProgress = { open: 0, ready: 4, toSign: 1, settling: 2, settled: 3 }
 export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
   const { unitPrice, fixed, final, income, amount, fee, advance, penalty, reward, subsidy, due } = reckon(trade, load)
   const isSecond = load.method === 6 || load.method === 7
+  // Such a price is the same for wet grain.
+  const isAgreedBefore = load.method >= 3 && load.method <= 5
   const arrived = Date.parse(load.arrivedAt.replace(' ', 'T'))
   const before = (minutes: number) => moment((arrived - Date.now()) / 60_000 - minutes)
   return {
@@ -78,10 +80,20 @@ export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
     deductionWeight: load.deduction,
     dryConversionQuantity: load.grain === '玉米' ? cents(mul(pureWeight(load), (100 - load.moisture) / 86)) : undefined,
     qualityDetails: [
-      { qualityName: '水分(%)', qualityValue: load.moisture, qualityDiscount: load.moisture > 14 ? cents((load.moisture - 14) * 0.03) : 0 },
+      {
+        qualityName: '水分(%)',
+        qualityValue: load.moisture,
+        qualityDiscount: isAgreedBefore ? 0 : wetDiscount(load.listPrice, load.grain, load.moisture),
+      },
       { qualityName: '杂质(%)', qualityValue: cents(0.6 + load.grade * 0.2), qualityDeductWeight: load.deduction },
       ...(load.grain === '玉米'
-        ? [{ qualityName: '容重(g/L)', qualityValue: 728 - load.grade * 14, qualityIncreasePrice: load.grade === 1 ? 0.01 : 0 }]
+        ? [
+            {
+              qualityName: '容重(g/L)',
+              qualityValue: 728 - load.grade * 14,
+              qualityIncreasePrice: load.grade === 1 && !isAgreedBefore ? 0.01 : 0,
+            },
+          ]
         : []),
       ...findings[load.grain].map(([qualityName, best, step]) => ({
         qualityName,
@@ -227,10 +239,14 @@ export function appointmentSheet(trade: Trade, load: TradeLoad): AppointmentShee
       netWeight: kilograms(sub(load.gross, load.tare)),
     },
     settlementInfoDTO: {
-      settlementDate: settlementTime(load),
+      settlementDate: load.settledAt,
       indicatorDeductionSum: kilograms(load.deduction),
       pureWeight: kilograms(pureWeight(load)),
-      standardUnitPrice: unitPrice,
+      // Before the assay: what it took off and added stands in its table.
+      standardUnitPrice: qualityDetails.reduce(
+        (price, { qualityDiscount = 0, qualityIncreasePrice = 0 }) => sub(add(price, qualityDiscount), qualityIncreasePrice),
+        unitPrice,
+      ),
       ...(isPriced(load) && { netWeightUnitPrice: final, settlementUnitPrice: final, amountActuallyPaid: due }),
       breakAmount: penalty,
       agriculturalRewardPoints: reward,

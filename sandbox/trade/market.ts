@@ -34,11 +34,18 @@ const yields: Record<Grain, number> = { 玉米: 0.6, 水稻: 0.5, 黄大豆: 0.1
 /** The land on which an order's grain grows, in mu. */
 export const areaOf = ({ grain, quantity }: { grain: Grain; quantity: number }) => Math.round(quantity / yields[grain])
 
+/** What wet grain is worth, as a share of the price of dry grain. */
+const wetShare = (grain: Grain, moisture: number) => 1 - Math.max(0, moisture - grainTrades[grain].dry) * 0.0135
+
+const thousandths = (price: number) => Math.round(price * 1000) / 1000
+
 /** What a depot pays for grain as it came, in yuan per kilogram: less for wet grain. */
-export function listedPrice(depot: string, grain: Grain, moisture: number, daysAgo = 0): number {
-  const { dry } = grainTrades[grain]
-  return Math.round(dryPrice(depotNamed(depot), grain, daysAgo) * (1 - Math.max(0, moisture - dry) * 0.0135) * 1000) / 1000
-}
+export const listedPrice = (depot: string, grain: Grain, moisture: number, daysAgo = 0): number =>
+  thousandths(dryPrice(depotNamed(depot), grain, daysAgo) * wetShare(grain, moisture))
+
+/** What moisture has taken off a listed price. */
+export const wetDiscount = (listed: number, grain: Grain, moisture: number): number =>
+  thousandths(listed / wetShare(grain, moisture) - listed)
 
 /** What a cover brings for each tonne: protections pay for a fall below their base price, all others for a rise above it. */
 export const coverGain = ({ product, basePrice, deliveryPrice }: TradeCover, target: number): number =>
