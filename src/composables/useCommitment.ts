@@ -98,7 +98,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   const underMark = <T>(task: () => Promise<T>, text = waiting || undefined) =>
     waiting === false || !isOnTop() ? task() : underLoading(task, text)
 
-  const left = () => new Promise<undefined>((resolve) => watch(isOnTop, () => resolve(undefined), { once: true }))
+  const left = () => new Promise<undefined>((resolve) => watch(isOnTop, () => resolve(undefined), { once: true, flush: 'sync' }))
 
   async function succeed(data: Sent | Found, wish: Wish, message?: string): Promise<void> {
     if (isOnTop()) return void (await (next ? next(data, wish) : toast(saysMore(message) ? message : done, undefined, 'success')))

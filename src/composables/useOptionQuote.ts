@@ -94,7 +94,9 @@ export function useOptionQuote({
    */
   async function accept<T>(commit: (quote: Quote, deliveryId: string) => Promise<Reply<T>>): Promise<Reply<T>> {
     const price = quote.value
-    if (!price || accepting) throw new Cancelled()
+    if (accepting) throw new Cancelled()
+    // It has lapsed while the seller was asked about the last purchase.
+    if (!price) throw new UserError('报价已过期，请重新获取报价')
     accepting = true
     stop()
     try {
