@@ -1,5 +1,5 @@
-// What was done in the last ten minutes, or sent without an answer yet: known to all tabs, and after a new start. It outlives
-// a sign-out, so it tells nobody who wanted what: of both only a sum of the letters is kept.
+// What was done in the last ten minutes, or sent without an answer yet: known to all tabs, and after a new start. It stays in the
+// phone's storage after a sign-out, where others could read it. So no names or wishes are stored, only numbers worked out from them.
 import { getStorage, setStorage } from '@/device/storage'
 import { steadyNow } from '@/utils/steadyNow'
 
