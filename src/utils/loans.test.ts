@@ -8,12 +8,10 @@ it('what is left of a credit line is the lender’s figure, or the platform’s,
   const flags = [0, '0', 1, 'false', undefined] as number[]
   expect(flags.map((entFlag) => creditLeft({ ...line, entFlag }))).toEqual([100, 100, 70, 70, 70])
   expect([creditLeft({ canLoanAmount: -5 }), creditLeft({})]).toEqual([0, 0])
-  // A product without a line has none to use up.
-  expect([{ passCreditLimit: 100, canLoanAmount: 0 }, { passCreditLimit: 100, canLoanAmount: 1 }, {}].map(isUsedUp)).toEqual([
-    true,
-    false,
-    false,
-  ])
+  // A line of which nobody says what is left isn't used up, and a product without one has none to use up.
+  expect(
+    [{ passCreditLimit: 100, canLoanAmount: 0 }, { passCreditLimit: 100, canLoanAmount: 1 }, { passCreditLimit: 100 }, {}].map(isUsedUp),
+  ).toEqual([true, false, false, false])
 })
 
 it.each([

@@ -3,17 +3,23 @@
 import type { FinanceProduct, Loan } from '@/api/finance'
 import { formatDate, readMoment } from './format'
 
+type Line = Pick<FinanceProduct, 'entFlag' | 'creditUnused' | 'canLoanAmount'>
+
+/** The lender's figure, or the platform's; where one is missing the other counts. */
+const toldLeft = ({ entFlag, creditUnused, canLoanAmount }: Line) =>
+  String(entFlag) === '0' ? (creditUnused ?? canLoanAmount) : (canLoanAmount ?? creditUnused)
+
+const isLeftTold = (line: Line): boolean => String(toldLeft(line) ?? '') !== ''
+
 /** What can still be borrowed on a credit line. */
-export const creditLeft = ({
-  entFlag,
-  creditUnused,
-  canLoanAmount,
-}: Pick<FinanceProduct, 'entFlag' | 'creditUnused' | 'canLoanAmount'>): number =>
-  Math.max(0, Number(String(entFlag) === '0' ? creditUnused : canLoanAmount) || 0)
+export const creditLeft = (line: Line): number => Math.max(0, Number(toldLeft(line)) || 0)
+
+/** The most that somebody may ask for. Without a figure the lender decides, and it is written as "--". */
+export const mostLeft = (line: Line): number => (isLeftTold(line) ? creditLeft(line) : Infinity)
 
 /** Of a credit line nothing is left until something is repaid. */
-export const isUsedUp = (line: Pick<FinanceProduct, 'passCreditLimit' | 'entFlag' | 'creditUnused' | 'canLoanAmount'>): boolean =>
-  Number(line.passCreditLimit) > 0 && !creditLeft(line)
+export const isUsedUp = (line: Line & Pick<FinanceProduct, 'passCreditLimit'>): boolean =>
+  Number(line.passCreditLimit) > 0 && isLeftTold(line) && !creditLeft(line)
 export const USED_UP = '可用额度已用完，还款后可以再借'
 
 /** Paid out, and not yet repaid. */

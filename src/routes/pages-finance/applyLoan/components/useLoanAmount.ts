@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { toast } from '@/utils/feedback'
 import { yuan } from '@/utils/format'
-import { creditLeft } from '@/utils/loans'
+import { mostLeft } from '@/utils/loans'
 import type { LoanForm } from './loanForm'
 import { asAmount, isAmountFixed, isCreditFree } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
@@ -17,11 +17,11 @@ export function useLoanAmount(
 
   const maxCapital = computed(() => {
     const brought = (isChosen ? loanable.value : undefined) ?? Infinity
-    const left = isCreditFree(product) ? Infinity : creditLeft(product)
+    const left = isCreditFree(product) ? Infinity : mostLeft(product)
     return Math.max(0, Math.min(brought, left, Number(product.maxLoanAmount) || Infinity))
   })
   /** Before anything is chosen, or while nobody says what land brings, it can't be told. */
-  const hasLimit = computed(() => !isChosen || (itemList.value.length > 0 && loanable.value !== undefined))
+  const hasLimit = computed(() => maxCapital.value < Infinity && (!isChosen || (itemList.value.length > 0 && loanable.value !== undefined)))
 
   /** What the customer wants, also while the grain doesn't bring as much. */
   const wish = ref(Number(form.capital) || undefined)
