@@ -215,7 +215,8 @@ test('an account under deletion is only entered once its owner has withdrawn it'
   const { token } = await open(page, MY).then(() => page.evaluate(() => ({ token: JSON.parse(localStorage.token) })))
   await page.request.post('/gw/user-base/api/external-user-logout-buff/logout', { data: {}, headers: { 'X-access-token': token } })
   await page.evaluate(() => localStorage.clear())
-  await page.reload()
+  // The app may be leading its user to the sign-in by itself.
+  await page.goto('about:blank')
 
   await open(page, LOGIN)
   await enterByCode(page, phone)

@@ -210,6 +210,8 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       const found = canTell(own) ? await awaitResult() : undefined
       if (!found && sentDeed(subject)) {
         assertSame()
+        // Where nothing ever tells, whoever has read so and goes on means it.
+        if (!find) keepDeed(subject)
         await alert(unsure)
         throw new Cancelled(true)
       }
