@@ -118,8 +118,10 @@ test('neither a person nor an enterprise books by the other’s entry', async ({
   await signIn(other, freshPhone(), 'enterprise')
   await other.goto('/#/pages-appointment/grainSellerIndex')
   await expectRoute(other, '/pages-appointment/company')
-  // The contact's own papers are nobody's here.
-  await other.goto('/#/platforms/app-plus/realName/index')
-  await expectRoute(other, '/pages/home/index')
+  // The contact's own papers and phone are nobody's here.
+  for (const route of ['/platforms/app-plus/realName/index', '/pages-my/modifyPhone/liveVerify', '/pages-my/personal']) {
+    await other.goto(`/#${route}`)
+    await expectRoute(other, '/pages/my/index')
+  }
   await other.close()
 })

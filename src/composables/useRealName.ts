@@ -10,6 +10,7 @@ import { isSuccess } from '@/utils/isOk'
 import { showFailure } from '@/utils/showFailure'
 import { useCommitment } from './useCommitment'
 import { useLoad } from './useLoad'
+import { usePersonal } from './usePersonal'
 
 /** The backend can't tell; a person may. */
 const doubtful = ['202', '203', '205', '209']
@@ -18,8 +19,9 @@ const final = ['418', '420']
 
 export function useRealName() {
   const user = useUserStore()
+  const forPerson = usePersonal()
   // The user may have been checked long ago, or a review may have ended.
-  const { result, error, load } = useLoad(() => user.isVerified())
+  const { result, error, load } = useLoad(() => forPerson(() => user.isVerified()))
   const isOnTop = useIsOnTop()
 
   /** The way back closes the message too, and then has left the page already. */
