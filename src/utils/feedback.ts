@@ -87,6 +87,12 @@ watch(topPage, showWait, { flush: 'sync' })
 // A success may be read to its end on the page below.
 watch(topPage, () => toastElement.classList.contains('toast--success') || toastRead())
 
+// The mark leaves the way back free. Where a question or a sheet lies over it, a tap there goes back as well.
+document.addEventListener('click', ({ isTrusted, target }) => {
+  const isMasked = loadingMark.isConnected && loadingMark.classList.contains('loading-mark--mask')
+  if (isTrusted && isMasked && (target as Element).matches('.van-overlay')) history.back()
+})
+
 /** Runs a task under the loading mark, which goes whatever happens. With the mask the page takes no taps meanwhile. */
 export async function underLoading<T>(task: () => Promise<T>, text = '加载中', mask = true): Promise<T> {
   const wait = { page: topPage(), text, mask }
