@@ -151,6 +151,8 @@ test.describe('a session that runs out while its user is writing', () => {
     await page.getByRole('button', { name: '去登录' }).click()
     await enterAs(page, phone)
     await top(page).getByRole('button', { name: '确认' }).click()
+    // They learn that it went through, and choose whether they mean it once more.
+    await page.getByRole('dialog').getByRole('button', { name: '不用了' }).click()
     await expectRoute(page, '/pages-my/addressInfo/index')
     await expect(top(page).getByText('新村77号')).toHaveCount(1)
   })
