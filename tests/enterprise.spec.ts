@@ -73,6 +73,11 @@ test('an enterprise is applied for, sent back, mended and accepted', async ({ pa
 
 test('whoever taps twice stays on the next step, and whoever begins anew goes on with the same application', async ({ page }) => {
   await signIn(page)
+  // Some answers only say that it is saved.
+  await page.route('**/companyApplyInfo/addOrUpdateForNotReview', async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, json: { ...(await response.json()), data: null } })
+  })
   for (const detail of ['丰收路1号', '丰收路2号']) {
     await open(page, '/pages-my/changeRole/index')
     await top(page).getByText('添加企业账号').click()
@@ -83,9 +88,11 @@ test('whoever taps twice stays on the next step, and whoever begins anew goes on
     await expect(next(page, '上一步')).toBeVisible()
     for (const share of [0.1, 0.5, 0.9]) await page.touchscreen.tap(place.x + place.width * share, place.y + place.height / 2)
     await expect(top(page).getByText('上传国徽面')).toBeVisible()
+    const read = page.waitForRequest('**/customer-company-apply-info/get')
+    await next(page, '上一步').click()
+    expect((await read).postDataJSON().customerId).toBeTruthy()
+    await expect(top(page).getByText(detail)).toBeVisible()
   }
-  await next(page, '上一步').click()
-  await expect(top(page).getByText('丰收路2号')).toBeVisible()
   await page.goBack()
   await expect(top(page).locator('li', { hasText: '新禾' })).toHaveCount(1)
 })

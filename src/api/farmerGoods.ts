@@ -1,6 +1,7 @@
 // Farm inputs bought in the mall: orders, pickups with their letters, points in grain; and the user's address book.
 import { path } from './common/request'
 import { whole } from './common/whole'
+import { listIn } from '@/utils/isOk'
 
 const request = whole({
   // prettier-ignore
@@ -206,7 +207,15 @@ export const queryFarmerGoodsEquityByIdCardNum = (idCardNum: string) =>
 
 // ---- address book ----
 
-export const getAddressList = () => request.post<AddressEntry[]>('product-center/api/farmerGoods/userAddressBook/queryAddressBook')
+/** Each has its id and its detail under these names, whatever the backend calls them. */
+export async function getAddressList() {
+  const reply = await request.post<AddressEntry[] | null>('product-center/api/farmerGoods/userAddressBook/queryAddressBook')
+  for (const entry of listIn(reply)) {
+    entry.id ||= entry.userAddressBookId ?? ''
+    entry.detailAddress ||= entry.address ?? ''
+  }
+  return reply
+}
 
 export const saveAddress = (entry: AddressEntry) =>
   request.post<{ id: string; addressNo: string }>('product-center/api/farmerGoods/userAddressBook/saveAddressBook', entry)

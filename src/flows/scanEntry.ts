@@ -5,8 +5,8 @@ import { useFarmerStore } from '@/store/farmer.store'
 import { useGlobalStore } from '@/store/global.store'
 import type { ScanEntry } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
-import { ReturnCode } from '@/utils/enums'
 import { alert, confirm, underLoading } from '@/utils/feedback'
+import { isOk } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
 import { UserError } from '@/utils/userError'
 
@@ -17,8 +17,8 @@ async function showTab(route = ''): Promise<void> {
 /** Binds the adviser whose code was scanned; rejects with the reason for the user. */
 export async function scanForConsultant(scanEntry?: ScanEntry | null, tabUrl?: string): Promise<void> {
   if (!scanEntry?.consultantId) return
-  const { code, message } = await useFarmerStore().updateCounselor(scanEntry.consultantId)
-  if (code !== ReturnCode.OK) throw new UserError(message)
+  const reply = await useFarmerStore().updateCounselor(scanEntry.consultantId)
+  if (!isOk(reply)) throw new UserError(reply.message)
   await showTab(tabUrl)
   // Nobody has to wait for the answer.
   confirm({
@@ -48,8 +48,8 @@ export async function scanForDiscount(scanEntry?: ScanEntry | null): Promise<voi
     farmerPhone: mobile,
     consultantName: consultant.username,
   }
-  const { code, message } = await underLoading(() => scanCode(report), '正在扫码...')
-  if (code !== ReturnCode.OK) throw new UserError(message)
+  const reply = await underLoading(() => scanCode(report), '正在扫码...')
+  if (!isOk(reply)) throw new UserError(reply.message)
   confirm({ title: '扫码成功', content: '扫码成功！', always: true })
 }
 

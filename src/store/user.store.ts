@@ -223,5 +223,5 @@ const loadUserInfo = shareLoad(async (externalUserTypeCode: number) => {
   }
   const record = found(recordOf(reply), '没有找到账号信息，请稍后再试')
   user.updateUserInfo(record)
-  return record
+  return { ...record, ...user.userInfo }
 })

@@ -30,7 +30,7 @@ export function useReviewedChange<Form extends Reviewed>({
   check: () => string | undefined
   send: () => Promise<Reply>
   /** The record as the backend has it. */
-  stored: () => Promise<Reviewed>
+  stored: () => Promise<Reviewed | null>
   /** Its name on “我的”. */
   place: string
   done: string
@@ -49,7 +49,7 @@ export function useReviewedChange<Form extends Reviewed>({
     deed: '提交',
     place,
     send: () => send(),
-    find: async () => (await stored()).auditStatus === IN_REVIEW,
+    find: async () => (await stored())?.auditStatus === IN_REVIEW,
     next: async () => {
       toast(done, 2000)
       record.value!.auditStatus = IN_REVIEW
