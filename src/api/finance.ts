@@ -408,7 +408,7 @@ export interface LoanApplication {
   interest: string | number
   interestRate: number
   /** Months. */
-  loanLife: number
+  loanLife?: number
   /** The account that the money is paid to: card number, holder, bank. */
   accountPayee: string
   accountName: string
@@ -668,7 +668,7 @@ export const getInterest = ({
 }: {
   repaymentType: string
   capital: string | number
-  periodMonthNum: number
+  periodMonthNum?: number
   productRepayDay?: string | number
   /** Today, "YYYY-MM-DD". */
   applyDate: string

@@ -1,7 +1,7 @@
 // Whether an operation went through whose answer was lost: it is then among those about its subscription, and wasn't before.
 import { getSubscribeDetailInfo, getSubscribeList } from '@/api/kestrova'
 import type { DetailQuery, OperationKind, OperationRecord, SubscribeDetail } from '@/api/kestrova'
-import { listOf, recordOf } from '@/utils/isOk'
+import { found, listOf, recordOf } from '@/utils/isOk'
 import { isSubscription } from './protection'
 
 /** The operations of a trade contract, or those that followed from one of them. */
@@ -11,7 +11,8 @@ async function recordsOf(place: Place): Promise<OperationRecord[]> {
   if ('tradeContractNo' in place) {
     return listOf(await getSubscribeList(place)).flatMap(({ kestrovaSubscribeInfoList }) => kestrovaSubscribeInfoList ?? [])
   }
-  return recordOf(await getSubscribeDetailInfo(place))?.kestrovaSubscribeDetailList ?? []
+  // Without it all earlier ones would pass as new.
+  return found(recordOf(await getSubscribeDetailInfo(place))).kestrovaSubscribeDetailList ?? []
 }
 
 const keyOf = ({ typeValue, subscribeNo, lockNo, settlementNo }: OperationRecord) => [typeValue, subscribeNo, lockNo, settlementNo].join()

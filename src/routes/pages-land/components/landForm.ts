@@ -52,8 +52,8 @@ export const newLand = (contractType: string): LandForm => ({
 })
 
 export const storedLand = (record: LandDetail, farmerLandId: string, pictures: Picture[]): LandForm => ({
-  ...newLand(String(record.contractType)),
-  operationMode: String(record.operationMode),
+  ...newLand(String(record.contractType ?? '')),
+  operationMode: String(record.operationMode ?? ''),
   operationDes: record.operationDes ?? '',
   contractor: record.contractor ?? '',
   idCardNum: record.idCardNum ?? '',

@@ -104,7 +104,8 @@ export function useLandSaving(form: LandForm, seasonId: string) {
 
   async function openPlots(): Promise<void> {
     const reply = await getPlotInfo({ farmerId: await farmerId(), contractId: form.contractId, seasonId })
-    plots.value = recordOf(reply)?.plotInfos ?? []
+    // An empty list would be stored in place of the plots.
+    plots.value = found(recordOf(reply)?.plotInfos, '获取列表失败')
   }
 
   const landList = async () => recordOf(await getLandInfo({ farmerId: await farmerId(), seasonId, contractor: '' }))?.landInfos ?? []
@@ -172,7 +173,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     if (!isOnTop() || !(await confirm({ content: '土地经营代码已存在,是否直接导入' }))) return
     const land = await underLoading(async () => found(recordIn(await getContractInfo(contractId)), '导入失败,请重新导入'))
     form.contractType = String(land.contractType || CERTIFIED)
-    form.operationMode = String(land.operationMode)
+    form.operationMode = String(land.operationMode ?? '')
     form.operationDes = land.operationDes ?? ''
     form.contractor = land.contractor ?? ''
     form.idCardNum = land.idCardNum ?? ''

@@ -70,7 +70,8 @@ export function creditRequest(
       pledgeNum: add(0, ...receipts.map(({ amount }) => amount)),
       estimatedVal: totalAppraisalPrice(receipts),
       warehouseReceiptList: receipts.map(({ id }) => ({ id })),
-      maxCreditAmount: add(0, ...receipts.map((receipt) => creditOn(receipt, pledgeRate))),
+      // At a rate that nobody tells it isn't nothing either.
+      maxCreditAmount: (pledgeRate ?? '') === '' ? undefined : add(0, ...receipts.map((receipt) => creditOn(receipt, pledgeRate))),
     }
   }
   if (productType === 'PLANTING_LOAN') {

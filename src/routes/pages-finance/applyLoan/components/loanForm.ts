@@ -23,8 +23,8 @@ export interface Trustee {
 
 export interface LoanForm {
   capital: string
-  /** Months. */
-  loanLife: number
+  /** Months; without it the lender decides. */
+  loanLife?: number
   remark: string
   guaranteeModel?: string
   trustee: Trustee
@@ -73,7 +73,7 @@ export function loanForm(months: number, application?: LoanDetail): LoanForm {
   const materials = (fileList ?? []).filter(({ type }) => type !== 'LOAN_PELLIN_PLEDGE_FILE')
   return {
     capital: before.capital ? asAmount(before.capital) : '',
-    loanLife: Number(before.loanLife) || months,
+    loanLife: Number(before.loanLife) || months || undefined,
     remark: before.remark ?? '',
     guaranteeModel: before.guaranteeModel,
     trustee: {

@@ -78,11 +78,14 @@ const cents = (yuan: number) => div(Math.floor(mul(yuan, 100)), 100)
 /** What is lent on a value, in yuan. */
 export const lentOn = (value: number, pledgeRate?: number) => cents(div(mul(value, pledgeRate), 100))
 
-/** What is lent on the chosen things. Those under a price protection each say so themselves. */
-export function loanableOn(rows: Collateral[], product: LoanProduct, { isKESTROVA = false, permu = 0 } = {}): number {
+/**
+ * What is lent on the chosen things; nothing while that isn't told. Those under a price protection each say so themselves.
+ */
+export function loanableOn(rows: Collateral[], product: LoanProduct, { isKESTROVA = false, permu = 0 } = {}): number | undefined {
   if (product.productType === 'PLANTING_LOAN') return cents(mul(areaOf(rows), permu))
   if (isKESTROVA) return product.productType === 'AGENCY_PROCUREMENT' ? cents(sumOf(rows, 'expectedLoanAmount')) : 0
-  return lentOn(valueOf(rows), product.pledgeRate)
+  const factors = [product.pledgeRate, ...rows.map(({ actualEstimateValue }) => actualEstimateValue)]
+  return factors.some((factor) => (factor ?? '') === '') ? undefined : lentOn(valueOf(rows), product.pledgeRate)
 }
 
 /** The same day so many months later, or the last one of a shorter month. */

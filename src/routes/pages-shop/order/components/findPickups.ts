@@ -1,6 +1,6 @@
 import { queryOrderAndPickupInfo } from '@/api/farmerGoods'
 import type { PickupDetail, PickupOrder, PickupPage } from '@/api/farmerGoods'
-import { dataOf } from '@/utils/isOk'
+import { dataOf, found } from '@/utils/isOk'
 import { pickupsOf } from './pickups'
 
 /** The rows of a page, under whichever name they come. */
@@ -14,6 +14,6 @@ const LOOKED_AT = 200
 /** The pickups of an order as they are now, to see what has become of a change. */
 export async function findPickups(orderId: string): Promise<PickupDetail[]> {
   const page = dataOf(await queryOrderAndPickupInfo({ page: { pageNo: 1, pageSize: LOOKED_AT } }))
-  const order = rowsOf(page ?? {}).find(({ id }) => id === orderId)
-  return order ? pickupsOf(order) : []
+  // An answer without the order doesn't say that it has no pickups.
+  return pickupsOf(found(rowsOf(page ?? {}).find(({ id }) => id === orderId)))
 }
