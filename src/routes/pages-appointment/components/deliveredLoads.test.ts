@@ -41,7 +41,9 @@ it.each([
 
 it('adds up amounts however they are written', () => {
   expect(totalOf([{ amountActuallyPaid: 1000.005 }, { amountActuallyPaid: '2,000' }])).toBe('3,000.01')
-  expect(totalOf([{ amountActuallyPaid: '1000元' }, { amountActuallyPaid: '--' }, {}])).toBe('1,000.00')
+  expect(totalOf([{ amountActuallyPaid: '1000元' }])).toBe('1,000.00')
+  // Whoever agrees to a sum isn't told a smaller one.
+  expect(totalOf([{ amountActuallyPaid: '1000元' }, {}])).toBe('--')
 })
 
 it('settles each load under its code, its seller and its harvest', () => {

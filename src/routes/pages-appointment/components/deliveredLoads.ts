@@ -56,9 +56,11 @@ export const measures = (load: AppointmentLoad) => ({
   amount: { ...paid(load), value: amount(paid(load).value) },
 })
 
-/** Yuan, to the cent. */
-export const totalOf = (loads: AppointmentLoad[]): string =>
-  groupDigits(fixed(add(0, ...loads.map((load) => toDecimal(paid(load).value))), 2))
+/** Yuan, to the cent. Nobody knows it while one of the amounts is missing. */
+export function totalOf(loads: AppointmentLoad[]): string {
+  const amounts = loads.map((load) => paid(load).value)
+  return amounts.includes('--') ? '--' : groupDigits(fixed(add(0, ...amounts.map(toDecimal)), 2))
+}
 
 export interface LoadConfirmation {
   settlementCode: string
