@@ -18,8 +18,8 @@ export const getGreenChannelType = (mode: AppointmentMode): string => greenChann
 export const getIsHadrellValue = ({ isHadrell: flag }: Partial<AppointmentSeller>): number | null =>
   flag === undefined || flag === null || flag === '' ? null : Number(Number(flag) === 1)
 
-/** A page that knows no name has written "--". */
-const known = (name?: string) => (name && name !== '--' ? name : '')
+/** A page that doesn't know it has written "--". */
+const known = (name?: string | null) => (name && name !== '--' ? name : '')
 const sellerName = ({ realName, name }: Partial<AppointmentSeller>) => known(realName) || known(name)
 
 /** In tonnes of farm-input right, where the booking takes any. */
@@ -54,7 +54,8 @@ export function buildCreatePayload(booking: Booking, loginPhone: string): NewBoo
     grainSaleBook: {
       farmerType: Number(seller.farmerType) || 1,
       grainType: seller.grainType || '1',
-      contractNo: (currentMode === 'dopraGreen' ? dopraLimitData?.contractNo : seller.contractNo) || null,
+      // The newest answer may have got lost on its way; the page before knew the right's contract too.
+      contractNo: (currentMode === 'dopraGreen' && dopraLimitData?.contractNo) || known(seller.contractNo) || null,
       mobile: isCompanyMode(booking) ? loginPhone.trim() : (seller.phone ?? ''),
       idCardNum: seller.partnersLicenseNum || null,
       realName: sellerName(seller),

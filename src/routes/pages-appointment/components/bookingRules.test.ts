@@ -241,6 +241,9 @@ test('an enterprise books under the phone of its account, a special right under 
     ' 19900000000 ',
   )
   expect(grainSaleBook).toMatchObject({ mobile: '19900000000', contractNo: 'LT7', farmerType: 2 })
+  // The newest answer got lost: the page before knew the contract.
+  const lost = buildCreatePayload(booking({ currentMode: 'dopraGreen', seller: { contractNo: 'LT7' } }), '')
+  expect(lost.grainSaleBook.contractNo).toBe('LT7')
 })
 
 test('a change of the driver changes the driver and nothing else', () => {
