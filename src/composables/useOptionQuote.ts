@@ -5,7 +5,7 @@ import type { CoverRecord, ProductType, Quote, QuoteRequest } from '@/api/option
 import { NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { onUnload } from '@/navigation'
-import { Cancelled } from '@/utils/cancelled'
+import { Cancelled, doWithout } from '@/utils/cancelled'
 import { say, underLoading } from '@/utils/feedback'
 import { dataOf, outcomeOf, isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
@@ -150,10 +150,8 @@ export function useNewCover(covers: () => Promise<CoverRecord[]>) {
   return {
     /** Before a price is asked for, which needs no such list. */
     async remember(): Promise<void> {
-      before = await underLoading(covers).then(
-        (bought) => bought.map(({ id }) => id),
-        () => undefined,
-      )
+      const bought = await underLoading(covers).catch(doWithout)
+      before = bought?.map(({ id }) => id)
     },
     known: async () => before,
     find: async (_wish: unknown, before?: string[]) => (await covers()).find(({ id }) => !before?.includes(id)),

@@ -1,6 +1,7 @@
 // What the booking form holds: for whom it books, the settings it goes by, and the drivers.
 import { reactive, watch } from 'vue'
 import { queryCustomerByCrm } from '@/api/grainControl'
+import { doWithout } from '@/utils/cancelled'
 import { add } from '@/utils/decimal'
 import { queryDictList } from '@/api/common/dictionary'
 import { toDecimal, toHundredths } from './returnContracts'
@@ -71,7 +72,7 @@ function driversOf({ drivers = [] }: Partial<SellerContext>, isUpdate: boolean):
 export async function getDriverNameByPhone(phone: string): Promise<string> {
   if (!phone) return '未注册'
   const known = queryCustomerByCrm({ page: { pageNo: 1, pageSize: 10 }, phone }).then(({ data }) => rowsOf(data))
-  return (await known.catch(() => []))[0]?.username || '未注册'
+  return (await known.catch(doWithout))?.[0]?.username || '未注册'
 }
 
 export function useBooking() {

@@ -11,7 +11,7 @@ vi.mock('@/api/kestrova')
 vi.mock('@/utils/dialog', () => ({ openDialog: vi.fn() }))
 
 const ok = <T>(data: T) => ({ code: '10000', message: '', data })
-const quote = (status: number) => ok({ status } as Quote)
+const quote = (status: number, margin = 60) => ok({ status, margin, subscribeQuantity: 100 } as Quote)
 const result = vi.mocked(getInquiryResultBySubscribeNo)
 const told = () => vi.mocked(openDialog).mock.calls.map(([{ content }]) => content)
 
@@ -37,12 +37,13 @@ test('the price is there as soon as it stands', async () => {
   result.mockResolvedValueOnce(quote(1)).mockResolvedValueOnce(ok(null)).mockResolvedValue(quote(2))
   const price = ask()
   await vi.advanceTimersByTimeAsync(2100)
-  expect(await price).toEqual({ status: 2 })
+  expect(await price).toMatchObject({ status: 2, marginTotalAmount: 6000 })
   expect(result.mock.calls).toEqual(Array(3).fill(['XJ1', 'lock']))
 })
 
 test.each([
   ['nobody quotes', quote(5), 1, '询价异常请联系管理员'],
+  ['it says no cost', quote(2, 0), 1, '没有询到价格，请再试一次'],
   ['the backend refuses', { code: '10001', message: '不在交易时间', data: null }, 1, '不在交易时间'],
   ['it never stands', quote(1), 61, '询价超时，请稍后再试'],
 ])('there is none when %s, and the customer reads why', async (_, answer, questions, text) => {

@@ -3,6 +3,7 @@ import type { Enquiry, Quote } from '@/api/kestrova'
 import type { Reply } from '@/api/common/request'
 import { usePolling } from '@/composables/usePolling'
 import { Cancelled } from '@/utils/cancelled'
+import { mul } from '@/utils/decimal'
 import { alert, underLoading } from '@/utils/feedback'
 import { found, isOk } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
@@ -16,6 +17,13 @@ const TRIES = 60
 function told<T>(reply: Reply<T>): T | null {
   if (!isOk(reply) && !reply.data) throw new UserError(failureText(reply))
   return reply.data
+}
+
+/** Nobody accepts a price whose cost they can't read. */
+function priced(quote: Quote): Quote {
+  const marginTotalAmount = quote.marginTotalAmount || mul(quote.margin, quote.subscribeQuantity)
+  if (!marginTotalAmount) throw new UserError('没有询到价格，请再试一次')
+  return { ...quote, marginTotalAmount }
 }
 
 /** Until when a price that has just come can be accepted, in milliseconds. */
@@ -36,7 +44,7 @@ export function useKestrovaQuote() {
     const quote = await poll(async () => {
       const quote = told(await getInquiryResultBySubscribeNo(subscribeNo, lockId))
       if (Number(quote?.status) === 5) throw new UserError('询价异常请联系管理员')
-      if (Number(quote?.status) === 2) return quote
+      if (quote && Number(quote.status) === 2) return priced(quote)
       if (tries++ === TRIES) throw new UserError('询价超时，请稍后再试')
       return undefined
     })

@@ -53,6 +53,7 @@ test.each([
   ['the quota is used up', { code: '0002', greenQuotaRatio: true, greenInCompleted: 900 }, true, 1, false],
   ['it still takes as much', { greenQuotaRatio: true, greenInCompleted: 900 }, true, 900, true],
   ['it takes less', { greenQuotaRatio: true, greenInCompleted: 900 }, true, 901, false],
+  ['nobody says how much it takes', { greenQuotaRatio: true }, true, 901, true],
   ['nothing is said', {}, true, 1, undefined],
 ])('green channel, %s', (_, tips, allowed, jin, green) => {
   expect(greenByTips(tips, allowed, jin)).toBe(green)

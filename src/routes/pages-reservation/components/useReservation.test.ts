@@ -94,6 +94,11 @@ test('the green channel follows the depot, its quota and the weight', async () =
   chooseDepot(1)
   await settle()
   expect(form.greenChannel).toBe('false')
+  // Where nobody has answered, it is the farmer who says so.
+  mocked.getPassed.mockRejectedValueOnce(new Error('offline'))
+  chooseDepot(1)
+  await settle()
+  expect([form.greenChannel, isGreenAllowed.value]).toEqual(['', true])
   chooseDepot(2)
   chooseCategory({ id: 5, name: '玉米' })
   await settle()

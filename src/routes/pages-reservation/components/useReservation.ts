@@ -192,10 +192,11 @@ export function useReservation() {
     const { warehouseId, graintype } = form
     const answer = warehouseId ? mayUseGreen[graintype]({ userId: user.userInfo.userId ?? '', warehouseId }) : undefined
     const reply = await latestGreen(Promise.resolve(answer).catch(() => undefined))
-    // The answer may be a text.
-    isPassed = String(reply?.data) === 'true'
-    if (warehouseId) setGreen(isPassed)
-    else form.greenChannel = ''
+    // The answer may be a text. Where none has come, the farmer decides.
+    isPassed = !reply || String(reply.data) === 'true'
+    if (reply) return setGreen(isPassed)
+    form.greenChannel = ''
+    isGreenAllowed.value = !!warehouseId
   }
 
   async function askTips(): Promise<void> {
@@ -231,7 +232,7 @@ export function useReservation() {
   /** What is more than the green channel still takes goes the usual way. */
   function weigh(): void {
     const { greenQuotaRatio, greenInCompleted } = tips.value
-    if (form.greenChannel && greenQuotaRatio) setGreen(Number(jin.value) <= Number(greenInCompleted))
+    if (form.greenChannel && greenQuotaRatio) setGreen(Number(jin.value) <= (greenInCompleted ?? Infinity))
   }
 
   const limit = shallowRef<ReturnedLimit | null>()

@@ -44,6 +44,8 @@ test('the variety that was worked on last is chosen, among equals the first, and
 test('an order is chosen by itself only when it is the only one and takes grain', () => {
   const chosen = (...orders: ReturnType<typeof order>[]) => firstChoice(2, targetsOf(2, { orderFarmerDTOS: orders }))?.id
   expect([chosen(order('1')), chosen(order('1', 0)), chosen(order('1'), order('2'))]).toEqual(['1', undefined, undefined])
+  // Nobody says how much it takes.
+  expect(chosen({ ...order('1'), grainRemaining: undefined as never })).toBe('1')
   saveInput('2', { id: '2' })
   expect([chosen(order('1'), order('2')), chosen(order('1'), order('2', 0))]).toEqual(['2', undefined])
 })

@@ -41,9 +41,9 @@ export const targetsOf = (flow: Flow, { quotaRatioDTOS, orderFarmerDTOS }: Parti
 /** Under which its input is saved. */
 export const keyOf = (flow: Flow, target: SaleTarget): string => (flow === 1 ? target.grainCategoryDesc : String(target.id))
 
-/** Tonnes that can still be booked. */
+/** Tonnes that can still be booked; no end of them where nobody tells. */
 export const limitOf = (flow: Flow, { grainSurplus, grainRemaining }: SaleTarget): number =>
-  Number(flow === 1 ? grainSurplus : grainRemaining) || 0
+  Number((flow === 1 ? grainSurplus : grainRemaining) ?? Infinity)
 
 /** An order that has all its grain is only shown. */
 export const isOpen = (flow: Flow, target: SaleTarget): boolean => flow === 1 || limitOf(flow, target) > 0

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { deliveryDeadline, mayBeSigned, moreTip, prevSendCount } from './forwardRules'
+import { deliveryDeadline, isUsedUp, mayBeSigned, moreTip, prevSendCount } from './forwardRules'
 
 const limit = { limitMin: 60, limitMax: 360 }
 
@@ -18,6 +18,13 @@ test.each([
 test('nothing is signed before the limits are known, nor for no grain', () => {
   expect(mayBeSigned('60')).toBe(false)
   expect(mayBeSigned('0', { limitMin: 0, limitMax: 100 })).toBe(false)
+})
+
+test('a contract is used up once it takes less than the least, not where its limits are missing', () => {
+  expect(isUsedUp({ limitMin: 60, limitMax: 50 })).toBe(true)
+  expect(isUsedUp(limit)).toBe(false)
+  expect(isUsedUp({ limitMin: 60 })).toBe(false)
+  expect(isUsedUp({})).toBe(false)
 })
 
 test.each([

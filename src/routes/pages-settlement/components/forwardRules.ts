@@ -17,6 +17,9 @@ export function mayBeSigned(quantity: string, limit?: GrainReturnLimit): boolean
   return tonnes > 0 && tonnes % STEP === 0 && tonnes >= (limit.limitMin ?? 0) && tonnes <= (limit.limitMax ?? Infinity)
 }
 
+/** Nothing is left to be signed. A limit that isn't told stops nobody. */
+export const isUsedUp = ({ limitMin, limitMax }: GrainReturnLimit): boolean => Number(limitMax) < Number(limitMin)
+
 const same = (one: unknown, other: unknown) => one !== undefined && one !== null && Number(one) === Number(other)
 
 /** What whoever wants to sign for more can do. */

@@ -4,6 +4,10 @@ import type { WeighedCar } from '@/api/settlement'
 /** A typed price or quantity goes to the market as it stands. */
 export const isPositiveNumber = (text: string): boolean => /^\d+(\.\d+)?$/.test(text) && Number(text) > 0
 
+/** When the time to price is over, on the phone's clock; nothing while nobody tells it. */
+export const endOf = ({ remainingPricingPeriod: seconds }: { remainingPricingPeriod?: string | number | null }): number | undefined =>
+  (seconds ?? '') === '' ? undefined : Date.now() + Number(seconds) * 1000
+
 type Car = Pick<WeighedCar, 'entryRegistrationNumber' | 'trovellApplicationNumber' | 'trovellIndicator'>
 
 const codesOf = (cars: Car[]) => cars.map(({ entryRegistrationNumber }) => entryRegistrationNumber)
