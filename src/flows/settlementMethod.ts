@@ -3,7 +3,8 @@ import { recordOf } from '@/utils/isOk'
 
 /** Whether a way of settlement was chosen for these loads of a depot: then none of them waits for one any more. */
 export async function hasMethod(codeList: string[], storeLocation = ''): Promise<boolean> {
-  const { storeLocation: depots } = recordOf(await iWannaSettlement({ storeLocation, grainType: '' }))
-  const waiting = depots.flatMap(({ grainResult }) => grainResult.flatMap(({ detail }) => detail.map(({ code }) => code)))
+  const { storeLocation: depots } = recordOf(await iWannaSettlement({ storeLocation, grainType: '' })) ?? {}
+  // There may be none left.
+  const waiting = (depots ?? []).flatMap(({ grainResult }) => grainResult.flatMap(({ detail }) => detail.map(({ code }) => code)))
   return !codeList.some((code) => waiting.includes(code))
 }
