@@ -1,7 +1,10 @@
-// Who asks the warehouse platform: the enterprise where one is signed in, and never the person behind it.
+// Who asks the warehouse platform for what is in store.
+import { getQualityConfirmations } from '@/api/dopra'
 import type { GrainCustomer, GrainOwner } from '@/api/dopra'
 import { useUserStore } from '@/store/user.store'
+import { isOk, listIn } from '@/utils/isOk'
 
+/** Grain and its letters belong to the enterprise where one is signed in. */
 export async function asOwner(): Promise<GrainOwner> {
   const user = useUserStore()
   const { socialCreditCode = '', companyName = '', idCardNum = '', realName = '', mobile = '' } = await user.awaitUserInfo()
@@ -14,4 +17,12 @@ export async function asOwner(): Promise<GrainOwner> {
 export async function asCustomer(): Promise<GrainCustomer> {
   const { idCardNum: customerId = '', realName: customerName = '', mobile: customerPhone = '' } = await useUserStore().awaitUserInfo()
   return { customerId, customerName, customerPhone }
+}
+
+/** How many findings about stored grain wait for its owner's word; nothing while nobody tells. */
+export async function countFindings(): Promise<number | undefined> {
+  const customer = await asCustomer()
+  if (!customer.customerId) return undefined
+  const reply = await getQualityConfirmations({ ...customer, warehouseReceipt: '' })
+  return isOk(reply) ? listIn(reply).filter(({ status }) => Number(status) === 5).length : undefined
 }

@@ -1,5 +1,6 @@
 import type { Reply } from '@/api/common/request'
 import { UserError } from './userError'
+import { isTold } from './isTold'
 
 export type Accepted<T> = Reply<T> & { code: '10000' | 10000 | 200; data: T }
 
@@ -24,7 +25,7 @@ export function isSuccess<T>(reply: Reply<T> & { successful?: boolean }): boolea
  * tells nothing is thrown, for `useLoad` and the app's error net to tell.
  */
 export function dataOf<T>(reply: Reply<T>): T {
-  if (!isOk(reply) && (reply.data ?? '') === '') throw reply
+  if (!isOk(reply) && !isTold(reply.data)) throw reply
   return reply.data as T
 }
 

@@ -17,7 +17,7 @@ import type { Presentation } from './states'
 const LIST = '/pages-finance/applist/index'
 
 /**
- * The application that an outcome page was opened with, Anybody can write such an address: it
+ * The application that an outcome page was opened with. Anybody can write such an address: it
  * says which application it is, and the platform how that stands. One that ended otherwise has its own page.
  */
 export function useApplication(outcome: Presentation['type']) {

@@ -1,6 +1,7 @@
 // How much of the pledged grain a borrower may have back.
 import type { LoanDetail, PledgedReceipt } from '@/api/finance'
 import { add, div, mul, sub } from '@/utils/decimal'
+import { isTold } from '@/utils/isTold'
 
 type Figures = Partial<Pick<LoanDetail, 'capital' | 'replyCapital' | 'interest' | 'replyInterest' | 'remainNeedPay'>>
 
@@ -13,4 +14,4 @@ export const releasedValue = (receipts: Pick<PledgedReceipt, 'appraisalPrice' | 
   add(0, ...receipts.map(({ appraisalPrice, pledgeRate }) => div(mul(appraisalPrice, pledgeRate), 100)))
 
 /** Once nothing is owed any more, there is no limit. */
-export const isReleasable = (loan: Figures, value: number) => (loan.remainNeedPay ?? '') === '' || value <= repaidAmount(loan)
+export const isReleasable = (loan: Figures, value: number) => !isTold(loan.remainNeedPay) || value <= repaidAmount(loan)

@@ -6,6 +6,7 @@ import type { Operand } from '@/utils/decimal'
 import { amount } from '@/utils/format'
 import { recordIn } from '@/utils/isOk'
 import { readJson } from '@/utils/readJson'
+import { isTold } from '@/utils/isTold'
 
 /** At a fixed price, or at one that follows the futures. */
 export type SummerKind = 'fixed' | 'futures'
@@ -25,7 +26,7 @@ export async function getDepositRates(kind: SummerKind): Promise<DepositRates> {
 export const rateOf = ({ corn, bean }: DepositRates, grain?: string): number | undefined => (grain === CORN ? corn : bean)
 
 /** Yuan for the screen: what isn't known isn't told as nothing. */
-export const yuanOf = (value?: string | number | null) => ((value ?? '') === '' ? '——' : amount(value))
+export const yuanOf = (value?: string | number | null) => (isTold(value) ? amount(value) : '——')
 
 /** Yuan, for tonnes at yuan per tonne; nothing where the price or the share isn't known: the backend asks for its own. */
 export const summerDeposit = (quantity: Operand, price: Operand, rate?: number): number | undefined =>

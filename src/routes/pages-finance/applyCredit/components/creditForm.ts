@@ -2,6 +2,7 @@
 import type { CollateralReceipt, CreditApplication, FinanceProduct, PlantingOrder, ProtocolbyPhone, UploadedFile } from '@/api/finance'
 import type { CustomerRecord } from '@/store/finance.store'
 import { add, div, mul, sub } from '@/utils/decimal'
+import { isTold } from '@/utils/isTold'
 
 export type Agreement = NonNullable<Awaited<ReturnType<typeof ProtocolbyPhone>>['data']>[number]
 
@@ -71,7 +72,7 @@ export function creditRequest(
       estimatedVal: totalAppraisalPrice(receipts),
       warehouseReceiptList: receipts.map(({ id }) => ({ id })),
       // At a rate that nobody tells it isn't nothing either.
-      maxCreditAmount: (pledgeRate ?? '') === '' ? undefined : add(0, ...receipts.map((receipt) => creditOn(receipt, pledgeRate))),
+      maxCreditAmount: isTold(pledgeRate) ? add(0, ...receipts.map((receipt) => creditOn(receipt, pledgeRate))) : undefined,
     }
   }
   if (productType === 'PLANTING_LOAN') {

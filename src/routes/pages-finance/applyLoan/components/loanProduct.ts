@@ -2,6 +2,7 @@
 import type { FinanceProduct, getRate } from '@/api/finance'
 import { add, div, fixed, mul } from '@/utils/decimal'
 import type { Collateral } from './collateralOf'
+import { isTold } from '@/utils/isTold'
 
 /** A product, the credit on it, or an application that came back: whoever opens the form hands on what they have. */
 export type LoanProduct = FinanceProduct
@@ -85,7 +86,7 @@ export function loanableOn(rows: Collateral[], product: LoanProduct, { isKESTROV
   if (product.productType === 'PLANTING_LOAN') return cents(mul(areaOf(rows), permu))
   if (isKESTROVA) return product.productType === 'AGENCY_PROCUREMENT' ? cents(sumOf(rows, 'expectedLoanAmount')) : 0
   const factors = [product.pledgeRate, ...rows.map(({ actualEstimateValue }) => actualEstimateValue)]
-  return factors.some((factor) => (factor ?? '') === '') ? undefined : lentOn(valueOf(rows), product.pledgeRate)
+  return factors.every(isTold) ? lentOn(valueOf(rows), product.pledgeRate) : undefined
 }
 
 /** The same day so many months later, or the last one of a shorter month. */

@@ -3,6 +3,7 @@ import { getInterest } from '@/api/finance'
 import { formatDate } from '@/utils/format'
 import type { LoanForm } from './loanForm'
 import type { LoanProduct } from './loanProduct'
+import { isTold } from '@/utils/isTold'
 
 /** The interest that the platform expects, in yuan; it follows the amount and the term. Empty while it isn't known. */
 export function useLoanCost(product: LoanProduct, endRate: number, form: LoanForm, canBeAsked: () => boolean) {
@@ -31,7 +32,7 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
     if (capital !== form.capital || loanLife !== form.loanLife) return
     asking.value = false
     // No figure isn't no interest.
-    if ((reply?.data ?? '') !== '') interest.value = Number(reply!.data)
+    if (isTold(reply?.data)) interest.value = Number(reply!.data)
   }
 
   function askSoon(): void {
