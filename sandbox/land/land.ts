@@ -138,7 +138,7 @@ export function outlineOf(land: FarmerLand, plotId: string): { corners: [number,
   const canDraw = isOpen(land.seasons.get(key.split(' ')[1])?.review ?? '未提交')
   const drawn = land.outlines.get(plotId)
   if (drawn || canDraw) return { corners: drawn ?? [], canDraw }
-  const side = Math.sqrt(mul(plots.find(({ id }) => id === plotId)?.plotArea, SQUARE_METRES))
+  const side = Math.sqrt(mul(plots.find(({ id }) => id === plotId)?.plotArea ?? 0, SQUARE_METRES))
   const [width, height, left, top] = [side * 1.2, side / 1.2, 180 - side * 0.6, 230 - side / 2.4]
   return {
     corners: [

@@ -53,7 +53,7 @@ const average = (parts: [tonnes: number, price: number][]) =>
 /** What a second pricing has fixed, on the average of its loads. */
 export const secondPrice = ({ kind, covers }: TradeContract, loads: TradeLoad[]) =>
   kind === 6
-    ? average(loads.filter(isPriced).map((load) => [pureWeight(load), mul(load.lockedPrice ?? load.price, 1000)]))
+    ? average(loads.filter(isPriced).map((load) => [pureWeight(load), mul(load.lockedPrice ?? load.price ?? 0, 1000)]))
     : average(covers.flatMap(({ status, quantity, pricing }) => (Number(status) === 6 && pricing ? [[quantity, pricing]] : [])))
 
 /** Tonnes whose price is fixed: of what is priced by the tonne also those that haven't come yet. */

@@ -1,6 +1,6 @@
 // The home tab and what many pages share: server date, depots, posted prices, articles, menus, banners, to-dos.
 import { formatDate } from '@/utils/format'
-import { listOf } from '@/utils/isOk'
+import { listToShow } from '@/utils/isOk'
 import { forGuests, path } from './common/request'
 import type { Reply } from './common/request'
 import { whole } from './common/whole'
@@ -150,7 +150,7 @@ export const postGrowerPriceListApi = (query: PriceQuery) =>
 
 /** Unlike the others it resolves with the rows themselves, and rejects with a refusal. */
 export async function getPriceFromDopra(query: PriceQuery) {
-  return listOf(await request.post<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query, forGuests))
+  return listToShow(await request.post<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query, forGuests))
 }
 
 export const postGrowerPriceDetailApi = (price: { priceRecordId: string; grainCategoryId: number | string }) =>

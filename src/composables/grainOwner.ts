@@ -2,7 +2,7 @@
 import { getQualityConfirmations } from '@/api/dopra'
 import type { GrainCustomer, GrainOwner } from '@/api/dopra'
 import { useUserStore } from '@/store/user.store'
-import { isOk, listIn } from '@/utils/isOk'
+import { isOk, listIfAny } from '@/utils/isOk'
 
 /** Grain and its letters belong to the enterprise where one is signed in. */
 export async function asOwner(): Promise<GrainOwner> {
@@ -24,5 +24,5 @@ export async function countFindings(): Promise<number | undefined> {
   const customer = await asCustomer()
   if (!customer.customerId) return undefined
   const reply = await getQualityConfirmations({ ...customer, warehouseReceipt: '' })
-  return isOk(reply) ? listIn(reply).filter(({ status }) => Number(status) === 5).length : undefined
+  return isOk(reply) ? listIfAny(reply).filter(({ status }) => Number(status) === 5).length : undefined
 }

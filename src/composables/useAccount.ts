@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { getCompanyInfo } from '@/api/order'
 import { useUserStore } from '@/store/user.store'
-import { found, recordOf } from '@/utils/isOk'
+import { found, recordToShow } from '@/utils/isOk'
 
 /** Who buys, sells and signs. */
 export interface ActingIdentity {
@@ -23,7 +23,10 @@ export function useAccount() {
       const { realName = '', idCardNum = '', mobile = '' } = await user.awaitUserInfo()
       return { name: realName, idNumber: idCardNum, phone: mobile, companyId: '' }
     }
-    const { companyDTO: company, companyContactsInfoDTO: contact } = found(recordOf(await getCompanyInfo()), '没有找到企业信息，请稍后再试')
+    const { companyDTO: company, companyContactsInfoDTO: contact } = found(
+      recordToShow(await getCompanyInfo()),
+      '没有找到企业信息，请稍后再试',
+    )
     // Its user record names it as well.
     const { companyName, socialCreditCode } = company ?? (await user.awaitUserInfo())
     return {

@@ -273,7 +273,7 @@ test.each([
 test.each([
   [{ deed: '重新申购' }, '重新申购成功'],
   [{ deed: '关闭预约', done: '预约已关闭' }, '预约已关闭'],
-  [{ deed: '申购' }, '申购成功', '成功'],
+  [{ deed: '申购' }, '申购成功'],
   [{ deed: '申购' }, '申购成功，请于今日内付款', '申购成功，请于今日内付款'],
 ])('%j reads as "%s" when it is done', async (words, text, message = '') => {
   send.mockResolvedValueOnce({ ...ok(), message })

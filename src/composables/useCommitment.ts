@@ -46,9 +46,6 @@ interface Commitment<Wish, Sent, Found, Known> {
   notice?: boolean
 }
 
-/** The backend often says no more than that it went well. */
-const saysMore = (message = '') => !/^(请求成功|成功|success|ok)?$/i.test(message.trim())
-
 /** No gateway waits longer, counted from when it was sent. */
 const LATEST = 90_000
 /** Counted from when its connection broke. */
@@ -101,7 +98,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   const left = () => new Promise<undefined>((resolve) => watch(isOnTop, () => resolve(undefined), { once: true, flush: 'sync' }))
 
   async function succeed(data: Sent | Found, wish: Wish, message?: string): Promise<void> {
-    if (isOnTop()) return void (await (next ? next(data, wish) : toast(saysMore(message) ? message : done, undefined, 'success')))
+    if (isOnTop()) return void (await (next ? next(data, wish) : toast(message || done, undefined, 'success')))
     toast(`${done}，请到“${place}”${todo}`, 4000, 'success')
     // What the seller has gone to was asked for before it went through.
     topPage()?.tell('show')

@@ -4,7 +4,7 @@ import { ocrRecognize } from '@/api/user'
 import type { RecognisedDocument } from '@/api/user'
 import { generateUUID } from '@/utils/common'
 import { say, toast, underLoading } from '@/utils/feedback'
-import { isOk, recordIn } from '@/utils/isOk'
+import { isOk, recordIfAny } from '@/utils/isOk'
 import { logFailure } from '@/utils/logFailure'
 import { UserError } from '@/utils/userError'
 import { uploadPicture } from './usePictures'
@@ -19,12 +19,13 @@ const ask = (type: DocumentType, ossId: string, options: CardOptions = {}) =>
   ocrRecognize({ type, ossId, source: 'order', traceId: generateUUID(), ...options })
 
 /** What could be read; nothing of it is certain to be there. */
-export const ocrRcognizePhoto = async (...photo: Parameters<typeof ask>): Promise<RecognisedDocument> => recordIn(await ask(...photo)) ?? {}
+export const ocrRcognizePhoto = async (...photo: Parameters<typeof ask>): Promise<RecognisedDocument> =>
+  recordIfAny(await ask(...photo)) ?? {}
 
 /** Reads a photo where one of which nothing can be read is a failure. */
 export async function readDocument(...photo: Parameters<typeof ask>): Promise<RecognisedDocument> {
   const reply = await ask(...photo)
-  const found = recordIn(reply)
+  const found = recordIfAny(reply)
   if (!found) throw new UserError((!isOk(reply) && reply.message) || '没有识别出信息，请重新拍摄')
   return found
 }

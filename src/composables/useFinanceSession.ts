@@ -9,7 +9,7 @@ import { useFinanceStore } from '@/store/finance.store'
 import type { CustomerRecord } from '@/store/finance.store'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
-import { recordOf } from '@/utils/isOk'
+import { recordToShow } from '@/utils/isOk'
 import { showFailure } from '@/utils/showFailure'
 import { UserError } from '@/utils/userError'
 import { useAccount } from './useAccount'
@@ -63,7 +63,7 @@ async function begin(session: string, { customerFirst, userId }: FinanceLogIn): 
   const [reply, token] = await Promise.allSettled([ask(), customerFirst ? undefined : fetchFinanceToken()])
   assertCurrent(session)
   if (reply.status === 'rejected') throw reply.reason
-  const customer = recordOf(reply.value)
+  const customer = recordToShow(reply.value)
   keepCustomer(customer)
   if (token.status === 'rejected') throw token.reason
   // The finance pages open without a token too; most of them then show what everybody may see.

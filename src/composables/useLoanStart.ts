@@ -40,7 +40,7 @@ export function useLoanStart() {
 /** What the check of a customer says about a lender's products: 1 may apply, 3 the check failed; any other may not. */
 export interface CreditAccess {
   level: number
-  message: string
+  message?: string
 }
 
 /** The credit is with the lender, who decides. */

@@ -7,7 +7,7 @@ import type { Reply } from '@/api/common/request'
 import { onUnload } from '@/navigation'
 import { Cancelled, doWithout } from '@/utils/cancelled'
 import { say, underLoading } from '@/utils/feedback'
-import { dataOf, outcomeOf, isOk } from '@/utils/isOk'
+import { dataToShow, sureData, isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { useCountdown } from './useCountdown'
 import { usePolling } from './usePolling'
@@ -62,7 +62,7 @@ export function useOptionQuote({
 
   async function queryPrice(deliveryId: string): Promise<Quote | undefined> {
     try {
-      const data = dataOf(await queryFixPrice({ deliveryId, productType }))
+      const data = dataToShow(await queryFixPrice({ deliveryId, productType }))
       return data?.[readyField] ? data : undefined
     } catch (error) {
       if (persistent && error instanceof NoAnswer) return undefined
@@ -73,7 +73,7 @@ export function useOptionQuote({
   /** Resolves with the price, which is then on offer. `limit` in milliseconds. */
   async function ask(request: Omit<QuoteRequest, 'optionProductType'>, limit = 20_000): Promise<Quote> {
     const send = trial ? sendFixPriceRequestForTrial : sendFixPriceRequest
-    const id = outcomeOf(await underLoading(() => send({ ...request, optionProductType: productName })))
+    const id = sureData(await underLoading(() => send({ ...request, optionProductType: productName })))
     deliveryId = id
     requestCount.value++
     try {

@@ -7,7 +7,7 @@ import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, toast } from '@/utils/feedback'
 import { isSuccess } from '@/utils/isOk'
-import { showFailure } from '@/utils/showFailure'
+import { failureText, showFailure } from '@/utils/showFailure'
 import { useCommitment } from './useCommitment'
 import { useLoad } from './useLoad'
 import { usePersonal } from './usePersonal'
@@ -63,7 +63,9 @@ export function useRealName() {
   }
 
   /** Tells a refusal and offers what can be done about it; `papers` go to whoever looks at them. */
-  async function tellRefusal({ code, message }: Reply, papers: object): Promise<void> {
+  async function tellRefusal(reply: Reply, papers: object): Promise<void> {
+    const { code } = reply
+    const message = failureText(reply)
     if (final.includes(String(code))) return leaveWith(message)
     if (!doubtful.includes(String(code))) return void (await confirm({ content: message, confirmText: '重新填写' }))
     // Whoever has shown their face needn't do so again because an answer got lost.

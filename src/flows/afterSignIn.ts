@@ -8,6 +8,7 @@ import { useGlobalStore } from '@/store/global.store'
 import type { ScanEntry } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
 import { readJson } from '@/utils/readJson'
+import { sameId } from '@/utils/sameId'
 
 const isSet = (key: string) => String(getStorage(key)) === '1'
 
@@ -28,7 +29,7 @@ export async function leaveSignIn(customerId: string, page: StackedPage | undefi
   const isOnTop = page === topPage()
   const below = stack.at(isOnTop ? -2 : -1)
   const asked = asking
-  const strange = !!user.pagesOf && user.pagesOf !== customerId
+  const strange = !!user.pagesOf && !sameId(user.pagesOf, customerId)
   asking = undefined
   user.pagesOf = ''
   // Who gave up on that sign-in and begins another from elsewhere doesn't want to go there any more.

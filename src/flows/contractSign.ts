@@ -10,8 +10,9 @@ import { navigateTo, redirectTo, useIsOnTop } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 import { ContractKind } from '@/utils/enums'
 import { toast, underLoading } from '@/utils/feedback'
-import { isOk, recordIn } from '@/utils/isOk'
+import { isOk, recordIfAny } from '@/utils/isOk'
 import { openContract } from '@/utils/openContract'
+import { sameId } from '@/utils/sameId'
 
 /** A contract or an add-on, as far as its signature needs it. */
 export interface Signable {
@@ -46,7 +47,7 @@ const fromFile =
   async (record: Signable, open: Open = navigateTo): Promise<void> => {
     const isOnTop = useIsOnTop()
     const reply = await underLoading(() => file(record))
-    const { ossId: fileId, esignUrl: signingAddress } = recordIn(reply) ?? {}
+    const { ossId: fileId, esignUrl: signingAddress } = recordIfAny(reply) ?? {}
     if (!fileId && !signingAddress) return tellMissing(reply)
     if (!isOnTop()) return
     openContract({ fileId, signingAddress }, { signAt: [signAt, values(record)], signView, addressKey, open })
@@ -203,7 +204,7 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
   const reply = await underLoading(getSummerOrderList)
   // The change of a delivery date has its file in any case.
   const hasFile = kind === 8 && !!todo.ossId
-  if (!isOk(reply) && !recordIn(reply)?.list && !hasFile) return toast('获取订单列表失败')
+  if (!isOk(reply) && !recordIfAny(reply)?.list && !hasFile) return toast('获取订单列表失败')
   if (!isOnTop()) return
   const contracts = contractsIn(reply)
 
@@ -218,7 +219,7 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
     }
     case 8: {
       const delays = contracts.flatMap(({ basisDelayApplyDTO: delay }) => (Number(delay?.status) === 4 ? [delay!] : []))
-      const delay = delays.find(({ contractOssId }) => !hasFile || contractOssId === todo.ossId)
+      const delay = delays.find(({ contractOssId }) => !hasFile || sameId(contractOssId, todo.ossId))
       if (delay) return signDelayApply(delay)
       return hasFile
         ? void openContract({ fileId: todo.ossId }, { signAt: ['/pages-autumn-order/autumn-order/index'] })
@@ -249,7 +250,7 @@ const TO_SIGN = 1
  * names two states before the signature.
  */
 export const contractsIn = (reply: Awaited<ReturnType<typeof getSummerOrderList>>): OrderContract[] =>
-  (recordIn(reply)?.list ?? []).map(({ type, showStatus, ...contract }) => ({
+  (recordIfAny(reply)?.list ?? []).map(({ type, showStatus, ...contract }) => ({
     ...contract,
     type: Number(type),
     showStatus: showStatus ?? (['0', '1'].includes(String(contract.status)) ? TO_SIGN : undefined),

@@ -5,7 +5,7 @@ import { navigateTo, openRoute, redirectTo, useIsOnTop } from '@/navigation'
 import { useHomeStore } from '@/store/home.store'
 import { useUserStore } from '@/store/user.store'
 import { LinkType } from '@/utils/enums'
-import { isOk, recordIn } from '@/utils/isOk'
+import { isOk, recordIfAny } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 
 /** The number under which an article is liked, shared and commented on. */
@@ -49,7 +49,7 @@ async function getArticle({ id = '', linkType, linkInfoId, publishTime, conSourc
   if (linked && !linkInfoId) throw new UserError('这篇文章已经下架')
   const { token } = useUserStore()
   const reply = await getHomeDetail(linked ? { id: linkInfoId!, token, status: 1, realId: id } : { id, token, status: 1 })
-  const article = recordIn(reply)
+  const article = recordIfAny(reply)
   if (!article) throw isOk(reply) ? new UserError('这篇文章已经下架') : reply
   return {
     ...article,

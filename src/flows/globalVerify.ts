@@ -5,7 +5,7 @@ import type { PageQuery, PageRoute } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { confirm, underLoading } from '@/utils/feedback'
 import { leadToSignIn } from '@/utils/leadToSignIn'
-import { showFailure } from '@/utils/showFailure'
+import { failureText, showFailure } from '@/utils/showFailure'
 import { comeBackTo } from './afterSignIn'
 
 /** What is asked for: a session, and a passed identity check. */
@@ -72,9 +72,9 @@ export function usePageGate(checks: Checks = [true, false]): () => Promise<boole
 export async function threeInfoVerify(fields: { idCardNum?: string; realName?: string; mobile?: string } = {}): Promise<true | undefined> {
   const user = useUserStore()
   const { idCardNum = '', realName = '', mobile = '' } = { ...(await user.awaitUserInfo()), ...fields }
-  const { data, message } = await threeFactorVerify({ idCardNum, realName, mobile })
-  if (data) return true
-  confirm({ title: '提示', content: message }).then((agreed) => {
+  const reply = await threeFactorVerify({ idCardNum, realName, mobile })
+  if (reply.data) return true
+  confirm({ title: '提示', content: failureText(reply) }).then((agreed) => {
     if (agreed) navigateTo(user.hasCrop ? '/platforms/app-plus/crop/personal' : '/pages-my/personal')
   })
 }

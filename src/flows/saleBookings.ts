@@ -5,13 +5,14 @@ import type { SaleBooking } from '@/api/saleBook'
 import { delDetail } from '@/api/reservation'
 import { useCommitment } from '@/composables/useCommitment'
 import { toast } from '@/utils/feedback'
-import { dataOf } from '@/utils/isOk'
+import { dataToShow } from '@/utils/isOk'
+import { sameId } from '@/utils/sameId'
 
 const OPEN = 1
 const CLOSED = 3
 
 async function newest(completeFlag: number): Promise<SaleBooking[]> {
-  const { books } = dataOf(await getGrainList({ completeFlag, rangeType: 0, roleType: 1, page: { pageNo: 1, pageSize: 100 } }))
+  const { books } = dataToShow(await getGrainList({ completeFlag, rangeType: 0, roleType: 1, page: { pageNo: 1, pageSize: 100 } }))
   return books ?? []
 }
 
@@ -59,7 +60,7 @@ export const useCloseSale = (refresh: () => unknown) =>
     place: '已关闭',
     about: (id) => id,
     send: (id: string) => delDetail(id),
-    find: async (id: string) => (await newest(CLOSED)).some((booking) => booking.id === id),
+    find: async (id: string) => (await newest(CLOSED)).some((booking) => sameId(booking.id, id)),
     next: () => toast('预约已关闭', undefined, 'success'),
     refresh,
   })

@@ -18,7 +18,7 @@ async function showTab(route = ''): Promise<void> {
 export async function scanForConsultant(scanEntry?: ScanEntry | null, tabUrl?: string): Promise<void> {
   if (!scanEntry?.consultantId) return
   const reply = await useFarmerStore().updateCounselor(scanEntry.consultantId)
-  if (!isOk(reply)) throw new UserError(reply.message)
+  if (!isOk(reply)) throw new UserError(failureText(reply))
   await showTab(tabUrl)
   // Nobody has to wait for the answer.
   confirm({
@@ -49,7 +49,7 @@ export async function scanForDiscount(scanEntry?: ScanEntry | null): Promise<voi
     consultantName: consultant.username,
   }
   const reply = await underLoading(() => scanCode(report), '正在扫码...')
-  if (!isOk(reply)) throw new UserError(reply.message)
+  if (!isOk(reply)) throw new UserError(failureText(reply))
   confirm({ title: '扫码成功', content: '扫码成功！', always: true })
 }
 

@@ -4,7 +4,8 @@ import { postRefuseOrCancel } from '@/api/order'
 import { getSummerOrderList } from '@/api/summerOrder'
 import { useCommitment } from '@/composables/useCommitment'
 import { confirm, toast } from '@/utils/feedback'
-import { isOk, isSuccess, listOf, recordOf } from '@/utils/isOk'
+import { isOk, isSuccess, listToShow, recordToShow } from '@/utils/isOk'
+import { sameId } from '@/utils/sameId'
 import { contractsIn, toBeSigned } from './contractSign'
 
 const PLACE = '我要卖粮'
@@ -35,8 +36,8 @@ export function useOrderActions({ refresh, notice }: Options) {
       accepts: isSuccess,
       find: async (orderId) => {
         const reply = await getSummerOrderList()
-        recordOf(reply)
-        return !contractsIn(reply).some((order) => order.orderId === orderId && toBeSigned(order))
+        recordToShow(reply)
+        return !contractsIn(reply).some((order) => sameId(order.orderId, orderId) && toBeSigned(order))
       },
       refresh,
     }),
@@ -49,12 +50,12 @@ export function useOrderActions({ refresh, notice }: Options) {
       about: ({ pricingNumber }) => pricingNumber,
       send: ({ pricingNumber }: { pricingNumber: string; contractNumber: string }) => cancelFuturesPricing({ pricingNumber }),
       accepts: isSuccess,
-      find: async (pricing) => REVOKED.includes(Number(listOf(await getPriceDetailByContractNo(pricing))[0]?.status)),
+      find: async (pricing) => REVOKED.includes(Number(listToShow(await getPriceDetailByContractNo(pricing))[0]?.status)),
       refresh,
     }),
   )
 
-  const delaysOf = async (contractNumber: string) => listOf(await getBasisDelayApply(contractNumber)).length
+  const delaysOf = async (contractNumber: string) => listToShow(await getBasisDelayApply(contractNumber)).length
   const delay = asked(
     useCommitment({
       deed: '申请延期交货',

@@ -8,7 +8,7 @@ import type { Article } from '@/api/home'
 import { seasons } from '@/api/user'
 import type { BankBranch, Season, UserRecord } from '@/api/user'
 import { ColumnType, TerminalType, UserType } from '@/utils/enums'
-import { isOk, listIn, recordIn } from '@/utils/isOk'
+import { isOk, listIfAny, recordIfAny } from '@/utils/isOk'
 import { useHomeStore } from './home.store'
 import { onResetAccount } from './resetAccount'
 import { useUserStore } from './user.store'
@@ -79,11 +79,11 @@ export const useFarmerStore = defineStore('farmerStore', {
       const [reply] = await Promise.all([seasons(), home.systemDate || home.querySystemDate()])
       const today = home.systemDate.slice(0, 10)
       const runs = ({ startDate, endDate }: Season) => startDate.slice(0, 10) <= today && today <= endDate.slice(0, 10)
-      this.seasonsList = listIn(reply).map((season) => ({ ...season, seasonFlag: season.seasonFlag ?? (runs(season) ? 2 : 1) }))
+      this.seasonsList = listIfAny(reply).map((season) => ({ ...season, seasonFlag: season.seasonFlag ?? (runs(season) ? 2 : 1) }))
     },
 
     async getConsultant() {
-      return (this.consultant = recordIn(await getCounselor()))
+      return (this.consultant = recordIfAny(await getCounselor()))
     },
 
     /** Binds an adviser. */

@@ -21,7 +21,7 @@ import { ColumnType, TerminalType } from '@/utils/enums'
 import { formatDate } from '@/utils/format'
 import { getGrainEnum, perJin } from '@/utils/grain'
 import type { GrainKind } from '@/utils/grain'
-import { isOk, listIn, recordIn } from '@/utils/isOk'
+import { isOk, listIfAny, recordIfAny } from '@/utils/isOk'
 import { onceConnected } from '@/utils/onceConnected'
 import { shareLoad } from '@/api/common/shareLoad'
 import { useGlobalStore } from './global.store'
@@ -145,7 +145,7 @@ export const useHomeStore = defineStore('homeStore', {
     async queryMenus() {
       const reply = await loads.menus()
       if (!Array.isArray(reply.data) || (!reply.data.length && !isOk(reply))) return
-      this.menus = listIn(reply).sort((one, other) => one.menuSort - other.menuSort)
+      this.menus = listIfAny(reply).sort((one, other) => one.menuSort - other.menuSort)
       setStorage('menus', this.menus)
     },
 
@@ -172,7 +172,7 @@ export const useHomeStore = defineStore('homeStore', {
       if (chosen) this.depotChoices += 1
       const { depotChoices, location } = this
       await this.awaitPrices(async () => {
-        const depot = chosen ?? listIn(await loads.nearest(location))[0]
+        const depot = chosen ?? listIfAny(await loads.nearest(location))[0]
         if (!depot || depotChoices !== this.depotChoices || location !== this.location) return
         const isOther = depot.id !== this.warehouseData.id
         if (isOther) this.categoryList = []
@@ -190,7 +190,7 @@ export const useHomeStore = defineStore('homeStore', {
         const reply = await loads.categories({ warehouseId: id })
         if (id !== this.warehouseData.id) return
         // Without its categories a depot still has prices.
-        if (reply.data || isOk(reply)) this.categoryList = listIn(reply)
+        if (reply.data || isOk(reply)) this.categoryList = listIfAny(reply)
         await Promise.all([this.getGrowerPriceList(), this.getBasisPrice()])
       })
     },
@@ -235,7 +235,7 @@ export const useHomeStore = defineStore('homeStore', {
       const { id, name: warehouseName } = this.warehouseData
       if (!id || !variety) return
       const reply = await loads.basis({ warehouseName, variety })
-      if ((reply.data || isOk(reply)) && choice === this.choice) this.basisPrices = { of: choice, rows: listIn(reply) }
+      if ((reply.data || isOk(reply)) && choice === this.choice) this.basisPrices = { of: choice, rows: listIfAny(reply) }
     },
 
     /** Everything on the home tab that changes in the course of a day. */
@@ -284,7 +284,7 @@ export const useHomeStore = defineStore('homeStore', {
       if (position) this.regionChoices += 1
       const { regionChoices } = this
       const { latitude = 45.5, longitude = 126.5 } = position ?? {}
-      const region = recordIn(await loads.region({ latitude, longitude }))
+      const region = recordIfAny(await loads.region({ latitude, longitude }))
       const wanted = regionChoices === this.regionChoices && (position || !this.sunmmerRegion.regionId)
       if (region && wanted) await this.getSummerOrderList({ sunmmerRegion: { regionId: region.regionId, regionName: region.regionName } })
     },
@@ -300,7 +300,7 @@ export const useHomeStore = defineStore('homeStore', {
       const latest = () => variety === this.summerGrainVariety && region.regionId === this.sunmmerRegion.regionId
       this.summerOrderLoading = true
       try {
-        const offers = listIn(await loads.summer({ regionId: region.regionId, grainVariety: variety }))
+        const offers = listIfAny(await loads.summer({ regionId: region.regionId, grainVariety: variety }))
         if (latest()) this.summerOrderList = offers
       } finally {
         if (latest()) this.summerOrderLoading = false
@@ -355,7 +355,7 @@ async function depotPrices(query: PriceQuery, category: string) {
   if (!reply.data && !isOk(reply)) return undefined
   const kind = getGrainEnum(category)
   const standard = kind ? standards[kind] : undefined
-  const rows = listIn(reply).filter(({ thirtyPrice }) => thirtyPrice)
+  const rows = listIfAny(reply).filter(({ thirtyPrice }) => thirtyPrice)
   return {
     rows: rows.map((row): PriceRow => ({
       ...row,

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { getGrainInfoList, queryActiveList, queryCouponList } from '@/api/sellInfo'
 import type { Coupon, CouponCampaign, SaleStep } from '@/api/sellInfo'
 import { commonFunc } from '@/utils/format'
-import { recordIn } from '@/utils/isOk'
+import { recordIfAny } from '@/utils/isOk'
 import { onResetAccount } from './resetAccount'
 
 const figure = (value?: number) => commonFunc.formatMoney(value || 0)
@@ -27,7 +27,7 @@ export const useSellInfoStore = defineStore('sellInfoStore', {
     async getSellSummary(season?: string | null) {
       if (season) this.seasonId = season
       const seasonId = season === undefined ? this.seasonId : season
-      const data = recordIn(await getGrainInfoList({ contractcode: this.contractcode, seasonId }))
+      const data = recordIfAny(await getGrainInfoList({ contractcode: this.contractcode, seasonId }))
       this.sellSummary = {
         totalSettlement: figure(data?.totalSettlement),
         totalPayment: figure(data?.totalPayment),

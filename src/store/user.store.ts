@@ -9,7 +9,7 @@ import { Cancelled } from '@/utils/cancelled'
 import { ReturnCode } from '@/utils/enums'
 import { alert, toast } from '@/utils/feedback'
 import { firstLaunchVerify } from '@/utils/firstLaunchVerify'
-import { found, isOk, recordOf } from '@/utils/isOk'
+import { found, isOk, recordIfAny, recordToShow } from '@/utils/isOk'
 import { leadToSignIn } from '@/utils/leadToSignIn'
 import { shareLoad } from '@/api/common/shareLoad'
 import { showFailure } from '@/utils/showFailure'
@@ -216,12 +216,12 @@ connectSession({
 const loadUserInfo = shareLoad(async (externalUserTypeCode: number) => {
   const user = useUserStore()
   const reply = await getUserInfo({ externalUserTypeCode })
-  if (!isOk(reply) && !reply.data) {
+  if (!isOk(reply) && !recordIfAny(reply)) {
     user.logout()
     leadToSignIn('获取用户信息失败，请重新登录')
     throw new Cancelled()
   }
-  const record = found(recordOf(reply), '没有找到账号信息，请稍后再试')
+  const record = found(recordToShow(reply), '没有找到账号信息，请稍后再试')
   user.updateUserInfo(record)
   return { ...record, ...user.userInfo }
 })

@@ -17,25 +17,37 @@ export function add(...values: Operand[]): number {
     .toNumber()
 }
 
-/** The first minus all that follow; nothing when nothing was given. */
-export function sub(): undefined
-export function sub(first: Operand, ...others: Operand[]): number
-export function sub(...values: Operand[]): number | undefined {
-  if (!values.length) return undefined
-  const [first, ...others] = given(values)
-  return others.reduce<Big>((rest, value) => rest.minus(decimal(value)), decimal(first)).toNumber()
+type Told = string | number
+
+/** The first minus all that follow, of which those that aren't there are skipped; unknown where the first is. */
+export function sub(first: Told | null, ...others: Operand[]): number
+export function sub(first?: Operand, ...others: Operand[]): number | undefined
+export function sub(first?: Operand, ...others: Operand[]): number | undefined {
+  if (first === undefined || (first === null && given(others).length)) return undefined
+  return given(others)
+    .reduce<Big>((rest, value) => rest.minus(decimal(value)), decimal(first))
+    .toNumber()
 }
 
-/** An amount with a factor that isn't there is 0. */
-export function mul(...factors: Operand[]): number {
+/** Unknown where one of its factors is: a price that nobody tells isn't 0. */
+export function mul(...factors: Told[]): number
+export function mul(...factors: Operand[]): number | undefined
+export function mul(...factors: Operand[]): number | undefined {
+  if (given(factors).length < factors.length) return undefined
   return factors.reduce<Big>((product, factor) => product.times(decimal(factor)), decimal(1)).toNumber()
 }
 
-/** The first divided by all that follow; 0 when one of them is 0 or empty. */
-export function div(...values: Operand[]): number {
-  const [first, ...divisors] = given(values)
-  if (divisors.some((divisor) => !Number(divisor))) return 0
-  return divisors.reduce<Big>((quotient, divisor) => quotient.div(decimal(divisor)), decimal(first)).toNumber()
+/** The first divided by all that follow; 0 when one of them is 0 or empty, and unknown where the first is. */
+export function div(): number
+export function div(first: Told, ...divisors: Operand[]): number
+export function div(first: Operand, ...divisors: Operand[]): number | undefined
+export function div(...values: Operand[]): number | undefined {
+  const [first, ...divisors] = values.length ? values : ['']
+  if (!given([first]).length) return undefined
+  if (given(divisors).some((divisor) => !Number(divisor))) return 0
+  return given(divisors)
+    .reduce<Big>((quotient, divisor) => quotient.div(decimal(divisor)), decimal(first))
+    .toNumber()
 }
 
 /** With exactly so many decimals, rounded half up. */

@@ -1,23 +1,49 @@
 import { expect, test } from 'vitest'
-import { dataOf, isOk, isSuccess, listOf, outcomeOf, recordOf } from './isOk'
+import { Cancelled } from './cancelled'
+import { dataToShow, isOk, isSuccess, listAside, listIfAny, listToShow, recordAside, recordIfAny, recordToShow, sureData } from './isOk'
 
 const reply = (data: unknown, code: unknown = '10000') => ({ code, message: '成功', data }) as never
 
 test('a reply that brings something else than it promises is a failure, not rows of nothing', () => {
-  expect(listOf(reply(['玉米']))).toEqual(['玉米'])
-  expect(listOf(reply(null))).toEqual([])
-  expect(recordOf(reply({ id: 1 }))).toEqual({ id: 1 })
-  expect(recordOf(reply(null))).toBeNull()
-  for (const data of ['系统提示', { id: 1 }, 1]) expect(() => listOf(reply(data))).toThrow(TypeError)
-  for (const data of ['系统提示', [], 1]) expect(() => recordOf(reply(data))).toThrow(TypeError)
+  expect(listToShow(reply(['玉米']))).toEqual(['玉米'])
+  expect(listToShow(reply(null))).toEqual([])
+  expect(recordToShow(reply({ id: 1 }))).toEqual({ id: 1 })
+  expect(recordToShow(reply(null))).toBeNull()
+  for (const data of ['系统提示', { id: 1 }, 1]) expect(() => listToShow(reply(data))).toThrow(TypeError)
+  for (const data of ['系统提示', [], 1]) expect(() => recordToShow(reply(data))).toThrow(TypeError)
 })
 
 test('what a refusal tells counts when something is looked up, and not when something was done', () => {
   const refused = reply({ id: 1 }, '10001')
-  expect(dataOf(refused)).toEqual({ id: 1 })
-  expect(() => outcomeOf(refused)).toThrow()
-  for (const nothing of [null, undefined, '']) expect(() => dataOf(reply(nothing, '10001'))).toThrow()
-  expect(dataOf(reply(0, '10001'))).toBe(0)
+  expect(dataToShow(refused)).toEqual({ id: 1 })
+  expect(() => sureData(refused)).toThrow()
+  expect(dataToShow(reply(0, '10001'))).toBe(0)
+})
+
+test.each([
+  [null],
+  [undefined],
+  [''],
+  [{}],
+  [[]],
+  [{ records: [], total: 0 }],
+  [{ records: null, total: 0 }],
+  [{ list: [], pageNo: 1 }],
+  [{ data: { records: [] } }],
+])('beside a no %j is a refusal, not an answer', async (nothing) => {
+  const refused = reply(nothing, '10001')
+  expect(() => dataToShow(refused)).toThrow()
+  expect(() => sureData(refused)).toThrow()
+  expect(recordIfAny(refused)).toBeNull()
+  expect(listIfAny(refused)).toEqual([])
+})
+
+test('what is only asked to help stops nobody, however it ends, unless the session has ended', async () => {
+  const failed = (reason: unknown) => Promise.reject(reason)
+  expect(await listAside(failed(new Error()))).toEqual([])
+  expect(await recordAside(Promise.resolve(reply('<html>')))).toBeNull()
+  expect(await recordAside(Promise.resolve(reply({ id: 1 }, '10001')))).toEqual({ id: 1 })
+  await expect(recordAside(failed(new Cancelled()))).rejects.toThrow()
 })
 
 test.each([

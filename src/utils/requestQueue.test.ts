@@ -26,7 +26,7 @@ test('each step gets what the one before it gave', async () => {
 test.each([
   ['a form with a gap', () => checkForm([{ passFlag: '', msg: '请输入手机号' }]), '请输入手机号'],
   ['a refusal', async () => ({ code: '10001', message: '验证码错误' }), '验证码错误'],
-  ['the finance platform’s code', async () => ({ code: 200, message: '成功' }), '出了点问题，请再试一次'],
+  ['the finance platform’s code', async () => ({ code: 200 }), '出了点问题，请再试一次'],
   ['a refusal by the request layer', () => Promise.reject({ code: 403, message: '没有权限' }), '没有权限'],
 ])('%s ends the queue and is told once', async (_, req, message) => {
   const next = vi.fn()

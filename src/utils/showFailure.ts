@@ -13,9 +13,6 @@ const STOPPED = '501'
 /** A part of the app that isn't loaded yet can't be had: there is no connection, or a new release has taken its place. */
 const isMissingPart = ({ message }: Error) => /imported module|module script|preload CSS/i.test(message)
 
-/** A reply that lacks what it was asked for says that it went well all the same: that is never the reason. */
-const SAYS_YES = /^([^未没不]{0,4}成功|success|ok)[。！!]?$/i
-
 /** What went wrong, in words for the user; nothing where they have been told already or chose it themselves. */
 export function failureText(error: unknown): string {
   if (error instanceof Cancelled) return ''
@@ -26,7 +23,7 @@ export function failureText(error: unknown): string {
   const { code, message } = Object(error) as Partial<Reply>
   if (code === SIGN_IN_FIRST) return '您还没有登录，请先登录'
   if (code === STOPPED) return ''
-  return message && !SAYS_YES.test(message.trim()) ? message : '出了点问题，请再试一次'
+  return message || '出了点问题，请再试一次'
 }
 
 export function showFailure(error: unknown): void {

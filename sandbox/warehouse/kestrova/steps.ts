@@ -108,7 +108,7 @@ function reckon(chain: Chain, step: Step, prices: Prices): Partial<Step> {
   return {
     settlementNo: nextNumber('JS'),
     settleAveragePrice: estimatedSettlementPrice,
-    taxIncludedGoodsPriceTotal: cents(mul(estimatedSettlementPrice, chain.quantity)),
+    taxIncludedGoodsPriceTotal: cents(mul(estimatedSettlementPrice ?? 0, chain.quantity)),
     currentSpreadsAll,
     historySpreadsAll,
     allSpreads: add(currentSpreadsAll, historySpreadsAll),
@@ -125,7 +125,7 @@ export function addLock({ chain, step }: Found, type: LockType, prices: Prices):
   const { agreedPrice, subscribeNo, contractNumber, margin, subscribeTime, subscribeAreaId, subscribeAreaName } = step
   const { quantity, mode } = chain
   const lockPrice = (mode === 1 ? prices.futures : prices.spot) ?? 0
-  const spreadsPrice = sub(agreedPrice, lockPrice)
+  const spreadsPrice = sub(agreedPrice ?? 0, lockPrice)
   const now = moment()
   const facts = {
     subscribeNo,

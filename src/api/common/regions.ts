@@ -1,6 +1,6 @@
 import { getRegions } from '@/api/basics'
 import type { Region, RegionFields } from '@/api/basics'
-import { isOk, listIn } from '@/utils/isOk'
+import { isOk, listIfAny } from '@/utils/isOk'
 
 export const nowhere: Region = { code: '', name: '' }
 
@@ -22,7 +22,7 @@ export function regionsUnder(code = '', level = code ? TOWNS : 0): Promise<Regio
     list = getRegions(code).then((reply) => {
       if (!reply.data && (!code || (level < TOWNS && !isOk(reply)))) throw reply
       if (!reply.data) known.delete(code)
-      return listIn(reply).map((region) => ({ ...region, code: String(region.code) }))
+      return listIfAny(reply).map((region) => ({ ...region, code: String(region.code) }))
     })
     known.set(code, list)
     list.catch(() => known.delete(code))

@@ -49,6 +49,8 @@ test('the finance platform knows the app by its credential until there is a toke
 test.each([
   ['a success, whatever the status says', '{"code":"10000"}', 500, { code: '10000' }],
   ['a refusal', '{"code":"403","message":"…"}', 200, { code: '403', message: '…' }],
+  ['no word that could be taken for a reason', '{"code":"10001","message":"请求成功"}', 200, { code: '10001' }],
+  ['a reason that speaks of success', '{"code":"10001","message":"没有成功"}', 200, { code: '10001', message: '没有成功' }],
   ['a text', '1.10.0', 200, '1.10.0'],
 ])('%s is handed on', async (_, body, status, reply) => {
   answer(body, status)

@@ -9,7 +9,8 @@ import { UserError } from '@/utils/userError'
 export interface Reply<T = unknown> {
   code: string | number
   success?: boolean
-  message: string
+  /** What there is to say; see `withoutIdleWords`. */
+  message?: string
   /** A refusal seldom has any. After `isOk` it is what the endpoint promises. */
   data: T | null
 }
@@ -186,6 +187,15 @@ async function readPicture(response: Response): Promise<unknown> {
   return isText ? readBody(text) : bytes
 }
 
+/** "成功" says nothing: it is never the reason of what went wrong, and whoever succeeded is told in the words of their page. */
+const IDLE_WORDS = /^([^未没不]{0,4}成功|success|ok)?[。！!]?$/i
+
+function withoutIdleWords<T>(reply: Reply<T>): Reply<T> {
+  const { message } = Object(reply) as Partial<Reply>
+  if (typeof message === 'string' && IDLE_WORDS.test(message.trim())) delete reply.message
+  return reply
+}
+
 const endsSession = ({ code }: Reply) => ['401', '501'].includes(String(code))
 
 /** Some codes end the session; every other reply goes back to the caller, who checks it. */
@@ -242,7 +252,7 @@ async function sendAs<T>(
   }
   // A wireless network answers with the page on which it wants its users to sign in: nothing has been done.
   if ((method !== 'GET' || isPicture) && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoAnswer('busy')
-  return reply as Reply<T>
+  return withoutIdleWords(reply as Reply<T>)
 }
 
 const request = {
@@ -270,7 +280,7 @@ const request = {
     // The browser writes the header with the form's boundary itself.
     const init = { method: 'POST', headers: finance ? {} : sessionHeader(token), body: form }
     const answer = await exchange((finance ? financeBaseUrl : baseUrl) + path, init, readBody, UPLOAD_TIMEOUT)
-    const reply = answer as Reply<T>
+    const reply = withoutIdleWords(answer as Reply<T>)
     if (token !== sessionToken()) throw new Cancelled()
     if (!finance && endsSession(Object(reply))) {
       session.onEnd(reply.code)

@@ -12,7 +12,7 @@ export interface PriceLine {
 
 type PriceLines = (sheet: SettlementSheet) => PriceLine[]
 
-const perTonne = (price?: number) => `${mul(price, 1000)}(元/吨) =`
+const perTonne = (price?: number) => `${mul(price ?? 0, 1000)}(元/吨) =`
 
 const perKilogram = (price?: number) => fixed(div(price ?? 0, 1000), 5)
 
@@ -33,7 +33,7 @@ const basisLine = (sheet: SettlementSheet): PriceLine[] => {
 }
 
 export const futuresPriceLines: PriceLines = (sheet) => [
-  { name: '期货点价价格(元/吨)', value: mul(sheet.settlementPriceSecond, 1000) },
+  { name: '期货点价价格(元/吨)', value: mul(sheet.settlementPriceSecond ?? 0, 1000) },
   ...basisLine(sheet),
   { name: 'Trovell收益(元/吨)', value: amount(sheet.trovellSettlementPrice) },
   finalPrice(sheet),

@@ -4,7 +4,7 @@ import { sumAdvance } from './weights'
 test.each([
   ['a share of the worth, less the penalties', [{ penalty: 120 }, {}], 0.8, 70_280],
   ['nothing below nothing', [{ penalty: 90_000 }], 0.8, 0],
-  ['nothing while a price is open', [{ price: undefined }, {}], 0.8, 0],
+  ['unknown while a price is open', [{ price: undefined }, {}], 0.8, undefined],
 ])('an advance is %s', (_, loads, share, yuan) => {
   expect(
     sumAdvance(

@@ -11,5 +11,7 @@ export function sumWorth(loads: { pureWeight?: Operand; price?: Operand }[]): nu
 }
 
 /** Yuan that are paid in advance on them: a share of their worth, less the penalties. */
-export const sumAdvance = (loads: { pureWeight?: Operand; price?: Operand; penalty?: Operand }[], share: number): number =>
-  Math.max(0, sub(mul(sumWorth(loads), share), ...loads.map(({ penalty }) => penalty)))
+export function sumAdvance(loads: { pureWeight?: Operand; price?: Operand; penalty?: Operand }[], share: number): number | undefined {
+  const advance = sub(mul(sumWorth(loads), share), ...loads.map(({ penalty }) => penalty))
+  return advance && Math.max(0, advance)
+}

@@ -1,7 +1,7 @@
 import { getSummerOrderList, getSystemDate, getTodayLastTradeTime } from '@/api/summerOrder'
 import { contractsIn } from '@/flows/contractSign'
 import { date, readMoment } from '@/utils/format'
-import { recordOf } from '@/utils/isOk'
+import { recordToShow } from '@/utils/isOk'
 import type { ListedContract } from './cardFace'
 
 /** All contracts of the seller, each with the server's time and today's last trading time. */
@@ -11,7 +11,7 @@ export async function loadContracts(): Promise<ListedContract[]> {
   const [lastTrade, now] = await times
   const systemTime = now?.data?.newDate
   const lastTradeTime = lastTrade?.data ?? undefined
-  recordOf(orders)
+  recordToShow(orders)
   return contractsIn(orders).map((contract) => ({
     ...contract,
     systemTime,

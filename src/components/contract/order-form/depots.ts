@@ -1,7 +1,7 @@
 import { getWarehouseByCompanyId, getWarehousesByCompanyId } from '@/api/summerOrder'
 import type { SigningRule } from '@/api/summerOrder'
 import { sub } from '@/utils/decimal'
-import { listOf } from '@/utils/isOk'
+import { listToShow } from '@/utils/isOk'
 
 /** A depot where a summer order can be signed, at a fixed price or at one that follows the futures. */
 export interface OrderDepot {
@@ -18,7 +18,7 @@ export interface OrderDepot {
 export const followsFutures = ({ isSummerFuturePrice }: SigningRule) => Number(isSummerFuturePrice) === 1
 
 async function fixedPrices(query: Parameters<typeof getWarehouseByCompanyId>[0]): Promise<OrderDepot[]> {
-  const depots = listOf(await getWarehouseByCompanyId(query))
+  const depots = listToShow(await getWarehouseByCompanyId(query))
   return depots.map(({ warehouseName: name, warehouseAddress: address, summerSpotPrice: price, ...depot }) => ({
     id: depot.id,
     name,
@@ -30,7 +30,7 @@ async function fixedPrices(query: Parameters<typeof getWarehouseByCompanyId>[0])
 }
 
 async function futuresPrices(rule: SigningRule): Promise<OrderDepot[]> {
-  const depots = listOf(await getWarehousesByCompanyId({ companyId: rule.returnCompanyId, orderRuleId: rule.id }))
+  const depots = listToShow(await getWarehousesByCompanyId({ companyId: rule.returnCompanyId, orderRuleId: rule.id }))
   return depots.map(({ id, name, detailAddress: address, summerSpotPrice: price, extendInfo }) => ({
     id,
     name,

@@ -6,7 +6,7 @@ import { navigateTo, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, underLoading } from '@/utils/feedback'
-import { dataOf } from '@/utils/isOk'
+import { dataToShow } from '@/utils/isOk'
 
 /** Autumn orders and summer orders have an area of their own, with an own form. */
 export type OrderArea = 'autumn' | 'summer'
@@ -31,7 +31,7 @@ export function useSignOrder(area: OrderArea) {
     if (!useUserStore().hasCrop && !(await globalVerify())) return
     const reply = await underLoading(() => signOrderCheck(rule.id))
     if (!isOnTop()) return
-    if (dataOf(reply) === true) return openForm[area](rule)
+    if (dataToShow(reply) === true) return openForm[area](rule)
     const content = '您与当前公司有签署中或已生效的订单，不能重复签署'
     const waiting = await underLoading(() => orderToSign(rule.companyName)).catch(() => undefined)
     if (!waiting) return alert(content)

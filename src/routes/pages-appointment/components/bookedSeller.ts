@@ -6,6 +6,7 @@ import type { ContractCard, SpecialGreenCard } from './contentCards'
 import type { Seller } from './selectContext'
 import { depotOf, seasonLeft } from './seasons'
 import { platformText } from './sellerContext'
+import { sameId } from '@/utils/sameId'
 
 export interface Choice {
   /** The seller's season at the depot that the grain goes to, or whatever is known of the seller. */
@@ -33,7 +34,7 @@ export const withoutSeason = ({ farmerName, mobile, partnersLicenseNum, licenseN
 })
 
 /** The page before knows the season that was tapped there, and no other. */
-const knownAt = (depot: string, seller: Seller): Seller => (!depot || depot === seller.companyId ? seller : {})
+const knownAt = (depot: string, seller: Seller): Seller => (!depot || sameId(depot, seller.companyId) ? seller : {})
 
 /** What holds for the seller's season at that depot. */
 function seasonFacts(depot: string, { farmer, seller }: Pick<Choice, 'seller' | 'farmer'>): Seller {
@@ -51,7 +52,7 @@ export function contractSeller(card: ContractCard, choice: Choice): Seller {
   const name = company?.name || farmer.farmerName || card.customerName || displayName
   const depot = depotOf(card)
   // What an enterprise says of itself holds for its first depot.
-  const first = company && (!depot || depot === company.companyId) ? company : undefined
+  const first = company && (!depot || sameId(depot, company.companyId)) ? company : undefined
   const companyName = card.companyName || first?.companyName || displayName
   const grainCollectionTime = card.grainCollectionTime || farmer.grainCollectionTime || first?.grainCollectionTime || ''
   const season = seasonFacts(depot, choice)

@@ -2,7 +2,7 @@
 import { getGrainControlDetailListByMobile } from '@/api/grainControl'
 import type { Appointment, DriverRecord, Rows } from '@/api/grainControl'
 import type { Reply } from '@/api/common/request'
-import { dataOf, isOk, recordOf, unexpected } from '@/utils/isOk'
+import { dataToShow, isOk, recordToShow, unexpected } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { textOf } from './textOf'
 
@@ -10,10 +10,10 @@ import { textOf } from './textOf'
 const inWords = <T>(reply: Reply<T>, failure: string): Reply<T> => ({ ...reply, message: reply.message || failure })
 
 /** What an answer tells. One that tells nothing is thrown. */
-export const told = <T>(reply: Reply<T>, failure: string): T | null => dataOf(inWords(reply, failure))
+export const told = <T>(reply: Reply<T>, failure: string): T | null => dataToShow(inWords(reply, failure))
 
 /** The same for a record, empty where there is none yet. */
-export const toldRecord = <T extends object>(reply: Reply<T>, failure: string): Partial<T> => recordOf(inWords(reply, failure)) ?? {}
+export const toldRecord = <T extends object>(reply: Reply<T>, failure: string): Partial<T> => recordToShow(inWords(reply, failure)) ?? {}
 
 /** The whole answer to what was done, for a commitment. */
 export async function strictly<T>(call: Promise<Reply<T>>, failure: string): Promise<Reply<T>> {
@@ -26,7 +26,7 @@ export async function strictly<T>(call: Promise<Reply<T>>, failure: string): Pro
 export function forwarded<T extends object>(reply: Reply<{ data?: T | string | null }>, failure: string): Partial<T> {
   const { data } = toldRecord(reply, failure)
   const said = (typeof data === 'string' ? JSON.parse(data || 'null') : (data ?? null)) as T | null
-  return recordOf({ ...reply, data: said }) ?? {}
+  return recordToShow({ ...reply, data: said }) ?? {}
 }
 
 export function rowsOf<Row>(data: Rows<Row> | null | undefined): Row[] {

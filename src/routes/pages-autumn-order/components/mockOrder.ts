@@ -32,7 +32,7 @@ export function estimate(order: Partial<MockOrder>, price: string) {
   return {
     priceDiff: known ? withSign(profit) : '--',
     finalSettlementPrice: finalPrice,
-    estimatedProfit: finalPrice !== '--' && Number(quantity) ? withSign(mul(finalPrice, quantity, 1000)) : '--',
+    estimatedProfit: finalPrice !== '--' && quantity ? withSign(mul(finalPrice, quantity, 1000)) : '--',
     /** Gains are red, losses green. */
     tone: known ? (profit < 0 ? 'loss' : 'gain') : '',
   }

@@ -3,13 +3,14 @@ import { getOrderList } from '@/api/mockOrder'
 import type { MockOrder } from '@/api/mockOrder'
 import { redirectTo } from '@/navigation'
 import { toast } from '@/utils/feedback'
-import { listOf } from '@/utils/isOk'
+import { listToShow } from '@/utils/isOk'
+import { sameId } from '@/utils/sameId'
 
-export const orders = async (): Promise<MockOrder[]> => listOf(await getOrderList())
+export const orders = async (): Promise<MockOrder[]> => listToShow(await getOrderList())
 
 /** Whether a step was taken whose answer was lost: the order has left the status before it. */
 export async function hasLeft(status: MockOrder['status'], id?: string): Promise<boolean> {
-  const order = (await orders()).find((one) => one.id === id)
+  const order = (await orders()).find((one) => sameId(one.id, id))
   return !!order && order.status !== status
 }
 

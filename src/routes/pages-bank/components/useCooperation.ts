@@ -13,7 +13,8 @@ import { useCommitment } from '@/composables/useCommitment'
 import { navigateTo, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { toast } from '@/utils/feedback'
-import { found, recordOf } from '@/utils/isOk'
+import { found, recordToShow } from '@/utils/isOk'
+import { sameId } from '@/utils/sameId'
 import { applicationFrom, canBeDried, emptyApplication, isSaved } from './cooperationForm'
 import { todayAndTomorrow } from './periods'
 
@@ -25,7 +26,7 @@ const REVOKED = 3
 async function applicant() {
   const user = useUserStore()
   if (user.hasCrop) {
-    const { companyDTO: company, companyContactsInfoDTO: contact } = recordOf(await getCompanyInfo()) ?? {}
+    const { companyDTO: company, companyContactsInfoDTO: contact } = recordToShow(await getCompanyInfo()) ?? {}
     return {
       applyName: company?.companyName ?? '',
       partyaIdentity: company?.socialCreditCode ?? '',
@@ -41,12 +42,12 @@ async function applicant() {
 async function newest() {
   const [applyDateStart, applyDateEnd] = todayAndTomorrow()
   const query = { contractStatus: 0, sortValue: { applyDate: 1 }, applyDateStart, applyDateEnd }
-  return recordOf(await queryApplication({ page: { pageNo: 1, pageSize: 50 }, ...query })).list
+  return recordToShow(await queryApplication({ page: { pageNo: 1, pageSize: 50 }, ...query })).list
 }
 
 export function useCooperation(id?: string) {
   async function load() {
-    const detail = id ? found(recordOf(await findCooperationProtocol(id))) : undefined
+    const detail = id ? found(recordToShow(await findCooperationProtocol(id))) : undefined
     const form = reactive(detail ? applicationFrom(detail) : { ...emptyApplication(), ...(await applicant()) })
     watch(
       () => form.grainSub,
@@ -64,7 +65,7 @@ export function useCooperation(id?: string) {
     known: async () => (id ? [] : (await newest()).map((one) => one.id)),
     find: async (request, before) => {
       if (id) {
-        const now = recordOf(await findCooperationProtocol(id))
+        const now = recordToShow(await findCooperationProtocol(id))
         return !!now && isSaved(now, request)
       }
       return (await newest()).some((one) => !before.includes(one.id) && Number(one.planAmount) === Number(request.planAmount))
@@ -73,8 +74,8 @@ export function useCooperation(id?: string) {
     refresh: async (failure) => {
       if (!id || !failure || failure instanceof Error) return
       // The platform has begun to look at it, or it was withdrawn elsewhere.
-      const { list } = recordOf(await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: '' }))
-      isClosed.value = list.some((one) => String(one.id) === id && Number(one.contractStatus) !== 0)
+      const { list } = recordToShow(await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: '' }))
+      isClosed.value = list.some((one) => sameId(one.id, id) && Number(one.contractStatus) !== 0)
     },
   })
 
@@ -86,8 +87,8 @@ export function useCooperation(id?: string) {
     about: (application) => application.id,
     send: (application: { id: string }) => cancelApplication(application),
     find: async (application) => {
-      const ended = recordOf(await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: 4 })).list
-      return ended.some((one) => String(one.id) === application.id && Number(one.contractStatus) === REVOKED)
+      const ended = recordToShow(await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: 4 })).list
+      return ended.some((one) => sameId(one.id, application.id) && Number(one.contractStatus) === REVOKED)
     },
     next: () => {
       isClosed.value = true

@@ -3,7 +3,8 @@ import { computed, ref } from 'vue'
 import { getDopraDictionary, getOutboundDrivers, getOutboundSummary } from '@/api/dopraOutbound'
 import type { Consignee, DictionaryEntry, OutboundDriver, OutboundSummary } from '@/api/dopraOutbound'
 import { useLoad } from '@/composables/useLoad'
-import { recordOf } from '@/utils/isOk'
+import { recordToShow } from '@/utils/isOk'
+import { sameId } from '@/utils/sameId'
 import { UserError } from '@/utils/userError'
 import { driverState } from './outbound'
 import { usePlatformList } from './usePlatformList'
@@ -21,14 +22,14 @@ const signersOf = (consignees?: Consignee[]): Signer[] =>
 
 /** At some places the consignee may choose how to sign; the entry has to be of the same kind as the place's id. */
 const mayChoose = (ways: DictionaryEntry[], siteId?: string | number) =>
-  ways.some(({ key, value }) => siteId !== undefined && key === siteId && Number(value) === 0)
+  ways.some(({ key, value }) => siteId !== undefined && sameId(key, siteId) && Number(value) === 0)
 
 export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '' }: Record<string, string | undefined>) {
   const currentStatus = ref('')
   const canSwitchConfirmMethod = ref(false)
 
   const summary = useLoad<OutboundSummary>(async () => {
-    const order = recordOf(await getOutboundSummary(warehouseOrderConsigneeId))
+    const order = recordToShow(await getOutboundSummary(warehouseOrderConsigneeId))
     if (!order) throw new UserError('没有查到这个出库单，请稍后再试')
     const ways = await getDopraDictionary('consignee_outbound_confirm_way').catch(() => [])
     canSwitchConfirmMethod.value = mayChoose(ways, order.siteId)

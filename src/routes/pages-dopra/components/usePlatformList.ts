@@ -1,6 +1,6 @@
 import type { Reply } from '@/api/common/request'
 import { useLoad } from '@/composables/useLoad'
-import { listOf } from '@/utils/isOk'
+import { listToShow } from '@/utils/isOk'
 
 /** A list of the warehouse platform. An answer that says nothing leaves what is there, and so does nothing to ask about. */
 export function usePlatformList<Row>(ask: () => Promise<Reply<Row[]> | undefined>) {
@@ -8,7 +8,7 @@ export function usePlatformList<Row>(ask: () => Promise<Reply<Row[]> | undefined
   const list = useLoad(async () => {
     const reply = await ask()
     if (!reply) return known
-    const rows = listOf<Row>(reply)
+    const rows = listToShow<Row>(reply)
     return reply.data ? (known = rows) : known
   })
 

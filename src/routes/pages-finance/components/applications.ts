@@ -9,8 +9,9 @@ import { navigateBack, redirectTo, stack, usePage, useQuery } from '@/navigation
 import { Cancelled } from '@/utils/cancelled'
 import { confirm } from '@/utils/feedback'
 import { yuan } from '@/utils/format'
-import { recordOf, recordsOf } from '@/utils/isOk'
+import { recordToShow, rowsToShow } from '@/utils/isOk'
 import { readJson } from '@/utils/readJson'
+import { sameId } from '@/utils/sameId'
 import { presentationOf } from './states'
 import type { Presentation } from './states'
 
@@ -26,8 +27,8 @@ export function useApplication(outcome: Presentation['type']) {
   const { awaitCustomer } = useFinanceCustomer()
   const { result, error, load } = useLoad(async () => {
     const { customerId } = await awaitCustomer()
-    const records = recordsOf(await getApplyRecords(customerId, 1, 50, named.applyNo ?? '', '', ''))
-    const application = records.find(({ id, busiType }) => String(id) === String(named.id) && busiType === (named.busiType ?? busiType))
+    const records = rowsToShow(await getApplyRecords(customerId, 1, 50, named.applyNo ?? '', '', ''))
+    const application = records.find(({ id, busiType }) => sameId(id, named.id) && busiType === (named.busiType ?? busiType))
     if (!application) return undefined
     if (presentationOf(application)?.type !== outcome) {
       await redirectTo('/pages-finance/applist/record-tobereview', { production: application })
@@ -43,8 +44,8 @@ export function useApplication(outcome: Presentation['type']) {
 
 /** The reviewers' last words. The platform has three places for them. */
 export async function latestOpinion({ busiType, id }: Pick<ApplicationRecord, 'busiType' | 'id'>): Promise<string> {
-  if (busiType !== 'LOAN') return recordOf(await getCreditRecentlyAuditRecord(id))?.finCreditAuditInfo?.auditIdea ?? ''
-  const audit = recordOf(await getLoanRecentlyAuditRecord(id))
+  if (busiType !== 'LOAN') return recordToShow(await getCreditRecentlyAuditRecord(id))?.finCreditAuditInfo?.auditIdea ?? ''
+  const audit = recordToShow(await getLoanRecentlyAuditRecord(id))
   return audit?.loanAuditOpinion || audit?.finCreditAuditInfo?.auditIdea || audit?.finLoanAuditList?.[0]?.auditIdea || ''
 }
 
@@ -63,8 +64,8 @@ export function useWithdrawal() {
     send: (id: string) => giveUpLoan(id),
     find: async (id) => {
       const { customerId } = await awaitCustomer()
-      const givenUp = recordsOf(await getApplyRecords(customerId, 1, 50, '', 'NOTHING', 'GIVEUP'))
-      return givenUp.some((record) => String(record.id) === String(id))
+      const givenUp = rowsToShow(await getApplyRecords(customerId, 1, 50, '', 'NOTHING', 'GIVEUP'))
+      return givenUp.some((record) => sameId(record.id, id))
     },
     next: () => leaveAfter('操作成功', 3000, toList),
   })

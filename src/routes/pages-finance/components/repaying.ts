@@ -4,7 +4,7 @@ import type { Loan, StockWarning } from '@/api/finance'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { underLoading } from '@/utils/feedback'
-import { recordIn } from '@/utils/isOk'
+import { recordIfAny } from '@/utils/isOk'
 
 type Owed = Pick<Loan, 'id'> & Partial<Pick<Loan, 'bankProductType' | 'funderId' | 'productId'>>
 
@@ -17,7 +17,7 @@ export const jumpToReply = ({ id, bankProductType, funderId, productId }: Owed):
 export function useRepay() {
   const isOnTop = useIsOnTop()
   return clickOnce(async (loan: Owed) => {
-    const details = await underLoading(async () => recordIn(await getFinLoanDetail(loan.id))).catch(() => null)
+    const details = await underLoading(async () => recordIfAny(await getFinLoanDetail(loan.id))).catch(() => null)
     if (isOnTop()) await jumpToReply({ ...loan, ...details })
   })
 }

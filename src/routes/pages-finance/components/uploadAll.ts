@@ -2,12 +2,12 @@ import { uploadFinanceFile } from '@/api/finance'
 import type { UploadedFile } from '@/api/finance'
 import { Cancelled } from '@/utils/cancelled'
 import { confirm, underLoading } from '@/utils/feedback'
-import { found, outcomeOf } from '@/utils/isOk'
+import { found, sureData } from '@/utils/isOk'
 
 /** Keeps a file with the platform. One whose place isn't told isn't kept. */
 export async function storeFile(path: string, name: string): Promise<UploadedFile> {
   const reply = await uploadFinanceFile(path, name)
-  return found(outcomeOf({ ...reply, message: reply.message || '上传失败' }), '上传失败')
+  return found(sureData({ ...reply, message: reply.message || '上传失败' }), '上传失败')
 }
 
 /** Uploads files one by one. Those that fail needn't be looked for again: they are tried once more if the user wants to. */

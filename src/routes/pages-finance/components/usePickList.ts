@@ -2,7 +2,8 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import type { FinancePage } from '@/api/finance'
 import type { Reply } from '@/api/common/request'
 import { confirm as ask, toast } from '@/utils/feedback'
-import { recordsOf } from '@/utils/isOk'
+import { rowsToShow } from '@/utils/isOk'
+import { sameId } from '@/utils/sameId'
 
 type Id = string | number
 
@@ -35,7 +36,7 @@ export function usePickList<Row extends { id: Id }>(
     try {
       const reply = await askPage(page)
       if (turn !== round) return
-      const rows = recordsOf(reply)
+      const rows = rowsToShow(reply)
       // The platform may bring a row on two pages.
       const known = new Set(orders.value.map(({ id }) => id))
       const added = rows.filter(({ id }) => !known.has(id))
@@ -102,7 +103,7 @@ export function usePickList<Row extends { id: Id }>(
 
   async function remove(id: Id): Promise<void> {
     if (!(await ask({ content: '确定要删除吗？', confirmText: '删除' }))) return
-    itemList.value = itemList.value.filter((row) => row.id !== id)
+    itemList.value = itemList.value.filter((row) => !sameId(row.id, id))
     ticked.value = new Set(itemList.value.map((row) => row.id))
   }
 

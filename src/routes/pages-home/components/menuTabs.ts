@@ -1,4 +1,5 @@
 import type { MenuItem } from '@/api/home'
+import { sameId } from '@/utils/sameId'
 
 /** The group that other pages show in a place of their own. */
 const ELSEWHERE = '90001'
@@ -14,6 +15,6 @@ export function menuTabs(menus: MenuItem[], financeSwitch: boolean) {
     .filter((group) => group !== hidden)
     .map(({ menuId, menuName: name, children }) => ({
       name,
-      entries: children?.length ? children : menus.filter((menu) => menu?.parentId === menuId),
+      entries: children?.length ? children : menus.filter((menu) => sameId(menu?.parentId, menuId)),
     }))
 }

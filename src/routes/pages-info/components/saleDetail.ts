@@ -4,7 +4,7 @@ import { getAssayInfo, getCheckWeight, getOpenCardInfo, getSaleStep, getSettleFi
 import type { FirstSettlement, SaleRecord, SecondSettlement } from '@/api/sellInfo'
 import type { CardLine } from '@/components/CardItems.vue'
 import { formatAmount } from '@/utils/format'
-import { dataOf, listIn } from '@/utils/isOk'
+import { dataToShow, listIfAny } from '@/utils/isOk'
 import { gradeOf, qualitiesOf } from './assay'
 import { awaitsConfirmation, CORVYN_SALE, ORDER_SALE } from './saleRecords'
 
@@ -22,7 +22,7 @@ const isPricedLater = ({ purchasetypecode, settlementtypeDate }: SaleRecord) =>
 async function askRecord({ code, seasonId, lastPage }: SaleQuery): Promise<SaleRecord | undefined> {
   const page = { pageNo: 1, pageSize: 1 }
   const found = lastPage === '0' ? getOrderBillingApplicationStatements({ code, page }) : quertSaleList({ code, seasonId, page })
-  return dataOf(await found)?.list?.[0]
+  return dataToShow(await found)?.list?.[0]
 }
 
 export async function askSale(query: SaleQuery) {
@@ -36,7 +36,7 @@ export async function askSale(query: SaleQuery) {
     getAssayInfo(sale),
     getSettleFirst(sale),
     later ? getSettleSecond(sale) : [],
-    getSaleStep(sale).then(listIn),
+    getSaleStep(sale).then(listIfAny),
   ])
   return {
     record,

@@ -2,7 +2,7 @@
 import { confirmSettlementToDopra, quertSaleList } from '@/api/sellInfo'
 import type { SettlementConfirmation } from '@/api/sellInfo'
 import { useCommitment } from '@/composables/useCommitment'
-import { dataOf, isSuccess } from '@/utils/isOk'
+import { dataToShow, isSuccess } from '@/utils/isOk'
 import { awaitsConfirmation } from './saleRecords'
 
 export interface Agreement {
@@ -17,7 +17,7 @@ interface Options {
 }
 
 async function isConfirmed(seasonId: string | undefined, code: string): Promise<boolean> {
-  const { list } = dataOf(await quertSaleList({ code, seasonId, page: { pageNo: 1, pageSize: 1 } }))
+  const { list } = dataToShow(await quertSaleList({ code, seasonId, page: { pageNo: 1, pageSize: 1 } }))
   return !!list.length && !awaitsConfirmation(list[0])
 }
 

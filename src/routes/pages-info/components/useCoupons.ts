@@ -8,13 +8,13 @@ import { useSellInfoStore } from '@/store/sellInfo.store'
 import { div, mul } from '@/utils/decimal'
 import { toast } from '@/utils/feedback'
 import { readMoment } from '@/utils/format'
-import { listOf } from '@/utils/isOk'
+import { listToShow } from '@/utils/isOk'
 import { campaignFor, couponState } from './saleRecords'
 import type { ListedSale } from './saleRecords'
 
 export function useCoupons() {
   const store = useSellInfoStore()
-  const { result: own, load: askOwn } = useLoad(async () => listOf(await existCoupon()))
+  const { result: own, load: askOwn } = useLoad(async () => listToShow(await existCoupon()))
   const load = () => Promise.all([store.getActivity(), store.getCoupon(), askOwn()])
 
   const running = computed(() => store.activityList.filter(({ endTime }) => endTime && readMoment(endTime).getTime() > Date.now()))
@@ -25,7 +25,7 @@ export function useCoupons() {
     place: '回粮优惠券',
     about: ({ code }) => code,
     send: (claim: CouponClaim) => particActive(claim),
-    find: async ({ code }) => listOf(await queryCouponList()).some((coupon) => coupon.code === code),
+    find: async ({ code }) => listToShow(await queryCouponList()).some((coupon) => coupon.code === code),
     next: (_, { discount }) => toast(`您已成功领取回粮优惠券${div(discount, 100)}元，请在回粮加磅权益券中进行查看！`, 2000, 'success'),
     refresh: () => Promise.all([store.getCoupon(), askOwn()]),
   })

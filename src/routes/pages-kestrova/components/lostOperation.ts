@@ -1,7 +1,7 @@
 // Whether an operation went through whose answer was lost: it is then among those about its subscription, and wasn't before.
 import { getSubscribeDetailInfo, getSubscribeList } from '@/api/kestrova'
 import type { DetailQuery, OperationKind, OperationRecord, SubscribeDetail } from '@/api/kestrova'
-import { found, listOf, recordOf } from '@/utils/isOk'
+import { found, listToShow, recordToShow } from '@/utils/isOk'
 import { isSubscription } from './protection'
 
 /** The operations of a trade contract, or those that followed from one of them. */
@@ -9,10 +9,10 @@ type Place = { tradeContractNo: string } | DetailQuery
 
 async function recordsOf(place: Place): Promise<OperationRecord[]> {
   if ('tradeContractNo' in place) {
-    return listOf(await getSubscribeList(place)).flatMap(({ kestrovaSubscribeInfoList }) => kestrovaSubscribeInfoList ?? [])
+    return listToShow(await getSubscribeList(place)).flatMap(({ kestrovaSubscribeInfoList }) => kestrovaSubscribeInfoList ?? [])
   }
   // Without it all earlier ones would pass as new.
-  return found(recordOf(await getSubscribeDetailInfo(place))).kestrovaSubscribeDetailList ?? []
+  return found(recordToShow(await getSubscribeDetailInfo(place))).kestrovaSubscribeDetailList ?? []
 }
 
 const keyOf = ({ typeValue, subscribeNo, lockNo, settlementNo }: OperationRecord) => [typeValue, subscribeNo, lockNo, settlementNo].join()
@@ -25,5 +25,5 @@ export async function newOperation(place: Place, known: string[], kinds: Operati
   if (!made) return undefined
   const { typeValue, subscribeNo, lockNo, settlementNo: settleNo } = made
   const query = isSubscription(made) ? { subscribeNo } : typeValue === '结算' ? { settleNo } : { lockNo }
-  return { ...made, ...recordOf(await getSubscribeDetailInfo(query)) }
+  return { ...made, ...recordToShow(await getSubscribeDetailInfo(query)) }
 }

@@ -1,10 +1,10 @@
 import { getSubscribeAddress } from '@/api/kestrova'
 import type { LoadRegions } from '@/composables/useRegionLevels'
-import { listOf } from '@/utils/isOk'
+import { listToShow } from '@/utils/isOk'
 
 /** The places in which the spot price can be protected, for the wheels that choose one: known by their ids, not by their codes. */
 export const subscribeRegions: LoadRegions = async (regionId, level) => {
-  const places = listOf(await getSubscribeAddress({ level: level + 1, regionId }))
+  const places = listToShow(await getSubscribeAddress({ level: level + 1, regionId }))
   return places.map(({ provinceId, provinceName, cityId, cityName, areaId, areaName }) => {
     const [id, name] = [
       [provinceId, provinceName],

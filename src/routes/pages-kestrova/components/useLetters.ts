@@ -1,13 +1,13 @@
 import { computed, shallowRef, watch } from 'vue'
 import type { TradeContract } from '@/api/kestrova'
 import { useLoad } from '@/composables/useLoad'
-import { listOf } from '@/utils/isOk'
+import { listToShow } from '@/utils/isOk'
 import type { LetterKind } from './letterKinds'
 
 /** The letters of one kind that wait for the signature, of one trade contract or of all. */
 export function useLetters(kind: LetterKind) {
   const trade = shallowRef<TradeContract>()
-  const { result: letters, error, load } = useLoad(async () => listOf(await kind.load(trade.value?.tradeNo)))
+  const { result: letters, error, load } = useLoad(async () => listToShow(await kind.load(trade.value?.tradeNo)))
   watch(trade, () => {
     // Letters of another contract must not stand here meanwhile.
     letters.value = undefined

@@ -2,13 +2,13 @@ import { computed } from 'vue'
 import type { Quote } from '@/api/kestrova'
 import { getConfigByKey } from '@/api/user'
 import { useLoad } from '@/composables/useLoad'
-import { dataOf } from '@/utils/isOk'
+import { dataToShow } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { marginCover } from './marginCover'
 
 /** Without it any gap would pass as one that may be paid afterwards. */
 async function setting(key: string): Promise<number> {
-  const text = dataOf(await getConfigByKey(key))?.configDes
+  const text = dataToShow(await getConfigByKey(key))?.configDes
   if (!text || Number.isNaN(Number(text))) throw new UserError('保证金规则没有加载出来，暂时不能申购')
   return Number(text)
 }

@@ -1,6 +1,6 @@
 import { getSubscribeDetailInfo } from '@/api/kestrova'
 import { useLoad } from '@/composables/useLoad'
-import { recordOf } from '@/utils/isOk'
+import { recordToShow } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 
 /** The subscription that a page is about. */
@@ -11,7 +11,7 @@ export function useSubscription(subscribeNo = '') {
     load,
   } = useLoad(async () => {
     if (!subscribeNo) throw new UserError('请先到“贸易合同详情”选择一笔申购')
-    return recordOf(await getSubscribeDetailInfo({ subscribeNo }))
+    return recordToShow(await getSubscribeDetailInfo({ subscribeNo }))
   })
   load()
   return { subscription, error, load }

@@ -1,6 +1,7 @@
 // How much of a proof is left, and how much of it a record takes.
 import type { ProofMaterials, ProofUsage } from '@/api/land'
 import { add } from '@/utils/decimal'
+import { sameId } from '@/utils/sameId'
 import { FARM_INPUTS, SUBSIDY, TRANSFER } from './landKinds'
 
 /** One paper that can prove land. */
@@ -20,7 +21,7 @@ const belongsTo =
   ({ id, type, contractName }: Proof) =>
   (usage: AttachedProof): boolean =>
     usage.proofMaterialId
-      ? String(usage.proofMaterialId) === String(id)
+      ? sameId(usage.proofMaterialId, id)
       : String(usage.proofMaterialType) === type && (type !== TRANSFER || usage.contractName === contractName)
 
 /**

@@ -18,7 +18,7 @@ import { useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { confirm, toast, underLoading } from '@/utils/feedback'
-import { found, isSuccess, recordIn, recordOf } from '@/utils/isOk'
+import { found, isSuccess, recordIfAny, recordToShow } from '@/utils/isOk'
 import { CERTIFIED, OTHER_MODE } from './landKinds'
 import { draftSaved } from './landForm'
 import type { LandForm } from './landForm'
@@ -105,10 +105,10 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   async function openPlots(): Promise<void> {
     const reply = await getPlotInfo({ farmerId: await farmerId(), contractId: form.contractId, seasonId })
     // An empty list would be stored in place of the plots.
-    plots.value = found(recordOf(reply)?.plotInfos, '获取列表失败')
+    plots.value = found(recordToShow(reply)?.plotInfos, '获取列表失败')
   }
 
-  const landList = async () => recordOf(await getLandInfo({ farmerId: await farmerId(), seasonId, contractor: '' }))?.landInfos ?? []
+  const landList = async () => recordToShow(await getLandInfo({ farmerId: await farmerId(), seasonId, contractor: '' }))?.landInfos ?? []
 
   /** From now on it is changed, also when its plots don't come or the farmer has left. */
   function recorded<Ids extends Pick<LandForm, 'farmerLandId' | 'contractId'>>(ids: Ids): Ids {
@@ -140,7 +140,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
           !known.includes(id) && String(contractType) === record.contractType && contractor === record.contractor,
       )
       if (!isNew) return undefined
-      const { contractId } = found(recordOf(await getLandInfoDetail(isNew.id)))
+      const { contractId } = found(recordToShow(await getLandInfoDetail(isNew.id)))
       return recorded({ farmerLandId: isNew.id, contractId })
     },
     async next() {
@@ -160,7 +160,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     },
     accepts: isSuccess,
     async find(record) {
-      const stored = found(recordOf(await getLandInfoDetail(record.farmerLandId)))
+      const stored = found(recordToShow(await getLandInfoDetail(record.farmerLandId)))
       return readsAs(record, stored) && recorded({ farmerLandId: record.farmerLandId, contractId: stored.contractId })
     },
     async next() {
@@ -171,7 +171,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
 
   async function offerImport(contractId: string): Promise<void> {
     if (!isOnTop() || !(await confirm({ content: '土地经营代码已存在,是否直接导入' }))) return
-    const land = await underLoading(async () => found(recordIn(await getContractInfo(contractId)), '导入失败,请重新导入'))
+    const land = await underLoading(async () => found(recordIfAny(await getContractInfo(contractId)), '导入失败,请重新导入'))
     form.contractType = String(land.contractType || CERTIFIED)
     form.operationMode = String(land.operationMode ?? '')
     form.operationDes = land.operationDes ?? ''

@@ -5,7 +5,7 @@ import { getProofMaterials } from '@/api/land'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast, underLoading } from '@/utils/feedback'
-import { recordOf } from '@/utils/isOk'
+import { recordToShow } from '@/utils/isOk'
 import type { LandForm } from './landForm'
 import { proofsOnOffer } from './proofs'
 import type { AttachedProof, Proof } from './proofs'
@@ -17,7 +17,7 @@ export function useProofs(form: LandForm, seasonId: string) {
   const choose = clickOnce(async () => {
     const materials = await underLoading(async () => {
       const { userId: farmerId = '' } = await useUserStore().awaitUserInfo()
-      return recordOf(await getProofMaterials({ farmerId, seasonId })) ?? {}
+      return recordToShow(await getProofMaterials({ farmerId, seasonId })) ?? {}
     })
     const waiting = form.usages.filter(({ id }) => !id)
     offer.value = proofsOnOffer(materials, form.removed, waiting)

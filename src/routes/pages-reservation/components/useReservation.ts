@@ -23,7 +23,8 @@ import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { div, mul } from '@/utils/decimal'
 import { underLoading } from '@/utils/feedback'
-import { listIn, listOf, recordIn, recordOf } from '@/utils/isOk'
+import { listIfAny, listToShow, recordIfAny, recordToShow } from '@/utils/isOk'
+import { sameId } from '@/utils/sameId'
 import { greenByTips } from './greenRule'
 import { emptyForm } from './reservation'
 
@@ -55,7 +56,7 @@ export function useReservation() {
 
   const orders = shallowRef<Business[]>([])
   const protocols = shallowRef<Business[]>([])
-  const { result: allDepots, error: depotError, load: loadDepots } = useLoad(async () => open(listOf(await libraryPoint())))
+  const { result: allDepots, error: depotError, load: loadDepots } = useLoad(async () => open(listToShow(await libraryPoint())))
 
   async function load(): Promise<void> {
     const [{ mobile = '' }, own, agreed] = await Promise.all([
@@ -65,8 +66,8 @@ export function useReservation() {
       loadDepots(),
     ])
     form.mobile ||= mobile
-    orders.value = listIn(own)
-    protocols.value = listIn(agreed).map((protocol) => ({ ...protocol, orderNo: protocol.protocolCode }))
+    orders.value = listIfAny(own)
+    protocols.value = listIfAny(agreed).map((protocol) => ({ ...protocol, orderNo: protocol.protocolCode }))
     chooseMode(orders.value.length ? 2 : protocols.value.length ? 3 : 1)
   }
 
@@ -102,12 +103,12 @@ export function useReservation() {
   }
 
   async function depotsOf(companyId: string): Promise<Depot[]> {
-    const all = companyId ? recordIn(await libraryPointPing({ companyId, page: { pageNo: 1, pageSize: 1024 } })) : undefined
+    const all = companyId ? recordIfAny(await libraryPointPing({ companyId, page: { pageNo: 1, pageSize: 1024 } })) : undefined
     return all?.list ?? []
   }
 
   async function askOrder({ orderNo, settlementMethodCode }: Business): Promise<Delivery> {
-    const order = recordOf(await getPassData({ orderNo }))
+    const order = recordToShow(await getPassData({ orderNo }))
     const { grainCategoryId, grainCategoryName: grainCategoryDesc, grainReturn, performanceYield, orderPlantingList } = order
     const seedType = orderPlantingList?.[0]?.cropCategoryName ?? ''
     return {
@@ -118,7 +119,7 @@ export function useReservation() {
   }
 
   async function askProtocol({ orderNo: protocolCode }: Business): Promise<Delivery> {
-    const { grainVariety: grainCategoryDesc, grainThird: seedType, platformId } = recordOf(await getPassBankData({ protocolCode }))
+    const { grainVariety: grainCategoryDesc, grainThird: seedType, platformId } = recordToShow(await getPassBankData({ protocolCode }))
     return { fields: { grainCategoryId: 0, grainCategoryDesc, seedType, platformId }, companyId: platformId }
   }
 
@@ -137,7 +138,7 @@ export function useReservation() {
       const { fields, companyId, depot, listed } = await latestBusiness(underLoading(ask))
       Object.assign(form, fields, { companyId: form.companyId || companyId || '' })
       // The order's own depot counts as open unless the list says that it isn't.
-      const isListed = !depot?.name || listed.some(({ id }) => String(id) === String(depot.id))
+      const isListed = !depot?.name || listed.some(({ id }) => sameId(id, depot.id))
       businessDepots.value = [...(isListed ? [] : [depot]), ...open(listed)]
       chooseDepot(depot?.id)
     } catch (failure) {
@@ -152,10 +153,10 @@ export function useReservation() {
     result: categories,
     error: categoryError,
     load: loadCategories,
-  } = useLoad<GrainKind[]>(async () => latestCategories(foodTypes({ id: form.warehouseId }).then(listOf)))
+  } = useLoad<GrainKind[]>(async () => latestCategories(foodTypes({ id: form.warehouseId }).then(listToShow)))
 
   function chooseDepot(id: number | string = ''): void {
-    const depot = depots.value?.find((one) => String(one.id) === String(id))
+    const depot = depots.value?.find((one) => sameId(one.id, id))
     form.name = form.warehouseName = depot?.name ?? ''
     form.warehouseId = depot ? String(depot.id) : ''
     tips.value = {}
@@ -205,7 +206,7 @@ export function useReservation() {
     tips.value = {}
     const asked = Promise.all([getTips({ grainCategoryId, graintype, warehouseId }), greenAsked])
     const [reply] = await latestTips(asked)
-    const answer = recordIn(reply) ?? {}
+    const answer = recordIfAny(reply) ?? {}
     const green = greenByTips(answer, isPassed, Number(jin.value))
     if (green === undefined) return
     if (answer.code !== '0003' && isPassed) tips.value = answer
@@ -253,7 +254,7 @@ export function useReservation() {
     }
     limit.value = undefined
     const reply = await latestLimit(isKnown && graintype !== 3 ? getReturnedLimit(question) : Promise.resolve(undefined))
-    limit.value = reply && recordIn(reply)
+    limit.value = reply && recordIfAny(reply)
   }
   watch(
     () => [form.booknum, form.graintype, form.warehouseId, form.grainCategoryId, form.grainCategoryDesc],

@@ -2,6 +2,7 @@
 import type { ReturnableGrain } from '@/api/saleBook'
 import { redirectTo, useQuery } from '@/navigation'
 import { readJson } from '@/utils/readJson'
+import { sameId } from '@/utils/sameId'
 import { flowOf } from './bookingFlows'
 import type { Flow } from './bookingFlows'
 import { savedInput } from './savedInput'
@@ -54,7 +55,7 @@ export function firstChoice(flow: Flow, targets: SaleTarget[]): SaleTarget | und
   let chosen: SaleTarget | undefined
   for (const target of targets) {
     const { expires = 0, grainCategoryId, id } = savedInput(keyOf(flow, target))
-    const isSaved = flow === 1 ? String(grainCategoryId) === String(target.grainCategoryId) : !!id && id === target.id
+    const isSaved = flow === 1 ? sameId(grainCategoryId, target.grainCategoryId) : !!id && sameId(id, target.id)
     if (isSaved && expires > latest && isOpen(flow, target)) [latest, chosen] = [expires, target]
   }
   if (chosen) return chosen

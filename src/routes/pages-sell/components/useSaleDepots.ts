@@ -5,7 +5,7 @@ import { regionsUnder } from '@/api/common/regions'
 import { useLoad } from '@/composables/useLoad'
 import { useHomeStore } from '@/store/home.store'
 import { useUserStore } from '@/store/user.store'
-import { recordOf } from '@/utils/isOk'
+import { recordToShow } from '@/utils/isOk'
 
 /** What a seller brings who hasn't said so yet. */
 const CORN = 5
@@ -38,7 +38,7 @@ export const useSaleDepots = (question: () => DepotQuestion) =>
     const isLocated = !!longitude && !!latitude
     const { userId: farmerId = '' } = await useUserStore().awaitUserInfo()
     const reply = await getWarehouse({ grainCategoryCode: grainCategoryId, farmerId, ...(isLocated && { longitude, latitude }) })
-    const { basisVqWarehouseGrainDTOList: waiting, vqWarehouseGrainDTOList: others } = recordOf(reply) ?? {}
+    const { basisVqWarehouseGrainDTOList: waiting, vqWarehouseGrainDTOList: others } = recordToShow(reply) ?? {}
     const named = (depots?: SaleDepot[] | null) => (depots ?? []).filter((depot) => !name || depot.name?.includes(name))
     return {
       waiting: named(waiting),

@@ -1,7 +1,7 @@
 import { getNeedConfirmSettlementReceiptList } from '@/api/settlement'
 import type { SettlementSheet } from '@/api/settlement'
 import type { Settlement } from '@/flows/contractSettlement'
-import { listIn } from '@/utils/isOk'
+import { listIfAny } from '@/utils/isOk'
 
 /** 1 to be signed, 2 being settled, 3 settled; nothing before the seller has confirmed. */
 function progressOf({ settlementConfirmStatus, settlementStatus }: SettlementSheet): number | undefined {
@@ -14,7 +14,7 @@ function progressOf({ settlementConfirmStatus, settlementStatus }: SettlementShe
  * wait for the rest of their way, and keep no other from being settled.
  */
 export async function chosenSettlement(codeList: string[]): Promise<Settlement> {
-  const sheets = listIn(await getNeedConfirmSettlementReceiptList({ codeList }))
+  const sheets = listIfAny(await getNeedConfirmSettlementReceiptList({ codeList }))
   const begun = sheets.filter(progressOf)
   const codes = codeList.filter((code) => !begun.some(({ entryRegistrationNumber }) => entryRegistrationNumber === code))
   if (!codes.length) return { sheets, codes: codeList, toConfirm: false, progress: sheets.map(progressOf).find((stage) => stage) }

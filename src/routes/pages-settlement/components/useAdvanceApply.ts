@@ -1,7 +1,7 @@
 import { preSettleEsginCheck, saveSettlementReceipt } from '@/api/settlement'
 import { useIsOnTop } from '@/navigation'
 import { confirm, underLoading } from '@/utils/feedback'
-import { outcomeOf } from '@/utils/isOk'
+import { sureData } from '@/utils/isOk'
 import { openContract } from '@/utils/openContract'
 
 /** Applies for an advance on chosen loads, of a contract or on listed prices, and shows the agreement that is to be signed. */
@@ -12,9 +12,9 @@ export function useAdvanceApply(contractNum?: string) {
     const codes = [...chosen]
     if (!codes.length || !(await confirm({ content: '是否确认申请预付款', confirmText: '确认' }))) return
     const fileId = await underLoading(async () => {
-      outcomeOf(await preSettleEsginCheck(codes))
+      sureData(await preSettleEsginCheck(codes))
       const reply = await saveSettlementReceipt({ codes, contractNum })
-      if (!outcomeOf(reply)) throw reply
+      if (!sureData(reply)) throw reply
       return reply.data
     })
     if (!isOnTop()) return

@@ -3,7 +3,7 @@ import { getSettlementInfo } from '@/api/settlement'
 import type { Load } from '@/api/settlement'
 import { useLoad } from '@/composables/useLoad'
 import { keepOffered } from '@/components/settlement/carChoice'
-import { recordOf } from '@/utils/isOk'
+import { recordToShow } from '@/utils/isOk'
 import { depotGroups } from './depotGroups'
 
 /** Loads of one way of settlement, of which the seller chooses some: `CarChoice` shows them. */
@@ -14,7 +14,7 @@ export function useDepotLoads(wanted: { settlementType: number; status: number }
     result: groups,
     error,
     load: ask,
-  } = useLoad(async () => depotGroups(recordOf(await getSettlementInfo(wanted))?.storeLocation, isOpen))
+  } = useLoad(async () => depotGroups(recordToShow(await getSettlementInfo(wanted))?.storeLocation, isOpen))
 
   /** What was chosen stays chosen as far as it is still offered. */
   async function load(): Promise<void> {

@@ -1,6 +1,6 @@
 import { ref, shallowRef, watch } from 'vue'
 import { getByContractNoList } from '@/api/futures'
-import { listOf } from '@/utils/isOk'
+import { listToShow } from '@/utils/isOk'
 import { pause } from '@/utils/pause'
 import { showFailure } from '@/utils/showFailure'
 
@@ -22,7 +22,7 @@ export function useLinkedTrovell(question: () => Question | undefined) {
     await pause(300)
     if (!asked || turn !== latest) return
     try {
-      const records = listOf(await getByContractNoList(asked))
+      const records = listToShow(await getByContractNoList(asked))
       if (turn !== latest) return
       linkDelivery.value = records
       state.value = 'known'

@@ -6,7 +6,7 @@ const rates = { corn: 0.1, bean: 0.07 }
 test.each([
   ['玉米', '200', '2350', 47000],
   ['黄大豆', '110', '4910.5', 37810.85],
-  ['玉米', undefined, '2350', 0],
+  ['玉米', undefined, '2350', undefined],
   ['玉米', '200', undefined, undefined],
 ])('%s, %s t at %s yuan: %s yuan in advance', (grain, quantity, price, deposit) => {
   expect(summerDeposit(quantity, price, rateOf(rates, grain))).toBe(deposit)

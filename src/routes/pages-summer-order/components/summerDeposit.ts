@@ -4,7 +4,7 @@ import { CORN } from '@/components/contract/order-form/quantity'
 import { mul } from '@/utils/decimal'
 import type { Operand } from '@/utils/decimal'
 import { amount } from '@/utils/format'
-import { recordIn } from '@/utils/isOk'
+import { recordIfAny } from '@/utils/isOk'
 import { readJson } from '@/utils/readJson'
 import { isTold } from '@/utils/isTold'
 
@@ -19,7 +19,7 @@ export interface DepositRates {
 const settings: Record<SummerKind, string> = { fixed: 'depositAmountRate', futures: 'depositAmountRateSummerFutures' }
 
 export async function getDepositRates(kind: SummerKind): Promise<DepositRates> {
-  const setting = recordIn(await getConfigByKey(settings[kind]))
+  const setting = recordIfAny(await getConfigByKey(settings[kind]))
   return readJson<DepositRates>(setting?.remark, {})
 }
 

@@ -34,7 +34,7 @@ export const totalAppraisalPrice = (receipts: CollateralReceipt[]): number =>
   add(0, ...receipts.map(({ appraisalPrice }) => appraisalPrice))
 
 /** What can be borrowed on a receipt. Of one that is pledged already only the share that is still free counts. */
-function creditOn({ appraisalPrice, pledgeRate, warehouseReceiptStatus }: CollateralReceipt, productRate = 0): number {
+function creditOn({ appraisalPrice, pledgeRate, warehouseReceiptStatus }: CollateralReceipt, productRate = 0): number | undefined {
   const share = warehouseReceiptStatus === 'NORMAL' ? productRate : Math.max(0, sub(productRate, pledgeRate))
   return div(mul(appraisalPrice, share), 100)
 }
@@ -77,9 +77,7 @@ export function creditRequest(
   }
   if (productType === 'PLANTING_LOAN') {
     const totalMu = add(0, ...form.orders.map(({ totalGroundArea }) => totalGroundArea))
-    // Land of which nobody knows what it brings isn't worth nothing.
-    const maxCreditAmount = totalMu && permu === undefined ? undefined : mul(totalMu, permu)
-    return { ...common, totalMu, pledgeNum: form.orders.length, orderList: form.orders, maxCreditAmount }
+    return { ...common, totalMu, pledgeNum: form.orders.length, orderList: form.orders, maxCreditAmount: mul(totalMu, permu) }
   }
   return common
 }

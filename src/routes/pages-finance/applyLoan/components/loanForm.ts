@@ -263,9 +263,7 @@ function byType(
     case 'PLANTING_LOAN': {
       const totalMu = areaOf(itemList)
       const orderList = itemList as PlantingOrder[]
-      // Land of which nobody says what it brings isn't worth nothing.
-      const estimatedVal = totalMu && permu === undefined ? undefined : mul(totalMu, permu)
-      return { guaranteeModel: form.guaranteeModel, totalMu, pledgeNum: itemList.length, orderList, estimatedVal }
+      return { guaranteeModel: form.guaranteeModel, totalMu, pledgeNum: itemList.length, orderList, estimatedVal: mul(totalMu, permu) }
     }
     case 'AGENCY_PROCUREMENT':
     case 'WAREHOSEE_RECEIP':

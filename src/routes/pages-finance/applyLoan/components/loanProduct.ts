@@ -76,8 +76,8 @@ export const areaOf = (rows: Collateral[]) => sumOf(rows, 'totalGroundArea')
 /** Whole cents, and never one more than the grain brings. */
 const cents = (yuan: number) => div(Math.floor(mul(yuan, 100)), 100)
 
-/** What is lent on a value, in yuan. */
-export const lentOn = (value: number, pledgeRate?: number) => cents(div(mul(value, pledgeRate), 100))
+/** What is lent on a value, in yuan; an unknown rate holds nobody back. */
+export const lentOn = (value: number, pledgeRate = 0) => cents(div(mul(value, pledgeRate), 100))
 
 /**
  * What is lent on the chosen things; nothing while that isn't told. Those under a price protection each say so themselves.

@@ -14,7 +14,7 @@ import { useLoad } from '@/composables/useLoad'
 import type { CustomerRecord } from '@/store/finance.store'
 import { Cancelled } from '@/utils/cancelled'
 import { toast, underLoading } from '@/utils/feedback'
-import { dataOf, listOf, recordIn, recordOf, recordsOf } from '@/utils/isOk'
+import { dataToShow, listToShow, recordIfAny, recordToShow, rowsToShow } from '@/utils/isOk'
 import { showFailure } from '@/utils/showFailure'
 import { usePickList } from '../../components/usePickList'
 import { pledgesOf } from './collateralOf'
@@ -54,11 +54,11 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     const { customerId, customerPhone, customerType, customerNumber } = customer
     if (kind === 'contracts') {
       const reply = await getEffectiveShippingContractList(customerId)
-      return unique([...held, ...pledgesOf(listOf({ ...reply, message: reply.message || '查询质押合同失败' }))])
+      return unique([...held, ...pledgesOf(listToShow({ ...reply, message: reply.message || '查询质押合同失败' }))])
     }
     const { productId, agreementSn = '', productNo } = product
     const reply = await warehouseList(1, 200, customerPhone, productId, customerType, customerNumber, agreementSn, productNo, firstNo)
-    return unique([...held, ...recordsOf(reply)])
+    return unique([...held, ...rowsToShow(reply)])
   }
 
   const selectCompanyName = application?.agreementSn ?? held[0]?.agreementSn ?? ''
@@ -109,7 +109,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   const planting = usePickList((page) => orderList(page, 200, customer.customerPhone))
   if (isPlanting) planting.itemList = application?.orderList ?? []
   /** Yuan that are lent for each mu. */
-  const { result: permu, load: loadPermu } = useLoad(async () => Number(dataOf(await PerMu())) || undefined)
+  const { result: permu, load: loadPermu } = useLoad(async () => Number(dataToShow(await PerMu())) || undefined)
   if (isPlanting) loadPermu()
   const itemList = computed<Collateral[]>(() => (isPlanting ? planting.itemList : chosen.value))
 
@@ -119,7 +119,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     result: goods,
     error: goodsError,
     load: loadGoods,
-  } = useLoad(async () => recordOf(await getFinDetail(product.creditId ?? product.id ?? ''))?.warehouseReceiptList ?? [])
+  } = useLoad(async () => recordToShow(await getFinDetail(product.creditId ?? product.id ?? ''))?.warehouseReceiptList ?? [])
   if (kind === 'credit') loadGoods()
 
   // ---- a price protection on the same grain, under which more may be lent ----
@@ -141,7 +141,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     })
     // Other grain may have been chosen meanwhile, or none.
     if (rows !== chosen.value) return
-    connectionObj.value = recordIn(reply) ?? {}
+    connectionObj.value = recordIfAny(reply) ?? {}
     kestrovaCheckedObj.value = connectionObj.value.ableKestrova?.find((one) => one.firstNo === firstNo)
   }
   if (held.length) findKestrova(application?.firstNo)
@@ -156,7 +156,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     const { productId, productNo = '' } = product
     const ids = chosen.value.map(({ id }) => id)
     const reply = await getBuildWarehouseKestrova({ productId, productNo, ids, subscribePrice, firstNo })
-    return Number(recordOf(reply)?.expectedLoanAmountAll) || 0
+    return Number(recordToShow(reply)?.expectedLoanAmountAll) || 0
   }
 
   async function computerTotalOrder(): Promise<void> {

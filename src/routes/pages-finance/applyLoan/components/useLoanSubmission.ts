@@ -4,7 +4,8 @@ import { useCommitment } from '@/composables/useCommitment'
 import { useLeaveAfter } from '@/composables/useLeaveAfter'
 import { navigateBack, redirectTo } from '@/navigation'
 import { toast } from '@/utils/feedback'
-import { found, isOk, recordOf, recordsOf } from '@/utils/isOk'
+import { found, isOk, recordToShow, rowsToShow } from '@/utils/isOk'
+import { sameId } from '@/utils/sameId'
 import { needsBranch } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 
@@ -12,7 +13,7 @@ const flow = { deed: '提交申请', place: '申请记录', waiting: '提交中.
 
 /** The newest applications for a loan. */
 const recentLoans = async (customerId: string) =>
-  recordsOf(await getApplyRecords(customerId, 1, 20, '', '', '')).filter(({ busiType }) => busiType === 'LOAN')
+  rowsToShow(await getApplyRecords(customerId, 1, 20, '', '', '')).filter(({ busiType }) => busiType === 'LOAN')
 
 /** Sends an application for a loan. `refused` hears of a refusal. */
 export function useNewLoan(product: LoanProduct, refused: () => unknown) {
@@ -40,12 +41,12 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
     send: async (application: LoanApplication) => {
       const reply = await send(application)
       if (!isOk(reply)) refused()
-      return { ...reply, data: reply.message }
+      return { ...reply, data: reply.message || '申请已提交' }
     },
     known: async ({ customerId }) => (await recentLoans(customerId)).map(({ id }) => id),
     find: async ({ customerId, productId, capital }, known) => {
       const isIt = (one: Awaited<ReturnType<typeof recentLoans>>[number]) =>
-        !known.includes(one.id) && String(one.productId) === String(productId) && Number(one.applyAmount) === Number(capital)
+        !known.includes(one.id) && sameId(one.productId, productId) && Number(one.applyAmount) === Number(capital)
       return (await recentLoans(customerId)).some(isIt) && '申请已提交'
     },
     next: showRecord,
@@ -55,7 +56,7 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
 /** Sends what was changed in an application that had come back. */
 export function useLoanChange(loanId: string) {
   const leaveAfter = useLeaveAfter()
-  const status = async () => found(recordOf(await getFinLoanDetail(loanId))).loanStatus
+  const status = async () => found(recordToShow(await getFinLoanDetail(loanId))).loanStatus
   return useCommitment({
     ...flow,
     about: () => loanId,

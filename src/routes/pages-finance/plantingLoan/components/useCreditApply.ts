@@ -2,14 +2,15 @@ import { applyHistory, creditApply } from '@/api/plantingLoan'
 import type { CreditForm, CreditStatus } from '@/api/plantingLoan'
 import { useCommitment } from '@/composables/useCommitment'
 import { toast } from '@/utils/feedback'
-import { listOf } from '@/utils/isOk'
+import { listToShow } from '@/utils/isOk'
+import { sameId } from '@/utils/sameId'
 
 interface Wish {
   form: CreditForm
   userId: string
 }
 
-const records = async ({ form }: Wish) => listOf(await applyHistory(form.customerId))
+const records = async ({ form }: Wish) => listToShow(await applyHistory(form.customerId))
 
 /** Applies for a planting loan once, also when the answer is lost; `next` gets where the application stands then. */
 export function useCreditApply(next: (status: CreditStatus) => unknown) {
@@ -22,7 +23,7 @@ export function useCreditApply(next: (status: CreditStatus) => unknown) {
     find: async (wish, before): Promise<CreditStatus | undefined> => {
       const { productId, creditLimit } = wish.form
       const isNew = (await records(wish)).find(
-        (one) => !before.includes(one.creditId) && String(one.productId) === productId && Number(one.applyAmount) === Number(creditLimit),
+        (one) => !before.includes(one.creditId) && sameId(one.productId, productId) && Number(one.applyAmount) === Number(creditLimit),
       )
       return isNew && { dataStatus: isNew.dataStatus, dataId: isNew.creditId }
     },

@@ -7,7 +7,8 @@ import { useLoad } from '@/composables/useLoad'
 import { navigateTo, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { confirm, toast } from '@/utils/feedback'
-import { listOf } from '@/utils/isOk'
+import { listToShow } from '@/utils/isOk'
+import { sameId } from '@/utils/sameId'
 
 export type IdentityState = 'stopped' | 'inReview' | 'inForce' | 'refused' | 'incomplete'
 
@@ -24,7 +25,7 @@ export const canDelete = (identity: AccountIdentity) => !['stopped', 'inForce'].
 
 export function useIdentities(ask: () => Promise<Reply<AccountIdentity[] | null>>) {
   const user = useUserStore()
-  const { result: identities, error, load } = useLoad(async () => listOf(await ask()))
+  const { result: identities, error, load } = useLoad(async () => listToShow(await ask()))
 
   /** The session may have run out on the way here. */
   async function open(): Promise<void> {
@@ -37,7 +38,7 @@ export function useIdentities(ask: () => Promise<Reply<AccountIdentity[] | null>
     place: '切换账号',
     about: (customerId) => customerId,
     send: (customerId: string) => deleteCompany(customerId),
-    find: async (customerId) => !listOf(await ask()).some((one) => one.customerId === customerId),
+    find: async (customerId) => !listToShow(await ask()).some((one) => sameId(one.customerId, customerId)),
     next: () => toast('删除成功'),
     refresh: open,
   })

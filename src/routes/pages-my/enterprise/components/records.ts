@@ -1,7 +1,7 @@
 // The records of an enterprise. Pictures are known by their file ids; those chosen now have an address on this phone as well.
 import { queryCompanyInfo, queryContactInfo, queryCorporateInfo } from '@/api/user'
 import type { CompanyApplication, CompanyForm, ContactForm, LegalForm } from '@/api/user'
-import { recordIn } from '@/utils/isOk'
+import { recordIfAny } from '@/utils/isOk'
 
 /** A field by the name under which the user knows it. */
 interface Named {
@@ -103,9 +103,11 @@ type CustomerId = CompanyApplication['customerId']
 
 /** What isn't there is filled in by the user. */
 export const readCompany = async (customerId: CustomerId): Promise<CompanyRecord> => ({
-  ...recordIn(await queryCompanyInfo({ customerId })),
+  ...recordIfAny(await queryCompanyInfo({ customerId })),
 })
-export const readLegal = async (customerId: CustomerId): Promise<LegalRecord> => ({ ...recordIn(await queryCorporateInfo({ customerId })) })
+export const readLegal = async (customerId: CustomerId): Promise<LegalRecord> => ({
+  ...recordIfAny(await queryCorporateInfo({ customerId })),
+})
 export const readContact = async (customerId: CustomerId): Promise<ContactRecord> => ({
-  ...recordIn(await queryContactInfo({ customerId })),
+  ...recordIfAny(await queryContactInfo({ customerId })),
 })

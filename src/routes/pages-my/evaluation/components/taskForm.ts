@@ -2,14 +2,14 @@
 import request from '@/api/common/request'
 import { getConfigRecord, getFormConfig, getFormRef } from '@/api/user'
 import type { FormFields, FormReference } from '@/api/user'
-import { isOk, recordIn } from '@/utils/isOk'
+import { isOk, recordIfAny } from '@/utils/isOk'
 import { readJson } from '@/utils/readJson'
 
 type Values = Record<string, unknown> | null
 
 async function fieldsOf(versionId: string): Promise<FormFields> {
   const reply = await getFormConfig(versionId)
-  const form = recordIn(reply)
+  const form = recordIfAny(reply)
   if (!form) throw reply
   return readJson<{ schema?: { properties?: FormFields } }>(form.config, {}).schema?.properties ?? {}
 }
@@ -20,7 +20,7 @@ function fillIn(fields: FormFields = {}, values: Values): void {
 
 export async function taskForm(versionId: string, entityId: string, recordId: string): Promise<FormFields> {
   const [fields, record] = await Promise.all([fieldsOf(versionId), getConfigRecord(entityId, recordId)])
-  const values = recordIn(record)
+  const values = recordIfAny(record)
   if (!values && !isOk(record)) throw record
   fillIn(fields, values)
   return fields
@@ -35,11 +35,11 @@ export function referencePath({ domainUrl = '', extraRefUrl = '', refBizId = '' 
 /** The form of another record, if the task refers to one. Its fields come in groups. */
 export async function referencedForm(taskId: string): Promise<FormFields | undefined> {
   const reply = await getFormRef(taskId)
-  const reference = recordIn(reply)
+  const reference = recordIfAny(reply)
   if (!isOk(reply) || reference?.extraRef !== 1) return undefined
   const path = referencePath(reference)
   if (!path) return undefined
   const [groups, record] = await Promise.all([fieldsOf(reference.extraRefId ?? ''), request.post<Values>(path)])
-  for (const { properties } of Object.values(groups)) fillIn(properties, recordIn(record))
+  for (const { properties } of Object.values(groups)) fillIn(properties, recordIfAny(record))
   return groups
 }

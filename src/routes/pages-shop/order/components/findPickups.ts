@@ -1,6 +1,7 @@
 import { queryOrderAndPickupInfo } from '@/api/farmerGoods'
 import type { PickupDetail, PickupOrder, PickupPage } from '@/api/farmerGoods'
-import { dataOf, found } from '@/utils/isOk'
+import { dataToShow, found } from '@/utils/isOk'
+import { sameId } from '@/utils/sameId'
 import { pickupsOf } from './pickups'
 
 /** The rows of a page, under whichever name they come. */
@@ -13,7 +14,7 @@ const LOOKED_AT = 200
 
 /** The pickups of an order as they are now, to see what has become of a change. */
 export async function findPickups(orderId: string): Promise<PickupDetail[]> {
-  const page = dataOf(await queryOrderAndPickupInfo({ page: { pageNo: 1, pageSize: LOOKED_AT } }))
+  const page = dataToShow(await queryOrderAndPickupInfo({ page: { pageNo: 1, pageSize: LOOKED_AT } }))
   // An answer without the order doesn't say that it has no pickups.
-  return pickupsOf(found(rowsOf(page ?? {}).find(({ id }) => id === orderId)))
+  return pickupsOf(found(rowsOf(page ?? {}).find(({ id }) => sameId(id, orderId))))
 }

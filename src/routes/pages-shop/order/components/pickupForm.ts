@@ -1,6 +1,7 @@
 // A pickup as it is filled in: where, what, how much, and until when.
 import type { AddressEntry, PickupDetail, PickupForm, PickupOrder } from '@/api/farmerGoods'
 import { productsOf } from './pickups'
+import { sameId } from '@/utils/sameId'
 
 /** The id is empty where the record has none. */
 export interface Choice {
@@ -29,7 +30,8 @@ function siteOf({ id, userAddressBookId, addressNo, ...entry }: AddressEntry): C
 function withOwn(choices: Choice[], id?: string | null, label?: string | null): { choices: Choice[]; chosen?: Choice } {
   const own = { id: String(id ?? ''), label: (label ?? '').trim() }
   const chosen =
-    choices.find((choice) => own.id && choice.id === own.id) ?? choices.find((choice) => own.label && choice.label.trim() === own.label)
+    choices.find((choice) => own.id && sameId(choice.id, own.id)) ??
+    choices.find((choice) => own.label && choice.label.trim() === own.label)
   if (chosen || !own.label) return { choices, chosen: chosen ?? choices[0] }
   return { choices: [own, ...choices], chosen: own }
 }
