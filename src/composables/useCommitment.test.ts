@@ -40,7 +40,7 @@ function onPage(changes: Partial<Options> = {}) {
   const content = {
     setup() {
       const about = ({ contract }: Order) => contract
-      order = useCommitment({ deed: '点价', place: '点价记录', about, send, find, next, refresh, ...changes })
+      order = useCommitment({ key: 'placeOrder', deed: '点价', place: '点价记录', about, send, find, next, refresh, ...changes })
       return () => null
     },
   }
@@ -208,7 +208,7 @@ test('a clock that is put right locks nothing', async () => {
   vi.setSystemTime(Date.now() - 3_600_000)
   vi.resetModules()
   const { sentDeed, sumOf } = await import('./sentDeeds')
-  expect(sentDeed(sumOf(['', '点价', '点价记录', 'A']))).toBeUndefined()
+  expect(sentDeed(sumOf(['', 'placeOrder', 'A']))).toBeUndefined()
 })
 
 test('what has never left the phone is told as that, and looked for nowhere', async () => {

@@ -15,6 +15,8 @@ import { keepDeed, mayArrive, sentDeed, sumOf } from './sentDeeds'
 import type { SentDeed } from './sentDeeds'
 
 interface Commitment<Wish, Sent, Found, Known> {
+  /** Its name in the code, the same on every page from which it can be done to the same record. What is kept of it hangs on it. */
+  key: string
   /** What the seller does: "申购", "取消预约". */
   deed: string
   /** What is said once it is done, where that isn't simply "申购成功". */
@@ -56,6 +58,7 @@ const LATEST_AFTER_BREAK = 30_000
  * button goes through it.
  *
  *   const order = useCommitment({
+ *     key: 'placeOrder',
  *     deed: '提交点价',
  *     place: '点价记录',
  *     about: ({ contractNumber }) => contractNumber,
@@ -73,6 +76,7 @@ const LATEST_AFTER_BREAK = 30_000
  * the end. A refusal is thrown as its reply, and so told unless the page catches it.
  */
 export function useCommitment<Wish = void, Sent = unknown, Found = never, Known = undefined>({
+  key,
   deed,
   done = `${deed}成功`,
   place,
@@ -106,7 +110,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
 
   async function commit(wish: Wish): Promise<void> {
     const who = useUserStore().whoActs
-    const subject = sumOf([who, deed, place, about?.(wish)])
+    const subject = sumOf([who, key, about?.(wish)])
     const sum = sumOf(wish)
 
     /** Whoever has signed in meanwhile hears nothing of it; its owner's next tap looks for it. */
@@ -151,7 +155,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
 
     const awaitResult = () => {
       const isSame = sentDeed(subject)?.wish === sum
-      const text = isSame ? '还没有收到结果，正在核对。可以先返回，有结果会告诉您。' : `上一次${deed}还没有结果，等有了结果再提交这一次。`
+      const text = isSame ? '还没有收到结果，正在核对。可以先返回，有结果会告诉您。' : `上一次提交还没有结果，等有了结果再提交这一次。`
       return underMark(awaitEnd, text)
     }
 

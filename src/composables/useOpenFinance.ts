@@ -9,6 +9,7 @@ export function useOpenFinance(next: () => unknown) {
   const user = useUserStore()
   const { logIn } = useFinanceSession()
   return useCommitment({
+    key: 'openFinance',
     deed: '开通',
     place: '金融服务',
     waiting: '提交中...',

@@ -40,6 +40,7 @@ export function useRealName() {
   })
 
   const review = useCommitment({
+    key: 'reviewRealName',
     deed: '提交人工审核',
     done: '已提交人工审核',
     place: '实名认证',

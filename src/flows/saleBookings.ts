@@ -38,6 +38,7 @@ interface BookSale<Form extends Wish> {
 /** The same grain may be booked for several trucks, so only one that wasn't there before counts as the lost one. */
 export const useBookSale = <Form extends Wish>({ next, ...options }: BookSale<Form>) =>
   useCommitment({
+    key: 'bookSale',
     ...options,
     deed: '预约',
     // A booking that is only said to have gone through has no number yet.
@@ -55,6 +56,7 @@ export const useBookSale = <Form extends Wish>({ next, ...options }: BookSale<Fo
 
 export const useCloseSale = (refresh: () => unknown) =>
   useCommitment({
+    key: 'closeSale',
     deed: '关闭预约',
     done: '预约已关闭',
     place: '已关闭',

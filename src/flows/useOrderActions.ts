@@ -29,6 +29,7 @@ export function useOrderActions({ refresh, notice }: Options) {
 
   const cancel = asked(
     useCommitment({
+      key: 'cancelOrder',
       deed: '取消签署',
       place: PLACE,
       about: (orderId) => orderId,
@@ -45,6 +46,7 @@ export function useOrderActions({ refresh, notice }: Options) {
 
   const revoke = asked(
     useCommitment({
+      key: 'revokePricing',
       deed: '撤销点价',
       place: PLACE,
       about: ({ pricingNumber }) => pricingNumber,
@@ -58,6 +60,7 @@ export function useOrderActions({ refresh, notice }: Options) {
   const delaysOf = async (contractNumber: string) => listToShow(await getBasisDelayApply(contractNumber)).length
   const delay = asked(
     useCommitment({
+      key: 'delayDelivery',
       deed: '申请延期交货',
       done: '延期申请已提交',
       place: PLACE,

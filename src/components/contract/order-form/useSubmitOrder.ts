@@ -10,6 +10,7 @@ import { dataToShow, found } from '@/utils/isOk'
 /** Sends an order. `open` shows the new one by its id, `home` one whose answer was lost. */
 export const useSubmitOrder = (home: PageRoute, open: (orderId: string) => unknown) =>
   useCommitment({
+    key: 'submitOrder',
     deed: '提交订单',
     place: '我要卖粮',
     todo: '签署合同',

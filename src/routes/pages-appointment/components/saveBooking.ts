@@ -68,8 +68,12 @@ const isTaken = (now: Appointment, change: AppointmentChange, field: Field) =>
     ? valueOf(now, field) === valueOf(change, field)
     : textOf(now.status) === textOf(change.status) || (textOf(now.status) !== CLOSED && Number(now.status) > Number(change.status))
 
-/** What `changed` has made, as a commitment: its fields tell whether one went through whose answer was lost. */
+/**
+ * What `changed` has made, as a commitment: its fields tell whether one went through whose answer was lost. Each sends the whole
+ * booking, so the next one waits for it, whatever it changes.
+ */
 export const changeOfBooking = (deed: string, fields: Field[]) => ({
+  key: 'changeBooking',
   deed,
   place: '预约列表',
   about: (change: AppointmentChange) => change.id,

@@ -55,6 +55,7 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
   const bookingsFor = ({ grainSaleBook: { mobile }, grainSaleBookDetailList: [first] }: NewBooking) =>
     pastBookings(mobile || textOf(first.mobile), '预约记录加载失败')
   const book = useCommitment({
+    key: 'bookTrucks',
     deed: '预约',
     place: '预约列表',
     about: ({ grainSaleBook: { contractNo, warehouseId, mobile }, grainSaleBookDetailList: trucks }) => [

@@ -21,6 +21,7 @@ interface Purchase<Terms> {
 /** Buys a second pricing, or more time for it, and leads on to its signature. */
 export function useSecondPricing<Terms extends { codeList: string[] }>({ terms, send, isBought, result, type, notice }: Purchase<Terms>) {
   const buy = useCommitment({
+    key: 'buySecondPricing',
     deed: '申购',
     place: '我要卖粮',
     todo: '签署合同',

@@ -58,6 +58,7 @@ export function useCooperation(id?: string) {
   }
 
   const submit = useCommitment({
+    key: id ? 'changeCooperation' : 'applyForCooperation',
     deed: id ? '修改申请' : '提交申请',
     place,
     about: ({ platformId }) => id || platformId,
@@ -82,6 +83,7 @@ export function useCooperation(id?: string) {
   /** Nothing can be changed any more. The form stays below the page that tells it, and shows what is stored. */
   const isClosed = ref(false)
   const revoke = useCommitment({
+    key: 'revokeCooperation',
     deed: '撤销申请',
     place,
     about: (application) => application.id,

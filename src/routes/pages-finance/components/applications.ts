@@ -57,6 +57,7 @@ export function useWithdrawal() {
   const toList = () => (stack.at(-2)?.route === LIST ? navigateBack() : redirectTo(LIST))
 
   const giveUp = useCommitment({
+    key: 'giveUpLoan',
     deed: '放弃申请',
     done: '申请已放弃',
     place: '申请记录',

@@ -23,6 +23,7 @@ async function isConfirmed(seasonId: string | undefined, code: string): Promise<
 
 export const useConfirmSales = ({ next, refresh }: Options) =>
   useCommitment({
+    key: 'confirmSales',
     deed: '确认结算',
     place: '售粮详情',
     about: ({ settlements }) => settlements.map(({ code }) => code),

@@ -21,6 +21,7 @@ export function useCoupons() {
   const couponOf = (sale: ListedSale) => couponState(sale, running.value, store.couponList)
 
   const take = useCommitment({
+    key: 'takeCoupon',
     deed: '领取',
     place: '回粮优惠券',
     about: ({ code }) => code,

@@ -18,7 +18,13 @@ test.each([
     user.token = ''
     throw new Cancelled(mayBeDone)
   }
-  const { state, submit } = useOperation({ deed: '申购', send, place: { tradeContractNo: 'M1' }, kinds: ['申购'] })
+  const { state, submit } = useOperation({
+    key: 'subscribeKestrova',
+    deed: '申购',
+    send,
+    place: { tradeContractNo: 'M1' },
+    kinds: ['申购'],
+  })
   await submit({})
   expect(state.value).toBe(outcome)
 })

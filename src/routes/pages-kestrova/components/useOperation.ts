@@ -9,6 +9,8 @@ import { failureText, showFailure } from '@/utils/showFailure'
 import { newOperation, operationsOf } from './lostOperation'
 
 interface Operation<Wish> {
+  /** See `useCommitment`. */
+  key: string
   /** The verb that the customer reads. */
   deed: string
   send: (wish: Wish) => Promise<Reply<SubscribeDetail | null>>
@@ -30,7 +32,7 @@ const underWay = new Set<string>()
 export const isUnderWay = (...numbers: (string | undefined)[]) => numbers.some((number) => !!number && underWay.has(number))
 
 /** Submits an operation once and keeps how it ended, for `OperationResult` to show. */
-export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在处理中...', takes }: Operation<Wish>) {
+export function useOperation<Wish>({ key, deed, send, place, kinds, waiting = '正在处理中...', takes }: Operation<Wish>) {
   const state = ref<Outcome>('waiting')
   const resultInfo = shallowRef<SubscribeDetail>({})
   const reason = ref('')
@@ -38,6 +40,7 @@ export function useOperation<Wish>({ deed, send, place, kinds, waiting = '正在
   const [number] = Object.values(place).map(String)
 
   const commit = useCommitment<Wish, SubscribeDetail | null, SubscribeDetail, string[]>({
+    key,
     deed,
     place: '贸易合同详情',
     about: () => place,

@@ -29,9 +29,10 @@ export function useRecordActions(refresh: () => unknown) {
   }
 
   const settleDirectly = useCommitment({
+    key: 'settleKestrova',
     deed: '结算',
     place: '贸易合同详情',
-    about: ({ lockNo }) => lockNo,
+    about: (wish) => wish,
     send: ({ lockNo }: { lockNo: string }) => createKestrovaSettlementTaskMy(lockNo),
     known: ({ lockNo }) => operationsOf({ lockNo }),
     find: ({ lockNo }, known) => newOperation({ lockNo }, known, ['结算']),

@@ -121,6 +121,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
 
   let papers: Papers
   const create = useCommitment({
+    key: 'createLand',
     deed: '保存',
     place: '土地信息',
     async send({ record, verify }: NewLand) {
@@ -150,6 +151,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   })
 
   const change = useCommitment({
+    key: 'changeLand',
     deed: '保存',
     place: '土地信息',
     about: ({ farmerLandId }) => farmerLandId,

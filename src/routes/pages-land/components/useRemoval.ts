@@ -5,6 +5,8 @@ import { toast } from '@/utils/feedback'
 import { isSuccess } from '@/utils/isOk'
 
 interface Removal<Row> {
+  /** See `useCommitment`. */
+  key: string
   /** The name of the list on the screen. */
   place: string
   send: (row: Row) => Promise<Reply<unknown>>
@@ -12,8 +14,9 @@ interface Removal<Row> {
   refresh: () => unknown
 }
 
-export const useRemoval = <Row>({ place, send, isThere, refresh }: Removal<Row>) =>
+export const useRemoval = <Row>({ key, place, send, isThere, refresh }: Removal<Row>) =>
   useCommitment({
+    key,
     deed: '删除',
     place,
     about: (row) => row,

@@ -9,6 +9,7 @@ import { alert } from '@/utils/feedback'
 /** Applies for a futures contract and leads on to its signature; the list shows one whose answer was lost. */
 export const useForwardSubmit = () =>
   useCommitment({
+    key: 'signForward',
     deed: '申请签约',
     done: '签约申请已提交',
     place: '期货合同',

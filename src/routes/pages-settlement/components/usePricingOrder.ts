@@ -21,6 +21,7 @@ export function usePricingOrder(contractNumber: string, { next, refresh }: Optio
 
   return {
     place: useCommitment({
+      key: 'placePricing',
       deed: '提交点价',
       place,
       about: () => contractNumber,
@@ -37,6 +38,7 @@ export function usePricingOrder(contractNumber: string, { next, refresh }: Optio
     }),
 
     change: useCommitment({
+      key: 'changePricing',
       deed: '修改点价',
       place,
       about: ({ pricingNumber }) => pricingNumber,

@@ -9,7 +9,7 @@ import { sameId } from '@/utils/sameId'
 import { needsBranch } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 
-const flow = { deed: '提交申请', place: '申请记录', waiting: '提交中...' }
+const flow = { key: 'applyToLender', deed: '提交申请', place: '申请记录', waiting: '提交中...' }
 
 /** The newest applications for a loan. */
 const recentLoans = async (customerId: string) =>

@@ -15,6 +15,7 @@ const records = async ({ form }: Wish) => listToShow(await applyHistory(form.cus
 /** Applies for a planting loan once, also when the answer is lost; `next` gets where the application stands then. */
 export function useCreditApply(next: (status: CreditStatus) => unknown) {
   const commit = useCommitment({
+    key: 'applyToLender',
     deed: '提交申请',
     place: '申请记录',
     about: ({ form }) => form.productId,

@@ -34,6 +34,7 @@ export function useIdentities(ask: () => Promise<Reply<AccountIdentity[] | null>
   }
 
   const removeById = useCommitment({
+    key: 'removeEnterprise',
     deed: '删除',
     place: '切换账号',
     about: (customerId) => customerId,

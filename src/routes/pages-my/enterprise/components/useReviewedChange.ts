@@ -15,6 +15,7 @@ const states = ['', 'process', 'success', 'fail']
 
 /** A record that is read first, then changed, sent, and looked at by people before it counts. */
 export function useReviewedChange<Form extends Reviewed>({
+  key,
   record,
   load,
   check,
@@ -24,6 +25,8 @@ export function useReviewedChange<Form extends Reviewed>({
   done,
   rest,
 }: {
+  /** See `useCommitment`. */
+  key: string
   record: Ref<Form | undefined>
   load: () => Promise<void>
   /** Says why it can't be sent yet. */
@@ -46,6 +49,7 @@ export function useReviewedChange<Form extends Reviewed>({
   })
 
   const commit = useCommitment({
+    key,
     deed: '提交',
     place,
     send: () => send(),
