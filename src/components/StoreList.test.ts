@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { createApp, h, nextTick } from 'vue'
 import type { App, Component } from 'vue'
+import { NoAnswer } from '@/api/common/request'
 import { usePagedList } from '@/composables/usePagedList'
 import StoreList from './StoreList.vue'
 
@@ -48,7 +49,7 @@ test('a full list that could not be renewed is asked for again', async () => {
   const query = vi
     .fn()
     .mockResolvedValueOnce({ code: '10000', data: { list: ['玉米'] } })
-    .mockRejectedValueOnce({ code: 500, message: '系统繁忙' })
+    .mockRejectedValueOnce(new NoAnswer('offline'))
   query.mockResolvedValue({ code: '10000', data: { list: ['大豆'] } })
   const { store, screen } = show(query)
   await settled()

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { createApp } from 'vue'
+import { NoAnswer } from '@/api/common/request'
 import { navigateTo, topPage } from '@/navigation'
 import { providePage } from '@/navigation/events'
 import { useLoad } from './useLoad'
@@ -31,12 +32,25 @@ it('a record that has gone meanwhile isn’t shown any longer, one that couldn�
   const ask = vi.fn<() => Promise<{ id: string } | null>>().mockResolvedValue({ id: '1' })
   const { result, error, load } = onPage(ask)
   await load()
-  ask.mockRejectedValueOnce({ code: '10001', message: '系统繁忙' })
+  const refusal = { code: '10001', message: '系统繁忙' }
+  ask.mockRejectedValueOnce(refusal)
   await load()
-  expect([result.value, error.value]).toEqual([{ id: '1' }, undefined])
+  expect([result.value, error.value]).toEqual([{ id: '1' }, refusal])
   ask.mockResolvedValueOnce(null)
   await load()
   expect([result.value, error.value]).toEqual([undefined, expect.any(Error)])
+})
+
+it('rows that are refused now are shown no longer, those that couldn’t be asked for are', async () => {
+  const ask = vi.fn(async () => ['A'])
+  const { result, error, load } = onPage(ask)
+  await load()
+  ask.mockRejectedValueOnce(new NoAnswer('offline'))
+  await load()
+  expect([result.value, error.value]).toEqual([['A'], expect.any(NoAnswer)])
+  ask.mockRejectedValueOnce({ code: '10001', message: '暂无数据' })
+  await load()
+  expect([result.value, Object(error.value).message]).toEqual([undefined, '暂无数据'])
 })
 
 it('nothing of a number or a list is an answer all the same', async () => {

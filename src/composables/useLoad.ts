@@ -3,12 +3,11 @@ import type { Ref } from 'vue'
 import { NoAnswer } from '@/api/common/request'
 import { onShow } from '@/navigation'
 import { hasCome, onceConnected } from '@/utils/onceConnected'
-import { showFailure } from '@/utils/showFailure'
 import { UserError } from '@/utils/userError'
 
 /**
  * What a page asks for, for `LoadState` to show; the page calls `load` when it is time. Asked again, the old answer stays
- * until a new one is there, and only the answer to the newest question counts. An answer without anything says that there
+ * until a new one is there, and what went wrong is told above it; only the answer to the newest question counts. An answer without anything says that there
  * is no such record (any more), which is told like a failure, in the words of `nothing`: no page waits for what won't come.
  */
 export function useLoad<Result>(ask: () => Promise<Result>, nothing = '没有找到这条记录') {
@@ -29,10 +28,10 @@ export function useLoad<Result>(ask: () => Promise<Result>, nothing = '没有找
       if (result.value === undefined) error.value = new UserError(nothing)
     } catch (reason) {
       if (turn !== latest) return
-      if (reason instanceof NoAnswer && result.value === undefined) onceConnected(load)
-      // What is there stays to be seen, so the failure has to be told.
-      if (result.value === undefined) error.value = reason
-      else showFailure(reason)
+      if (reason instanceof NoAnswer) onceConnected(load)
+      // Rows of which the backend knows no more are none to do something with.
+      if (Array.isArray(result.value) && !(reason instanceof Error)) result.value = undefined
+      error.value = reason
     } finally {
       if (turn === latest) loading.value = false
     }

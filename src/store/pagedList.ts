@@ -87,6 +87,8 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
       next = number + 1
     } catch (failure) {
       if (turn !== latest) return
+      // Rows of which the backend knows no more are none to do something with.
+      if (number === 1 && !(failure instanceof Error)) dataSource.value = []
       error.value = failure
       if (failure instanceof NoAnswer) onceConnected(tryAgain)
     } finally {
