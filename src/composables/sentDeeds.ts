@@ -31,7 +31,13 @@ function recent(): Record<string, SentDeed | undefined> {
 
 export const sentDeed = (subject: number): SentDeed | undefined => recent()[subject]
 
-export const mayArrive = ({ at, patience }: SentDeed): boolean => isWithin(at, patience)
+export const mayArrive = ({ at, patience }: SentDeed, more = 0): boolean => isWithin(at, patience + more)
+
+/** A page that goes, as for a reload, ends its calls by that. What it makes of them is no news. */
+let isGoing = false
+for (const event of ['pagehide', 'pageshow']) window.addEventListener(event, () => (isGoing = event === 'pagehide'))
 
 /** Without `deed` it is forgotten. */
-export const keepDeed = (subject: number, deed?: SentDeed): void => setStorage('sentDeeds', { ...recent(), [subject]: deed })
+export function keepDeed(subject: number, deed?: SentDeed): void {
+  if (!isGoing) setStorage('sentDeeds', { ...recent(), [subject]: deed })
+}

@@ -106,6 +106,7 @@ test.each([
 test.each([
   ['offline', 12, 'done'],
   ['offline', 40, '点价失败，请重试'],
+  ['broken', 12, 'done'],
   ['timeout', 80, 'done'],
   ['timeout', 100, '点价失败，请重试'],
 ] as const)('after %s, an order that arrives %i seconds later: %s', async (reason, late, end) => {
@@ -154,10 +155,61 @@ test('what had no answer when the app was closed is found, and not done twice', 
   send.mockImplementationOnce((order: Order) => (carryOut(order), new Promise(() => {})))
   void onPage(makesNew)(2300)
   await seconds(1)
-  expect(JSON.stringify(localStorage)).not.toContain('2300')
+  expect(JSON.stringify(localStorage)).not.toMatch(/\b2300\b/)
   vi.mocked(openDialog).mockResolvedValue(false)
   expect(await onPage(makesNew)(2300)).toBe('done')
   expect([prices(), next.mock.calls.length]).toEqual([[2300], 1])
+})
+
+test('a reload ends the call, and tells nothing of how long the order may still come', async () => {
+  const onWindow = (event: string) => window.dispatchEvent(new Event(event))
+  send.mockImplementationOnce(async (order: Order) => {
+    setTimeout(() => carryOut(order), 65_000)
+    await pause(20_000)
+    onWindow('pagehide')
+    return lost()
+  })
+  void onPage(makesNew)(2300)
+  await seconds(21)
+  onWindow('pageshow')
+  vi.mocked(openDialog).mockResolvedValue(false)
+  const again = onPage(makesNew)(2300)
+  await seconds(50)
+  expect([await again, prices()]).toEqual(['done', [2300]])
+})
+
+test.each([
+  ['sent as well if it is meant', true, 'done', [2400, 2360]],
+  ['not sent if it was to replace it', false, 'stayed', [2400]],
+])('whoever mends an order that is under way is told that it went through; the new one is %s', async (_case, isMeant, end, all) => {
+  vi.mocked(openDialog).mockResolvedValue(isMeant)
+  send.mockImplementationOnce(async (order: Order) => (await pause(10_000), carryOut(order)))
+  void onPage(makesNew)(2400)
+  await seconds(2)
+  navigateBack()
+  const mended = onPage(makesNew)(2360)
+  await seconds(12)
+  expect([await mended, prices(), questions()]).toEqual([end, all, [expect.stringContaining('内容与这一次不同')]])
+})
+
+test('a mended order is sent unasked once the first has failed', async () => {
+  send.mockImplementationOnce(() => lost())
+  const find = (wish: Order, before: unknown) => pause(700).then(() => makesNew.find!(wish, before))
+  void onPage({ ...makesNew, find })(2400)
+  await seconds(1)
+  navigateBack()
+  const mended = onPage(makesNew)(2360)
+  await seconds(60)
+  expect([await mended, prices(), questions()]).toEqual(['done', [2360], []])
+})
+
+test('the same is what the seller has chosen, though more of the wish has changed', async () => {
+  const find = async (_: Order, before: unknown) => orders[Number(before)]
+  const atAnyPrice = { ...makesNew, find, chosen: ({ contract }: Order) => contract }
+  vi.mocked(openDialog).mockResolvedValue(false)
+  await onPage(atAnyPrice)(2300)
+  expect([await onPage(atAnyPrice)(2310), prices()]).toEqual(['done', [2300]])
+  expect(questions()).toEqual([expect.stringContaining('内容与这一次相同')])
 })
 
 test('whoever goes back while the same from before the new start is looked for is told how it ended', async () => {

@@ -29,6 +29,8 @@ interface Commitment<Wish, Sent, Found, Known> {
   unsure?: string
   /** The record that it concerns, by ids that don't change. Without it there is one such deed for the whole account. */
   about?: (wish: Wish) => unknown
+  /** What the seller has chosen, by which one is the same as another. For a wish that holds more: a moving price, a file's new address. */
+  chosen?: (wish: Wish) => unknown
   send: (wish: Wish) => Promise<Reply<Sent>>
   /** Whether a reply says yes, where that isn't told by its code. */
   accepts?: (reply: Reply<Sent>) => boolean
@@ -70,7 +72,8 @@ const LATEST_AFTER_BREAK = 30_000
  *
  * The rule: a deed belongs to its subject, who does what `about` which record. While one has no end yet, the next of that subject
  * waits for it, on whatever page, tab or run of the app. A lost answer is looked for until it is found or can't come any more;
- * then it has failed. Where nobody can tell, and where a new record would be a second one like the last, the seller is asked.
+ * then it has failed. The seller is asked where nobody can tell, and before a second new record that may be a mistake: the same as
+ * the last, or wanted before the last was known to have gone through.
  *
  * Taps are ignored until it is done, and after a success until the page has gone. Whoever has left the page meanwhile is told of
  * the end. A refusal is thrown as its reply, and so told unless the page catches it.
@@ -83,6 +86,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   todo = '查看',
   unsure = `没有收到${deed}的结果，可能已经成功。请先到“${place}”查看，不要重复${deed}。`,
   about,
+  chosen,
   send,
   accepts = isOk,
   waiting,
@@ -108,15 +112,14 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     topPage()?.tell('show')
   }
 
+  /** Whoever has left doesn't mean another one. */
+  const isMeant = async (content: string, confirmText: string, cancelText: string) =>
+    isOnTop() && (await confirm({ content, confirmText, cancelText, careful: true, always: true }))
+
   async function commit(wish: Wish): Promise<void> {
     const who = useUserStore().whoActs
     const subject = sumOf([who, key, about?.(wish)])
-    const sum = sumOf(wish)
-
-    /** Whoever has signed in meanwhile hears nothing of it; its owner's next tap looks for it. */
-    function assertSame(): void {
-      if (who !== useUserStore().whoActs) throw new Cancelled(true)
-    }
+    const sum = sumOf(chosen ? chosen(wish) : wish)
 
     /** Whoever has left before it was sent doesn't want it. */
     function assertWanted(): void {
@@ -125,9 +128,10 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
 
     const canTell = (sent: SentDeed) => !!find && sent.wish === sum && !(known && sent.known === undefined)
 
-    /** What became of one like this; false where nobody can tell. */
-    async function look(sent: SentDeed): Promise<Found | false | null | undefined> {
-      assertSame()
+    /** What one like this has brought: null where it isn't there, false where nobody can tell. */
+    async function look(sent: SentDeed): Promise<Found | null | false> {
+      // Whoever has signed in meanwhile hears nothing of it; its owner's next tap looks for it.
+      if (who !== useUserStore().whoActs) throw new Cancelled(true)
       if (!canTell(sent)) return false
       try {
         return (await find!(wish, sent.known as Known)) || null
@@ -137,54 +141,55 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       }
     }
 
-    /** Waits until the last one has its end, and gives what it brought where it was the same. It stays where nobody can tell. */
-    async function awaitEnd(): Promise<Found | undefined> {
-      for (let sent = sentDeed(subject); sent; sent = sentDeed(subject)) {
-        if (sent.wish !== sum) assertWanted()
-        const isLast = !mayArrive(sent)
-        const found = await look(sent)
-        if (found && !sent.isDone) keepDeed(subject, { ...sent, isDone: true, at: steadyNow() })
-        if (found || sent.isDone) return found || undefined
-        if (!isLast) await pause(2000)
-        // Something else that only changed the record is over by now.
-        else if (found === null || !(known || sent.wish === sum)) keepDeed(subject)
-        else return undefined
+    /** How the last one ended: nothing of it speaks against this one, it went through, or nobody can tell. */
+    async function endOfLast(): Promise<{ is: 'over' | 'done' | 'unsure'; isSame?: boolean; found?: Found | null | false }> {
+      let last = sentDeed(subject)
+      // One after the other, as usual: only the same new record may be a mistake.
+      if (last?.isDone && !(known && last.wish === sum)) return { is: 'over' }
+      for (; last; last = sentDeed(subject)) {
+        const isSame = last.wish === sum
+        if (!isSame) assertWanted()
+        // Whoever is still looking for their own knows it first.
+        const hasEnd = last.isDone || !mayArrive(last, isSame ? 0 : 10_000)
+        const found = await look(last)
+        if (found && !last.isDone) keepDeed(subject, { ...last, isDone: true, at: steadyNow() })
+        // Another change of the same record simply comes after it.
+        if (hasEnd && !known && !isSame) break
+        if (found || (last.isDone && known)) return { is: 'done', isSame, found }
+        if (hasEnd && found === false) return { is: 'unsure' }
+        if (hasEnd) {
+          keepDeed(subject)
+          break
+        }
+        await pause(2000)
       }
-      return undefined
+      return { is: 'over' }
     }
 
-    const awaitResult = () => {
-      const isSame = sentDeed(subject)?.wish === sum
-      const text = isSame ? '还没有收到结果，正在核对。可以先返回，有结果会告诉您。' : `上一次提交还没有结果，等有了结果再提交这一次。`
-      return underMark(awaitEnd, text)
-    }
-
-    /** Whether the last one has answered this wish as well. What speaks against sending it is asked. */
-    async function isAnswered(last: SentDeed): Promise<boolean> {
-      let found = last.isDone ? undefined : await awaitResult()
-      const now = sentDeed(subject)
-      if (!now || (now.isDone && !(now.wish === sum && (known || found)))) return false
-      if (!now.isDone) {
-        const content = `上一次${deed}没有收到结果，可能已经成功，可以先到“${place}”查看。现在还要提交吗？`
-        if (!isOnTop()) await alert(unsure)
-        else if (await confirm({ content, confirmText: '提交', cancelText: '先不提交', careful: true, always: true })) return false
-        throw new Cancelled(true)
-      }
-      if (known && isOnTop()) {
-        const content = `上一次${deed}已经成功，内容与这一次相同。确实要再提交一次吗？`
-        if (await confirm({ content, confirmText: '再提交一次', cancelText: '不用了', careful: true, always: true })) return false
-      }
-      found ??= (await underMark(() => look(now))) || undefined
-      if (!found) throw new Cancelled(true)
-      await succeed(found, wish)
-      return true
+    function awaitEnd() {
+      const last = sentDeed(subject)
+      if (!last || last.isDone) return underMark(endOfLast)
+      const isSame = last.wish === sum
+      return underMark(
+        endOfLast,
+        isSame ? '还没有收到结果，正在核对。可以先返回，有结果会告诉您。' : '上一次提交还没有结果，等有了结果再提交这一次。',
+      )
     }
 
     let last: SentDeed | undefined
     let before: Known | undefined
     do {
-      last = sentDeed(subject)
-      if (last && (await isAnswered(last))) return
+      const { is, isSame, found } = await awaitEnd()
+      const maybeDone = `上一次${deed}没有收到结果，可能已经成功，可以先到“${place}”查看。现在还要提交吗？`
+      if (is === 'unsure' && !(await isMeant(maybeDone, '提交', '先不提交'))) {
+        if (!isOnTop()) await alert(unsure)
+        throw new Cancelled(true)
+      }
+      const again = `上一次${deed}已经成功（见“${place}”），内容与这一次${isSame ? '相同' : '不同'}。确实要再提交一次吗？`
+      if (is === 'done' && !(known && (await isMeant(again, '再提交一次', '不用了')))) {
+        if (found) return succeed(found, wish)
+        throw new Cancelled(isSame)
+      }
       last = sentDeed(subject)
       // It is only asked to be careful: without an answer the deed is sent all the same.
       before = known && (await underMark(() => Promise.race([known(wish), left()])).catch(doWithout))
@@ -206,18 +211,15 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       }
       // A gateway that says it is busy has passed nothing on. Where nothing can tell, the seller is asked to look at once.
       if (reason === 'busy' || !canTell(own)) own.patience = 0
-      else if (reason === 'offline') own.patience = Math.max(steadyNow() - own.at + LATEST_AFTER_BREAK, takes)
+      else if (reason !== 'timeout') own.patience = Math.max(steadyNow() - own.at + LATEST_AFTER_BREAK, takes)
       keepDeed(subject, own)
-      const found = canTell(own) ? await awaitResult() : undefined
-      if (!found && sentDeed(subject)) {
-        assertSame()
-        // Where nothing ever tells, whoever has read so and goes on means it.
-        if (!find) keepDeed(subject)
-        await alert(unsure)
-        throw new Cancelled(true)
-      }
+      const { is, found } = await awaitEnd()
       if (found) return succeed(found, wish)
-      throw new UserError(`${deed}失败，请重试`, { cause: failure })
+      if (is === 'over') throw new UserError(`${deed}失败，请重试`, { cause: failure })
+      // Where nothing ever tells, whoever has read so and goes on means it.
+      if (!find) keepDeed(subject)
+      await alert(unsure)
+      throw new Cancelled(true)
     }
     keepDeed(subject, { ...own, isDone: true, at: steadyNow() })
     await succeed(reply.data as Sent, wish, reply.message)

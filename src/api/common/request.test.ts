@@ -59,7 +59,8 @@ test.each([
 
 test.each([
   ['what isn’t allowed', '{"code":403}', 200, { code: 403 }],
-  ['the error page of a gateway', '<h1>502 Bad Gateway</h1>', 502, new NoAnswer('busy')],
+  ['the error page of a gateway', '<h1>502 Bad Gateway</h1>', 502, new NoAnswer('broken')],
+  ['an error that has no code', '{"status":500,"error":"Internal Server Error"}', 500, new NoAnswer('broken')],
   ['the sign-in page of a wireless network', '\n<!doctype html><title>Wi-Fi</title>', 200, new NoAnswer('busy')],
   ['nothing at all', '', 200, new NoAnswer('busy')],
   ['a limit of calls, though it looks like an expired session', '{"code":"401"}', 429, new NoAnswer('busy')],
@@ -127,7 +128,7 @@ test('what is no picture isn’t taken for one', async () => {
   answer('{"code":"10001","message":"图片不存在"}')
   expect(await request.showImg('7')).toBe('')
   answer('<h1>502 Bad Gateway</h1>', 502)
-  await expect(request.showImg('7')).rejects.toEqual(new NoAnswer('busy'))
+  await expect(request.showImg('7')).rejects.toEqual(new NoAnswer('broken'))
   answer('<!doctype html><title>Wi-Fi</title>')
   await expect(request.showImg('7')).rejects.toEqual(new NoAnswer('busy'))
 })

@@ -58,7 +58,10 @@ const reasons = {
   offline: '网络连接不上，请检查信号后再试',
   /** The phone had no connection from the beginning: nothing has left it. */
   unsent: '网络连接不上，请检查信号后再试',
+  /** Nothing has been passed on. */
   busy: '系统繁忙，请稍后再试',
+  /** Something went wrong behind the gateway, where half of the work may be done. */
+  broken: '系统繁忙，请稍后再试',
 }
 
 /** A call that the backend hasn't answered: no connection, none in time, or nobody behind the gateway. */
@@ -164,18 +167,19 @@ async function exchange(
   }
 }
 
-/** Too many calls, or nobody behind the gateway. What the body says is the gateway's own, also where it looks like a reply. */
-const unanswered = [429, 502, 503]
-/** The gateway has waited long enough; whoever stands behind it may still be at work. */
-const TOO_LATE = 504
+/**
+ * Too many calls, a bad answer, nobody there, no answer in time. What the body says is the gateway's own, also where it looks like
+ * a reply.
+ */
+const unanswered: Record<number, keyof typeof reasons | undefined> = { 429: 'busy', 502: 'broken', 503: 'busy', 504: 'timeout' }
 
 async function readBody(response: Response): Promise<unknown> {
-  if (response.status === TOO_LATE) throw new NoAnswer('timeout')
-  if (unanswered.includes(response.status)) throw new NoAnswer('busy')
+  const reason = unanswered[response.status]
+  if (reason) throw new NoAnswer(reason)
   const text = await response.text()
   const body = readJson<unknown>(text, text)
   // Only the code tells how a call ended. Where there is none, it may be the error page of a gateway.
-  if (!response.ok && !Object(body).code) throw new NoAnswer('busy')
+  if (!response.ok && !Object(body).code) throw new NoAnswer(response.status < 500 ? 'busy' : 'broken')
   return body
 }
 
