@@ -153,10 +153,9 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
         const hasEnd = last.isDone || !mayArrive(last, isSame ? 0 : 10_000)
         const found = await look(last)
         if (found && !last.isDone) keepDeed(subject, { ...last, isDone: true, at: steadyNow() })
-        // Another change of the same record simply comes after it.
-        if (hasEnd && !known && !isSame) break
         if (found || (last.isDone && known)) return { is: 'done', isSame, found }
-        if (hasEnd && found === false) return { is: 'unsure' }
+        // Another change of the same record simply comes after it.
+        if (hasEnd && found === false && (known || isSame)) return { is: 'unsure' }
         if (hasEnd) {
           keepDeed(subject)
           break
@@ -168,12 +167,9 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
 
     function awaitEnd() {
       const last = sentDeed(subject)
-      if (!last || last.isDone) return underMark(endOfLast)
-      const isSame = last.wish === sum
-      return underMark(
-        endOfLast,
-        isSame ? '还没有收到结果，正在核对。可以先返回，有结果会告诉您。' : '上一次提交还没有结果，等有了结果再提交这一次。',
-      )
+      const isSame = last?.wish === sum
+      const text = isSame ? '正在核对结果。可以先返回，有结果会告诉您。' : last && '上一次提交还没有结果，等有了结果再提交这一次。'
+      return underMark(endOfLast, text)
     }
 
     let last: SentDeed | undefined

@@ -44,6 +44,8 @@ export function useRealName() {
     deed: '提交人工审核',
     done: '已提交人工审核',
     place: '实名认证',
+    // Another photo is no other wish.
+    chosen: () => 'review',
     send: (papers: object) => manualReview(papers),
     accepts: isSuccess,
     find: async () => (await user.getUserInfo()).blockFlag,

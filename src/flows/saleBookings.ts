@@ -29,6 +29,7 @@ interface BookSale<Form extends Wish> {
   place: string
   /** The order that it is booked for. */
   about: (form: Form) => unknown
+  chosen?: (form: Form) => unknown
   waiting: string
   /** A refusal stays until it is read. */
   notice?: boolean

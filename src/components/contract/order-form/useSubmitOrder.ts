@@ -15,6 +15,8 @@ export const useSubmitOrder = (home: PageRoute, open: (orderId: string) => unkno
     place: '我要卖粮',
     todo: '签署合同',
     about: ({ ruleId }) => ruleId,
+    // The depot's price may have moved.
+    chosen: (order) => ({ ...order, summerInStockConfigId: '', basisDiffConfigId: '' }),
     send: (order: OrderForm) => summerOrderSubmit(order),
     // Only one order can be signed under a rule at a time.
     find: async ({ ruleId }) => !found(dataToShow(await signOrderCheck(ruleId))),

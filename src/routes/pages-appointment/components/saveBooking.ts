@@ -77,6 +77,7 @@ export const changeOfBooking = (deed: string, fields: Field[]) => ({
   deed,
   place: '预约列表',
   about: (change: AppointmentChange) => change.id,
+  chosen: (change: AppointmentChange) => fields.map((field) => [field, valueOf(change, field)]),
   send: (change: AppointmentChange) => strictly(updateGrainControlDetail(change), `${deed}失败`),
   find: async (change: AppointmentChange) => {
     const bookings = await pastBookings(textOf(change.mobile), '预约记录加载失败')

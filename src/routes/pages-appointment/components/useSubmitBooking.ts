@@ -64,6 +64,12 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
       mobile,
       trucks.map((truck) => truck.mobile),
     ],
+    // The names of drivers and seller are looked up, and may be missing.
+    chosen: ({ grainSaleBook: { grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
+      grainCategoryDesc,
+      greenChannel,
+      trucks.map(({ mobile, mount }) => [mobile, mount]),
+    ],
     waiting: '提交中...',
     send: (payload: NewBooking) => strictly(saveGrainControl(payload), '提交失败'),
     known: async (payload) => (await bookingsFor(payload)).map(({ id }) => id),

@@ -5,6 +5,13 @@ import { reLaunch, redirectTo } from '@/navigation'
 import type { PageRoute } from '@/navigation'
 import { alert } from '@/utils/feedback'
 
+interface Chosen {
+  codeList: string[]
+  basePrice?: string
+  endDate?: string
+  underlyingCode?: string
+}
+
 interface Purchase<Terms> {
   /** What is bought, as it was when the seller said yes. */
   terms: () => Terms
@@ -19,13 +26,15 @@ interface Purchase<Terms> {
 }
 
 /** Buys a second pricing, or more time for it, and leads on to its signature. */
-export function useSecondPricing<Terms extends { codeList: string[] }>({ terms, send, isBought, result, type, notice }: Purchase<Terms>) {
+export function useSecondPricing<Terms extends Chosen>({ terms, send, isBought, result, type, notice }: Purchase<Terms>) {
   const buy = useCommitment({
     key: 'buySecondPricing',
     deed: '申购',
     place: '我要卖粮',
     todo: '签署合同',
     about: ({ codeList }) => codeList,
+    // The rest of the terms follows the market.
+    chosen: ({ basePrice, endDate, underlyingCode }) => [basePrice, endDate, underlyingCode],
     notice,
     send,
     find: isBought,

@@ -14,6 +14,8 @@ interface Operation<Wish> {
   /** The verb that the customer reads. */
   deed: string
   send: (wish: Wish) => Promise<Reply<SubscribeDetail | null>>
+  /** See `useCommitment`. */
+  chosen?: (wish: Wish) => unknown
   /** Where it stands afterwards, and as what. */
   place: { tradeContractNo: string } | DetailQuery
   kinds: OperationKind[]
@@ -32,7 +34,7 @@ const underWay = new Set<string>()
 export const isUnderWay = (...numbers: (string | undefined)[]) => numbers.some((number) => !!number && underWay.has(number))
 
 /** Submits an operation once and keeps how it ended, for `OperationResult` to show. */
-export function useOperation<Wish>({ key, deed, send, place, kinds, waiting = '正在处理中...', takes }: Operation<Wish>) {
+export function useOperation<Wish>({ key, deed, send, chosen, place, kinds, waiting = '正在处理中...', takes }: Operation<Wish>) {
   const state = ref<Outcome>('waiting')
   const resultInfo = shallowRef<SubscribeDetail>({})
   const reason = ref('')
@@ -44,6 +46,7 @@ export function useOperation<Wish>({ key, deed, send, place, kinds, waiting = '�
     deed,
     place: '贸易合同详情',
     about: () => place,
+    chosen,
     waiting,
     takes,
     send,

@@ -15,6 +15,7 @@ export const useForwardSubmit = () =>
     place: '期货合同',
     todo: '签署',
     about: ({ codeList }) => codeList,
+    chosen: ({ contractCode, contractedQuantity }) => [contractCode, contractedQuantity],
     send: (application: FuturesApplication) => futuresSettlement(application),
     find: ({ codeList, warehouseName }) => hasMethod(codeList, warehouseName),
     next: async (signed) => {

@@ -38,6 +38,8 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
   return useCommitment({
     ...flow,
     about: ({ productId }) => productId,
+    // Files have a new address with every upload, and what the grain is worth moves.
+    chosen: ({ capital, loanLife, trusteeAccount, allAmount, totalMu }) => [capital, loanLife, trusteeAccount, allAmount, totalMu],
     send: async (application: LoanApplication) => {
       const reply = await send(application)
       if (!isOk(reply)) refused()
