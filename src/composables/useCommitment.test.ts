@@ -119,6 +119,19 @@ test.each([
   expect([await outcome, send.mock.calls.length, next.mock.calls.length]).toEqual([end, 1, end === 'done' ? 1 : 0])
 })
 
+test('what never arrived is told after half a minute, and the next tap sends it', async () => {
+  const order = onPage(makesNew)
+  send.mockImplementationOnce(() => lost())
+  const first = order(2300)
+  await seconds(32)
+  expect([await first, await order(2300), prices(), questions()]).toEqual(['点价失败，请重试', 'done', [2300], []])
+})
+
+test('what was done though a gateway’s own page came back is found at once', async () => {
+  send.mockImplementationOnce((order: Order) => (carryOut(order), lost('busy')))
+  expect([await onPage(makesNew)(2300), prices(), questions()]).toEqual(['done', [2300], []])
+})
+
 test('another price of the same contract waits until the first can’t come any more; other contracts are free', async () => {
   send.mockImplementationOnce((order: Order) => {
     setTimeout(() => carryOut(order), 10_000)
