@@ -1,4 +1,5 @@
 import { ref, shallowRef } from 'vue'
+import { createPriceLock } from '@/api/kestrova'
 import type { DetailQuery, OperationKind, SubscribeDetail } from '@/api/kestrova'
 import type { Reply } from '@/api/common/request'
 import { useCommitment } from '@/composables/useCommitment'
@@ -79,3 +80,15 @@ export function useOperation<Wish>({ key, deed, send, chosen, place, kinds, wait
 
   return { state, reason, resultInfo, submit }
 }
+
+/** Locks the price of a subscription, for itself or as the first step of its renewal. */
+export const usePriceLock = (subscribeNo: string, kind: '锁价' | '续期') =>
+  useOperation({
+    key: 'lockKestrova',
+    deed: '锁价',
+    send: createPriceLock,
+    // The price of grain on the spot is told anew each time.
+    chosen: ({ pointPrice, spotId }) => !spotId && pointPrice,
+    place: { subscribeNo },
+    kinds: [kind],
+  })
