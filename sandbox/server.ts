@@ -134,12 +134,12 @@ async function picture(path: string): Promise<Content> {
   return new Content('image/svg+xml', body, cache)
 }
 
-/** All that operators do at once; what was under way before anybody signed in takes longer. */
-const SOON = 120_000
+/** Minutes in which operators do all that they do at once; what was under way before anybody signed in takes longer. */
+const SOON = 2
 
 /** What only tests and the phone's stand-in in the browser ask for. */
 async function control(path: string, call: Call): Promise<unknown> {
-  const body = call.body as Partial<Fault> & { phone?: string }
+  const body = call.body as Partial<Fault> & { phone?: string; minutes?: number }
   const world = worldOf(body.phone ?? call.query.phone ?? '')
   switch (path) {
     case 'phone.js':
@@ -147,7 +147,7 @@ async function control(path: string, call: Call): Promise<unknown> {
     case 'code':
       return codeOf(call.query.phone) ?? ''
     case 'advance':
-      playPending(world, Date.now() + SOON)
+      playPending(world, Date.now() + (body.minutes ?? SOON) * 60_000)
       return {}
     case 'next':
       world.faults.push({ match: '', effect: 'refuse', times: 1, ...body })

@@ -58,7 +58,8 @@ export async function post(path: string, body: object = {}, { token }: Partial<P
 }
 
 export const codeSentTo = async (phone: string) => (await ask(`/__sandbox/code?phone=${phone}`)).text()
-export const advance = (phone: string) => ask('/__sandbox/advance', { method: 'POST', body: JSON.stringify({ phone }) })
+export const advance = (phone: string, minutes?: number) =>
+  ask('/__sandbox/advance', { method: 'POST', body: JSON.stringify({ phone, minutes }) })
 
 /** Signs at the address that a signing call has answered with. */
 export const signOn = (address: string) => ask(address, { method: 'POST' })

@@ -59,7 +59,8 @@ export async function smsCode(page: Page, phone: string): Promise<string> {
 }
 
 /** What an operator would do in the next minutes happens now. */
-export const advance = (page: Page, phone: string) => page.request.post('/__sandbox/advance', { data: { phone } })
+export const advance = (page: Page, phone: string, minutes?: number) =>
+  page.request.post('/__sandbox/advance', { data: { phone, minutes } })
 
 /** How long a lost answer is looked for before it counts as failed. */
 export const untilLost = { timeout: 45_000 }

@@ -105,8 +105,8 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
   await expect(top(page)).toContainText('￥156,525.00')
   await expect(top(page).getByRole('button', { name: '仓单解押' })).toHaveCount(0)
 
-  // Half of it is repaid, which frees the smallest of the receipts and none besides.
-  await advance(page, phone)
+  // Whoever has read where to pay does so. Half of it frees the smallest of the receipts and none besides.
+  await advance(page, phone, 5)
   await openNewest(page, '已放款')
   await expect(top(page)).toContainText('￥81,525.00')
   await tap(page, '仓单解押')

@@ -92,7 +92,7 @@ const detail = (read: typeof view.loanDetail) => (call: Call) => {
   const loan = loanOf(book, call.params.loanId)
   if (!loan) return financeRefuse('没有找到该借款')
   // The account to which it is repaid stands there.
-  payBack(call.world, loan, 300)
+  payBack(call.world, loan)
   return financeOk(read(call.world, book, loan))
 }
 

@@ -90,7 +90,6 @@ export default {
   },
   'GET finance-platform/api/plantLoan/repay/:loanId': (call) =>
     withLoan(call, call.params.loanId, (loan) => {
-      // Whoever looks up the account pays.
       awaitRepayment(call.world, loan)
       const {
         id: loanId,

@@ -110,10 +110,9 @@ test('a bill that is paid with another amount comes back, and is paid again', as
 test('the bank tells of pledged grain once its loan is paid out, and again when that is paid back', async () => {
   const person = await signIn('19932000004')
   const told = async (kind: string) => (await post(`order-center/api/finance/${kind}`, { size: 100 }, person)).data.data.records
-  const free = await call('finance-platform/api/finCredit/warehouse/list?current=1&size=9', {
-    headers: { 'x-access-token': person.token! },
-  })
-  const [receipt] = (await free.json()).data.records
+  const finance = async (path: string) =>
+    (await (await call(`finance-platform/api/${path}`, { headers: { 'x-access-token': person.token! } })).json()).data
+  const [receipt] = (await finance('finCredit/warehouse/list?current=1&size=9')).records
   const before = (await told('releasePledgeNoticeDesc')).length
   const pledged = async () => (await told('pledgeConfirmDesc')).flatMap(({ snList }: { snList: string[] }) => snList)
   const loan = {
@@ -128,7 +127,10 @@ test('the bank tells of pledged grain once its loan is paid out, and again when 
   expect(await pledged()).not.toContain(receipt.sn)
   for (let step = 0; step < 4; step += 1) await advance(person.phone)
   expect(await pledged()).toContain(receipt.sn)
-  await advance(person.phone)
+  // Who has read where to pay does so.
+  const [{ id }] = (await finance('finLoan/getFinLoanPageByStatus?current=1&size=1')).records
+  await finance(`finLoan/${id}`)
+  await advance(person.phone, 5)
   await advance(person.phone)
   const releases = await told('releasePledgeNoticeDesc')
   expect(releases).toHaveLength(before + 1)

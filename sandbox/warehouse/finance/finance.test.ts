@@ -40,9 +40,12 @@ test('a loan on grain is reviewed, signed, paid out and repaid, and its grain is
     seen.push((await newest()).loanStatus)
   }
   expect(seen).toEqual(['FIRSTAUDITING', 'SECONDAUDITING', 'NEEDSIGN', 'EFFECTIVE', 'SUCCESS'])
+  // Nobody repays it before its record was read, which tells where to.
+  await advance(person.phone)
   expect(await newest()).toMatchObject({ capital: 20_000, replyInterest: 870, remainNeedPay: 20_870 })
 
-  await advance(person.phone)
+  await get(`finLoan/${(await newest()).id}`, person)
+  await advance(person.phone, 5)
   expect(await newest()).toMatchObject({ loanStatus: 'PARTCLOSEOFF', remainNeedPay: 10_870 })
   await advance(person.phone)
   expect(await newest()).toMatchObject({ loanStatus: 'CLOSEOFF', remainNeedPay: 0, repaymentTotalAmount: 20_870 })

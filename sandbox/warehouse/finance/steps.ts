@@ -237,20 +237,17 @@ function review(world: World, loan: FinLoan): void {
         if (loan.status !== 'NEEDSIGN') return
         signAll(loan)
         move(loan, 'EFFECTIVE')
-        next('EFFECTIVE', () => {
-          payOut(loan, day(), sellerOf(world, loan))
-          payBack(world, loan)
-        })
+        next('EFFECTIVE', () => payOut(loan, day(), sellerOf(world, loan)))
       })
     })
   })
 }
 
 /** Who has looked up where to pay does so at the bank: half of it first. */
-export function payBack(world: World, loan: FinLoan, seconds = 90): void {
+export function payBack(world: World, loan: FinLoan): void {
   if (!isPaidOut(loan) || loan.repaying) return
   loan.repaying = true
-  later(world, seconds, () => {
+  later(world, 300, () => {
     repay(world, loan, Math.round(owedCapital(loan) / 2))
     later(world, 90, () => repay(world, loan, remainNeedPay(loan)))
   })
@@ -330,7 +327,5 @@ export function releasePledge(world: World, loan: FinLoan, ids: string[]): strin
 export function addPledge(world: World, book: FinanceBook, loan: FinLoan, ids: string[]): string | undefined {
   const receipts = receiptsNamed(world, book, ids)
   if (!missingValue(world, loan)) return '质押物价值充足，不需要增补'
-  const hindrance = claim(receipts, 'pledge', loan.number)
-  if (!hindrance) payBack(world, loan)
-  return hindrance
+  return claim(receipts, 'pledge', loan.number)
 }

@@ -42,6 +42,7 @@ test('a guaranteed loan is examined, signed twice, paid for, paid out and repaid
   expect(await newest(person)).toMatchObject({ remainTotal: owed, remainInterest: 3465, applyAmount: 90_000 })
   expect((await get('getTotalRemainAmount/1', person)).data).toBe(before + owed)
   expect((await get(`replyCalculate/${loanId}`, person)).data).toMatchObject({ planRepayTotal: owed, planRepayInterest: 3465 })
+  await get(`repay/${loanId}`, person)
   await advance(person.phone)
   expect(await newest(person)).toMatchObject({ auditStatus: 'SUCCESS', remainTotal: owed - 45_000 })
   await advance(person.phone)

@@ -135,14 +135,10 @@ export function awaitFee(world: World, loan: PlantingLoan): void {
 
 function distribute(world: World, loan: PlantingLoan): void {
   move(loan, 'DISTRIBUTION')
-  next(world, loan, 'DISTRIBUTION', () => payTo(world, loan))
-}
-function payTo(world: World, loan: PlantingLoan): void {
-  payOut(loan, day())
-  awaitRepayment(world, loan)
+  next(world, loan, 'DISTRIBUTION', () => payOut(loan, day()))
 }
 
-/** The farmer pays at the bank: half of it first. */
+/** Who has looked up where to pay does so at the bank: half of it first. */
 export function awaitRepayment(world: World, loan: PlantingLoan): void {
   if (!isPaidOut(loan) || loan.repaying) return
   loan.repaying = true
@@ -157,7 +153,7 @@ export function goOn(world: World, loan: PlantingLoan): void {
   const steps: Record<string, (() => void) | undefined> = {
     SUPPLEMENT: () => review(world, loan),
     SECONDAUDITING: () => grant(world, loan),
-    DISTRIBUTION: () => payTo(world, loan),
+    DISTRIBUTION: () => payOut(loan, day()),
   }
   const step = steps[loan.status]
   if (step) next(world, loan, loan.status, step, 600)
