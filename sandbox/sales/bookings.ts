@@ -1,7 +1,7 @@
 // Sales that are booked from home: until the truck is at the depot they are bookings, then a load of the trade like any other.
 import type { BookingForm } from '@/api/reservation'
 import type { SaleBookingRequest } from '@/api/saleBook'
-import { add, mul, sub } from '@/utils/decimal'
+import { mul, sub } from '@/utils/decimal'
 import { day, later, newId, ok, refuse } from '../core'
 import type { Call, World } from '../core'
 import { depots } from '../data/depots'
@@ -9,9 +9,9 @@ import type { Grain } from '../data/depots'
 import { takeIn, under, wayOf } from '../trade/appointments'
 import { contractOf, isInForce, openSales, pureWeight, undelivered } from '../trade/find'
 import { grainNamed } from '../trade/market'
-import { isEnterprise, rest, roomUnder, unordered } from '../trade/returns'
+import { isEnterprise, isFillable, quotaOf, roomUnder } from '../trade/returns'
 import { drivers, weighIn } from '../trade/making'
-import type { BookedSale, ContractKind, Trade, TradeContract, Truck } from '../trade/records'
+import type { BookedSale, Trade, TradeContract, Truck } from '../trade/records'
 import { tradeOf, whenOpened } from '../trade/trade'
 import { AT_FIRST } from '../trade/underWay'
 
@@ -29,12 +29,9 @@ export interface Awaited {
   free: number
 }
 
-/** Orders whose grain needs no price in advance. */
-const fillable: ContractKind[] = [1, 4]
-
 export const awaited = (trade: Trade): Awaited[] =>
   trade.contracts
-    .filter((contract) => fillable.includes(contract.kind) && isInForce(contract) && undelivered(trade, contract) > 0)
+    .filter((contract) => isFillable(contract) && isInForce(contract) && undelivered(trade, contract) > 0)
     .map((contract) => ({ contract, missing: undelivered(trade, contract), free: roomUnder(trade, contract) }))
 
 export const awaitedAt = (trade: Trade, depot: string, grain?: string) =>
@@ -108,7 +105,7 @@ function seed({ seller: farmerName, phone: mobile, loads }: Trade): BookedSale[]
   return [
     make('黄大豆', 32, '巴彦库', day(2), { completeFlag: 1, bookStatus: WAITS }),
     make('玉米', 36.5, '双城库', day(1), { completeFlag: 1, bookStatus: EXPECTED, ...byTruck() }),
-    make('水稻', 28, '巴彦库', day(1), {
+    make('水稻', 96, '巴彦库', day(1), {
       completeFlag: 1,
       bookStatus: EXPECTED,
       graintype: 1,
@@ -219,39 +216,9 @@ export function assignTruck(booking: BookedSale | undefined, { plate = '', drive
 
 // ---- what may be brought ----
 
-/**
- * In tonnes, by grain: what the seller's orders wait for, less what is booked already. Whoever brings grain to other depots
- * uses up the same quota.
- */
-export function quotas(trade: Trade) {
-  const open = awaited(trade)
-  return [...new Set(open.map(({ contract }) => contract.grain))].map((grain) => {
-    const own = open.filter(({ contract }) => contract.grain === grain)
-    const sum = (value: (one: Awaited) => number) => add(0, ...own.map(value))
-    const total = sum(({ contract }) => contract.quantity)
-    const others = unordered(trade, { grain, seller: trade.idNumber })
-    const surplus = rest(
-      sum(({ free }) => free),
-      others.booked,
-      others.brought,
-    )
-    const completed = Math.min(sub(total, surplus), add(total, others.brought, -sum(({ missing }) => missing)))
-    return { grain, total, completed, booked: sub(total, completed, surplus), surplus }
-  })
-}
-
-/** Tonnes that a farm of usual size grows: so much may be brought by who has no order. */
-const USUAL = 120
-
-function usualQuota(trade: Trade, grain: Grain) {
-  const { booked, brought } = unordered(trade, { grain, seller: trade.idNumber })
-  const completed = Math.min(USUAL, brought)
-  return { total: USUAL, completed, booked, surplus: rest(USUAL, completed, booked) }
-}
-
 /** What may still be booked of a loan's protocol, of an order, or of a grain. */
 export function roomFor(trade: Trade, grain: Grain, kind: unknown, number?: string): { total: number; surplus: number } {
-  if (!number) return quotas(trade).find((one) => one.grain === grain) ?? usualQuota(trade, grain)
+  if (!number) return quotaOf(trade, grain)
   const one =
     Number(kind) === 3
       ? trade.returns.protocols.find((protocol) => protocol.kind === 'loanProtocols' && protocol.number === number)

@@ -177,9 +177,10 @@ export interface Planting extends Seller {
   companyId: string
   variety: string
   certified: boolean
-  limit: number
-  /** Without a contract, before the bookings. */
-  returned: number
+  /** Of sellers in somebody's care, whose orders aren't known here. */
+  limit?: number
+  /** Theirs as well: without a contract, before the bookings. */
+  returned?: number
   /** The special right to the green channel, in tonnes or in trips. */
   right?: { number: string; trips: boolean; amount: number; used: number }
 }

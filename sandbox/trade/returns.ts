@@ -66,7 +66,7 @@ export function roomUnder(trade: Trade, one: TradeContract | Pick<Protocol, 'kin
   return rest(one.quantity, booked, brought)
 }
 
-/** What comes without an order or a protocol, however it was booked. It uses up the quota of the grain and the season's limit with the company. */
+/** What comes without an order or a protocol, however it was booked. */
 export function unordered(trade: Trade, fits: { grain?: Grain; companyId?: string; seller?: string }): Used {
   const companyAt = (depot: string) => companies.find(({ name }) => name === depotNamed(depot).companyName)!.id
   const rows = [
@@ -110,10 +110,42 @@ export function rightLeft(trade: Trade, { right, idNumber, companyId }: Planting
     : rest(right.amount, right.used, ...bookings.map(({ weighed, mount }) => weighed ?? mount))
 }
 
-/** What is booked is held back until it has been weighed: from the limit, unless it comes under a contract or on a right. */
-export function limitOf(trade: Trade, { idNumber: seller, companyId, limit, returned }: Planting) {
+/** Orders whose grain needs no price in advance. */
+export const isFillable = ({ kind }: TradeContract) => kind === 1 || kind === 4
+
+/** Tonnes that a farm of usual size grows: so much may be brought by who has no order. */
+const USUAL = 120
+
+/**
+ * Tonnes of a grain that the seller may bring in the season: what they have signed for. Whatever comes beside the orders, to
+ * any depot and however it is booked, uses up the same.
+ */
+export function quotaOf(trade: Trade, grain: Grain) {
+  const orders = trade.contracts.filter((one) => isFillable(one) && one.grain === grain && (isInForce(one) || one.status === '10'))
+  const sum = (value: (order: TradeContract) => number) => (orders.length ? add(0, ...orders.map(value)) : USUAL)
+  const total = sum(({ quantity }) => quantity)
+  const { booked, brought } = unordered(trade, { grain, seller: trade.idNumber })
+  const surplus = rest(
+    sum((order) => roomUnder(trade, order)),
+    booked,
+    brought,
+  )
+  const completed = Math.min(sub(total, surplus), add(total, brought, -sum((order) => undelivered(trade, order))))
+  return { grain, total, completed, booked: sub(total, completed, surplus), surplus }
+}
+
+/** The quota of each grain that the seller has registered. */
+export const quotas = (trade: Trade) =>
+  trade.returns.plantings.filter(({ idNumber }) => idNumber === trade.idNumber).map(({ variety }) => quotaOf(trade, grainNamed(variety)))
+
+/** What is booked counts as brought, here as on all pages. */
+export function limitOf(trade: Trade, { idNumber: seller, companyId, variety, limit = 0, returned }: Planting) {
+  if (seller === trade.idNumber) {
+    const { total, surplus } = quotaOf(trade, grainNamed(variety))
+    return { limit: total, returned: sub(total, surplus) }
+  }
   const { booked, brought } = unordered(trade, { seller, companyId })
-  return { limit: sub(limit, booked), returned: add(returned, brought) }
+  return { limit, returned: add(returned, booked, brought) }
 }
 
 export function plantingEntry(trade: Trade, planting: Planting): PlantingEntry {

@@ -9,7 +9,7 @@ import type { Booking, Planting, Returns, Seller, Trade, TradeLoad } from './rec
 import { isInForce, pureWeight } from './find'
 import { drivers, nextNumber } from './making'
 import { depotNamed } from './market'
-import { companyOf, isEnterprise, SEASON, unordered } from './returns'
+import { companyOf, isEnterprise, SEASON } from './returns'
 import { book } from './appointments'
 
 /** Numbers that begin so book otherwise than most farmers. */
@@ -23,25 +23,14 @@ export function seedReturns(trade: Trade, world: World): void {
   const seller: Seller = { name, phone, idNumber }
   const kind = kindOf(trade)
   if (kind === 'intermediary') return seedCustomers(returns, phone)
-  const planting = (companyId: string, left: number, fields: Partial<Planting> = {}) => {
-    const { returned = 0 } = fields
-    const { brought } = unordered(trade, { seller: idNumber, companyId })
+  const planting = (companyId: string, variety: string, fields: Partial<Planting> = {}) => {
     const code = kind === 'withoutCode' ? '' : companyId + phone.slice(-4)
-    returns.plantings.push({
-      ...seller,
-      code,
-      companyId,
-      variety: '',
-      certified: false,
-      limit: Math.ceil((returned + brought + left) / 10) * 10,
-      returned,
-      ...fields,
-    })
+    returns.plantings.push({ ...seller, code, companyId, variety, certified: false, ...fields })
   }
   const isOurs = ({ depot, method, paysLoan }: TradeLoad) =>
     method === 1 && !paysLoan && depotNamed(depot).companyName === companyOf('11').name
   const came = kind === 'farmer' ? trade.loads.filter(isOurs).slice(0, 7) : []
-  planting('11', 460)
+  planting('11', '玉米')
   if (kind === 'withoutContracts') return
   const protocol = (kind: ReturnContractKind, companyId: string, quantity: number, used: number, green = false) =>
     returns.protocols.push({
@@ -54,17 +43,15 @@ export function seedReturns(trade: Trade, world: World): void {
       quantity,
       used,
     })
-  protocol('cooperationProtocols', '13', 200, 44)
+  protocol('cooperationProtocols', '14', 200, 44)
   protocol('loanProtocols', '12', 160, 32, true)
   protocol('farmerOders', '11', 14, 2.5, true)
   if (kind !== 'farmer') return
-  planting('12', 330, {
-    returned: 64,
-    variety: '大豆',
+  planting('12', '大豆', {
     certified: true,
     right: { number: nextNumber('LT'), trips: true, amount: 6, used: 1 },
   })
-  planting('13', 24, { returned: 96 })
+  planting('14', '水稻')
 
   const driver = phone.replace(/^199/, DRIVER)
   const driverName = accountOf(worldOf(driver)).papers.name
