@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { depots } from './depots'
+import { listedPrice, moistureDiscount } from '../trade/market'
 import { dryPrice, grainTrades, platformPrices, postedPriceDetail, postedPrices } from './prices'
 import type { Grain } from './depots'
 
@@ -39,4 +40,16 @@ it('shows behind a posted price the table that holds it', () => {
   const table: string[][] = JSON.parse(doubleIndexDetail!)
   const cell = table.find(([moisture]) => moisture === String(firstInitValue))![table[0].indexOf(String(secondInitValue))]
   expect(Number(cell)).toBe(grainPrice)
+})
+
+it.each<Grain>(['玉米', '黄大豆'])('pays for %s what it posts, and tells what moisture has changed about it', (grain) => {
+  const [depot] = depots
+  const [{ singleIndexDetail, doubleIndexDetail }] = platformPrices(depot, grain)
+  const [[, ...columns], ...rows]: string[][] = JSON.parse((singleIndexDetail ?? doubleIndexDetail)!)
+  const column = 1 + Math.max(0, columns.indexOf(String(grainTrades[grain].second?.value)))
+  for (const row of rows) {
+    const paid = listedPrice(depot.name, grain, Number(row[0]))
+    expect([row[0], paid]).toEqual([row[0], Number(row[column])])
+    expect(paid + moistureDiscount(paid, grain, Number(row[0]))).toBeCloseTo(dryPrice(depot, grain), 2)
+  }
 })

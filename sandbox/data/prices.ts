@@ -65,10 +65,22 @@ export function dryPrice(depot: DepotPlace, grain: Grain, daysAgo = 0): number {
   return Math.round((level + season + week + place) * 200) / 200
 }
 
-/** The same grain with more water in it: less dry matter, and the cost of drying it. */
-function atMoisture(price: number, grain: Grain, moisture: number): number {
+/** Yuan per kilogram for drying it, and its dry matter as a share of that in dry grain. */
+function moistureOf(grain: Grain, moisture: number) {
   const { dry } = grainTrades[grain]
-  return (price * (100 - moisture)) / (100 - dry) - Math.max(0, moisture - dry) * 0.004
+  return { drying: Math.max(0, moisture - dry) * 0.004, matter: (100 - moisture) / (100 - dry) }
+}
+
+/** What a depot posts, and pays, for the same grain with more or less water in it. */
+export function atMoisture(price: number, grain: Grain, moisture: number): number {
+  const { drying, matter } = moistureOf(grain, moisture)
+  return price * matter - drying
+}
+
+/** The price of dry grain from which this one was made. */
+export function asDry(price: number, grain: Grain, moisture: number): number {
+  const { drying, matter } = moistureOf(grain, moisture)
+  return (price + drying) / matter
 }
 
 const perJin = (price: number) => Number((price / 2).toFixed(3))

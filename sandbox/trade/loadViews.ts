@@ -5,9 +5,9 @@ import { add, div, mul, sub } from '@/utils/decimal'
 import { moment } from '../core'
 import type { Grain } from '../data/depots'
 import type { Method, Trade, TradeLoad } from './records'
-import { hasItsPriceSoon, isAgreed, isPriced, pureWeight, tonnes } from './find'
+import { hasItsPriceSoon, isPriced, pureWeight, tonnes } from './find'
 import { priceBy } from './deadlines'
-import { depotNamed, wetDiscount } from './market'
+import { depotNamed, moistureDiscount } from './market'
 import { cents, reckon } from './reckoning'
 import { settleable } from './progress'
 
@@ -22,7 +22,7 @@ const findings: Record<Grain, [name: string, best: number, step: number][]> = {
   ],
   黄大豆: [
     ['完整粒率(%)', 94.5, -2],
-    ['蛋白(%)', 39.8, -0.3],
+    ['蛋白(%)', 39.5, 0],
     ['热损伤粒(%)', 0.1, 0.1],
     ['损伤粒(%)', 2.2, 0.9],
     ['未熟(%)', 0.6, 0.3],
@@ -45,6 +45,7 @@ export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
   const isSecond = load.method === 6 || load.method === 7
   // Such a price is the same for wet grain.
   const isAgreedBefore = load.method >= 3 && load.method <= 5
+  const discount = isAgreedBefore ? 0 : moistureDiscount(load.listPrice, load.grain, load.moisture)
   const arrived = Date.parse(load.arrivedAt.replace(' ', 'T'))
   const before = (minutes: number) => moment((arrived - Date.now()) / 60_000 - minutes)
   return {
@@ -83,18 +84,11 @@ export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
       {
         qualityName: '水分(%)',
         qualityValue: load.moisture,
-        qualityDiscount: isAgreedBefore ? 0 : wetDiscount(load.listPrice, load.grain, load.moisture),
+        qualityDiscount: Math.max(0, discount),
+        qualityIncreasePrice: Math.max(0, -discount),
       },
       { qualityName: '杂质(%)', qualityValue: cents(0.6 + load.grade * 0.2), qualityDeductWeight: load.deduction },
-      ...(load.grain === '玉米'
-        ? [
-            {
-              qualityName: '容重(g/L)',
-              qualityValue: 728 - load.grade * 14,
-              qualityIncreasePrice: load.grade === 1 && !isAgreedBefore ? 0.01 : 0,
-            },
-          ]
-        : []),
+      ...(load.grain === '玉米' ? [{ qualityName: '容重(g/L)', qualityValue: 728 - load.grade * 14 }] : []),
       ...findings[load.grain].map(([qualityName, best, step]) => ({
         qualityName,
         qualityValue: cents(add(best, mul(step, load.grade - 1))),
@@ -194,14 +188,17 @@ export function returnSummaries(trade: Trade): Record<string, ReturnSummary> {
 
 const kilograms = (weight: number) => mul(weight, 1000)
 
-/** Whatever contract they came under. What the seller still has to price isn't there yet: that is asked for with its contract. */
+/**
+ * Whatever contract they came under. What the seller still has to price isn't there yet: that is asked for with its contract,
+ * as a signature is with its sheet.
+ */
 export function appointmentLoads(trade: Trade): TradeLoad[] {
   const open = new Set(settleable(trade, trade.loads))
-  return trade.loads.filter((load) => hasItsPriceSoon(load) || isAgreed(load) || open.has(load))
+  return trade.loads.filter((load) => hasItsPriceSoon(load) || ['settling', 'settled'].includes(load.state) || open.has(load))
 }
 
 /** 0 waits for the depot, 1 settled, 2 waits for the seller. */
-const appointmentState = ({ state }: TradeLoad) => (state === 'settled' ? 1 : state === 'ready' || state === 'toSign' ? 2 : 0)
+const appointmentState = ({ state }: TradeLoad) => (state === 'settled' ? 1 : state === 'ready' ? 2 : 0)
 
 /** As far as it has come. */
 export const settlementTime = ({ arrivedAt, pricedAt = arrivedAt, confirmedAt = pricedAt, settledAt = confirmedAt }: TradeLoad) => settledAt

@@ -67,9 +67,9 @@ export function weigh(daysAgo: number, fields: Partial<TradeLoad> = {}): TradeLo
   const { plate, driver } = drivers[number % drivers.length]
   const moisture = add({ 玉米: 16.4, 黄大豆: 12.2, 水稻: 14.6 }[grain], mul(number % 4, 0.4))
   const tare = add(14.2, mul(number % 5, 0.12))
-  // Nothing has arrived that is still to come.
+  // Nothing has arrived that is still to come, nor after the price of a day has changed.
   const arrivedAt = [
-    `${day(-daysAgo)} ${String(8 + (number % 9)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:36`,
+    `${day(-daysAgo)} ${String(8 + (number % 6)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:36`,
     moment(-25),
   ].sort()[0]
   return {

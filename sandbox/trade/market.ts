@@ -2,7 +2,7 @@
 import { pricingProfit } from '@/utils/pricingProfit'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
-import { dryPrice, futuresCodes, grainTrades } from '../data/prices'
+import { asDry, atMoisture, dryPrice, futuresCodes, grainTrades } from '../data/prices'
 import type { TradeCover } from './records'
 
 /** Yuan per tonne. A code with a lower-case c is for corn, the others for soy. */
@@ -34,18 +34,15 @@ const yields: Record<Grain, number> = { 玉米: 0.6, 水稻: 0.5, 黄大豆: 0.1
 /** The land on which an order's grain grows, in mu. */
 export const areaOf = ({ grain, quantity }: { grain: Grain; quantity: number }) => Math.round(quantity / yields[grain])
 
-/** What wet grain is worth, as a share of the price of dry grain. */
-const wetShare = (grain: Grain, moisture: number) => 1 - Math.max(0, moisture - grainTrades[grain].dry) * 0.0135
-
 const thousandths = (price: number) => Math.round(price * 1000) / 1000
 
-/** What a depot pays for grain as it came, in yuan per kilogram: less for wet grain. */
+/** What a depot pays for grain as it came, in yuan per kilogram. */
 export const listedPrice = (depot: string, grain: Grain, moisture: number, daysAgo = 0): number =>
-  thousandths(dryPrice(depotNamed(depot), grain, daysAgo) * wetShare(grain, moisture))
+  thousandths(atMoisture(dryPrice(depotNamed(depot), grain, daysAgo), grain, moisture))
 
-/** What moisture has taken off a listed price. */
-export const wetDiscount = (listed: number, grain: Grain, moisture: number): number =>
-  thousandths(listed / wetShare(grain, moisture) - listed)
+/** What moisture has taken off a listed price; below 0 what it has added. */
+export const moistureDiscount = (listed: number, grain: Grain, moisture: number): number =>
+  thousandths(asDry(listed, grain, moisture) - listed)
 
 /** What a cover brings for each tonne: protections pay for a fall below their base price, all others for a rise above it. */
 export const coverGain = ({ product, basePrice, deliveryPrice }: TradeCover, target: number): number =>

@@ -7,7 +7,7 @@ import type { Call } from '../core'
 import { companies, depots } from '../data/depots'
 import type { DepotPlace, Grain } from '../data/depots'
 import { depositRate, orderRuleOf } from '../data/orderRules'
-import { basisPrices } from '../data/prices'
+import { basisPrices, grainTrades } from '../data/prices'
 import type { ContractKind, Trade } from './records'
 import { placeName } from '../regions'
 import { contractOf, isOrder, isToSign, notFound, signingObjection } from './find'
@@ -39,7 +39,7 @@ const stockId = ({ id }: DepotPlace) => String(90_000 + id)
 
 const depotsOf = (companyId: unknown) => companies.find(({ id }) => id === String(companyId))?.depots ?? []
 
-const fixedPrice = ({ name }: DepotPlace, grain: Grain) => Math.round(listedPrice(name, grain, 0) * 100) * 10
+const fixedPrice = ({ name }: DepotPlace, grain: Grain) => Math.round(listedPrice(name, grain, grainTrades[grain].dry) * 100) * 10
 
 const taken = ({ contracts }: Trade, depot: DepotPlace) =>
   add(
