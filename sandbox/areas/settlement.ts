@@ -46,7 +46,7 @@ const filtered = (loads: TradeLoad[], { storeLocation, grainType }: Filter) =>
 
 const count = (loads: TradeLoad[]) => ({ pureWeight: tonnes(loads), carNum: loads.length })
 
-/** What the lists behind the counters show: loads of a second pricing have their places on their contract's card. */
+/** What is priced under a contract of its own is counted there until it may be settled. */
 function counts(trade: Trade, filter: Filter) {
   const loads = filtered(trade.loads, filter)
   const open = (method: Method) => loads.filter((load) => load.method === method && load.state === 'open')
@@ -56,7 +56,7 @@ function counts(trade: Trade, filter: Filter) {
     waitChoice: count(open(0)),
     waitPointPrice: count(open(2)),
     waitPointPrice2: count(open(3)),
-    waitSettlement: count(settleable(trade, loads).filter(({ method, pricingNumber }) => method === 1 || method === 2 || pricingNumber)),
+    waitSettlement: count(settleable(trade, loads)),
     inSettlement: count(loads.filter((load) => isAgreed(load) && load.state !== 'settled')),
     settlementOver: { pureWeight: tonnes(settled), settlementPrice: add(0, ...settled.map((load) => reckon(trade, load).whole)) },
   }
@@ -255,9 +255,20 @@ export default signedIn({
   [`POST ${sale}/getSettlementInfo`]: (call) => {
     const { settlementType, status } = call.body
     const trade = tradeOf(call)
-    const own = trade.loads.filter(({ method }) => method === settlementType)
-    const shown = own.filter(({ state }) => state === 'ready' || (state === 'open' && settlementType === 1))
-    return ok({ storeLocation: byDepot(trade, Number(status) === 2 ? own.filter(({ state }) => state === 'open') : shown) })
+    if (Number(status) === 2)
+      return ok({
+        storeLocation: byDepot(
+          trade,
+          trade.loads.filter(({ method, state }) => method === settlementType && state === 'open'),
+        ),
+      })
+    const own = trade.loads.filter(({ method }) => listedUnder[settlementType]?.includes(method))
+    return ok({
+      storeLocation: byDepot(
+        trade,
+        own.filter(({ state }) => state === 'ready' || (state === 'open' && settlementType === 1)),
+      ),
+    })
   },
   [`POST ${sale}/allSettlementReceipt`]: (call) => {
     const { settlementMethod, settlementStatus, templatecode, ...filter } = call.body

@@ -176,14 +176,11 @@ function dropAdvances(trade: Trade, loads: TradeLoad[]): void {
 export const maySettle = (trade: Trade, codes: string[]) =>
   settleable(trade, pick(trade, codes)).length === codes.length && codes.length > 0
 
-const isToBeSigned = ({ state }: TradeLoad) => state === 'toSign'
-
 /** The loads that the seller agrees to settle, or why they can't be. */
-function agreeOn(trade: Trade, codes: string[], isOpen = isReady): TradeLoad[] | ReturnType<typeof refuse> {
+function agreeOn(trade: Trade, codes: string[]): TradeLoad[] | ReturnType<typeof refuse> {
   const loads = pickAll(trade, codes)
-  if (!loads?.every(isOpen)) return refuse('所选粮食已提交结算，请刷新后再试')
-  const ready = loads.filter(isReady)
-  if (settleable(trade, ready).length < ready.length) return refuse('该合同还有Plumyr没有点价，请先点价再结算')
+  if (!loads?.every(isReady)) return refuse('所选粮食已提交结算，请刷新后再试')
+  if (!maySettle(trade, codes)) return refuse('该合同还有Plumyr没有点价，请先点价再结算')
   dropAdvances(trade, loads)
   return loads
 }
@@ -198,24 +195,11 @@ export function confirmSheets(call: Pick<Call, 'world' | 'session'>, codes: stri
   return ok(fileId)
 }
 
-/** Who agrees without a signature takes these loads off the sheets that wait for one; what is left on them gets a new sheet. */
-function withdraw(trade: Trade, codes: string[]): void {
-  const waiting = pick(trade, codes).filter(isToBeSigned)
-  const sheets = new Set(waiting.map(({ fileId }) => fileId))
-  for (const load of waiting) Object.assign(load, { state: 'ready', fileId: undefined, confirmedAt: undefined })
-  for (const old of sheets) {
-    const others = trade.loads.filter(({ fileId }) => fileId === old)
-    const fileId = others.length ? sheetPaper(trade, others) : undefined
-    for (const load of others) load.fileId = fileId
-  }
-}
-
 /** The list of delivered loads asks for no signature. They are paid at once, or after some seconds. */
 export function confirmAndPay(call: Pick<Call, 'world' | 'session'>, codes: string[], seconds = 0) {
   const trade = tradeOf(call)
-  const loads = agreeOn(trade, codes, (load) => isReady(load) || isToBeSigned(load))
+  const loads = agreeOn(trade, codes)
   if (!Array.isArray(loads)) return loads
-  withdraw(trade, codes)
   const fileId = sheetPaper(trade, loads, moment().slice(0, 10))
   for (const load of loads) Object.assign(load, { state: 'settling', fileId, confirmedAt: moment() })
   if (seconds) later(call.world, seconds, () => pay(trade, loads))

@@ -489,13 +489,17 @@ async function counted({ ask }: Player) {
       .map(({ pricingNumber }) => ask(`${order}/pricing/getSettlementListByPricingNumber`, { pricingNumber })),
   )
   const paid = await sheets(3)
-  const grains: { totalCarNum: number }[] = Object.values(await ask('order-center/api/summerorder/orderIndexHead'))
+  const booked = JSON.parse((await ask(`${control}/settlement/list`)).data)
+  const grains: { totalCarNum: number; summerDetail: { grainDaySettlementCount: number } }[] = Object.values(
+    await ask('order-center/api/summerorder/orderIndexHead'),
+  )
   const [todo, home] = [await ask('order-center/api/summerorder/todo'), await ask(`${sale}/queryTodo`)]
   const sum = (numbers: number[]) => Math.round(numbers.reduce((total, number) => total + number, 0) * 100) / 100
   return {
     says: [
       counts.waitChoice.carNum,
       counts.waitPointPrice.carNum,
+      counts.waitSettlement.carNum,
       counts.waitSettlement.carNum,
       counts.inSettlement.carNum,
       counts.settlementOver.settlementPrice,
@@ -508,7 +512,9 @@ async function counted({ ask }: Player) {
       await loads(2, 2),
       (await loads(1, 1, 1)) +
         (await loads(2, 1, 1)) +
-        new Set(waiting.flat().map(({ entryRegistrationNumber }) => entryRegistrationNumber)).size,
+        new Set(waiting.flat().map(({ entryRegistrationNumber }) => entryRegistrationNumber)).size +
+        sum(grains.map(({ summerDetail }) => summerDetail.grainDaySettlementCount)),
+      booked.pendingConfirmCount,
       (await sheets(2)).length,
       sum(paid.map((sheet) => sheet.remainingPayableAmount + sheet.advancePaymentAmount)),
       sum(grains.map(({ totalCarNum }) => totalCarNum)),

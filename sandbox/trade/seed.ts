@@ -15,8 +15,9 @@ import { goOn } from './underWay'
 
 const ago = (days: number) => moment(-days * 1440)
 
-/** How far the settlement of some loads has come, after the seller confirmed it some days ago. */
-function confirmed(trade: Trade, loads: TradeLoad[], state: 'toSign' | 'settling' | 'settled', daysAgo: number): void {
+/** How far the settlement of some loads has come, after the seller confirmed it some days ago. Enterprises sign no sheets. */
+function confirmed(trade: Trade, loads: TradeLoad[], stage: 'toSign' | 'settling' | 'settled', daysAgo: number): void {
+  const state = stage === 'toSign' && kindOf(trade) === 'enterprise' ? 'settling' : stage
   const confirmedAt = ago(daysAgo)
   const fileId = sheetPaper(trade, loads, state === 'toSign' ? undefined : confirmedAt.slice(0, 10))
   for (const load of loads) Object.assign(load, { state, fileId, confirmedAt, ...(state === 'settled' && { settledAt: ago(daysAgo - 1) }) })

@@ -197,6 +197,22 @@ async function basisTold(ask: Ask, ledger: Ledger): Promise<void> {
   }
 }
 
+/** How much of a grain may still be brought in the season, wherever the seller begins to book it. */
+async function quotasTold(ask: Ask, ledger: Ledger): Promise<void> {
+  const { quotaRatioDTOS } = await ask('order-center/api/grain/saleBook/getFarmerGrainReturn')
+  const { farmerInfoList } = (await ask(`${control}/init`)).plantingInfo
+  const notices = await ask(`${sales}/saleScroll`)
+  for (const { grainVarietyName: grain, grainTotal: limit, grainSurplus: left } of quotaRatioDTOS) {
+    ledger.note('the sale by variety', grain, { limit, left })
+    const form = await ask('order-center/api/grain/saleBook/getReturnedLimit', { grainType: 1, grainCategoryName: grain })
+    ledger.note('the reservation', grain, { limit: div(form.grainReturnedLimit, 2000), left: div(form.grainRemaining, 2000) })
+    const season = farmerInfoList.find(({ variety }: Row) => grain.endsWith(variety))
+    ledger.note('the trucks', grain, { limit: season.recycleLimit, left: sub(season.recycleLimit, season.recycledTonnage) })
+    const notice = notices.find(({ saleType, returnName }: Row) => saleType === 1 && returnName === grain)
+    ledger.note('the notice', grain, { left: div(notice.grainSurplus, 2000) })
+  }
+}
+
 /** A driver has one name, and a truck one driver. */
 async function driversTold(ask: Ask, ledger: Ledger): Promise<void> {
   const { plantingInfo } = await ask(`${control}/init`)
@@ -272,7 +288,8 @@ async function contractsTold(ask: Ask, ledger: Ledger, { sheets, listed }: Await
       advance: total(own, (sheet) => sheet.advancePaymentAmount),
     })
     // Grain that has its price waits where everybody looks, unless an add-on has to be priced before.
-    const unseen = own.filter((sheet) => sheet.settlementStatus && !listed.has(sheet.entryRegistrationNumber))
+    const isToSign = (sheet: Row) => sheet.signProgress === 1
+    const unseen = own.filter((sheet) => sheet.settlementStatus && !isToSign(sheet) && !listed.has(sheet.entryRegistrationNumber))
     const isKept = type === 1 && contract.summerOrderIncreasesApiDTOList.some((cover: Row) => Number(cover.status) < 6)
     ledger.check(!unseen.length || isKept, `${unseen.length} loads of ${number} are priced, and nobody sees that they may be settled`)
     // Only what a signature still waits for may change.
@@ -373,6 +390,7 @@ export async function contradictions(ask: Ask): Promise<string[]> {
   const { sheets } = loads
   await contractsTold(ask, ledger, loads)
   await seasonTold(ask, ledger, sheets)
+  await quotasTold(ask, ledger)
   await basisTold(ask, ledger)
   await driversTold(ask, ledger)
   return ledger.contradictions

@@ -10,6 +10,8 @@ vi.mock('@/api/futures')
 it('shows what waits of a grain, the choice of a settlement first', () => {
   const summary = {
     grainAttribute: '玉米',
+    totalCarNum: 11,
+    totalGoodsWeight: 360.5,
     waitChooseCarNum: 2,
     waiChooseWeight: 60,
     summerDetail: { grainDayCount: 3, grainDayWeight: 90, grainDayPricingCount: 0, grainDaySettlementCount: 1 },
@@ -22,7 +24,9 @@ it('shows what waits of a grain, the choice of a settlement first', () => {
     { type: '夏季一口价', count: 3, total: 90, todo: 1, todoType: 0, contractType: 1, grain: '玉米' },
     { type: '基础价挂牌再点价', count: 0, total: 30, todo: 0, todoType: 0, contractType: 6, grain: '玉米' },
     { type: '期货点价', count: 4, total: 120, todo: 2, todoType: 1, contractType: 5, grain: '玉米' },
+    { type: '其他结算方式', count: 2, total: 60.5 },
   ])
+  expect(headItems({ ...summary, totalCarNum: 9 })).toHaveLength(4)
   expect(headItems(undefined)).toEqual([])
 })
 

@@ -4,6 +4,7 @@ import { is } from '@/components/contract/card/cardFace'
 import type { Desk, ListedContract } from '@/components/contract/card/cardFace'
 import { contractFaces } from '@/components/contract/card/contractFaces'
 import { navigateTo } from '@/navigation'
+import { add, sub } from '@/utils/decimal'
 import { ContractKind } from '@/utils/enums'
 
 export interface HeadItem {
@@ -38,6 +39,10 @@ export function headItems(summary: ReturnSummary | undefined): HeadItem[] {
     if (!toPrice && !toSettle && !count && !total) continue
     items.push({ type, count, total, todo: toPrice || toSettle || 0, todoType: toPrice ? 1 : 0, contractType, grain })
   }
+  // Whoever adds them up comes to what was delivered.
+  const count = sub(add(0, summary.totalCarNum), ...items.map((item) => item.count))
+  const total = sub(add(0, summary.totalGoodsWeight), ...items.map((item) => item.total))
+  if (items.length && count > 0 && total > 0) items.push({ type: '其他结算方式', count, total })
   return items
 }
 
