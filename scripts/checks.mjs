@@ -4,20 +4,32 @@ import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'no
 import { join } from 'node:path'
 import { cacheFolder, root } from './prepare.mjs'
 
-/** Runs a tool and shows what it printed when it is done, so that tools side by side don't mix. */
-export function run(title, command, args, env = {}) {
+/** Starts a tool, and hands on what it prints. Resolves with whether it found nothing. */
+function start(command, args, env, print) {
+  const tool = join(root, 'node_modules/.bin', command)
+  const child = spawn(tool, args, { cwd: root, env: { ...process.env, ...env }, shell: process.platform === 'win32' })
+  for (const stream of [child.stdout, child.stderr]) stream.setEncoding('utf8').on('data', print)
+  return new Promise((resolve) => child.on('close', (code) => resolve(!code)))
+}
+
+/** Shows what a tool printed when it is done, so that tools side by side don't mix. */
+export async function run(title, command, args) {
   const begin = Date.now()
-  return new Promise((resolve) => {
-    const tool = join(root, 'node_modules/.bin', command)
-    const child = spawn(tool, args, { cwd: root, env: { ...process.env, ...env }, shell: process.platform === 'win32' })
-    let output = ''
-    child.stdout.on('data', (text) => (output += text))
-    child.stderr.on('data', (text) => (output += text))
-    child.on('close', (code) => {
-      console.log(`\n── ${title}: ${code ? 'FAILED' : 'fine'} (${Math.round((Date.now() - begin) / 1000)} s)\n${output.trim()}`)
-      resolve(!code)
-    })
-  })
+  let output = ''
+  const fine = await start(command, args, {}, (text) => (output += text))
+  console.log(`\n── ${title}: ${fine ? 'fine' : 'FAILED'} (${Math.round((Date.now() - begin) / 1000)} s)\n${output.trim()}`)
+  return fine
+}
+
+/** Shows what a long tool prints as it comes, once the `others` are done. */
+export async function runInSight(title, command, args, env, others) {
+  let output = `\n── ${title}\n`
+  let print = (text) => (output += text)
+  const running = start(command, args, env, (text) => print(text))
+  await others
+  process.stdout.write(output)
+  print = (text) => process.stdout.write(text)
+  return running
 }
 
 /** Where unit tests keep what they have compiled. It names the files it imports, so all of it goes when one has come or gone. */

@@ -1,14 +1,12 @@
 // Layout, types, lint, unit tests, and whole roads through the production build in a real browser.
 // Words after "npm test --" go to the roads: npm test -- sign-in
-import { quickChecks, run } from './checks.mjs'
+import { quickChecks, run, runInSight } from './checks.mjs'
 import { findChromium, installPackages } from './prepare.mjs'
 
 installPackages()
 const chromium = findChromium()
 
-const roads = async () =>
-  (await run('build', 'vite', ['build', '--outDir', process.env.TEST_BUILD || '.cache/tested', '--logLevel', 'warn'])) &&
-  (await run('roads', 'playwright', ['test', ...process.argv.slice(2)], { CHROMIUM: chromium }))
-
-const results = await Promise.all([...quickChecks(), roads()])
-process.exitCode = results.every(Boolean) ? 0 : 1
+const checks = Promise.all(quickChecks())
+const isBuilt = await run('build', 'vite', ['build', '--outDir', process.env.TEST_BUILD || '.cache/tested', '--logLevel', 'warn'])
+const isPassable = isBuilt && (await runInSight('roads', 'playwright', ['test', ...process.argv.slice(2)], { CHROMIUM: chromium }, checks))
+process.exitCode = isPassable && (await checks).every(Boolean) ? 0 : 1
