@@ -55,6 +55,16 @@ const shareOf = part<Share>((world) => ({
   contracts: [],
 }))
 
+/** Seconds: time enough to bind somebody by their code. */
+const ASSIGNING = 30
+
+function assign(world: World): void {
+  const share = shareOf(world)
+  if (share.counselor) return
+  share.counselor = counselors['1001']
+  sendText(world.phone, `您的服务顾问是${share.counselor.username}，电话${share.counselor.phone}，有事随时联系。`)
+}
+
 /** What the menus go by: empty without an application. */
 export const applicationStatus = (world: World): string => shareOf(world).stage ?? ''
 
@@ -113,7 +123,11 @@ const findContract = (world: World, id: string) => shareOf(world).contracts.find
 const noContract = () => refuse('合同不存在，请返回后重试')
 
 export default signedIn({
-  'GET bff-farmer/app/counselor/current': ({ world }) => ok(shareOf(world).counselor),
+  'GET bff-farmer/app/counselor/current': ({ world }) => {
+    const { counselor } = shareOf(world)
+    if (!counselor) later(world, ASSIGNING, () => assign(world))
+    return ok(counselor)
+  },
 
   'POST bff-farmer/app/counselor/bind': ({ world, body }) => {
     const counselor = counselors[body.consultantId]

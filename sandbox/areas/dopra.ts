@@ -92,7 +92,8 @@ function loadsInCell({ world, body: { idCard, warehouseName, stockName } }: Call
     if (receipt?.owner !== idCard || receipt.state === 'gone' || receipt.place.name !== warehouseName || receipt.cell !== stockName)
       continue
     const waitsForOwner = warehouse.confirmations.some((one) => one.receiptId === receipt.id && !one.signedOn)
-    const title = receipt.number ? `仓单${receipt.number}` : waitsForOwner ? '待您签署综合质量确认单' : '待生成仓单'
+    const toSign = '待您签署综合质量确认单：请打开“仓储服务”，在“我的待办”中点“综合质量”'
+    const title = receipt.number ? `仓单${receipt.number}` : waitsForOwner ? toSign : '待生成仓单'
     ;(groups[title] ??= []).push({ code, status: isTied(receipt, 'pledge') ? 1 : 0, weightJz: kilograms })
   }
   return ok(groups)

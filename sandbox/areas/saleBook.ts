@@ -8,6 +8,7 @@ import type { GreenChannelMessage, SaleDepot } from '@/api/saleBook'
 import type { BookingDetail } from '@/api/reservation'
 import { add, sub } from '@/utils/decimal'
 import { awaited, awaitedAt, bookAhead, bookForm, close, inJin, listed, roomFor, salesOf } from '../sales/bookings'
+import { contractOf } from '../trade/find'
 import { grainNamed } from '../trade/market'
 import { tradeOf } from '../trade/trade'
 import { cardNumber } from './bankCards'
@@ -23,8 +24,11 @@ const orderNames: Record<number, string> = { 1: '夏季订单', 4: '秋季订单
 function saleDepots(call: Call): SaleDepot[] | { basisVqWarehouseGrainDTOList: SaleDepot[]; vqWarehouseGrainDTOList: SaleDepot[] } {
   const { body } = call
   const trade = tradeOf(call)
-  const grain = grainOf(body.grainCategoryCode) ?? awaited(trade).find(({ contract }) => contract.number === body.orderNo)?.contract.grain
-  const accepting: SaleDepot[] = depotsFrom(body).filter((depot) => !grain || depot.grains.includes(grain))
+  const order = contractOf(trade, body.orderNo)
+  const grain = grainOf(body.grainCategoryCode)
+  const accepting: SaleDepot[] = depotsFrom(body).filter(({ name, grains }) =>
+    order ? name === order.depot : !grain || grains.includes(grain),
+  )
   const waiting = (name: string) => awaitedAt(trade, name, grain)
   if (body.grainTypeCode) return accepting.map((depot) => ({ ...depot, greenChannel: !!body.orderNo && waiting(depot.name).length > 0 }))
   const isWaiting = ({ name }: SaleDepot) => waiting(name).length > 0

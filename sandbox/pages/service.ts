@@ -1,11 +1,12 @@
 // Customer service, as the mall's site would show it: it greets the person whom the app names, and knows a few answers.
 import { htmlPage } from './html'
 
-const answers = {
-  粮款什么时候到账: '您同意结算以后，粮款一般在一到三个工作日内打到您本人的银行卡。',
-  怎样预约送粮: '请在首页点“预约售粮”，选好库点和日期就可以。到库时带上身份证和银行卡。',
-  收不到验证码: '请先看看手机信号和拦截短信。过一分钟还没有，可以再点一次“获取验证码”。',
-}
+/** Each with the words by which it is known when somebody types it. */
+const answers: [question: string, words: string, answer: string][] = [
+  ['粮款什么时候到账', '粮款|到账|钱', '您同意结算以后，粮款一般在一到三个工作日内打到您本人的银行卡。'],
+  ['怎样预约送粮', '预约|送粮', '请在首页点“预约售粮”，选好库点和日期就可以。到库时带上身份证和银行卡。'],
+  ['收不到验证码', '验证码', '请先看看手机信号和拦截短信。过一分钟还没有，可以再点一次“获取验证码”。'],
+]
 
 const style = `
   main { display: flex; flex-direction: column; align-items: flex-start; gap: 12px; min-height: calc(100vh - 76px); padding: 16px }
@@ -26,10 +27,13 @@ const script = `
   }
   const ask = (question) => {
     add('p', question, { className: 'own' })
-    setTimeout(add, 500, 'p', answers[question] ?? '试用环境里没有人工客服，我只会回答上面的几个问题。')
+    const known = answers.find(([, words]) => new RegExp(words).test(question))
+    if (known) return setTimeout(add, 500, 'p', known[2])
+    setTimeout(add, 500, 'p', '正在为您转接人工客服，请稍等。')
+    setTimeout(add, 3000, 'p', '您好，我是客服王芳。您的问题我记下了，今天之内给您回电话，请保持手机畅通。')
   }
   add('p', (person.get('realName') || '') + '您好，这里是在线客服。您想问什么？')
-  for (const question in answers) add('button', question, { onclick: () => ask(question) })
+  for (const [question] of answers) add('button', question, { onclick: () => ask(question) })
 
   const form = document.querySelector('form')
   form.onsubmit = (event) => {

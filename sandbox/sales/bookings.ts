@@ -160,6 +160,8 @@ function book(call: Pick<Call, 'world' | 'session'>, fields: Partial<BookedSale>
   if (!(Number(fields.grainWeight) > 0)) return refuse('预约吨数有误，请核实后重新提交')
   const trade = tradeOf(call)
   const { graintype, booknum } = fields
+  const order = contractOf(trade, booknum)
+  if (order && order.depot !== depot.name) return refuse(`该订单的粮食请送到${order.depot}`)
   if (Number(fields.grainWeight) > roomFor(trade, grain, graintype, booknum).surplus) {
     return refuse(`${booknum ? (graintype === 3 ? '该协议的' : '该订单的') : ''}可回粮数量不足，请核实后重新提交`)
   }

@@ -3,6 +3,7 @@ import type { Assay, CardOpening, FirstSettlement, SaleFilter, SaleRecord, SaleS
 import type { BankCard } from '@/api/user'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { day } from '../core'
+import { companyOf } from '../data/depots'
 import { isAgreed, tonnes } from '../trade/find'
 import { depotNamed } from '../trade/market'
 import { settleable } from '../trade/progress'
@@ -68,7 +69,7 @@ export function record(trade: Trade, load: TradeLoad): SaleRecord {
     ...(later && !isOpen && { moneyJzprice: final }),
     checkState: later && !isOpen ? 1 : 0,
     moneySfkje: isOpen ? 0 : due,
-    warehousePhone: '0451-53110022',
+    warehousePhone: companyOf(depotNamed(load.depot)).phone,
     settlementPrice: load.listPrice,
     ...(later
       ? {

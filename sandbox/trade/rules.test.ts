@@ -211,11 +211,13 @@ class Player {
       })
       const left = grainRemaining / 2000
       const grainWeight = this.one([30, 30, left, left + 0.5])!
+      // An order says where its grain goes.
+      const [offered] = await this.ask('order-center/admin/grain/saleWarehouse/getWarehouse', { grainTypeCode: 2, orderNo })
       const answer = await this.act(`${book}/savePreGrainSaleBook`, {
         ...grain,
         grainWeight,
         pickupDate: '2099-01-02',
-        warehouseId: this.one(depots),
+        warehouseId: orderNo ? offered.id : this.one(depots),
         orderNo,
       })
       return this.granted(answer, grainWeight > 0 && grainWeight <= left)

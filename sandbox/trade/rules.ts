@@ -74,14 +74,28 @@ const isPricedLoad = ({ price, pricedAt }: TradeLoad) => price !== undefined && 
 /** A load has one place, and got there step by step. */
 const places: Rule = (trade) =>
   trade.loads.flatMap((load) => {
-    const { code, state, arrivedAt, pricedAt = arrivedAt, confirmedAt = pricedAt, settledAt = confirmedAt } = load
-    const contract = contractOf(trade, load.contractNumber ?? load.orderNumber)
+    const {
+      code,
+      depot,
+      orderNumber,
+      contractNumber,
+      state,
+      arrivedAt,
+      pricedAt = arrivedAt,
+      confirmedAt = pricedAt,
+      settledAt = confirmedAt,
+    } = load
+    const contract = contractOf(trade, contractNumber ?? orderNumber)
     const steps = [arrivedAt, pricedAt, confirmedAt, settledAt]
     return [
       ...found((state !== 'open') !== isPricedLoad(load), `${code} is ${state} at ${load.price}`),
       ...found(isAgreed(load) !== !!(load.fileId && load.confirmedAt), `${code} is ${state} with the sheet ${load.fileId}`),
       ...found((state === 'settled') !== !!load.settledAt, `${code} is ${state}, paid at ${load.settledAt}`),
       ...found(steps.join() !== [...steps].sort().join(), `${code} goes ${steps.join(', ')}`),
+      ...found(
+        [orderNumber, contractNumber].some((number) => number && contractOf(trade, number)?.depot !== depot),
+        `${code} came to ${depot}, and its contract says otherwise`,
+      ),
       ...found(state !== 'settled' && contract?.status === '10', `${code} is ${state} under a contract that is done`),
       ...found(Number(contract?.status) > 10, `${code} is stuck under ${contract?.number}, which was called off`),
       ...found(

@@ -35,7 +35,7 @@ const rented: Record<string, [name: string, address: string, grains: Grain[]][]>
   ],
 }
 
-export const platforms: Platform[] = companies.map(({ id, name, depots }, index) => {
+export const platforms: Platform[] = companies.map(({ id, name, phone, depots }, index) => {
   const own = depots.map(({ id: depot, name, simpleName, detailAddress = '', grains }) => ({
     id: String(depot),
     name,
@@ -54,7 +54,7 @@ export const platforms: Platform[] = companies.map(({ id, name, depots }, index)
     id,
     name,
     contactName: keepers[index % keepers.length],
-    contactPhone: `0455-82${String(10023 + index * 4111)}`,
+    contactPhone: phone,
     contactAddress: own[0].detailAddress,
     places: [...own, ...others].map((place) => ({ ...place, platformId: id, companyName: name })),
   }
