@@ -8,5 +8,5 @@ const chromium = findChromium()
 
 const checks = Promise.all(quickChecks())
 const isBuilt = await run('build', 'vite', ['build', '--outDir', process.env.TEST_BUILD || '.cache/tested', '--logLevel', 'warn'])
-const isPassable = isBuilt && (await runInSight('roads', 'playwright', ['test', ...process.argv.slice(2)], { CHROMIUM: chromium }, checks))
-process.exitCode = isPassable && (await checks).every(Boolean) ? 0 : 1
+const isPassed = isBuilt && (await runInSight('roads', 'playwright', ['test', ...process.argv.slice(2)], { CHROMIUM: chromium }, checks))
+process.exitCode = isPassed && (await checks).every(Boolean) ? 0 : 1

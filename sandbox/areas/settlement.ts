@@ -255,20 +255,11 @@ export default signedIn({
   [`POST ${sale}/getSettlementInfo`]: (call) => {
     const { settlementType, status } = call.body
     const trade = tradeOf(call)
-    if (Number(status) === 2)
-      return ok({
-        storeLocation: byDepot(
-          trade,
-          trade.loads.filter(({ method, state }) => method === settlementType && state === 'open'),
-        ),
-      })
-    const own = trade.loads.filter(({ method }) => listedUnder[settlementType]?.includes(method))
-    return ok({
-      storeLocation: byDepot(
-        trade,
-        own.filter(({ state }) => state === 'ready' || (state === 'open' && settlementType === 1)),
-      ),
-    })
+    const isListed = ({ method, state }: TradeLoad) =>
+      Number(status) === 2
+        ? method === settlementType && state === 'open'
+        : listedUnder[settlementType]?.includes(method) && (state === 'ready' || (state === 'open' && settlementType === 1))
+    return ok({ storeLocation: byDepot(trade, trade.loads.filter(isListed)) })
   },
   [`POST ${sale}/allSettlementReceipt`]: (call) => {
     const { settlementMethod, settlementStatus, templatecode, ...filter } = call.body
