@@ -174,10 +174,13 @@ test('each booking stands under its own tab, however late the answer for another
 
 test('loads of one day are settled together, and only once', async ({ page }) => {
   const phone = await signIn(page)
-  await open(page, '/pages-appointment/settlementList')
   const waiting = top(page).getByRole('button', { name: /^待结算/ })
-  // Whatever they came under.
-  await expect(waiting).toHaveText('待结算19')
+  // Whatever they came under, and as many as the seller reads elsewhere.
+  await open(page, '/pages-settlement/home/index')
+  await expect(waiting).toHaveText(/\d车$/)
+  const all = Number(/(\d+)车$/.exec(await waiting.innerText())![1])
+  await open(page, '/pages-appointment/settlementList')
+  await expect(waiting).toHaveText(`待结算${all}`)
   const settle = top(page).getByRole('button', { name: /^去结算\(\d+\)$/ })
   await top(page).getByRole('checkbox', { name: '全选', disabled: false }).first().click()
   const trucks = Number(/\d+/.exec(await settle.innerText()))
@@ -193,7 +196,7 @@ test('loads of one day are settled together, and only once', async ({ page }) =>
   await tap(page, '确认结算')
   await expect(dialog(page)).toContainText('结算确认失败')
   await answer(page, '关闭')
-  await expect(waiting).toHaveText('待结算19')
+  await expect(waiting).toHaveText(`待结算${all}`)
   // A look at a sheet, or at a search, leaves what was chosen.
   await top(page).getByRole('checkbox', { name: '全选', disabled: false }).first().click()
   await tap(page, '查看结算单详情')
@@ -206,7 +209,7 @@ test('loads of one day are settled together, and only once', async ({ page }) =>
   await expect(dialog(page)).toContainText('结算确认成功')
   await page.goBack()
   await expectRoute(page, '/pages-appointment/settlementList')
-  await expect(waiting).toHaveText(`待结算${19 - trucks}`)
+  await expect(waiting).toHaveText(`待结算${all - trucks}`)
   await open(page, '/pages-appointment/settlement')
   await expect(top(page)).toContainText('共计0车')
 })
