@@ -5,7 +5,7 @@ import { useCommitment } from '@/composables/useCommitment'
 import { useFinanceCustomer } from '@/composables/useFinanceSession'
 import { useLeaveAfter } from '@/composables/useLeaveAfter'
 import { useLoad } from '@/composables/useLoad'
-import { navigateBack, redirectTo, stack, usePage, useQuery } from '@/navigation'
+import { navigateBack, onShow, redirectTo, stack, usePage, useQuery } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { confirm } from '@/utils/feedback'
 import { yuan } from '@/utils/format'
@@ -38,7 +38,8 @@ export function useApplication(outcome: Presentation['type']) {
     if (title && outcome !== 'bohui') title.value = isLoan ? '产品借款申请' : '产品授信申请'
     return { application, isLoan, steps: isLoan ? ['申请借款', '借款签约'] : ['授信申请', '授信签约'] }
   }, '没有找到该申请')
-  load()
+  // It may have been applied for anew on the page that lay on top.
+  onShow(load)
   return { result, error, load }
 }
 

@@ -2,7 +2,7 @@ import { applyHistory, creditApply } from '@/api/plantingLoan'
 import type { CreditForm, CreditStatus } from '@/api/plantingLoan'
 import { useCommitment } from '@/composables/useCommitment'
 import { toast } from '@/utils/feedback'
-import { listToShow } from '@/utils/isOk'
+import { sureList } from '@/utils/isOk'
 import { sameId } from '@/utils/sameId'
 
 interface Wish {
@@ -10,7 +10,7 @@ interface Wish {
   userId: string
 }
 
-const records = async ({ form }: Wish) => listToShow(await applyHistory(form.customerId))
+const records = async ({ form }: Wish) => sureList(await applyHistory(form.customerId))
 
 /** Applies for a planting loan once, also when the answer is lost; `next` gets where the application stands then. */
 export function useCreditApply(next: (status: CreditStatus) => unknown) {
