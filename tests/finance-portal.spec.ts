@@ -45,10 +45,10 @@ test('somebody new opens the service once, though its answer is lost, and sees w
   await tap(page, '去申请')
   await expectRoute(page, '/pages-finance/product-list')
   await expect(card(page, '仓单质押贷')).toContainText('4.35%~5.6%')
-  // The other portal shows them what there is as well, and asks for no credit where none is needed.
+  // The other portal shows them what there is as well, and begins with a credit line.
   await open(page, '/pages-loan/index')
-  await card(page, '仓单质押贷').getByRole('button', { name: '立即借款' }).click()
-  await expectRoute(page, '/pages-finance/applyLoan/index')
+  await card(page, '仓单质押贷').getByRole('button', { name: '申请额度' }).click()
+  await expectRoute(page, '/pages-finance/applyCredit/apply')
 })
 
 test('a lender with a mini-program of its own is where its customer is sent as soon as the application is there', async ({ page }) => {
