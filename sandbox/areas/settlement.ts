@@ -360,9 +360,8 @@ export default signedIn({
 
   [`POST ${billing}/queryQuotedPrice`]: (call) => {
     const trade = tradeOf(call)
-    const { codeList } = call.body
     const quote = quoted(
-      trade.loads.filter(({ code, method, state }) => method === 2 && state === 'open' && (!codeList || codeList.includes(code))),
+      trade.loads.filter(({ method, state }) => method === 2 && state === 'open'),
       call.body,
     )
     return quote ? ok(`${quote}，确认后不可更改。`) : refuse('该品种暂无挂牌价')
@@ -370,10 +369,7 @@ export default signedIn({
   [`POST ${billing}/quotedPriceBargainingLockPrice`]: (call) => takeListedPrice(tradeOf(call), call.body.codeList),
   [`POST ${billing}/queryStandardQuotedPrice`]: (call) => {
     const trade = tradeOf(call)
-    const { contractNumber } = call.body
-    const open = trade.contracts.filter(
-      ({ kind, number, status }) => kind === 6 && (contractNumber ? number === contractNumber : status === '8'),
-    )
+    const open = trade.contracts.filter(({ kind, status }) => kind === 6 && status === '8')
     const quote = quoted(
       open.flatMap((contract) => loadsOf(trade, contract)),
       call.body,

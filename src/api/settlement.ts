@@ -438,14 +438,14 @@ export const queryBasisDiff = (body: { warehouseName: string; variety: string })
 
 // ---- listed prices ----
 
-/** A text for the user, about the loads that are to be priced. */
-export const getQuotedPrice = (body: { warehouseName: string; grainCategoryName: string; codeList: string[] }) =>
+/** A text for the user. */
+export const getQuotedPrice = (body: { warehouseName: string; grainCategoryName: string }) =>
   request.post<string>('order-center/api/orderBilling/queryQuotedPrice', body)
 
 export const quotedPriceBargainingLockPrice = (body: { codeList: string[] }) =>
   request.post('order-center/api/orderBilling/quotedPriceBargainingLockPrice', body)
 
-export const queryStandardQuotedPrice = (body: { warehouseName: string; grainCategoryName: string; contractNumber?: string }) =>
+export const queryStandardQuotedPrice = (body: { warehouseName: string; grainCategoryName: string }) =>
   request.post<{ lockPriceMsg?: string; remark?: string }>('order-center/api/orderBilling/queryStandardQuotedPrice', body)
 
 export const secondaryBargainingLockPrice = (body: { contractNumber: string }) =>

@@ -4,7 +4,7 @@ import { effectScope } from 'vue'
 import { NoAnswer } from '@/api/common/request'
 import { renewalContract } from '@/api/futures'
 import { Cancelled } from '@/utils/cancelled'
-import { useOptionQuote } from './useOptionQuote'
+import { coverId, useOptionQuote } from './useOptionQuote'
 
 type Options = Parameters<typeof useOptionQuote>[0]
 
@@ -62,14 +62,15 @@ it('asks for a price, waits for it and buys at it', async () => {
 
 const said = () => [...document.querySelectorAll('[role=status]')].map(({ textContent }) => textContent).join('')
 
-it('tells whoever hears it that a price is about to end, but not of a trial, where none can be bought', async () => {
+it('tells whoever hears it that a price is about to end, but not of one that is only read', async () => {
   replies.queryFixPrice = [ok(price)]
   replies.sendFixPriceRequestForTrial = [ok('D1')]
-  for (const [trial, words] of [
-    [true, ['', '']],
-    [false, ['还剩5秒', '报价已过期']],
+  for (const [options, words] of [
+    [{ trial: true }, ['', '']],
+    [{}, ['还剩5秒', '报价已过期']],
+    [{ trial: true, lapses: true }, ['还剩5秒', '报价已过期']],
   ] as const) {
-    await quoting({ trial }).ask(request)
+    await quoting(options).ask(request)
     await vi.advanceTimersByTimeAsync(10_500)
     const before = said()
     await vi.advanceTimersByTimeAsync(4500)
@@ -126,7 +127,7 @@ it('leaves a price for a second after zero where that is wanted', async () => {
 
 it.each<[string, object, Partial<Options>, string, number]>([
   ['a refused request', { sendFixPriceRequest: [{ code: '10001', message: '非交易时间' }] }, {}, '非交易时间', 0],
-  ['a refused price', { queryFixPrice: [ok(), { code: '10001', message: '报价关闭' }] }, {}, '报价关闭', 1],
+  ['a refused price', { queryFixPrice: [ok(), { code: '10001', message: '报价关闭', data: price }] }, {}, '报价关闭', 1],
   ['a price that never comes', { queryFixPrice: [ok()] }, {}, '获取报价失败，请重新获取！', 1],
   ['a price without its own field', { queryFixPrice: [ok(price)] }, { readyField: 'deliveryQuotePrice' }, '获取报价失败，请重新获取！', 1],
   ['a lost question', { queryFixPrice: [lost, ok(price)] }, {}, '网络连接不上，请检查信号后再试', 1],
@@ -164,4 +165,12 @@ it.each([
   await vi.advanceTimersByTimeAsync(60_000)
   expect(calls('queryFixPrice')).toHaveLength(asked)
   expect(calls('cancel')).toHaveLength(1)
+})
+
+it.each([
+  ['C9', 'C9'],
+  [{ id: 'C9' }, 'C9'],
+  [null, undefined],
+])('what was bought as %j has the id %s', (bought, id) => {
+  expect(coverId(bought as never)).toBe(id)
 })

@@ -7,7 +7,7 @@ import type { Reply } from '@/api/common/request'
 import { onUnload } from '@/navigation'
 import { Cancelled, doWithout } from '@/utils/cancelled'
 import { say, underLoading } from '@/utils/feedback'
-import { dataToShow, sureData, isOk } from '@/utils/isOk'
+import { isOk, sureData } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { useCountdown } from './useCountdown'
 import { usePolling } from './usePolling'
@@ -17,8 +17,9 @@ interface QuoteOptions {
   productType: ProductType
   /** Where the request names another product than the questions for its price. */
   productName?: QuoteRequest['optionProductType']
-  /** Nothing can be bought on a trial. */
   trial?: boolean
+  /** It can be accepted as long as it holds; a calculator's is only read. */
+  lapses?: boolean
   /** The field that is filled once the price stands. */
   readyField?: keyof Quote
   /** A question that got no answer is asked again, instead of ending the quote. */
@@ -40,6 +41,7 @@ export function useOptionQuote({
   productType,
   productName = PRODUCT_NAME[productType],
   trial = false,
+  lapses = !trial,
   readyField = 'deliveryPrice',
   persistent = false,
   pause = 1000,
@@ -62,7 +64,7 @@ export function useOptionQuote({
 
   async function queryPrice(deliveryId: string): Promise<Quote | undefined> {
     try {
-      const data = dataToShow(await queryFixPrice({ deliveryId, productType }))
+      const data = sureData(await queryFixPrice({ deliveryId, productType }))
       return data?.[readyField] ? data : undefined
     } catch (error) {
       if (persistent && error instanceof NoAnswer) return undefined
@@ -80,7 +82,7 @@ export function useOptionQuote({
       const price = await underLoading(() => poll(() => queryPrice(id), { pause, limit }), '价格获取中...')
       if (!price) throw new UserError(lateText)
       quote.value = price
-      if (!trial) start(Date.now() + (price.countdownSeconds + last) * 1000)
+      if (lapses) start(Date.now() + (price.countdownSeconds + last) * 1000)
       return price
     } catch (error) {
       if (error instanceof Cancelled) withdraw(id)
@@ -158,5 +160,5 @@ export function useNewCover(covers: () => Promise<CoverRecord[]>) {
   }
 }
 
-/** Its id, as the purchase or the search has brought it. */
-export const coverId = (bought: string | CoverRecord): string => (typeof bought === 'object' ? bought.id : bought)
+/** Its id, as the purchase or the search has brought it; some purchases that went through don't tell it. */
+export const coverId = (bought: string | CoverRecord | null): string | undefined => (typeof bought === 'object' ? bought?.id : bought)

@@ -3,20 +3,17 @@ import type { SettlementSheet } from '@/api/settlement'
 import type { Settlement } from '@/flows/contractSettlement'
 import { listIfAny } from '@/utils/isOk'
 
-/** 1 to be signed, 2 being settled, 3 settled; nothing before the seller has confirmed. */
-function progressOf({ settlementConfirmStatus, settlementStatus }: SettlementSheet): number | undefined {
-  if (settlementConfirmStatus === 2) return 1
-  return { 3: 2, 4: 3 }[Number(settlementStatus)]
-}
+/** Only this says so: the state of a sheet that still waits for the seller's word may be any. */
+const isConfirmed = ({ settlementConfirmStatus }: SettlementSheet) => settlementConfirmStatus === 2
 
 /**
  * Loads that the seller has chosen to settle, whether or not there is a sheet of each. Those that were confirmed already only
- * wait for the rest of their way, and keep no other from being settled.
+ * wait for the signature, and keep no other from being settled.
  */
 export async function chosenSettlement(codeList: string[]): Promise<Settlement> {
   const sheets = listIfAny(await getNeedConfirmSettlementReceiptList({ codeList }))
-  const begun = sheets.filter(progressOf)
-  const codes = codeList.filter((code) => !begun.some(({ entryRegistrationNumber }) => entryRegistrationNumber === code))
-  if (!codes.length) return { sheets, codes: codeList, toConfirm: false, progress: sheets.map(progressOf).find((stage) => stage) }
-  return { sheets: sheets.filter((sheet) => !progressOf(sheet)), codes, toConfirm: true }
+  const confirmed = sheets.filter(isConfirmed).map(({ entryRegistrationNumber }) => entryRegistrationNumber)
+  const codes = codeList.filter((code) => !confirmed.includes(code))
+  if (!codes.length) return { sheets, codes: codeList, toConfirm: false, progress: 1 }
+  return { sheets: sheets.filter((sheet) => !isConfirmed(sheet)), codes, toConfirm: true }
 }

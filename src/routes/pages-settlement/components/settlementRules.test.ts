@@ -32,14 +32,19 @@ it('contracts to sign: the most frequent first, equal ones in their order, two o
   expect(contractTodos({})).toEqual([])
 })
 
-const sheet = (entryRegistrationNumber: string, settlementStatus = 0) => ({ entryRegistrationNumber, settlementStatus })
+/** All are said to be in settlement. */
+const sheet = (entryRegistrationNumber: string, settlementConfirmStatus = 1) => ({
+  entryRegistrationNumber,
+  settlementConfirmStatus,
+  settlementStatus: 3,
+})
 
 it.each([
   ['none is confirmed', [sheet('A'), sheet('B')], ['A', 'B'], true],
-  ['one is being settled already', [sheet('A', 3), sheet('B')], ['B'], true],
+  ['one is confirmed already', [sheet('A', 2), sheet('B')], ['B'], true],
   ['the sheets are refused', null, ['A', 'B'], true],
-  ['all are being settled', [sheet('A', 3), sheet('B', 4)], ['A', 'B'], false],
-])('chosen loads may be settled as far as they aren’t yet: %s', async (_case, data, codes, toConfirm) => {
+  ['all are confirmed', [sheet('A', 2), sheet('B', 2)], ['A', 'B'], false],
+])('chosen loads may be settled as far as they aren’t confirmed yet: %s', async (_case, data, codes, toConfirm) => {
   vi.mocked(getNeedConfirmSettlementReceiptList).mockResolvedValue({ code: data ? '10000' : '10001', message: '', data } as never)
   expect(await chosenSettlement(['A', 'B'])).toMatchObject({ codes, toConfirm })
 })

@@ -1,7 +1,7 @@
 import { applyFuturesPricing, getPriceDetailByContractNo, getPriceListByContractNo, updateFuturesPricing } from '@/api/futures'
 import type { Pricing, PricingOrder } from '@/api/futures'
 import { useCommitment } from '@/composables/useCommitment'
-import { listToShow } from '@/utils/isOk'
+import { sureList } from '@/utils/isOk'
 
 const anyStatus = [1, 2, 3, 4, 5, 6, 7]
 
@@ -17,7 +17,7 @@ interface Options {
 /** Orders to fix a price, and changes of them. */
 export function usePricingOrder(contractNumber: string, { next, refresh }: Options) {
   const place = '期货点价列表'
-  const pricings = async () => listToShow(await getPriceListByContractNo({ contractNumber, statusList: anyStatus }))
+  const pricings = async () => sureList(await getPriceListByContractNo({ contractNumber, statusList: anyStatus }))
 
   return {
     place: useCommitment({
@@ -44,7 +44,7 @@ export function usePricingOrder(contractNumber: string, { next, refresh }: Optio
       about: ({ pricingNumber }) => pricingNumber,
       send: (change: { pricingNumber: string; pricingPrice: string }) => updateFuturesPricing(change),
       find: async ({ pricingNumber, pricingPrice }) => {
-        const [pricing] = listToShow(await getPriceDetailByContractNo({ pricingNumber, contractNumber }))
+        const [pricing] = sureList(await getPriceDetailByContractNo({ pricingNumber, contractNumber }))
         return Number(pricing?.pricingPrice) === Number(pricingPrice)
       },
       next: (_, { pricingNumber }) => next(pricingNumber),
