@@ -39,7 +39,7 @@ it.each([
   ['at the price of the day of return', byDay],
   ['at a later price', listed],
 ])('a load settled %s has one price and one sum on every card, and they add up', (_way, sheet) => {
-  for (const lines of [confirmLines(sheet), listLines(sheet)]) {
+  for (const lines of [confirmLines(sheet), listLines(sheet, Number(sheet.settlementMethod))]) {
     expect(figure(lines, '结算单价')).toBe(2.2)
     const due = lines.find(({ part }) => part === 'due')!
     expect(due.value).toBe(sheet.remainingPayableAmount)
@@ -58,6 +58,13 @@ it.each([
   ['has nothing to say of a load without a way of settlement', { ...listed, settlementMethod: '0' }, []],
 ])('the sheet %s', (_case, sheet, names) => {
   expect(priceLines(sheet).map(({ name }) => name)).toEqual(names)
+})
+
+it('lists the same of every load that was settled in one way, whatever its sheet says of that', () => {
+  const names = (sheet: SettlementSheet, method: number) => listLines(sheet, method).map(({ name }) => name)
+  expect(names(load, 1)).toEqual(names(byDay, 1))
+  expect(figure(listLines(byDay, 1), '结算金额')).toBe(66_000)
+  expect(names(load, 3)).toContain('违约金(元)')
 })
 
 it('gives the final price of a futures load for a tonne, exactly', () => {
@@ -92,5 +99,5 @@ it('tells a sum only where every load has its part in it', () => {
       { pureWeight: 0.1, price: 2.207 },
     ]),
   ).toBe(159_254.3)
-  expect(sumWorth([{ pureWeight: 31.68, price: 5.02 }, { pureWeight: 30 }])).toBeUndefined()
+  for (const open of [{ pureWeight: 30 }, { price: 2.2 }]) expect(sumWorth([{ pureWeight: 31.68, price: 5.02 }, open])).toBeUndefined()
 })

@@ -7,14 +7,12 @@ import { basisOf } from './priceLines'
 
 const isDayPrice = ({ settlementMethod }: SettlementSheet) => Number(settlementMethod) === SettlementMethod.listedPrice
 
-/** Yuan per kilogram, the one that the amount is made with: in some replies the price of the day of return stands beside it. */
-const unitPrice = (sheet: SettlementSheet) =>
-  isDayPrice(sheet) ? (sheet.settlementPrice ?? sheet.settlementPriceFinal) : (sheet.settlementPriceFinal ?? sheet.settlementPrice)
-
-const head = (sheet: SettlementSheet): CardLine[] => [
+/** `price` is the one that the amount is made with: in some replies the price of the day of return stands beside it. */
+const head = (sheet: SettlementSheet, price = sheet.settlementPriceFinal ?? sheet.settlementPrice): CardLine[] => [
   { name: '结算数量(吨)', value: sheet.pureWeight, type: 'number' },
-  { name: '结算单价(元/公斤)', value: unitPrice(sheet), type: 'amount' },
+  { name: '结算单价(元/公斤)', value: price, type: 'amount' },
 ]
+const gross = ({ settlementAmount: value }: SettlementSheet): CardLine => ({ name: '结算金额(元)', value, type: 'amount', part: 'sum' })
 
 /** Most loads have none; then it takes no line. */
 const rare = (line: CardLine): CardLine[] => (Number(line.value) ? [line] : [])
@@ -48,11 +46,12 @@ export const sumDue = (sheets: SettlementSheet[]): number | undefined =>
 
 /** Settled at the listed price of the day of return. */
 const dayPriceLines = (sheet: SettlementSheet): CardLine[] => [
-  ...head(sheet),
+  ...head(sheet, sheet.settlementPrice ?? sheet.settlementPriceFinal),
+  gross(sheet),
   penalty(sheet),
   { name: '绿通费(元)', value: sheet.greenChannelFee, type: 'amount', part: 'minus' },
   ...rare(reward(sheet)),
-  due('结算金额(元)', sheet),
+  due('结算总金额(元)', sheet),
 ]
 
 /** Before the seller confirms. `explain` tells how the unit price came about. */
@@ -71,14 +70,14 @@ export function confirmLines(sheet: SettlementSheet, explain?: () => unknown): C
   ]
 }
 
-/** In lists of sheets. */
-export function listLines(sheet: SettlementSheet): CardLine[] {
-  if (isDayPrice(sheet)) return dayPriceLines(sheet)
+/** In the list of one way of settlement. */
+export function listLines(sheet: SettlementSheet, method: number): CardLine[] {
+  if (method === SettlementMethod.listedPrice) return dayPriceLines(sheet)
   return [
     ...head(sheet),
-    { name: '结算金额(元)', value: sheet.settlementAmount, type: 'amount', part: 'sum' },
+    gross(sheet),
     { name: '点价服务费(元)', value: sheet.pricingServiceFee, type: 'amount', part: 'minus' },
-    ...rare(penalty(sheet)),
+    ...(method === SettlementMethod.futuresPricing ? [penalty(sheet)] : rare(penalty(sheet))),
     advance(sheet),
     ...rare(reward(sheet)),
     ...rare(subsidy(sheet)),

@@ -4,9 +4,11 @@ import type { FuturesContract } from '@/api/futures'
 import { signDelayApply, signOrderFuturesContract } from '@/flows/contractSign'
 import { useOrderActions } from '@/flows/useOrderActions'
 import { navigateTo, useIsOnTop } from '@/navigation'
+import { doWithout } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
 import { forwardSettleStatus } from '@/components/contract/contractStatus'
 import { underLoading } from '@/utils/feedback'
+import { isOk } from '@/utils/isOk'
 import { isSummer } from './forwardRules'
 
 /** Pricings that still count: neither being settled nor settled. */
@@ -44,9 +46,11 @@ export function useFuturesContractActions(reload: () => unknown) {
     offer: clickOnce(async (contract: FuturesContract) => {
       const { contractNumber, settlementType } = contract
       if (!contractNumber) return
-      const { data } = await underLoading(() => getPriceListByContractNo({ contractNumber, statusList }))
+      const pricings = await underLoading(() => getPriceListByContractNo({ contractNumber, statusList })).catch(doWithout)
       if (!isOnTop()) return
-      if (data?.length) return navigateTo('/pages-settlement/settle-3/offer/list', { contractNumber, settlementType })
+      // Where nobody can tell whether there are any, their list leads on to a new one too.
+      if (!isOk(pricings) || pricings.data?.length)
+        return navigateTo('/pages-settlement/settle-3/offer/list', { contractNumber, settlementType })
       if (!isSummer(contract)) return navigateTo('/pages-settlement/settle-3/offer/apply', { contractNumber })
       const query = { contractNumber, deliveryId: '', settlementType, operationType: 1, type: 2 }
       return navigateTo('/pages-settlement/settle-3/offer/apply-for-summer-futures', query)

@@ -1,12 +1,25 @@
-import { applyFuturesPricing, getPriceDetailByContractNo, getPriceListByContractNo, updateFuturesPricing } from '@/api/futures'
+import {
+  applyFuturesPricing,
+  getPriceDetailByContractNo,
+  getPriceListByContractNo,
+  queryPricingParameter,
+  updateFuturesPricing,
+} from '@/api/futures'
 import type { Pricing, PricingOrder } from '@/api/futures'
 import { useCommitment } from '@/composables/useCommitment'
-import { sureList } from '@/utils/isOk'
+import { recordAside, sureList } from '@/utils/isOk'
+import { endOf } from './pricingRules'
 
 const anyStatus = [1, 2, 3, 4, 5, 6, 7]
 
 /** All quantities of one order have the same price. */
 const priceOf = ({ pricingPrice, summerFutureReq }: PricingOrder) => Number(pricingPrice ?? summerFutureReq?.[0].pricingPrice)
+
+/** What a contract still has to price, and until when. The order can be given without it. */
+export async function pricingParameters(contractNumber: string) {
+  const parameters = (await recordAside(queryPricingParameter(contractNumber))) ?? {}
+  return { ...parameters, until: endOf(parameters) }
+}
 
 interface Options {
   /** Shows the order that was placed or changed. */
