@@ -34,7 +34,6 @@ test('loads are settled at the price of their day, and confirmed once though the
   await expect(top(page).getByRole('button', { name: '确认结算' })).toHaveCount(0)
   await tap(page, '去签署结算单')
   await signAndReturn(page)
-  await tap(page, '返回')
 
   // What was confirmed isn't offered again, and has the same sum on its sheet.
   await expectRoute(page, '/pages-settlement/settle-1/index')
@@ -91,7 +90,10 @@ test('an advance is paid on a load, its price is fixed later, and a refusal leav
   await tap(page, '确认点价')
   await answer(page, '确认')
   await expectRoute(page, '/pages-settlement/settle-2/offer-price-result')
-  await page.goBack()
+  await tap(page, '去结算')
+  await expect(page.locator('[data-route="/pages-settlement/settle-2/index"]')).toHaveCount(1)
+  await expect(corn(page)).toBeVisible()
+  await tab(page, '待点价')
   await expect(corn(page)).toHaveCount(0)
 
   await tab(page, '待结算')

@@ -2,6 +2,7 @@
 import type { getSummerFuturesPricingList } from '@/api/optionQuote'
 import { add } from '@/utils/decimal'
 import type { Operand } from '@/utils/decimal'
+import { sameId } from '@/utils/sameId'
 import { isPositiveNumber } from './pricingRules'
 
 type Offered = NonNullable<Awaited<ReturnType<typeof getSummerFuturesPricingList>>['data']>[number]
@@ -29,7 +30,7 @@ interface Wanted {
 export function optionsFor(options: PricingOption[], { operationType, type, deliveryNumber }: Wanted): PricingOption[] {
   if (operationType === '2') return options
   if (operationType === '1' && type === '1' && !deliveryNumber) return options.filter((option) => !isTrovell(option))
-  return deliveryNumber ? options.filter(({ deliveryNo }) => deliveryNo === deliveryNumber) : options
+  return deliveryNumber ? options.filter(({ deliveryNo }) => sameId(deliveryNo, deliveryNumber)) : options
 }
 
 /** Tonnes in all; nothing as long as one of the quantities is missing or is none. */
