@@ -94,7 +94,7 @@ test('an advance is paid on a load, its price is fixed later, and a refusal leav
   await expect(page.locator('[data-route="/pages-settlement/settle-2/index"]')).toHaveCount(1)
   await expect(corn(page)).toBeVisible()
   await tab(page, '待点价')
-  await expect(corn(page)).toHaveCount(0)
+  await expect(top(page).getByRole('heading', { name: '双城库-玉米' })).toHaveCount(0)
 
   await tab(page, '待结算')
   await corn(page).getByRole('checkbox', { name: '全选' }).click()
