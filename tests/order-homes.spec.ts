@@ -21,7 +21,7 @@ test('the autumn runs from one page', async ({ page }) => {
 
   // What waits, and how long it still can.
   const choice = top(page).getByRole('listitem').filter({ hasText: '待选择结算方式' }).filter({ hasText: '距结束' })
-  await expect(choice.getByRole('timer')).toHaveText(/^0天0[12]时\d\d分\d\d秒$/)
+  await expect(choice.getByRole('timer')).toHaveText(/^0天0[12]小时\d\d分\d\d秒$/)
   await choice.getByRole('button', { name: '立即选择' }).click()
   await expectRoute(page, '/pages-settlement/settle')
   // Notices would take the step back for themselves: today's first one, and a load that is short of time.
