@@ -12,11 +12,11 @@ const unknown: Progress = { text: '--', color: 'red' }
 const textOf = (value?: string | number | null) => String(value ?? '').trim()
 
 const orderStates: Record<string, Progress> = {
-  1: { text: '未预付', color: 'red' },
-  2: { text: '已预付', color: 'red' },
+  1: { text: '未预付', color: 'orange' },
+  2: { text: '已预付', color: 'blue' },
   3: { text: '待提货', color: 'red' },
-  4: { text: '待补缴', color: 'red' },
-  5: { text: '已关闭', color: 'red' },
+  4: { text: '待补缴', color: 'orange' },
+  5: { text: '已关闭', color: 'grey' },
   6: { text: '支付失败', color: 'red' },
   12: { text: '待签署', color: 'red' },
   14: { text: '待审批', color: 'red' },
