@@ -103,6 +103,13 @@ it('leads to the choice that a second pricing lacks before it can be signed', as
   expect(JSON.parse(opened().query.params!)).toMatchObject({ id: 'cnew', codeList: ['RC1', 'RC2'] })
 })
 
+it('knows a summer contract that lacks its kind', async () => {
+  const bare = { ...contract(1, 'bare', 1, []), type: undefined }
+  vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(reply({ list: [bare] as unknown as OrderContract[] }))
+  await signTodo({ type: 1 })
+  expect(opened().query).toEqual({ id: 'obare' })
+})
+
 it('says why there is nothing to sign, and stays', async () => {
   await signTodo({ type: 99 }, { nothingFound: '暂无待签署合同' })
   expect(toastText()).toBe('暂无待签署合同')
@@ -110,6 +117,11 @@ it('says why there is nothing to sign, and stays', async () => {
   vi.mocked(futures.viewContractPdf).mockResolvedValueOnce(reply(null, '10001', '合同生成中，请稍后再试'))
   await signTodo({ type: 5 })
   expect(toastText()).toBe('合同生成中，请稍后再试')
+
+  // The flag says it, whatever comes beside it.
+  vi.mocked(settlement.getContractSignUrl).mockResolvedValueOnce({ ...reply('https://sign/A1', '10000', '预付款已作废'), success: false })
+  await signTodo({ type: 9, advanceNo: 'A1' })
+  expect(toastText()).toBe('预付款已作废')
 
   vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(reply({}, '10001'))
   await signTodo({ type: 5 })

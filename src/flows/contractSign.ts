@@ -10,7 +10,7 @@ import { navigateTo, redirectTo, useIsOnTop } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 import { ContractKind } from '@/utils/enums'
 import { toast, underLoading } from '@/utils/feedback'
-import { isOk, recordIfAny } from '@/utils/isOk'
+import { isSuccess, recordAside, recordIfAny } from '@/utils/isOk'
 import { openContract } from '@/utils/openContract'
 import { sameId } from '@/utils/sameId'
 
@@ -39,8 +39,7 @@ interface FileRoad {
   addressKey?: string
 }
 
-/** An accepted call says "成功" also when it lacks the contract. */
-const tellMissing = (reply: Reply): void => toast((!isOk(reply) && reply.message) || '获取合同失败')
+const tellMissing = (reply: Reply): void => toast(reply.message || '获取合同失败')
 
 const fromFile =
   ({ file, signAt, values, signView, addressKey }: FileRoad) =>
@@ -103,17 +102,22 @@ export function signDelayApply({ id, contractOssId }: { id?: string; contractOss
 // ---- contracts whose signing address is there at once ----
 
 const fromAddress =
-  (ask: (number: string) => Promise<Reply<string>>, signView: PageRoute, open: Open) =>
+  (
+    ask: (number: string) => Promise<Reply<string>>,
+    signView: PageRoute,
+    open: Open,
+    accepts: (reply: Reply<string>) => boolean = () => true,
+  ) =>
   async (number?: string): Promise<void> => {
     if (!number) return
     const isOnTop = useIsOnTop()
     const reply = await underLoading(() => ask(number))
-    if (!reply.data) return tellMissing(reply)
+    if (!accepts(reply) || !reply.data) return tellMissing(reply)
     if (isOnTop()) open(signView, { url: reply.data })
   }
 
 /** An advance, by its number. */
-export const advanceMethods = fromAddress(getContractSignUrl, '/pages-autumn-order/sign/contract-sign-result', redirectTo)
+export const advanceMethods = fromAddress(getContractSignUrl, '/pages-autumn-order/sign/contract-sign-result', redirectTo, isSuccess)
 
 /** A settlement sheet, by its signing flow. */
 export const settlementMethods = fromAddress(getContractSignUrlBySignFlowId, '/pages-settlement/esign-view', navigateTo)
@@ -127,17 +131,14 @@ const confirmations: Record<number, [route: PageRoute, key: string]> = {
 }
 
 /** Shows the order as its kind of contract has it: another kind has another price and deposit. */
-export function confirmOrder(
-  { type = ContractKind.summerFixedPrice, orderId }: Partial<OrderContract> = {},
-  open: Open = navigateTo,
-): void {
+export function confirmOrder({ type = 0, orderId }: Partial<OrderContract> = {}, open: Open = navigateTo): void {
   const [route, key] = confirmations[type] ?? []
   if (route && key && orderId) open(route, { [key]: orderId })
 }
 
 /** Whether an order with a company still waits for the seller's signature; `confirmOrder` opens it. */
 export async function orderToSign(company: string): Promise<OrderContract | undefined> {
-  const contracts = contractsIn(await getSummerOrderList())
+  const contracts = contractsIn(await recordAside(getSummerOrderList()))
   return contracts.find((one) => one.companyName === company && one.type in confirmations && toBeSigned(one))
 }
 
@@ -201,12 +202,12 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
   // These stand in no list of contracts.
   if (kind === 9) return advanceMethods(todo.advanceNo)
   if (kind === 10) return settlementMethods(todo.settlementSignWorkFlowId)
-  const reply = await underLoading(getSummerOrderList)
+  const listed = await underLoading(() => recordAside(getSummerOrderList()))
   // The change of a delivery date has its file in any case.
   const hasFile = kind === 8 && !!todo.ossId
-  if (!isOk(reply) && !recordIfAny(reply)?.list && !hasFile) return toast('获取订单列表失败')
+  if (!listed && !hasFile) return toast('获取订单列表失败')
   if (!isOnTop()) return
-  const contracts = contractsIn(reply)
+  const contracts = contractsIn(listed)
 
   switch (kind) {
     case 1:
@@ -246,13 +247,13 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
 const TO_SIGN = 1
 
 /**
- * The seller's contracts. Kinds come as numbers or as text, and some contracts only have the status of their own, which
- * names two states before the signature.
+ * The seller's contracts. Kinds come as numbers or as text, and a summer contract may lack its kind; some contracts only have the
+ * status of their own, which names two states before the signature.
  */
-export const contractsIn = (reply: Awaited<ReturnType<typeof getSummerOrderList>>): OrderContract[] =>
-  (recordIfAny(reply)?.list ?? []).map(({ type, showStatus, ...contract }) => ({
+export const contractsIn = (listed: { list?: OrderContract[] | null } | null): OrderContract[] =>
+  (listed?.list ?? []).map(({ type, showStatus, ...contract }) => ({
     ...contract,
-    type: Number(type),
+    type: Number(type) || ContractKind.summerFixedPrice,
     showStatus: showStatus ?? (['0', '1'].includes(String(contract.status)) ? TO_SIGN : undefined),
   }))
 

@@ -4,7 +4,7 @@ import { postRefuseOrCancel } from '@/api/order'
 import { getSummerOrderList } from '@/api/summerOrder'
 import { useCommitment } from '@/composables/useCommitment'
 import { confirm, toast } from '@/utils/feedback'
-import { isOk, isSuccess, listToShow, recordToShow } from '@/utils/isOk'
+import { isOk, isSuccess, sureList, sureRecord } from '@/utils/isOk'
 import { sameId } from '@/utils/sameId'
 import { contractsIn, toBeSigned } from './contractSign'
 
@@ -17,10 +17,11 @@ interface Options {
   refresh: (failure?: unknown) => unknown
   /** A refusal stays until it is read. */
   notice?: boolean
+  cancelQuestion?: string
 }
 
 /** Each asks first. */
-export function useOrderActions({ refresh, notice }: Options) {
+export function useOrderActions({ refresh, notice, cancelQuestion = '是否确认取消签署该合同' }: Options) {
   const asked =
     <Wish>(commit: (wish: Wish) => Promise<void>) =>
     async (content: string, wish: Wish): Promise<void> => {
@@ -35,11 +36,8 @@ export function useOrderActions({ refresh, notice }: Options) {
       about: (orderId) => orderId,
       send: (orderId: string) => postRefuseOrCancel(orderId),
       accepts: isSuccess,
-      find: async (orderId) => {
-        const reply = await getSummerOrderList()
-        recordToShow(reply)
-        return !contractsIn(reply).some((order) => sameId(order.orderId, orderId) && toBeSigned(order))
-      },
+      find: async (orderId) =>
+        !contractsIn(sureRecord(await getSummerOrderList())).some((order) => sameId(order.orderId, orderId) && toBeSigned(order)),
       refresh,
     }),
   )
@@ -52,12 +50,12 @@ export function useOrderActions({ refresh, notice }: Options) {
       about: ({ pricingNumber }) => pricingNumber,
       send: ({ pricingNumber }: { pricingNumber: string; contractNumber: string }) => cancelFuturesPricing({ pricingNumber }),
       accepts: isSuccess,
-      find: async (pricing) => REVOKED.includes(Number(listToShow(await getPriceDetailByContractNo(pricing))[0]?.status)),
+      find: async (pricing) => REVOKED.includes(Number(sureList(await getPriceDetailByContractNo(pricing))[0]?.status)),
       refresh,
     }),
   )
 
-  const delaysOf = async (contractNumber: string) => listToShow(await getBasisDelayApply(contractNumber)).length
+  const delaysOf = async (contractNumber: string) => sureList(await getBasisDelayApply(contractNumber)).length
   const delay = asked(
     useCommitment({
       key: 'delayDelivery',
@@ -78,7 +76,7 @@ export function useOrderActions({ refresh, notice }: Options) {
 
   return {
     /** An order that isn't signed yet. */
-    cancelOrder: async ({ orderId }: { orderId?: string }, question: string) => orderId && cancel(question, orderId),
+    cancelOrder: async ({ orderId }: { orderId?: string }) => orderId && cancel(cancelQuestion, orderId),
 
     /** An order to price that isn't carried out yet. */
     revokePricing: async (record: { pricingNumber?: string; associatedContractNumber?: string }, question: string) => {

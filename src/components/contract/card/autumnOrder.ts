@@ -14,7 +14,7 @@ export const autumnOrder: MakeFace = (contract, desk) => ({
   ],
   buttons: is(contract.showStatus, 1)
     ? [
-        cancelButton(contract, '是否确认取消签署该合同', desk),
+        cancelButton(contract, desk),
         {
           name: '签 署',
           waits: true,

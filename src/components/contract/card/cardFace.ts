@@ -1,5 +1,4 @@
 // What a contract's card shows, and the rules that several kinds of contracts share.
-import type { Reply } from '@/api/common/request'
 import type { CoverRecord } from '@/api/optionQuote'
 import type { OrderContract } from '@/api/summerOrder'
 import { getAdvanceList } from '@/api/settlement'
@@ -10,6 +9,7 @@ import { contractStatus } from '@/components/contract/contractStatus'
 import { ContractKind } from '@/utils/enums'
 import { toast, underLoading } from '@/utils/feedback'
 import { date, number, readMoment } from '@/utils/format'
+import { recordToShow } from '@/utils/isOk'
 
 /** A contract with the server's time, which its deadlines are held against. */
 export interface ListedContract extends OrderContract {
@@ -138,35 +138,36 @@ export const revokeButton = (
   },
 })
 
-export const cancelButton = (contract: ListedContract, question: string, { cancelOrder }: Desk): CardButton => ({
+export const cancelButton = (contract: ListedContract, { cancelOrder }: Desk): CardButton => ({
   name: '取消签署',
-  act: () => cancelOrder(contract, question),
+  act: () => cancelOrder(contract),
 })
 
 // ---- where a button leads may depend on what is there already ----
 
 /** Asks the backend, and goes on unless the seller has left the page meanwhile. */
-export async function lookUp<T>(ask: () => Promise<Reply<T>>, go: (data: T | null | undefined) => unknown): Promise<void> {
+export async function lookUp<T>(ask: () => Promise<T>, go: (found: T) => unknown): Promise<void> {
   const isOnTop = useIsOnTop()
-  const { data } = await underLoading(ask)
-  if (isOnTop()) await go(data)
+  const found = await underLoading(ask)
+  if (isOnTop()) await go(found)
 }
+
+const noAdvance: Record<number, string | undefined> = { 1: '已回的粮食可以结算了，请直接结算', 2: '正在结算，请点“结算进度”查看' }
 
 /** The advances of a contract, or else the application for the first one. */
 export function advanceButton(contract: ListedContract, untilSettlement = false): CardButton {
-  const { contractNumber, storageLocation, templatecode = '', grainAttribute = '' } = contract
+  const { contractNumber, storageLocation, templatecode = '', grainAttribute = '', deliveredQuantity, showSettlementButton } = contract
   const query = { contractNumber, storageLocation, templatecode, grainAttribute }
-  const settling = untilSettlement && is(contract.showSettlementButton, 1, 2)
-  const ask = () => getAdvanceList({ status: '', associatedFuturesContractNumber: contractNumber })
+  const settling = untilSettlement && is(showSettlementButton, 1, 2)
+  const ask = async () => recordToShow(await getAdvanceList({ status: '', associatedFuturesContractNumber: contractNumber }))
   return {
     name: '预付款',
     act: () =>
-      lookUp(ask, (data) => {
-        if (data?.list?.length) return navigateTo('/pages-settlement/settle-3/advance/list', query)
+      lookUp(ask, (advances) => {
+        if (advances?.list?.length) return navigateTo('/pages-settlement/settle-3/advance/list', query)
         if (!is(contract.showAdvanceButton, 1) || settling) {
-          if (!contract.deliveredQuantity) return toast('您还没有回粮，请回粮后再申请预付款')
-          const underWay = is(contract.showSettlementButton, 2)
-          return toast(underWay ? '正在结算，请点“结算进度”查看' : '已回的粮食都已经定价，请直接结算')
+          if (!deliveredQuantity) return toast('您还没有回粮，请回粮后再申请预付款')
+          return toast(noAdvance[Number(showSettlementButton)] ?? '已回的粮食现在不能申请预付款')
         }
         return navigateTo('/pages-settlement/settle-3/advance/apply', query)
       }),

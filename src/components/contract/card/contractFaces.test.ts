@@ -139,6 +139,16 @@ it('an advance needs delivered grain, unless there is one already', async () => 
   expect(opened()).toEqual(['/pages-settlement/settle-3/advance/list', query])
 })
 
+it('a refused list of what was bought opens no second purchase', async () => {
+  const refusal = { code: '10001', message: '系统维护中' }
+  vi.mocked(settlement.getAdvanceList).mockResolvedValue({ ...refusal, data: { list: [] } })
+  vi.mocked(optionQuote.getOrderFuturesTrovellContract).mockResolvedValue({ ...refusal, data: [] })
+  for (const name of ['预付款', 'Trovell']) {
+    await expect(press(face(5, { showAdvanceButton: 1 }).buttons, name)).rejects.toMatchObject(refusal)
+  }
+  expect(topPage()!.route).toBe(START)
+})
+
 it('a summer contract is priced while futures are traded; what was priced can always be seen', async () => {
   const goPrice = () => press(face(9, {}).buttons, '去点价')
   vi.mocked(futures.getPriceListByContractNo).mockResolvedValue(reply([]))

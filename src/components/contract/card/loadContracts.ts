@@ -1,21 +1,21 @@
 import { getSummerOrderList, getSystemDate, getTodayLastTradeTime } from '@/api/summerOrder'
 import { contractsIn } from '@/flows/contractSign'
+import { doWithout } from '@/utils/cancelled'
 import { date, readMoment } from '@/utils/format'
-import { recordToShow } from '@/utils/isOk'
+import { recordAside, recordToShow } from '@/utils/isOk'
 import type { ListedContract } from './cardFace'
 
 /** All contracts of the seller, each with the server's time and today's last trading time. */
 export async function loadContracts(): Promise<ListedContract[]> {
-  const times = Promise.all([getTodayLastTradeTime(), getSystemDate()]).catch(() => [])
-  const orders = await getSummerOrderList()
-  const [lastTrade, now] = await times
-  const systemTime = now?.data?.newDate
-  const lastTradeTime = lastTrade?.data ?? undefined
-  recordToShow(orders)
-  return contractsIn(orders).map((contract) => ({
+  const [orders, now, lastTrade] = await Promise.all([
+    getSummerOrderList(),
+    recordAside(getSystemDate()),
+    getTodayLastTradeTime().catch(doWithout),
+  ])
+  return contractsIn(recordToShow(orders)).map((contract) => ({
     ...contract,
-    systemTime,
-    lastTradeTime,
+    systemTime: now?.newDate,
+    lastTradeTime: lastTrade?.data ?? undefined,
     deliveryDeadlineStr: date(contract.deliveryDeadline, 'YYYY.MM.DD'),
   }))
 }

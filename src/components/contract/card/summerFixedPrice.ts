@@ -117,7 +117,7 @@ export const summerFixedPrice: MakeFace = (contract, desk) => {
       ...records,
     ),
     buttons: those<CardButton>(
-      is(showStatus, 1) && cancelButton(contract, '是否确认取消签署该合同', desk),
+      is(showStatus, 1) && cancelButton(contract, desk),
       is(showStatus, 1) && {
         name: '签 署',
         waits: true,

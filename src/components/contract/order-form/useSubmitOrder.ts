@@ -5,7 +5,7 @@ import { useCommitment } from '@/composables/useCommitment'
 import { reLaunch } from '@/navigation'
 import type { PageRoute } from '@/navigation'
 import { alert } from '@/utils/feedback'
-import { dataToShow, found } from '@/utils/isOk'
+import { found, sureData } from '@/utils/isOk'
 
 /** Sends an order. `open` shows the new one by its id, `home` one whose answer was lost. */
 export const useSubmitOrder = (home: PageRoute, open: (orderId: string) => unknown) =>
@@ -19,7 +19,7 @@ export const useSubmitOrder = (home: PageRoute, open: (orderId: string) => unkno
     chosen: (order) => ({ ...order, summerInStockConfigId: '', basisDiffConfigId: '' }),
     send: (order: OrderForm) => summerOrderSubmit(order),
     // Only one order can be signed under a rule at a time.
-    find: async ({ ruleId }) => !found(dataToShow(await signOrderCheck(ruleId))),
+    find: async ({ ruleId }) => !found(sureData(await signOrderCheck(ruleId))),
     next: async (orderId) => {
       if (orderId && orderId !== true) return open(orderId)
       await alert('您的订单已经提交成功，请到“我要卖粮”签署合同')

@@ -33,7 +33,7 @@ export function useSignOrder(area: OrderArea) {
     if (!isOnTop()) return
     if (dataToShow(reply) === true) return openForm[area](rule)
     const content = '您与当前公司有签署中或已生效的订单，不能重复签署'
-    const waiting = await underLoading(() => orderToSign(rule.companyName)).catch(() => undefined)
+    const waiting = await underLoading(() => orderToSign(rule.companyName))
     if (!waiting) return alert(content)
     const order = [waiting.grainAttribute, waiting.contractNumber].filter(Boolean).join(' ')
     if (await confirm({ content: `${content}。\n待签署的订单：${order}`, confirmText: '去签署' })) confirmOrder(waiting)

@@ -9,7 +9,6 @@ import { navigateTo } from '@/navigation'
 import { plumyrStatus, summerStatusName } from '@/components/contract/contractStatus'
 import { picUrl } from '@/utils/environment'
 
-const CANCEL = '请确认是否要取消订单'
 const icon = `${picUrl}/static/summer-order/plumyr-icon.png`
 
 const fixedPrice: MakeFace = (contract, desk) => {
@@ -48,7 +47,7 @@ const fixedPrice: MakeFace = (contract, desk) => {
         }
       : undefined,
     buttons: those<CardButton>(
-      status === '待签署' && cancelButton(contract, CANCEL, desk),
+      status === '待签署' && cancelButton(contract, desk),
       status === '待签署' && { name: '签 署', waits: true, act: () => confirmOrder(contract) },
       depositButton(contract),
       addOns.length > 0 && {
@@ -62,7 +61,7 @@ const fixedPrice: MakeFace = (contract, desk) => {
 const futuresPrice: MakeFace = (contract, desk) => {
   const face = contractFaces[9]!(contract, desk)
   if (!is(contract.showStatus, 1)) return face
-  return { ...face, buttons: [cancelButton(contract, CANCEL, desk), ...(face.buttons ?? [])] }
+  return { ...face, buttons: [cancelButton(contract, desk), ...(face.buttons ?? [])] }
 }
 
 export const summerFaces = { ...contractFaces, 1: fixedPrice, 9: futuresPrice }
