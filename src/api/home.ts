@@ -1,4 +1,5 @@
 // The home tab and what many pages share: server date, depots, posted prices, articles, menus, banners, to-dos.
+import { doWithout } from '@/utils/cancelled'
 import { formatDate } from '@/utils/format'
 import { listToShow } from '@/utils/isOk'
 import { forGuests, path } from './common/request'
@@ -26,8 +27,8 @@ export interface Position {
 
 /** Where the server doesn't tell it, the phone's. */
 export async function getSystemDate(): Promise<Reply<{ newDate: string }>> {
-  const reply = await request.get<{ newDate?: string } | null>('order-center/api/orderBilling/newDate', {}, forGuests)
-  return { ...reply, data: { newDate: reply.data?.newDate || formatDate(new Date(), true) } }
+  const reply = await request.get<{ newDate?: string } | null>('order-center/api/orderBilling/newDate', {}, forGuests).catch(doWithout)
+  return { code: '10000', message: '', data: { newDate: reply?.data?.newDate || formatDate(new Date(), true) } }
 }
 
 // ---- regions and depots ----

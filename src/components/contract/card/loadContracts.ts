@@ -2,19 +2,15 @@ import { getSummerOrderList, getSystemDate, getTodayLastTradeTime } from '@/api/
 import { contractsIn } from '@/flows/contractSign'
 import { doWithout } from '@/utils/cancelled'
 import { date, readMoment } from '@/utils/format'
-import { recordAside, recordToShow } from '@/utils/isOk'
+import { recordToShow } from '@/utils/isOk'
 import type { ListedContract } from './cardFace'
 
 /** All contracts of the seller, each with the server's time and today's last trading time. */
 export async function loadContracts(): Promise<ListedContract[]> {
-  const [orders, now, lastTrade] = await Promise.all([
-    getSummerOrderList(),
-    recordAside(getSystemDate()),
-    getTodayLastTradeTime().catch(doWithout),
-  ])
+  const [orders, now, lastTrade] = await Promise.all([getSummerOrderList(), getSystemDate(), getTodayLastTradeTime().catch(doWithout)])
   return contractsIn(recordToShow(orders)).map((contract) => ({
     ...contract,
-    systemTime: now?.newDate,
+    systemTime: now.data.newDate,
     lastTradeTime: lastTrade?.data ?? undefined,
     deliveryDeadlineStr: date(contract.deliveryDeadline, 'YYYY.MM.DD'),
   }))
