@@ -3,7 +3,6 @@ import { doWithout } from '@/utils/cancelled'
 import { formatDate } from '@/utils/format'
 import { listToShow } from '@/utils/isOk'
 import { forGuests, path } from './common/request'
-import type { Reply } from './common/request'
 import { whole } from './common/whole'
 import type { PageOf, PageRequest } from './common/page'
 
@@ -26,7 +25,7 @@ export interface Position {
 // ---- server date ----
 
 /** Where the server doesn't tell it, the phone's. */
-export async function getSystemDate(): Promise<Reply<{ newDate: string }>> {
+export async function getSystemDate() {
   const reply = await request.get<{ newDate?: string } | null>('order-center/api/orderBilling/newDate', {}, forGuests).catch(doWithout)
   return { code: '10000', message: '', data: { newDate: reply?.data?.newDate || formatDate(new Date(), true) } }
 }
