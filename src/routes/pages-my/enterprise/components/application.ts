@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { getEnterpriseList } from '@/api/user'
 import type { AccountIdentity, CompanyApplication } from '@/api/user'
-import { isOk, listToShow } from '@/utils/isOk'
+import { isOk } from '@/utils/isOk'
 import type { Accepted } from '@/utils/isOk'
 import { toast, underLoading } from '@/utils/feedback'
 import type { Reply } from '@/api/common/request'
@@ -15,7 +15,7 @@ export interface Application extends CompanyApplication {
 }
 
 /** The enterprises of whoever is signed in, with how far each application is. */
-export const enterprises = async () => listToShow(await getEnterpriseList(useUserStore().authorizedInfo))
+export const enterprises = () => getEnterpriseList(useUserStore().authorizedInfo)
 
 /** A step shows why it was sent back, until it has been saved again. */
 export function useStep(application: Application, auditType: number) {

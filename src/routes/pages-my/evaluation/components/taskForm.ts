@@ -2,15 +2,13 @@
 import request from '@/api/common/request'
 import { getConfigRecord, getFormConfig, getFormRef } from '@/api/user'
 import type { FormFields, FormReference } from '@/api/user'
-import { isOk, recordIfAny } from '@/utils/isOk'
+import { found, recordAside, recordToShow } from '@/utils/isOk'
 import { readJson } from '@/utils/readJson'
 
 type Values = Record<string, unknown> | null
 
 async function fieldsOf(versionId: string): Promise<FormFields> {
-  const reply = await getFormConfig(versionId)
-  const form = recordIfAny(reply)
-  if (!form) throw reply
+  const form = found(recordToShow(await getFormConfig(versionId)))
   return readJson<{ schema?: { properties?: FormFields } }>(form.config, {}).schema?.properties ?? {}
 }
 
@@ -20,9 +18,7 @@ function fillIn(fields: FormFields = {}, values: Values): void {
 
 export async function taskForm(versionId: string, entityId: string, recordId: string): Promise<FormFields> {
   const [fields, record] = await Promise.all([fieldsOf(versionId), getConfigRecord(entityId, recordId)])
-  const values = recordIfAny(record)
-  if (!values && !isOk(record)) throw record
-  fillIn(fields, values)
+  fillIn(fields, recordToShow(record))
   return fields
 }
 
@@ -34,12 +30,11 @@ export function referencePath({ domainUrl = '', extraRefUrl = '', refBizId = '' 
 
 /** The form of another record, if the task refers to one. Its fields come in groups. */
 export async function referencedForm(taskId: string): Promise<FormFields | undefined> {
-  const reply = await getFormRef(taskId)
-  const reference = recordIfAny(reply)
-  if (!isOk(reply) || reference?.extraRef !== 1) return undefined
+  const reference = await recordAside(getFormRef(taskId))
+  if (reference?.extraRef !== 1) return undefined
   const path = referencePath(reference)
   if (!path) return undefined
-  const [groups, record] = await Promise.all([fieldsOf(reference.extraRefId ?? ''), request.post<Values>(path)])
-  for (const { properties } of Object.values(groups)) fillIn(properties, recordIfAny(record))
+  const [groups, record] = await Promise.all([fieldsOf(reference.extraRefId ?? ''), recordAside(request.post<Values>(path))])
+  for (const { properties } of Object.values(groups)) fillIn(properties, record)
   return groups
 }
