@@ -34,6 +34,7 @@ it('finds the names of a place that was stored by its codes', async () => {
 it.each([
   ['cities of a province', 1, '500', false],
   ['counties of a city that has none', 2, '10000', true],
+  ['towns of a county', 3, '500', false],
   ['villages of a town', 4, '500', true],
 ])('%s: level %i, answered %s without any', async (_, level, code, isNone) => {
   vi.mocked(getRegions).mockResolvedValue({ code, message: '系统繁忙', data: null })

@@ -1,6 +1,6 @@
 import { getRegions } from '@/api/basics'
 import type { Region, RegionFields } from '@/api/basics'
-import { isOk, listIfAny } from '@/utils/isOk'
+import { listIfAny, listToShow } from '@/utils/isOk'
 
 export const nowhere: Region = { code: '', name: '' }
 
@@ -9,20 +9,21 @@ export const defaultRegion = ['1400000000000000468', '1400000000000000550', '140
 
 const known = new Map<string, Promise<Region[]>>()
 
-const TOWNS = 3
+/** The only level that a place may do without, however that is said. */
+export const VILLAGES = 4
 
 /**
  * The places right under one, or the provinces; `level` counts from those. They don't change while the app runs: each list is
- * asked for once. A town without villages has none, however that is said. An address without its city or county leads nowhere,
- * so a refusal there has to be asked again.
+ * asked for once, and again where it was refused or empty.
  */
-export function regionsUnder(code = '', level = code ? TOWNS : 0): Promise<Region[]> {
+export function regionsUnder(code = '', level = code ? VILLAGES : 0): Promise<Region[]> {
   let list = known.get(code)
   if (!list) {
     list = getRegions(code).then((reply) => {
-      if (!reply.data && (!code || (level < TOWNS && !isOk(reply)))) throw reply
-      if (!reply.data) known.delete(code)
-      return listIfAny(reply).map((region) => ({ ...region, code: String(region.code) }))
+      const regions = level < VILLAGES ? listToShow(reply) : listIfAny(reply)
+      if (!regions.length) known.delete(code)
+      if (!regions.length && !code) throw reply
+      return regions.map((region) => ({ ...region, code: String(region.code) }))
     })
     known.set(code, list)
     list.catch(() => known.delete(code))
