@@ -18,11 +18,14 @@ import { useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { confirm, toast, underLoading } from '@/utils/feedback'
-import { found, isSuccess, recordIfAny, recordToShow } from '@/utils/isOk'
+import { found, isSuccess, recordIfAny, sureRecord } from '@/utils/isOk'
+import { logFailure } from '@/utils/logFailure'
+import { UserError } from '@/utils/userError'
 import { CERTIFIED, OTHER_MODE } from './landKinds'
 import { draftSaved } from './landForm'
 import type { LandForm } from './landForm'
 import { accepted } from './landReply'
+import type { AttachedProof } from './proofs'
 
 const CREATED = '0000'
 
@@ -103,18 +106,30 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   }
 
   async function openPlots(): Promise<void> {
+    await freed
     const reply = await getPlotInfo({ farmerId: await farmerId(), contractId: form.contractId, seasonId })
-    // An empty list would be stored in place of the plots.
-    plots.value = found(recordToShow(reply)?.plotInfos, '获取列表失败')
+    // They are stored whole, so an empty list would take their place.
+    plots.value = found(isSuccess(reply) ? reply.data?.plotInfos : undefined, '获取列表失败')
   }
 
-  const landList = async () => recordToShow(await getLandInfo({ farmerId: await farmerId(), seasonId, contractor: '' }))?.landInfos ?? []
+  const landList = async () => sureRecord(await getLandInfo({ farmerId: await farmerId(), seasonId, contractor: '' }))?.landInfos ?? []
+
+  /** What was taken out goes on using its paper until it is deleted. Where that fails, the next save tries again. */
+  async function free(removed: AttachedProof[]): Promise<void> {
+    try {
+      await Promise.all(removed.map(({ id }) => deleteProofMarterialUsage(id!)))
+    } catch (cause) {
+      form.removed = removed
+      throw new UserError('去掉的证明材料还没有删除，请再点一次“下一步”', { cause })
+    }
+  }
+  let freed: Promise<void> | undefined
 
   /** From now on it is changed, also when its plots don't come or the farmer has left. */
   function recorded<Ids extends Pick<LandForm, 'farmerLandId' | 'contractId'>>(ids: Ids): Ids {
     Object.assign(form, { farmerLandId: ids.farmerLandId, contractId: ids.contractId })
-    // The record does without them by now; nobody has to wait for the answer.
-    for (const { id } of form.removed) if (id) deleteProofMarterialUsage(id).catch(() => undefined)
+    freed = free(form.removed)
+    freed.catch(logFailure)
     draftSaved(form)
     return ids
   }
@@ -141,7 +156,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
           !known.includes(id) && String(contractType) === record.contractType && contractor === record.contractor,
       )
       if (!isNew) return undefined
-      const { contractId } = found(recordToShow(await getLandInfoDetail(isNew.id)))
+      const { contractId } = found(sureRecord(await getLandInfoDetail(isNew.id)))
       return recorded({ farmerLandId: isNew.id, contractId })
     },
     async next() {
@@ -162,7 +177,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     },
     accepts: isSuccess,
     async find(record) {
-      const stored = found(recordToShow(await getLandInfoDetail(record.farmerLandId)))
+      const stored = found(sureRecord(await getLandInfoDetail(record.farmerLandId)))
       return readsAs(record, stored) && recorded({ farmerLandId: record.farmerLandId, contractId: stored.contractId })
     },
     async next() {
