@@ -201,8 +201,12 @@ export const ocrRecognize = (body: {
 
 export const updateUserInfo = (body: UserRecord) => request.post('user-center/api/customer/updateCust', body)
 
-export const updateCustomerAddressInfo = (body: { provinceCode: string; cityCode: string; districtCode: string; detailAddress?: string }) =>
-  request.post('user-base/api/customer-personal/updateCustomerAddress', body)
+export const updateCustomerAddressInfo = (body: {
+  provinceCode?: string
+  cityCode?: string
+  districtCode?: string
+  detailAddress?: string
+}) => request.post('user-base/api/customer-personal/updateCustomerAddress', body)
 
 /** "10000" means that the number already belongs to an account. */
 export const checkMobileRegister = (body: { mobile: string }) => request.post('user-base/api/customer-personal/checkMobileRegister', body)
