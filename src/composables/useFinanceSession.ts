@@ -31,7 +31,12 @@ function assertCurrent(session: string): void {
 
 async function customerKey(session: string): Promise<string> {
   const { isEnterprise, identity } = useAccount()
-  if (isEnterprise.value) return `${(await identity()).companyId}&token=${session}`
+  if (isEnterprise.value) {
+    const { companyId } = await identity()
+    // Without it the platform knows nobody, and would have the enterprise open what it has.
+    if (!companyId) throw new UserError('没有找到企业信息，请稍后再试')
+    return `${companyId}&token=${session}`
+  }
   return (await useUserStore().awaitUserInfo()).userId ?? ''
 }
 
