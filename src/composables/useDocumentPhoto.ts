@@ -4,7 +4,7 @@ import { ocrRecognize } from '@/api/user'
 import type { RecognisedDocument } from '@/api/user'
 import { generateUUID } from '@/utils/common'
 import { say, toast, underLoading } from '@/utils/feedback'
-import { isOk, recordIfAny } from '@/utils/isOk'
+import { recordIfAny } from '@/utils/isOk'
 import { logFailure } from '@/utils/logFailure'
 import { UserError } from '@/utils/userError'
 import { uploadPicture } from './usePictures'
@@ -26,7 +26,7 @@ export const ocrRcognizePhoto = async (...photo: Parameters<typeof ask>): Promis
 export async function readDocument(...photo: Parameters<typeof ask>): Promise<RecognisedDocument> {
   const reply = await ask(...photo)
   const found = recordIfAny(reply)
-  if (!found) throw new UserError((!isOk(reply) && reply.message) || '没有识别出信息，请重新拍摄')
+  if (!found) throw new UserError(reply.message || '没有识别出信息，请重新拍摄')
   return found
 }
 
