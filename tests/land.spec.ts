@@ -285,6 +285,10 @@ test('a change that is refused and given up leaves record and lease as they were
   await tap(page, '下一步')
   await expect(page.getByText('保存失败，请重试')).toBeVisible(untilLost)
   await failNext(page, phone, { match: 'landInfo/upd', effect: 'unheard' })
+  // What was taken out would go on using the lease.
+  await failNext(page, phone, { match: 'proofMarterialUsage/info/del', effect: 'lost' })
+  await tap(page, '下一步')
+  await expect(page.getByText('去掉的证明材料还没有删除')).toBeVisible()
   await tap(page, '下一步')
   await expect(sheet(page, '地块信息 (1)')).toBeVisible()
   await open(page, lastSeason)

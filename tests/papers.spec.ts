@@ -48,6 +48,23 @@ test('proof of own grain: a picture that was refused waits for another try, and 
   await expect(top(page).getByText('审核未通过，请重新上传')).toBeHidden()
 })
 
+test('proofs that the list has kept back stay stored beside a new one', async ({ page }) => {
+  const phone = await signIn(page)
+  await failNext(page, phone, { match: 'selfProduce/getList', message: '暂无数据', times: 2 })
+  await open(page, '/pages-my/extraData/proveCardPhoto')
+  await expect(top(page).getByText('暂无数据')).toBeVisible()
+  await top(page).getByText('新增').click()
+  await choosePicture(page, '上传图片')
+  await top(page).locator('.choice-row').click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await top(page).getByText('提交').click()
+  await page.getByRole('dialog', { name: '没有查到以前上传的证明' }).getByRole('button', { name: '取消' }).click()
+  await top(page).getByText('提交').click()
+  await expect(page.getByText('自产自销证明信息补充成功！')).toBeVisible()
+  await open(page, '/pages-my/extraData/proveCardPhoto')
+  await expect(top(page).getByText('种植地址')).toHaveCount(2)
+})
+
 /** Proof of the present number, which no link passes by. */
 async function proveNumber(page: Page, phone: string): Promise<void> {
   await page.goto('/#/pages-my/modifyPhone/newPhoneVerify')
