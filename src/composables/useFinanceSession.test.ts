@@ -2,12 +2,14 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { fetchFinanceToken } from '@/api/common/financeToken'
 import * as finance from '@/api/finance'
+import { getCompanyInfo } from '@/api/order'
 import { reLaunch, topPage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { useFinanceCustomer, useFinanceSession } from './useFinanceSession'
 
 vi.mock('@/api/finance')
+vi.mock('@/api/order')
 vi.mock('@/api/common/financeToken')
 
 const customer = {
@@ -65,4 +67,11 @@ it('asks guests to sign in, also where the session of a customer has expired', a
   useUserStore().token = ''
   await expect(useFinanceCustomer().awaitCustomer()).rejects.toEqual({ code: '401' })
   expect(fetchFinanceToken).toHaveBeenCalledOnce()
+})
+
+it('has no enterprise open the service again because its own record came without an id', async () => {
+  Object.assign(useUserStore(), { externalUserTypeCode: 2 })
+  vi.mocked(getCompanyInfo).mockResolvedValue({ code: '10000', message: '', data: {} })
+  known(null)
+  expect(await useFinanceSession().logIn()).toBe('failed')
 })
