@@ -51,6 +51,13 @@ it('forgets a customer whom the platform doesn’t know any more, and leads to t
   expect(topPage()!.route).toBe('/pages-finance/openservice/index')
 })
 
+it.each([{}, { isOpened: false }])('takes nobody for a customer, or for none, by a refusal that brings %j', async (data) => {
+  await useFinanceSession().logIn()
+  vi.mocked(finance.getFinanceIsOpened).mockResolvedValue({ code: 500, message: '系统维护中', data: data as never })
+  expect(await useFinanceSession().logIn()).toBe('failed')
+  expect(useFinanceCustomer().customer.value.customerId).toBe('9')
+})
+
 it('keeps nothing of a log-in whose user has left meanwhile', async () => {
   vi.mocked(fetchFinanceToken).mockImplementation(async () => void (useUserStore().token = 'next'))
   await expect(useFinanceCustomer().findCustomer()).rejects.toThrow(Cancelled)

@@ -17,8 +17,8 @@ export function useLoanStart() {
   async function getLoanPermit(productId: string): Promise<boolean> {
     const { customerId } = await awaitCustomer()
     const reply = await loanPermit({ productId, customerId })
-    const isPermitted = String(reply.data ?? isOk(reply)) !== 'false'
-    if (!isPermitted) toast((!isOk(reply) && reply.message) || '该产品暂时不能申请借款')
+    const isPermitted = isOk(reply) && String(reply.data) !== 'false'
+    if (!isPermitted) toast(reply.message || '该产品暂时不能申请借款')
     return isPermitted
   }
 
