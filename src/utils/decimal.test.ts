@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { add, div, mul, sub } from './decimal'
+import { add, div, mul, sub, sum } from './decimal'
 
 test.each([
   [add(0.1, 0.2), 0.3],
@@ -7,6 +7,9 @@ test.each([
   [add('', 1), 1],
   [add(null, undefined), 0],
   [add(), 0],
+  [sum([0.1, '0.2']), 0.3],
+  [sum([1, undefined]), undefined],
+  [sum([]), 0],
   [sub(1, 0.9), 0.1],
   [sub(10, 3, null, '2.5'), 4.5],
   [sub(null), 0],

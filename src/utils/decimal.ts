@@ -17,6 +17,9 @@ export function add(...values: Operand[]): number {
     .toNumber()
 }
 
+/** The same, but unknown where one of them is. */
+export const sum = (values: Operand[]): number | undefined => (given(values).length < values.length ? undefined : add(...values))
+
 type Told = string | number
 
 /** The first minus all that follow, of which those that aren't there are skipped; unknown where the first is. */

@@ -1,7 +1,7 @@
 // A loan in figures: how much, at what rate, until when, on which grain.
 import type { ApplicationRecord, Loan, LoanDetail } from '@/api/finance'
 import type { CardLine } from '@/components/CardItems.vue'
-import { add } from '@/utils/decimal'
+import { add, sum } from '@/utils/decimal'
 import { date, yuan } from '@/utils/format'
 import { termText } from '../plantingLoan/components/planting'
 import { isUnderWay } from './states'
@@ -14,7 +14,7 @@ export const repaidOf = ({ isOnlineProduct, remainNeedPay, repaymentTotalAmount 
 function pledgeText({ productType, warehouseReceiptList: receipts }: Pick<LoanDetail, 'productType' | 'warehouseReceiptList'>): string {
   if (!receipts?.length) return ''
   const tonnes = add(0, ...receipts.map(({ amount }) => amount))
-  const value = add(0, ...receipts.map(({ actualEstimateValue }) => actualEstimateValue))
+  const value = sum(receipts.map(({ actualEstimateValue }) => actualEstimateValue))
   return `${receipts.length}${productType === 'GRAINA_TRANSPORT' ? '份合同' : '张仓单'}，${tonnes}吨，估值${yuan(value)}`
 }
 

@@ -1,6 +1,6 @@
 // What can secure a loan: receipts, orders of planting, and the grain of shipping contracts, told alike.
 import type { CollateralReceipt, CreditReceipt, getEffectiveShippingContractList, PledgedContract, ShippingPledge } from '@/api/finance'
-import { add, mul } from '@/utils/decimal'
+import { add, mul, sum } from '@/utils/decimal'
 
 export type Collateral = CollateralReceipt & { [Key in keyof Omit<ShippingPledge, 'pledgeId'>]?: ShippingPledge[Key] | null }
 
@@ -24,7 +24,7 @@ export const pledgesOf = (contracts: Contracts): Collateral[] =>
         grainVarietyName: pledge.varietyName,
         amount: pledge.shipmentQuantity,
         amountUnit: '吨',
-        actualEstimateValue: Number(pledge.selectedContractValue ?? pledge.pledgeTotalAmount) || 0,
+        actualEstimateValue: pledge.selectedContractValue ?? pledge.pledgeTotalAmount,
         pledgeTotalAmount: pledge.pledgeTotalAmount,
         billingDate: pledge.contractSignDate,
       }
@@ -60,12 +60,12 @@ export const creditCollateral = ({ sn, varietyName, amount, amountUnit, assessPr
 
 /** The goods under a credit line: how much there is, and how much of it is pledged. */
 export function creditGoods(receipts: CreditReceipt[]) {
-  const sum = (value: (receipt: CreditReceipt) => number | undefined) => add(0, ...receipts.map(value))
   return {
     unit: receipts[0]?.amountUnit ?? '',
-    amount: sum(({ amount }) => amount),
-    value: sum(({ amount, assessPrice }) => mul(assessPrice, amount)),
-    pledged: sum(({ pledgeAmount }) => pledgeAmount),
-    pledgedValue: sum(({ pledgeAmount, assessPrice }) => mul(assessPrice, pledgeAmount)),
+    amount: add(...receipts.map(({ amount }) => amount)),
+    value: sum(receipts.map(({ amount, assessPrice }) => mul(assessPrice, amount))),
+    pledged: add(...receipts.map(({ pledgeAmount }) => pledgeAmount)),
+    // Of a receipt that isn't pledged nothing is told.
+    pledgedValue: sum(receipts.map(({ pledgeAmount = 0, assessPrice }) => mul(assessPrice, pledgeAmount))),
   }
 }

@@ -157,9 +157,13 @@ test('each kind of product is sent what belongs to it', () => {
     }),
   )
   expect([unknown.estimatedVal, unknown.maxCreditAmount]).toEqual([undefined, undefined])
+  expect(applicationFrom(parts({ itemList: [receipt, { id: '12', amount: 20 }] }))).toMatchObject({
+    pledgeNum: 50.5,
+    estimatedVal: undefined,
+  })
 })
 
-test('nobody is paid whom the form no longer shows, and a change keeps its credit and its files', () => {
+test('nobody is paid whom the form no longer shows, and a change keeps its files', () => {
   const trustee = { ...form().trustee, trusteeName: '种子公司', trusteeAccount: '62' }
   expect(applicationFrom(parts({ form: form({ trustee }) }))).toMatchObject({ trusteeName: '', trusteeAccount: '' })
 
@@ -171,8 +175,8 @@ test('nobody is paid whom the form no longer shows, and a change keeps its credi
     fileList: [{ ...sent, fileFullPath: '/files/1?expires=9' }],
   } as never)
   expect(back).toMatchObject({ capital: '49050.00', loanLife: 6 })
-  expect(applicationFrom(parts({ product: { ...product, id: 'loan-4' }, form: back, before: back, changed: true }))).toMatchObject({
-    creditId: 'credit-9',
+  expect(applicationFrom(parts({ product: { ...product, id: 'loan-4' }, form: back, before: back }))).toMatchObject({
+    creditId: 'loan-4',
     fileList: [sent],
   })
 })

@@ -202,8 +202,6 @@ export interface LoanParts extends LoanFacts {
   mainName: string
   /** Yuan for each mu of planting. */
   permu?: number
-  /** The loan that is changed. */
-  changed?: boolean
 }
 
 export function applicationFrom(parts: LoanParts): LoanApplication {
@@ -212,7 +210,7 @@ export function applicationFrom(parts: LoanParts): LoanApplication {
   const materials = fileList.map(({ id = '', name = '' }): FinanceFile => ({ filePath: id, fileName: name, type: null, refId: null }))
   const amount = Number(form.capital)
   const common: LoanApplication = {
-    creditId: (parts.changed ? product.creditId : product.id) ?? null,
+    creditId: product.id ?? null,
     creditUnused: product.creditAmount,
     customerId: customer.customerId,
     customerName: customer.customerName,

@@ -35,6 +35,7 @@ test('what is lent never exceeds the pledge by a cent, and is exact', () => {
   expect(loanableOn(worth(1234.57), product({}))).toBe(864.19)
   expect(loanableOn(worth(0.1, 0.2), product({ pledgeRate: 100 }))).toBe(0.3)
   expect(loanableOn(worth(100_000), product({ pledgeRate: undefined }))).toBeUndefined()
+  expect(loanableOn([...worth(100_000), { id: 'unvalued' }], product({}))).toBeUndefined()
   expect(loanableOn(worth(1, 1), product({ productType: 'AGENCY_PROCUREMENT' }), { isKESTROVA: true })).toBe(20.2)
   expect(loanableOn([{ id: '1', totalGroundArea: 120 }], product({ productType: 'PLANTING_LOAN' }), { permu: 500 })).toBe(60_000)
 })

@@ -1,8 +1,7 @@
 // The product that somebody borrows under: what secures it, at what rate, for how long, and how much there is.
 import type { FinanceProduct, getRate } from '@/api/finance'
-import { add, div, fixed, mul } from '@/utils/decimal'
+import { add, div, fixed, mul, sum } from '@/utils/decimal'
 import type { Collateral } from './collateralOf'
-import { isTold } from '@/utils/isTold'
 
 /** A product, the credit on it, or an application that came back: whoever opens the form hands on what they have. */
 export type LoanProduct = FinanceProduct
@@ -66,27 +65,31 @@ export function rateOf(
 
 // ---- what the chosen grain brings ----
 
+/** Unknown where one of them doesn't tell it. */
 const sumOf = (rows: Collateral[], field: 'actualEstimateValue' | 'expectedLoanAmount' | 'totalGroundArea') =>
-  add(0, ...rows.map((row) => row[field]))
+  sum(rows.map((row) => row[field]))
 
 export const tonnesOf = (rows: Pick<Collateral, 'amount'>[]) => add(0, ...rows.map(({ amount }) => amount))
 export const valueOf = (rows: Collateral[]) => sumOf(rows, 'actualEstimateValue')
 export const areaOf = (rows: Collateral[]) => sumOf(rows, 'totalGroundArea')
 
 /** Whole cents, and never one more than the grain brings. */
-const cents = (yuan: number) => div(Math.floor(mul(yuan, 100)), 100)
+const cents = (yuan?: number) => yuan && div(Math.floor(mul(yuan, 100)), 100)
 
-/** What is lent on a value, in yuan; an unknown rate holds nobody back. */
-export const lentOn = (value: number, pledgeRate = 0) => cents(div(mul(value, pledgeRate), 100))
+/** What is lent on a value, in yuan. */
+export const lentOn = (value?: number, pledgeRate?: number) => cents(div(mul(value, pledgeRate), 100))
 
 /**
  * What is lent on the chosen things; nothing while that isn't told. Those under a price protection each say so themselves.
  */
-export function loanableOn(rows: Collateral[], product: LoanProduct, { isKESTROVA = false, permu = 0 } = {}): number | undefined {
+export function loanableOn(
+  rows: Collateral[],
+  product: LoanProduct,
+  { isKESTROVA = false, permu }: { isKESTROVA?: boolean; permu?: number } = {},
+): number | undefined {
   if (product.productType === 'PLANTING_LOAN') return cents(mul(areaOf(rows), permu))
   if (isKESTROVA) return product.productType === 'AGENCY_PROCUREMENT' ? cents(sumOf(rows, 'expectedLoanAmount')) : 0
-  const factors = [product.pledgeRate, ...rows.map(({ actualEstimateValue }) => actualEstimateValue)]
-  return factors.every(isTold) ? lentOn(valueOf(rows), product.pledgeRate) : undefined
+  return lentOn(valueOf(rows), product.pledgeRate)
 }
 
 /** The same day so many months later, or the last one of a shorter month. */

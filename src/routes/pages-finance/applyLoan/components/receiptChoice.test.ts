@@ -33,6 +33,9 @@ test('the receipt that fills the credit is taken, then no other, until one is ta
   expect(stateOf(list, full, credit(80)).tips).toContain('已大于或等于可用额度')
   expect(stateOf(list, tick(list, full, '0', credit(80)), credit(80)).locked.size).toBe(0)
   expect(stateOf(list, nothingTicked(), credit(0)).locked.size).toBe(3)
+  // One that nobody has valued makes the sum unknown, and no room.
+  const more = [...list, { id: '3', hoardingSpaceName: '北林库' }]
+  expect(stateOf(more, { ...full, ticked: ['0', '1', '3'] }, credit(80))).toMatchObject({ value: undefined, locked: new Set(['2']) })
 })
 
 test.each([

@@ -1,6 +1,6 @@
 // Which receipts go together in one loan: those of one agreement and one place, and no more than the credit line covers.
 import { UserError } from '@/utils/userError'
-import { div } from '@/utils/decimal'
+import { add, div } from '@/utils/decimal'
 import { USED_UP } from '@/utils/loans'
 import type { Collateral } from './collateralOf'
 import { lentOn, valueOf } from './loanProduct'
@@ -34,6 +34,10 @@ const PARTLY = '您选择的仓单对应可借款金额已大于可用额度，�
 export const ceilingText = (ceiling: number) => `${div(ceiling, 10_000)}万元`
 const ceilingRefusal = (ceiling: number) => `申请借款金额不能超过${ceilingText(ceiling)}！`
 
+/** What can't be valued fills no credit line, and frees none that the others have filled. */
+const lentAtLeast = (receipts: Collateral[], pledgeRate: number) =>
+  lentOn(add(...receipts.map(({ actualEstimateValue }) => actualEstimateValue)), pledgeRate) ?? 0
+
 /** In the order of the list, whatever was ticked first. */
 export const tickedOf = (receipts: Collateral[], { ticked }: Choice) => receipts.filter(({ id }) => ticked.includes(id))
 const isElsewhere = (first: Collateral | undefined, { hoardingSpaceName }: Collateral) =>
@@ -42,12 +46,11 @@ const isElsewhere = (first: Collateral | undefined, { hoardingSpaceName }: Colla
 /** How the choice stands: what can't be added any more, and why. */
 export function stateOf(receipts: Collateral[], choice: Choice, { CreditFree, canLoanAmount, pledgeRate, single }: ChoiceTerms) {
   const chosen = tickedOf(receipts, choice)
-  const value = valueOf(chosen)
-  const isFull = !CreditFree && lentOn(value, pledgeRate) >= canLoanAmount
+  const isFull = !CreditFree && lentAtLeast(chosen, pledgeRate) >= canLoanAmount
   const locked = receipts.filter((one) => !choice.ticked.includes(one.id) && !single && (isFull || isElsewhere(chosen[0], one)))
   return {
     chosen,
-    value,
+    value: valueOf(chosen),
     locked: new Set(locked.map(({ id }) => id)),
     tips: !isFull ? choice.tips : canLoanAmount > 0 ? FULL : USED_UP,
     /** A lender of one receipt has no use for all of them. */
@@ -62,7 +65,7 @@ export function tick(receipts: Collateral[], choice: Choice, id: Id, terms: Choi
   if (stateOf(receipts, choice, terms).locked.has(id)) return choice
   const next = { ...choice, ticked: [...choice.ticked, id], tips: '' }
   const { ceiling } = terms
-  if (ceiling && lentOn(valueOf(tickedOf(receipts, next)), terms.pledgeRate) > ceiling) throw new UserError(ceilingRefusal(ceiling))
+  if (ceiling && lentAtLeast(tickedOf(receipts, next), terms.pledgeRate) > ceiling) throw new UserError(ceilingRefusal(ceiling))
   return next
 }
 
@@ -72,7 +75,7 @@ export function tickAll(shown: Collateral[], { CreditFree, canLoanAmount, pledge
   const taken: Collateral[] = []
   const choice = nothingTicked()
   for (const one of shown) {
-    const lent = lentOn(valueOf([...taken, one]), pledgeRate)
+    const lent = lentAtLeast([...taken, one], pledgeRate)
     if (choice.partly || lent > canLoanAmount || isElsewhere(taken[0], one)) {
       choice.partly = true
       choice.tips = lent > canLoanAmount ? PARTLY : ''

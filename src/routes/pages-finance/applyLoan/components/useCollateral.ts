@@ -14,7 +14,7 @@ import { useLoad } from '@/composables/useLoad'
 import type { CustomerRecord } from '@/store/finance.store'
 import { Cancelled } from '@/utils/cancelled'
 import { toast, underLoading } from '@/utils/feedback'
-import { dataToShow, listToShow, recordIfAny, recordToShow, rowsToShow } from '@/utils/isOk'
+import { dataToShow, listToShow, recordAside, recordToShow, rowsToShow } from '@/utils/isOk'
 import { showFailure } from '@/utils/showFailure'
 import { usePickList } from '../../components/usePickList'
 import { pledgesOf } from './collateralOf'
@@ -37,7 +37,7 @@ const MOST = 20
 const nothing = (): Selection => ({ orders: [], choice: nothingTicked(), selectCompanyName: '', isKESTROVA: false })
 
 /** The same thing may come twice; the first one counts. */
-const unique = (rows: Collateral[]) => [...new Map([...rows].reverse().map((row) => [row.id, row])).values()].reverse()
+const unique = (rows: Collateral[]) => [...new Map([...rows].reverse().map((row) => [String(row.id), row])).values()].reverse()
 
 /** What secures the loan, and how much is lent on it. */
 export function useCollateral(product: LoanProduct, customer: CustomerRecord, application?: LoanDetail) {
@@ -119,7 +119,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     result: goods,
     error: goodsError,
     load: loadGoods,
-  } = useLoad(async () => recordToShow(await getFinDetail(product.creditId ?? product.id ?? ''))?.warehouseReceiptList ?? [])
+  } = useLoad(async () => recordToShow(await getFinDetail(product.creditId ?? product.id ?? ''))?.warehouseReceiptList)
   if (kind === 'credit') loadGoods()
 
   // ---- a price protection on the same grain, under which more may be lent ----
@@ -134,14 +134,12 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     const rows = chosen.value
     const [first] = rows
     if (product.productType !== 'WAREHOSEE_RECEIP' || !Number(product.isAssociationKestrova) || !first) return
-    const reply = await getKestrovaInfo({
-      idCardNum: customer.customerNumber,
-      protocol: first.agreementSn ?? '',
-      allAmount: tonnesOf(rows),
-    })
+    const protections = await recordAside(
+      getKestrovaInfo({ idCardNum: customer.customerNumber, protocol: first.agreementSn ?? '', allAmount: tonnesOf(rows) }),
+    )
     // Other grain may have been chosen meanwhile, or none.
     if (rows !== chosen.value) return
-    connectionObj.value = recordIfAny(reply) ?? {}
+    connectionObj.value = protections ?? {}
     kestrovaCheckedObj.value = connectionObj.value.ableKestrova?.find((one) => one.firstNo === firstNo)
   }
   if (held.length) findKestrova(application?.firstNo)
@@ -162,8 +160,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   async function computerTotalOrder(): Promise<void> {
     const protection = kestrovaCheckedObj.value
     const { isKESTROVA } = selection.value
-    const isUnknown = isPlanting && permu.value === undefined
-    const plain = async () => (isUnknown ? undefined : loanableOn(itemList.value, product, { isKESTROVA, permu: permu.value }))
+    const plain = async () => loanableOn(itemList.value, product, { isKESTROVA, permu: permu.value })
     try {
       const question = latestAmount(protection ? protectedAmount(protection) : plain())
       const amount = await (protection ? underLoading(() => question, '正在计算可借金额') : question)

@@ -7,6 +7,12 @@ import { asAmount, isAmountFixed, isCreditFree } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 import type { useCollateral } from './useCollateral'
 
+/** Where nobody tells what is left of a credit line, it is at most the whole of it. */
+function leftOf(product: LoanProduct): number {
+  const left = mostLeft(product)
+  return left < Infinity ? left : Number(product.passCreditLimit) || left
+}
+
 /** How much can be borrowed, and the amount that follows it. */
 export function useLoanAmount(
   product: LoanProduct,
@@ -17,7 +23,7 @@ export function useLoanAmount(
 
   const maxCapital = computed(() => {
     const brought = (isChosen ? loanable.value : undefined) ?? Infinity
-    const left = isCreditFree(product) ? Infinity : mostLeft(product)
+    const left = isCreditFree(product) ? Infinity : leftOf(product)
     return Math.max(0, Math.min(brought, left, Number(product.maxLoanAmount) || Infinity))
   })
   /** Before anything is chosen, or while nobody says what land brings, it can't be told. */

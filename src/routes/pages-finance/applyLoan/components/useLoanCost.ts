@@ -1,6 +1,7 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { getInterest } from '@/api/finance'
 import { formatDate } from '@/utils/format'
+import { isOk } from '@/utils/isOk'
 import type { LoanForm } from './loanForm'
 import type { LoanProduct } from './loanProduct'
 import { isTold } from '@/utils/isTold'
@@ -31,8 +32,8 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
     // The form says something else by now, and its own question follows.
     if (capital !== form.capital || loanLife !== form.loanLife) return
     asking.value = false
-    // No figure isn't no interest.
-    if (isTold(reply?.data)) interest.value = Number(reply!.data)
+    // No figure isn't no interest, and what a refusal brings is none that anybody agrees to.
+    if (isOk(reply) && isTold(reply.data)) interest.value = Number(reply.data)
   }
 
   function askSoon(): void {

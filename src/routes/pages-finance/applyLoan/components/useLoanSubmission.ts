@@ -4,7 +4,7 @@ import { useCommitment } from '@/composables/useCommitment'
 import { useLeaveAfter } from '@/composables/useLeaveAfter'
 import { navigateBack, redirectTo } from '@/navigation'
 import { toast } from '@/utils/feedback'
-import { found, isOk, recordToShow, rowsToShow } from '@/utils/isOk'
+import { found, isOk, sureRecord, sureRows } from '@/utils/isOk'
 import { sameId } from '@/utils/sameId'
 import { needsBranch } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
@@ -13,7 +13,7 @@ const flow = { key: 'applyToLender', deed: '提交申请', place: '申请记录'
 
 /** The newest applications for a loan. */
 const recentLoans = async (customerId: string) =>
-  rowsToShow(await getApplyRecords(customerId, 1, 20, '', '', '')).filter(({ busiType }) => busiType === 'LOAN')
+  sureRows(await getApplyRecords(customerId, 1, 20, '', '', '')).filter(({ busiType }) => busiType === 'LOAN')
 
 /** Sends an application for a loan. `refused` hears of a refusal. */
 export function useNewLoan(product: LoanProduct, refused: () => unknown) {
@@ -48,7 +48,7 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
     known: async ({ customerId }) => (await recentLoans(customerId)).map(({ id }) => id),
     find: async ({ customerId, productId, capital }, known) => {
       const isIt = (one: Awaited<ReturnType<typeof recentLoans>>[number]) =>
-        !known.includes(one.id) && sameId(one.productId, productId) && Number(one.applyAmount) === Number(capital)
+        !known.includes(one.id) && sameId(one.productId, productId) && Number(one.applyAmount ?? capital) === Number(capital)
       return (await recentLoans(customerId)).some(isIt) && '申请已提交'
     },
     next: showRecord,
@@ -58,7 +58,7 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
 /** Sends what was changed in an application that had come back. */
 export function useLoanChange(loanId: string) {
   const leaveAfter = useLeaveAfter()
-  const status = async () => found(recordToShow(await getFinLoanDetail(loanId))).loanStatus
+  const status = async () => found(sureRecord(await getFinLoanDetail(loanId))?.loanStatus)
   return useCommitment({
     ...flow,
     about: () => loanId,
