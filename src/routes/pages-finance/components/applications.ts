@@ -9,7 +9,7 @@ import { navigateBack, onShow, redirectTo, stack, usePage, useQuery } from '@/na
 import { Cancelled } from '@/utils/cancelled'
 import { confirm } from '@/utils/feedback'
 import { yuan } from '@/utils/format'
-import { recordToShow, rowsToShow } from '@/utils/isOk'
+import { recordAside, rowsToShow, sureRows } from '@/utils/isOk'
 import { readJson } from '@/utils/readJson'
 import { sameId } from '@/utils/sameId'
 import { presentationOf } from './states'
@@ -43,10 +43,10 @@ export function useApplication(outcome: Presentation['type']) {
   return { result, error, load }
 }
 
-/** The reviewers' last words. The platform has three places for them. */
+/** The reviewers' last words, for which the platform has three places. Without them the way on is still there. */
 export async function latestOpinion({ busiType, id }: Pick<ApplicationRecord, 'busiType' | 'id'>): Promise<string> {
-  if (busiType !== 'LOAN') return recordToShow(await getCreditRecentlyAuditRecord(id))?.finCreditAuditInfo?.auditIdea ?? ''
-  const audit = recordToShow(await getLoanRecentlyAuditRecord(id))
+  if (busiType !== 'LOAN') return (await recordAside(getCreditRecentlyAuditRecord(id)))?.finCreditAuditInfo?.auditIdea ?? ''
+  const audit = await recordAside(getLoanRecentlyAuditRecord(id))
   return audit?.loanAuditOpinion || audit?.finCreditAuditInfo?.auditIdea || audit?.finLoanAuditList?.[0]?.auditIdea || ''
 }
 
@@ -66,7 +66,7 @@ export function useWithdrawal() {
     send: (id: string) => giveUpLoan(id),
     find: async (id) => {
       const { customerId } = await awaitCustomer()
-      const givenUp = rowsToShow(await getApplyRecords(customerId, 1, 50, '', 'NOTHING', 'GIVEUP'))
+      const givenUp = sureRows(await getApplyRecords(customerId, 1, 50, '', 'NOTHING', 'GIVEUP'))
       return givenUp.some((record) => sameId(record.id, id))
     },
     next: () => leaveAfter('操作成功', 3000, toList),

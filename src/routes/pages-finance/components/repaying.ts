@@ -4,7 +4,8 @@ import type { Loan, StockWarning } from '@/api/finance'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { underLoading } from '@/utils/feedback'
-import { recordIfAny } from '@/utils/isOk'
+import { recordAside } from '@/utils/isOk'
+import { toldOf } from '@/utils/isTold'
 
 type Owed = Pick<Loan, 'id'> & Partial<Pick<Loan, 'bankProductType' | 'funderId' | 'productId'>>
 
@@ -17,8 +18,8 @@ export const jumpToReply = ({ id, bankProductType, funderId, productId }: Owed):
 export function useRepay() {
   const isOnTop = useIsOnTop()
   return clickOnce(async (loan: Owed) => {
-    const details = await underLoading(async () => recordIfAny(await getFinLoanDetail(loan.id))).catch(() => null)
-    if (isOnTop()) await jumpToReply({ ...loan, ...details })
+    const details = await underLoading(() => recordAside(getFinLoanDetail(loan.id)))
+    if (isOnTop()) await jumpToReply({ ...loan, ...toldOf(details) })
   })
 }
 
