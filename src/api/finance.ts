@@ -540,7 +540,7 @@ export interface ShippingContract {
 
 export interface LoanDetail extends Loan {
   /** The credit line that it was drawn on. */
-  creditId?: string | null
+  creditId?: string
   creditUnused?: number
   /** Months. */
   loanLife?: number

@@ -19,7 +19,7 @@ export function useRepay() {
   const isOnTop = useIsOnTop()
   return clickOnce(async (loan: Owed) => {
     const details = await underLoading(() => recordAside(getFinLoanDetail(loan.id)))
-    if (isOnTop()) await jumpToReply({ ...loan, ...toldOf(details) })
+    if (isOnTop()) await jumpToReply({ ...loan, ...toldOf(details ?? {}) })
   })
 }
 

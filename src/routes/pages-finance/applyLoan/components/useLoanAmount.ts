@@ -1,4 +1,5 @@
 import { computed, ref, watch } from 'vue'
+import { sub } from '@/utils/decimal'
 import { toast } from '@/utils/feedback'
 import { yuan } from '@/utils/format'
 import { mostLeft } from '@/utils/loans'
@@ -7,10 +8,11 @@ import { asAmount, isAmountFixed, isCreditFree } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 import type { useCollateral } from './useCollateral'
 
-/** Where nobody tells what is left of a credit line, it is at most the whole of it. */
+/** Where nobody tells what is left of a credit line, it is at most what hasn't been lent on it. */
 function leftOf(product: LoanProduct): number {
   const left = mostLeft(product)
-  return left < Infinity ? left : Number(product.passCreditLimit) || left
+  const { passCreditLimit, loanAmount } = product
+  return left < Infinity || !passCreditLimit ? left : sub(passCreditLimit, loanAmount)
 }
 
 /** How much can be borrowed, and the amount that follows it. */
