@@ -1,7 +1,7 @@
 // What a finance product is, as its cards and the form for its credit say it.
 import type { FinanceProduct } from '@/api/finance'
 import type { CardLine } from '@/components/CardItems.vue'
-import { date, FormatNumberNo } from '@/utils/format'
+import { date, formatAmount } from '@/utils/format'
 
 /** What stands in the platform's introductions and in the list of products. */
 export const productNames: Record<string, string | undefined> = {
@@ -20,7 +20,7 @@ export const overdueRange = ({ pastDueRateMin, pastDueRate }: FinanceProduct): s
 
 /** In large type it breaks between the two. */
 export const amountRange = ({ minLoanAmount, maxLoanAmount }: FinanceProduct): string =>
-  `${FormatNumberNo(minLoanAmount)}~\u200b${FormatNumberNo(maxLoanAmount)}`
+  `${formatAmount(minLoanAmount)}~\u200b${formatAmount(maxLoanAmount)}`
 
 /** Of a product without a credit line so far. Planting loans stand on no grain. */
 export function termsOf(product: FinanceProduct): CardLine[] {
