@@ -2,7 +2,6 @@
 import { getQualityConfirmations } from '@/api/dopra'
 import type { GrainCustomer, GrainOwner } from '@/api/dopra'
 import { useUserStore } from '@/store/user.store'
-import { isOk, listIfAny } from '@/utils/isOk'
 
 /** Grain and its letters belong to the enterprise where one is signed in. */
 export async function asOwner(): Promise<GrainOwner> {
@@ -13,16 +12,17 @@ export async function asOwner(): Promise<GrainOwner> {
     : { licenseNum: idCardNum, name: realName, phone: mobile }
 }
 
-/** Bookings and quality papers are kept under the person who sees to them, also those of an enterprise. */
+/** Bookings and quality papers are kept under the person who sees to them, also those of an enterprise; where nobody is named, under its own. */
 export async function asCustomer(): Promise<GrainCustomer> {
-  const { idCardNum: customerId = '', realName: customerName = '', mobile: customerPhone = '' } = await useUserStore().awaitUserInfo()
-  return { customerId, customerName, customerPhone }
+  const { idCardNum, realName = '', mobile = '' } = await useUserStore().awaitUserInfo()
+  const { licenseNum, name, phone } = idCardNum ? { licenseNum: idCardNum, name: realName, phone: mobile } : await asOwner()
+  return { customerId: licenseNum, customerName: name, customerPhone: phone }
 }
 
 /** How many findings about stored grain wait for its owner's word; nothing while nobody tells. */
 export async function countFindings(): Promise<number | undefined> {
   const customer = await asCustomer()
   if (!customer.customerId) return undefined
-  const reply = await getQualityConfirmations({ ...customer, warehouseReceipt: '' })
-  return isOk(reply) ? listIfAny(reply).filter(({ status }) => Number(status) === 5).length : undefined
+  const { data } = await getQualityConfirmations({ ...customer, warehouseReceipt: '' })
+  return data?.filter(({ status }) => Number(status) === 5).length
 }
