@@ -25,6 +25,15 @@ it('adds what is chosen, to the gram', () => {
   expect([form.applyOutCount, summaryOf(form.list[0])]).toEqual(['3000.75', '总共 3000.75 KG,已选择 3000.75 KG'])
 })
 
+it('changes only receipts whose tick has changed', () => {
+  const form = application()
+  form.list[0].warehouseReceiptDTOList.push(receipt('a3', 5, '3'))
+  choose(form, form.list[0], ['a1'])
+  expect(form.list[0].warehouseReceiptDTOList.map(({ status }) => status)).toEqual(['4', '2', '3'])
+  choose(form, form.list[0], [])
+  expect(form.list[0].warehouseReceiptDTOList.map(({ status }) => status)).toEqual(['2', '2', '3'])
+})
+
 it('leaves at most one point half empty', () => {
   const form = application()
   choose(form, form.list[0], ['a1'])

@@ -7,6 +7,7 @@ const CHOSEN = '4'
 const FREE = '2'
 
 export const isChosen = ({ status }: StoredReceipt): boolean => String(status) === CHOSEN
+const isFree = ({ status }: StoredReceipt) => String(status) === FREE
 
 export const weightOf = (receipts: StoredReceipt[]): string =>
   fixed(add(0, ...receipts.map(({ warehouseAmount }) => Number(warehouseAmount))), 2)
@@ -29,11 +30,12 @@ export function termsOf(form: OutApplication): string {
   return [date(form.applyOutTime), form.grainPurchasing, form.outStorageReason, ...chosen.sort()].join('|')
 }
 
+/** A receipt that stays as it is keeps its state, which may be another one, such as pledged. */
 export function choose(form: OutApplication, point: StoragePoint, ids: string[]): void {
-  point.warehouseReceiptDTOList = point.warehouseReceiptDTOList.map((receipt) => ({
-    ...receipt,
-    status: ids.includes(receipt.warehouseId) ? CHOSEN : FREE,
-  }))
+  point.warehouseReceiptDTOList = point.warehouseReceiptDTOList.map((receipt) => {
+    const isTicked = ids.includes(receipt.warehouseId)
+    return isTicked === isChosen(receipt) ? receipt : { ...receipt, status: isTicked ? CHOSEN : FREE }
+  })
   form.applyOutCount = weightOf(receiptsOf(form).filter(isChosen))
 }
 
@@ -44,7 +46,7 @@ export function choose(form: OutApplication, point: StoragePoint, ids: string[])
 export function outErrors(form: OutApplication, offered: (id: string) => boolean = () => true) {
   const partly = form.list.filter(({ warehouseReceiptDTOList }) => {
     const own = warehouseReceiptDTOList.filter(({ warehouseId }) => offered(warehouseId))
-    return own.some(isChosen) && !own.every(isChosen)
+    return own.some(isChosen) && own.some(isFree)
   })
   return {
     receipts: Number(form.applyOutCount) > 0 ? partly.length > 1 && '只能有一个存储货位勾选部分仓单' : '请选择出库仓单',
