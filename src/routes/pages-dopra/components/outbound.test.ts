@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { driverState, formatKgToTon, orderState, period, sheetName, switchHindrance, waitQuantity } from './outbound'
+import { driverRecord, driverState, formatKgToTon, orderState, period, sheetName, switchHindrance, waitQuantity } from './outbound'
 
 test.each([
   [500, '0.5'],
@@ -34,6 +34,21 @@ test.each([
   [{ entranceStatus: '2' }, '已离场'],
 ])('a truck with %o is %s', (driver, text) => {
   expect(driverState(driver).text).toBe(text)
+})
+
+test('a driver goes back with what the platform’s own pages show of it', () => {
+  const row = { consigneeInfoId: '7', inHouseStatus: '未入场', carNumber: '黑A12345', predictStartDate: '2026-12-02 08:00:00' }
+  expect(driverRecord({ ...row, outboundConfirmMethod: 0, outboundConfirmOrderList: [{ netWeight: 5 }] })).toMatchObject({
+    id: '7',
+    outboundConfirmMethod: 0,
+    status: 3,
+    statusClass: 'not-entered',
+    statusText: '未入场',
+    arriveTime: '2026-12-02',
+    driver: '',
+    showSignList: false,
+    outboundConfirmOrderList: [{ tare: 0, netWeight: 5, weighingPdfOssId: '' }],
+  })
 })
 
 test('the way of signing changes only where it may, and before the first signature', () => {

@@ -33,16 +33,24 @@ export const waitQuantity = ({ shouldQuantity, realQuantity }: OutboundOrder): s
 
 // ---- the trucks ----
 
-const driverStates: Record<number, { text: string; tone: string }> = {
-  1: { text: '已入场', tone: 'mark--good' },
-  2: { text: '已离场', tone: '' },
-  3: { text: '未入场', tone: 'mark--red' },
-  4: { text: '已作废', tone: '' },
+interface DriverState {
+  status: number
+  /** The platform's own name for it. */
+  statusClass: string
+  text: string
+  tone: string
+}
+
+const driverStates: Record<number, DriverState> = {
+  1: { status: 1, statusClass: 'entered', text: '已入场', tone: 'mark--good' },
+  2: { status: 2, statusClass: 'left', text: '已离场', tone: '' },
+  3: { status: 3, statusClass: 'not-entered', text: '未入场', tone: 'mark--red' },
+  4: { status: 4, statusClass: 'invalid', text: '已作废', tone: '' },
 }
 export const ENTERED = driverStates[1].text
 
 /** How far a truck has come: the word that came with it, else that of its number. Without either it is there. */
-export function driverState({ inHouseStatus, status, entranceStatus, consigneeStatus }: OutboundDriver): { text: string; tone: string } {
+export function driverState({ inHouseStatus, status, entranceStatus, consigneeStatus }: OutboundDriver): DriverState {
   const raw = String(inHouseStatus ?? status ?? entranceStatus ?? consigneeStatus ?? '').trim()
   const known = Object.values(driverStates).find(({ text }) => text === raw) ?? driverStates[Number(raw)] ?? driverStates[1]
   return { ...known, text: String(inHouseStatus || known.text) }
@@ -58,6 +66,42 @@ export const period = ({ predictStartDate = '', predictEndDate = '' }: OutboundD
     .map((moment) => moment.slice(0, 10))
     .filter(Boolean)
     .join(between)
+
+/** The platform takes a driver back as its own pages keep one, with all that they show of it. */
+export function driverRecord(driver: OutboundDriver) {
+  const { status, statusClass, text: statusText } = driverState(driver)
+  return {
+    id: driverId(driver),
+    warehouseOrderConsigneeId: driver.warehouseOrderConsigneeId ?? '',
+    commandId: driver.commandId ?? '',
+    outboundConfirmMethod: driver.outboundConfirmMethod ?? 1,
+    outboundContainer: driver.outboundContainer,
+    containerNo: driver.containerNo ?? '',
+    containerNo2: driver.containerNo2 ?? '',
+    sealNo: driver.sealNo ?? '',
+    sealNo2: driver.sealNo2 ?? '',
+    entryRegistrationId: driver.entryRegistrationId ?? '',
+    status,
+    statusClass,
+    statusText,
+    driver: driver.driver ?? '',
+    carType: driver.carType ?? '',
+    carNumber: driver.carNumber ?? '',
+    predictStartDate: driver.predictStartDate ?? '',
+    predictEndDate: driver.predictEndDate ?? '',
+    arriveTime: period(driver),
+    highlight: !!driver.highlight,
+    showSignList: statusText === ENTERED,
+    outboundConfirmOrderList: (driver.outboundConfirmOrderList ?? []).map((load) => ({
+      tare: load.tare ?? 0,
+      grossWeight: load.grossWeight ?? 0,
+      netWeight: load.netWeight ?? 0,
+      signStatus: load.signStatus,
+      checkWeighingCode: load.checkWeighingCode,
+      weighingPdfOssId: load.weighingPdfOssId ?? '',
+    })),
+  }
+}
 
 export const signsOnline = ({ outboundConfirmMethod }: OutboundDriver): boolean => Number(outboundConfirmMethod ?? 1) !== 0
 

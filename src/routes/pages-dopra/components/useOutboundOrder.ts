@@ -4,7 +4,6 @@ import { getDopraDictionary, getOutboundDrivers, getOutboundSummary } from '@/ap
 import type { Consignee, DictionaryEntry, OutboundDriver, OutboundSummary } from '@/api/dopraOutbound'
 import { useLoad } from '@/composables/useLoad'
 import { recordToShow } from '@/utils/isOk'
-import { sameId } from '@/utils/sameId'
 import { UserError } from '@/utils/userError'
 import { driverState } from './outbound'
 import { usePlatformList } from './usePlatformList'
@@ -22,7 +21,7 @@ const signersOf = (consignees?: Consignee[]): Signer[] =>
 
 /** At some places the consignee may choose how to sign; the entry has to be of the same kind as the place's id. */
 const mayChoose = (ways: DictionaryEntry[], siteId?: string | number) =>
-  ways.some(({ key, value }) => siteId !== undefined && sameId(key, siteId) && Number(value) === 0)
+  ways.some(({ key, value }) => siteId !== undefined && key === siteId && Number(value) === 0)
 
 export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '' }: Record<string, string | undefined>) {
   const currentStatus = ref('')
