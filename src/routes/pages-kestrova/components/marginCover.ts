@@ -18,7 +18,11 @@ export interface MarginCover {
   supplePayment: number
   /** 0 all is there, 1 too little to subscribe, 2 the rest may be paid afterwards. */
   applyTipType: 0 | 1 | 2
+  /** Nothing can be subscribed before something was paid in, however the margin is covered. */
+  payFirst?: boolean
 }
+
+export const canSubscribe = ({ applyTipType, payFirst }: MarginCover): boolean => applyTipType !== 1 && !payFirst
 
 type Cost = Pick<Quote, 'marginTotalAmount' | 'availableSpreads' | 'marginAvailableAmount'>
 
