@@ -9,4 +9,4 @@ export function monthToNext(now = new Date()): string[] {
 export const todayAndTomorrow = (now = Date.now()): string[] => [0, 1].map((ahead) => formatDate(new Date(now + ahead * 86_400_000)))
 
 /** In place of an empty list: most have their records in other months. */
-export const noneInPeriod = '这段时间没有记录，点上方的日期可以查看其他月份'
+export const noneInPeriod = '暂时没有符合条件的数据\n点上方的日期可以查看其他月份'
