@@ -1,4 +1,4 @@
-// The four lists of the bank pages with their tabs, periods and filters: a list keeps them while its details are read.
+// The four lists of the grain bank's pages with their tabs, periods and filters: a list keeps them while its details are read.
 import { defineStore } from 'pinia'
 import { queryApplication, queryList, syntheticalEnterQuality, warehouseReceipt } from '@/api/grainBank'
 import { getThisMonth } from '@/utils/format'
@@ -91,9 +91,9 @@ export const useBankStore = defineStore('bankStore', {
     commitProtocolList: (search: PlatformSearch) => commit(ProtocolListOpt, platformQuery(search)),
     reloadWarehouseList: (search: PeriodSearch) => reload(WarehouseListOpt, tested(search)),
     /** Before the list is opened for one protocol. */
-    commitWarehouseList: (query: { contractNum: string }) => commit(WarehouseListOpt, query),
+    commitWarehouseList: (query: { contractNum?: string }) => commit(WarehouseListOpt, query),
     reloadWarehousingList: (search: PeriodSearch) => reload(WarehousingListOpt, tested(search)),
-    commitWarehousingList: (query: { protocolCode: string }) => commit(WarehousingListOpt, query),
+    commitWarehousingList: (query: { protocolCode?: string }) => commit(WarehousingListOpt, query),
   },
 })
 
