@@ -13,7 +13,7 @@ import { useCommitment } from '@/composables/useCommitment'
 import { navigateTo, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { toast } from '@/utils/feedback'
-import { found, recordToShow } from '@/utils/isOk'
+import { found, recordAside, recordToShow, sureRecord } from '@/utils/isOk'
 import { sameId } from '@/utils/sameId'
 import { applicationFrom, canBeDried, emptyApplication, isSaved } from './cooperationForm'
 import { todayAndTomorrow } from './periods'
@@ -42,7 +42,7 @@ async function applicant() {
 async function newest() {
   const [applyDateStart, applyDateEnd] = todayAndTomorrow()
   const query = { contractStatus: 0, sortValue: { applyDate: 1 }, applyDateStart, applyDateEnd }
-  return recordToShow(await queryApplication({ page: { pageNo: 1, pageSize: 50 }, ...query })).list
+  return sureRecord(await queryApplication({ page: { pageNo: 1, pageSize: 50 }, ...query })).list
 }
 
 export function useCooperation(id?: string) {
@@ -66,7 +66,7 @@ export function useCooperation(id?: string) {
     known: async () => (id ? [] : (await newest()).map((one) => one.id)),
     find: async (request, before) => {
       if (id) {
-        const now = recordToShow(await findCooperationProtocol(id))
+        const now = sureRecord(await findCooperationProtocol(id))
         return !!now && isSaved(now, request)
       }
       return (await newest()).some((one) => !before.includes(one.id) && Number(one.planAmount) === Number(request.planAmount))
@@ -75,8 +75,9 @@ export function useCooperation(id?: string) {
     refresh: async (failure) => {
       if (!id || !failure || failure instanceof Error) return
       // The platform has begun to look at it, or it was withdrawn elsewhere.
-      const { list } = recordToShow(await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: '' }))
-      isClosed.value = list.some((one) => sameId(one.id, id) && Number(one.contractStatus) !== 0)
+      const page = { pageNo: 1, pageSize: 50 }
+      const listed = await recordAside(queryApplicationCooperationProtocol({ page, contractStatus: '' }))
+      isClosed.value = !!listed?.list.some((one) => sameId(one.id, id) && Number(one.contractStatus) !== 0)
     },
   })
 
@@ -89,7 +90,7 @@ export function useCooperation(id?: string) {
     about: (application) => application.id,
     send: (application: { id: string }) => cancelApplication(application),
     find: async (application) => {
-      const ended = recordToShow(await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: 4 })).list
+      const ended = sureRecord(await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: 4 })).list
       return ended.some((one) => sameId(one.id, application.id) && Number(one.contractStatus) === REVOKED)
     },
     next: () => {

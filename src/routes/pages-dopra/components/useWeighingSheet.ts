@@ -14,7 +14,7 @@ import type { Signer } from './useOutboundOrder'
 async function download({ checkWeighingCode }: OutboundWeighing): Promise<Blob> {
   if (!checkWeighingCode) throw new UserError('缺少检斤单号')
   const reply = await getWeighingSheet(checkWeighingCode)
-  if (!isOk(reply) || !reply.data) throw new UserError((!isOk(reply) && reply.message) || '获取检斤单失败')
+  if (!isOk(reply) || !reply.data) throw new UserError(reply.message || '获取检斤单失败')
   return request.download(reply.data).catch(() => {
     throw new UserError('下载检斤单失败')
   })
@@ -34,10 +34,10 @@ export function useWeighingSheet() {
   /** The sheet goes to the signing service, which answers with its address. */
   async function signingAddress(load: OutboundWeighing, { phone, name: applyName }: Signer, companyName: string): Promise<string> {
     const stored = await uploadPDF(await download(load), sheetName(load.checkWeighingCode))
-    if (!isOk(stored) || !stored.data?.id) throw new UserError((!isOk(stored) && stored.message) || '上传检斤单失败')
+    if (!isOk(stored) || !stored.data?.id) throw new UserError(stored.message || '上传检斤单失败')
     const order = { ossId: stored.data.id, checkWeighingCode: load.checkWeighingCode ?? '', applyName, companyName, phone }
     const reply = await launchOutboundConfirmOrder(order)
-    if (!isOk(reply) || !reply.data) throw new UserError((!isOk(reply) && reply.message) || '获取签字地址失败')
+    if (!isOk(reply) || !reply.data) throw new UserError(reply.message || '获取签字地址失败')
     return reply.data
   }
 

@@ -4,7 +4,7 @@ import type { SettlementEstimate } from '@/api/kestrova'
 import { useLatest } from '@/composables/useLatest'
 import { Cancelled } from '@/utils/cancelled'
 import { showFailure } from '@/utils/showFailure'
-import { recordToShow } from '@/utils/isOk'
+import { sureRecord } from '@/utils/isOk'
 import type { ExerciseMode } from './settlementRows'
 
 export interface ExercisePrices {
@@ -41,7 +41,7 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
     error.value = undefined
     try {
       const question = getSubscribePowerInfo({ subscribeNo, pointPrice: spot ?? '', futuresPointPrice: needsFutures ? futures : '' })
-      estimate.value = recordToShow(await latest(question)) ?? undefined
+      estimate.value = sureRecord(await latest(question)) ?? undefined
       estimatedFor.value = asked
       loading.value = false
     } catch (failure) {

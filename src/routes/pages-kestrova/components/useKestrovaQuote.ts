@@ -15,7 +15,7 @@ const TRIES = 60
 
 /** A refusal is told like everything else that stands against a price. */
 function told<T>(reply: Reply<T>): T | null {
-  if (!isOk(reply) && !reply.data) throw new UserError(failureText(reply))
+  if (!isOk(reply)) throw new UserError(failureText(reply))
   return reply.data
 }
 

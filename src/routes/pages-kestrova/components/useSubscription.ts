@@ -1,9 +1,9 @@
 import { getSubscribeDetailInfo } from '@/api/kestrova'
 import { useLoad } from '@/composables/useLoad'
-import { recordToShow } from '@/utils/isOk'
+import { sureRecord } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 
-/** The subscription that a page is about. */
+/** The subscription that is locked, renewed, exercised or settled, at the terms that it has. */
 export function useSubscription(subscribeNo = '') {
   const {
     result: subscription,
@@ -11,7 +11,7 @@ export function useSubscription(subscribeNo = '') {
     load,
   } = useLoad(async () => {
     if (!subscribeNo) throw new UserError('请先到“贸易合同详情”选择一笔申购')
-    return recordToShow(await getSubscribeDetailInfo({ subscribeNo }))
+    return sureRecord(await getSubscribeDetailInfo({ subscribeNo }))
   })
   load()
   return { subscription, error, load }
