@@ -12,7 +12,7 @@ export async function asOwner(): Promise<GrainOwner> {
     : { licenseNum: idCardNum, name: realName, phone: mobile }
 }
 
-/** Bookings and quality papers are kept under the person who sees to them, also those of an enterprise; where nobody is named, under its own. */
+/** Bookings and quality papers are kept under the person who sees to them, also an enterprise's; without one, under the enterprise. */
 export async function asCustomer(): Promise<GrainCustomer> {
   const { idCardNum, realName = '', mobile = '' } = await useUserStore().awaitUserInfo()
   const { licenseNum, name, phone } = idCardNum ? { licenseNum: idCardNum, name: realName, phone: mobile } : await asOwner()
