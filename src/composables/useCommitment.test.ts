@@ -345,3 +345,10 @@ test.each([
   await onPage({ ...words, next: undefined })(2300)
   expect(document.querySelector('.toast')?.textContent).toBe(text)
 })
+
+test('an empty answer is looked into, and nothing is done twice', async () => {
+  send.mockImplementationOnce((order: Order) => (carryOut(order), null))
+  const order = onPage()
+  expect(await order(2300)).toBe('done')
+  expect([prices(), next.mock.calls.length]).toEqual([[2300], 1])
+})

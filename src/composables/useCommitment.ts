@@ -46,8 +46,8 @@ interface Commitment<Wish, Sent, Found, Known> {
   next?: (outcome: Sent | Found, wish: Wish) => unknown
   /** Asks how things stand now. Called whenever the page stays, however it ended; after a failure with that. */
   refresh?: (failure?: unknown) => unknown
-  /** A refusal stays until it is read. */
-  notice?: boolean
+  /** A refusal stays until it is read, under this title if it has one. */
+  notice?: boolean | string
 }
 
 /** No gateway waits longer, counted from when it was sent. */
@@ -198,6 +198,8 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     let reply: Reply<Sent>
     try {
       reply = await underMark(() => send(wish))
+      // An empty answer says nothing of how it ended.
+      if (!reply) throw new NoAnswer('busy')
       if (!accepts(reply)) throw reply
     } catch (failure) {
       const reason = failure instanceof NoAnswer ? failure.reason : failure instanceof Cancelled && failure.mayBeDone && 'timeout'
@@ -229,7 +231,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     } catch (failure) {
       renew(failure)
       if (!notice || failure instanceof Error) throw failure
-      return alert(failureText(failure))
+      return alert({ title: notice === true ? undefined : notice, content: failureText(failure) })
     }
     await renew()
   }

@@ -5,15 +5,15 @@ import type { SaleBooking } from '@/api/saleBook'
 import { delDetail } from '@/api/reservation'
 import { useCommitment } from '@/composables/useCommitment'
 import { toast } from '@/utils/feedback'
-import { dataToShow } from '@/utils/isOk'
+import { sureRecord } from '@/utils/isOk'
 import { sameId } from '@/utils/sameId'
 
 const OPEN = 1
 const CLOSED = 3
 
 async function newest(completeFlag: number): Promise<SaleBooking[]> {
-  const { books } = dataToShow(await getGrainList({ completeFlag, rangeType: 0, roleType: 1, page: { pageNo: 1, pageSize: 100 } }))
-  return books ?? []
+  const page = { pageNo: 1, pageSize: 100 }
+  return sureRecord(await getGrainList({ completeFlag, rangeType: 0, roleType: 1, page }))?.books ?? []
 }
 
 /** What tells one booking from another to its seller. */
@@ -32,7 +32,7 @@ interface BookSale<Form extends Wish> {
   chosen?: (form: Form) => unknown
   waiting: string
   /** A refusal stays until it is read. */
-  notice?: boolean
+  notice?: string
   next: (booking: { id: string }, form: Form) => unknown
 }
 
@@ -48,7 +48,7 @@ export const useBookSale = <Form extends Wish>({ next, ...options }: BookSale<Fo
     find: async ({ grainCategoryDesc, grainWeight, warehouseName }: Form, known: string[]) =>
       (await newest(OPEN)).find(
         (booking) =>
-          !known.includes(booking.id) &&
+          !known.some((id) => sameId(id, booking.id)) &&
           booking.grainCategoryDesc === grainCategoryDesc &&
           Number(booking.grainWeight) === Number(grainWeight) &&
           booking.warehouseName === warehouseName,

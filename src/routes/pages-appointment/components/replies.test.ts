@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { bookingsIn, forwarded, rowsOf } from './replies'
+import { NoAnswer } from '@/api/common/request'
+import { bookingsIn, forwarded, rowsOf, strictly } from './replies'
 
 const reply = (data: unknown) => ({ code: '10000', message: '成功', data }) as never
 
@@ -8,6 +9,10 @@ test('what the depots say is a record or its text, may be missing, and is never 
   for (const data of [{ id: 1 }, '{"id":1}']) expect(said({ data })).toEqual({ id: 1 })
   for (const data of [null, {}, { data: null }, { data: '' }, { data: 'null' }]) expect(said(data)).toEqual({})
   for (const data of ['系统提示', [], { data: '系统提示' }, { data: '[]' }, { data: 7 }]) expect(() => said(data)).toThrow()
+})
+
+test('an empty answer to what was done is none: it is looked for, and neither a success nor a refusal', async () => {
+  await expect(strictly(Promise.resolve(null as never), '提交失败')).rejects.toBeInstanceOf(NoAnswer)
 })
 
 test('rows come in one of three places, or not at all', () => {

@@ -1,8 +1,9 @@
 // How the appointment pages read the backend's answers, whose rows come in one of three places.
+import { NoAnswer } from '@/api/common/request'
+import type { Reply } from '@/api/common/request'
 import { getGrainControlDetailListByMobile } from '@/api/grainControl'
 import type { Appointment, DriverRecord, Rows } from '@/api/grainControl'
-import type { Reply } from '@/api/common/request'
-import { dataToShow, isOk, recordToShow, unexpected } from '@/utils/isOk'
+import { dataToShow, isOk, recordToShow, sureData, unexpected } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { textOf } from './textOf'
 
@@ -18,6 +19,8 @@ export const toldRecord = <T extends object>(reply: Reply<T>, failure: string): 
 /** The whole answer to what was done, for a commitment. */
 export async function strictly<T>(call: Promise<Reply<T>>, failure: string): Promise<Reply<T>> {
   const reply = await call
+  // An empty answer says nothing of how it ended.
+  if (!reply) throw new NoAnswer('busy')
   if (!isOk(reply)) throw new UserError(reply.message || failure)
   return reply
 }
@@ -45,6 +48,6 @@ const byOneName = ({ driverMobile, driverName, plateNo, ...booking }: DriverReco
 /** Whoever changes a booking sends all of it: a driver or a plate that isn't seen would be lost. */
 export const bookingsIn = (data: Rows<DriverRecord> | null | undefined): Appointment[] => rowsOf(data).map(byOneName)
 
-/** Earlier bookings under a phone, of which drivers and cars are taken again. */
+/** Earlier bookings under a phone. Drivers and cars are taken again of them, and they tell whether a booking is there or has gone on. */
 export const pastBookings = async (phone: string, failure: string): Promise<Appointment[]> =>
-  bookingsIn(told(await getGrainControlDetailListByMobile(phone), failure))
+  bookingsIn(sureData(inWords(await getGrainControlDetailListByMobile(phone), failure)))

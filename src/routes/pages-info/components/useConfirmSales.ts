@@ -2,7 +2,7 @@
 import { confirmSettlementToDopra, quertSaleList } from '@/api/sellInfo'
 import type { SettlementConfirmation } from '@/api/sellInfo'
 import { useCommitment } from '@/composables/useCommitment'
-import { dataToShow, isSuccess } from '@/utils/isOk'
+import { isSuccess, sureRecord } from '@/utils/isOk'
 import { awaitsConfirmation } from './saleRecords'
 
 export interface Agreement {
@@ -17,7 +17,7 @@ interface Options {
 }
 
 async function isConfirmed(seasonId: string | undefined, code: string): Promise<boolean> {
-  const { list } = dataToShow(await quertSaleList({ code, seasonId, page: { pageNo: 1, pageSize: 1 } }))
+  const { list } = sureRecord(await quertSaleList({ code, seasonId, page: { pageNo: 1, pageSize: 1 } }))
   return !!list.length && !awaitsConfirmation(list[0])
 }
 
@@ -30,7 +30,7 @@ export const useConfirmSales = ({ next, refresh }: Options) =>
     accepts: isSuccess,
     send: async ({ settlements }: Agreement) => {
       const reply = await confirmSettlementToDopra(settlements)
-      return { ...reply, data: reply.message || true }
+      return reply && { ...reply, data: reply.message || true }
     },
     find: async ({ seasonId, settlements }) =>
       (await Promise.all(settlements.map(({ code }) => isConfirmed(seasonId, code)))).every(Boolean),
