@@ -51,10 +51,10 @@ export function contractSeller(card: ContractCard, choice: Choice): Seller {
   const { displayName, displayNo, quota } = card
   const name = company?.name || farmer.farmerName || card.customerName || displayName
   const depot = depotOf(card)
-  // What an enterprise says of itself holds for its first depot.
+  // What an enterprise says of itself holds for its first depot, but for the season, which is the same everywhere.
   const first = company && (!depot || sameId(depot, company.companyId)) ? company : undefined
   const companyName = card.companyName || first?.companyName || displayName
-  const grainCollectionTime = card.grainCollectionTime || farmer.grainCollectionTime || first?.grainCollectionTime || ''
+  const grainCollectionTime = card.grainCollectionTime || farmer.grainCollectionTime || company?.grainCollectionTime || ''
   const season = seasonFacts(depot, choice)
   return {
     id: card.id,

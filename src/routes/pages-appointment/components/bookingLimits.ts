@@ -125,7 +125,8 @@ function judge(booking: Booking, { kind, left, unit, tonnes }: Limit): Verdict {
   if (unit === '次') return booking.drivers.length > left ? { refusal: '您可享绿通的次数不足，请减少车辆后重新提交。' } : {}
   // A green right of an unknown kind is no more than a warning.
   if (total > tonnes && (kind !== 'green' || Number(booking.seller.greenLimitType) === 1)) return { refusal: shortages[kind] }
-  if (kind === 'contract') return {}
+  // It only stands for the season's limit where that isn't known.
+  if (kind === 'contract' && seasonLimit(booking)) return {}
   const type = kind === 'green' ? 'green' : 'normal'
   const taken = booking.currentMode === 'agriGreen' && kind === 'green' ? div(total, getAgriGreenProportion(booking)) : total
   const remaining = sub(left, taken)

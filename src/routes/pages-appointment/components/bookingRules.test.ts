@@ -156,7 +156,16 @@ test.each<[string, Partial<Booking>, object]>([
     { refusal: expect.stringContaining('该合同') },
   ],
   ['an enterprise, more than its contract takes', { seller: { farmerType: 2, quota: '60', contractNo: 'XQ1' }, drivers: trucks(80) }, {}],
-  ['nearly all of a contract, which is no limit of the season', { seller: { quota: '90', contractNo: 'XQ1' }, drivers: trucks(80) }, {}],
+  [
+    'nearly all of a contract that isn’t green',
+    { seller: { quota: '90', contractNo: 'XQ1' }, drivers: trucks(80) },
+    { warning: { ...normalLow, remainingValue: '10' } },
+  ],
+  [
+    'nearly all of a contract, far from the season’s limit',
+    { currentMode: 'ordinaryContract', seller: { available: '90', returnRemainingTon: '300' }, drivers: trucks(80) },
+    {},
+  ],
   ['a seller whose limit is not asked for', { skipNormalQuotaCheck: true, seller: { quota: '10' }, drivers: trucks(80) }, {}],
   ['a change of the driver', { isUpdate: true, seller: { quota: '--' }, drivers: trucks(0) }, {}],
   ['nothing at all', { seller: { quota: '0' }, drivers: trucks(0) }, { refusal: expect.stringContaining('您的可回粮') }],

@@ -55,6 +55,9 @@ export const isCompanyContractMode = (booking: Booking) =>
 /** The special right counts trips, whatever they carry. */
 export const isDopraTimesMode = ({ currentMode, seller }: Booking) => currentMode === 'dopraGreen' && Number(seller.greenLimitType) === 2
 
+/** Neither a depot nor a season's code nor a contract says where the grain goes: no depot would ever see the truck. */
+export const isForNowhere = ({ seller }: Booking) => !seller.companyId && !seller.seasonDeliveryCode && !seller.contractNo
+
 /** Rice has no farm-input right. */
 export const varietiesOf = ({ currentMode }: Booking) =>
   grainVarietyList.filter(({ value }) => currentMode !== 'agriGreen' || value !== 'rice')

@@ -77,7 +77,7 @@ test('a special right counts trips or tonnes, and hands over what it shows', () 
 test("an enterprise books in its own name, and its truck goes to the contract's depot", () => {
   const contract = { contractedQuantity: 90, deliveredQuantity: 30, companyId: '12', companyName: '南库', ...left(60) }
   const card = formatContractCard(contract, 'summerOrders')
-  const company = { name: '瑞禾粮贸', companyId: '11', companyName: '北库', seasonDeliveryCode: '111111', phone: '13800000000' }
+  const company = { name: '瑞禾粮贸', companyId: '11', companyName: '北库', seasonDeliveryCode: '111111', phone: '13800000000', grainCollectionTime: '2026' }
   const seasons = [
     {
       companyId: '11',
@@ -109,12 +109,13 @@ test("an enterprise books in its own name, and its truck goes to the contract's 
     deliveredAmount: '30',
   }
   expect(contractSeller(card, { farmer: seasonAt(seasons, card)!, seller: {}, company })).toMatchObject(atDepot)
-  // Where that depot knows no season, nothing of another depot's season counts.
+  // Where that depot knows no season, the code and the limit of another depot's don't count. The year is the same.
   const north = { companyId: '11', returnRemainingTon: '500', variety: '大豆', isHadrell: true }
   const unknown = contractSeller(card, { farmer: withoutSeason(seasons[0]), seller: north, company })
   expect(unknown).toMatchObject({
     companyId: '12',
     seasonDeliveryCode: '',
+    grainCollectionTime: '2026',
     returnRemainingTon: undefined,
     variety: '',
     isHadrell: undefined,

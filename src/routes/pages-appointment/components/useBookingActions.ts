@@ -55,13 +55,14 @@ export function useBookingActions({ dialog, inList = false, onChange }: Options)
     const { status, question } = steps[action]
     const ask = dialog.value!.open
     if (inList && !(await ask({ content: question, cancelText: '否' }))) return
+    const change = changed(booking, { status })
     const now = await underLoading(() => goneOn(booking), '处理中...')
     if (now) {
       await onChange(now)
       return void (await ask({ ...notice, content: goneOnText(now) }))
     }
     try {
-      await commit[action](changed(booking, { status }))
+      await commit[action](change)
     } catch (error) {
       const isRefusal = error instanceof UserError
       // What else goes wrong, such as a session that has ended, has its own words.

@@ -13,8 +13,10 @@ import { usePagedList } from '@/composables/usePagedList'
 import { onPullDownRefresh } from '@/navigation'
 import { onResetAccount } from '@/store/resetAccount'
 import { useUserStore } from '@/store/user.store'
+import { recordToShow } from '@/utils/isOk'
 import { showFailure } from '@/utils/showFailure'
 import { bookingsIn, rowsOf, told, toldRecord } from './replies'
+import { farmersOf } from './seasons'
 import { textOf } from './textOf'
 
 /** On their way to the depot, in any of the three states before its gate. */
@@ -23,19 +25,29 @@ export const NOT_ENTERED = '100'
 export const passes = (status: unknown, wanted: string): boolean =>
   !wanted || (wanted === NOT_ENTERED ? ['1', '2', '3'] : [wanted]).includes(textOf(status))
 
-async function askIdNumbers(isEnterprise: boolean): Promise<string[]> {
-  const [init, company] = await Promise.all([
-    isEnterprise ? getGrainControlInitCompany() : getGrainControlInit(),
-    isEnterprise ? getCompanyInfo() : undefined,
-  ])
-  const { consultantIdCardNum, farmerInfoList } = toldRecord(init, '初始化数据加载失败').plantingInfo ?? {}
-  const sellers = Array.isArray(farmerInfoList) ? farmerInfoList.map(({ partnersLicenseNum }) => partnersLicenseNum) : []
-  const numbers = [consultantIdCardNum, ...sellers, company?.data?.companyDTO?.socialCreditCode].map(textOf)
-  return [...new Set(numbers)].filter(Boolean)
+async function askSellers(isEnterprise: boolean) {
+  const init = await (isEnterprise ? getGrainControlInitCompany() : getGrainControlInit())
+  const { plantingInfo } = toldRecord(init, '初始化数据加载失败')
+  return [plantingInfo?.consultantIdCardNum, ...farmersOf({ plantingInfo }).map(({ partnersLicenseNum }) => partnersLicenseNum)]
+}
+const askCompany = async () => [recordToShow(await getCompanyInfo())?.companyDTO?.socialCreditCode]
+
+interface Known {
+  token: string
+  idNumbers: string[]
+  /** Why some of them may be missing. */
+  trouble?: unknown
+}
+
+async function askIdNumbers({ token, hasCrop }: { token: string; hasCrop: boolean }): Promise<Known> {
+  const answers = await Promise.allSettled([askSellers(hasCrop), ...(hasCrop ? [askCompany()] : [])])
+  const numbers = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : [])).map(textOf)
+  const trouble = answers.find((answer) => answer.status === 'rejected')?.reason
+  return { token, idNumbers: [...new Set(numbers)].filter(Boolean), trouble }
 }
 
 /** Kept for all lists: only who begins a new booking may have other sellers by then. */
-let known: { token: string; idNumbers: string[] } | undefined
+let known: Known | undefined
 export const forgetIdNumbers = () => void (known = undefined)
 onResetAccount(forgetIdNumbers)
 
@@ -46,10 +58,9 @@ export function useBookingList(status: string, fromLink: boolean) {
   // A seller may have been registered elsewhere.
   onPullDownRefresh(forgetIdNumbers)
 
-  async function idNumbers(): Promise<string[]> {
-    const { token, hasCrop } = user
-    if (known?.token !== token) known = { token, idNumbers: await askIdNumbers(hasCrop) }
-    return known.idNumbers
+  async function idNumbers(): Promise<Known> {
+    if (known?.token !== user.token || known.trouble) known = await askIdNumbers(user)
+    return known
   }
 
   async function ask({ page, status }: AppointmentQuery, idCard: string[]): Promise<Reply<Rows<Appointment>>> {
@@ -62,15 +73,11 @@ export function useBookingList(status: string, fromLink: boolean) {
 
   const list = usePagedList({
     queryFunc: async (query: AppointmentQuery) => {
-      let trouble: unknown
-      const idCard = await idNumbers().catch((error) => {
-        trouble = error
-        return []
-      })
+      const { idNumbers: idCard, trouble } = await idNumbers()
       const reply = await ask(query, idCard)
       told(reply, '预约记录加载失败')
       if (trouble && !(fromLink && ownPhone.value)) {
-        // The phone alone finds some of them. That there are none can't be said.
+        // What is known finds some of them. That there are none can't be said.
         if (!rowsOf(reply.data).length) throw trouble
         showFailure(trouble)
       }

@@ -13,7 +13,7 @@ import { UserError } from '@/utils/userError'
 import { toDecimal } from './returnContracts'
 import { buildCreatePayload, buildUpdatePayload, shareContextOf } from './bookingPayload'
 import { checkQuota } from './bookingLimits'
-import { totalTon } from './bookingRules'
+import { isForNowhere, totalTon } from './bookingRules'
 import type { Booking } from './bookingRules'
 import { pastBookings, strictly } from './replies'
 import { changeOfBooking, leaveIfGoneOn } from './saveBooking'
@@ -109,6 +109,10 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
 
   /** Whether the tonnes may be booked now. */
   async function passes(seen: string): Promise<boolean> {
+    if (!booking.isUpdate && isForNowhere(booking)) {
+      await showConfirmModal('没有查到您登记的库点和产季，还不能预约。请返回上一页重新进入，或联系平台库点登记。')
+      return false
+    }
     await underLoading(async () => {
       await ready
       if (booking.currentMode === 'dopraGreen' && !booking.dopraLimitData) await fetchDopraLimitMount()
