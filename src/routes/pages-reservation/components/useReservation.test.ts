@@ -99,6 +99,13 @@ test('the green channel follows the depot, its quota and the weight', async () =
   chooseDepot(1)
   await settle()
   expect([form.greenChannel, isGreenAllowed.value]).toEqual(['', true])
+  // That the depot takes enough this way doesn't say that this farmer may use it; that it doesn't is a no for all.
+  chooseCategory({ id: 5, name: '玉米' })
+  await settle()
+  expect([form.greenChannel, isGreenAllowed.value]).toEqual(['', true])
+  setJin('3001')
+  expect([form.greenChannel, isGreenAllowed.value]).toEqual(['false', false])
+  setJin('')
   chooseDepot(2)
   chooseCategory({ id: 5, name: '玉米' })
   await settle()

@@ -20,10 +20,10 @@ import type { BookingForm, BookingKind, CooperationProtocol, DeliverableOrder, G
 import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
 import { useUserStore } from '@/store/user.store'
-import { Cancelled } from '@/utils/cancelled'
+import { Cancelled, doWithout } from '@/utils/cancelled'
 import { div, mul } from '@/utils/decimal'
 import { underLoading } from '@/utils/feedback'
-import { listIfAny, listToShow, recordIfAny, recordToShow } from '@/utils/isOk'
+import { listAside, listToShow, recordAside, recordIfAny, recordToShow } from '@/utils/isOk'
 import { sameId } from '@/utils/sameId'
 import { greenByTips } from './greenRule'
 import { emptyForm } from './reservation'
@@ -61,13 +61,13 @@ export function useReservation() {
   async function load(): Promise<void> {
     const [{ mobile = '' }, own, agreed] = await Promise.all([
       user.awaitUserInfo(),
-      queryOrderInfo(),
-      queryCooperationProtocol(),
+      listAside(queryOrderInfo()),
+      listAside(queryCooperationProtocol()),
       loadDepots(),
     ])
     form.mobile ||= mobile
-    orders.value = listIfAny(own)
-    protocols.value = listIfAny(agreed).map((protocol) => ({ ...protocol, orderNo: protocol.protocolCode }))
+    orders.value = own
+    protocols.value = agreed.map((protocol) => ({ ...protocol, orderNo: protocol.protocolCode }))
     chooseMode(orders.value.length ? 2 : protocols.value.length ? 3 : 1)
   }
 
@@ -103,7 +103,7 @@ export function useReservation() {
   }
 
   async function depotsOf(companyId: string): Promise<Depot[]> {
-    const all = companyId ? recordIfAny(await libraryPointPing({ companyId, page: { pageNo: 1, pageSize: 1024 } })) : undefined
+    const all = companyId ? await recordAside(libraryPointPing({ companyId, page: { pageNo: 1, pageSize: 1024 } })) : undefined
     return all?.list ?? []
   }
 
@@ -176,8 +176,8 @@ export function useReservation() {
 
   // ---- the green channel ----
 
-  /** Whether the seller may use it at the chosen depot, and whether it takes this grain as well. */
-  let isPassed = false
+  /** Whether the seller may use it at the chosen depot, unknown without an answer; and whether it takes this grain as well. */
+  let isPassed: boolean | undefined = false
   const isGreenAllowed = ref(false)
   const tips = shallowRef<GreenChannelTips>({})
   const latestGreen = useLatest()
@@ -185,31 +185,32 @@ export function useReservation() {
   let greenAsked: Promise<unknown> = Promise.resolve()
   function setGreen(open: boolean): void {
     isGreenAllowed.value = open
-    form.greenChannel = String(open)
+    // Nobody has said that the farmer may use it: then it is the farmer who says yes.
+    if (isPassed || !open) form.greenChannel = String(open)
   }
 
   async function askGreen(): Promise<void> {
     isPassed = isGreenAllowed.value = false
     const { warehouseId, graintype } = form
-    const answer = warehouseId ? mayUseGreen[graintype]({ userId: user.userInfo.userId ?? '', warehouseId }) : undefined
-    const reply = await latestGreen(Promise.resolve(answer).catch(() => undefined))
-    // The answer may be a text. Where none has come, the farmer decides.
-    isPassed = !reply || String(reply.data) === 'true'
-    if (reply) return setGreen(isPassed)
     form.greenChannel = ''
-    isGreenAllowed.value = !!warehouseId
+    if (!warehouseId) return
+    const answer = mayUseGreen[graintype]({ userId: user.userInfo.userId ?? '', warehouseId })
+    const reply = await latestGreen(answer.catch(doWithout))
+    // The answer may be a text.
+    isPassed = reply && String(reply.data) === 'true'
+    setGreen(isPassed !== false)
   }
 
   async function askTips(): Promise<void> {
     const { grainCategoryId, graintype, warehouseId } = form
     // Tips of another grain don't tell how much of this one may come.
     tips.value = {}
-    const asked = Promise.all([getTips({ grainCategoryId, graintype, warehouseId }), greenAsked])
-    const [reply] = await latestTips(asked)
-    const answer = recordIfAny(reply) ?? {}
-    const green = greenByTips(answer, isPassed, Number(jin.value))
+    const asked = Promise.all([recordAside(getTips({ grainCategoryId, graintype, warehouseId })), greenAsked])
+    const [answer] = await latestTips(asked)
+    const isAllowed = isPassed !== false
+    const green = greenByTips(answer ?? {}, isAllowed, Number(jin.value))
     if (green === undefined) return
-    if (answer.code !== '0003' && isPassed) tips.value = answer
+    if (answer && answer.code !== '0003' && isAllowed) tips.value = answer
     setGreen(green)
   }
 
@@ -233,7 +234,7 @@ export function useReservation() {
   /** What is more than the green channel still takes goes the usual way. */
   function weigh(): void {
     const { greenQuotaRatio, greenInCompleted } = tips.value
-    if (form.greenChannel && greenQuotaRatio) setGreen(Number(jin.value) <= (greenInCompleted ?? Infinity))
+    if (greenQuotaRatio) setGreen(Number(jin.value) <= (greenInCompleted ?? Infinity))
   }
 
   const limit = shallowRef<ReturnedLimit | null>()
