@@ -34,9 +34,12 @@ test('soybeans go by their full name and id, and other grain is never booked thi
 test('the variety that was worked on last is chosen, among equals the first, and otherwise corn', () => {
   const targets = targetsOf(1, { quotaRatioDTOS: [quota(9, '黄大豆'), quota(5, '玉米')] })
   expect(firstChoice(1, targets)).toBe(targets[1])
-  saveInput('玉米', { grainCategoryId: 5 })
-  saveInput('黄大豆', { grainCategoryId: 9 })
+  saveInput(1, '玉米', { grainCategoryId: 5 })
+  saveInput(1, '黄大豆', { grainCategoryId: 9 })
   expect(firstChoice(1, targets)).toBe(targets[0])
+  // Of one of them more than the name was entered.
+  saveInput(2, '玉米', { planSell: '12' })
+  expect(firstChoice(1, targets)).toBe(targets[1])
   setItem('sellIptBack-玉米', { grainCategoryId: 5 }, later(60 * 49))
   expect(firstChoice(1, targets)).toBe(targets[1])
 })
@@ -46,14 +49,14 @@ test('an order is chosen by itself only when it is the only one and takes grain'
   expect([chosen(order('1')), chosen(order('1', 0)), chosen(order('1'), order('2'))]).toEqual(['1', undefined, undefined])
   // Nobody says how much it takes.
   expect(chosen({ ...order('1'), grainRemaining: undefined as never })).toBe('1')
-  saveInput('2', { id: '2' })
+  saveInput(1, '2', { id: '2' })
   expect([chosen(order('1'), order('2')), chosen(order('1'), order('2', 0))]).toEqual(['2', undefined])
 })
 
 test('each input is added to what was saved, and a booking clears the input of all', () => {
-  saveInput('玉米', { grainCategoryId: 5 })
-  saveInput('玉米', { planSell: '12.5' })
-  saveInput('7', { id: '7' })
+  saveInput(1, '玉米', { grainCategoryId: 5 })
+  saveInput(1, '玉米', { planSell: '12.5' })
+  saveInput(1, '7', { id: '7' })
   localStorage.setItem('loginMobile', '"1"')
   expect(savedInput('玉米')).toMatchObject({ grainCategoryId: 5, planSell: '12.5' })
   forgetInputs()

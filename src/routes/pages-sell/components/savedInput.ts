@@ -13,12 +13,16 @@ export interface SavedInput {
 
 const PREFIX = 'sellIptBack-'
 
-/** One end for all that is entered while the app runs. */
+/** The pages on which something is entered, one after the other. */
+export type Step = 1 | 2 | 3
+
+/** Each page has one end for all that is entered there while the app runs: what has got further is taken up again. */
 const expires = Date.now() + 172_800_000
 
 export const savedInput = (key: string) => getItem<SavedInput>(PREFIX + key)
 
-export const saveInput = (key: string, fields: SavedInput): void => setItem(PREFIX + key, { ...savedInput(key), ...fields }, expires)
+export const saveInput = (step: Step, key: string, fields: SavedInput): void =>
+  setItem(PREFIX + key, { ...savedInput(key), ...fields }, expires + step)
 
 export function forgetInputs(): void {
   for (const key of storedKeys()) if (key.includes(PREFIX)) removeStorage(key)
