@@ -82,7 +82,7 @@ export interface BillingApplication {
   settlementMethodCode: 0 | 1
   /** Kilograms. */
   settlementNumber: number
-  settlementPrice: number
+  settlementPrice?: number
 }
 
 export const postOrderBilling = (body: { orderBillingApplicationStatementReqs: BillingApplication[] }) =>

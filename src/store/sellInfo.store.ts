@@ -1,8 +1,9 @@
 import { defineStore } from 'pinia'
 import { getGrainInfoList, queryActiveList, queryCouponList } from '@/api/sellInfo'
 import type { Coupon, CouponCampaign, SaleStep } from '@/api/sellInfo'
+import { doWithout } from '@/utils/cancelled'
 import { commonFunc } from '@/utils/format'
-import { recordIfAny } from '@/utils/isOk'
+import { listAside, recordIfAny, sureList } from '@/utils/isOk'
 import { onResetAccount } from './resetAccount'
 
 const figure = (value?: number) => commonFunc.formatMoney(value || 0)
@@ -17,7 +18,8 @@ export const useSellInfoStore = defineStore('sellInfoStore', {
     /** Ready to be shown. */
     sellSummary: { totalSettlement: '0', batchCode: '', totalWeight: '0', totalPayment: '0' },
     seasonId: '',
-    couponList: [] as Coupon[],
+    /** Unknown while nobody has told them: whoever has taken a coupon is offered none. */
+    couponList: undefined as Coupon[] | undefined,
     activityList: [] as CouponCampaign[],
     /** When the coupons were last loaded. */
     key: Date.now(),
@@ -37,14 +39,11 @@ export const useSellInfoStore = defineStore('sellInfoStore', {
     },
 
     async getActivity() {
-      const { data } = await queryActiveList()
-      if (data) this.activityList = data
+      this.activityList = await listAside(queryActiveList())
     },
 
     async getCoupon() {
-      const { data } = await queryCouponList()
-      if (!data) return
-      this.couponList = data
+      this.couponList = await queryCouponList().then(sureList).catch(doWithout)
       this.key = Date.now()
     },
   },

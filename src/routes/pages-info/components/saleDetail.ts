@@ -3,8 +3,9 @@ import { getOrderBillingApplicationStatements } from '@/api/order'
 import { getAssayInfo, getCheckWeight, getOpenCardInfo, getSaleStep, getSettleFirst, getSettleSecond, quertSaleList } from '@/api/sellInfo'
 import type { FirstSettlement, SaleRecord, SecondSettlement } from '@/api/sellInfo'
 import type { CardLine } from '@/components/CardItems.vue'
+import { doWithout } from '@/utils/cancelled'
 import { formatAmount } from '@/utils/format'
-import { dataToShow, listIfAny } from '@/utils/isOk'
+import { dataToShow, listAside } from '@/utils/isOk'
 import { gradeOf, qualitiesOf } from './assay'
 import { awaitsConfirmation, CORVYN_SALE, ORDER_SALE } from './saleRecords'
 
@@ -25,18 +26,21 @@ async function askRecord({ code, seasonId, lastPage }: SaleQuery): Promise<SaleR
   return dataToShow(await found)?.list?.[0]
 }
 
+/** A book that can't be read stops nobody from agreeing to what the record says. */
+const rowsIfAny = async <Row>(rows: Promise<Row[]>): Promise<Row[]> => (await rows.catch(doWithout)) ?? []
+
 export async function askSale(query: SaleQuery) {
   const record = await askRecord(query)
   if (!record) return null
   const sale = { code: query.code }
   const later = isPricedLater(record)
   const [[card], [weighing], [assay], [settlement], [second], steps] = await Promise.all([
-    getOpenCardInfo(sale),
-    getCheckWeight(sale),
-    getAssayInfo(sale),
-    getSettleFirst(sale),
-    later ? getSettleSecond(sale) : [],
-    getSaleStep(sale).then(listIfAny),
+    rowsIfAny(getOpenCardInfo(sale)),
+    rowsIfAny(getCheckWeight(sale)),
+    rowsIfAny(getAssayInfo(sale)),
+    rowsIfAny(getSettleFirst(sale)),
+    later ? rowsIfAny(getSettleSecond(sale)) : [],
+    listAside(getSaleStep(sale)),
   ])
   return {
     record,

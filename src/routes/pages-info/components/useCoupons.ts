@@ -8,7 +8,7 @@ import { useSellInfoStore } from '@/store/sellInfo.store'
 import { div, mul } from '@/utils/decimal'
 import { toast } from '@/utils/feedback'
 import { readMoment } from '@/utils/format'
-import { listToShow } from '@/utils/isOk'
+import { listToShow, sureList } from '@/utils/isOk'
 import { campaignFor, couponState } from './saleRecords'
 import type { ListedSale } from './saleRecords'
 
@@ -18,7 +18,7 @@ export function useCoupons() {
   const load = () => Promise.all([store.getActivity(), store.getCoupon(), askOwn()])
 
   const running = computed(() => store.activityList.filter(({ endTime }) => endTime && readMoment(endTime).getTime() > Date.now()))
-  const couponOf = (sale: ListedSale) => couponState(sale, running.value, store.couponList)
+  const couponOf = (sale: ListedSale) => (store.couponList ? couponState(sale, running.value, store.couponList) : 'none')
 
   const take = useCommitment({
     key: 'takeCoupon',
@@ -26,7 +26,7 @@ export function useCoupons() {
     place: '回粮优惠券',
     about: ({ code }) => code,
     send: (claim: CouponClaim) => particActive(claim),
-    find: async ({ code }) => listToShow(await queryCouponList()).some((coupon) => coupon.code === code),
+    find: async ({ code }) => sureList(await queryCouponList()).some((coupon) => coupon.code === code),
     next: (_, { discount }) => toast(`您已成功领取回粮优惠券${div(discount, 100)}元，请在回粮加磅权益券中进行查看！`, 2000, 'success'),
     refresh: () => Promise.all([store.getCoupon(), askOwn()]),
   })
