@@ -193,3 +193,22 @@ for (const [who, start, as, entry, taps, card] of entries) {
     expect(await bookingsOf(page)).toEqual([35])
   })
 }
+
+test('an enterprise sends no truck to a depot that nobody has named', async ({ page }) => {
+  await signIn(page, undefined, 'enterprise')
+  let answer: object = { code: '500', message: '系统维护中', data: {} }
+  await page.route('**/control/initCompany', (route) => route.fulfill({ json: answer }))
+  await open(page, '/pages-appointment/company')
+  await tap(page, /普通回粮/)
+  await expect(page.locator('.toast')).toContainText('系统维护中')
+  await expectRoute(page, '/pages-appointment/company')
+
+  // It is known by name, and registered nowhere.
+  answer = { code: '10000', data: { customerName: '瑞禾粮贸' } }
+  await tap(page, /普通回粮/)
+  await expectRoute(page, '/pages-appointment/appointment')
+  await top(page).getByLabel('司机电话').fill(DRIVER)
+  await tap(page, '确认提交')
+  await expect(page.getByRole('dialog')).toContainText('没有查到您登记的库点和产季')
+  expect(await bookingsOf(page)).toEqual([])
+})

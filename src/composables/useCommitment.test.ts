@@ -347,7 +347,7 @@ test.each([
 })
 
 test('an empty answer is looked into, and nothing is done twice', async () => {
-  send.mockImplementationOnce((order: Order) => (carryOut(order), null))
+  send.mockImplementationOnce((order: Order) => (carryOut(order), 'null'))
   const order = onPage()
   expect(await order(2300)).toBe('done')
   expect([prices(), next.mock.calls.length]).toEqual([[2300], 1])

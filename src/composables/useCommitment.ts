@@ -198,8 +198,8 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     let reply: Reply<Sent>
     try {
       reply = await underMark(() => send(wish))
-      // An empty answer says nothing of how it ended.
-      if (!reply) throw new NoAnswer('busy')
+      // An empty answer, which comes as "null", says nothing of how it ended.
+      if (Object(reply) !== reply) throw new NoAnswer('busy')
       if (!accepts(reply)) throw reply
     } catch (failure) {
       const reason = failure instanceof NoAnswer ? failure.reason : failure instanceof Cancelled && failure.mayBeDone && 'timeout'

@@ -77,7 +77,14 @@ test('a special right counts trips or tonnes, and hands over what it shows', () 
 test("an enterprise books in its own name, and its truck goes to the contract's depot", () => {
   const contract = { contractedQuantity: 90, deliveredQuantity: 30, companyId: '12', companyName: '南库', ...left(60) }
   const card = formatContractCard(contract, 'summerOrders')
-  const company = { name: '瑞禾粮贸', companyId: '11', companyName: '北库', seasonDeliveryCode: '111111', phone: '13800000000', grainCollectionTime: '2026' }
+  const company = {
+    name: '瑞禾粮贸',
+    companyId: '11',
+    companyName: '北库',
+    seasonDeliveryCode: '111111',
+    phone: '13800000000',
+    grainCollectionTime: '2026',
+  }
   const seasons = [
     {
       companyId: '11',

@@ -12,7 +12,7 @@ test('what the depots say is a record or its text, may be missing, and is never 
 })
 
 test('an empty answer to what was done is none: it is looked for, and neither a success nor a refusal', async () => {
-  await expect(strictly(Promise.resolve(null as never), '提交失败')).rejects.toBeInstanceOf(NoAnswer)
+  await expect(strictly(Promise.resolve('null' as never), '提交失败')).rejects.toBeInstanceOf(NoAnswer)
 })
 
 test('rows come in one of three places, or not at all', () => {

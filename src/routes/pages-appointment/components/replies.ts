@@ -19,8 +19,8 @@ export const toldRecord = <T extends object>(reply: Reply<T>, failure: string): 
 /** The whole answer to what was done, for a commitment. */
 export async function strictly<T>(call: Promise<Reply<T>>, failure: string): Promise<Reply<T>> {
   const reply = await call
-  // An empty answer says nothing of how it ended.
-  if (!reply) throw new NoAnswer('busy')
+  // An empty answer, which comes as "null", says nothing of how it ended.
+  if (Object(reply) !== reply) throw new NoAnswer('busy')
   if (!isOk(reply)) throw new UserError(reply.message || failure)
   return reply
 }

@@ -1,4 +1,5 @@
 // The seller agrees to what the depot pays. From then on it is being paid.
+import type { Reply } from '@/api/common/request'
 import { confirmSettlementToDopra, quertSaleList } from '@/api/sellInfo'
 import type { SettlementConfirmation } from '@/api/sellInfo'
 import { useCommitment } from '@/composables/useCommitment'
@@ -16,6 +17,10 @@ interface Options {
   refresh?: () => unknown
 }
 
+/** What the backend has to say is all that a success brings. */
+export const withWords = (reply: Reply): Reply<string | boolean> =>
+  isSuccess(reply) ? { ...reply, data: reply.message || true } : (reply as Reply<boolean>)
+
 async function isConfirmed(seasonId: string | undefined, code: string): Promise<boolean> {
   const { list } = sureRecord(await quertSaleList({ code, seasonId, page: { pageNo: 1, pageSize: 1 } }))
   return !!list.length && !awaitsConfirmation(list[0])
@@ -28,10 +33,7 @@ export const useConfirmSales = ({ next, refresh }: Options) =>
     place: '售粮详情',
     about: ({ settlements }) => settlements.map(({ code }) => code),
     accepts: isSuccess,
-    send: async ({ settlements }: Agreement) => {
-      const reply = await confirmSettlementToDopra(settlements)
-      return reply && { ...reply, data: reply.message || true }
-    },
+    send: async ({ settlements }: Agreement) => withWords(await confirmSettlementToDopra(settlements)),
     find: async ({ seasonId, settlements }) =>
       (await Promise.all(settlements.map(({ code }) => isConfirmed(seasonId, code)))).every(Boolean),
     next,
