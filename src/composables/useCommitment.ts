@@ -199,7 +199,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     try {
       reply = await underMark(() => send(wish))
       // An empty answer, which comes as "null", says nothing of how it ended.
-      if (Object(reply) !== reply) throw new NoAnswer('busy')
+      if (Object(reply) !== reply) throw new NoAnswer('broken')
       if (!accepts(reply)) throw reply
     } catch (failure) {
       const reason = failure instanceof NoAnswer ? failure.reason : failure instanceof Cancelled && failure.mayBeDone && 'timeout'

@@ -20,7 +20,7 @@ export const toldRecord = <T extends object>(reply: Reply<T>, failure: string): 
 export async function strictly<T>(call: Promise<Reply<T>>, failure: string): Promise<Reply<T>> {
   const reply = await call
   // An empty answer, which comes as "null", says nothing of how it ended.
-  if (Object(reply) !== reply) throw new NoAnswer('busy')
+  if (Object(reply) !== reply) throw new NoAnswer('broken')
   if (!isOk(reply)) throw new UserError(reply.message || failure)
   return reply
 }
