@@ -31,7 +31,7 @@ interface BookSale<Form extends Wish> {
   about: (form: Form) => unknown
   chosen?: (form: Form) => unknown
   waiting: string
-  /** A refusal stays until it is read. */
+  /** The title over a refusal, which stays until it is read. */
   notice?: string
   next: (booking: { id: string }, form: Form) => unknown
 }

@@ -20,10 +20,11 @@ export interface SaleQuery {
 const isPricedLater = ({ purchasetypecode, settlementtypeDate }: SaleRecord) =>
   String(purchasetypecode) === ORDER_SALE && !!settlementtypeDate
 
-async function askRecord({ code, seasonId, lastPage }: SaleQuery): Promise<SaleRecord | undefined> {
+/** `read` with `sureData` where something is concluded from it. */
+export async function askRecord({ code, seasonId, lastPage }: SaleQuery, read = dataToShow): Promise<SaleRecord | undefined> {
   const page = { pageNo: 1, pageSize: 1 }
   const found = lastPage === '0' ? getOrderBillingApplicationStatements({ code, page }) : quertSaleList({ code, seasonId, page })
-  return dataToShow(await found)?.list?.[0]
+  return read(await found)?.list?.[0]
 }
 
 /** A book that can't be read stops nobody from agreeing to what the record says. */

@@ -4,6 +4,7 @@ import { confirmSettlementToDopra, quertSaleList } from '@/api/sellInfo'
 import type { SettlementConfirmation } from '@/api/sellInfo'
 import { useCommitment } from '@/composables/useCommitment'
 import { isSuccess, sureRecord } from '@/utils/isOk'
+import { isTold } from '@/utils/isTold'
 import { awaitsConfirmation } from './saleRecords'
 
 export interface Agreement {
@@ -22,8 +23,9 @@ export const withWords = (reply: Reply): Reply<string | boolean> =>
   isSuccess(reply) ? { ...reply, data: reply.message || true } : (reply as Reply<boolean>)
 
 async function isConfirmed(seasonId: string | undefined, code: string): Promise<boolean> {
-  const { list } = sureRecord(await quertSaleList({ code, seasonId, page: { pageNo: 1, pageSize: 1 } }))
-  return !!list.length && !awaitsConfirmation(list[0])
+  const [sale] = sureRecord(await quertSaleList({ code, seasonId, page: { pageNo: 1, pageSize: 1 } })).list
+  const state = sale?.settlementtype ? sale.secondSettlementDocstate : sale?.settlementDocstate
+  return isTold(state) && !awaitsConfirmation(sale)
 }
 
 export const useConfirmSales = ({ next, refresh }: Options) =>
