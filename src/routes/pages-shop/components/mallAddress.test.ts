@@ -15,7 +15,9 @@ it.each([
   ['a shared item', { id: '9' }, `${shop}#/detail${who}&id=9${where}`],
   ['a page of the mall', { url: 'x/y' }, `${shop}#/x/y${who}${where}`],
   ['another visitor', { slientToken: '9', userType: 'enterprise', lat: '1' }, `${shop}#/home${who}${where}`],
-  ['a page with another visitor', { url: 'x/y?slientToken=9' }, `${shop}#/x/y${who}${where}`],
+  ['an item of that page', { url: 'detail?id=9&sku=a%20b' }, `${shop}#/detail${who}&id=9&sku=a%20b${where}`],
+  ['a page with another visitor', { url: 'x/y?slientToken=9&id=5' }, `${shop}#/x/y${who}&id=5${where}`],
+  ['another visitor in the name of a page', { url: 'x/y&slientToken=9' }, `${shop}#/x/y${who}${where}`],
   ['a coupon', { coupon: 'a b' }, `${shop}#/home${who}&coupon=a%20b${where}`],
 ])('opens the mall with %s', (_case, query, address) => {
   expect(mallAddress('/gw/', query, visitor, 5)).toBe(`/gw/${address}`)

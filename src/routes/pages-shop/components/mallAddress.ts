@@ -20,18 +20,24 @@ const DETAIL = 'quarn/pages/shop.html?env=minapp#/detail'
 /** Who comes, and from where, is never a link's to say. */
 const saidByApp = ['slientToken', 'isRealName', 'isApp', 'userType', 'lat', 'lng']
 
-export function mallAddress(base: string, query: Query, visitor: Visitor, now = Date.now()): string {
-  if (query.pathType === 'couponList') return `${base}quarn/pages/shop_base.html#/couponList`
-  const who = path`?slientToken=${visitor.token || -1}&isRealName=${visitor.isRealName}&isApp=1&userType=${visitor.userType}`
-  const where = path`&lat=${visitor.latitude}&lng=${visitor.longitude}`
-  const own = Object.entries(query)
+const ownValues = (values: Iterable<[key: string, value?: string]>): string =>
+  [...values]
     .filter(([key, value]) => value !== undefined && !saidByApp.includes(key))
     .map(([key, value]) => path`&${key}=${value}`)
     .join('')
 
+export function mallAddress(base: string, query: Query, visitor: Visitor, now = Date.now()): string {
+  if (query.pathType === 'couponList') return `${base}quarn/pages/shop_base.html#/couponList`
+  const who = path`?slientToken=${visitor.token || -1}&isRealName=${visitor.isRealName}&isApp=1&userType=${visitor.userType}`
+  const where = path`&lat=${visitor.latitude}&lng=${visitor.longitude}`
+  const own = ownValues(Object.entries(query))
+
   if (!own || (query.posterId && !query.id)) return base + HOME + who + where
-  if (own.includes('itemId')) return `${base}quarn/pages/shop.html?env=minapp&data=${now}#/detail${who}${path`&id=${query.itemId}`}${where}`
-  if (query.url) return `${base}quarn/pages/shop.html?env=minapp#/${query.url.split('?')[0]}${who}${where}`
+  if (query.itemId) return `${base}quarn/pages/shop.html?env=minapp&data=${now}#/detail${who}${path`&id=${query.itemId}`}${where}`
+  if (query.url) {
+    const [page, values] = query.url.split(/[?&](.*)/s)
+    return `${base}quarn/pages/shop.html?env=minapp#/${page}${who}${ownValues(new URLSearchParams(values))}${where}`
+  }
   return base + (query.coupon ? HOME : DETAIL) + who + own + where
 }
 

@@ -4,7 +4,7 @@ import type { PickupLetter, PickupOrder } from '@/api/farmerGoods'
 import { useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { confirm, toast, underLoading } from '@/utils/feedback'
-import { isOk } from '@/utils/isOk'
+import { isOk, recordAside } from '@/utils/isOk'
 import { openContract, showSigning } from '@/utils/openContract'
 import { UserError } from '@/utils/userError'
 import { pickupsOf } from './pickups'
@@ -18,7 +18,7 @@ const readLetter = (fileId: string, { id, flag }: PickupLetter) =>
 
 async function prepare(letter: PickupLetter): Promise<string> {
   const reply = await signPickupConfirmationLetter(letter)
-  if (!isOk(reply)) throw reply
+  if (!isOk(reply)) throw { ...reply, message: reply.message || '签署失败' }
   if (!reply.data?.ossId) throw new UserError('签署信息缺失，请稍后重试')
   return reply.data.ossId
 }
@@ -34,13 +34,12 @@ export function usePickupLetters() {
     let fileId: string
     try {
       fileId = await underLoading(async () => {
-        const reply = await getPickupOperator(order.id)
-        const { operator, operatorPhone } = (isOk(reply) && reply.data) || {}
+        const { operator, operatorPhone } = (await recordAside(getPickupOperator(order.id))) ?? {}
         salesperson = { operator: operator || '---', operatorPhone: operatorPhone || '---' }
         return prepare(letter)
       }, WAIT)
     } catch (refusal) {
-      return showErrorMessageWithModal(refusal, '签署失败')
+      return showErrorMessageWithModal(refusal)
     }
     if (!isOnTop()) return
     const agreed = await confirm({
