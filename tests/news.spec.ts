@@ -61,6 +61,7 @@ test('a shared article opens from its link, with its own counts', async ({ page 
   await open(page, '/pages/consult/index')
   // The article stands for a page of the help, under its own number.
   await top(page).getByText('送粮高峰少排队').click()
+  const card = page.url().replace('detail?', 'detail?share=1&')
   await inBar(page, '分享 39').click()
   await top(page).getByText('更多').click()
   const sheet = page.locator('.sandbox-sheet')
@@ -72,6 +73,10 @@ test('a shared article opens from its link, with its own counts', async ({ page 
   await page.getByRole('button', { name: '在Tillmora中打开' }).click()
   await expect(top(page).getByText('上午十点前到，基本不用等。')).toBeVisible()
   await expect(inBar(page, '分享 40')).toBeVisible()
+  // A card says which article it is in another way.
+  await open(page, '/pages/consult/index')
+  await page.goto(card)
+  await expect(top(page).getByText('上午十点前到，基本不用等。')).toBeVisible()
 })
 
 test('the web page that an article stands for comes again after a reload', async ({ page }) => {

@@ -26,7 +26,9 @@ export async function dealJump(item: Partial<Article>, title = '', showHere?: (a
       showHere(article)
     } else if (isOnTop()) {
       homeInfo.curArticle = article
-      navigateTo('/pages-home/detail', { title, info: { ...item, jumpNewText: undefined } })
+      // Which article it is may stand in an address; what is said of it may not.
+      const { id, linkInfoId, publishTime, conSource: sourceName } = item
+      navigateTo('/pages-home/detail', { title, info: { id, linkType, linkInfoId }, publishTime, sourceName })
     }
     return true
   }

@@ -7,7 +7,7 @@ export default subPackage('pages-home', 'home', [
   page('summerWarehouse', '期货区域', pullDown),
   page('postedPriceQuery', '挂牌价查询', pullDown),
   page('postedPriceDetail', '挂牌价详情'),
-  page('detail', '详情', { fromLinks: ['jumpInnerUrl', 'configInfor'] }),
+  page('detail', '详情', { fromLinks: ['info', 'jumpInnerUrl', 'configInfor'] }),
   page('linkPage', '外部链接'),
   page('comment', '发布评论'),
 ])
