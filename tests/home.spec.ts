@@ -60,7 +60,7 @@ test.describe('somewhere near Bayan', () => {
     await sheet.getByRole('button', { name: '四平市' }).click()
     await sheet.getByRole('button', { name: '梨树县' }).click()
 
-    await failNext(page, phone, { match: 'updateCustomerAddress', message: '地址保存失败，请重试' })
+    await failNext(page, phone, { match: 'updateCustomerAddress', code: '10000', message: '地址保存失败，请重试' })
     await sheet.getByRole('button', { name: '确认' }).click()
     await expect(page.getByText('地址保存失败，请重试')).toBeVisible()
     await sheet.getByRole('button', { name: '确认' }).click()
