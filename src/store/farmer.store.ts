@@ -8,7 +8,7 @@ import type { Article } from '@/api/home'
 import { seasons } from '@/api/user'
 import type { BankBranch, Season, UserRecord } from '@/api/user'
 import { ColumnType, TerminalType, UserType } from '@/utils/enums'
-import { isOk, listIfAny, recordIfAny } from '@/utils/isOk'
+import { isOk, listIfAny, recordIfAny, recordToShow } from '@/utils/isOk'
 import { useHomeStore } from './home.store'
 import { onResetAccount } from './resetAccount'
 import { useUserStore } from './user.store'
@@ -69,8 +69,8 @@ export const useFarmerStore = defineStore('farmerStore', {
 
     async getAbout() {
       const page = { pageNo: 1, pageSize: 10 }
-      const { data } = await queryInfoByPage({ page, terNum: TerminalType.app, colCode: ColumnType.appAbout })
-      this.aboutList = data?.list ?? this.aboutList
+      const reply = await queryInfoByPage({ page, terNum: TerminalType.app, colCode: ColumnType.appAbout })
+      this.aboutList = recordIfAny(reply)?.list ?? this.aboutList
     },
 
     /** The backend doesn't always say which season runs now: the server's date does. */
@@ -83,7 +83,7 @@ export const useFarmerStore = defineStore('farmerStore', {
     },
 
     async getConsultant() {
-      return (this.consultant = recordIfAny(await getCounselor()))
+      return (this.consultant = recordToShow(await getCounselor()))
     },
 
     /** Binds an adviser. */

@@ -14,6 +14,7 @@ import {
 } from '@/api/home'
 import type { Article, ArticleQuery, BasisPrice, Depot, GrainCategory, MenuItem, PlatformPrice, Position, PostedPrice } from '@/api/home'
 import { NoAnswer } from '@/api/common/request'
+import type { Reply } from '@/api/common/request'
 import { system } from '@/device/platform'
 import { getCurrentLocation, isPositionAllowed } from '@/device/position'
 import { getStorage, setStorage } from '@/device/storage'
@@ -23,6 +24,7 @@ import { getGrainEnum, perJin } from '@/utils/grain'
 import type { GrainKind } from '@/utils/grain'
 import { isOk, listIfAny, recordIfAny } from '@/utils/isOk'
 import { onceConnected } from '@/utils/onceConnected'
+import { sameId } from '@/utils/sameId'
 import { shareLoad } from '@/api/common/shareLoad'
 import { useGlobalStore } from './global.store'
 
@@ -141,11 +143,11 @@ export const useHomeStore = defineStore('homeStore', {
       this.systemDate = data?.newDate || formatDate(undefined, true)
     },
 
-    /** A refused or lost answer leaves the menus as they were. */
+    /** An answer without menus leaves them as they were. */
     async queryMenus() {
-      const reply = await loads.menus()
-      if (!Array.isArray(reply.data) || (!reply.data.length && !isOk(reply))) return
-      this.menus = listIfAny(reply).sort((one, other) => one.menuSort - other.menuSort)
+      const menus = listIfAny(await loads.menus())
+      if (!menus.length) return
+      this.menus = menus.sort((one, other) => one.menuSort - other.menuSort)
       setStorage('menus', this.menus)
     },
 
@@ -174,7 +176,7 @@ export const useHomeStore = defineStore('homeStore', {
       await this.awaitPrices(async () => {
         const depot = chosen ?? listIfAny(await loads.nearest(location))[0]
         if (!depot || depotChoices !== this.depotChoices || location !== this.location) return
-        const isOther = depot.id !== this.warehouseData.id
+        const isOther = !sameId(depot.id, this.warehouseData.id)
         if (isOther) this.categoryList = []
         if (isOther || chosen) this.current = 0
         this.warehouseData = depot
@@ -187,10 +189,10 @@ export const useHomeStore = defineStore('homeStore', {
       const { id } = this.warehouseData
       if (!id) return
       await this.awaitPrices(async () => {
-        const reply = await loads.categories({ warehouseId: id })
+        const categories = told(await loads.categories({ warehouseId: id }))
         if (id !== this.warehouseData.id) return
         // Without its categories a depot still has prices.
-        if (reply.data || isOk(reply)) this.categoryList = listIfAny(reply)
+        if (categories) this.categoryList = categories
         await Promise.all([this.getGrowerPriceList(), this.getBasisPrice()])
       })
     },
@@ -234,8 +236,8 @@ export const useHomeStore = defineStore('homeStore', {
       const { choice, categoryName: variety } = this
       const { id, name: warehouseName } = this.warehouseData
       if (!id || !variety) return
-      const reply = await loads.basis({ warehouseName, variety })
-      if ((reply.data || isOk(reply)) && choice === this.choice) this.basisPrices = { of: choice, rows: listIfAny(reply) }
+      const rows = told(await loads.basis({ warehouseName, variety }))
+      if (rows && choice === this.choice) this.basisPrices = { of: choice, rows }
     },
 
     /** Everything on the home tab that changes in the course of a day. */
@@ -261,8 +263,8 @@ export const useHomeStore = defineStore('homeStore', {
 
     async getHomeArticle() {
       const page = { pageNo: 1, pageSize: 10 }
-      const { data } = await loads.content({ page, terNum: TerminalType.miniApp, colCode: ColumnType.appArticle })
-      if (data?.list) this.homeInfo.articles = data.list.map((item) => ({ ...item, publishTime: item.publishTime?.slice(0, 10) ?? '' }))
+      const articles = recordIfAny(await loads.content({ page, terNum: TerminalType.miniApp, colCode: ColumnType.appArticle }))?.list
+      if (articles) this.homeInfo.articles = articles.map((item) => ({ ...item, publishTime: item.publishTime?.slice(0, 10) ?? '' }))
     },
 
     getDopraBanner(query: Partial<ArticleQuery> = {}) {
@@ -275,8 +277,8 @@ export const useHomeStore = defineStore('homeStore', {
       return this.getPictures('dopraGuide', { ...query, colCode: ColumnType.appDopraGuide })
     },
     async getPictures(list: 'dopraBanner' | 'dopraGrain' | 'dopraGuide', query: ArticleQuery) {
-      const { data } = await loads.content(query)
-      if (data?.list) this.homeInfo[list] = data.list.filter(({ conPicture }) => conPicture)
+      const pictures = recordIfAny(await loads.content(query))?.list
+      if (pictures) this.homeInfo[list] = pictures.filter(({ conPicture }) => conPicture)
     },
 
     /** Without a position the region round the group's home, as long as there is no better one. */
@@ -335,6 +337,12 @@ const loads = {
   summer: shareLoad(getSummerOrderListByRegion),
 }
 
+/** Nothing where a list is refused: what was known before stays. */
+function told<Row>(reply: Reply<Row[]>): Row[] | undefined {
+  const rows = listIfAny(reply)
+  return rows.length || isOk(reply) ? rows : undefined
+}
+
 type PriceQuery = Parameters<typeof postGrowerPriceListApi>[0]
 
 const platformPrice = ({ thirtyPrice, grainPrice }: PlatformPrice) => {
@@ -351,11 +359,11 @@ async function platformPrices(query: PriceQuery) {
 }
 
 async function depotPrices(query: PriceQuery, category: string) {
-  const reply = await loads.prices(query)
-  if (!reply.data && !isOk(reply)) return undefined
+  const posted = told(await loads.prices(query))
+  if (!posted) return undefined
   const kind = getGrainEnum(category)
   const standard = kind ? standards[kind] : undefined
-  const rows = listIfAny(reply).filter(({ thirtyPrice }) => thirtyPrice)
+  const rows = posted.filter(({ thirtyPrice }) => thirtyPrice)
   return {
     rows: rows.map((row): PriceRow => ({
       ...row,

@@ -1,10 +1,10 @@
 import { defineStore } from 'pinia'
-import type { Reply } from '@/api/common/request'
 import { queryInfoByPage } from '@/api/home'
 import type { Article } from '@/api/home'
 import { getBankUnit, getFarmerGrainReturn, getFarmOrderUnit, getShopOrderUnit, getTransUnit } from '@/api/sellInfo'
 import { add } from '@/utils/decimal'
 import { ColumnType, TerminalType } from '@/utils/enums'
+import { listAside, recordAside, recordIfAny } from '@/utils/isOk'
 import { onResetAccount } from './resetAccount'
 import { useSellInfoStore } from './sellInfo.store'
 import { useUserStore } from './user.store'
@@ -25,9 +25,6 @@ const nothingYet = {
 type Summary = typeof nothingYet
 
 const WAITING_FOR_BUYER = 20
-
-/** What arrived; a figure whose call failed stays as it was. */
-const dataOf = <T>(answer: PromiseSettledResult<Reply<T>>) => (answer.status === 'fulfilled' ? answer.value.data : undefined)
 
 export const useServiceStore = defineStore('serviceStore', {
   state: () => ({
@@ -51,33 +48,29 @@ export const useServiceStore = defineStore('serviceStore', {
     },
 
     async getCurFunc() {
-      const { data } = await queryInfoByPage({
-        page: { pageNo: 1, pageSize: 10 },
-        terNum: TerminalType.app,
-        colCode: ColumnType.appService,
-      })
-      if (data?.list) this.hotFunc = data.list
+      const page = { pageNo: 1, pageSize: 10 }
+      const reply = await queryInfoByPage({ page, terNum: TerminalType.app, colCode: ColumnType.appService })
+      this.hotFunc = recordIfAny(reply)?.list ?? this.hotFunc
     },
 
+    /** A figure that nobody tells stays as it was. */
     async getTransUnit() {
-      const [bookings, orders, purchases, bank, returnable] = await Promise.allSettled([
-        getTransUnit(),
-        getFarmOrderUnit(),
-        getShopOrderUnit({ page: { pageNo: 1, pageSize: 10_000 } }),
-        getBankUnit(),
-        getFarmerGrainReturn(),
+      const [bookings, orders, shop, bank, grain] = await Promise.all([
+        listAside(getTransUnit()),
+        recordAside(getFarmOrderUnit()),
+        recordAside(getShopOrderUnit({ page: { pageNo: 1, pageSize: 10_000 } })),
+        recordAside(getBankUnit()),
+        recordAside(getFarmerGrainReturn()),
       ])
-      const onTheirWay = dataOf(bookings)?.find(({ numType }) => numType === 'inTransit')
-      const shop = dataOf(purchases)
-      const grain = dataOf(returnable)
+      const onTheirWay = bookings.find(({ numType }) => numType === 'inTransit')
       this.setSummary({
         ...(onTheirWay && { inTrains: onTheirWay.num }),
-        ...dataOf(orders),
+        ...orders,
         ...(shop && {
           shopOrderTotal: shop.total,
           shopOrderPendingCount: shop.list.filter(({ orderStatus }) => orderStatus === WAITING_FOR_BUYER).length,
         }),
-        ...dataOf(bank),
+        ...bank,
         ...(grain && { remainingTonnage: add(...(grain.orderFarmerDTOS ?? []).map(({ grainRemaining }) => grainRemaining)) }),
       })
     },
