@@ -94,8 +94,9 @@ export const contactNeeds: Named[] = [
 ]
 
 /** What the user has to fill in next; nothing when the record is complete. */
-export const missingIn = (record: object, needs: Named[]): string | undefined =>
-  needs.find(({ field }) => !(record as Record<string, unknown>)[field])?.label
+export const missingIn = (record: object, needs: Named[]): string | undefined => needs.find((need) => !valuesIn(record, [need])[0])?.label
+
+export const valuesIn = (record: object, needs: Named[]): unknown[] => needs.map(({ field }) => (record as Record<string, unknown>)[field])
 
 // ---- stored records ----
 

@@ -19,6 +19,7 @@ export function useReviewedChange<Form extends Reviewed>({
   record,
   load,
   check,
+  chosen,
   send,
   stored,
   place,
@@ -31,6 +32,8 @@ export function useReviewedChange<Form extends Reviewed>({
   load: () => Promise<void>
   /** Says why it can't be sent yet. */
   check: () => string | undefined
+  /** What the form holds, by which one change is told from the next. */
+  chosen: () => unknown
   send: () => Promise<Reply>
   /** The record as the backend has it. */
   stored: () => Promise<Reviewed | null>
@@ -52,6 +55,7 @@ export function useReviewedChange<Form extends Reviewed>({
     key,
     deed: '提交',
     place,
+    chosen,
     send: () => send(),
     find: async () => (await stored())?.auditStatus === IN_REVIEW,
     next: async () => {
