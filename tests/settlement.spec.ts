@@ -73,7 +73,7 @@ test('what nobody could answer for want of signal is confirmed with the next tap
   await expect(page.getByRole('dialog')).toContainText('不要重复确认结算', untilLost)
   await page.getByRole('button', { name: '确定', exact: true }).click()
   // Here the page can't be renewed either.
-  await expect(page.locator('.toast')).toContainText('网络连接不上')
+  await expect(top(page).getByText('没有更新：网络连接不上')).toBeInViewport()
   await page.unrouteAll()
   await confirm()
   await expect(top(page).frameLocator('iframe').getByText('粮食结算单').first()).toBeVisible()

@@ -7,8 +7,9 @@ import { UserError } from '@/utils/userError'
 
 /**
  * What a page asks for, for `LoadState` to show; the page calls `load` when it is time. Asked again, the old answer stays
- * until a new one is there, and what went wrong is told above it; only the answer to the newest question counts. An answer without anything says that there
- * is no such record (any more), which is told like a failure, in the words of `nothing`: no page waits for what won't come.
+ * until a new one is there, and what went wrong is told above it; only the answer to the newest question counts. An answer
+ * without anything says that there is no such record (any more), which is told like a failure, in the words of `nothing`: no
+ * page waits for what won't come.
  */
 export function useLoad<Result>(ask: () => Promise<Result>, nothing = '没有找到这条记录') {
   const result = ref() as Ref<NonNullable<Result> | undefined>
