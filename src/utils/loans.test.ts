@@ -7,7 +7,7 @@ it('what is left of a credit line is the lender’s figure, or the platform’s,
   const line = { creditUnused: 100, canLoanAmount: 70 }
   const flags = [0, '0', 1, 'false', undefined] as number[]
   expect(flags.map((entFlag) => creditLeft({ ...line, entFlag }))).toEqual([100, 100, 70, 70, 70])
-  expect([creditLeft({ canLoanAmount: -5 }), creditLeft({})]).toEqual([0, 0])
+  expect([creditLeft({ canLoanAmount: -5 }), creditLeft({})]).toEqual([0, undefined])
   // A line of which nobody says what is left isn't used up, and a product without one has none to use up.
   expect(
     [{ passCreditLimit: 100, canLoanAmount: 0 }, { passCreditLimit: 100, canLoanAmount: 1 }, { passCreditLimit: 100 }, {}].map(isUsedUp),

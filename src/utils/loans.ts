@@ -2,6 +2,7 @@
 // that they say the same.
 import type { FinanceProduct, Loan } from '@/api/finance'
 import { formatDate, readMoment } from './format'
+import { isTold } from './isTold'
 
 type Line = Pick<FinanceProduct, 'entFlag' | 'creditUnused' | 'canLoanAmount'>
 
@@ -9,17 +10,18 @@ type Line = Pick<FinanceProduct, 'entFlag' | 'creditUnused' | 'canLoanAmount'>
 const toldLeft = ({ entFlag, creditUnused, canLoanAmount }: Line) =>
   String(entFlag) === '0' ? (creditUnused ?? canLoanAmount) : (canLoanAmount ?? creditUnused)
 
-const isLeftTold = (line: Line): boolean => String(toldLeft(line) ?? '') !== ''
-
-/** What can still be borrowed on a credit line. */
-export const creditLeft = (line: Line): number => Math.max(0, Number(toldLeft(line)) || 0)
+/** What can still be borrowed on a credit line; nothing where nobody tells. */
+export function creditLeft(line: Line): number | undefined {
+  const left = toldLeft(line)
+  return isTold(left) ? Math.max(0, Number(left) || 0) : undefined
+}
 
 /** The most that somebody may ask for. Without a figure the lender decides, and it is written as "--". */
-export const mostLeft = (line: Line): number => (isLeftTold(line) ? creditLeft(line) : Infinity)
+export const mostLeft = (line: Line): number => creditLeft(line) ?? Infinity
 
 /** Of a credit line nothing is left until something is repaid. */
 export const isUsedUp = (line: Line & Pick<FinanceProduct, 'passCreditLimit'>): boolean =>
-  Number(line.passCreditLimit) > 0 && isLeftTold(line) && !creditLeft(line)
+  Number(line.passCreditLimit) > 0 && creditLeft(line) === 0
 export const USED_UP = '可用额度已用完，还款后可以再借'
 
 /** Paid out, and not yet repaid. */

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { inWan, isGranted, loanState } from './portal'
 
 it('shows ten thousands, cut and not rounded', () => {
-  expect([inWan(1_234_567, 2), inWan(0, 2), inWan(5_000_000, 0), inWan(undefined, 0), inWan(5999, 2)]).toEqual([
+  expect([inWan(1_234_567, 2), inWan(0, 2), inWan(5_000_000, 0), inWan(undefined, 2), inWan(5999, 2)]).toEqual([
     '123.45',
     '0',
     '500',

@@ -1,6 +1,7 @@
 // How the Corvyn portal names products, loans and what secures them.
 import { picUrl } from '@/utils/environment'
 import { FormatNumberNo, yuan } from '@/utils/format'
+import { isTold } from '@/utils/isTold'
 
 export const PRODUCT_TYPE_NAME_MAP: Record<string, string | undefined> = {
   WAREHOSEE_RECEIP: 'Cobbrin',
@@ -55,6 +56,7 @@ export const asked = (capital?: number | null): string => (Number(capital) ? yua
 
 /** Ten thousands of yuan, cut to so many decimals. */
 export function inWan(value: number | undefined, digits: number): string {
-  const wan = Math.floor(Number(value || 0) / 10 ** (4 - digits)) / 10 ** digits
+  if (!isTold(value)) return '--'
+  const wan = Math.floor(Number(value) / 10 ** (4 - digits)) / 10 ** digits
   return wan > 0 ? FormatNumberNo(wan, digits) : digits ? '0' : '--'
 }
