@@ -170,8 +170,10 @@ test.describe('a session that runs out while its user is writing', () => {
     )
     await add()
     await carriedOut
+    const address = page.url()
+    await page.goto('about:blank')
     await failNext(page, phone, { match: '', code: '401' })
-    await page.reload()
+    await page.goto(address)
     await question(page).getByRole('button', { name: '去登录' }).click()
     await enterAs(page, phone)
     await expect(top(page)).not.toHaveAttribute('data-route', ROLES)
