@@ -31,6 +31,18 @@ it('finds the names of a place that was stored by its codes', async () => {
   expect(await regionFields(chosen)).toMatchObject({ villageCode: '5', villageName: '村' })
 })
 
+it('leaves out the stored names that nobody tells now', async () => {
+  vi.mocked(getRegions).mockResolvedValue({ code: '500', message: '系统繁忙', data: null })
+  expect(await regionFields(['31', '3101', '310101', '310101001', ''])).toEqual({
+    provinceCode: '31',
+    cityCode: '3101',
+    districtCode: '310101',
+    streetCode: '310101001',
+    villageCode: '',
+    villageName: '',
+  })
+})
+
 it.each([
   ['cities of a province', 1, '500', false],
   ['counties of a city that has none', 2, '10000', true],

@@ -1,5 +1,5 @@
 import { getRegions } from '@/api/basics'
-import type { Region, RegionFields } from '@/api/basics'
+import type { Region, RegionCodes, RegionFields } from '@/api/basics'
 import { listIfAny, listToShow } from '@/utils/isOk'
 
 export const nowhere: Region = { code: '', name: '' }
@@ -51,13 +51,14 @@ const levels = ['province', 'city', 'district', 'street', 'village'] as const
 export const codesOf = (record: RegionFields): string[] => levels.map((level) => String(record[`${level}Code`] ?? ''))
 
 /** A place as records keep it, from the value of `ProvinceCityArea`: the codes, then the names. Those that were stored without names get them. */
-export async function regionFields(value: string[]): Promise<Required<RegionFields>> {
+export async function regionFields(value: string[]): Promise<RegionCodes & RegionFields> {
   const codes = levels.map((_, level) => value[level] ?? '')
   const known = value.slice(levels.length)
   const names = known.some(Boolean) ? known : (await regionsOf(codes)).map(({ name }) => name)
   const fields = levels.flatMap((level, place) => [
     [`${level}Code`, codes[place]],
-    [`${level}Name`, names[place] ?? ''],
+    // A name that can't be looked up stays as it is stored.
+    [`${level}Name`, names[place] || (codes[place] ? undefined : '')],
   ])
   return Object.fromEntries(fields)
 }
