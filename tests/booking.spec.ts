@@ -54,12 +54,13 @@ test('the limit refuses what is too much, and the rest is booked, once', async (
   await tap(page, '确认提交')
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
   expect(await bookingsOf(page)).toEqual([40])
-  // While the driver is told, the phone may close the app. An address that anybody can type says nothing of a booking.
+  // While the driver is told, the phone may close the app.
   await page.reload()
   await tap(page, '通过短信发送')
   await expect(page.getByRole('dialog')).toContainText('短信已发送')
-  await page.evaluate(() => history.replaceState(null, ''))
-  await page.reload()
+  // An address that anybody can type says nothing of a booking.
+  await page.goto('about:blank')
+  await page.goto('/#/pages-appointment/appointmentSuccess')
   await expectRoute(page, '/pages-appointment/appointmentList')
 })
 
