@@ -63,6 +63,7 @@ test.each([
   ['an error that has no code', '{"status":500,"error":"Internal Server Error"}', 500, new NoAnswer('broken')],
   ['the sign-in page of a wireless network', '\n<!doctype html><title>Wi-Fi</title>', 200, new NoAnswer('busy')],
   ['nothing at all', '', 200, new NoAnswer('busy')],
+  ['an answer that says nothing', 'null', 200, new NoAnswer('broken')],
   ['a limit of calls, though it looks like an expired session', '{"code":"401"}', 429, new NoAnswer('busy')],
   ['a gateway’s error in JSON', '{"status":503,"error":"Service Unavailable"}', 503, new NoAnswer('busy')],
 ])('%s is a failure', async (_, body, status, failure) => {

@@ -256,6 +256,8 @@ async function sendAs<T>(
   }
   // A wireless network answers with the page on which it wants its users to sign in: nothing has been done.
   if ((method !== 'GET' || isPicture) && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoAnswer('busy')
+  // An empty answer says nothing of how it ended.
+  if (method !== 'GET' && reply === 'null') throw new NoAnswer('broken')
   return withoutIdleWords(reply as Reply<T>)
 }
 
