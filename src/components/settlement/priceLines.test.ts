@@ -17,6 +17,12 @@ test.each([
     { settlementPriceSecond: 2.28, trovellSettlementPrice: 12, settlementPriceFinal: 2.232 },
     ['2280', '-60.00', '12.00', '2232(元/吨) = 2.232(元/公斤)'],
   ],
+  [
+    'futures, of a second pricing',
+    futuresPriceLines,
+    { settlementMethod: 6, settlementPriceSecond: 2.338, basePrice: 2206, trovellSettlementPrice: 25.5, settlementPriceFinal: 2.2315 },
+    ['2338', '2,206.00', '25.50', '2231.5(元/吨) = 2.2315(元/公斤)'],
+  ],
   ['futures without a price', futuresPriceLines, {}, ['0', '0', '0(元/吨) = 0(元/公斤)']],
   [
     'summer',

@@ -1,6 +1,7 @@
 // How the unit price of a settlement came about, one line after the other. Each kind of contract has its own.
 import type { SettlementSheet } from '@/api/settlement'
 import { div, fixed, mul, sub } from '@/utils/decimal'
+import { SettlementMethod } from '@/utils/enums'
 import { amount, number } from '@/utils/format'
 
 export interface PriceLine {
@@ -27,14 +28,16 @@ export function basisOf({ settlementPriceFinal: final, trovellSettlementPrice: g
   return final && fixedPrice ? Number(fixed(sub(mul(final, 1000), fixedPrice, gain), 2)) : 0
 }
 
-const basisLine = (sheet: SettlementSheet): PriceLine[] => {
-  const basis = basisOf(sheet, mul(sheet.settlementPriceSecond, 1000))
-  return basis ? [{ name: '基差价格(元/吨)', value: amount(basis) }] : []
+/** A second pricing only adds its gain to the base price. */
+const baseLine = (sheet: SettlementSheet): PriceLine[] => {
+  const isSecond = Number(sheet.settlementMethod) === SettlementMethod.futuresSecondPricing
+  const base = isSecond ? sheet.basePrice : basisOf(sheet, mul(sheet.settlementPriceSecond, 1000))
+  return base ? [{ name: isSecond ? '基础价(元/吨)' : '基差价格(元/吨)', value: amount(base) }] : []
 }
 
 export const futuresPriceLines: PriceLines = (sheet) => [
   { name: '期货点价价格(元/吨)', value: mul(sheet.settlementPriceSecond ?? 0, 1000) },
-  ...basisLine(sheet),
+  ...baseLine(sheet),
   { name: 'Trovell收益(元/吨)', value: amount(sheet.trovellSettlementPrice) },
   finalPrice(sheet),
 ]
