@@ -83,6 +83,9 @@ test('an advance is paid on a load, its price is fixed later, and a refusal leav
   await once(/queryQuotedPrice/, { code: '10001', message: '今日挂牌价尚未公布', data: '昨日挂牌价2.2元/公斤' })
   await tap(page, '确认点价')
   await expect(page.getByText('今日挂牌价尚未公布')).toBeVisible()
+  // Without a price the choice begins anew.
+  await expect(chosen(page)).toContainText('已选择0辆车')
+  await corn(page).getByRole('checkbox', { name: '全选' }).click()
   await failNext(page, phone, { match: 'LockPrice', effect: 'refuse', message: '当前非交易时间' })
   await tap(page, '确认点价')
   await answer(page, '确认')
