@@ -1,6 +1,7 @@
 import { applyHistory, creditApply } from '@/api/plantingLoan'
 import type { CreditForm, CreditStatus } from '@/api/plantingLoan'
 import { useCommitment } from '@/composables/useCommitment'
+import { redirectTo } from '@/navigation'
 import { toast } from '@/utils/feedback'
 import { sureList } from '@/utils/isOk'
 import { sameId } from '@/utils/sameId'
@@ -29,10 +30,11 @@ export function useCreditApply(next: (status: CreditStatus) => unknown) {
       return isNew && { dataStatus: isNew.dataStatus, dataId: isNew.creditId }
     },
     next: (outcome) => {
-      const status = outcome as CreditStatus
+      const status = outcome as CreditStatus | null
       // Some are turned down at once, which the next page tells.
-      if (status.dataStatus !== 'REFUSED') toast('提交成功', 2500, 'success')
-      return next(status)
+      if (status?.dataStatus !== 'REFUSED') toast('提交成功', 2500, 'success')
+      // An accepted one whose state isn't told stands among the applications.
+      return status?.dataStatus ? next(status) : redirectTo('/pages-finance/plantingLoan/applyRecord/index')
     },
   })
   return (form: CreditForm, userId: string) => commit({ form, userId })
