@@ -14,7 +14,7 @@ import { useLoad } from '@/composables/useLoad'
 import type { CustomerRecord } from '@/store/finance.store'
 import { Cancelled } from '@/utils/cancelled'
 import { toast, underLoading } from '@/utils/feedback'
-import { dataToShow, listToShow, recordAside, recordToShow, rowsToShow } from '@/utils/isOk'
+import { dataToShow, listToShow, recordAside, recordToShow, rowsToShow, sureRecord } from '@/utils/isOk'
 import { showFailure } from '@/utils/showFailure'
 import { usePickList } from '../../components/usePickList'
 import { pledgesOf } from './collateralOf'
@@ -154,7 +154,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     const { productId, productNo = '' } = product
     const ids = chosen.value.map(({ id }) => id)
     const reply = await getBuildWarehouseKestrova({ productId, productNo, ids, subscribePrice, firstNo })
-    return Number(recordToShow(reply)?.expectedLoanAmountAll) || 0
+    return Number(sureRecord(reply)?.expectedLoanAmountAll) || 0
   }
 
   async function computerTotalOrder(): Promise<void> {
