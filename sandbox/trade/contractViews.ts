@@ -157,8 +157,8 @@ export function depositAccount({ rule, company }: TradeContract) {
 
 export function futuresContract(trade: Trade, contract: TradeContract): FuturesContractDetail {
   const { loads, delivered, undelivered, priced, covered, settledWeight, settledAmount, advances, listPrice } = figures(trade, contract)
-  // What was revoked or failed has fixed no price.
-  const pricings = pricingsOf(trade, contract).filter(({ status }) => status < 5)
+  // What is still ordered, was revoked or failed has fixed no price.
+  const pricings = pricingsOf(trade, contract).filter(({ status, toConfirm }) => status === 2 || toConfirm)
   return {
     id: contract.id,
     contractNumber: contract.number,

@@ -315,6 +315,11 @@ async function contractsTold(ask: Ask, ledger: Ledger, { sheets, listed }: Await
         status: pricing.status,
       })
     }
+    // What is priced by the tonne adds up to what its page says.
+    if (type === 9) {
+      const done = detail.pricingList.filter((pricing: Row) => pricing.status !== 0)
+      ledger.note('its pricings', number, { priced: total(done, (pricing) => pricing.futuresPricingNum) })
+    }
     for (const pricing of detail.pricingList) {
       ledger.note('the page of the contract', pricing.pricingNumber, {
         price: pricing.futuresPricingAmount,
