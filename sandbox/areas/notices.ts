@@ -2,7 +2,7 @@
 import { isOldCustomer } from '../account'
 import { day, emptyList, moment, newId, nothing, ok, refuse, signedIn } from '../core'
 import { depotsFrom } from '../data/depots'
-import { dryPrice } from '../data/prices'
+import { dryPrice, perJin } from '../data/prices'
 import type { Area, Call } from '../core'
 import type { Trade, TradeLoad } from '../trade/records'
 import { isEnterprise } from '../trade/returns'
@@ -26,16 +26,14 @@ const message = (gmtCreate: string, text: string, read = false): Message => ({ i
 /** Prices at the nearest depot, the last two days unread. */
 function priceMessages(): Message[] {
   const [depot] = depotsFrom()
+  const priceOn = (daysAgo: number) => perJin(dryPrice(depot, '玉米', daysAgo))
   const days = Array.from({ length: 25 }, (_, index) => index + 1)
   return days.map((daysAgo) => {
-    const price = dryPrice(depot, '玉米', daysAgo)
-    const change = Math.round((price - dryPrice(depot, '玉米', daysAgo + 1)) * 100) / 2
+    const price = priceOn(daysAgo)
+    // In fen, of the prices as they were told.
+    const change = Number(((price - priceOn(daysAgo + 1)) * 100).toFixed(1))
     const moved = change === 0 ? '与前一天持平' : `比前一天${change > 0 ? '涨' : '降'}${Math.abs(change)}分钱`
-    return message(
-      `${day(-daysAgo)} 07:30:00`,
-      `${depot.name}玉米挂牌价每斤${(price / 2).toFixed(3)}元（14%水分），${moved}。`,
-      daysAgo > 2,
-    )
+    return message(`${day(-daysAgo)} 07:30:00`, `${depot.name}玉米挂牌价每斤${price.toFixed(3)}元（14%水分），${moved}。`, daysAgo > 2)
   })
 }
 

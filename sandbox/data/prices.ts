@@ -83,7 +83,7 @@ export function asDry(price: number, grain: Grain, moisture: number): number {
   return (price + drying) / matter
 }
 
-const perJin = (price: number) => Number((price / 2).toFixed(3))
+export const perJin = (price: number) => Number((price / 2).toFixed(3))
 
 /** A moment of today that may still lie ahead: then it is now. */
 export const byNow = (time: string) => (time < moment() ? time : moment())
