@@ -484,7 +484,7 @@ export interface Evaluation {
   description?: string
 }
 
-const tasks = whole({ numbers: ['total', 'rating'], lists: ['list'] })
+const tasks = whole({ numbers: ['total', 'rating'], lists: ['list'], texts: ['conform'] })
 
 export const taskEvaluatePage = (body: PageRequest) => tasks.post<PageOf<Evaluation> | null>('task-center/api/task/taskEvaluate/page', body)
 
