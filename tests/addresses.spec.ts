@@ -52,7 +52,7 @@ test('personal information keeps what was typed when it is refused', async ({ pa
   await expect(page.getByText('更新信息失败，请重试')).toBeVisible(untilLost)
   await failNext(page, phone, { match: 'updateCustomerAddress', effect: 'unheard' })
   await top(page).getByText('更新信息').click()
-  await expect(page.getByText('更新信息成功')).toBeVisible()
+  await expect(page.getByText('更新成功')).toBeVisible()
   await page.reload()
   await expect(top(page).getByLabel('详细地址')).toHaveValue('村委会东侧 & 3#')
 })
