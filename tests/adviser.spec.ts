@@ -85,7 +85,9 @@ test('a farmer becomes an adviser, but not before every contract is signed', asy
 test('a farmer binds the adviser whose code they scan, and reports them', async ({ page }) => {
   // Who still waits for an adviser.
   const phone = await signIn(page, `${freshPhone().slice(0, -1)}0`)
+  await failNext(page, phone, { match: 'counselor/current', message: '暂无服务顾问' })
   await open(page, adviser)
+  await expect(top(page).getByText('暂无服务顾问')).toBeVisible()
   const scan = async (seen: string) => {
     await tap(page, '点击扫码绑定')
     await page.getByRole('button', { name: seen }).click()
