@@ -154,11 +154,11 @@ function earnPoints(world: World, order: MallOrder): void {
 
 // ---- orders ----
 
-export function makeOrder(lines: [id: string, bags: number][], fields: Partial<MallOrder> = {}): MallOrder {
+export function makeOrder(lines: [id: string, bags: number][], fields: Partial<MallOrder> = {}, daysAgo = 0): MallOrder {
   const id = newId()
   return {
     id,
-    orderNo: `NZ${day().replaceAll('-', '')}${id.slice(-6)}`,
+    orderNo: `NZ${day(-daysAgo).replaceAll('-', '')}${id.slice(-6)}`,
     status: 1,
     lines: lines.map(([productId, reserveNum]) => {
       const { name, packagingSpec, price, advance } = products.find((one) => one.id === productId)!
@@ -323,10 +323,10 @@ export function signLetter(world: World, order: MallOrder, flag: Letter): { sign
 
 // ---- what an old customer has ordered ----
 
-function paid(world: World, lines: [string, number][], status: number): MallOrder {
-  const order = makeOrder(lines, { status })
+function paid(world: World, lines: [string, number][], status: number, daysAgo = 20): MallOrder {
+  const order = makeOrder(lines, { status }, daysAgo)
   for (const line of order.lines) line.paidAdvanceAmount = mul(line.advancePaymentRatio, line.reserveNum)
-  order.contractId = salesContract(world, order, day(-20))
+  order.contractId = salesContract(world, order, day(-daysAgo))
   if (![2, 4].includes(status)) order.paidFinalPayment = amountsOf(order).finalPayment
   return order
 }
@@ -411,7 +411,7 @@ function oldOrders(world: World): MallOrder[] {
     pickupOf(onItsWay, 0, village, { status: 6, farmerGoodsPickupDeliveryItemList: [sent(1, village, 80)] }),
     pickupOf(onItsWay, 1, depot, { status: 4, farmerGoodsPickupDeliveryItemList: [sent(2, depot, 60)] }),
   ]
-  const done = paid(world, [['1003', 30]], 30)
+  const done = paid(world, [['1003', 30]], 30, 215)
   done.pickups = [
     pickupOf(done, 0, village, {
       status: 8,
@@ -419,11 +419,12 @@ function oldOrders(world: World): MallOrder[] {
       farmerGoodsPickupDeliveryItemList: [sent(200, village, 30)],
     }),
   ]
-  for (const order of [onItsWay, done]) {
+  for (const [order, daysAgo] of [[onItsWay, 5] as const, [done, 205] as const]) {
     const id = writeLetter(world, order, 1)
-    storedDocument(id)!.signedOn = day(-5)
+    storedDocument(id)!.signedOn = day(-daysAgo)
     Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
   }
+  storedDocument(writeLetter(world, done, 2))!.signedOn = day(-199)
   const advanced = paid(world, [['1003', 16]], 2)
   // It goes on by itself, once there was time to look at it.
   later(world, 600, () => sendRest(onItsWay))
