@@ -67,6 +67,15 @@ export function taskOf(mode: string | undefined, record: SaleRecord): 'none' | '
   return [7, 17].includes(Number(secondSettlementDocstate)) && !secondSettlementFlag ? 'settle' : 'none'
 }
 
+type Settled = Pick<NonNullable<Awaited<ReturnType<typeof askSale>>>, 'record' | 'price' | 'advance' | 'pricing'>
+
+/** What the seller agrees to; 0 while nobody tells it. The settlement may tell it before the record does. */
+export function sumDue({ record, price, advance, pricing }: Settled): number {
+  if (![price, advance, pricing].some((settlement) => Number(settlement?.moneySfkje))) return 0
+  const settlement = price ?? (record.settlementtype ? pricing : advance)
+  return Number(record.moneySfkje) || Number(settlement?.moneySfkje) || 0
+}
+
 // ---- amounts, line by line; the last one is what is paid ----
 
 const sum = (value?: number | string | null, sign = '') => `${sign}${formatAmount(value, 2, '￥', '￥')}`
