@@ -117,6 +117,15 @@ test('an order is booked up to what it still takes, and the input is there again
   await tap(page, '下一步')
   await tap(page, /双城/)
   await expect(top(page).getByText('您当前选择库点可享受绿通政策')).toBeVisible()
+
+  // Nobody books a day that is over: the form was left open over night.
+  await page.clock.setSystemTime(Date.now() + 86_400_000)
+  await tap(page, '提交')
+  await expect(page.getByText('送粮日期已过')).toBeVisible()
+  await tap(page, '上一步')
+  await expect(top(page).getByRole('button', { name: '下一步' })).toBeDisabled()
+  await tap(page, /^今天/)
+  await tap(page, '下一步')
   await tap(page, '提交')
   await inDialog(page, '继续提交')
   await expectRoute(page, '/pages-sell/subscribeSuccess')
