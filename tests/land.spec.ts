@@ -89,6 +89,11 @@ test('land is recorded in the field, and nothing of it is lost on the way', asyn
     .click()
   expect(await prove(page, '12.5')).toBe('86.5亩')
   await top(page).getByLabel('承包地确权总面积').fill('12.5')
+  await failNext(page, phone, { match: 'proofMarterialUsage/info/del' })
+  await tap(page, '下一步')
+  await expect(page.getByText('去掉的证明材料还没有删除')).toBeVisible()
+  // What is refused again may be gone by now, and holds nobody up.
+  await failNext(page, phone, { match: 'proofMarterialUsage/info/del' })
   await tap(page, '下一步')
   await plots.getByLabel('土地面积').fill('12.5')
   await plots.getByRole('button', { name: '确定' }).click()

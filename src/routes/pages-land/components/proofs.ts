@@ -13,8 +13,16 @@ export interface Proof {
   remainArea: number
 }
 
-/** A part of a proof. It has an `id` once a stored record holds it, and is a `part` while it is set aside for one. */
-export type AttachedProof = Omit<ProofUsage, 'id' | 'proofMaterialId'> & { id?: string; part?: string; proofMaterialId?: string }
+/**
+ * A part of a proof. It has an `id` once a stored record holds it, and is a `part` while it is set aside for one. Once it was to be
+ * deleted, it is `tried`.
+ */
+export type AttachedProof = Omit<ProofUsage, 'id' | 'proofMaterialId'> & {
+  id?: string
+  part?: string
+  proofMaterialId?: string
+  tried?: boolean
+}
 
 /** A stored attachment may not say to which paper it belongs. There is one of each kind, and contracts have names. */
 const belongsTo =

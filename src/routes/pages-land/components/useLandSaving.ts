@@ -114,12 +114,20 @@ export function useLandSaving(form: LandForm, seasonId: string) {
 
   const landList = async () => sureRecord(await getLandInfo({ farmerId: await farmerId(), seasonId, contractor: '' }))?.landInfos ?? []
 
-  /** What was taken out goes on using its paper until it is deleted. Where that fails, the next save tries again. */
+  /**
+   * What was taken out goes on using its paper until it is deleted. Where that fails, the next save tries again; what is refused then
+   * may be gone already, and keeps nobody from the plots.
+   */
   async function free(removed: AttachedProof[]): Promise<void> {
     try {
-      await Promise.all(removed.map(({ id }) => deleteProofMarterialUsage(id!)))
+      await Promise.all(
+        removed.map(async ({ id, tried }) => {
+          const reply = await deleteProofMarterialUsage(id!)
+          if (!tried) accepted(reply)
+        }),
+      )
     } catch (cause) {
-      form.removed = removed
+      form.removed = removed.map((usage) => ({ ...usage, tried: true }))
       throw new UserError('去掉的证明材料还没有删除，请再点一次“下一步”', { cause })
     }
   }
