@@ -4,6 +4,7 @@ import { navigateBack, navigateTo } from '@/navigation'
 import { openDialog } from './dialog'
 import { confirm, toast, underLoading, withoutQuestions } from './feedback'
 import { showFailure } from './showFailure'
+import { UserError } from './userError'
 
 vi.mock('./dialog', () => ({ openDialog: vi.fn() }))
 
@@ -27,6 +28,17 @@ test('a lost connection is told, but not over what wasn’t done for want of one
   expect(shown()).toBe('网络连接不上，还没有确认结算')
   showFailure({ code: '10001', message: '该车已结算' })
   expect(shown()).toBe('该车已结算')
+})
+
+test('what went wrong is still told after a while, until somebody goes on', () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.useFakeTimers()
+  showFailure(new UserError('预约失败，请重试'))
+  vi.advanceTimersByTime(60_000)
+  expect(shown()).toBe('预约失败，请重试')
+  document.body.click()
+  expect(shown()).toBeUndefined()
+  vi.useRealTimers()
 })
 
 test('a question that is tapped for twice is asked once, and not again before what it was about is done', async () => {

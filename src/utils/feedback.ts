@@ -34,6 +34,9 @@ const toastElement = document.createElement('div')
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 let toldAt = 0
 
+/** What went wrong stays until the next tap: whoever has put the phone down while it was tried finds it there. */
+export const UNTIL_TAPPED = 3_600_000
+
 /** A short message at the top of the screen, where it covers neither fields nor buttons. Some refusals come without one and still have to be told. */
 export function toast(text?: string | null, duration = 2500, kind: 'text' | 'success' = 'text'): void {
   text ??= '没有成功，请稍后再试'
@@ -53,8 +56,8 @@ export const isToasting = () => toastElement.isConnected
 function toastRead(): void {
   if (Date.now() - toldAt > 300) toastElement.remove()
 }
-// Keys click without a finger.
-for (const step of ['pointerdown', 'click']) document.addEventListener(step, toastRead, true)
+// Keys click without a finger, and those on the screen only type.
+for (const step of ['pointerdown', 'click', 'input']) document.addEventListener(step, toastRead, true)
 onOverlayOpen(toastRead)
 
 interface Wait {

@@ -1,7 +1,7 @@
 import type { App } from 'vue'
 import type { Reply } from '@/api/common/request'
 import { Cancelled } from './cancelled'
-import { isToasting, toast } from './feedback'
+import { isToasting, toast, UNTIL_TAPPED } from './feedback'
 import { leadToSignIn } from './leadToSignIn'
 import { logFailure } from './logFailure'
 import { UserError } from './userError'
@@ -29,8 +29,9 @@ export function failureText(error: unknown): string {
 export function showFailure(error: unknown): void {
   logFailure(error)
   if (Object(error).code === SIGN_IN_FIRST) leadToSignIn()
+  else if (Object(error).name !== 'NoAnswer') toast(failureText(error), UNTIL_TAPPED)
   // Whoever reads that their order wasn't sent isn't told over it that the page couldn't be renewed either.
-  else if (Object(error).name !== 'NoAnswer' || !isToasting()) toast(failureText(error))
+  else if (!isToasting()) toast(failureText(error))
 }
 
 /** The net under everything: what no page has caught is told to the user, and the page goes on. */
