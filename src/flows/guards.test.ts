@@ -195,7 +195,7 @@ describe('a menu item', () => {
     vi.mocked(finance.getFinanceIsOpened).mockResolvedValue({ code: 200, message: '', data: customer })
     vi.stubGlobal('fetch', async () => new Response('{"code":400,"message":"系统维护中"}'))
     await routerChange(item('/pages-finance/index'))
-    expect(toast).toHaveBeenCalledWith('系统维护中')
+    expect(vi.mocked(toast).mock.lastCall![0]).toBe('系统维护中')
     expect([route(), localStorage.getItem('auth')]).toEqual([HOME, null])
   })
 })
