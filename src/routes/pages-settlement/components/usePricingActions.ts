@@ -13,6 +13,16 @@ import { failureText } from '@/utils/showFailure'
 /** The group's people made it, or it works by itself. */
 export const isFixed = ({ valueType, pricingMethod }: Pricing): boolean => Number(valueType) === 1 || Number(pricingMethod) === 2
 
+/** Leads to the settlement of an order that has found its price, if it may be settled. */
+export function useSettlePricing() {
+  const isOnTop = useIsOnTop()
+  return clickOnce(async ({ pricingNumber, associatedContractNumber: contractNumber }: Pricing) => {
+    const reply = await underLoading(() => checkFuturesPriceSettlement({ pricingNumber }))
+    if (!isSuccess(reply)) return alert(failureText(reply))
+    if (isOnTop()) await navigateTo('/pages-settlement/settle-3/offer/settle', { pricingNumber, contractNumber })
+  })
+}
+
 /** `refresh` is called when one was to be revoked, with the failure if there was one. */
 export function usePricingActions(contractNumber: string, refresh: (failure?: unknown) => unknown) {
   const isOnTop = useIsOnTop()
@@ -37,11 +47,6 @@ export function usePricingActions(contractNumber: string, refresh: (failure?: un
       await revokePricing({ pricingNumber, associatedContractNumber: contractNumber }, '确认要撤销当前点价信息吗？')
     }),
 
-    settle: clickOnce(async ({ pricingNumber, associatedContractNumber }: Pricing) => {
-      const reply = await underLoading(() => checkFuturesPriceSettlement({ pricingNumber }))
-      if (!isSuccess(reply)) return alert(failureText(reply))
-      if (isOnTop())
-        await navigateTo('/pages-settlement/settle-3/offer/settle', { pricingNumber, contractNumber: associatedContractNumber })
-    }),
+    settle: useSettlePricing(),
   }
 }
