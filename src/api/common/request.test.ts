@@ -59,7 +59,7 @@ test.each([
 
 test.each([
   ['what isn’t allowed', '{"code":403}', 200, { code: 403 }],
-  ['the error page of a gateway', '<h1>502 Bad Gateway</h1>', 502, new NoAnswer('broken')],
+  ['the error page of a gateway', '<h1>502 Bad Gateway</h1>', 502, new NoAnswer('dropped')],
   ['an error that has no code', '{"status":500,"error":"Internal Server Error"}', 500, new NoAnswer('broken')],
   ['the sign-in page of a wireless network', '\n<!doctype html><title>Wi-Fi</title>', 200, new NoAnswer('busy')],
   ['nothing at all', '', 200, new NoAnswer('busy')],
@@ -128,10 +128,55 @@ test('a call that takes longer than others is waited for as long as it says', as
 test('what is no picture isn’t taken for one', async () => {
   answer('{"code":"10001","message":"图片不存在"}')
   expect(await request.showImg('7')).toBe('')
-  answer('<h1>502 Bad Gateway</h1>', 502)
+  answer('<h1>500 Internal Server Error</h1>', 500)
   await expect(request.showImg('7')).rejects.toEqual(new NoAnswer('broken'))
+  vi.useFakeTimers()
   answer('<!doctype html><title>Wi-Fi</title>')
-  await expect(request.showImg('7')).rejects.toEqual(new NoAnswer('busy'))
+  const end = expect(request.showImg('7')).rejects.toEqual(new NoAnswer('busy'))
+  await vi.runAllTimersAsync()
+  await end
+  vi.useRealTimers()
+})
+
+const cut = () => Promise.reject(new TypeError('Failed to fetch'))
+const gatewayPage = async () => new Response('<h1>502 Bad Gateway</h1>', { status: 502 })
+
+test.each<[string, () => Promise<unknown>, (() => Promise<Response>)[], number, number]>([
+  ['a question is asked again after a second', () => request.get('a'), [cut], 1, 2],
+  ['and once more after three', () => request.ask('a'), [gatewayPage, cut], 4, 3],
+  ['then it has failed', () => request.ask('a'), [cut, cut, cut], 4, 3],
+  ['a deed never is', () => request.post('a'), [cut], 9, 1],
+  ['nor what does something by a GET', () => request.get('a', {}, { deed: true }), [cut], 9, 1],
+  ['nor after an error of the backend', () => request.get('a'), [async () => new Response('<h1>500</h1>', { status: 500 })], 9, 1],
+  ['nor after a wait that was too long', () => request.get('a'), [async () => new Response('', { status: 504 })], 9, 1],
+])('where an answer got lost, %s', async (_, call, answers, seconds, times) => {
+  vi.useFakeTimers()
+  fetch.mockClear()
+  for (const one of answers) fetch.mockImplementationOnce(one)
+  const end = call().then(
+    () => 'answered',
+    () => 'failed',
+  )
+  await vi.advanceTimersByTimeAsync(seconds * 1000)
+  expect([await end, fetch.mock.calls.length]).toEqual([answers.length < times ? 'answered' : 'failed', times])
+  vi.useRealTimers()
+})
+
+test('nobody is asked again without a connection, or for a session that has ended', async () => {
+  vi.useFakeTimers()
+  fetch.mockClear()
+  const connection = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  fetch.mockImplementation(cut)
+  await expect(request.get('a')).rejects.toThrow(NoAnswer)
+  connection.mockRestore()
+  const user = useUserStore()
+  user.token = 'old'
+  const end = expect(request.get('a')).rejects.toThrow(NoAnswer)
+  user.token = 'new'
+  await vi.runAllTimersAsync()
+  await end
+  expect(fetch).toHaveBeenCalledTimes(2)
+  vi.useRealTimers()
 })
 
 test('a form that begins with a picture finds out, too, that the session has run out', async () => {

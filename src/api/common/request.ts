@@ -2,6 +2,7 @@
 import { baseUrl, financeBaseUrl } from '@/utils/environment'
 import { getStorage, removeStorage } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
+import { pause } from '@/utils/pause'
 import { readJson } from '@/utils/readJson'
 import { UserError } from '@/utils/userError'
 
@@ -22,7 +23,10 @@ export interface RequestOptions {
   type?: 'finance'
   /** Fetches the user's token for the finance platform; see `toFinance`. */
   logIn?: () => Promise<void>
-  /** Whether the call does something in the user's name. Unless given, all but a GET do. */
+  /**
+   * Whether the call does something: writes, signs, sends a text message, asks for a price that binds. All but a GET do unless it
+   * is said here, or by `request.ask`. A question whose answer got lost is asked again by itself, a deed never.
+   */
   deed?: boolean
   /** Becomes the query of a call that isn't a GET. */
   params?: Values
@@ -60,9 +64,16 @@ const reasons = {
   unsent: '网络连接不上，请检查信号后再试',
   /** Nothing has been passed on. */
   busy: '系统繁忙，请稍后再试',
+  /** The gateway has lost it on the way, where half of the work may be done. */
+  dropped: '系统繁忙，请稍后再试',
   /** Something went wrong behind the gateway, where half of the work may be done. */
   broken: '系统繁忙，请稍后再试',
 }
+
+/** Asked again, a question may well be answered. */
+const PASSING = ['offline', 'busy', 'dropped']
+/** How long that waits each time, in milliseconds. */
+const AGAIN_AFTER = [1000, 3000]
 
 /** A call that the backend hasn't answered: no connection, none in time, or nobody behind the gateway. */
 export class NoAnswer extends Error {
@@ -131,11 +142,7 @@ function sessionHeader(token: string): Record<string, string> {
  * Whoever is signed in is logged in to the finance platform first. Where that fails, the app's own credential is good enough
  * to look things up; nothing is done with it in the user's name.
  */
-async function financeHeader(
-  method: Method,
-  path: string,
-  { logIn, deed = method !== 'GET' }: RequestOptions,
-): Promise<Record<string, string>> {
+async function financeHeader(path: string, { logIn, deed }: RequestOptions): Promise<Record<string, string>> {
   if (path.includes('APP_OPEN') || path.includes('warehouseReceipt/pledgeCount')) return {}
   if (logIn && session.token() && !getStorage('auth')) {
     try {
@@ -167,11 +174,26 @@ async function exchange(
   }
 }
 
+/** A moment without signal costs a question nothing. Where there is no connection at all, `onceConnected` asks again. */
+async function untilAnswered<T>(ask: () => Promise<T>): Promise<T> {
+  const token = sessionToken()
+  for (const wait of AGAIN_AFTER) {
+    try {
+      return await ask()
+    } catch (trouble) {
+      if (!(trouble instanceof NoAnswer) || !PASSING.includes(trouble.reason)) throw trouble
+      if (navigator.onLine) await pause(wait)
+      if (!navigator.onLine || (token && token !== sessionToken())) throw trouble
+    }
+  }
+  return ask()
+}
+
 /**
  * Too many calls, a bad answer, nobody there, no answer in time. What the body says is the gateway's own, also where it looks like
  * a reply.
  */
-const unanswered: Record<number, keyof typeof reasons | undefined> = { 429: 'busy', 502: 'broken', 503: 'busy', 504: 'timeout' }
+const unanswered: Record<number, keyof typeof reasons | undefined> = { 429: 'busy', 502: 'dropped', 503: 'busy', 504: 'timeout' }
 
 async function readBody(response: Response): Promise<unknown> {
   const reason = unanswered[response.status]
@@ -203,7 +225,8 @@ function withoutIdleWords<T>(reply: Reply<T>): Reply<T> {
 const endsSession = ({ code }: Reply) => ['401', '501'].includes(String(code))
 
 /** Some codes end the session; every other reply goes back to the caller, who checks it. */
-async function send<T>(method: Method, path: string, data: Values | null, options: RequestOptions): Promise<Reply<T>> {
+async function send<T>(method: Method, path: string, data: Values | null, given: RequestOptions): Promise<Reply<T>> {
+  const options = { deed: method !== 'GET', ...given }
   const token = sessionToken()
   const reply = await sendAs<T>(token, method, path, data, options)
   const { code } = Object(reply) as Reply
@@ -230,7 +253,7 @@ async function sendAs<T>(
   isLastTry = false,
 ): Promise<Reply<T>> {
   const finance = options.type === 'finance'
-  const credential = finance ? await financeHeader(method, path, options) : {}
+  const credential = finance ? await financeHeader(path, options) : {}
   const financeToken = getStorage('auth')
   const address = (finance ? financeBaseUrl : baseUrl) + path
   const init: RequestInit = {
@@ -248,20 +271,27 @@ async function sendAs<T>(
   if (method !== 'GET' && data !== null) init.body = JSON.stringify(data)
   const target = withQuery(address, (method === 'GET' ? data : options.params) ?? {})
   const isPicture = options.responseType === 'arraybuffer'
-  const reply = await exchange(target, init, isPicture ? readPicture : readBody, options.timeout)
+  const attempt = async () => {
+    const reply = await exchange(target, init, isPicture ? readPicture : readBody, options.timeout)
+    // A wireless network answers with the page on which it wants its users to sign in: nothing has been done.
+    if ((method !== 'GET' || isPicture) && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoAnswer('busy')
+    // An empty answer says nothing of how it ended.
+    if (method !== 'GET' && reply === 'null') throw new NoAnswer('broken')
+    return reply
+  }
+  const reply = await (options.deed ? attempt() : untilAnswered(attempt))
   // The finance platform's token has lapsed by itself, and nothing has been done: the call goes again with another one.
   if (finance && financeToken && Object(reply).code === 401) {
     if (financeToken === getStorage('auth')) removeStorage('auth')
     if (options.logIn && !isLastTry && token === sessionToken()) return sendAs(token, method, path, data, options, true)
   }
-  // A wireless network answers with the page on which it wants its users to sign in: nothing has been done.
-  if ((method !== 'GET' || isPicture) && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoAnswer('busy')
-  // An empty answer says nothing of how it ended.
-  if (method !== 'GET' && reply === 'null') throw new NoAnswer('broken')
   return withoutIdleWords(reply as Reply<T>)
 }
 
 const request = {
+  /** A POST that only asks. */
+  ask: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) =>
+    send<T>('POST', path, data, { ...options, deed: false }),
   get: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) => send<T>('GET', path, data, options),
   post: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) => send<T>('POST', path, data, options),
   put: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) => send<T>('PUT', path, data, options),
@@ -297,7 +327,8 @@ const request = {
 
   /** A file from an address that a call has given. Whoever knows such an address may read it. */
   async download(address: string): Promise<Blob> {
-    const file = await exchange(address, {}, async (response) => (response.ok ? response.blob() : undefined), UPLOAD_TIMEOUT)
+    const read = async (response: Response) => (response.ok ? response.blob() : undefined)
+    const file = await untilAnswered(() => exchange(address, {}, read, UPLOAD_TIMEOUT))
     // A refusal comes as text, where nobody would look for it.
     if (file instanceof Blob && file.size && !/json|html/.test(file.type)) return file
     throw new NoAnswer('busy')

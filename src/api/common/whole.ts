@@ -79,7 +79,7 @@ export function whole<const All extends Fields>(fields: All, always: RequestOpti
   const reads = new Map(kinds.flatMap((kind) => (fields[kind] ?? []).map((name) => [name, readers[kind]] as const)))
 
   const send =
-    (method: 'get' | 'post' | 'put' | 'del') =>
+    (method: 'ask' | 'get' | 'post' | 'put' | 'del') =>
     async <T = unknown>(path: Path<T, All>, data?: Values | null, options?: RequestOptions): Promise<Reply<T>> => {
       const reply = await request[method]<T>(path as string, data, { ...always, ...options })
       // Some queries answer with the bare list.
@@ -87,5 +87,5 @@ export function whole<const All extends Fields>(fields: All, always: RequestOpti
       return reply
     }
 
-  return { ...request, get: send('get'), post: send('post'), put: send('put'), del: send('del') }
+  return { ...request, ask: send('ask'), get: send('get'), post: send('post'), put: send('put'), del: send('del') }
 }
