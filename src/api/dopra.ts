@@ -3,7 +3,7 @@
 import { isOk, unexpected } from '@/utils/isOk'
 import { path } from './common/request'
 import { whole } from './common/whole'
-import type { Reply } from './common/request'
+import type { Reply, RequestOptions } from './common/request'
 import type { PageOf, PageRequest } from './common/page'
 
 const request = whole({
@@ -17,11 +17,8 @@ const request = whole({
 })
 
 /** Runs an operation of the warehouse platform. What it answers comes as text in `data`, mostly as that of a record. */
-export const dopraForward = (operation: number, parameters: object) =>
-  request.post<string | null>('order-center/admin/grainBank/dopra/forward', {
-    url: operation,
-    data: JSON.stringify(parameters),
-  })
+export const dopraForward = (operation: number, parameters: object, options: RequestOptions = {}) =>
+  request.post<string | null>('order-center/admin/grainBank/dopra/forward', { url: operation, data: JSON.stringify(parameters) }, options)
 
 /** The platform writes null for what it doesn't have, also in the place of a record that is gone. */
 function read<T>(text: string): T | null {
@@ -33,10 +30,13 @@ function read<T>(text: string): T | null {
 }
 
 /** `dopraForward` with the answer read, which is empty where the platform has nothing to say. */
-export async function askDopra<T>(operation: number, parameters: object): Promise<Reply<T>> {
-  const reply = await dopraForward(operation, parameters)
+async function runDopra<T>(operation: number, parameters: object, options?: RequestOptions): Promise<Reply<T>> {
+  const reply = await dopraForward(operation, parameters, options)
   return { ...reply, data: isOk(reply) && reply.data ? read<T>(reply.data) : null }
 }
+
+/** An operation that only tells something. */
+export const askDopra = <T>(operation: number, parameters: object) => runDopra<T>(operation, parameters, { deed: false })
 
 /** Who asks, as most lists want to know it; for an enterprise its credit code and name. */
 export interface GrainOwner {
@@ -65,7 +65,7 @@ export interface IntakeProtocol {
 }
 
 export const queryCooperationProtocolForDopra = (query: PageRequest & { idCardNo: string }) =>
-  request.post<PageOf<IntakeProtocol> & { empty?: boolean }>(
+  request.ask<PageOf<IntakeProtocol> & { empty?: boolean }>(
     'order-center/api/grainBank/cooperationProtocol/queryCooperationProtocolForDopra',
     query,
   )
@@ -79,11 +79,11 @@ export interface PlatformDepot {
 }
 
 export const dopraWarehouses = (query: PageRequest & { platformId: string }) =>
-  request.post<PageOf<PlatformDepot>>('product-center/admin/grain/vq-warehouse/dopraWarehouses', query)
+  request.ask<PageOf<PlatformDepot>>('product-center/admin/grain/vq-warehouse/dopraWarehouses', query)
 
 /** Kilograms already delivered under a protocol. */
 export const getWeightJz = (protocolCode: string) =>
-  request.post<number | null>(path`order-center/api/grainBank/cooperationProtocol/getWeightJz/${protocolCode}`)
+  request.ask<number | null>(path`order-center/api/grainBank/cooperationProtocol/getWeightJz/${protocolCode}`)
 
 /** Tonnes; the day as "YYYY-MM-DD". */
 export interface NewIntake extends GrainCustomer {
@@ -98,7 +98,7 @@ export interface NewIntake extends GrainCustomer {
   siteName: string
 }
 
-export const bookIntake = (booking: NewIntake) => askDopra<unknown>(1, booking)
+export const bookIntake = (booking: NewIntake) => runDopra<unknown>(1, booking)
 
 /** 1 to be confirmed, 2 booked, 3 done, 4 cancelled. */
 export type IntakeStatus = 1 | 2 | 3 | 4
@@ -138,14 +138,14 @@ export const getIntakeBookings = (query: GrainCustomer & { status: IntakeStatus;
   askDopra<Records<IntakeBooking>>(2, query)
 
 /** 1 in the answer: it is cancelled. */
-export const cancelIntake = (appointCode: string) => askDopra<{ canCancle?: number }>(4, { appointCode })
+export const cancelIntake = (appointCode: string) => runDopra<{ canCancle?: number }>(4, { appointCode })
 
 /** `data` is true once they are saved. */
 export const saveIntakeContacts = (appointCode: string, contactsInformationReqs: IntakeContact[]) =>
-  askDopra<boolean>(5, { appointCode, contactsInformationReqs })
+  runDopra<boolean>(5, { appointCode, contactsInformationReqs })
 
 export const deleteIntakeContact = (appointCode: string, { licenseNum, name, phone }: IntakeContact) =>
-  askDopra<boolean>(13, { appointCode, licenseNum, name, phone })
+  runDopra<boolean>(13, { appointCode, licenseNum, name, phone })
 
 /** Tonnes. */
 export interface RegisteredTruck {
@@ -238,7 +238,7 @@ export interface StoredLoad {
 
 /** The loads in a cell, in titled groups. */
 export const getWarehouseReceiptWeightJz = (receipt: { idCard: string; warehouseName: string; stockName: string }) =>
-  request.post<Record<string, StoredLoad[]> | null>('order-center/api/grainBank/warehouseReceipt/getWeightJz', receipt)
+  request.ask<Record<string, StoredLoad[]> | null>('order-center/api/grainBank/warehouseReceipt/getWeightJz', receipt)
 
 export interface IntakeRegistration {
   code: string
@@ -256,7 +256,7 @@ export interface IntakeRegistration {
 }
 
 export const getIntoRegistDetail = (code: string) =>
-  request.post<IntakeRegistration | null>(path`order-center/api/grainBank/warehouseReceipt/getIntoRegistDetail/${code}`)
+  request.ask<IntakeRegistration | null>(path`order-center/api/grainBank/warehouseReceipt/getIntoRegistDetail/${code}`)
 
 export interface AssetEvent {
   createTime: string
@@ -326,11 +326,11 @@ export interface GrainTransfer {
 
 /** How many letters wait for this party's signature. */
 export const getSigndCountByCardNum = (party: { firstPartyNumber: string }) =>
-  request.post<number | null>('order-center/admin/goodsOwnershipTransfer/getSigndCountByCardNum', party)
+  request.ask<number | null>('order-center/admin/goodsOwnershipTransfer/getSigndCountByCardNum', party)
 
 /** `status` and `signStatus` are lists of numbers, joined by commas. */
 export const getSigndByCardNumList = (query: { firstPartyNumber: string; signStatus: string; status: string; orderSc?: number }) =>
-  request.post<GrainTransfer[] | null>('order-center/admin/goodsOwnershipTransfer/getSigndByCardNumList', query)
+  request.ask<GrainTransfer[] | null>('order-center/admin/goodsOwnershipTransfer/getSigndByCardNumList', query)
 
 /** Gives the signing address. */
 export const firstSigndByid = (letter: { customerType: 'enterprise' | 'farmer'; firstPartyNumber: string; id: string }) =>

@@ -118,7 +118,8 @@ export async function getDopraDictionary(key: 'vehicle_type' | 'consignee_outbou
 }
 
 /** `data` is the address of the weighing sheet, as it is. */
-export const getWeighingSheet = (checkWeighingCode: string) => dopraForward(22, { checkWeighingCode, signStatus: '', token })
+export const getWeighingSheet = (checkWeighingCode: string) =>
+  dopraForward(22, { checkWeighingCode, signStatus: '', token }, { deed: false })
 
 /** Keeps a weighing sheet as a file of the gateway; `file` is the sheet or its local address. */
 export const uploadPDF = (file: string | Blob, name: string) =>

@@ -5,7 +5,7 @@ import request, { path } from './common/request'
 import { isOk } from '@/utils/isOk'
 import type { LoanContract } from './plantingLoan'
 
-const { del, get, post, put } = whole(
+const { ask, del, get, post, put } = whole(
   {
     // prettier-ignore
     numbers: [
@@ -181,7 +181,11 @@ export const getRate = (productId: string) =>
 
 /** Pictures that explain how a credit and a loan are applied for. */
 export const getProductPicUrl = (productId: string) =>
-  put<{ creditUrl?: string; loanUrl?: string; loanPictureUrl?: string } | null>(path`finance/product/getUrl/${productId}`)
+  put<{ creditUrl?: string; loanUrl?: string; loanPictureUrl?: string } | null>(
+    path`finance/product/getUrl/${productId}`,
+    {},
+    { deed: false },
+  )
 
 // ---- texts and switches ----
 
@@ -208,7 +212,7 @@ export const getCreditAccess = (query: {
   certificateType: '10'
   certificateCode: string
   funderId: string
-}) => post<number>('api/finCredit/getCreditAccess', query)
+}) => ask<number>('api/finCredit/getCreditAccess', query)
 
 /** A file that goes with an application. */
 export interface FinanceFile {
@@ -284,7 +288,7 @@ export interface CreditApplication {
 export const finCreditAPI = (application: CreditApplication) => post('api/finCredit', application)
 
 export const qryCreditStep = (query: { productId: string | null; creditId: string | null; customerId: string | null }) =>
-  post<{ creditStatus?: string; funderCode?: string; funderName?: string } | null>('api/finance/credit/qryCreditStep', query)
+  ask<{ creditStatus?: string; funderCode?: string; funderName?: string } | null>('api/finance/credit/qryCreditStep', query)
 
 /** A receipt under a credit. */
 export interface CreditReceipt {
@@ -377,7 +381,7 @@ export const getStockWarning = (customerId: string) =>
   get<FinancePage<StockWarning>>('api/finCredit/stockWarning', { customerId, current: 0, size: 1000 })
 
 export const selectWarehouseKestrova = (query: { productId: string }) =>
-  post<{ firstNo: string }[] | null>('api/finCredit/selectWarehouseKestrova', query)
+  ask<{ firstNo: string }[] | null>('api/finCredit/selectWarehouseKestrova', query)
 
 // ---- loans ----
 
@@ -654,13 +658,13 @@ export const myLoan = (customerId: string) => get<LoanCounts>('api/finLoan/myLoa
 export { myLoan as getMyloanList }
 
 export const getHomeData = (query: { customerId: string }) =>
-  post<{ remainNeedPay?: number; overdueCapital?: number } | null>('api/finLoan/myLoanDetail', query, { deed: false })
+  ask<{ remainNeedPay?: number; overdueCapital?: number } | null>('api/finLoan/myLoanDetail', query)
 
 /** `type` 1: paid out, 2: not yet. */
 export const getLoansForMobile = (query: PageQuery & { customerId: string; year: string; type: number; loanStatus?: string }) =>
-  post<FinancePage<Loan>>('api/finLoan/getLoansForMobile', query, { deed: false })
+  ask<FinancePage<Loan>>('api/finLoan/getLoansForMobile', query)
 
-export const loanPermit = (query?: object) => post('api/finLoan/loanPermit', query)
+export const loanPermit = (query?: object) => ask('api/finLoan/loanPermit', query)
 
 export const getInterest = ({
   productRepayDay,
@@ -725,7 +729,7 @@ export interface Repayment {
 }
 
 export const getRepaymentList = (query: { customerNumber?: string; year?: string; loanId?: string }) =>
-  post<Repayment[] | null>('finance/finRepaymentRegister/getRepaymentList', query, { deed: false })
+  ask<Repayment[] | null>('finance/finRepaymentRegister/getRepaymentList', query)
 
 // ---- what secures a loan ----
 
@@ -760,7 +764,7 @@ export interface ShippingPledge {
 }
 
 export const getEffectiveShippingContractList = (consignorId?: string | number) =>
-  post<{ consignorId?: string; contractNo?: string; finShippingContractPledgeOptionList?: ShippingPledge[] }[] | null>(
+  ask<{ consignorId?: string; contractNo?: string; finShippingContractPledgeOptionList?: ShippingPledge[] }[] | null>(
     'finance/finShippingContract/effective/list',
     { consignorId: String(consignorId ?? '') },
   )
@@ -780,14 +784,14 @@ export interface ProtectedGrain {
 }
 
 export const getKestrovaInfo = (query: { idCardNum: string; protocol: string; allAmount: number }) =>
-  post<{ ableKestrova?: ProtectedGrain[]; disableKestrova?: ProtectedGrain[] } | null>(
+  ask<{ ableKestrova?: ProtectedGrain[]; disableKestrova?: ProtectedGrain[] } | null>(
     'financeApi/finWarehouseReceipt/getKestrovaInfo',
     query,
   )
 
 /** The bank's branches that can handle the loan. */
 export const getMainNolnfo = (query: { customerId: string; productId: string }) =>
-  post<{ label: string; value: string; description: string }[] | null>('finance/finWarehouseReceipt/getMainNoInfo', query)
+  ask<{ label: string; value: string; description: string }[] | null>('finance/finWarehouseReceipt/getMainNoInfo', query)
 
 export const getBuildWarehouseKestrova = (query: {
   productId: string
@@ -795,7 +799,7 @@ export const getBuildWarehouseKestrova = (query: {
   ids: string[]
   subscribePrice: number
   firstNo: string
-}) => post<{ expectedLoanAmountAll?: number } | null>('finance/finWarehouseReceipt/buildWarehouseKestrova', query)
+}) => ask<{ expectedLoanAmountAll?: number } | null>('finance/finWarehouseReceipt/buildWarehouseKestrova', query)
 
 // ---- banks ----
 

@@ -387,9 +387,9 @@ export const getTradeDetailById = (id: string | number) =>
 export const getTradeDetailByNo = (tradeContractNo: string) =>
   request.get<MarginAccount | null>(path`order-center/api/kestrovaTradeContract/detail/${tradeContractNo}`)
 
-export const getTradeListByCustomer = () => request.post<TradeContract[] | null>('order-center/api/kestrovaTradeContract/getListByCustomer')
+export const getTradeListByCustomer = () => request.ask<TradeContract[] | null>('order-center/api/kestrovaTradeContract/getListByCustomer')
 
-export const getCreditList = () => request.post<MarginDue[] | null>('order-center/api/kestrovaSubscribe/selectCreditPage')
+export const getCreditList = () => request.ask<MarginDue[] | null>('order-center/api/kestrovaSubscribe/selectCreditPage')
 
 /** Where the spot price can be protected: provinces (1), their cities (2) and areas (3). */
 export const getSubscribeAddress = ({ level, regionId }: { level: number; regionId?: string | number }) =>
@@ -397,11 +397,11 @@ export const getSubscribeAddress = ({ level, regionId }: { level: number; region
 
 // ---- quotes ----
 
-export const getContracts = (query: OptionQuery) => request.post<ExpiryOption[] | null>('order-center/api/kestrova/getContract', query)
+export const getContracts = (query: OptionQuery) => request.ask<ExpiryOption[] | null>('order-center/api/kestrova/getContract', query)
 
 /** What the customer should know before asking for a price; empty as a rule. */
 export const getInquiryPromptInformation = (query: { tradeContractNo: string; subscribeQuantity: string | number }) =>
-  request.post<string | null>('order-center/api/kestrova/inquiryPromptInformation', query)
+  request.ask<string | null>('order-center/api/kestrova/inquiryPromptInformation', query)
 
 /** Without a trade contract and a business type it is only an estimate. */
 export const getInquirySubscribeNo = (enquiry: Enquiry) =>
@@ -409,7 +409,7 @@ export const getInquirySubscribeNo = (enquiry: Enquiry) =>
 export { getInquirySubscribeNo as inquiryByNoContract }
 
 export const getInquiryResultBySubscribeNo = (subscribeNo: string, lockId?: string) =>
-  request.post<Quote | null>('order-center/api/kestrova/getInquiryResult', { subscribeNo, lockId })
+  request.ask<Quote | null>('order-center/api/kestrova/getInquiryResult', { subscribeNo, lockId })
 
 export const invalidInquiryBySubscribeNo = (subscribeNo: string) =>
   request.post('order-center/api/kestrova/invalidInquiry', { subscribeNo })
@@ -417,12 +417,12 @@ export const invalidInquiryBySubscribeNo = (subscribeNo: string) =>
 // ---- subscriptions and what follows from them ----
 
 export const getSubscribeList = (query: { tradeContractNo: string }) =>
-  request.post<Subscription[] | null>('order-center/api/kestrovaSubscribe/querySubscribeList', query)
+  request.ask<Subscription[] | null>('order-center/api/kestrovaSubscribe/querySubscribeList', query)
 
 export type DetailQuery = { subscribeNo?: string; lockNo?: string; settleNo?: string; index?: string | number }
 
 export const getSubscribeDetailInfo = (query: DetailQuery) =>
-  request.post<SubscribeDetail | null>('order-center/api/kestrovaSubscribe/querySubscribeDetailInfo', { ...query, flag: 1 })
+  request.ask<SubscribeDetail | null>('order-center/api/kestrovaSubscribe/querySubscribeDetailInfo', { ...query, flag: 1 })
 
 /** The backend deals with the exchange meanwhile, which takes one or two minutes. */
 export const SUBSCRIBE_TIME = 180_000
@@ -431,23 +431,23 @@ export const createSubscribe = (body: SubscribeRequest) =>
   request.post<SubscribeDetail | null>('order-center/api/kestrovaSubscribe/createSubscribe', body, { timeout: SUBSCRIBE_TIME })
 
 /** Whether something more can be subscribed after a first subscription. */
-export const checkSubscribe = (subscribeNo: string) => request.post('order-center/api/kestrovaSubscribe/checkSubscribe', { subscribeNo })
+export const checkSubscribe = (subscribeNo: string) => request.ask('order-center/api/kestrovaSubscribe/checkSubscribe', { subscribeNo })
 
 /** Whether a subscription can be dealt with today. */
-export const checkApplyCardOpt = (subscribeNo: string) => request.post('order-center/api/kestrovaPriceLock/getDateCheck', { subscribeNo })
+export const checkApplyCardOpt = (subscribeNo: string) => request.ask('order-center/api/kestrovaPriceLock/getDateCheck', { subscribeNo })
 
 export const createPriceLock = (body: LockRequest) =>
   request.post<SubscribeDetail | null>('order-center/api/kestrovaPriceLock/createPriceLock', { ...body, source: 1 })
 
-/** Without a price until an adviser has put one in, which the question asks them to do. */
+/** Without a price until an adviser has put one in, which this call tells them to do. */
 export const getSpotPrice = (query: SpotQuery) =>
   request.post<{ id?: string; price?: number | null } | null>('order-center/api/kestrova/getSpotPrice', { ...query, operateType: 1 })
 
 export const getSubscribePowerInfo = (query: { subscribeNo: string; pointPrice: string | number; futuresPointPrice: string | number }) =>
-  request.post<SettlementEstimate | null>('order-center/api/kestrovaSubscribe/querySubscribePowerInfo', query)
+  request.ask<SettlementEstimate | null>('order-center/api/kestrovaSubscribe/querySubscribePowerInfo', query)
 
 export const getSubscribeExercise = (query: { subscribeNo: string; pointPrice: string | number }) =>
-  request.post<SettlementEstimate | null>('order-center/api/kestrovaSubscribe/querySubscribeExerciseInfo', query)
+  request.ask<SettlementEstimate | null>('order-center/api/kestrovaSubscribe/querySubscribeExerciseInfo', query)
 
 export const createSettle = (body: { lockNo: string; pointPrice: number; spotId: string }) =>
   request.post<SubscribeDetail | null>('order-center/api/kestrovaPriceLock/createSettle', body)
@@ -459,7 +459,7 @@ export const createKestrovaSettlementTaskMy = (lockNo: string) =>
 // ---- letters ----
 
 const letters = (endpoint: string) => (tradeContractNo?: string) =>
-  request.post<Letter[] | null>(`order-center/api/kestrova/${endpoint}`, { tradeContractNo })
+  request.ask<Letter[] | null>(`order-center/api/kestrova/${endpoint}`, { tradeContractNo })
 
 /** Letters that wait for the customer's signature, of one trade contract or of all. */
 export const confirmLetterApi = {

@@ -166,7 +166,7 @@ export interface FarmStock {
 // ---- land records ----
 
 export const getLandInfo = (body: SeasonQuery & { contractor: string }) =>
-  request.post<{ landInfos: LandListItem[] }>('product-center/api/farmerLand/landInfo', body)
+  request.ask<{ landInfos: LandListItem[] }>('product-center/api/farmerLand/landInfo', body)
 
 export const getLandInfoDetail = (farmerLandId: string) =>
   request.get<LandDetail>('product-center/api/farmerLand/landInfo/detail', { farmerLandId })

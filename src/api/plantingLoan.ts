@@ -3,7 +3,7 @@ import { toFinance } from './common/financeToken'
 import { whole } from './common/whole'
 import { path, type Reply } from './common/request'
 
-const { get, post } = whole(
+const { ask, get, post } = whole(
   {
     // prettier-ignore
     numbers: [
@@ -163,7 +163,7 @@ export const getPlantingLoan = (query: {
   sortByPrice: SortState
   sortByTerm: SortState
   sortByRate: SortState
-}) => post<PlantingProduct[]>('api/plantLoan/index', query, { deed: false })
+}) => ask<PlantingProduct[]>('api/plantLoan/index', query)
 
 export const getDictionariesList = (type: string) => get<{ value: string; label: string }[]>(path`api/dictionaries/${type}/list`)
 
@@ -176,7 +176,9 @@ export const getLoanUsage = () => get<{ id: string | number; text: string }[]>('
 
 export const creditApply = (form: CreditForm, userId: string) => post<CreditStatus>(path`api/plantLoan/creditApply/${userId}`, form)
 
-export const checkRisk = (userId: string, creditId: string) => get<CreditStatus>(path`api/plantLoan/checkRisk/${userId}/${creditId}`)
+/** Has an application checked once more, which may take it further or refuse it. */
+export const checkRisk = (userId: string, creditId: string) =>
+  get<CreditStatus>(path`api/plantLoan/checkRisk/${userId}/${creditId}`, {}, { deed: true })
 
 export const applyHistory = (customerId: string) => get<PlantingApplication[]>(path`api/plantLoan/applyHistory/${customerId}`)
 
@@ -201,7 +203,7 @@ export const replyCalculate = (loanId: string) => get<RepaymentTrial>(path`api/p
 
 // ---- contracts ----
 
-export const getContractByStatus = (loan: { id: string }) => post<LoanContract[] | null>('finance/finLoan/getContractByStatus', loan)
+export const getContractByStatus = (loan: { id: string }) => ask<LoanContract[] | null>('finance/finLoan/getContractByStatus', loan)
 
 /** Makes the loan's contracts, ready to be signed. */
 export const plantContractSign = (loan: { id: string }) => post('finance/finLoan/plantContractSign', loan)

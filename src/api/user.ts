@@ -106,7 +106,7 @@ export const enterpriseLoginApi = (body: Partial<AuthorizedInfo> & Identity) =>
 
 /** `externalUserTypeCode`: 1 a person, 2 an enterprise. */
 export const getUserInfo = (body: { externalUserTypeCode?: number | string } = {}, options: RequestOptions = {}) =>
-  request.post<UserRecord | null>('user-base/api/customer-personal/getCurrentUserPersonal', body, options)
+  request.ask<UserRecord | null>('user-base/api/customer-personal/getCurrentUserPersonal', body, options)
 
 /** Applies for the deletion of the account. */
 export const logoff = () => request.post('user-base/api/external-user-logout-buff/logout')
@@ -119,7 +119,7 @@ export const cancelLogoff = (body: Partial<AuthorizedInfo> & { client?: number }
 export const logoutCancel = (body: { mobile: string; client: number }) => request.post('user-center/api/logout/cancel', body)
 
 export const threeFactorVerify = (body: { idCardNum: string; realName: string; mobile: string }) =>
-  request.post<boolean>('user-base/api/customer-personal/threeFactorVerify', body)
+  request.ask<boolean>('user-base/api/customer-personal/threeFactorVerify', body)
 
 /** Tells the adviser whose code was scanned. */
 export const scanCode = (body: {
@@ -197,7 +197,7 @@ export const ocrRecognize = (body: {
   source: 'order'
   traceId: string
   idCardSide?: 'front' | 'back'
-}) => request.post<RecognisedDocument | null>('user-center/api/common/ocrRecognize', body)
+}) => request.ask<RecognisedDocument | null>('user-center/api/common/ocrRecognize', body)
 
 export const updateUserInfo = (body: UserRecord) => request.post('user-center/api/customer/updateCust', body)
 
@@ -209,7 +209,7 @@ export const updateCustomerAddressInfo = (body: {
 }) => request.post('user-base/api/customer-personal/updateCustomerAddress', body)
 
 /** "10000" means that the number already belongs to an account. */
-export const checkMobileRegister = (body: { mobile: string }) => request.post('user-base/api/customer-personal/checkMobileRegister', body)
+export const checkMobileRegister = (body: { mobile: string }) => request.ask('user-base/api/customer-personal/checkMobileRegister', body)
 
 export const changeUserMobile = (body: { mobile: string; validCode: string }) =>
   request.post('user-base/api/customer-personal/changeUserMobile', body)
@@ -263,7 +263,7 @@ export const getBankCardCode = (id: string) => request.get<BankCard | null>(path
 export const getBankList = () => request.get<Bank[] | null>('user-center/api/bank/getBankList')
 
 export const getOpenBankList = (body: { bankType: string; opBankName: string; page: { pageNo: number; pageSize: number } }) =>
-  request.post<{ list: BankBranch[]; total: number } | null>('user-center/api/bank/getOpenBankList', body)
+  request.ask<{ list: BankBranch[]; total: number } | null>('user-center/api/bank/getOpenBankList', body)
 
 export interface BankCardForm {
   cardNo: string
@@ -390,12 +390,13 @@ export interface CompanyApplication {
 }
 
 export const getCurrentAccountAllUserInfo = () =>
-  request.post<AccountIdentity[] | null>('user-base/api/customer/getCurrentAccountAllUserInfo')
+  request.ask<AccountIdentity[] | null>('user-base/api/customer/getCurrentAccountAllUserInfo')
 
 export const getEnterpriseList = (body: Partial<AuthorizedInfo>) =>
-  request.post<AccountIdentity[] | null>('user-base/api/companyaccount/get', body)
+  request.ask<AccountIdentity[] | null>('user-base/api/companyaccount/get', body)
 
-export const deleteCompany = (customerId: string) => request.get(path`user-base/api/companyaccount/delete?customerId=${customerId}`)
+export const deleteCompany = (customerId: string) =>
+  request.get(path`user-base/api/companyaccount/delete?customerId=${customerId}`, {}, { deed: true })
 
 export const addOrUpdateCompanyInfo = (body: CompanyForm & CompanyApplication & { encryptUserId: string }) =>
   request.post<CompanyApplication | null>('user-base/api/companyaccount/companyApplyInfo/addOrUpdateForNotReview', body)
@@ -409,13 +410,13 @@ export const addOrUpdateContactsInfo = (body: ContactForm & CompanyApplication) 
 export const submitCompanyAllInfo = (body: CompanyApplication) => request.post('user-base/api/companyaccount/submitCompanyAllInfo', body)
 
 export const queryCompanyInfo = (body: Pick<CompanyApplication, 'customerId'>) =>
-  request.post<CompanyForm | null>('user-base/api/customer-company-apply-info/get', body)
+  request.ask<CompanyForm | null>('user-base/api/customer-company-apply-info/get', body)
 
 export const queryCorporateInfo = (body: Pick<CompanyApplication, 'customerId'>) =>
-  request.post<LegalForm | null>('user-base/api/customer-company-apply-info/companyLegalApplyInfo/get', body)
+  request.ask<LegalForm | null>('user-base/api/customer-company-apply-info/companyLegalApplyInfo/get', body)
 
 export const queryContactInfo = (body: Pick<CompanyApplication, 'customerId'>) =>
-  request.post<ContactForm | null>('user-base/api/customer-company-contacts-apply-info/get', body)
+  request.ask<ContactForm | null>('user-base/api/customer-company-contacts-apply-info/get', body)
 
 export const updateCompanyLegalChange = (body: CompanyForm & LegalForm & { customerId: string }) =>
   request.post('user-base/api/customer-company-apply-info/addOrUpdateForNotChange', body)
@@ -437,7 +438,7 @@ export const checkRealNameForCompanyContact = (body: ContactPerson & { certifyId
 
 /** "10000" when the template of the authorisation letter may be downloaded. */
 export const judgeCompanyAuthorizationLetter = () =>
-  request.post('user-base/api/company-authorization-letter-config/judgeCompanyAuthorizationLetter')
+  request.ask('user-base/api/company-authorization-letter-config/judgeCompanyAuthorizationLetter')
 
 export interface PersonOfPhone {
   realName?: string
@@ -454,12 +455,12 @@ export interface PersonOfPhone {
 }
 
 export const getUserInfoByPhone = (phone: string) =>
-  request.post<PersonOfPhone | null>('user-base/api/customer/getContacts', null, { params: { phone } })
+  request.ask<PersonOfPhone | null>('user-base/api/customer/getContacts', null, { params: { phone } })
 
 // ---- settings, and the evaluation of services ----
 
 export const getConfigByKey = (configKey: string) =>
-  request.post<ConfigEntry | null>('user-center/api/sys/config/getConfigByKey', { configKey }, forGuests)
+  request.ask<ConfigEntry | null>('user-center/api/sys/config/getConfigByKey', { configKey }, forGuests)
 
 /** A service that somebody carried out for the user. */
 export interface Evaluation {
@@ -486,7 +487,7 @@ export interface Evaluation {
 
 const tasks = whole({ numbers: ['total', 'rating'], lists: ['list'], texts: ['conform'] })
 
-export const taskEvaluatePage = (body: PageRequest) => tasks.post<PageOf<Evaluation> | null>('task-center/api/task/taskEvaluate/page', body)
+export const taskEvaluatePage = (body: PageRequest) => tasks.ask<PageOf<Evaluation> | null>('task-center/api/task/taskEvaluate/page', body)
 
 export const taskEvaluateSubmit = (body: {
   evaluateModel: string
@@ -506,7 +507,7 @@ export interface FormReference {
   refBizId?: string
 }
 
-export const getFormRef = (id: string) => request.post<FormReference | null>('task-center/api/task-instance/detailById', { id })
+export const getFormRef = (id: string) => request.ask<FormReference | null>('task-center/api/task-instance/detailById', { id })
 
 /** A field of a form as the backend describes it, and its value once that was filled in. */
 export interface FormField {
