@@ -149,7 +149,7 @@ test('a driver who has only a phone finds the bookings behind a shared link', as
 
 test('that an enterprise has no bookings is said once it is known whose they are', async ({ page }) => {
   const phone = await signIn(page, undefined, 'enterprise')
-  await failNext(page, phone, { match: 'getCompanyInfo', effect: 'lost' })
+  await failNext(page, phone, { match: 'getCompanyInfo', effect: 'lost', times: 3 })
   await open(page, LIST)
   await expect(top(page).getByText('网络连接不上')).toBeVisible()
   await expect(top(page).getByText('暂无预约记录')).toHaveCount(0)

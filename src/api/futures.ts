@@ -176,48 +176,48 @@ export interface NewContract {
 
 /** All contracts by their `status` (an empty list for all), or with `type` 1 those that may take price protection. */
 export const getFuturesContracts = (body: { status: string[] } | { type: 1 }) =>
-  request.post<FuturesContract[]>('order-center/api/order/futures/getContracts', body)
+  request.ask<FuturesContract[]>('order-center/api/order/futures/getContracts', body)
 
-export const getContractDetail = (id: string) => request.post<FuturesContractDetail>(path`order-center/api/order/futures/getContract/${id}`)
+export const getContractDetail = (id: string) => request.ask<FuturesContractDetail>(path`order-center/api/order/futures/getContract/${id}`)
 
 export const getContractsByContractNumber = (body: { contractNumber: string }) =>
-  request.post<FuturesContract>('order-center/api/order/futures/getContractsByContractNumber', body)
+  request.ask<FuturesContract>('order-center/api/order/futures/getContractsByContractNumber', body)
 
-export const viewContractPdf = (id: string) => request.post<ContractFile | null>(path`order-center/api/order/futures/viewContractPdf/${id}`)
+export const viewContractPdf = (id: string) => request.ask<ContractFile | null>(path`order-center/api/order/futures/viewContractPdf/${id}`)
 
 /** Starts the signing and gives its address. */
 export const futuresSgin = (id: string) => request.post<string>(path`order-center/api/order/futures/esgin/${id}`)
 
-export const getCarDetail = (id: string) => request.post<WeighedCar[]>(path`order-center/api/order/futures/getCarDetail/${id}`)
+export const getCarDetail = (id: string) => request.ask<WeighedCar[]>(path`order-center/api/order/futures/getCarDetail/${id}`)
 
 export const queryDeliveryVehicle = (body: { contractNumber: string }) =>
-  request.post<WeighedCar[]>('order-center/api/order/futures/queryVehicle', body)
+  request.ask<WeighedCar[]>('order-center/api/order/futures/queryVehicle', body)
 
 export const getCarDetailByPriceNumber = (body: { pricingNumber?: string; associatedContractNumber?: string; statusList?: number[] }) =>
-  request.post<WeighedCar[]>('order-center/api/order/futures/getCarDetailByPriceNumber', body)
+  request.ask<WeighedCar[]>('order-center/api/order/futures/getCarDetailByPriceNumber', body)
 
 export const getSettlementReceiptByContractId = (contractId: string) =>
-  request.post<SettlementSheet[]>(path`order-center/api/order/futures/settlementReceipt/${contractId}`)
+  request.ask<SettlementSheet[]>(path`order-center/api/order/futures/settlementReceipt/${contractId}`)
 
-export const checkSettlement = (id: string) => request.post(path`order-center/api/order/futures/checkSettlement/${id}`)
+export const checkSettlement = (id: string) => request.ask(path`order-center/api/order/futures/checkSettlement/${id}`)
 
-export const judgeExistEffectOrderContract = () => request.post<boolean>('order-center/api/order/judgeExistEffectOrderContract')
+export const judgeExistEffectOrderContract = () => request.ask<boolean>('order-center/api/order/judgeExistEffectOrderContract')
 
 // ---- price fixing ----
 
 export const getPriceListByContractNo = (body: { contractNumber: string; statusList: number | number[] }) =>
-  request.post<Pricing[]>('order-center/api/order/pricing/getPriceListByContractNo', body)
+  request.ask<Pricing[]>('order-center/api/order/pricing/getPriceListByContractNo', body)
 
 /** Pricings that wait to be settled. */
 export const getPriceList = (body: { contractNumber?: string }) =>
-  request.post<Pricing[]>('order-center/api/order/pricing/getPriceListByStatus', body)
+  request.ask<Pricing[]>('order-center/api/order/pricing/getPriceListByStatus', body)
 
 /** The first entry is the pricing asked for. */
 export const getPriceDetailByContractNo = (body: { pricingNumber: string; contractNumber: string }) =>
-  request.post<PricingDetail[]>('order-center/api/order/pricing/getPriceDetailByContractNo', body)
+  request.ask<PricingDetail[]>('order-center/api/order/pricing/getPriceDetailByContractNo', body)
 
 export const getPricingRecordByPricingNumber = (pricingNumber: string) =>
-  request.post<{
+  request.ask<{
     associatedDeliveryNumber?: string
     associatedContractNumber: string
     pricingPrice: number
@@ -227,13 +227,13 @@ export const getPricingRecordByPricingNumber = (pricingNumber: string) =>
 
 /** One record, despite the name. */
 export const getPricingRecordListByContractNo = (contractNumber: string) =>
-  request.post<{ pricingTime: string; pricingUnitPrice: number; pricingStatusName: string } | null>(
+  request.ask<{ pricingTime: string; pricingUnitPrice: number; pricingStatusName: string } | null>(
     path`order-center/api/order/pricing/getPricingRecordListByContractNo/${contractNumber}`,
   )
 
 /** `remainingPricingPeriod` in seconds. */
 export const queryPricingParameter = (contractNumber: string) =>
-  request.post<{
+  request.ask<{
     remainingPricingPeriod?: number
     unPricedQuantity?: number
     trovellQuantity?: number
@@ -260,19 +260,19 @@ export const confirmFuturesPricing = (body: { associatedDeliveryNumber: string; 
 
 /** What the price protections in `codeList` give at a target price. */
 export const getByContractNoList = (body: { codeList: string[]; targetPrice: string | number }) =>
-  request.post<{ basePrice: number; deliveryPrice: number; quantity: number; settlementPrice: number }[]>(
+  request.ask<{ basePrice: number; deliveryPrice: number; quantity: number; settlementPrice: number }[]>(
     'order-center/api/order/pricing/getByContractNoList',
     body,
   )
 
 export const getSettlementListByPricingNumber = (body: { pricingNumber: string }) =>
-  request.post<SettlementSheet[]>('order-center/api/order/pricing/getSettlementListByPricingNumber', body)
+  request.ask<SettlementSheet[]>('order-center/api/order/pricing/getSettlementListByPricingNumber', body)
 
 export const getSettlementListByContractNo = (contractNumber: string) =>
-  request.post<SettlementSheet[]>('order-center/api/order/pricing/getSettlementListByContractNo', { contractNumber })
+  request.ask<SettlementSheet[]>('order-center/api/order/pricing/getSettlementListByContractNo', { contractNumber })
 
 export const checkFuturesPriceSettlement = (body: { pricingNumber: string }) =>
-  request.post('order-center/api/order/pricing/CheckFuturesPriceSettlement', body)
+  request.ask('order-center/api/order/pricing/CheckFuturesPriceSettlement', body)
 
 // ---- later delivery ----
 
@@ -283,14 +283,14 @@ export const applyDelay = (body: { applicantType: 0; contractNumber: string }) =
 export const delayApplySign = (id: string) => request.post<string>(path`order-center/api/basisDelayApply/esign/${id}`)
 
 export const getBasisDelayApply = (id: string) =>
-  request.post<{ applyTime: string; changeContractNumber: string; contractOssId?: string }[]>(
+  request.ask<{ applyTime: string; changeContractNumber: string; contractOssId?: string }[]>(
     path`order-center/api/basisDelayApply/getBasisDelayApply/${id}`,
   )
 
 // ---- autumn orders: way of settlement and second pricing ----
 
 export const settleCheck = (body: { codeList: string[]; grainCategory: string }) =>
-  request.post<SettlementModes>('order-center/api/autumnOrder/settlementMethod/submitCheck', body)
+  request.ask<SettlementModes>('order-center/api/autumnOrder/settlementMethod/submitCheck', body)
 
 export const configSettlement = (id: string) => request.post(path`order-center/api/autumnOrder/settlementMethod/configSettlement/${id}`)
 
@@ -301,7 +301,7 @@ export const futuresRepricingSettlementMethod = (body: AcceptedQuote & { codeLis
   request.post<NewContract>('order-center/api/autumnOrder/settlementMethod/futuresRepricingSettlementMethod', body)
 
 export const getSecondStickerPriceConfig = (body: { companyName: string; grainCategory: 5 | 9 }) =>
-  request.post<{ id: string; futuresTarget: string }[]>('order-center/api/autumnOrder/settlementMethod/getSecondStickerPriceConfig', body)
+  request.ask<{ id: string; futuresTarget: string }[]>('order-center/api/autumnOrder/settlementMethod/getSecondStickerPriceConfig', body)
 
 export const submitStickerPrice = (body: {
   deliveryId: string
@@ -317,7 +317,7 @@ export const submitStickerPrice = (body: {
 
 /** The cars whose second pricing may be prolonged. */
 export const getFuturesSecondPointVehicle = (body: { contractNumber: string }) =>
-  request.post<(WeighedCar & { settlementPrice: number; storageLocation: string; grainAttribute: string })[]>(
+  request.ask<(WeighedCar & { settlementPrice: number; storageLocation: string; grainAttribute: string })[]>(
     'order-center/api/autumnOrder/futuresSecondPoint/renewal/getVehicle',
     body,
   )

@@ -215,26 +215,26 @@ export interface CrmCustomer {
   username?: string
 }
 
-export const getGrainControlInit = (body?: object) => request.post<GrainControlInit>('order-center/api/grain/control/init', body)
+export const getGrainControlInit = (body?: object) => request.ask<GrainControlInit>('order-center/api/grain/control/init', body)
 
 export const getGrainControlInitCompany = (body?: { companyName?: string }) =>
-  request.post<CompanyInit>('order-center/api/grain/control/initCompany', body)
+  request.ask<CompanyInit>('order-center/api/grain/control/initCompany', body)
 
 export const getGrainControlInitInfo = (body?: { idCard: string; companyId: string; companyName?: string }) =>
-  request.post<GrainControlInit>('order-center/api/grain/control/initInfo', body)
+  request.ask<GrainControlInit>('order-center/api/grain/control/initInfo', body)
 
 /** The limit arrives as an object or as its JSON text, mostly one level down in `data.data`. */
 export const getDopraLimitMount = (body?: { idCard: string; companyId: string }) =>
-  request.post<{ data?: GreenLimit | string } & Partial<GreenLimit>>('order-center/api/grain/control/getLimitMount', body)
+  request.ask<{ data?: GreenLimit | string } & Partial<GreenLimit>>('order-center/api/grain/control/getLimitMount', body)
 
 export const getGrainControlDetailList = (body?: AppointmentQuery) =>
-  request.post<Rows<Appointment>>('order-center/api/grain/control/detail/list', body)
+  request.ask<Rows<Appointment>>('order-center/api/grain/control/detail/list', body)
 
 export const getGrainControlDetailListByMobile = (mobile?: string) =>
   request.get<Rows<DriverRecord>>(path`order-center/api/grain/control/detail/listByMobile?mobile=${mobile}`)
 
 export const queryCustomerByCrm = (body?: { page: { pageNo: number; pageSize: number }; phone: string }) =>
-  request.post<Rows<CrmCustomer>>('user-center/admin/web/customer/query/crm', body)
+  request.ask<Rows<CrmCustomer>>('user-center/admin/web/customer/query/crm', body)
 
 export const saveGrainControl = (booking?: NewBooking) => request.post('order-center/api/grain/control/save', booking)
 

@@ -68,7 +68,7 @@ export const closePosition = (body: { orderId: string; pricingPrice: number }) =
 
 /** All orders, or those of one status. */
 export const getOrderList = (filter: { status?: MockOrderStatus } = {}) =>
-  request.post<MockOrder[]>('order-center/api/order/agriculture/list', filter)
+  request.ask<MockOrder[]>('order-center/api/order/agriculture/list', filter)
 
 export const getLeaderboard = () =>
-  request.post<{ list: RankedPlayer[]; currentUser?: RankedPlayer }>('order-center/api/order/agriculture/leaderboard')
+  request.ask<{ list: RankedPlayer[]; currentUser?: RankedPlayer }>('order-center/api/order/agriculture/leaderboard')

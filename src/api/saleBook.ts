@@ -127,13 +127,13 @@ export interface PageVisit {
   opertorType?: string
 }
 
-export const getFarmerGrainReturn = () => request.post<ReturnableGrain>('order-center/api/grain/saleBook/getFarmerGrainReturn')
+export const getFarmerGrainReturn = () => request.ask<ReturnableGrain>('order-center/api/grain/saleBook/getFarmerGrainReturn')
 
 export const getApprovedCropSubsidyArea = () =>
-  request.post<{ cornSubsidyArea: number; soyaSubsidyArea: number }>('order-center/api/grain/saleBook/getApprovedCropSubsidyArea')
+  request.ask<{ cornSubsidyArea: number; soyaSubsidyArea: number }>('order-center/api/grain/saleBook/getApprovedCropSubsidyArea')
 
 export const getGreenChannelMsg = (delivery: { grainCategoryDesc: string; warehouseName: string; grainWeight?: number | string }) =>
-  request.post<GreenChannelMessage>('order-center/api/grain/saleBook/getGreenChannelMsg', delivery)
+  request.ask<GreenChannelMessage>('order-center/api/grain/saleBook/getGreenChannelMsg', delivery)
 
 /** With a grain type or an order a list; with a variety alone its depots in two groups. */
 export function getWarehouse(
@@ -141,7 +141,7 @@ export function getWarehouse(
 ): Promise<Reply<SaleDepot[]>>
 export function getWarehouse(query: SaleDepotQuery & { grainCategoryCode: number | string }): Promise<Reply<SaleDepotsOfVariety>>
 export function getWarehouse(query: SaleDepotQuery): Promise<Reply<SaleDepot[] | SaleDepotsOfVariety>> {
-  return request.post('order-center/admin/grain/saleWarehouse/getWarehouse', query)
+  return request.ask('order-center/admin/grain/saleWarehouse/getWarehouse', query)
 }
 
 export interface GrainVariety {
@@ -149,13 +149,13 @@ export interface GrainVariety {
   grainCategoryName: string
 }
 
-export const getGrainVarietyName = () => request.post<GrainVariety[]>('order-center/api/grain/saleBook/getGrainVarietyName')
+export const getGrainVarietyName = () => request.ask<GrainVariety[]>('order-center/api/grain/saleBook/getGrainVarietyName')
 
 export const savePreGrainSaleBook = (booking: SaleBookingRequest) =>
   request.post<{ id: string }>('order-center/api/grain/saleBook/savePreGrainSaleBook', booking)
 
 export const getGrainList = (query: BookingListQuery) =>
-  request.post<{ books: SaleBooking[] }>('order-center/api/grain/saleBook/grainList', query)
+  request.ask<{ books: SaleBooking[] }>('order-center/api/grain/saleBook/grainList', query)
 
 export const getunionidopenid = (query: object) => request.post('bff-farmer/weChat/mini/getunionidopenid', query)
 
@@ -163,5 +163,5 @@ export const pageTracking = (visit: PageVisit) => request.post('report-center/ap
 
 // ---- offered by the backend as well; no page asks for them yet ----
 
-export const getPreGrainSaleBook = () => request.post('order-center/api/grain/saleBook/queryPreGrainSaleBook')
-export const getOrderInfo = (query?: object) => request.post('order-center/api/order/queryOrderInfo', query)
+export const getPreGrainSaleBook = () => request.ask('order-center/api/grain/saleBook/queryPreGrainSaleBook')
+export const getOrderInfo = (query?: object) => request.ask('order-center/api/order/queryOrderInfo', query)

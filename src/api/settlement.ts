@@ -330,19 +330,19 @@ export { getSystemDate } from './home'
 export { getGoodsTypes, getWarehouseNames } from './sellInfo'
 
 export const getGrainVarieties = () =>
-  request.post<{ name: string; details: string[] }[]>('order-center/api/grain/personalSale/getGrainVarieties')
+  request.ask<{ name: string; details: string[] }[]>('order-center/api/grain/personalSale/getGrainVarieties')
 
 // ---- the seller's delivered grain ----
 
 /** Empty texts stand for all depots and all grains. */
 export const getSettlementCount = (body: { storeLocation: string; grainType: string }) =>
-  request.post<SettlementCount>('order-center/api/grain/personalSale/getSettlementCount', body)
+  request.ask<SettlementCount>('order-center/api/grain/personalSale/getSettlementCount', body)
 
-export const getTodoInfo = () => request.post<SettlementTodo>('order-center/api/grain/personalSale/todo')
+export const getTodoInfo = () => request.ask<SettlementTodo>('order-center/api/grain/personalSale/todo')
 
 /** Loads whose way of settlement is still to be chosen; `remainTime` in hours. */
 export const iWannaSettlement = (body: { storeLocation: string; grainType: string }) =>
-  request.post<{
+  request.ask<{
     grainTotal: number
     carNum: number
     remainTime: number
@@ -351,14 +351,14 @@ export const iWannaSettlement = (body: { storeLocation: string; grainType: strin
   }>('order-center/api/grain/personalSale/iWannaSettlement', body)
 
 export const getSaleDetailByCode = (code: string) =>
-  request.post<SettlementSheet>(path`order-center/api/grain/personalSale/getSaleGrainDetail/${code}`)
+  request.ask<SettlementSheet>(path`order-center/api/grain/personalSale/getSaleGrainDetail/${code}`)
 
 export const getNeedConfirmSettlementReceiptList = (body: { codeList: string[] }) =>
-  request.post<SettlementSheet[]>('order-center/api/grain/personalSale/getNeedConfirmSettlementReceiptList', body)
+  request.ask<SettlementSheet[]>('order-center/api/grain/personalSale/getNeedConfirmSettlementReceiptList', body)
 
 /** Type 1: listed price of the day of return. Type 2: listed price chosen later, status 1 chosen and 2 still to choose. */
 export const getSettlementInfo = (body: { settlementType: number; status: number }) =>
-  request.post<{ storeLocation?: DepotLoads[] }>('order-center/api/grain/personalSale/getSettlementInfo', body)
+  request.ask<{ storeLocation?: DepotLoads[] }>('order-center/api/grain/personalSale/getSettlementInfo', body)
 
 export const getAllSettlement = (body: {
   settlementMethod: number
@@ -366,32 +366,32 @@ export const getAllSettlement = (body: {
   templatecode?: string
   storeLocation?: string
   grainType?: string
-}) => request.post<SettlementSheet[]>('order-center/api/grain/personalSale/allSettlementReceipt', body)
+}) => request.ask<SettlementSheet[]>('order-center/api/grain/personalSale/allSettlementReceipt', body)
 
 export const getSignUrl = (code: string) => request.post<string>(path`order-center/api/grain/personalSale/getSignUrl/${code}`)
 
 /** Tonnes. */
 export const getPureWeightTotal = (body: { codeList: string[] }) =>
-  request.post<number | null>('order-center/api/grain/personalSale/pureWeightTotal', body)
+  request.ask<number | null>('order-center/api/grain/personalSale/pureWeightTotal', body)
 
 export const checkPriceSettlement = (body: { codeList: string[] }) =>
-  request.post('order-center/api/grain/personalSale/CheckPriceSettlement', body)
+  request.ask('order-center/api/grain/personalSale/CheckPriceSettlement', body)
 
 // ---- advances ----
 
 /** All advances at once: those on listed prices (`settleType` "1") or those of one futures contract. */
 export const getAdvanceList = (filter: { status: string | number; settleType?: string; associatedFuturesContractNumber?: string }) =>
-  request.post<{ list?: Advance[] }>('order-center/api/grain/personalPreSale/getPreSettlementList', {
+  request.ask<{ list?: Advance[] }>('order-center/api/grain/personalPreSale/getPreSettlementList', {
     page: { pageNo: 1, pageSize: 9999 },
     ...filter,
   })
 
 export const getPreSettlementDetail = (id: string) =>
-  request.post<AdvanceDetail>(path`order-center/api/grain/personalPreSale/getPreSettlementDetail/${id}`)
+  request.ask<AdvanceDetail>(path`order-center/api/grain/personalPreSale/getPreSettlementDetail/${id}`)
 
 /** The loads of a contract that may get an advance, and in `yfkbl` the share that is paid. */
 export const getPreSettlementPop = (contractNumber: string) =>
-  request.post<{
+  request.ask<{
     list?: {
       entryRegistrationNumber: string
       licensePlateNumber: string
@@ -402,7 +402,7 @@ export const getPreSettlementPop = (contractNumber: string) =>
     yfkbl?: number
   }>(path`order-center/api/grain/personalPreSale/getPreSettlementPop/${contractNumber}`)
 
-export const preSettleEsginCheck = (ids: string[]) => request.post(path`order-center/api/grain/personalPreSale/preSettleEsginCheck/${ids}`)
+export const preSettleEsginCheck = (ids: string[]) => request.ask(path`order-center/api/grain/personalPreSale/preSettleEsginCheck/${ids}`)
 
 /** Gives the file id of the advance's contract. */
 export const saveSettlementReceipt = (body: { codes: string[]; contractNum?: string }) =>
@@ -425,28 +425,28 @@ export const futuresSettlement = (body: FuturesApplication) =>
   request.post<{ id: string; contractNumber: string }>('order-center/api/orderBilling/settlementMethod/futures', body)
 
 /** The number of the autumn order that the application falls under, if any. */
-export const getAutumnOrder = (body: FuturesApplication) => request.post<string | null>('order-center/api/autumnOrder/getAutumnOrder', body)
+export const getAutumnOrder = (body: FuturesApplication) => request.ask<string | null>('order-center/api/autumnOrder/getAutumnOrder', body)
 
 export const queryDeliveryDeadline = (body: { codeList: string[]; contractedQuantity: string; contractCode: string }) =>
-  request.post<string>('order-center/api/orderBilling/settlementMethod/queryDeliveryDeadline', body)
+  request.ask<string>('order-center/api/orderBilling/settlementMethod/queryDeliveryDeadline', body)
 
 export const getGrainReturnLimit = (body: { codeList: string[]; futuresTarget: string; warehouseName: string }) =>
-  request.post<GrainReturnLimit>('order-center/api/orderBilling/settlementMethod/queryGrainReturnLimit', body)
+  request.ask<GrainReturnLimit>('order-center/api/orderBilling/settlementMethod/queryGrainReturnLimit', body)
 
 export const queryBasisDiff = (body: { warehouseName: string; variety: string }) =>
-  request.post<BasisContract[]>('order-center/api/basisDiffConfig/queryBasisDiff', body)
+  request.ask<BasisContract[]>('order-center/api/basisDiffConfig/queryBasisDiff', body)
 
 // ---- listed prices ----
 
 /** A text for the user. */
 export const getQuotedPrice = (body: { warehouseName: string; grainCategoryName: string }) =>
-  request.post<string>('order-center/api/orderBilling/queryQuotedPrice', body)
+  request.ask<string>('order-center/api/orderBilling/queryQuotedPrice', body)
 
 export const quotedPriceBargainingLockPrice = (body: { codeList: string[] }) =>
   request.post('order-center/api/orderBilling/quotedPriceBargainingLockPrice', body)
 
 export const queryStandardQuotedPrice = (body: { warehouseName: string; grainCategoryName: string }) =>
-  request.post<{ lockPriceMsg?: string; remark?: string }>('order-center/api/orderBilling/queryStandardQuotedPrice', body)
+  request.ask<{ lockPriceMsg?: string; remark?: string }>('order-center/api/orderBilling/queryStandardQuotedPrice', body)
 
 export const secondaryBargainingLockPrice = (body: { contractNumber: string }) =>
   request.post('order-center/api/orderBilling/secondaryBargainingLockPrice', body)
@@ -472,7 +472,7 @@ export const getContractSignUrlBySignFlowId = (signFlowId: string) =>
 // ---- loads of appointments ----
 
 export const getSettlementList = (body: AppointmentLoadQuery) =>
-  request.post<Wrapped<AppointmentLoads>>('order-center/api/grain/control/settlement/list', body)
+  request.ask<Wrapped<AppointmentLoads>>('order-center/api/grain/control/settlement/list', body)
 
 export const querySettleInfo = (id?: string) =>
   request.get<Wrapped<AppointmentSheet>>(path`order-center/api/grain/control/detail/querySettleInfo?id=${id}`)

@@ -235,51 +235,51 @@ export interface ReturnSummary {
 
 // ---- signing ----
 
-export const getOrderRule = (body: { id: string }) => request.post<SigningRule>('order-center/admin/orderRule/find', body)
+export const getOrderRule = (body: { id: string }) => request.ask<SigningRule>('order-center/admin/orderRule/find', body)
 
 /** Depots with a fixed price. */
 export const getWarehouseByCompanyId = (body: { grainVariety?: string; platformId?: string; id?: string } = {}) =>
-  request.post<SigningDepot[]>('order-center/api/order/summerStock/signWarehouse', body)
+  request.ask<SigningDepot[]>('order-center/api/order/summerStock/signWarehouse', body)
 
 /** Depots of orders that are priced against futures. */
 export const getWarehousesByCompanyId = (body: { companyId: string; orderRuleId: string }) =>
-  request.post<{ id: string; name: string; detailAddress?: string; summerSpotPrice?: number; extendInfo?: string }[]>(
+  request.ask<{ id: string; name: string; detailAddress?: string; summerSpotPrice?: number; extendInfo?: string }[]>(
     'order-center/admin/order/summer/getWarehouseByCompanyId',
     body,
   )
 
 export const getEffectiveBasisDiff = (body: { warehouseId: string; variety: string; orderMode: string | number }) =>
-  request.post<BasisOffer[]>('order-center/admin/order/summer/getEffectiveBasisDiff', body)
+  request.ask<BasisOffer[]>('order-center/admin/order/summer/getEffectiveBasisDiff', body)
 
 /** Refused, with the reason, when no income add-on can be bought today. */
-export const checkIsTradeDateOrHasNightTime = () => request.post('order-center/api/order/summerStock/checkIsTradeDateOrHasNightTime')
+export const checkIsTradeDateOrHasNightTime = () => request.ask('order-center/api/order/summerStock/checkIsTradeDateOrHasNightTime')
 
 /** Gives the new order's id. */
 export const summerOrderSubmit = (body: OrderForm) => request.post<string>('order-center/api/order/orderSubmit', body)
 
-export const getSingResult = (orderId: string) => request.post<SigningProgress>(path`order-center/api/order/progress/${orderId}`)
+export const getSingResult = (orderId: string) => request.ask<SigningProgress>(path`order-center/api/order/progress/${orderId}`)
 
 /** The seller says that the deposit was paid. */
 export const alreadyPaid = (contractId: string) => request.post(path`order-center/api/order/alreadyPaid/${contractId}`)
 
-export const getSubmitInfoById = (id: string) => request.post<OrderDetail>('order-center/api/orderUser/queryOrderDetail', { id })
+export const getSubmitInfoById = (id: string) => request.ask<OrderDetail>('order-center/api/orderUser/queryOrderDetail', { id })
 
 /** Gives the file id of the contract to sign. */
 export const confirmContract = (body: ContractConfirmation) => request.post<string>('order-center/api/orderUser/confirmContract', body)
 
 // ---- lists and to-dos ----
 
-export const getSummerorderTodo = () => request.post<OrderTodo | null>('order-center/api/summerorder/todo')
+export const getSummerorderTodo = () => request.ask<OrderTodo | null>('order-center/api/summerorder/todo')
 
 export const getSummerOrderList = () =>
-  request.post<{ list?: OrderContract[]; empty?: boolean }>('order-center/api/summerorder/querySummerOrderList', {
+  request.ask<{ list?: OrderContract[]; empty?: boolean }>('order-center/api/summerorder/querySummerOrderList', {
     page: { pageNo: 1, pageSize: 999 },
   })
 
 /** The values are one summary for each grain; some may be empty. */
-export const getAutumnReturnInfo = () => request.post<Record<string, ReturnSummary | null>>('order-center/api/summerorder/orderIndexHead')
+export const getAutumnReturnInfo = () => request.ask<Record<string, ReturnSummary | null>>('order-center/api/summerorder/orderIndexHead')
 
-export const getTodayLastTradeTime = () => request.post<string>('order-center/api/order/AgriculturalOrderTradeDate/getTodayLastTradeTime')
+export const getTodayLastTradeTime = () => request.ask<string>('order-center/api/order/AgriculturalOrderTradeDate/getTodayLastTradeTime')
 
 // ---- income add-on ----
 
@@ -290,7 +290,7 @@ export const getExpireDateByCode = (underlyingCode: string) => getFuturesConfigs
 
 /** Tonnes; a `message` says why nothing can be bought. */
 export const querySignQuantityLimit = (contractNumber: string, renewal: boolean) =>
-  request.post<{ limitMin?: number; limitMax?: number; message?: string }>('order-center/api/order/futures/increases/queryQuantity', {
+  request.ask<{ limitMin?: number; limitMax?: number; message?: string }>('order-center/api/order/futures/increases/queryQuantity', {
     contractNumber,
     renewal,
   })
@@ -311,8 +311,8 @@ export const getPlumyrList = (contractNumber: string) => getOrderFuturesTrovellC
 
 /** `remainingPricingPeriod` in seconds. */
 export const queryPlumyrCountdown = (contractNumber: string) =>
-  request.post<{ remainingPricingPeriod?: number } | null>(path`order-center/api/order/pricing/income/queryCountdown/${contractNumber}`)
+  request.ask<{ remainingPricingPeriod?: number } | null>(path`order-center/api/order/pricing/income/queryCountdown/${contractNumber}`)
 
 // ---- offered by the backend as well; no page asks for them yet ----
 
-export const getSummerOrderWarehouseByCity = (city: string) => request.post(path`order-center/api/order/summerStock/getWarehouse/${city}`)
+export const getSummerOrderWarehouseByCity = (city: string) => request.ask(path`order-center/api/order/summerStock/getWarehouse/${city}`)

@@ -130,7 +130,7 @@ it.each<[string, object, Partial<Options>, string, number]>([
   ['a refused price', { queryFixPrice: [ok(), { code: '10001', message: '报价关闭', data: price }] }, {}, '报价关闭', 1],
   ['a price that never comes', { queryFixPrice: [ok()] }, {}, '获取报价失败，请重新获取！', 1],
   ['a price without its own field', { queryFixPrice: [ok(price)] }, { readyField: 'deliveryQuotePrice' }, '获取报价失败，请重新获取！', 1],
-  ['a lost question', { queryFixPrice: [lost, ok(price)] }, {}, '网络连接不上，请检查信号后再试', 1],
+  ['a question lost for good', { queryFixPrice: [lost, lost, lost, ok(price)] }, {}, '网络连接不上，请检查信号后再试', 1],
 ])('ends with %s, and can be tried again', async (_case, answers, options, message, taken) => {
   Object.assign(replies, answers)
   const { ask, requestCount } = quoting(options)
@@ -145,10 +145,10 @@ it.each<[string, object, Partial<Options>, string, number]>([
   await expect(ask(request)).resolves.toMatchObject(price)
 })
 
-it('goes on after a lost question where that is wanted', async () => {
-  replies.queryFixPrice = [lost, ok(price)]
+it('goes on after a question lost for good where that is wanted', async () => {
+  replies.queryFixPrice = [lost, lost, lost, ok(price)]
   const answer = quoting({ persistent: true }).ask(request)
-  await vi.advanceTimersByTimeAsync(1000)
+  await vi.advanceTimersByTimeAsync(5000)
   await expect(answer).resolves.toEqual(price)
 })
 

@@ -13,12 +13,12 @@ const answer = async (path: string) => {
   if (!(name in answers)) throw new Error('offline')
   return { code: '10000', message: '', data: answers[name] }
 }
-const post = vi.spyOn(request, 'post').mockImplementation(answer as typeof request.post)
+const ask = vi.spyOn(request, 'ask').mockImplementation(answer as typeof request.ask)
 vi.spyOn(request, 'get').mockImplementation(answer as typeof request.get)
 
 beforeEach(() => {
   setActivePinia(createPinia())
-  post.mockClear()
+  ask.mockClear()
 })
 
 test('the business summary takes what arrives and keeps the rest', async () => {
@@ -57,7 +57,7 @@ test('a season’s sales are shown on both pages', async () => {
   await store.getSellSummary('2024')
   await store.getSellSummary(null)
   await store.getSellSummary()
-  expect(post.mock.calls.map(([, query]) => query)).toMatchObject([{ seasonId: '2024' }, { seasonId: null }, { seasonId: '2024' }])
+  expect(ask.mock.calls.map(([, query]) => query)).toMatchObject([{ seasonId: '2024' }, { seasonId: null }, { seasonId: '2024' }])
   expect(store.sellSummary).toEqual({ totalSettlement: '1,234,567.8', totalPayment: '0', totalWeight: '0', batchCode: '暂无产季信息' })
   expect(useServiceStore().dealData.totalSettlement).toBe('1,234,567.8')
 })
@@ -67,5 +67,5 @@ test('an enterprise has no sales of its own to sum up', async () => {
   useUserStore().$patch({ token: 'token', externalUserTypeCode: 2 })
   await useServiceStore().initService()
   expect(useServiceStore().hotFunc).toEqual([{ id: '7' }])
-  expect(post).toHaveBeenCalledTimes(1)
+  expect(ask).toHaveBeenCalledTimes(1)
 })
