@@ -10,6 +10,8 @@ export interface SentDeed {
   isDone?: boolean
   /** When it was sent, or had its end. */
   at: number
+  /** When the seller read that it went through. */
+  toldAt?: number
   /** How long after that it may still be carried out, in milliseconds. */
   patience: number
   /** What was there before. */

@@ -8,6 +8,8 @@ import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { openDialog } from '@/utils/dialog'
 import { pause } from '@/utils/pause'
+import { steadyNow } from '@/utils/steadyNow'
+import { keepDeed, sumOf } from './sentDeeds'
 import { useCommitment } from './useCommitment'
 
 vi.mock('@/utils/dialog', () => ({ openDialog: vi.fn() }))
@@ -147,31 +149,97 @@ test('another price of the same contract waits until the first can’t come any 
   expect(questions()).toEqual([])
 })
 
-test.each([
-  [true, [2300, 2300]],
-  [false, [2300]],
-])('the same once more is asked wherever it is wanted, and done if it is meant: %s', async (isMeant, all) => {
-  vi.mocked(openDialog).mockResolvedValue(isMeant)
+test('whoever has read how the last one ended means the next, also where it is the same', async () => {
   const form = onPage(makesNew)
-  expect(await form(2300)).toBe('done')
+  for (const price of [2300, 2300, 2300]) await form(price)
   expect(await onPage(makesNew)(2300)).toBe('done')
-  expect([prices(), questions()]).toEqual([all, [expect.stringContaining('上一次点价已经成功')]])
-  // Something else, the same for another record, and the same after ten minutes are no repetition.
-  await onPage(makesNew)(2400)
-  await onPage(makesNew)(2400, 'B')
-  await seconds(601)
-  await onPage(makesNew)(2400)
-  expect([prices(), questions().length]).toEqual([[...all, 2400, 2400, 2400], 1])
+  expect([prices(), questions(), next.mock.calls.length]).toEqual([[2300, 2300, 2300, 2300], [], 4])
 })
 
-test('what had no answer when the app was closed is found, and not done twice', async () => {
+test.each<[string, () => unknown, () => unknown]>([
+  [
+    'the phone was in a pocket',
+    () => vi.spyOn(document, 'hidden', 'get').mockReturnValue(true),
+    () => (vi.restoreAllMocks(), topPage()!.tell('show')),
+  ],
+  [
+    'the page of success didn’t come',
+    () => next.mockImplementationOnce(() => void (topPage()!.component.value = undefined)),
+    () => ((topPage()!.component.value = {}), topPage()!.tell('show')),
+  ],
+  ['they had left, and haven’t tapped yet', () => navigateBack(), () => document.body.click()],
+])('nobody knows of a success while %s: the same again is asked', async (_case, hide, read) => {
+  vi.mocked(openDialog).mockResolvedValue(false)
+  const order = onPage(makesNew)
+  send.mockImplementationOnce(async (one: Order) => (hide(), carryOut(one)))
+  await order(2300)
+  const kept = localStorage.getItem('sentDeeds')!
+  await seconds(1)
+  await read()
+  await seconds(1)
+  await onPage(makesNew)(2300)
+  expect([prices(), questions()]).toEqual([[2300, 2300], []])
+
+  // The app was closed before.
+  localStorage.setItem('sentDeeds', kept)
+  await onPage(makesNew)(2300)
+  expect([prices(), questions()]).toEqual([[2300, 2300], [expect.stringContaining('上一次点价已经成功')]])
+  await onPage(makesNew)(2300)
+  expect([prices(), questions().length]).toEqual([[2300, 2300, 2300], 1])
+})
+
+test('another tab that was quicker is told of, and asked about', async () => {
+  vi.mocked(openDialog).mockResolvedValue(false)
+  const inAnotherTab = () => {
+    const wish = sumOf({ contract: 'A', price: 2300 })
+    keepDeed(sumOf(['', 'placeOrder', 'A']), { wish, at: steadyNow(), patience: 0, isDone: true, known: 0 })
+    orders.push({ contract: 'A', price: 2300 })
+  }
+  const known = vi.fn(makesNew.known!).mockImplementationOnce(async () => (inAnotherTab(), 0))
+  expect([await onPage({ ...makesNew, known })(2300), prices()]).toEqual(['done', [2300]])
+  expect(questions()).toEqual([expect.stringContaining('上一次点价已经成功')])
+})
+
+test('whoever leaves while another order is waited for has sent nothing', async () => {
+  send.mockImplementationOnce(() => new Promise(() => {}))
+  void onPage()(2400)
+  await seconds(1)
+  const other = onPage()(2360)
+  await seconds(1)
+  navigateBack()
+  await seconds(2)
+  expect([await other, prices()]).toEqual(['您已离开页面，这一次没有点价', []])
+})
+
+test('whoever has left is told as well that nobody can tell', async () => {
+  send.mockImplementationOnce(() => new Promise(() => {}))
+  void onPage({ find: undefined })(2300)
+  await seconds(1)
+  const again = onPage({ find: undefined })(2300)
+  await seconds(1)
+  navigateBack()
+  await seconds(95)
+  expect([await again, prices(), questions()]).toEqual(['stayed', [], [expect.stringContaining('请先到“点价记录”查看')]])
+})
+
+test('where nothing ever tells, whoever has read so and taps again means it', async () => {
+  const order = onPage({ find: undefined })
+  send.mockImplementationOnce(() => lost())
+  expect([await order(2300), await order(2300)]).toEqual(['stayed', 'done'])
+  expect([prices(), questions()]).toEqual([[2300], [expect.stringContaining('请先到“点价记录”查看')]])
+})
+
+test.each([
+  ['', makesNew, 1],
+  [', a change without a question', {}, 0],
+])('what had no answer when the app was closed is found, and not done twice%s', async (_case, options, asked) => {
   send.mockImplementationOnce((order: Order) => (carryOut(order), new Promise(() => {})))
-  void onPage(makesNew)(2300)
+  void onPage(options)(2300)
   await seconds(1)
   expect(JSON.stringify(localStorage)).not.toMatch(/\b2300\b/)
   vi.mocked(openDialog).mockResolvedValue(false)
-  expect(await onPage(makesNew)(2300)).toBe('done')
-  expect([prices(), next.mock.calls.length]).toEqual([[2300], 1])
+  expect(await onPage(options)(2300)).toBe('done')
+  expect([prices(), next.mock.calls.length, questions().length]).toEqual([[2300], 1, asked])
 })
 
 test('a reload ends the call, and tells nothing of how long the order may still come', async () => {
@@ -203,6 +271,9 @@ test.each([
   const mended = onPage(makesNew)(2360)
   await seconds(12)
   expect([await mended, prices(), questions()]).toEqual([end, all, [expect.stringContaining('内容与这一次不同')]])
+  // Whoever has answered that means the next.
+  await onPage(makesNew)(2360)
+  expect([prices(), questions().length]).toEqual([[...all, 2360], 1])
 })
 
 test('a mended order is sent unasked once the first has failed', async () => {
@@ -220,7 +291,9 @@ test('the same is what the seller has chosen, though more of the wish has change
   const find = async (_: Order, before: unknown) => orders[Number(before)]
   const atAnyPrice = { ...makesNew, find, chosen: ({ contract }: Order) => contract }
   vi.mocked(openDialog).mockResolvedValue(false)
-  await onPage(atAnyPrice)(2300)
+  send.mockImplementationOnce((order: Order) => (carryOut(order), new Promise(() => {})))
+  void onPage(atAnyPrice)(2300)
+  await seconds(1)
   expect([await onPage(atAnyPrice)(2310), prices()]).toEqual(['done', [2300]])
   expect(questions()).toEqual([expect.stringContaining('内容与这一次相同')])
 })

@@ -5,7 +5,7 @@ import { topPage, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled, doWithout } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, confirm, toast, underLoading, withoutQuestions } from '@/utils/feedback'
+import { alert, confirm, onceRead, toast, underLoading, UNTIL_TAPPED, withoutQuestions } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { pause } from '@/utils/pause'
 import { failureText } from '@/utils/showFailure'
@@ -50,6 +50,16 @@ interface Commitment<Wish, Sent, Found, Known> {
   notice?: boolean | string
 }
 
+/** A phone in a pocket shows nothing, and neither does a page that hasn't come. */
+function onceSeen(follow: () => void): void {
+  const page = topPage()
+  if (!document.hidden && page?.component.value) return follow()
+  const stop = page?.on('show', () => {
+    stop?.()
+    onceSeen(follow)
+  })
+}
+
 /** No gateway waits longer, counted from when it was sent. */
 const LATEST = 90_000
 /** Counted from when its connection broke. */
@@ -72,8 +82,8 @@ const LATEST_AFTER_BREAK = 30_000
  *
  * The rule: a deed belongs to its subject, who does what `about` which record. While one has no end yet, the next of that subject
  * waits for it, on whatever page, tab or run of the app. A lost answer is looked for until it is found or can't come any more;
- * then it has failed. The seller is asked where nobody can tell, and before a second new record that may be a mistake: the same as
- * the last, or wanted before the last was known to have gone through.
+ * then it has failed. Whoever has read how the last one ended means the next, and it is sent unasked. Who tapped before that is told,
+ * and asked whether a second new record is meant as well; so is everybody where nobody can tell.
  *
  * Taps are ignored until it is done, and after a success until the page has gone. Whoever has left the page meanwhile is told of
  * the end. A refusal is thrown as its reply, and so told unless the page catches it.
@@ -105,13 +115,6 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
 
   const left = () => new Promise<undefined>((resolve) => watch(isOnTop, () => resolve(undefined), { once: true, flush: 'sync' }))
 
-  async function succeed(data: Sent | Found, wish: Wish, message?: string): Promise<void> {
-    if (isOnTop()) return void (await (next ? next(data, wish) : toast(message || done, undefined, 'success')))
-    toast(`${done}，请到“${place}”${todo}`, 4000, 'success')
-    // What the seller has gone to was asked for before it went through.
-    topPage()?.tell('show')
-  }
-
   /** Whoever has left doesn't mean another one. */
   const isMeant = async (content: string, confirmText: string, cancelText: string) =>
     isOnTop() && (await confirm({ content, confirmText, cancelText, careful: true, always: true }))
@@ -120,6 +123,30 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     const who = useUserStore().whoActs
     const subject = sumOf([who, key, about?.(wish)])
     const sum = sumOf(chosen ? chosen(wish) : wish)
+    const tappedAt = steadyNow()
+
+    /** Whoever taps from now on has read that the last one went through. */
+    function noteTold(ended = sentDeed(subject)): void {
+      if (ended && sentDeed(subject)?.at === ended.at) keepDeed(subject, { ...ended, toldAt: steadyNow() })
+    }
+
+    async function succeed(data: Sent | Found, message?: string): Promise<void> {
+      const ended = sentDeed(subject)
+      if (isOnTop()) {
+        await (next ? next(data, wish) : toast(message || done, undefined, 'success'))
+        return onceSeen(() => noteTold(ended))
+      }
+      toast(`${done}，请到“${place}”${todo}`, UNTIL_TAPPED, 'success')
+      onceRead(() => noteTold(ended))
+      // What the seller has gone to was asked for before it went through.
+      topPage()?.tell('show')
+    }
+
+    /** The last one, unless whoever taps now knew how it had ended. */
+    function lastOne(): SentDeed | undefined {
+      const last = sentDeed(subject)
+      return last && (last.toldAt ?? Infinity) > tappedAt ? last : undefined
+    }
 
     /** Whoever has left before it was sent doesn't want it. */
     function assertWanted(): void {
@@ -143,19 +170,17 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
 
     /** How the last one ended: nothing of it speaks against this one, it went through, or nobody can tell. */
     async function endOfLast(): Promise<{ is: 'over' | 'done' | 'unsure'; isSame?: boolean; found?: Found | null | false }> {
-      let last = sentDeed(subject)
-      // One after the other, as usual: only the same new record may be a mistake.
-      if (last?.isDone && !(known && last.wish === sum)) return { is: 'over' }
-      for (; last; last = sentDeed(subject)) {
+      for (let last = lastOne(); last; last = lastOne()) {
         const isSame = last.wish === sum
         if (!isSame) assertWanted()
+        // Another change of the same record simply comes after it.
+        const matters = known || isSame
         // Whoever is still looking for their own knows it first.
         const hasEnd = last.isDone || !mayArrive(last, isSame ? 0 : 10_000)
         const found = await look(last)
         if (found && !last.isDone) keepDeed(subject, { ...last, isDone: true, at: steadyNow() })
-        if (found || (last.isDone && known)) return { is: 'done', isSame, found }
-        // Another change of the same record simply comes after it.
-        if (hasEnd && found === false && (known || isSame)) return { is: 'unsure' }
+        if (found || (last.isDone && matters)) return { is: 'done', isSame, found }
+        if (hasEnd && found === false && matters) return { is: 'unsure' }
         if (hasEnd) {
           keepDeed(subject)
           break
@@ -166,10 +191,10 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     }
 
     function awaitEnd() {
-      const last = sentDeed(subject)
-      const isSame = last?.wish === sum
-      const text = isSame ? '正在核对结果。可以先返回，有结果会告诉您。' : last && '上一次提交还没有结果，等有了结果再提交这一次。'
-      return underMark(endOfLast, text)
+      const last = lastOne()
+      if (!last || last.isDone) return underMark(endOfLast)
+      const isSame = last.wish === sum
+      return underMark(endOfLast, isSame ? '正在核对结果。可以先返回，有结果会告诉您。' : '上一次提交还没有结果，等有了结果再提交这一次。')
     }
 
     let last: SentDeed | undefined
@@ -182,8 +207,10 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
         throw new Cancelled(true)
       }
       const again = `上一次${deed}已经成功（见“${place}”），内容与这一次${isSame ? '相同' : '不同'}。确实要再提交一次吗？`
-      if (is === 'done' && !(known && (await isMeant(again, '再提交一次', '不用了')))) {
-        if (found) return succeed(found, wish)
+      // What is there already is only a repetition where it would be there twice.
+      if (is === 'done' && ((found && !known) || !(await isMeant(again, '再提交一次', '不用了')))) {
+        if (found) return succeed(found)
+        if (isOnTop()) noteTold()
         throw new Cancelled(isSame)
       }
       last = sentDeed(subject)
@@ -212,7 +239,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       else if (reason !== 'timeout') own.patience = Math.max(steadyNow() - own.at + LATEST_AFTER_BREAK, takes)
       keepDeed(subject, own)
       const { is, found } = await awaitEnd()
-      if (found) return succeed(found, wish)
+      if (found) return succeed(found)
       if (is === 'over') throw new UserError(`${deed}失败，请重试`, { cause: failure })
       // Where nothing ever tells, whoever has read so and goes on means it.
       if (!find) keepDeed(subject)
@@ -220,7 +247,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       throw new Cancelled(true)
     }
     keepDeed(subject, { ...own, isDone: true, at: steadyNow() })
-    await succeed(reply.data as Sent, wish, reply.message)
+    await succeed(reply.data as Sent, reply.message)
   }
 
   const renew = (failure?: unknown) => (isOnTop() ? refresh?.(failure) : undefined)

@@ -143,6 +143,8 @@ export function useOptionQuote({
   return { quote, secondsLeft, requestCount, ask, accept, decline, close }
 }
 
+const FAILED = 8
+
 /**
  * What was bought at a quote, for a `useCommitment` whose answer was lost: it wasn't there when the price was asked for.
  * Once a price stands there is no time to look.
@@ -156,7 +158,8 @@ export function useNewCover(covers: () => Promise<CoverRecord[]>) {
       before = bought?.map(({ id }) => id)
     },
     known: async () => before,
-    find: async (_wish: unknown, before?: string[]) => (await covers()).find(({ id }) => !before?.includes(id)),
+    find: async (_wish: unknown, before?: string[]) =>
+      (await covers()).find(({ id, status }) => !before?.includes(id) && Number(status) !== FAILED),
   }
 }
 

@@ -32,33 +32,52 @@ export function say(text: string): void {
 
 const toastElement = document.createElement('div')
 let toastTimer: ReturnType<typeof setTimeout> | undefined
+let toastLasts = 0
+let afterToast: (() => void) | undefined
 let toldAt = 0
 
 /** What went wrong stays until the next tap: whoever has put the phone down while it was tried finds it there. */
 export const UNTIL_TAPPED = 3_600_000
 
+/** Its time begins when somebody can read it: not in a pocket. */
+function countToast(): void {
+  clearTimeout(toastTimer)
+  if (!document.hidden) toastTimer = setTimeout(() => toastElement.remove(), toastLasts)
+}
+document.addEventListener('visibilitychange', countToast)
+
 /** A short message at the top of the screen, where it covers neither fields nor buttons. Some refusals come without one and still have to be told. */
 export function toast(text?: string | null, duration = 2500, kind: 'text' | 'success' = 'text'): void {
   text ??= '没有成功，请稍后再试'
   if (!text) return
-  clearTimeout(toastTimer)
+  afterToast = undefined
   toastElement.className = `toast toast--${kind}`
   toastElement.textContent = text
   // Long messages stay long enough to be read.
-  toastTimer = setTimeout(() => toastElement.remove(), Math.max(duration, text.length * 90))
+  toastLasts = Math.max(duration, text.length * 90)
+  countToast()
   toldAt = Date.now()
   show(toastElement)
 }
 
 export const isToasting = () => toastElement.isConnected
 
-/** Whoever goes on has read it. What was said with the same step belongs to what comes. */
-function toastRead(): void {
+/** What follows when its reader has gone on from the message that stands now; never, where another one takes its place. */
+export const onceRead = (follow: () => void) => void (afterToast = follow)
+
+/** What was said with the same step belongs to what comes. */
+function endToast(): void {
   if (Date.now() - toldAt > 300) toastElement.remove()
+}
+/** Whoever goes on has read it. */
+function toastRead(): void {
+  if (!isToasting()) return
+  endToast()
+  if (!isToasting()) afterToast?.()
 }
 // Keys click without a finger, and those on the screen only type.
 for (const step of ['pointerdown', 'click', 'input']) document.addEventListener(step, toastRead, true)
-onOverlayOpen(toastRead)
+onOverlayOpen(endToast)
 
 interface Wait {
   page: unknown
@@ -88,7 +107,7 @@ function showWait(): void {
 }
 watch(topPage, showWait, { flush: 'sync' })
 // A success may be read to its end on the page below.
-watch(topPage, () => toastElement.classList.contains('toast--success') || toastRead())
+watch(topPage, () => toastElement.classList.contains('toast--success') || endToast())
 
 // The mark leaves the way back free. Where a question or a sheet lies over it, a tap there goes back as well.
 document.addEventListener('click', ({ isTrusted, target }) => {

@@ -60,7 +60,8 @@ export async function leaveIfGoneOn(
   return true
 }
 
-const CLOSED = '5'
+/** Cancelled, by whomever. */
+export const CLOSED = '5'
 
 /** A later state has come after the one that was wanted; but whoever has closed it hasn't set out. */
 const isTaken = (now: Appointment, change: AppointmentChange, field: Field) =>

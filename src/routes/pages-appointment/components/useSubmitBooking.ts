@@ -16,7 +16,7 @@ import { checkQuota } from './bookingLimits'
 import { isForNowhere, totalTon } from './bookingRules'
 import type { Booking } from './bookingRules'
 import { pastBookings, strictly } from './replies'
-import { changeOfBooking, leaveIfGoneOn } from './saveBooking'
+import { changeOfBooking, CLOSED, leaveIfGoneOn } from './saveBooking'
 import type { ShowsBooking } from './saveBooking'
 import { textOf } from './textOf'
 import { applyMinimumTonnage, phoneErrors } from './truckTonnes'
@@ -58,12 +58,7 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
     key: 'bookTrucks',
     deed: '预约',
     place: '预约列表',
-    about: ({ grainSaleBook: { contractNo, warehouseId, mobile }, grainSaleBookDetailList: trucks }) => [
-      contractNo,
-      warehouseId,
-      mobile,
-      trucks.map((truck) => truck.mobile),
-    ],
+    about: ({ grainSaleBook: { warehouseId, mobile } }) => [warehouseId, mobile],
     // The names of drivers and seller are looked up, and may be missing.
     chosen: ({ grainSaleBook: { grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
       grainCategoryDesc,
@@ -74,7 +69,7 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
     send: (payload: NewBooking) => strictly(saveGrainControl(payload), '提交失败'),
     known: async (payload) => (await bookingsFor(payload)).map(({ id }) => id),
     find: async (payload, before) => {
-      const fresh = (await bookingsFor(payload)).filter(({ id }) => !before.includes(id))
+      const fresh = (await bookingsFor(payload)).filter(({ id, status }) => !before.includes(id) && textOf(status) !== CLOSED)
       return payload.grainSaleBookDetailList.every((truck) =>
         fresh.some(({ mobile, mount }) => mobile === truck.mobile && toDecimal(mount) === truck.mount),
       )

@@ -38,10 +38,14 @@ async function applicant() {
   return { applyName: realName, partyaPhone: mobile, partyaIdentity: idCardNum, applyId: userId }
 }
 
+const ALL = 0
+/** Neither withdrawn nor refused. */
+const IN_PROGRESS = 1
+
 /** The newest applications, by which one whose answer was lost is found. */
-async function newest() {
+async function newest(contractStatus: number) {
   const [applyDateStart, applyDateEnd] = todayAndTomorrow()
-  const query = { contractStatus: 0, sortValue: { applyDate: 1 }, applyDateStart, applyDateEnd }
+  const query = { contractStatus, sortValue: { applyDate: 1 }, applyDateStart, applyDateEnd }
   return sureRecord(await queryApplication({ page: { pageNo: 1, pageSize: 50 }, ...query })).list
 }
 
@@ -61,15 +65,15 @@ export function useCooperation(id?: string) {
     key: id ? 'changeCooperation' : 'applyForCooperation',
     deed: id ? '修改申请' : '提交申请',
     place,
-    about: ({ platformId }) => id || platformId,
+    about: () => id,
     send: (request: CooperationForm) => addCooperationProtocol(request),
-    known: async () => (id ? [] : (await newest()).map((one) => one.id)),
+    known: async () => (id ? [] : (await newest(ALL)).map((one) => one.id)),
     find: async (request, before) => {
       if (id) {
         const now = sureRecord(await findCooperationProtocol(id))
         return !!now && isSaved(now, request)
       }
-      return (await newest()).some((one) => !before.includes(one.id) && Number(one.planAmount) === Number(request.planAmount))
+      return (await newest(IN_PROGRESS)).some((one) => !before.includes(one.id) && Number(one.planAmount) === Number(request.planAmount))
     },
     next: (_, { platformId }) => redirectTo('/pages-bank/cooperation/success', { id: platformId }),
     refresh: async (failure) => {

@@ -9,8 +9,13 @@ vi.mock('@/utils/dialog', () => ({ openDialog: async () => true }))
 
 const reply = (data: unknown, code = '10000') => ({ code, message: '', data }) as never
 const order = { codeList: ['RC1'], pricingPrice: '2300' }
-const known = { pricingNumber: 'DJ1', pricingPrice: 2200, pricingQuantity: 30 }
-const placed = { pricingNumber: 'DJ2', pricingPrice: 2300, pricingQuantity: 31 }
+const known = { pricingNumber: 'DJ1', pricingPrice: 2200, pricingQuantity: 30, status: 1 }
+const placed = { pricingNumber: 'DJ2', pricingPrice: 2300, pricingQuantity: 31, status: 1 }
+
+const listed = (pricings: (typeof known)[]) =>
+  vi
+    .mocked(api.getPriceListByContractNo)
+    .mockImplementation(async ({ statusList }) => reply(pricings.filter(({ status }) => [statusList].flat().includes(status))))
 
 const next = vi.fn()
 const lost = new NoAnswer('busy')
@@ -20,17 +25,18 @@ beforeEach(() => {
   localStorage.clear()
   setActivePinia(createPinia())
   vi.resetAllMocks()
-  vi.mocked(api.getPriceListByContractNo).mockResolvedValue(reply([known]))
+  listed([known])
 })
 
 test.each([
   ['is found', order, [placed, known], [['DJ2']]],
   ['for several quantities is found by their common price', { summerFutureReq: [order, order] }, [placed, known], [['DJ2']]],
   ['isn’t one that was there before', { pricingPrice: '2200' }, [known], []],
+  ['isn’t one that was revoked', order, [{ ...placed, status: 6 }, known], []],
   ['isn’t one at another price', { pricingPrice: '2400' }, [placed, known], []],
 ])('an order whose answer was lost %s', async (_case, wish, now, shown) => {
   vi.mocked(api.applyFuturesPricing).mockImplementation(async () => {
-    vi.mocked(api.getPriceListByContractNo).mockResolvedValue(reply(now))
+    listed(now)
     throw lost
   })
   await ordering()

@@ -11,6 +11,8 @@ import { recordAside, sureList } from '@/utils/isOk'
 import { endOf } from './pricingRules'
 
 const anyStatus = [1, 2, 3, 4, 5, 6, 7]
+/** Neither revoked nor failed. */
+const standing = [1, 2, 3, 4]
 
 /** All quantities of one order have the same price. */
 const priceOf = ({ pricingPrice, summerFutureReq }: PricingOrder) => Number(pricingPrice ?? summerFutureReq?.[0].pricingPrice)
@@ -30,7 +32,7 @@ interface Options {
 /** Orders to fix a price, and changes of them. */
 export function usePricingOrder(contractNumber: string, { next, refresh }: Options) {
   const place = '期货点价列表'
-  const pricings = async () => sureList(await getPriceListByContractNo({ contractNumber, statusList: anyStatus }))
+  const pricings = async (statusList: number[]) => sureList(await getPriceListByContractNo({ contractNumber, statusList }))
 
   return {
     place: useCommitment({
@@ -39,11 +41,11 @@ export function usePricingOrder(contractNumber: string, { next, refresh }: Optio
       place,
       about: () => contractNumber,
       send: (order: PricingOrder) => applyFuturesPricing(order),
-      known: async () => (await pricings()).map(({ pricingNumber }) => pricingNumber),
+      known: async () => (await pricings(anyStatus)).map(({ pricingNumber }) => pricingNumber),
       find: async (order, before) => {
         const isPlaced = ({ pricingNumber, pricingPrice }: Pricing) =>
           !before.includes(pricingNumber) && Number(pricingPrice) === priceOf(order)
-        const placed = (await pricings()).filter(isPlaced)
+        const placed = (await pricings(standing)).filter(isPlaced)
         return placed.length > 0 && placed
       },
       next: (placed) => next(placed?.[0]?.pricingNumber),

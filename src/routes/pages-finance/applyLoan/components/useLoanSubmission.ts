@@ -48,7 +48,10 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
     known: async ({ customerId }) => (await recentLoans(customerId)).map(({ id }) => id),
     find: async ({ customerId, productId, capital }, known) => {
       const isIt = (one: Awaited<ReturnType<typeof recentLoans>>[number]) =>
-        !known.includes(one.id) && sameId(one.productId, productId) && Number(one.applyAmount ?? capital) === Number(capital)
+        !known.includes(one.id) &&
+        one.applyStatus !== 'GIVEUP' &&
+        sameId(one.productId, productId) &&
+        Number(one.applyAmount ?? capital) === Number(capital)
       return (await recentLoans(customerId)).some(isIt) && '申请已提交'
     },
     next: showRecord,
