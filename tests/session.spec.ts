@@ -372,7 +372,7 @@ test('a session that has run out in one tab takes nothing away that is typed in 
 
 test('the account can be asked for again when its record got lost', async ({ page }) => {
   const phone = await signIn(page)
-  await failNext(page, phone, { match: 'getCurrentUserPersonal', effect: 'lost', times: 2 })
+  await failNext(page, phone, { match: 'getCurrentUserPersonal', effect: 'lost', times: 3 })
   await open(page, MY)
   await top(page).getByRole('button', { name: '再试一次' }).click()
   await expect(top(page).getByText('已实名')).toBeVisible()
