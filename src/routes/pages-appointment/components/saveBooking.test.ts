@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest'
+import { NoAnswer } from '@/api/common/request'
 import type { DriverRecord } from '@/api/grainControl'
 import { goneOn } from './saveBooking'
 
-const rows = vi.hoisted(() => [] as DriverRecord[])
-vi.mock('@/api/grainControl', () => ({ getGrainControlDetailListByMobile: async () => ({ code: '10000', data: rows }) }))
+const ask = vi.hoisted(() => vi.fn())
+vi.mock('@/api/grainControl', () => ({ getGrainControlDetailListByMobile: ask }))
 
 const seen = { id: '7', status: '2', mobile: '13800000001', cardNo: '黑A12345' }
 
@@ -14,6 +15,13 @@ test.each<[string, DriverRecord, boolean]>([
   ['on its way', { ...seen, status: '3' }, true],
   ['with another car', { id: '7', plateNo: '黑A99999' }, true],
 ])('a booking that is told %s: has it gone on? %s', async (_, row, has) => {
-  rows.splice(0, rows.length, row)
+  ask.mockResolvedValue({ code: '10000', data: [row] })
   expect(!!(await goneOn(seen))).toBe(has)
+})
+
+test('a refusal keeps nobody from changing a booking, a lost answer does', async () => {
+  ask.mockResolvedValue({ code: '10001', message: '暂无数据' })
+  expect(await goneOn(seen)).toBeUndefined()
+  ask.mockRejectedValue(new NoAnswer('offline'))
+  await expect(goneOn(seen)).rejects.toThrow(NoAnswer)
 })

@@ -1,3 +1,4 @@
+import { NoAnswer } from '@/api/common/request'
 import { updateGrainControlDetail } from '@/api/grainControl'
 import type { Appointment, AppointmentChange } from '@/api/grainControl'
 import { normalizePlate } from '@/components/plate/plates'
@@ -35,8 +36,11 @@ async function asItIsNow(booking: Appointment): Promise<Appointment | undefined>
  * own. Whoever changes it sends all of it, and would undo what the other one did.
  */
 export async function goneOn(booking: Appointment): Promise<Appointment | undefined> {
-  // Without an answer the change itself will tell.
-  const now = await asItIsNow(booking).catch(doWithout)
+  const now = await asItIsNow(booking).catch((trouble) => {
+    // Where it is refused, the change itself will tell. Without an answer the truck may have set out by now.
+    if (trouble instanceof NoAnswer) throw trouble
+    return doWithout(trouble)
+  })
   const hasChanged = (['status', 'mobile', 'cardNo'] as const).some(
     (field) => booking[field] !== undefined && valueOf(now, field) && valueOf(now, field) !== valueOf(booking, field),
   )

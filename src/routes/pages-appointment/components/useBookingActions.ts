@@ -56,12 +56,12 @@ export function useBookingActions({ dialog, inList = false, onChange }: Options)
     const ask = dialog.value!.open
     if (inList && !(await ask({ content: question, cancelText: '否' }))) return
     const change = changed(booking, { status })
-    const now = await underLoading(() => goneOn(booking), '处理中...')
-    if (now) {
-      await onChange(now)
-      return void (await ask({ ...notice, content: goneOnText(now) }))
-    }
     try {
+      const now = await underLoading(() => goneOn(booking), '处理中...')
+      if (now) {
+        await onChange(now)
+        return void (await ask({ ...notice, content: goneOnText(now) }))
+      }
       await commit[action](change)
     } catch (error) {
       const isRefusal = error instanceof UserError
