@@ -76,6 +76,12 @@ test('grain comes under a contract as that contract has it, and no more than is 
   await tap(page, /Corvyn合同/)
   await expect(top(page).locator('.booking__variety')).toHaveText('大豆')
   await page.goBack()
+  // Another depot has this one, and has to say what it has registered the seller for.
+  await page.route('**/control/initInfo', (route) => route.abort())
+  await tap(page, /夏季订单 XQ/)
+  await expect(page.locator('.toast')).toContainText('网络连接不上')
+  await expectRoute(page, '/pages-appointment/selectContent')
+  await page.unroute('**/control/initInfo')
   await tap(page, /夏季订单 XQ/)
   const card = top(page).locator('.seller-card')
   await expect(card).toContainText('合同回粮夏季订单')
