@@ -79,8 +79,13 @@ test('an intermediary books for the sellers in their care', async ({ page }) => 
   await expect(rowOf('郑玉山')).toContainText('您的可回粮数量不足')
   await expect(rowOf('郑玉山').getByRole('button', { name: '帮他送粮' })).toHaveCount(0)
 
-  // The contracts of who has no special right are asked for.
+  // The contracts of who has no special right are asked for, until somebody tells.
+  await page.route('**/control/initInfo', (route) => route.abort())
   await rowOf('周桂芳').click()
+  const again = rowOf('周桂芳').getByRole('button', { name: '绿通没有查到，再试一次' })
+  await expect(again).toBeVisible()
+  await page.unroute('**/control/initInfo')
+  await again.click()
   await expect(rowOf('周桂芳').getByRole('button', { name: '绿通 帮他送粮' })).toBeVisible()
   await rowOf('周桂芳')
     .getByRole('button', { name: /^帮他送粮/ })
