@@ -106,7 +106,7 @@ test('grain comes under a contract as that contract has it, and no more than is 
 })
 
 test('the tonnes follow what decides on them, before anything is sent', async ({ page }) => {
-  const phone = await signIn(page, freshPhone('19973'))
+  await signIn(page, freshPhone('19973'))
   // Of a right of 2.5 tonnes a truck of corn can be filled, but none of soy.
   await page.route('**/control/init', async (route) => {
     const response = await route.fetch()
@@ -114,16 +114,14 @@ test('the tonnes follow what decides on them, before anything is sent', async ({
   })
   await open(page, '/pages-appointment/hasContract')
   await tap(page, '前往合同列表选择')
-  await failNext(page, phone, { match: 'dict', effect: 'late', times: 4 })
-  await top(page)
-    .getByRole('button', { name: /农资绿通/ })
-    .first()
-    .click()
+  // Nobody guesses what a truck carries.
+  await page.route('**/dict/queryByKey', (route) => route.abort())
+  await tap(page, /农资绿通/)
+  await expect(top(page)).toContainText('网络连接不上')
+  await page.unroute('**/dict/queryByKey')
+  await tap(page, '再试一次')
+  await expect(top(page).getByLabel('预估装车吨数')).toHaveValue('35')
   await top(page).getByLabel('司机电话').fill(DRIVER)
-  await tap(page, '确认提交')
-  await expect(page.getByRole('dialog')).toContainText('总计35吨，请核对后重新提交')
-  await page.getByRole('dialog').getByRole('button', { name: '我知道了' }).click()
-  expect(await bookingsOf(page)).toEqual([])
 
   await choose(page, /回粮品种|玉米/, '大豆')
   await expect(top(page)).toContainText('可回30吨大豆')

@@ -1,6 +1,7 @@
 // What the booking form holds: for whom it books, the settings it goes by, and the drivers.
 import { reactive, watch } from 'vue'
 import { queryCustomerByCrm } from '@/api/grainControl'
+import { useLoad } from '@/composables/useLoad'
 import { doWithout } from '@/utils/cancelled'
 import { add } from '@/utils/decimal'
 import { queryDictList } from '@/api/common/dictionary'
@@ -68,11 +69,11 @@ function driversOf({ drivers = [] }: Partial<SellerContext>, isUpdate: boolean):
   return isUpdate ? [given[0] ?? newDriver()] : given.length ? given : [newDriver()]
 }
 
-/** The registered user behind a phone. */
+/** The registered user behind a phone. Without an answer there is no name yet: it is asked for again when the booking is sent. */
 export async function getDriverNameByPhone(phone: string): Promise<string> {
   if (!phone) return '未注册'
-  const known = queryCustomerByCrm({ page: { pageNo: 1, pageSize: 10 }, phone }).then(({ data }) => rowsOf(data))
-  return (await known.catch(doWithout))?.[0]?.username || '未注册'
+  const known = queryCustomerByCrm({ page: { pageNo: 1, pageSize: 10 }, phone }).then(({ data }) => rowsOf(data)[0]?.username || '未注册')
+  return (await known.catch(doWithout)) ?? ''
 }
 
 export function useBooking() {
@@ -122,8 +123,7 @@ export function useBooking() {
   const fetchSetting = async (name: keyof BookingSettings, key: string) => (booking[name] = await queryDictList(key))
 
   /** A truck gets its minimum only when all that decides on it is known, and from then on whenever that changes. */
-  let isKnown = false
-  async function load(): Promise<void> {
+  const settings = useLoad(async () => {
     await Promise.all([
       fetchSetting('defaultTonnageConfig', 'DefaultTonnageForAppointment'),
       fetchSetting('fennockCompanyConfig', 'FennockCompany'),
@@ -131,12 +131,12 @@ export function useBooking() {
       fetchSetting('returnUpperLimitConfig', 'ReturnUpperLimit'),
       fetchDopraLimitMount(),
     ])
-    isKnown = true
     applyMinimumTonnage(booking)
-  }
+    return true
+  })
   watch(
     () => [minimumTonnageValue(booking), availableTonnageLimit(booking)],
-    () => isKnown && applyMinimumTonnage(booking),
+    () => settings.result.value && applyMinimumTonnage(booking),
   )
 
   // ---- the drivers ----
@@ -183,7 +183,7 @@ export function useBooking() {
   return {
     booking,
     isDemonstration,
-    load,
+    settings,
     fetchDopraLimitMount,
     renewQuota,
     addDriver,
