@@ -4,14 +4,14 @@ import { getDictValue, queryDictList } from './dictionary'
 
 vi.mock('@/api/farmerGoods', () => ({ queryDictByKey: vi.fn() }))
 
-test('entries are found by their code, and a lost dictionary is an empty one', async () => {
+test('entries are found by their code, and only a refused dictionary is an empty one', async () => {
   const entries = [{ key: '1', value: '50kg/袋', remark: '袋' }]
   vi.mocked(queryDictByKey).mockResolvedValueOnce({ code: '10000', message: '', data: entries })
   const packaging = await queryDictList('packaging_spec')
   expect([getDictValue(1, packaging, 'remark'), getDictValue('2', packaging, 'value')]).toEqual(['袋', ''])
 
   vi.mocked(queryDictByKey).mockRejectedValueOnce(new Error('offline'))
-  expect(await queryDictList('packaging_spec')).toEqual([])
+  await expect(queryDictList('packaging_spec')).rejects.toThrow('offline')
   vi.mocked(queryDictByKey).mockResolvedValueOnce({ code: '10001', message: '', data: null })
   expect(await queryDictList('packaging_spec')).toEqual([])
 })

@@ -2,10 +2,10 @@
 import { queryDictByKey } from '@/api/farmerGoods'
 import type { DictEntry } from '@/api/farmerGoods'
 
-/** The entries under a key; none when they don't come, so that a form goes on with what it holds itself. */
+/** The entries under a key; none where there are none or they are refused, so that a form goes on with what it holds itself. */
 export async function queryDictList(dictKey: string): Promise<DictEntry[]> {
-  const reply = await queryDictByKey(dictKey).catch(() => undefined)
-  return Array.isArray(reply?.data) ? reply.data : []
+  const { data } = await queryDictByKey(dictKey)
+  return Array.isArray(data) ? data : []
 }
 
 export const getDictValue = (code: string | number, entries: DictEntry[], field: 'value' | 'remark'): string =>
