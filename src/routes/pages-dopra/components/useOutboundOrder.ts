@@ -25,15 +25,13 @@ const mayChoose = (ways: DictionaryEntry[], siteId?: string | number) =>
 
 export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '' }: Record<string, string | undefined>) {
   const currentStatus = ref('')
-  const canSwitchConfirmMethod = ref(false)
 
   const summary = useLoad<OutboundSummary>(async () => {
     const order = recordToShow(await getOutboundSummary(warehouseOrderConsigneeId))
     if (!order) throw new UserError('没有查到这个出库单，请稍后再试')
-    const ways = await getDopraDictionary('consignee_outbound_confirm_way').catch(() => [])
-    canSwitchConfirmMethod.value = mayChoose(ways, order.siteId)
     return order
   })
+  const ways = useLoad(() => getDopraDictionary('consignee_outbound_confirm_way'))
 
   const drivers = usePlatformList<OutboundDriver>(() =>
     getOutboundDrivers({ warehouseOrderConsigneeId, commandId, inHouseStatus: currentStatus.value }),
@@ -44,7 +42,7 @@ export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '
 
   /** Without an order there is nothing to ask about. */
   const refreshPageData = async () => {
-    if (warehouseOrderConsigneeId) await Promise.all([summary.load(), drivers.load()])
+    if (warehouseOrderConsigneeId) await Promise.all([summary.load(), drivers.load(), ways.load()])
   }
 
   return {
@@ -56,7 +54,8 @@ export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '
     drivers,
     driverList,
     currentStatus,
-    canSwitchConfirmMethod,
+    ways,
+    canSwitchConfirmMethod: computed(() => mayChoose(ways.result.value ?? [], summary.result.value?.siteId)),
     refreshPageData,
   }
 }
