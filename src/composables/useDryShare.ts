@@ -1,7 +1,7 @@
 import { getConfigByKey } from '@/api/user'
-import { recordToShow } from '@/utils/isOk'
+import { recordIfAny } from '@/utils/isOk'
 import { useAside } from './useAside'
 
-/** Of a tonne of wet corn so much is left once it is dry. No other grain has such a share. */
+/** Of a tonne of wet corn so much is left once it is dry; empty where there is no such setting. No other grain has such a share. */
 export const useDryShare = (grain: string) =>
-  useAside(async () => (grain === '玉米' ? recordToShow(await getConfigByKey('dryafterPercent'))?.configDes : undefined))
+  useAside(async () => (grain === '玉米' ? (recordIfAny(await getConfigByKey('dryafterPercent'))?.configDes ?? '') : undefined))

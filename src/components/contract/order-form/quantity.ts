@@ -30,9 +30,12 @@ export function quantityWarning({ grain = '', quantity, room = MOST }: Wish, lea
   return ''
 }
 
-/** The wet corn that dries to a quantity, with four decimals; 0 where there is none to show. `dryShare` is a setting. */
+/**
+ * The wet corn that dries to a quantity, with four decimals; 0 where there is none to show. `dryShare` is a setting, and nothing
+ * until somebody tells it.
+ */
 export function wetTonnes(quantity: string, dryShare: Operand): string | number {
-  if (!(Number(quantity) > 0)) return 0
+  if (!(Number(quantity) > 0) || dryShare === undefined) return 0
   const tenThousandths = Math.round(mul(div(quantity, Number(dryShare) || 1), 10_000))
   return div(tenThousandths, 10_000).toFixed(4)
 }

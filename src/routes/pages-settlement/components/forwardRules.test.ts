@@ -42,8 +42,9 @@ test('a full contract is the tip that counts, and none is left over for other li
   expect(moreTip(limit)).toBe('')
 })
 
-test('wet corn is rounded half up', () => {
+test('wet corn is rounded half up, and unknown until its share is told', () => {
   expect(prevSendCount('100', '0.81')).toBe('123.46')
-  expect(prevSendCount('100')).toBe('100.00')
+  expect(prevSendCount('100', '')).toBe('100.00')
+  expect(prevSendCount('100')).toBe('——')
   expect(prevSendCount('', '0.81')).toBe('')
 })

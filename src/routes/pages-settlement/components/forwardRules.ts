@@ -33,9 +33,9 @@ export function moreTip({ limitMax, baseConversionTonnageUpperLimit, emainingTra
   return ''
 }
 
-/** The wet corn that dries to a quantity; `dryShare` is a setting. */
+/** The wet corn that dries to a quantity; `dryShare` is a setting, and nothing until somebody tells it. */
 export const prevSendCount = (quantity: string, dryShare?: string): string =>
-  quantity ? fixed(div(quantity, Number(dryShare) || 1), 2) : ''
+  quantity && (dryShare === undefined ? '——' : fixed(div(quantity, Number(dryShare) || 1), 2))
 
 /** Depots take in so many tonnes a day. */
 const dailyTonnes = (tonnes: number): number => (tonnes < 1000 ? 100 : tonnes < 5000 ? 200 : 400)
