@@ -7,7 +7,7 @@ import { navigateTo } from '@/navigation'
 import type { PageQuery } from '@/navigation'
 import { trovellStatus } from '@/components/contract/contractStatus'
 import { number } from '@/utils/format'
-import { listAside, listToShow } from '@/utils/isOk'
+import { listIfAny, listToShow } from '@/utils/isOk'
 import { addOnsOf, advanceButton, canChange, canRevoke, figure, is, lookUp, revokeButton, statusName, those } from './cardFace'
 import type { AddOn, CardButton, CardRow, CardTip, Desk, ListedContract, MakeFace } from './cardFace'
 import { trovellTip } from './trovellTip'
@@ -96,7 +96,7 @@ export function futuresFace(contract: ListedContract, desk: Desk, kind: FuturesK
       act: () =>
         contractNumber &&
         lookUp(
-          () => listAside(getPriceListByContractNo({ contractNumber, statusList: [1, 2, 5, 6, 7] })),
+          async () => listIfAny(await getPriceListByContractNo({ contractNumber, statusList: [1, 2, 5, 6, 7] })),
           async (priced) => {
             if (priced.length) return navigateTo('/pages-settlement/settle-3/offer/list', { contractNumber, ...kind.pricings })
             return (await mayPrice()) && kind.price()
