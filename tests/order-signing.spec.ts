@@ -154,6 +154,31 @@ test('an enterprise finds its futures order after a lost answer, in place of ord
   await expect(top(page).locator('article', { hasText: '330' })).toContainText('待审核')
 })
 
+test('contracts and a deposit whose answer got lost are asked for again, not taken for none', async ({ page }) => {
+  await signIn(page)
+  const lose = (calls: string) => page.route(calls, (route) => route.abort())
+  const askAgain = async (calls: string) => {
+    const again = top(page).getByRole('button', { name: '再试一次' })
+    await expect(again).toBeVisible()
+    await page.unroute(calls)
+    await again.click()
+  }
+  await open(page, '/pages-autumn-order/sign/order-list')
+  await offer(page, 'Varrow巴彦公司', '夏季订单', '期货点价').getByRole('button').click()
+  await top(page).getByLabel('签约数量').fill('330')
+  await chooseSalesman(page, '王国强')
+
+  await lose('**/getEffectiveBasisDiff')
+  await top(page).getByRole('button', { name: '巴彦库' }).click()
+  await askAgain('**/getEffectiveBasisDiff')
+  await top(page).getByRole('button', { name: '关联合约' }).first().click()
+
+  await lose('**/getConfigByKey')
+  await tap(page, '下一步')
+  await askAgain('**/getConfigByKey')
+  await expect(top(page).getByText(/^保证金 [\d,.]+元$/)).toBeVisible()
+})
+
 test('a link says nothing of an order and its price', async ({ page }) => {
   await signIn(page)
   const named = 'ruleId=230132&orderMode=1&summerInStockConfigId=90102&basisDiffId=901020'

@@ -35,7 +35,12 @@ test('delivered loads are priced a second time, and bought once though the answe
   await open(page, '/pages-settlement/settle')
   await dialog(page).getByRole('button', { name: '不再提示' }).click()
   await top(page).locator('.car-choice', { hasText: '双城库-玉米' }).getByRole('checkbox', { name: '全选' }).click()
+  // Without an answer there is no way to choose, rather than one without its least.
+  await page.route('**/submitCheck', (route) => route.abort())
   await tap(page, '选择结算方式')
+  await expect(top(page).getByRole('button', { name: '再试一次' })).toBeVisible()
+  await page.unroute('**/submitCheck')
+  await tap(page, '再试一次')
   await tap(page, '选 定 基础价 期货再点价')
   await tap(page, '结算方式确认')
   await expect(dialog(page).getByRole('button', { name: '确认' })).toBeDisabled()
