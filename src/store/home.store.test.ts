@@ -45,11 +45,16 @@ it('shows yuan per jin, whichever way a depot posts its prices', async () => {
   expect(home.postedPriceList.map(({ price }) => price)).toEqual(['1.2500', '1.2056', undefined])
 })
 
-it('shows the prices of a depot whose categories are refused', async () => {
+it('shows no price without its grain', async () => {
   const home = useHomeStore()
-  vi.mocked(api.postGrowerCategoryApi).mockResolvedValueOnce(reply(null, '10001'))
+  const refuse = () => vi.mocked(api.postGrowerCategoryApi).mockResolvedValueOnce(reply(null, '10001'))
+  refuse()
   await home.getWarehouseNearest(near)
-  expect([home.priceState, home.postedPriceList.length]).toEqual(['known', 1])
+  expect([home.priceState, home.postedPriceList]).toEqual(['failed', []])
+  await home.reloadPrices()
+  refuse()
+  await home.reloadPrices()
+  expect([home.priceState, home.categoryName, home.postedPriceList.length]).toEqual(['known', '玉米', 1])
 })
 
 it('never shows the prices of one depot or grain under the name of another', async () => {

@@ -191,8 +191,9 @@ export const useHomeStore = defineStore('homeStore', {
       await this.awaitPrices(async () => {
         const categories = told(await loads.categories({ warehouseId: id }))
         if (id !== this.warehouseData.id) return
-        // Without its categories a depot still has prices.
         if (categories) this.categoryList = categories
+        // A price says nothing to those who don't know of which grain it is.
+        else if (!this.categoryList.length) return
         await Promise.all([this.getGrowerPriceList(), this.getBasisPrice()])
       })
     },
