@@ -154,6 +154,16 @@ test('a guest looks round the mall, and signs in to order', async ({ page }) => 
   await expect(mall.getByText('订单已提交')).toBeVisible()
 })
 
+test('the mall hears of nobody who isn’t known yet', async ({ page }) => {
+  await signIn(page)
+  await page.route('**/getCurrentUserPersonal', (route) => route.abort())
+  await open(page, '/pages-shop/index')
+  await expect(top(page).getByText('网络连接不上')).toBeVisible()
+  await page.unroute('**/getCurrentUserPersonal')
+  await top(page).getByRole('button', { name: '再试一次' }).click()
+  await expect(top(page).locator('iframe')).toHaveAttribute('src', /isRealName=true/)
+})
+
 test('points name what is not in effect yet, and are told apart by their kind', async ({ page }) => {
   await signIn(page, freshPhone())
   await open(page, '/pages-shop/pointsHistory')
