@@ -83,6 +83,10 @@ test('whoever taps twice stays on the next step, and whoever begins anew goes on
     await top(page).getByText('添加企业账号').click()
     await photograph(page, '拍照并上传执照信息', 'businessLicence')
     await chooseAddress(page, detail)
+    // Nothing is begun as long as nobody can tell whether it has been.
+    await page.route('**/companyaccount/get', (route) => route.abort(), { times: 3 })
+    await next(page, '下一步').click()
+    await expect(page.locator('.toast')).toContainText('网络连接不上')
     const place = (await next(page, '下一步').boundingBox())!
     await next(page, '下一步').click()
     await expect(next(page, '上一步')).toBeVisible()
