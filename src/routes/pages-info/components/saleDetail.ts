@@ -27,20 +27,28 @@ export async function askRecord({ code, seasonId, lastPage }: SaleQuery, read = 
   return read(await found)?.list?.[0]
 }
 
-/** A book that can't be read stops nobody from agreeing to what the record says. */
-const rowsIfAny = async <Row>(rows: Promise<Row[]>): Promise<Row[]> => (await rows.catch(doWithout)) ?? []
+/** A book that can't be read stops nobody from agreeing to what the record says. Why it couldn't is added to `troubles`. */
+async function rowsIfAny<Row>(rows: Promise<Row[]>, troubles: unknown[] = []): Promise<Row[]> {
+  try {
+    return await rows
+  } catch (trouble) {
+    troubles.push(trouble)
+    return doWithout(trouble) ?? []
+  }
+}
 
 export async function askSale(query: SaleQuery) {
   const record = await askRecord(query)
   if (!record) return null
   const sale = { code: query.code }
   const later = isPricedLater(record)
+  const unread: unknown[] = []
   const [[card], [weighing], [assay], [settlement], [second], steps] = await Promise.all([
     rowsIfAny(getOpenCardInfo(sale)),
     rowsIfAny(getCheckWeight(sale)),
     rowsIfAny(getAssayInfo(sale)),
-    rowsIfAny(getSettleFirst(sale)),
-    later ? rowsIfAny(getSettleSecond(sale)) : [],
+    rowsIfAny(getSettleFirst(sale), unread),
+    later ? rowsIfAny(getSettleSecond(sale), unread) : [],
     listAside(getSaleStep(sale)),
   ])
   return {
@@ -55,6 +63,8 @@ export async function askSale(query: SaleQuery) {
     price: later || String(record.purchasetypecode) === CORVYN_SALE ? undefined : (settlement ?? { moneySfkje: record.moneySfkje }),
     advance: later && Number(settlement?.moneySfkje) ? settlement : undefined,
     pricing: later ? second : undefined,
+    /** Why a settlement isn't known, which may tell the sum. */
+    trouble: unread[0],
   }
 }
 
