@@ -68,9 +68,10 @@ test('the order that was chosen last says what is brought where, whichever answe
   expect(form).toMatchObject({ booknum: 'QD2', grainCategoryDesc: '黄大豆', name: '巴彦库', warehouseName: '巴彦库', greenChannel: 'true' })
 })
 
-test('an order of which nothing is known can be chosen again', async () => {
+test.each(['getPassData', 'libraryPointPing'] as const)('an order can be chosen again where %s got no answer', async (question) => {
   const { form, chooseBusiness } = await formWith(['QD1'])
-  mocked.getPassData.mockRejectedValueOnce(new Error('lost'))
+  mocked.getPassData.mockResolvedValue(ok(delivery('1', '玉米')))
+  mocked[question].mockRejectedValueOnce(new Error('lost'))
   await expect(chooseBusiness('QD1')).rejects.toThrow('lost')
   expect(form).toMatchObject({ booknum: '', companyId: '', grainCategoryDesc: '' })
 })
@@ -94,18 +95,6 @@ test('the green channel follows the depot, its quota and the weight', async () =
   chooseDepot(1)
   await settle()
   expect(form.greenChannel).toBe('false')
-  // Where nobody has answered, it is the farmer who says so.
-  mocked.getPassed.mockRejectedValueOnce(new Error('offline'))
-  chooseDepot(1)
-  await settle()
-  expect([form.greenChannel, isGreenAllowed.value]).toEqual(['', true])
-  // That the depot takes enough this way doesn't say that this farmer may use it; that it doesn't is a no for all.
-  chooseCategory({ id: 5, name: '玉米' })
-  await settle()
-  expect([form.greenChannel, isGreenAllowed.value]).toEqual(['', true])
-  setJin('3001')
-  expect([form.greenChannel, isGreenAllowed.value]).toEqual(['false', false])
-  setJin('')
   chooseDepot(2)
   chooseCategory({ id: 5, name: '玉米' })
   await settle()
@@ -124,4 +113,25 @@ test('the green channel follows the depot, its quota and the weight', async () =
   await settle()
   setTonnes('1')
   expect(form.greenChannel).toBe('false')
+})
+
+test('whoever says yes to the green channel while nobody answers is told before it is sent', async () => {
+  const { form, isGreenAllowed, chooseDepot, chooseCategory, settled } = await formWith([])
+  const lost = new Error('lost')
+  mocked.getPassed.mockRejectedValue(lost)
+  chooseDepot(1)
+  chooseCategory({ id: 5, name: '玉米' })
+  await settle()
+  expect([form.greenChannel, isGreenAllowed.value]).toEqual(['', true])
+  form.greenChannel = 'true'
+  await expect(settled()).rejects.toBe(lost)
+  // Whoever says no needs no answer.
+  form.greenChannel = 'false'
+  await settled()
+
+  form.greenChannel = 'true'
+  mocked.getPassed.mockResolvedValue(ok('false'))
+  await expect(settled()).rejects.toThrow('不能走绿色通道')
+  expect([form.greenChannel, isGreenAllowed.value]).toEqual(['false', false])
+  await settled()
 })

@@ -20,11 +20,12 @@ import type { BookingForm, BookingKind, CooperationProtocol, DeliverableOrder, G
 import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
 import { useUserStore } from '@/store/user.store'
-import { Cancelled, doWithout } from '@/utils/cancelled'
+import { Cancelled } from '@/utils/cancelled'
 import { div, mul } from '@/utils/decimal'
 import { underLoading } from '@/utils/feedback'
-import { listAside, listToShow, recordAside, recordIfAny, recordToShow } from '@/utils/isOk'
+import { listIfAny, listToShow, recordIfAny, recordToShow } from '@/utils/isOk'
 import { sameId } from '@/utils/sameId'
+import { UserError } from '@/utils/userError'
 import { greenByTips } from './greenRule'
 import { emptyForm } from './reservation'
 
@@ -61,8 +62,8 @@ export function useReservation() {
   async function load(): Promise<void> {
     const [{ mobile = '' }, own, agreed] = await Promise.all([
       user.awaitUserInfo(),
-      listAside(queryOrderInfo()),
-      listAside(queryCooperationProtocol()),
+      queryOrderInfo().then(listIfAny),
+      queryCooperationProtocol().then(listIfAny),
       loadDepots(),
     ])
     form.mobile ||= mobile
@@ -103,8 +104,8 @@ export function useReservation() {
   }
 
   async function depotsOf(companyId: string): Promise<Depot[]> {
-    const all = companyId ? await recordAside(libraryPointPing({ companyId, page: { pageNo: 1, pageSize: 1024 } })) : undefined
-    return all?.list ?? []
+    if (!companyId) return []
+    return recordIfAny(await libraryPointPing({ companyId, page: { pageNo: 1, pageSize: 1024 } }))?.list ?? []
   }
 
   async function askOrder({ orderNo, settlementMethodCode }: Business): Promise<Delivery> {
@@ -159,59 +160,60 @@ export function useReservation() {
     const depot = depots.value?.find((one) => sameId(one.id, id))
     form.name = form.warehouseName = depot?.name ?? ''
     form.warehouseId = depot ? String(depot.id) : ''
-    tips.value = {}
     if (form.graintype === 1) {
       Object.assign(form, { grainCategoryId: '', grainCategoryDesc: '' })
       categories.value = undefined
       if (depot) loadCategories()
     }
-    latestTips(Promise.resolve())
+    isPassed = undefined
+    // Until somebody tells whether the farmer may use it, it is the farmer who says yes.
+    isGreenAllowed.value = !!depot
+    form.greenChannel = ''
     greenAsked = askGreen()
   }
 
   function chooseCategory({ id, name }: GrainKind): void {
     Object.assign(form, { grainCategoryId: id, grainCategoryDesc: name })
-    askTips()
+    greenAsked = askGreen()
   }
 
   // ---- the green channel ----
 
-  /** Whether the seller may use it at the chosen depot, unknown without an answer; and whether it takes this grain as well. */
-  let isPassed: boolean | undefined = false
+  /** Whether the seller may use it at the chosen depot; unknown without an answer. */
+  let isPassed: boolean | undefined
+  /** Nobody has said that this grain can't go that way. */
   const isGreenAllowed = ref(false)
   const tips = shallowRef<GreenChannelTips>({})
   const latestGreen = useLatest()
-  const latestTips = useLatest()
   let greenAsked: Promise<unknown> = Promise.resolve()
+
   function setGreen(open: boolean): void {
     isGreenAllowed.value = open
-    // Nobody has said that the farmer may use it: then it is the farmer who says yes.
-    if (isPassed || !open) form.greenChannel = String(open)
+    form.greenChannel = String(open)
   }
 
-  async function askGreen(): Promise<void> {
-    isPassed = isGreenAllowed.value = false
+  async function mayPass(): Promise<boolean> {
     const { warehouseId, graintype } = form
-    form.greenChannel = ''
-    if (!warehouseId) return
-    const answer = mayUseGreen[graintype]({ userId: user.userInfo.userId ?? '', warehouseId })
-    const reply = await latestGreen(answer.catch(doWithout))
+    const { data } = await mayUseGreen[graintype]({ userId: user.userInfo.userId ?? '', warehouseId })
     // The answer may be a text.
-    isPassed = reply && String(reply.data) === 'true'
-    setGreen(isPassed !== false)
+    return String(data) === 'true'
   }
 
-  async function askTips(): Promise<void> {
+  /** Whether the seller may use it is asked once for each depot, and how much may come that way for each grain there. */
+  async function askGreen(): Promise<void> {
     const { grainCategoryId, graintype, warehouseId } = form
     // Tips of another grain don't tell how much of this one may come.
     tips.value = {}
-    const asked = Promise.all([recordAside(getTips({ grainCategoryId, graintype, warehouseId })), greenAsked])
-    const [answer] = await latestTips(asked)
-    const isAllowed = isPassed !== false
-    const green = greenByTips(answer ?? {}, isAllowed, Number(jin.value))
-    if (green === undefined) return
-    if (answer && answer.code !== '0003' && isAllowed) tips.value = answer
-    setGreen(green)
+    if (!warehouseId) return latestGreen(Promise.resolve())
+    const hasTips = graintype === 1 && grainCategoryId !== ''
+    const [allowed, answer] = await latestGreen(
+      Promise.all([isPassed ?? mayPass(), hasTips ? getTips({ grainCategoryId, graintype, warehouseId }).then(recordIfAny) : null]),
+    )
+    isPassed = allowed
+    if (allowed && answer && answer.code !== '0003') tips.value = answer
+    const green = greenByTips(answer ?? {}, allowed, Number(jin.value))
+    // What the farmer has answered meanwhile stays, unless it is told otherwise.
+    if (green !== undefined || !form.greenChannel) setGreen(green ?? true)
   }
 
   // ---- how much ----
@@ -262,6 +264,14 @@ export function useReservation() {
     () => (limitAsked = askLimit()),
   )
 
+  /** How much may be brought, and which way, may still be on its way, or lost there: then it is asked for once more. */
+  async function settled(): Promise<void> {
+    await limitAsked.catch(askLimit)
+    if (form.greenChannel !== 'true') return
+    await greenAsked.catch(askGreen)
+    if (form.greenChannel !== 'true') throw new UserError('本次送粮不能走绿色通道，已改为“否”，请确认后再提交')
+  }
+
   return {
     form,
     load,
@@ -282,7 +292,6 @@ export function useReservation() {
     chooseCategory,
     setJin,
     setTonnes,
-    /** How much may be brought may still be on its way, or lost there: then it is asked for once more. */
-    settled: () => limitAsked.catch(askLimit).catch(() => undefined),
+    settled,
   }
 }
