@@ -183,6 +183,24 @@ test('a reservation is filled in, says first what is missing, and is sent as it 
   await expect(top(page)).toContainText('12:00~14:00')
 })
 
+test('without an answer no grain is sold outside its order, nor past what has to be confirmed', async ({ page }) => {
+  const phone = await signIn(page)
+  await failNext(page, phone, { match: 'order/queryOrderInfo', effect: 'lost', times: 3 })
+  await open(page, '/pages-reservation/reservation-create')
+  await tap(page, '再试一次')
+  await expect(top(page).getByLabel('售粮模式')).toContainText('订单农业')
+
+  await open(page, '/pages-sell/selectOrderNew')
+  await tap(page, /双城/)
+  await tap(page, '下一步')
+  await top(page).getByLabel('预计回粮数量').fill('5')
+  await failNext(page, phone, { match: 'getGreenChannelMsg', effect: 'lost', times: 3 })
+  await tap(page, '提 交')
+  await expect(page.locator('.toast')).toContainText('网络连接不上')
+  await tap(page, '提 交')
+  await expect(page.getByRole('dialog')).toContainText('绿通提醒')
+})
+
 test('what may still be sold of each grain is seen in its turn, also without motion', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-info/index')
