@@ -49,7 +49,7 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
     find: async ({ customerId, productId, capital }, known) => {
       const isIt = (one: Awaited<ReturnType<typeof recentLoans>>[number]) =>
         !known.includes(one.id) &&
-        one.applyStatus !== 'GIVEUP' &&
+        !['GIVEUP', 'REFUSED', 'FAILED'].includes(one.applyStatus) &&
         sameId(one.productId, productId) &&
         Number(one.applyAmount ?? capital) === Number(capital)
       return (await recentLoans(customerId)).some(isIt) && '申请已提交'
