@@ -3,19 +3,23 @@ import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { expectRoute, failNext, open, signIn, tap, top } from './helpers'
 
-async function fillBooking(page: Page): Promise<void> {
+async function fillBooking(page: Page, send = true): Promise<void> {
   await top(page).getByRole('button', { name: '我要送粮' }).first().click()
   await expectRoute(page, '/pages-appointment/appointment')
   await top(page).getByLabel('司机电话').fill('13800001111')
-  await top(page).getByLabel('预估装车吨数').fill('40')
-  await tap(page, '确认提交')
+  const tonnes = top(page).getByLabel('预估装车吨数')
+  // A truck gets its minimum while the form is being filled in.
+  await expect(tonnes).toHaveValue('35')
+  await tonnes.fill('40')
+  if (send) await tap(page, '确认提交')
 }
 
+/** The states of one driver's trucks: 1 waits for the driver, 5 is cancelled. */
 const bookings = (page: Page) =>
   page.evaluate(async () => {
     const headers = { 'X-access-token': JSON.parse(localStorage.token) }
     const reply = await fetch('/gw/order-center/api/grain/control/detail/listByMobile?mobile=13800001111', { headers })
-    return (await reply.json()).data.length
+    return (await reply.json()).data.map(({ status }: { status: string }) => status)
   })
 
 test('whoever goes back during a slow answer and books again has booked once', async ({ page }) => {
@@ -29,7 +33,34 @@ test('whoever goes back during a slow answer and books again has booked once', a
   // Two equal trucks are possible, so it is asked.
   await page.getByRole('dialog').getByRole('button', { name: '不用了' }).click()
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
-  expect(await bookings(page)).toBe(1)
+  expect(await bookings(page)).toHaveLength(1)
+})
+
+test('two tabs that book the same at once have booked once, and who is told is asked', async ({ page, context }) => {
+  await signIn(page)
+  const other = await context.newPage()
+  for (const tab of [page, other]) {
+    await open(tab, '/pages-appointment/grainSellerIndex')
+    await fillBooking(tab, false)
+  }
+  await Promise.all([page, other].map((tab) => tap(tab, '确认提交')))
+  const question = (tab: Page) => tab.getByRole('dialog').getByRole('button', { name: '不用了' })
+  await expect.poll(async () => (await question(page).count()) + (await question(other).count())).toBe(1)
+  expect(await bookings(page)).toEqual(['1'])
+})
+
+test('a truck that was cancelled is booked again unasked', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-appointment/grainSellerIndex')
+  await fillBooking(page)
+  await tap(page, '查看预约单')
+  await tap(page, '取消预约')
+  await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '我已知晓' }).click()
+  await open(page, '/pages-appointment/grainSellerIndex')
+  await fillBooking(page)
+  await expectRoute(page, '/pages-appointment/appointmentSuccess')
+  expect(await bookings(page)).toEqual(['1', '5'])
 })
 
 test('without a connection nothing is said to be done, and the form stays', async ({ page, context }) => {

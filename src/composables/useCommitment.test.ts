@@ -167,7 +167,7 @@ test.each<[string, () => unknown, () => unknown]>([
     () => next.mockImplementationOnce(() => void (topPage()!.component.value = undefined)),
     () => ((topPage()!.component.value = {}), topPage()!.tell('show')),
   ],
-  ['they had left, and haven’t tapped yet', () => navigateBack(), () => document.body.click()],
+  ['they had left, and haven’t tapped yet', () => navigateBack(), () => seconds(2).then(() => document.body.click())],
 ])('nobody knows of a success while %s: the same again is asked', async (_case, hide, read) => {
   vi.mocked(openDialog).mockResolvedValue(false)
   const order = onPage(makesNew)
@@ -186,6 +186,21 @@ test.each<[string, () => unknown, () => unknown]>([
   expect([prices(), questions()]).toEqual([[2300, 2300], [expect.stringContaining('上一次点价已经成功')]])
   await onPage(makesNew)(2300)
   expect([prices(), questions().length]).toEqual([[2300, 2300, 2300], 1])
+})
+
+test('whoever is back on the form when the last one is told is asked once, though it was read', async () => {
+  vi.mocked(openDialog).mockResolvedValue(false)
+  send.mockImplementationOnce((order: Order) => pause(5000).then(() => carryOut(order)))
+  void onPage(makesNew)(2300)
+  await seconds(1)
+  navigateBack()
+  const form = onPage(makesNew)
+  await seconds(8)
+  document.body.click()
+  await form(2400)
+  expect([prices(), questions()]).toEqual([[2300], [expect.stringContaining('内容与这一次不同')]])
+  await form(2400)
+  expect([prices(), questions().length]).toEqual([[2300, 2400], 1])
 })
 
 test('another tab that was quicker is told of, and asked about', async () => {

@@ -82,8 +82,8 @@ const LATEST_AFTER_BREAK = 30_000
  *
  * The rule: a deed belongs to its subject, who does what `about` which record. While one has no end yet, the next of that subject
  * waits for it, on whatever page, tab or run of the app. A lost answer is looked for until it is found or can't come any more;
- * then it has failed. Whoever has read how the last one ended means the next, and it is sent unasked. Who tapped before that is told,
- * and asked whether a second new record is meant as well; so is everybody where nobody can tell.
+ * then it has failed. Whoever has read how the last one ended means the next, and it is sent unasked. Who was on its page before that
+ * is told, and asked whether a second new record is meant as well; so is everybody where nobody can tell.
  *
  * Taps are ignored until it is done, and after a success until the page has gone. Whoever has left the page meanwhile is told of
  * the end. A refusal is thrown as its reply, and so told unless the page catches it.
@@ -109,6 +109,10 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
 }: Commitment<Wish, Sent, Found, Known>) {
   const isOnTop = useIsOnTop()
 
+  /** Since when the seller is on the page. Who was told of the last one only after that may have begun this one without knowing. */
+  let here = steadyNow()
+  watch(isOnTop, () => (here = steadyNow()), { flush: 'sync' })
+
   /** Whoever has left the page isn't held up on the next. */
   const underMark = <T>(task: () => Promise<T>, text = waiting || undefined) =>
     waiting === false || !isOnTop() ? task() : underLoading(task, text)
@@ -123,11 +127,12 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     const who = useUserStore().whoActs
     const subject = sumOf([who, key, about?.(wish)])
     const sum = sumOf(chosen ? chosen(wish) : wish)
-    const tappedAt = steadyNow()
+    const begunAt = here
 
-    /** Whoever taps from now on has read that the last one went through. */
+    /** Whoever begins another one from now on has read that the last one went through. */
     function noteTold(ended = sentDeed(subject)): void {
       if (ended && sentDeed(subject)?.at === ended.at) keepDeed(subject, { ...ended, toldAt: steadyNow() })
+      here = steadyNow()
     }
 
     async function succeed(data: Sent | Found, message?: string): Promise<void> {
@@ -142,10 +147,10 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       topPage()?.tell('show')
     }
 
-    /** The last one, unless whoever taps now knew how it had ended. */
+    /** The last one, unless this one was begun by somebody who knew how it had ended. */
     function lastOne(): SentDeed | undefined {
       const last = sentDeed(subject)
-      return last && (last.toldAt ?? Infinity) > tappedAt ? last : undefined
+      return last && (last.toldAt ?? Infinity) > begunAt ? last : undefined
     }
 
     /** Whoever has left before it was sent doesn't want it. */

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { NoAnswer } from '@/api/common/request'
 import { navigateBack, navigateTo } from '@/navigation'
 import { openDialog } from './dialog'
-import { confirm, toast, underLoading, withoutQuestions } from './feedback'
+import { confirm, onceRead, toast, underLoading, UNTIL_TAPPED, withoutQuestions } from './feedback'
 import { showFailure } from './showFailure'
 import { UserError } from './userError'
 
@@ -38,6 +38,20 @@ test('what went wrong is still told after a while, until somebody goes on', () =
   expect(shown()).toBe('预约失败，请重试')
   document.body.click()
   expect(shown()).toBeUndefined()
+  vi.useRealTimers()
+})
+
+test('what has to be read stands until somebody taps who could read it', () => {
+  vi.useFakeTimers()
+  const isRead = vi.fn()
+  const go = (step: string) => (document.body.dispatchEvent(new Event(step, { bubbles: true })), [shown(), isRead.mock.calls.length])
+  toast('预约成功', UNTIL_TAPPED, 'success')
+  onceRead(isRead)
+  vi.advanceTimersByTime(1000)
+  expect(go('pointerdown')).toEqual(['预约成功', 0])
+  vi.advanceTimersByTime(60_000)
+  expect(go('input')).toEqual(['预约成功', 0])
+  expect(go('pointerdown')).toEqual([undefined, 1])
   vi.useRealTimers()
 })
 

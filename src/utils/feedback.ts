@@ -42,6 +42,7 @@ export const UNTIL_TAPPED = 3_600_000
 /** Its time begins when somebody can read it: not in a pocket. */
 function countToast(): void {
   clearTimeout(toastTimer)
+  toldAt = Date.now()
   if (!document.hidden) toastTimer = setTimeout(() => toastElement.remove(), toastLasts)
 }
 document.addEventListener('visibilitychange', countToast)
@@ -56,7 +57,6 @@ export function toast(text?: string | null, duration = 2500, kind: 'text' | 'suc
   // Long messages stay long enough to be read.
   toastLasts = Math.max(duration, text.length * 90)
   countToast()
-  toldAt = Date.now()
   show(toastElement)
 }
 
@@ -69,9 +69,9 @@ export const onceRead = (follow: () => void) => void (afterToast = follow)
 function endToast(): void {
   if (Date.now() - toldAt > 300) toastElement.remove()
 }
-/** Whoever goes on has read it. */
-function toastRead(): void {
-  if (!isToasting()) return
+/** Whoever goes on has read it. What hangs on that isn't taken away by typing, nor by a finger that was on its way. */
+function toastRead({ type }: Event): void {
+  if (!isToasting() || (afterToast && (type === 'input' || Date.now() - toldAt < 2000))) return
   endToast()
   if (!isToasting()) afterToast?.()
 }
