@@ -27,30 +27,23 @@ export async function askRecord({ code, seasonId, lastPage }: SaleQuery, read = 
   return read(await found)?.list?.[0]
 }
 
-/** A book that can't be read stops nobody from agreeing to what the record says. Why it couldn't is added to `troubles`. */
-async function rowsIfAny<Row>(rows: Promise<Row[]>, troubles: unknown[] = []): Promise<Row[]> {
-  try {
-    return await rows
-  } catch (trouble) {
-    troubles.push(trouble)
-    return doWithout(trouble) ?? []
-  }
-}
+/** A book that can't be read stops nobody from agreeing to what the record says. */
+const rowsIfAny = async <Row>(rows: Promise<Row[]>): Promise<Row[]> => (await rows.catch(doWithout)) ?? []
 
 export async function askSale(query: SaleQuery) {
   const record = await askRecord(query)
   if (!record) return null
   const sale = { code: query.code }
   const later = isPricedLater(record)
-  const unread: unknown[] = []
-  const [[card], [weighing], [assay], [settlement], [second], steps] = await Promise.all([
+  const [[card], [weighing], [assay], first, second, steps] = await Promise.all([
     rowsIfAny(getOpenCardInfo(sale)),
     rowsIfAny(getCheckWeight(sale)),
     rowsIfAny(getAssayInfo(sale)),
-    rowsIfAny(getSettleFirst(sale), unread),
-    later ? rowsIfAny(getSettleSecond(sale), unread) : [],
+    getSettleFirst(sale).catch(doWithout),
+    later ? getSettleSecond(sale).catch(doWithout) : [],
     listAside(getSaleStep(sale)),
   ])
+  const settlement = first?.[0]
   return {
     record,
     card,
@@ -62,9 +55,9 @@ export async function askSale(query: SaleQuery) {
     // A Corvyn sale is settled with the bank. Any other has its price card from the start.
     price: later || String(record.purchasetypecode) === CORVYN_SALE ? undefined : (settlement ?? { moneySfkje: record.moneySfkje }),
     advance: later && Number(settlement?.moneySfkje) ? settlement : undefined,
-    pricing: later ? second : undefined,
-    /** Why a settlement isn't known, which may tell the sum. */
-    trouble: unread[0],
+    pricing: later ? second?.[0] : undefined,
+    /** A settlement got no answer, and may tell the sum. */
+    isUnread: !first || !second,
   }
 }
 
