@@ -135,8 +135,12 @@ test('a protection that was refused is bought with a second tap, once though the
   await expect(page.getByText('额度不足')).toBeVisible()
   // Bought, and nobody hears so: it is found, and not offered a second time.
   await failNext(page, phone, { match: 'options/inquiry/add', effect: 'unheard' })
+  // Nor whether there is a subsidy: it is asked again before anything is signed.
+  await failNext(page, phone, { match: 'judgeOrderScoreConfirm', effect: 'lost', times: 3 })
   await buy.click()
   await expectRoute(page, '/pages-settlement/settle-3/transport/apply-result')
+  await expect(page.getByText('网络连接不上')).toBeVisible()
+  await tap(page, '去签署')
   await dialog(page).getByRole('button', { name: '确认使用' }).click()
   await tap(page, '去签署')
   await readAndSign(page)
@@ -161,4 +165,14 @@ test('a protection that was refused is bought with a second tap, once though the
   await page.goBack()
   await expect(bought).toContainText('已成交')
   await expect(bought).toContainText('Trovell结算价')
+})
+
+test('whoever signs a protection from its list is offered the subsidy first', async ({ page }) => {
+  await signIn(page)
+  await page.goto('/')
+  const { contractNumber } = await coveredContract(page, 5)
+  await open(page, `/pages-settlement/settle-3/transport/index?contractNumber=${contractNumber}`)
+  await tap(page, /^签署$/)
+  await dialog(page).getByRole('button', { name: '确认使用' }).click()
+  await readAndSign(page, '元由定价成本补贴支付')
 })

@@ -2,9 +2,8 @@
 import type { FuturesContract } from '@/api/futures'
 import type { CoverRecord } from '@/api/optionQuote'
 import { priceCovered } from '@/components/contract/card/summerFutures'
-import { signDeliveryContract } from '@/flows/contractSign'
+import type { SubsidyRequest } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
-import { clickOnce } from '@/utils/clickOnce'
 import { isSummer } from './forwardRules'
 
 /** To the pricing of what it covers. */
@@ -23,4 +22,5 @@ export function applyForCover({ id: contractId, contractNumber, contractCode, gr
 
 export const openCover = ({ id }: CoverRecord) => navigateTo('/pages-settlement/settle-3/transport/detail', { id })
 
-export const useSignCover = () => clickOnce(({ id }: CoverRecord) => signDeliveryContract({ id }))
+/** For `SellerDesk`: once it is signed the price stands, so the subsidy is taken or left before. */
+export const coverToSign = (id: string): SubsidyRequest => ({ type: 5, scoreParams: { id, type: 3 }, row: { id } })
