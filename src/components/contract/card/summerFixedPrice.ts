@@ -62,16 +62,15 @@ export const plumyrTip = (record: AddOn, title: Pick<CardTip, 'title' | 'picture
 export function plumyrButtons(
   now: Pick<ListedContract, 'systemTime'>,
   record: CoverRecord,
-  desk: Pick<Desk, 'revokePricing'>,
+  desk: Pick<Desk, 'revokePricing' | 'askSubsidy'>,
   question: string,
-  sign: () => unknown,
   names = { sign: '签署协议', revoke: '撤销', change: '修改' },
 ): CardButton[] {
   const { id, status } = record
   const price = (modify?: true) => () => id && navigateTo('/pages-summer-order/plumyr/price/index', { id, modify })
   const revocable = canRevoke(now, record)
   return those(
-    is(status, 1) && { name: names.sign, waits: true, act: sign },
+    is(status, 1) && { name: names.sign, waits: true, act: () => desk.askSubsidy({ type: 1, scoreParams: { id, type: 4 }, row: record }) },
     is(status, 3) && { name: '去点价', waits: true, act: price() },
     revocable && { ...revokeButton(record, question, desk), name: names.revoke },
     revocable && canChange(record) && { name: names.change, act: price(true) },
@@ -95,13 +94,7 @@ export const summerFixedPrice: MakeFace = (contract, desk) => {
   if (special) return face
 
   const records = addOns.map((record) =>
-    plumyrTip(
-      record,
-      { title: `Plumyr-${record.statusDesc}` },
-      plumyrButtons(contract, record, desk, '是否撤销该Plumyr点价申请', () =>
-        desk.askSubsidy({ type: 1, scoreParams: { id: record.id, type: 4 }, row: record }),
-      ),
-    ),
+    plumyrTip(record, { title: `Plumyr-${record.statusDesc}` }, plumyrButtons(contract, record, desk, '是否撤销该Plumyr点价申请')),
   )
   return {
     ...face,

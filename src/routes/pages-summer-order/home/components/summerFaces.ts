@@ -1,5 +1,5 @@
 // The cards of the summer home. Fixed-price contracts have one of their own, with what can be bought for them today.
-import { signPlumyr, confirmOrder } from '@/flows/contractSign'
+import { confirmOrder } from '@/flows/contractSign'
 import { addOnsOf, cancelButton, depositButton, is, those } from '@/components/contract/card/cardFace'
 import type { CardButton, CardTip, MakeFace } from '@/components/contract/card/cardFace'
 import { contractFaces } from '@/components/contract/card/contractFaces'
@@ -36,7 +36,7 @@ const fixedPrice: MakeFace = (contract, desk) => {
         plumyrTip(
           record,
           { title: `Plumyr ${record.statusDesc}`, picture: icon },
-          plumyrButtons(contract, record, desk, '请确认是否撤销点价', () => signPlumyr(record)),
+          plumyrButtons(contract, record, desk, '请确认是否撤销点价'),
         ),
       ),
     ),
