@@ -34,6 +34,11 @@ test('delivered loads are signed for, priced once though the answer is lost, and
   await expect(top(page).getByRole('button', { name: '下一步' })).toBeDisabled()
   await quantity.fill('200')
   await tap(page, '下一步')
+  // Nobody agrees to a penalty whose sum didn't come.
+  await failNext(page, phone, { match: 'getConfigByKey', effect: 'lost', times: 3 })
+  await tap(page, '提交')
+  await expect(page.getByText('网络连接不上')).toBeVisible()
+  await expect(dialog(page)).toHaveCount(0)
   await tap(page, '提交')
   await expect(dialog(page)).toContainText('申请期货点价结算数量 * 100元/吨')
   await failNext(page, phone, { match: 'settlementMethod/futures', message: '当前合约签约人数较多，请稍后再试' })
