@@ -48,3 +48,8 @@ it.each([
   vi.mocked(getNeedConfirmSettlementReceiptList).mockResolvedValue({ code: data ? '10000' : '10001', message: '', data } as never)
   expect(await chosenSettlement(['A', 'B'])).toMatchObject({ codes, toConfirm })
 })
+
+it('nothing is said of chosen loads while the answer is missing', async () => {
+  vi.mocked(getNeedConfirmSettlementReceiptList).mockRejectedValue(new Error('offline'))
+  await expect(chosenSettlement(['A'])).rejects.toThrow('offline')
+})
