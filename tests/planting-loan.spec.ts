@@ -117,8 +117,12 @@ test('a guaranteed loan is signed twice, its fee counts as paid only once it has
   await tap(page, '去支付')
   await dialog(page).getByRole('button', { name: '已支付' }).click()
   await expect(page.getByText('还没有查到您的付款')).toBeVisible()
-  // Whoever comes back after it was paid isn't asked for it again.
+  // Whoever comes back after it was paid isn't asked for it again, nor where nobody can tell.
   await advance(page, phone)
+  await failNext(page, phone, { match: 'applyHistory', effect: 'lost', times: 3 })
+  await tap(page, '去支付')
+  await expect(page.getByText('网络连接不上')).toBeVisible()
+  await expect(dialog(page)).toHaveCount(0)
   await tap(page, '去支付')
   await expect(top(page)).toContainText('放款中')
   await expect(dialog(page)).toHaveCount(0)

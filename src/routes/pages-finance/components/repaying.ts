@@ -4,7 +4,7 @@ import type { Loan, StockWarning } from '@/api/finance'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { underLoading } from '@/utils/feedback'
-import { recordAside } from '@/utils/isOk'
+import { recordIfAny } from '@/utils/isOk'
 import { toldOf } from '@/utils/isTold'
 
 type Owed = Pick<Loan, 'id'> & Partial<Pick<Loan, 'bankProductType' | 'funderId' | 'productId'>>
@@ -14,11 +14,11 @@ export const jumpToReply = ({ id, bankProductType, funderId, productId }: Owed):
     ? navigateTo('/pages-finance/qrCode/qrCode', { funderId, productId, loanId: id })
     : navigateTo('/pages-finance/my/repay-detail', { id })
 
-/** From a list, whose loans needn't say how. Where that can't be told, the account is shown. */
+/** From a list, whose loans needn't say how. Where the platform doesn't either, the account is shown. */
 export function useRepay() {
   const isOnTop = useIsOnTop()
   return clickOnce(async (loan: Owed) => {
-    const details = await underLoading(() => recordAside(getFinLoanDetail(loan.id)))
+    const details = await underLoading(async () => recordIfAny(await getFinLoanDetail(loan.id)))
     if (isOnTop()) await jumpToReply({ ...loan, ...toldOf(details ?? {}) })
   })
 }

@@ -9,12 +9,10 @@ import {
   warehouseList,
 } from '@/api/finance'
 import type { LoanDetail, ProtectedGrain } from '@/api/finance'
-import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
 import type { CustomerRecord } from '@/store/finance.store'
-import { Cancelled } from '@/utils/cancelled'
 import { toast, underLoading } from '@/utils/feedback'
-import { dataToShow, listToShow, recordAside, recordToShow, rowsToShow, sureRecord } from '@/utils/isOk'
+import { dataToShow, isOk, listToShow, recordIfAny, recordToShow, rowsToShow, sureRecord } from '@/utils/isOk'
 import { showFailure } from '@/utils/showFailure'
 import { usePickList } from '../../components/usePickList'
 import { pledgesOf } from './collateralOf'
@@ -89,18 +87,20 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     const rows = next.orders.filter(({ id }) => next.choice.ticked.includes(id))
     if (rows.length > MOST) return toast(`最多选${MOST}个`)
     selection.value = next
-    chosen.value = rows
+    choose(rows)
     orderVisible.value = false
+  }
+  function choose(rows: Collateral[]): void {
+    chosen.value = rows
+    protection.value = connectionObj.value = undefined
     findKestrova()
   }
 
   /** After a refusal, or too much: everything is chosen anew. */
   function refresh(): void {
     selection.value = nothing()
-    chosen.value = []
+    choose([])
     planting.reset()
-    connectionObj.value = {}
-    kestrovaCheckedObj.value = undefined
     if (isInSheet) load()
   }
 
@@ -109,7 +109,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   const planting = usePickList((page) => orderList(page, 200, customer.customerPhone))
   if (isPlanting) planting.itemList = application?.orderList ?? []
   /** Yuan that are lent for each mu. */
-  const { result: permu, load: loadPermu } = useLoad(async () => Number(dataToShow(await PerMu())) || undefined)
+  const { result: permu, error: permuError, load: loadPermu } = useLoad(async () => Number(dataToShow(await PerMu())) || undefined)
   if (isPlanting) loadPermu()
   const itemList = computed<Collateral[]>(() => (isPlanting ? planting.itemList : chosen.value))
 
@@ -124,58 +124,62 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
 
   // ---- a price protection on the same grain, under which more may be lent ----
 
-  const connectionObj = shallowRef<{ ableKestrova?: ProtectedGrain[]; disableKestrova?: ProtectedGrain[] }>({})
-  const kestrovaCheckedObj = shallowRef<ProtectedGrain>()
+  /** What goes with the loan, and the yuan that are lent under it. */
+  const protection = shallowRef<{ record: ProtectedGrain; amount: number }>()
+  const kestrovaCheckedObj = computed(() => protection.value?.record)
 
-  /** An earlier application comes with the one it had. */
-  async function findKestrova(firstNo?: string): Promise<void> {
-    connectionObj.value = {}
-    kestrovaCheckedObj.value = undefined
+  /** It goes with the loan once it is known what it brings. */
+  async function protect(record?: ProtectedGrain): Promise<void> {
+    protection.value = undefined
+    if (!record) return
     const rows = chosen.value
-    const [first] = rows
-    if (product.productType !== 'WAREHOSEE_RECEIP' || !Number(product.isAssociationKestrova) || !first) return
-    const protections = await recordAside(
-      getKestrovaInfo({ idCardNum: customer.customerNumber, protocol: first.agreementSn ?? '', allAmount: tonnesOf(rows) }),
-    )
+    const { productId, productNo = '' } = product
+    const { subscribePrice, firstNo } = record
+    const reply = await getBuildWarehouseKestrova({ productId, productNo, ids: rows.map(({ id }) => id), subscribePrice, firstNo })
     // Other grain may have been chosen meanwhile, or none.
     if (rows !== chosen.value) return
-    connectionObj.value = protections ?? {}
-    kestrovaCheckedObj.value = connectionObj.value.ableKestrova?.find((one) => one.firstNo === firstNo)
+    if (isOk(reply)) protection.value = { record, amount: Number(sureRecord(reply)?.expectedLoanAmountAll) || 0 }
+    else showFailure(reply)
   }
-  if (held.length) findKestrova(application?.firstNo)
+
+  const {
+    result: connectionObj,
+    error: kestrovaError,
+    load: findKestrova,
+  } = useLoad(async () => {
+    const rows = chosen.value
+    const [first] = rows
+    if (product.productType !== 'WAREHOSEE_RECEIP' || !Number(product.isAssociationKestrova) || !first) return {}
+    const query = { idCardNum: customer.customerNumber, protocol: first.agreementSn ?? '', allAmount: tonnesOf(rows) }
+    const protections = recordIfAny(await getKestrovaInfo(query)) ?? {}
+    // An earlier application comes with the one it had, until other grain is chosen.
+    const own = chosen.value === held && protections.ableKestrova?.find(({ firstNo }) => firstNo === application?.firstNo)
+    if (own) await protect(own)
+    return protections
+  })
+  findKestrova()
+
+  /** Until the protection of an earlier application is found, nobody can say what is lent. */
+  const lacksKestrova = () => chosen.value === held && !!application?.firstNo && !connectionObj.value
 
   // ---- how much is lent on it ----
 
-  /** Nothing while nobody says what land brings. */
-  const loanable = ref<number | undefined>(0)
-  const latestAmount = useLatest()
-
-  async function protectedAmount({ subscribePrice, firstNo }: ProtectedGrain): Promise<number> {
-    const { productId, productNo = '' } = product
-    const ids = chosen.value.map(({ id }) => id)
-    const reply = await getBuildWarehouseKestrova({ productId, productNo, ids, subscribePrice, firstNo })
-    return Number(sureRecord(reply)?.expectedLoanAmountAll) || 0
-  }
-
-  async function computerTotalOrder(): Promise<void> {
-    const protection = kestrovaCheckedObj.value
+  /** Nothing while nobody says what the land or the protection brings. */
+  function computerTotalOrder(): number | undefined {
+    if (lacksKestrova()) return undefined
     const { isKESTROVA } = selection.value
-    const plain = async () => loanableOn(itemList.value, product, { isKESTROVA, permu: permu.value })
-    try {
-      const question = latestAmount(protection ? protectedAmount(protection) : plain())
-      const amount = await (protection ? underLoading(() => question, '正在计算可借金额') : question)
-      if (!isPlanting && Number(amount) > Number(product.maxLoanAmount || Infinity)) {
-        toast('申请放款金额大于剩余可用额度，请重新选择仓单', 4000)
-        return refresh()
-      }
-      loanable.value = amount
-    } catch (failure) {
-      // What it brings isn't known, so it doesn't go with the loan.
-      if (!(failure instanceof Cancelled)) kestrovaCheckedObj.value = undefined
-      throw failure
-    }
+    return protection.value?.amount ?? loanableOn(itemList.value, product, { isKESTROVA, permu: permu.value })
   }
-  watch([itemList, kestrovaCheckedObj, permu], computerTotalOrder, { immediate: true })
+  const loanable = computed(computerTotalOrder)
+  watch(
+    loanable,
+    (amount) => {
+      if (isPlanting || !(Number(amount) > Number(product.maxLoanAmount || Infinity))) return
+      toast('申请放款金额大于剩余可用额度，请重新选择仓单', 4000)
+      refresh()
+    },
+    { immediate: true },
+  )
 
   return {
     kind,
@@ -183,6 +187,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     itemList,
     loanable,
     permu,
+    permuError,
     loadPermu,
     selection,
     orderVisible,
@@ -199,6 +204,10 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     goodsError,
     loadGoods,
     connectionObj,
+    kestrovaError,
+    findKestrova,
+    lacksKestrova,
     kestrovaCheckedObj,
+    protect,
   }
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, reactive } from 'vue'
+import { NoAnswer } from '@/api/common/request'
 import { getInterest } from '@/api/finance'
 import type { LoanForm } from './loanForm'
 import type { LoanProduct } from './loanProduct'
@@ -36,4 +37,16 @@ test('the interest is that of the amount on the screen, however late an earlier 
     await vi.advanceTimersByTimeAsync(400)
     expect(interest.value).toBe('')
   }
+})
+
+test('a refused interest keeps nobody from applying, one without an answer is asked for again', async () => {
+  const form = reactive({ capital: '50000', loanLife: 6 }) as unknown as LoanForm
+  ask.mockRejectedValue(new NoAnswer('offline'))
+  const cost = effectScope().run(() => useLoanCost({} as LoanProduct, 4.35, form, () => true))!
+  await vi.advanceTimersByTimeAsync(400)
+  expect([cost.asking.value, cost.interest.value]).toEqual([false, ''])
+  await expect(cost.ask()).rejects.toThrow(NoAnswer)
+  ask.mockResolvedValue({ ...reply(0), code: 500 })
+  await cost.ask()
+  expect(cost.interest.value).toBe('')
 })

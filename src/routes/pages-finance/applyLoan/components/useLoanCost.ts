@@ -15,32 +15,35 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
   /** At no rate it would come to nothing. */
   const isKnown = () => !!endRate && canBeAsked()
 
-  /** A platform that can't say keeps nobody from applying. */
+  /** A platform that says no keeps nobody from applying; without an answer it is asked again. */
   async function ask(): Promise<void> {
     clearTimeout(timer)
     if (interest.value !== '' || !isKnown()) return void (asking.value = false)
     asking.value = true
     const { capital, loanLife } = form
-    const reply = await getInterest({
-      repaymentType: product.repaymentType ?? '',
-      capital,
-      periodMonthNum: loanLife,
-      productRepayDay: product.repaymentDay,
-      applyDate: formatDate(),
-      interestRate: endRate,
-    }).catch(() => undefined)
-    // The form says something else by now, and its own question follows.
-    if (capital !== form.capital || loanLife !== form.loanLife) return
-    asking.value = false
-    // No figure isn't no interest, and what a refusal brings is none that anybody agrees to.
-    if (isOk(reply) && isTold(reply.data)) interest.value = Number(reply.data)
+    // The form may say something else by now, and its own question follows.
+    const isCurrent = () => capital === form.capital && loanLife === form.loanLife
+    try {
+      const reply = await getInterest({
+        repaymentType: product.repaymentType ?? '',
+        capital,
+        periodMonthNum: loanLife,
+        productRepayDay: product.repaymentDay,
+        applyDate: formatDate(),
+        interestRate: endRate,
+      })
+      // No figure isn't no interest, and what a refusal brings is none that anybody agrees to.
+      if (isCurrent() && isOk(reply) && isTold(reply.data)) interest.value = Number(reply.data)
+    } finally {
+      if (isCurrent()) asking.value = false
+    }
   }
 
   function askSoon(): void {
     interest.value = ''
     clearTimeout(timer)
     asking.value = isKnown()
-    timer = setTimeout(ask, 400)
+    timer = setTimeout(() => ask().catch(() => undefined), 400)
   }
   watch([() => form.capital, () => form.loanLife, canBeAsked], askSoon, { immediate: true })
   onScopeDispose(() => clearTimeout(timer))

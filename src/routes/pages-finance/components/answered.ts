@@ -1,0 +1,12 @@
+import type { Ref } from 'vue'
+import { NoAnswer } from '@/api/common/request'
+import { underLoading } from '@/utils/feedback'
+
+/**
+ * Asks once more for what a deed depends on, by what `useLoad` gives. A refusal is an answer, and the deed goes on; without any the
+ * tap has failed, and the next one asks again.
+ */
+export async function answered(load: () => Promise<void>, error: Ref<unknown>): Promise<void> {
+  await underLoading(load)
+  if (error.value instanceof NoAnswer) throw error.value
+}
