@@ -148,11 +148,12 @@ test('a driver who has only a phone finds the bookings behind a shared link', as
 })
 
 test('that an enterprise has no bookings is said once it is known whose they are', async ({ page }) => {
-  const phone = await signIn(page, undefined, 'enterprise')
-  await failNext(page, phone, { match: 'getCompanyInfo', effect: 'lost', times: 3 })
+  await signIn(page, undefined, 'enterprise')
+  await page.route('**/getCompanyInfo', (route) => route.abort())
   await open(page, LIST)
   await expect(top(page).getByText('网络连接不上')).toBeVisible()
   await expect(top(page).getByText('暂无预约记录')).toHaveCount(0)
+  await page.unroute('**/getCompanyInfo')
   await tap(page, '再试一次')
   await expect(top(page).getByText('暂无预约记录')).toBeVisible()
 })

@@ -237,6 +237,7 @@ test('an account under deletion is only entered once its owner has withdrawn it'
   await expect(page.getByText('取消注销成功，请重新登录')).toBeVisible()
   await enterByCode(page, phone)
   await expectRoute(page, ROLES)
+  await expect(top(page).getByRole('listitem').first()).toBeVisible()
   // Whoever doesn't say as whom they act isn't signed in.
   await top(page).getByRole('button', { name: '回到首页' }).click()
   await expect.poll(() => page.evaluate(() => localStorage.authorizedToken)).toBe('""')
