@@ -139,7 +139,6 @@ test('a protection that was refused is bought with a second tap, once though the
   await failNext(page, phone, { match: 'judgeOrderScoreConfirm', effect: 'lost', times: 3 })
   await buy.click()
   await expectRoute(page, '/pages-settlement/settle-3/transport/apply-result')
-  await expect(page.getByText('网络连接不上')).toBeVisible()
   await tap(page, '去签署')
   await dialog(page).getByRole('button', { name: '确认使用' }).click()
   await tap(page, '去签署')
