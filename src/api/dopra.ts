@@ -1,6 +1,7 @@
 // The group's warehouse platform: grain in store, how it comes in, how it changes hands. Most of it is reached through one
 // call that forwards numbered operations. How it leaves stands in dopraOutbound.ts.
-import { isOk, unexpected } from '@/utils/isOk'
+import { unexpected } from '@/utils/answers'
+import { isOk } from '@/utils/isOk'
 import { path } from './common/request'
 import { whole } from './common/whole'
 import type { Reply, RequestOptions } from './common/request'

@@ -1,7 +1,7 @@
 // Farm inputs bought in the mall: orders, pickups with their letters, points in grain; and the user's address book.
 import { path } from './common/request'
 import { whole } from './common/whole'
-import { listIfAny } from '@/utils/isOk'
+import { listIfAny } from '@/utils/answers'
 
 const request = whole({
   // prettier-ignore

@@ -1,7 +1,7 @@
 // The home tab and what many pages share: server date, depots, posted prices, articles, menus, banners, to-dos.
 import { doWithout } from '@/utils/cancelled'
 import { formatDate } from '@/utils/format'
-import { listToShow } from '@/utils/isOk'
+import { listToShow } from '@/utils/answers'
 import { forGuests, path } from './common/request'
 import { whole } from './common/whole'
 import type { PageOf, PageRequest } from './common/page'

@@ -1,5 +1,5 @@
 // The seller's record of grain sold: loads with their assay, settlement and payment, coupons, and the year's summary.
-import { listIfAny } from '@/utils/isOk'
+import { listIfAny } from '@/utils/answers'
 import { whole } from './common/whole'
 import type { Reply } from './common/request'
 import type { PageOf, PageRequest } from './common/page'

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { getCompanyInfo } from '@/api/order'
 import { useUserStore } from '@/store/user.store'
-import { found, recordToShow } from '@/utils/isOk'
+import { found, recordToShow } from '@/utils/answers'
 
 /** Who buys, sells and signs. */
 export interface ActingIdentity {

@@ -1,6 +1,6 @@
 import { getContractDetail, getSettlementListByContractNo } from '@/api/futures'
 import type { SettlementSheet } from '@/api/settlement'
-import { found, listToShow, recordToShow } from '@/utils/isOk'
+import { found, listToShow, recordToShow } from '@/utils/answers'
 
 /** Loads that are settled together, and how far that has come. */
 export interface Settlement {

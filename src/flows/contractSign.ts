@@ -10,7 +10,8 @@ import { navigateTo, redirectTo, useIsOnTop } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 import { ContractKind } from '@/utils/enums'
 import { toast, underLoading } from '@/utils/feedback'
-import { isSuccess, recordAside, recordIfAny } from '@/utils/isOk'
+import { recordAsHint, recordIfAny } from '@/utils/answers'
+import { isSuccess } from '@/utils/isOk'
 import { openContract } from '@/utils/openContract'
 import { sameId } from '@/utils/sameId'
 
@@ -138,7 +139,7 @@ export function confirmOrder({ type = 0, orderId }: Partial<OrderContract> = {},
 
 /** Whether an order with a company still waits for the seller's signature; `confirmOrder` opens it. */
 export async function orderToSign(company: string): Promise<OrderContract | undefined> {
-  const contracts = contractsIn(await recordAside(getSummerOrderList()))
+  const contracts = contractsIn(await recordAsHint(getSummerOrderList()))
   return contracts.find((one) => one.companyName === company && one.type in confirmations && toBeSigned(one))
 }
 
@@ -202,7 +203,7 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
   // These stand in no list of contracts.
   if (kind === 9) return advanceMethods(todo.advanceNo)
   if (kind === 10) return settlementMethods(todo.settlementSignWorkFlowId)
-  const listed = await underLoading(() => recordAside(getSummerOrderList()))
+  const listed = await underLoading(() => recordAsHint(getSummerOrderList()))
   // The change of a delivery date has its file in any case.
   const hasFile = kind === 8 && !!todo.ossId
   if (!listed && !hasFile) return toast('获取订单列表失败')

@@ -5,7 +5,8 @@ import { navigateTo, openRoute, redirectTo, useIsOnTop } from '@/navigation'
 import { useHomeStore } from '@/store/home.store'
 import { useUserStore } from '@/store/user.store'
 import { LinkType } from '@/utils/enums'
-import { isOk, recordIfAny } from '@/utils/isOk'
+import { recordIfAny } from '@/utils/answers'
+import { isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 
 /** The number under which an article is liked, shared and commented on. */

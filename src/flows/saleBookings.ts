@@ -5,7 +5,7 @@ import type { SaleBooking } from '@/api/saleBook'
 import { delDetail } from '@/api/reservation'
 import { useCommitment } from '@/composables/useCommitment'
 import { toast } from '@/utils/feedback'
-import { sureRecord } from '@/utils/isOk'
+import { sureRecord } from '@/utils/answers'
 import { sameId } from '@/utils/sameId'
 
 const OPEN = 1

@@ -1,5 +1,5 @@
 import { iWannaSettlement } from '@/api/settlement'
-import { sureRecord } from '@/utils/isOk'
+import { sureRecord } from '@/utils/answers'
 import { sameId } from '@/utils/sameId'
 
 /** Whether a way of settlement was chosen for these loads of a depot: then none of them waits for one any more. */

@@ -3,7 +3,7 @@ import { getGrainInfoList, queryActiveList, queryCouponList } from '@/api/sellIn
 import type { Coupon, CouponCampaign, SaleStep } from '@/api/sellInfo'
 import { doWithout } from '@/utils/cancelled'
 import { commonFunc } from '@/utils/format'
-import { listAside, recordIfAny, sureList } from '@/utils/isOk'
+import { listAsHint, recordIfAny, sureList } from '@/utils/answers'
 import { onResetAccount } from './resetAccount'
 
 const figure = (value?: number) => commonFunc.formatMoney(value || 0)
@@ -39,7 +39,7 @@ export const useSellInfoStore = defineStore('sellInfoStore', {
     },
 
     async getActivity() {
-      this.activityList = await listAside(queryActiveList())
+      this.activityList = await listAsHint(queryActiveList())
     },
 
     async getCoupon() {

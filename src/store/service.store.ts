@@ -4,7 +4,7 @@ import type { Article } from '@/api/home'
 import { getBankUnit, getFarmerGrainReturn, getFarmOrderUnit, getShopOrderUnit, getTransUnit } from '@/api/sellInfo'
 import { add } from '@/utils/decimal'
 import { ColumnType, TerminalType } from '@/utils/enums'
-import { listAside, recordAside, recordIfAny } from '@/utils/isOk'
+import { listAsHint, recordAsHint, recordIfAny } from '@/utils/answers'
 import { onResetAccount } from './resetAccount'
 import { useSellInfoStore } from './sellInfo.store'
 import { useUserStore } from './user.store'
@@ -56,11 +56,11 @@ export const useServiceStore = defineStore('serviceStore', {
     /** A figure that nobody tells stays as it was. */
     async getTransUnit() {
       const [bookings, orders, shop, bank, grain] = await Promise.all([
-        listAside(getTransUnit()),
-        recordAside(getFarmOrderUnit()),
-        recordAside(getShopOrderUnit({ page: { pageNo: 1, pageSize: 10_000 } })),
-        recordAside(getBankUnit()),
-        recordAside(getFarmerGrainReturn()),
+        listAsHint(getTransUnit()),
+        recordAsHint(getFarmOrderUnit()),
+        recordAsHint(getShopOrderUnit({ page: { pageNo: 1, pageSize: 10_000 } })),
+        recordAsHint(getBankUnit()),
+        recordAsHint(getFarmerGrainReturn()),
       ])
       const onTheirWay = bookings.find(({ numType }) => numType === 'inTransit')
       this.setSummary({

@@ -1,6 +1,6 @@
 import { getRegions } from '@/api/basics'
 import type { Region, RegionCodes, RegionFields } from '@/api/basics'
-import { listIfAny, listToShow } from '@/utils/isOk'
+import { listIfAny, listToShow } from '@/utils/answers'
 
 export const nowhere: Region = { code: '', name: '' }
 

@@ -9,7 +9,7 @@ import { contractStatus } from '@/components/contract/contractStatus'
 import { ContractKind } from '@/utils/enums'
 import { toast, underLoading } from '@/utils/feedback'
 import { date, number, readMoment } from '@/utils/format'
-import { recordToShow } from '@/utils/isOk'
+import { recordToShow } from '@/utils/answers'
 
 /** A contract with the server's time, which its deadlines are held against. */
 export interface ListedContract extends OrderContract {

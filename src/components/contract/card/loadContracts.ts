@@ -2,7 +2,7 @@ import { getSummerOrderList, getSystemDate, getTodayLastTradeTime } from '@/api/
 import { contractsIn } from '@/flows/contractSign'
 import { doWithout } from '@/utils/cancelled'
 import { date, readMoment } from '@/utils/format'
-import { recordToShow } from '@/utils/isOk'
+import { recordToShow } from '@/utils/answers'
 import type { ListedContract } from './cardFace'
 
 /** All contracts of the seller, each with the server's time and today's last trading time. */

@@ -1,7 +1,7 @@
 import { getWarehouseByCompanyId, getWarehousesByCompanyId } from '@/api/summerOrder'
 import type { SigningRule } from '@/api/summerOrder'
 import { sub } from '@/utils/decimal'
-import { listToShow } from '@/utils/isOk'
+import { listToShow } from '@/utils/answers'
 
 /** A depot where a summer order can be signed, at a fixed price or at one that follows the futures. */
 export interface OrderDepot {

@@ -5,7 +5,7 @@ import { useCommitment } from '@/composables/useCommitment'
 import { reLaunch } from '@/navigation'
 import type { PageRoute } from '@/navigation'
 import { alert } from '@/utils/feedback'
-import { found, sureData } from '@/utils/isOk'
+import { found, sureData } from '@/utils/answers'
 
 /** Sends an order. `open` shows the new one by its id, `home` one whose answer was lost. */
 export const useSubmitOrder = (home: PageRoute, open: (orderId: string) => unknown) =>

@@ -6,7 +6,7 @@ import { navigateTo, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, underLoading } from '@/utils/feedback'
-import { dataToShow } from '@/utils/isOk'
+import { dataToShow } from '@/utils/answers'
 
 /** Autumn orders and summer orders have an area of their own, with an own form. */
 export type OrderArea = 'autumn' | 'summer'

@@ -1,7 +1,7 @@
 // What the right or contract behind a booking still takes, for who changes its driver.
 import { getGrainControlInit, getGrainControlInitInfo } from '@/api/grainControl'
 import type { Appointment, GrainControlInit, GreenLimit, ReturnContractKind } from '@/api/grainControl'
-import { recordAside } from '@/utils/isOk'
+import { recordAsHint } from '@/utils/answers'
 import { contractLeft, formatQuantity, grainTypeOfKind, greenTonnesLeft } from './returnContracts'
 import { grainTypeOf, modeOf } from './bookings'
 import { askGreenLimit, UNLIMITED } from './contentCards'
@@ -62,10 +62,10 @@ async function ask(booking: Appointment): Promise<Quota | undefined> {
   const idCard = textOf(booking.idCard)
   if (modeOf(booking) !== 'dopraGreen') {
     const { companyId = '', companyName = '' } = booking
-    const own = quotaLeft((await recordAside(getGrainControlInit({}))) ?? {}, booking)
+    const own = quotaLeft((await recordAsHint(getGrainControlInit({}))) ?? {}, booking)
     if (own || !idCard) return own
     // The contracts of those whom an intermediary looks after are told one by one.
-    return quotaLeft((await recordAside(getGrainControlInitInfo({ idCard, companyId, companyName }))) ?? {}, booking)
+    return quotaLeft((await recordAsHint(getGrainControlInitInfo({ idCard, companyId, companyName }))) ?? {}, booking)
   }
   const limit = await askGreenLimit(idCard, booking.companyId || '')
   return limit && greenQuota(limit)

@@ -3,7 +3,7 @@ import { getOrderList } from '@/api/mockOrder'
 import type { MockOrder } from '@/api/mockOrder'
 import { redirectTo } from '@/navigation'
 import { toast } from '@/utils/feedback'
-import { sureList } from '@/utils/isOk'
+import { sureList } from '@/utils/answers'
 import { sameId } from '@/utils/sameId'
 
 export const orders = async (): Promise<MockOrder[]> => sureList(await getOrderList())

@@ -2,7 +2,7 @@
 import { warehouseReceiptQueryById } from '@/api/grainBank'
 import type { WarehouseReceipt } from '@/api/grainBank'
 import type { CardLine } from '@/components/CardItems.vue'
-import { found, recordToShow } from '@/utils/isOk'
+import { found, recordToShow } from '@/utils/answers'
 
 /** The trailing blank belongs to the backend's own word. */
 export const receiptStatus: Record<number, string | undefined> = { 1: '待处置', 2: '未质押', 3: '质押中', 4: '出库中 ', 5: '关闭' }

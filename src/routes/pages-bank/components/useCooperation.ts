@@ -13,7 +13,7 @@ import { useCommitment } from '@/composables/useCommitment'
 import { navigateTo, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { toast } from '@/utils/feedback'
-import { found, recordAside, recordToShow, sureRecord } from '@/utils/isOk'
+import { found, recordAsHint, recordToShow, sureRecord } from '@/utils/answers'
 import { sameId } from '@/utils/sameId'
 import { applicationFrom, canBeDried, emptyApplication, isSaved } from './cooperationForm'
 import { todayAndTomorrow } from './periods'
@@ -80,7 +80,7 @@ export function useCooperation(id?: string) {
       if (!id || !failure || failure instanceof Error) return
       // The platform has begun to look at it, or it was withdrawn elsewhere.
       const page = { pageNo: 1, pageSize: 50 }
-      const listed = await recordAside(queryApplicationCooperationProtocol({ page, contractStatus: '' }))
+      const listed = await recordAsHint(queryApplicationCooperationProtocol({ page, contractStatus: '' }))
       isClosed.value = !!listed?.list.some((one) => sameId(one.id, id) && Number(one.contractStatus) !== 0)
     },
   })

@@ -9,7 +9,7 @@ import { navigateBack, onShow, redirectTo, stack, usePage, useQuery } from '@/na
 import { Cancelled } from '@/utils/cancelled'
 import { confirm } from '@/utils/feedback'
 import { yuan } from '@/utils/format'
-import { recordAside, rowsToShow, sureRows } from '@/utils/isOk'
+import { recordAsHint, rowsToShow, sureRows } from '@/utils/answers'
 import { readJson } from '@/utils/readJson'
 import { sameId } from '@/utils/sameId'
 import { presentationOf } from './states'
@@ -45,8 +45,8 @@ export function useApplication(outcome: Presentation['type']) {
 
 /** The reviewers' last words, for which the platform has three places. Without them the way on is still there. */
 export async function latestOpinion({ busiType, id }: Pick<ApplicationRecord, 'busiType' | 'id'>): Promise<string> {
-  if (busiType !== 'LOAN') return (await recordAside(getCreditRecentlyAuditRecord(id)))?.finCreditAuditInfo?.auditIdea ?? ''
-  const audit = await recordAside(getLoanRecentlyAuditRecord(id))
+  if (busiType !== 'LOAN') return (await recordAsHint(getCreditRecentlyAuditRecord(id)))?.finCreditAuditInfo?.auditIdea ?? ''
+  const audit = await recordAsHint(getLoanRecentlyAuditRecord(id))
   return audit?.loanAuditOpinion || audit?.finCreditAuditInfo?.auditIdea || audit?.finLoanAuditList?.[0]?.auditIdea || ''
 }
 

@@ -4,7 +4,7 @@ import type { Loan, StockWarning } from '@/api/finance'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { underLoading } from '@/utils/feedback'
-import { recordIfAny } from '@/utils/isOk'
+import { recordIfAny } from '@/utils/answers'
 import { toldOf } from '@/utils/isTold'
 
 type Owed = Pick<Loan, 'id'> & Partial<Pick<Loan, 'bankProductType' | 'funderId' | 'productId'>>

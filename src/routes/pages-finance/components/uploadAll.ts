@@ -2,7 +2,7 @@ import { uploadFinanceFile } from '@/api/finance'
 import type { UploadedFile } from '@/api/finance'
 import { Cancelled } from '@/utils/cancelled'
 import { confirm, underLoading } from '@/utils/feedback'
-import { found, sureData } from '@/utils/isOk'
+import { found, sureData } from '@/utils/answers'
 
 /** Keeps a file with the platform. One whose place isn't told isn't kept. */
 export async function storeFile(path: string, name: string): Promise<UploadedFile> {

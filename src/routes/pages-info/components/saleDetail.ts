@@ -5,7 +5,7 @@ import type { FirstSettlement, SaleRecord, SecondSettlement } from '@/api/sellIn
 import type { CardLine } from '@/components/CardItems.vue'
 import { doWithout } from '@/utils/cancelled'
 import { formatAmount } from '@/utils/format'
-import { dataToShow, listAside } from '@/utils/isOk'
+import { dataToShow, listAsHint } from '@/utils/answers'
 import { gradeOf, qualitiesOf } from './assay'
 import { awaitsConfirmation, CORVYN_SALE, ORDER_SALE } from './saleRecords'
 
@@ -41,7 +41,7 @@ export async function askSale(query: SaleQuery) {
     rowsIfAny(getAssayInfo(sale)),
     getSettleFirst(sale).catch(doWithout),
     later ? getSettleSecond(sale).catch(doWithout) : [],
-    listAside(getSaleStep(sale)),
+    listAsHint(getSaleStep(sale)),
   ])
   const settlement = first?.[0]
   return {

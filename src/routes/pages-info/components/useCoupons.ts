@@ -8,7 +8,7 @@ import { useSellInfoStore } from '@/store/sellInfo.store'
 import { div, mul } from '@/utils/decimal'
 import { toast } from '@/utils/feedback'
 import { readMoment } from '@/utils/format'
-import { listToShow, sureList } from '@/utils/isOk'
+import { listToShow, sureList } from '@/utils/answers'
 import { campaignFor, couponState } from './saleRecords'
 import type { ListedSale } from './saleRecords'
 

@@ -1,7 +1,7 @@
 // Whether an operation went through whose answer was lost: it is then among those about its subscription, and wasn't before.
 import { getSubscribeDetailInfo, getSubscribeList } from '@/api/kestrova'
 import type { DetailQuery, OperationKind, OperationRecord, SubscribeDetail } from '@/api/kestrova'
-import { found, recordAside, sureList, sureRecord } from '@/utils/isOk'
+import { found, recordAsHint, sureList, sureRecord } from '@/utils/answers'
 import { toldOf } from '@/utils/isTold'
 import { isSubscription } from './protection'
 
@@ -26,5 +26,5 @@ export async function newOperation(place: Place, known: string[], kinds: Operati
   if (!made) return undefined
   const { typeValue, subscribeNo, lockNo, settlementNo: settleNo } = made
   const query = isSubscription(made) ? { subscribeNo } : typeValue === '结算' ? { settleNo } : { lockNo }
-  return { ...made, ...toldOf((await recordAside(getSubscribeDetailInfo(query))) ?? {}) }
+  return { ...made, ...toldOf((await recordAsHint(getSubscribeDetailInfo(query))) ?? {}) }
 }

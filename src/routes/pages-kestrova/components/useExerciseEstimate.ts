@@ -4,7 +4,7 @@ import type { SettlementEstimate } from '@/api/kestrova'
 import { useLatest } from '@/composables/useLatest'
 import { Cancelled } from '@/utils/cancelled'
 import { showFailure } from '@/utils/showFailure'
-import { sureRecord } from '@/utils/isOk'
+import { sureRecord } from '@/utils/answers'
 import type { ExerciseMode } from './settlementRows'
 
 export interface ExercisePrices {

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import type { Quote } from '@/api/kestrova'
 import { getConfigByKey } from '@/api/user'
 import { useLoad } from '@/composables/useLoad'
-import { dataToShow } from '@/utils/isOk'
+import { dataToShow } from '@/utils/answers'
 import { UserError } from '@/utils/userError'
 import { marginCover } from './marginCover'
 

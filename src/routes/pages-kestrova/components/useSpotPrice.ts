@@ -3,7 +3,7 @@ import { getSpotPrice } from '@/api/kestrova'
 import type { SpotBusiness, SubscribeDetail } from '@/api/kestrova'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast, underLoading } from '@/utils/feedback'
-import { sureData } from '@/utils/isOk'
+import { sureData } from '@/utils/answers'
 
 /** The spot price of the day. While there is none the question makes an adviser put it in. */
 export function useSpotPrice(businessType: SpotBusiness, subscription: () => SubscribeDetail | undefined) {

@@ -1,6 +1,6 @@
 import { getSubscribeDetailInfo } from '@/api/kestrova'
 import { useLoad } from '@/composables/useLoad'
-import { sureRecord } from '@/utils/isOk'
+import { sureRecord } from '@/utils/answers'
 import { UserError } from '@/utils/userError'
 
 /** The subscription that is locked, renewed, exercised or settled, at the terms that it has. */

@@ -1,7 +1,7 @@
 import { getNeedConfirmSettlementReceiptList } from '@/api/settlement'
 import type { SettlementSheet } from '@/api/settlement'
 import type { Settlement } from '@/flows/contractSettlement'
-import { listIfAny } from '@/utils/isOk'
+import { listIfAny } from '@/utils/answers'
 import { sameId } from '@/utils/sameId'
 
 /** Only this says so: the state of a sheet that still waits for the seller's word may be any. */

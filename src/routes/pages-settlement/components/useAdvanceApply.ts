@@ -1,7 +1,7 @@
 import { preSettleEsginCheck, saveSettlementReceipt } from '@/api/settlement'
 import { useIsOnTop } from '@/navigation'
 import { confirm, underLoading } from '@/utils/feedback'
-import { sureData } from '@/utils/isOk'
+import { sureData } from '@/utils/answers'
 import { openContract } from '@/utils/openContract'
 
 /** Applies for an advance on chosen loads, of a contract or on listed prices, and shows the agreement that is to be signed. */

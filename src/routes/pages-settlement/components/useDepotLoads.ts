@@ -3,7 +3,7 @@ import { getSettlementInfo } from '@/api/settlement'
 import type { Load } from '@/api/settlement'
 import { useLoad } from '@/composables/useLoad'
 import { keepOffered } from '@/components/settlement/carChoice'
-import { recordToShow } from '@/utils/isOk'
+import { recordToShow } from '@/utils/answers'
 import { depotGroups } from './depotGroups'
 
 /** Loads of one way of settlement, of which the seller chooses some: `CarChoice` shows them. */

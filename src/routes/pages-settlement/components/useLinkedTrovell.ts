@@ -1,6 +1,6 @@
 import { ref, shallowRef, watch } from 'vue'
 import { getByContractNoList } from '@/api/futures'
-import { listToShow } from '@/utils/isOk'
+import { listToShow } from '@/utils/answers'
 import { pause } from '@/utils/pause'
 import { showFailure } from '@/utils/showFailure'
 

@@ -7,7 +7,7 @@ import {
 } from '@/api/futures'
 import type { Pricing, PricingOrder } from '@/api/futures'
 import { useCommitment } from '@/composables/useCommitment'
-import { recordAside, sureList } from '@/utils/isOk'
+import { recordAsHint, sureList } from '@/utils/answers'
 import { endOf } from './pricingRules'
 
 const anyStatus = [1, 2, 3, 4, 5, 6, 7]
@@ -19,7 +19,7 @@ const priceOf = ({ pricingPrice, summerFutureReq }: PricingOrder) => Number(pric
 
 /** What a contract still has to price, and until when. The order can be given without it. */
 export async function pricingParameters(contractNumber: string) {
-  const parameters = (await recordAside(queryPricingParameter(contractNumber))) ?? {}
+  const parameters = (await recordAsHint(queryPricingParameter(contractNumber))) ?? {}
   return { ...parameters, until: endOf(parameters) }
 }
 

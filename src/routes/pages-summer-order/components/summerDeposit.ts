@@ -4,7 +4,7 @@ import { CORN } from '@/components/contract/order-form/quantity'
 import { mul } from '@/utils/decimal'
 import type { Operand } from '@/utils/decimal'
 import { amount } from '@/utils/format'
-import { recordIfAny } from '@/utils/isOk'
+import { recordIfAny } from '@/utils/answers'
 import { readJson } from '@/utils/readJson'
 import { isTold } from '@/utils/isTold'
 

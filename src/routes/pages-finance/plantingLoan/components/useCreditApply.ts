@@ -3,7 +3,7 @@ import type { CreditForm, CreditStatus } from '@/api/plantingLoan'
 import { useCommitment } from '@/composables/useCommitment'
 import { redirectTo } from '@/navigation'
 import { toast } from '@/utils/feedback'
-import { sureList } from '@/utils/isOk'
+import { sureList } from '@/utils/answers'
 import { sameId } from '@/utils/sameId'
 
 interface Wish {

@@ -2,7 +2,7 @@ import { getContractByStatus, plantContractSign } from '@/api/plantingLoan'
 import { redirectTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, underLoading } from '@/utils/feedback'
-import { listIfAny, sureData } from '@/utils/isOk'
+import { listIfAny, sureData } from '@/utils/answers'
 import { given } from './planting'
 
 /** The way to the signature; the contracts are made first where there are none. Some lenders have signatures of their own. */

@@ -7,7 +7,7 @@ import { useLoad } from '@/composables/useLoad'
 import { navigateTo, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { confirm, toast } from '@/utils/feedback'
-import { listToShow, sureList } from '@/utils/isOk'
+import { listToShow, sureList } from '@/utils/answers'
 import { sameId } from '@/utils/sameId'
 
 export type IdentityState = 'stopped' | 'inReview' | 'inForce' | 'refused' | 'incomplete'

@@ -1,7 +1,7 @@
 // The records of an enterprise. Pictures are known by their file ids; those chosen now have an address on this phone as well.
 import { queryCompanyInfo, queryContactInfo, queryCorporateInfo } from '@/api/user'
 import type { CompanyApplication, CompanyForm, ContactForm, LegalForm } from '@/api/user'
-import { recordIfAny } from '@/utils/isOk'
+import { recordIfAny } from '@/utils/answers'
 
 /** A field by the name under which the user knows it. */
 interface Named {

@@ -2,7 +2,7 @@
 import request from '@/api/common/request'
 import { getConfigRecord, getFormConfig, getFormRef } from '@/api/user'
 import type { FormFields, FormReference } from '@/api/user'
-import { found, recordAside, recordToShow } from '@/utils/isOk'
+import { found, recordAsHint, recordToShow } from '@/utils/answers'
 import { readJson } from '@/utils/readJson'
 
 type Values = Record<string, unknown> | null
@@ -30,11 +30,11 @@ export function referencePath({ domainUrl = '', extraRefUrl = '', refBizId = '' 
 
 /** The form of another record, if the task refers to one. Its fields come in groups. */
 export async function referencedForm(taskId: string): Promise<FormFields | undefined> {
-  const reference = await recordAside(getFormRef(taskId))
+  const reference = await recordAsHint(getFormRef(taskId))
   if (reference?.extraRef !== 1) return undefined
   const path = referencePath(reference)
   if (!path) return undefined
-  const [groups, record] = await Promise.all([fieldsOf(reference.extraRefId ?? ''), recordAside(request.ask<Values>(path))])
+  const [groups, record] = await Promise.all([fieldsOf(reference.extraRefId ?? ''), recordAsHint(request.ask<Values>(path))])
   for (const { properties } of Object.values(groups)) fillIn(properties, record)
   return groups
 }

@@ -1,6 +1,6 @@
 import { queryOrderAndPickupInfo } from '@/api/farmerGoods'
 import type { PickupDetail, PickupOrder, PickupPage } from '@/api/farmerGoods'
-import { found, sureData } from '@/utils/isOk'
+import { found, sureData } from '@/utils/answers'
 import { sameId } from '@/utils/sameId'
 import { pickupsOf } from './pickups'
 

@@ -4,7 +4,8 @@ import type { PickupLetter, PickupOrder } from '@/api/farmerGoods'
 import { useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { confirm, toast, underLoading } from '@/utils/feedback'
-import { isOk, recordAside } from '@/utils/isOk'
+import { recordAsHint } from '@/utils/answers'
+import { isOk } from '@/utils/isOk'
 import { openContract, showSigning } from '@/utils/openContract'
 import { UserError } from '@/utils/userError'
 import { pickupsOf } from './pickups'
@@ -34,7 +35,7 @@ export function usePickupLetters() {
     let fileId: string
     try {
       fileId = await underLoading(async () => {
-        const { operator, operatorPhone } = (await recordAside(getPickupOperator(order.id))) ?? {}
+        const { operator, operatorPhone } = (await recordAsHint(getPickupOperator(order.id))) ?? {}
         salesperson = { operator: operator || '---', operatorPhone: operatorPhone || '---' }
         return prepare(letter)
       }, WAIT)

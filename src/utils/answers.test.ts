@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { Cancelled } from './cancelled'
-import { dataToShow, isOk, isSuccess, listAside, listIfAny, listToShow, recordAside, recordIfAny, recordToShow, sureData } from './isOk'
+import { dataToShow, listAsHint, listIfAny, listToShow, recordAsHint, recordIfAny, recordToShow, sureData } from './answers'
+import { isOk, isSuccess } from './isOk'
 
 const reply = (data: unknown, code: unknown = '10000') => ({ code, message: '成功', data }) as never
 
@@ -40,10 +41,10 @@ test.each([
 
 test('what is only asked to help stops nobody, however it ends, unless the session has ended', async () => {
   const failed = (reason: unknown) => Promise.reject(reason)
-  expect(await listAside(failed(new Error()))).toEqual([])
-  expect(await recordAside(Promise.resolve(reply('<html>')))).toBeNull()
-  expect(await recordAside(Promise.resolve(reply({ id: 1 }, '10001')))).toEqual({ id: 1 })
-  await expect(recordAside(failed(new Cancelled()))).rejects.toThrow()
+  expect(await listAsHint(failed(new Error()))).toEqual([])
+  expect(await recordAsHint(Promise.resolve(reply('<html>')))).toBeNull()
+  expect(await recordAsHint(Promise.resolve(reply({ id: 1 }, '10001')))).toEqual({ id: 1 })
+  await expect(recordAsHint(failed(new Cancelled()))).rejects.toThrow()
 })
 
 test.each([
