@@ -30,7 +30,7 @@ export function useLoad<Result>(ask: () => Promise<Result>, nothing = '没有找
     } catch (reason) {
       if (turn !== latest) return
       if (reason instanceof NoAnswer) onceConnected(load)
-      // Rows of which the backend knows no more are none to do something with.
+      // A refusal, which is no Error, may mean that the rows are gone: nobody should act on them. Without an answer they stay.
       if (Array.isArray(result.value) && !(reason instanceof Error)) result.value = undefined
       error.value = reason
     } finally {

@@ -22,7 +22,10 @@ export function useLoanStart() {
     return isPermitted
   }
 
-  /** `CreditFree`: no credit line stands behind the loan. `isPermitted`: the platform needn't be asked. */
+  /**
+   * `CreditFree` is only handed over: the loan's page ignores it and goes by the product's `creditType`. `isPermitted`: the platform
+   * needn't be asked.
+   */
   const toLoan = clickOnce(async (product: FinanceProduct, CreditFree?: boolean, isPermitted?: boolean) => {
     starting.value = true
     try {

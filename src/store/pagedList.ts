@@ -87,7 +87,7 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
       next = number + 1
     } catch (failure) {
       if (turn !== latest) return
-      // Rows of which the backend knows no more are none to do something with.
+      // A refusal, which is no Error, may mean that the rows are gone: nobody should act on them. Without an answer they stay.
       if (number === 1 && !(failure instanceof Error)) dataSource.value = []
       error.value = failure
       if (failure instanceof NoAnswer) onceConnected(tryAgain)
