@@ -190,7 +190,7 @@ export const useHomeStore = defineStore('homeStore', {
       const { id } = this.warehouseData
       if (!id) return
       await this.awaitPrices(async () => {
-        const categories = told(await loads.categories({ warehouseId: id }))
+        const categories = listUnlessRefused(await loads.categories({ warehouseId: id }))
         if (id !== this.warehouseData.id) return
         if (categories) this.categoryList = categories
         // A price says nothing to those who don't know of which grain it is.
@@ -238,7 +238,7 @@ export const useHomeStore = defineStore('homeStore', {
       const { choice, categoryName: variety } = this
       const { id, name: warehouseName } = this.warehouseData
       if (!id || !variety) return
-      const rows = told(await loads.basis({ warehouseName, variety }))
+      const rows = listUnlessRefused(await loads.basis({ warehouseName, variety }))
       if (rows && choice === this.choice) this.basisPrices = { of: choice, rows }
     },
 
@@ -340,7 +340,7 @@ const loads = {
 }
 
 /** Nothing where a list is refused: what was known before stays. */
-function told<Row>(reply: Reply<Row[]>): Row[] | undefined {
+function listUnlessRefused<Row>(reply: Reply<Row[]>): Row[] | undefined {
   const rows = listIfAny(reply)
   return rows.length || isOk(reply) ? rows : undefined
 }
@@ -361,7 +361,7 @@ async function platformPrices(query: PriceQuery) {
 }
 
 async function depotPrices(query: PriceQuery, category: string) {
-  const posted = told(await loads.prices(query))
+  const posted = listUnlessRefused(await loads.prices(query))
   if (!posted) return undefined
   const kind = getGrainEnum(category)
   const standard = kind ? standards[kind] : undefined

@@ -50,7 +50,7 @@ export const useUserStore = defineStore('userStore', {
   }),
 
   getters: {
-    /** An enterprise is signed in. */
+    /** An enterprise is signed in: what `useAccount` calls `isEnterprise`. */
     hasCrop: ({ token, externalUserTypeCode }) => !!token && externalUserTypeCode === ENTERPRISE,
     /** Tells one customer from another, also before the record has come. Empty for guests. */
     whoActs: ({ token, actingAs, userInfo }) => token && (actingAs || userInfo.customerId || token),

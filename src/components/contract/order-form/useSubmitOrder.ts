@@ -18,8 +18,11 @@ export const useSubmitOrder = (home: PageRoute, open: (orderId: string) => unkno
     // The depot's price may have moved.
     chosen: (order) => ({ ...order, summerInStockConfigId: '', basisDiffConfigId: '' }),
     send: (order: OrderForm) => summerOrderSubmit(order),
-    // Only one order can be signed under a rule at a time.
-    find: async ({ ruleId }) => !found(sureData(await signOrderCheck(ruleId))),
+    // Only one order can be signed under a rule at a time: where no other may be, this one is there.
+    find: async ({ ruleId }) => {
+      const mayOrder = found(sureData(await signOrderCheck(ruleId)))
+      return !mayOrder
+    },
     next: async (orderId) => {
       if (orderId && orderId !== true) return open(orderId)
       await alert('您的订单已经提交成功，请到“我要卖粮”签署合同')

@@ -43,7 +43,7 @@ const demonstrationSeller: Partial<AppointmentSeller> = {
 /** Older records name the identity number and the purpose elsewhere. */
 type GivenSeller = Partial<AppointmentSeller> & { idCardNum?: string; submitType?: string }
 
-function sellerOf(given: GivenSeller): Partial<AppointmentSeller> {
+function readGivenSeller(given: GivenSeller): Partial<AppointmentSeller> {
   return {
     ...given,
     partnersLicenseNum: given.partnersLicenseNum || given.idCardNum,
@@ -85,7 +85,7 @@ export function useBooking() {
     currentMode: normalizeMode(context.mode),
     isUpdate,
     skipNormalQuotaCheck: context.skipNormalQuotaCheck === true,
-    seller: isDemonstration ? demonstrationSeller : sellerOf(given),
+    seller: isDemonstration ? demonstrationSeller : readGivenSeller(given),
     drivers: isDemonstration ? [newDriver()] : driversOf(context, isUpdate),
     selectedGrainVariety: 'corn',
     defaultTonnageConfig: [],

@@ -15,7 +15,7 @@ import { isUnderWay } from './useOperation'
 const TRIES = 60
 
 /** A refusal is told like everything else that stands against a price. */
-function told<T>(reply: Reply<T>): T | null {
+function sureInWords<T>(reply: Reply<T>): T | null {
   if (!isOk(reply)) throw new UserError(failureText(reply))
   return reply.data
 }
@@ -43,7 +43,7 @@ export function useKestrovaQuote() {
   async function wait(subscribeNo: string, lockId?: string): Promise<Quote> {
     let tries = 0
     const quote = await poll(async () => {
-      const quote = told(await getInquiryResultBySubscribeNo(subscribeNo, lockId))
+      const quote = sureInWords(await getInquiryResultBySubscribeNo(subscribeNo, lockId))
       if (Number(quote?.status) === 5) throw new UserError('询价异常请联系管理员')
       if (quote && Number(quote.status) === 2) return priced(quote)
       if (tries++ === TRIES) throw new UserError('询价超时，请稍后再试')
@@ -58,7 +58,7 @@ export function useKestrovaQuote() {
     let number = ''
     try {
       return await underLoading(async () => {
-        number = found(told(await getInquirySubscribeNo(enquiry)), '没有询到价格，请再试一次').subscribeNo
+        number = found(sureInWords(await getInquirySubscribeNo(enquiry)), '没有询到价格，请再试一次').subscribeNo
         return wait(number, lockId)
       }, '询价中...')
     } catch (failure) {
