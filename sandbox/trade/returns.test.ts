@@ -1,7 +1,8 @@
 // @vitest-environment node
 // A truck's way from its booking to the gate, over the same calls as the app's.
 import { expect, test } from 'vitest'
-import { advance, post, signIn, useSandbox } from '../testClient'
+import { orderRulesOf } from '../data/orderRules'
+import { advance, post, signIn, signOn, useSandbox } from '../testClient'
 
 useSandbox()
 
@@ -67,4 +68,32 @@ test('a driver who has only a phone sees the trucks that were booked for it', as
   const { data } = await ask('detail/list', { idCard: [], mobile: '18812340006', status: '100' })
   expect(data.list.length).toBeGreaterThan(1)
   expect(data.list[0]).toMatchObject({ mobile: '18812340006', grainSaleBookDo: { custPhone: '19912340006' } })
+})
+
+test('who looked around before the identity check books under an order that is signed after it', async () => {
+  const person = await signIn('13811110046')
+  const ask = async (path: string, body: object = {}) => (await post(path, body, person)).data
+  await ask('order-center/api/summerorder/todo')
+  const idCardNum = '230126197203051080'
+  const papers = { realName: '王建国', idCardNum, idCardAddress: '巴彦县' }
+  const { certifyId } = await ask('user-base/api/customer-personal/getCertifyId', papers)
+  await ask('user-base/api/customer-personal/realNameAuthApp', { ...papers, certifyId })
+
+  const { id: ruleId } = orderRulesOf('2301').find(({ orderType, grainCategoryName }) => orderType === '2' && grainCategoryName === '玉米')!
+  const orderId = await ask('order-center/api/order/orderSubmit', {
+    ruleId,
+    salesmanId: '1',
+    orderMode: 1,
+    dryGrainExpectedDeliveryQty: 60,
+  })
+  await signOn(await ask('order-center/api/orderBilling/confirmSign', { ossId: orderId }))
+  await advance(person.phone)
+  const { summerOrders } = await ask(`${control}/initInfo`, { idCard: idCardNum })
+  expect(summerOrders).toMatchObject([{ undeliveredQuantity: 60 }])
+  const [{ orderNo: contractNo, companyId }] = summerOrders
+  const booking = {
+    grainSaleBook: { farmerType: 1, grainType: '4', contractNo, mobile: person.phone, idCardNum },
+    grainSaleBookDetailList: [{ mobile: person.phone, mount: 30, seasonDeliveryCode: '', companyId, variety: '玉米', status: '1' }],
+  }
+  expect(await post(`${control}/save`, booking, person)).toMatchObject({ code: '10000' })
 })

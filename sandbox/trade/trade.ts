@@ -32,8 +32,8 @@ export function tradeOf(call: Pick<Call, 'world' | 'session'>): Trade {
     own.set(customerId, trade)
     for (const opened of whenOpened) opened(trade, call.world)
   }
-  // A person's name is checked, and an enterprise's changes.
-  trade.seller = name
+  // A person's name and number are known once they are checked, and an enterprise's name changes.
+  Object.assign(trade, { seller: name, idNumber })
   catchUp(trade)
   return trade
 }
