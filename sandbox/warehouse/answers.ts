@@ -186,8 +186,13 @@ const checks: Record<string, Check> = {
           [total(chosen, 'warehouseAmount'), Number(detail.applyOutCount)],
           [row.applyOutCount, row.applyOutCount],
         )
-        const order = rows.find(({ commandId }) => commandId === row.outStorageApplyNumber)
-        if (order) same(`order of ${row.outStorageApplyNumber}`, order.planQuantity, row.applyOutCount)
+        const orders = rows.filter(({ commandId }) => commandId.split('-')[0] === row.outStorageApplyNumber)
+        if (orders.length) same(`orders of ${row.outStorageApplyNumber}`, total(orders, 'planQuantity'), row.applyOutCount)
+        for (const { commandId, siteName, planQuantity } of orders) {
+          const there = detail.list.filter(({ warehousePoint }: Row) => warehousePoint.startsWith(siteName))
+          const amount = total(there, (point) => total(point.warehouseReceiptDTOList, 'warehouseAmount'))
+          same(`what ${commandId} fetches in ${siteName}`, planQuantity, amount)
+        }
       }
     }
   },

@@ -5,7 +5,7 @@ import { day, later, moment, newId, partFromStart } from '../core'
 import type { World } from '../core'
 import { storeDocument } from '../pages/documents'
 import { warehouseOf } from './index'
-import { heldBy, isTied, release, takeOut, toTonnes, weigh } from './store'
+import { claim, heldBy, isTied, release, takeOut, toTonnes, weigh } from './store'
 import type { Receipt } from './store'
 import { driverOf } from './trucks'
 
@@ -33,7 +33,7 @@ export interface OutboundOrderRecord {
   id: string
   number: string
   owner: string
-  /** What it was made for, from which place. */
+  /** What it was made for, all in one place. */
   receipts: Receipt[]
   kilograms: number
   /** 0 waits, 1 is leaving, 2 done, 6 paused. */
@@ -128,24 +128,30 @@ function seed(world: World): OutboundOrderRecord[] {
 export const ordersOf = partFromStart((world) => seed(world))
 
 /**
- * An order for receipts that its number has claimed for the way out. The owner sends trucks for them, as a person also where
- * the grain is an enterprise's.
+ * Orders for receipts that a number has claimed for the way out: one for each depot, as a truck goes to one. The owner sends
+ * trucks for them, as a person also where the grain is an enterprise's.
  */
-export function orderOut(world: World, number: string): OutboundOrderRecord {
-  const receipts = heldBy(warehouseOf(world), number).filter((receipt) => isTied(receipt, 'outbound'))
-  const order: OutboundOrderRecord = {
-    id: newId(),
-    number,
-    owner: accountOf(world).person.idCardNum ?? '',
-    receipts,
-    kilograms: weigh(receipts),
-    status: 0,
-    date: day(1),
-    inContainers: false,
-    fetchers: [],
-  }
-  ordersOf(world).unshift(order)
-  return order
+export function orderOut(world: World, number: string): OutboundOrderRecord[] {
+  const held = heldBy(warehouseOf(world), number).filter((receipt) => isTied(receipt, 'outbound'))
+  const orders = [...new Set(held.map(({ place }) => place))].map((place, index): OutboundOrderRecord => {
+    const receipts = held.filter((receipt) => receipt.place === place)
+    const own = index ? `${number}-${index + 1}` : number
+    release(receipts, number)
+    claim(receipts, 'outbound', own)
+    return {
+      id: newId(),
+      number: own,
+      owner: accountOf(world).person.idCardNum ?? '',
+      receipts,
+      kilograms: weigh(receipts),
+      status: 0,
+      date: day(1),
+      inContainers: false,
+      fetchers: [],
+    }
+  })
+  ordersOf(world).unshift(...orders)
+  return orders
 }
 
 export const orderOf = (world: World, id: unknown) => ordersOf(world).find((order) => order.id === String(id))

@@ -6,6 +6,8 @@ import { accountOf } from '../../account'
 import { worldOf } from '../../core'
 import { storedDocument } from '../../pages/documents'
 import { warehouseOf } from '..'
+import { asOwner, contradictions } from '../answers'
+import type { Row } from '../answers'
 import { disorder } from '../check'
 
 useSandbox()
@@ -86,6 +88,25 @@ test('grain is taken out by its receipts, and nobody else has them meanwhile', a
     await signOn((await post('order-center/api/dopra/outboundConfirm/launchOutboundConfirmOrder', confirmation, person)).data)
   }
   expect(disorder(warehouseOf(worldOf(person.phone)))).toEqual([])
+})
+
+test('grain of two depots is fetched from both of them, with an order for each', async () => {
+  const person = await signIn('19932000005')
+  const points = (await post(`${leaving}/selectWareHouseInfo`, { platformId: '12', grainSortId: '玉米' }, person)).data
+  const receipts = ['北林库', '海伦库'].map((depot) => {
+    const point = points.find(({ warehousePoint }: Row) => warehousePoint.startsWith(depot))
+    return Object.assign(point.warehouseReceiptDTOList[0], { status: '4' })
+  })
+  const applyOutCount = receipts.reduce((sum, { warehouseAmount }) => sum + warehouseAmount, 0)
+  await post(`${leaving}/save`, { companyId: '12', grainSortName: '玉米', applyOutCount, list: points }, person)
+  await advance(person.phone)
+  const owner = asOwner(person, accountOf(worldOf(person.phone)).person.idCardNum!)
+  const orders: Row[] = (await owner.platform(15, { status: 0 })).records.slice(0, 2)
+  expect(orders.map(({ siteName, planQuantity }) => [siteName, planQuantity]).sort()).toEqual([
+    ['北林库', receipts[0].warehouseAmount],
+    ['海伦库', receipts[1].warehouseAmount],
+  ])
+  expect(await contradictions(owner, ['outgoing', 'costs'])).toEqual([])
 })
 
 test('a bill that is paid with another amount comes back, and is paid again', async () => {

@@ -18,13 +18,13 @@ interface Leaving {
   owner: string
   appliedAt: string
   state: '待处置' | '已通过' | '已驳回'
-  /** Once it is agreed to. */
-  order?: OutboundOrderRecord
+  /** Once it is agreed to: one for each depot. */
+  orders: OutboundOrderRecord[]
   form: OutApplication
 }
 
 const DONE = 2
-const stateOf = ({ state, order }: Leaving) => (order?.status === DONE ? '已完成' : state)
+const stateOf = ({ state, orders }: Leaving) => (orders.length && orders.every(({ status }) => status === DONE) ? '已完成' : state)
 
 const SOON = 10
 
@@ -108,7 +108,7 @@ const applications = partFromStart<Leaving[]>((world) => {
         () => '4',
       )
       const form = formFor(world, receipts, { list, applyOutCount, applyOutTime: status === DONE ? date : day(8) })
-      return { id: newId(), number, owner, appliedAt: `${day(-appliedAgo[status])} 08:40:00`, state: '已通过', order, form }
+      return { id: newId(), number, owner, appliedAt: `${day(-appliedAgo[status])} 08:40:00`, state: '已通过', orders: [order], form }
     })
   const refused = free(world, owner).slice(-1)
   if (refused.length) {
@@ -118,14 +118,14 @@ const applications = partFromStart<Leaving[]>((world) => {
       () => '4',
     )
     const form = formFor(world, refused, { list, applyOutCount: weigh(refused), applyOutTime: day(-5) })
-    all.push({ id: newId(), number: nextNumber('CKSQ'), owner, appliedAt: `${day(-6)} 16:05:00`, state: '已驳回', form })
+    all.push({ id: newId(), number: nextNumber('CKSQ'), owner, appliedAt: `${day(-6)} 16:05:00`, state: '已驳回', orders: [], form })
   }
   return all.sort((one, other) => (one.appliedAt < other.appliedAt ? 1 : -1))
 })
 
 /** What the platforms have agreed to, and when it was applied for. */
 export const outgoing = (world: World) =>
-  applications(world).flatMap(({ order, appliedAt }) => (order ? { ...order, appliedOn: appliedAt.slice(0, 10) } : []))
+  applications(world).flatMap(({ orders, appliedAt }) => orders.map((order) => ({ ...order, appliedOn: appliedAt.slice(0, 10) })))
 
 /** The receipts that were chosen, by where they lie. */
 const chosenPoints = ({ list = [] }: OutApplication): StoragePoint[] =>
@@ -149,12 +149,12 @@ export function applyToTakeOut(world: World, owner: string, form: OutApplication
   const number = nextNumber('CKSQ')
   const hindrance = hold(world, owner, number, form)
   if (hindrance) return hindrance
-  const one: Leaving = { id: newId(), number, owner, appliedAt: moment(), state: '待处置', form }
+  const one: Leaving = { id: newId(), number, owner, appliedAt: moment(), state: '待处置', orders: [], form }
   applications(world).unshift(one)
   later(world, SOON * 2, () => {
     if (one.state !== '待处置') return
     one.state = '已通过'
-    one.order = orderOut(world, number)
+    one.orders = orderOut(world, number)
   })
   return undefined
 }
