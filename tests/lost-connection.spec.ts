@@ -26,7 +26,10 @@ test('whoever goes back during a slow answer and books again has booked once', a
   const phone = await signIn(page)
   await open(page, '/pages-appointment/grainSellerIndex')
   await failNext(page, phone, { match: 'control/save', effect: 'late', seconds: 6 })
+  // Whoever leaves before it is sent has booked nothing.
+  const sent = page.waitForRequest(/control\/save/)
   await fillBooking(page)
+  await sent
   await tap(page, '返回')
   await expectRoute(page, '/pages-appointment/grainSellerIndex')
   await fillBooking(page)
