@@ -1,10 +1,11 @@
 // What the calculators reckon, and what they let pass.
 import type { QuoteConfig } from '@/api/optionQuote'
+import { withPoints } from '@/utils/cleanDecimal'
 import { add, div, mul } from '@/utils/decimal'
 import { priceTrouble } from '@/components/quote/quoteLimits'
 
 /** What may stand in a field for an amount, kept as it was typed: "30." is on its way to 30.5. */
-export const amountTyped = (text: string): string => /^\d*\.?\d*/.exec(text.replace(/[^\d.]/g, ''))![0]
+export const amountTyped = (text: string): string => /^\d*\.?\d*/.exec(withPoints(text).replace(/[^\d.]/g, ''))![0]
 
 /** An amount as typed, with the sign that a switch gives it. */
 export function signed(text: string, negative: boolean): string {
