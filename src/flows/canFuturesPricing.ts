@@ -1,11 +1,9 @@
 import { checkTradeTime } from '@/api/optionQuote'
 import { toast, underLoading } from '@/utils/feedback'
-import { isOk } from '@/utils/isOk'
 
-/** Whether futures are traded now; if not, the seller is told so. */
+/** Whether futures are traded now; if not, the seller is told so. The data alone tells, whatever the code says. */
 export async function canFuturesPricing(refusal = '非交易时间不可点价'): Promise<boolean> {
-  const reply = await underLoading(checkTradeTime)
-  const isOpen = isOk(reply) && !!reply.data
+  const isOpen = !!(await underLoading(checkTradeTime)).data
   if (!isOpen) toast(refusal)
   return isOpen
 }
