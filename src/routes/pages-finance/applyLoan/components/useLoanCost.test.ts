@@ -31,7 +31,7 @@ test('the interest is that of the amount on the screen, however late an earlier 
   expect(interest.value).toBe(1740)
 
   // No figure isn't no interest, nor is what comes with a refusal.
-  for (const [index, answer] of [reply(null as never), { ...reply({} as never), code: 500 }, { ...reply(0), code: 500 }].entries()) {
+  for (const [index, answer] of [reply(null as never), reply({} as never), { ...reply(0), code: 500 }].entries()) {
     ask.mockResolvedValue(answer)
     form.loanLife = 12 + index
     await vi.advanceTimersByTimeAsync(400)

@@ -4,7 +4,6 @@ import { formatDate } from '@/utils/format'
 import { isOk } from '@/utils/isOk'
 import type { LoanForm } from './loanForm'
 import type { LoanProduct } from './loanProduct'
-import { isTold } from '@/utils/isTold'
 
 /** The interest that the platform expects, in yuan; it follows the amount and the term. Empty while it isn't known. */
 export function useLoanCost(product: LoanProduct, endRate: number, form: LoanForm, canBeAsked: () => boolean) {
@@ -33,7 +32,8 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
         interestRate: endRate,
       })
       // No figure isn't no interest, and what a refusal brings is none that anybody agrees to.
-      if (isCurrent() && isOk(reply) && isTold(reply.data)) interest.value = Number(reply.data)
+      const sum = Number(String(reply.data ?? '') || NaN)
+      if (isCurrent() && isOk(reply) && !Number.isNaN(sum)) interest.value = sum
     } finally {
       if (isCurrent()) asking.value = false
     }
