@@ -31,7 +31,6 @@ export interface FuturesKind {
 }
 
 export const tonnes = (label: string, value?: number): CardRow => ({ label: `${label}（吨）`, value: figure(number, value) })
-export const yuan = (label: string, value?: number): CardRow => ({ label: `${label}（元）`, value: figure(number, value) })
 
 export const basisRows = (contract: ListedContract): CardRow[] => [
   { label: '品种', value: contract.grainAttribute },
@@ -128,8 +127,8 @@ function rowsOf(contract: ListedContract): CardRow[] {
   ]
   const settlement = [
     tonnes('结算数量', contract.settlementWeight),
-    yuan('结算金额', contract.settlementAmount),
-    yuan('预付款', contract.advancePaymentAmount),
+    { label: '结算金额（元）', value: figure(number, contract.settlementAmount) },
+    { label: '预付款（元）', value: figure(number, contract.advancePaymentAmount) },
   ]
   return [
     ...basisRows(contract),

@@ -4,12 +4,16 @@ import { confirmOrder } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
 import type { PageQuery } from '@/navigation'
 import { SettlementMethod } from '@/utils/enums'
-import { depositButton, is, those } from './cardFace'
+import { number } from '@/utils/format'
+import { depositButton, figure, is, those } from './cardFace'
 import type { AddOn, CardButton, CardRow, ListedContract, MakeFace } from './cardFace'
-import { basisRows, futuresFace, protectionOf, tonnes, yuan } from './futuresPricing'
+import { basisRows, futuresFace, protectionOf, tonnes } from './futuresPricing'
 
 function rowsOf(contract: ListedContract): CardRow[] {
-  const deposit = [yuan('已缴纳保证金', contract.paidDepositAmount), yuan('待追缴保证金', contract.pendingPaymentDepositAmount)]
+  const deposit = [
+    { label: '已缴纳保证金（元）', value: figure(number, contract.paidDepositAmount) },
+    { label: '待追缴保证金（元）', value: figure(number, contract.pendingPaymentDepositAmount) },
+  ]
   const delivery = [
     tonnes('已交付数量', contract.deliveredQuantity),
     tonnes('待交付数量', contract.undeliveredQuantity),

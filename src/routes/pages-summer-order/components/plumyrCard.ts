@@ -9,7 +9,7 @@ export const NONE = '——'
 type Figure = string | number | null | undefined
 
 /** A figure; none and zero say that there is nothing yet. */
-export const yuan = (value: Figure) => (Number(value) ? amount(value) : NONE)
+export const amountOrNone = (value: Figure) => (Number(value) ? amount(value) : NONE)
 export const tonnes = (value: Figure) => (Number(value) ? number(value) : NONE)
 
 /** How a status looks: the seller's turn, in force, at work, or over. */
