@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { NoAnswer } from '@/api/common/request'
+import { assertReply, NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { topPage, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
@@ -230,8 +230,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     let reply: Reply<Sent>
     try {
       reply = await underMark(() => send(wish))
-      // An empty answer, which comes as "null", says nothing of how it ended.
-      if (Object(reply) !== reply) throw new NoAnswer('broken')
+      assertReply(reply)
       if (!accepts(reply)) throw reply
     } catch (failure) {
       const reason = failure instanceof NoAnswer ? failure.reason : failure instanceof Cancelled && failure.mayBeDone && 'timeout'

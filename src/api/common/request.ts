@@ -86,6 +86,11 @@ export class NoAnswer extends Error {
   }
 }
 
+/** For what was done: an empty answer, which comes as "null", says nothing of how it ended, and neither does any other text. */
+export function assertReply(reply: unknown): void {
+  if (Object(reply) !== reply) throw new NoAnswer('broken')
+}
+
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
 
 const TIMEOUT = 30_000
@@ -275,7 +280,7 @@ async function sendAs<T>(
     const reply = await exchange(target, init, isPicture ? readPicture : readBody, options.timeout)
     // A wireless network answers with the page on which it wants its users to sign in: nothing has been done.
     if ((method !== 'GET' || isPicture) && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoAnswer('busy')
-    // An empty answer says nothing of how it ended.
+    // Some calls are answered by a text, but none by this one.
     if (method !== 'GET' && reply === 'null') throw new NoAnswer('broken')
     return reply
   }

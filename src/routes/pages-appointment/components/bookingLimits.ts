@@ -1,10 +1,10 @@
 // What a booking draws on: the season's limit, what the contract still takes, and the right to the green channel. Each
 // has a figure of its own, and a reason of its own why it isn't enough.
 import { div, mul, sub } from '@/utils/decimal'
+import { filled } from '@/utils/textOf'
 import { getAgriGreenProportion, isCompanyMode, isDopraTimesMode, settingOf, totalTon, varietyName } from './bookingRules'
 import type { Booking } from './bookingRules'
 import { greenTonnesLeft, toDecimal, toHundredths } from './returnContracts'
-import { filled } from './textOf'
 
 export interface Limit {
   kind: 'season' | 'contract' | 'green'

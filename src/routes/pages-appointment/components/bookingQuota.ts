@@ -2,11 +2,11 @@
 import { getGrainControlInit, getGrainControlInitInfo } from '@/api/grainControl'
 import type { Appointment, GrainControlInit, GreenLimit, ReturnContractKind } from '@/api/grainControl'
 import { recordAsHint } from '@/utils/answers'
+import { textOf } from '@/utils/textOf'
 import { contractLeft, formatQuantity, grainTypeOfKind, greenTonnesLeft } from './returnContracts'
 import { grainTypeOf, modeOf } from './bookings'
 import { askGreenLimit, UNLIMITED } from './contentCards'
 import { depotOf, seasonLeft } from './seasons'
-import { textOf } from './textOf'
 
 export interface Quota {
   /** "--" when it isn't known. */

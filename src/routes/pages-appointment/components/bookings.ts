@@ -1,9 +1,9 @@
 // A booking, one driver's truck, as its pages show it, and what its state lets one do with it.
 import type { Appointment, AppointmentChange } from '@/api/grainControl'
 import { readMoment } from '@/utils/format'
+import { textOf } from '@/utils/textOf'
 import { UserError } from '@/utils/userError'
 import type { AppointmentMode } from './sellerContext'
-import { textOf } from './textOf'
 
 /** `badge` says in a list whom it waits for. */
 interface BookingState {

@@ -3,6 +3,7 @@ import { getDopraLimitMount } from '@/api/grainControl'
 import type { GreenLimit, PlantingEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
 import { sub } from '@/utils/decimal'
 import { readJson } from '@/utils/readJson'
+import { filled } from '@/utils/textOf'
 import {
   contractLeft,
   formatQuantity,
@@ -14,7 +15,6 @@ import {
   toDecimal,
 } from './returnContracts'
 import type { AppointmentMode } from './sellerContext'
-import { filled } from './textOf'
 import { usageOf } from './usage'
 import type { Usage } from './usage'
 

@@ -1,7 +1,7 @@
 // How the settlement sheet of a delivered load reads: the depot's records name times and people in many ways.
 import type { AppointmentSheet } from '@/api/settlement'
 import { formatMoment } from '@/utils/format'
-import { textOf } from './textOf'
+import { textOf } from '@/utils/textOf'
 
 export type SheetValue = string | number | null | undefined
 

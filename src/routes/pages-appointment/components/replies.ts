@@ -1,12 +1,12 @@
 // How the appointment pages read the backend's answers, whose rows come in one of three places.
-import { NoAnswer } from '@/api/common/request'
+import { assertReply } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { getGrainControlDetailListByMobile } from '@/api/grainControl'
 import type { Appointment, DriverRecord, Rows } from '@/api/grainControl'
 import { dataToShow, recordToShow, sureData, unexpected } from '@/utils/answers'
 import { isOk } from '@/utils/isOk'
+import { textOf } from '@/utils/textOf'
 import { UserError } from '@/utils/userError'
-import { textOf } from './textOf'
 
 /** `failure` says what went wrong where the backend doesn't. */
 const inWords = <T>(reply: Reply<T>, failure: string): Reply<T> => ({ ...reply, message: reply.message || failure })
@@ -20,8 +20,7 @@ export const toldRecord = <T extends object>(reply: Reply<T>, failure: string): 
 /** The whole answer to what was done, for a commitment. */
 export async function strictly<T>(call: Promise<Reply<T>>, failure: string): Promise<Reply<T>> {
   const reply = await call
-  // An empty answer, which comes as "null", says nothing of how it ended.
-  if (Object(reply) !== reply) throw new NoAnswer('broken')
+  assertReply(reply)
   if (!isOk(reply)) throw new UserError(reply.message || failure)
   return reply
 }

@@ -1,7 +1,7 @@
 // The contracts that grain can be returned against: how they are called, which are green, and their quantities.
 import type { GrainControlInit, GreenLimit, ReturnContract, ReturnContractKind } from '@/api/grainControl'
 import { div, fixed, mul } from '@/utils/decimal'
-import { filled } from './textOf'
+import { filled } from '@/utils/textOf'
 
 export const CONTRACT_TYPE_NAME_MAP: Record<ReturnContractKind, string> = {
   summerOrders: '夏季订单',

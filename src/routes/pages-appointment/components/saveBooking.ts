@@ -5,10 +5,10 @@ import { normalizePlate } from '@/components/plate/plates'
 import { navigateBack, pageBelow } from '@/navigation'
 import { doWithout } from '@/utils/cancelled'
 import { underLoading } from '@/utils/feedback'
+import { textOf } from '@/utils/textOf'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
 import { sellerPhone, stateOf } from './bookings'
 import { pastBookings, strictly } from './replies'
-import { textOf } from './textOf'
 
 /** What a page exposes that shows a booking while others lie on top of it: otherwise its next step undoes theirs. */
 export interface ShowsBooking {

@@ -2,9 +2,9 @@
 import type { GrainControlInit, PlantingEntry } from '@/api/grainControl'
 import type { PageRoute } from '@/navigation'
 import { add, sub } from '@/utils/decimal'
+import { textOf } from '@/utils/textOf'
 import { buildAppointmentContracts, formatQuantity, isGreenContract, toDecimal } from './returnContracts'
 import type { AppointmentSeller } from './sellerContext'
-import { textOf } from './textOf'
 import { usageOf } from './usage'
 import type { Usage } from './usage'
 

@@ -5,6 +5,7 @@ import { useLoad } from '@/composables/useLoad'
 import { doWithout } from '@/utils/cancelled'
 import { add } from '@/utils/decimal'
 import { queryDictList } from '@/api/common/dictionary'
+import { textOf } from '@/utils/textOf'
 import { toDecimal, toHundredths } from './returnContracts'
 import { getGreenChannelType } from './bookingPayload'
 import { availableTonnageLimit } from './bookingLimits'
@@ -15,7 +16,6 @@ import { askGreenLimit } from './contentCards'
 import { rowsOf } from './replies'
 import { normalizeMode, readSellerContext } from './sellerContext'
 import type { AppointmentSeller, SellerContext } from './sellerContext'
-import { textOf } from './textOf'
 import {
   applyMinimumTonnage,
   effectiveTonnageMinimum,

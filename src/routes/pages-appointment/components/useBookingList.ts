@@ -15,9 +15,9 @@ import { onResetAccount } from '@/store/resetAccount'
 import { useUserStore } from '@/store/user.store'
 import { recordToShow } from '@/utils/answers'
 import { showFailure } from '@/utils/showFailure'
+import { textOf } from '@/utils/textOf'
 import { bookingsIn, rowsOf, told, toldRecord } from './replies'
 import { farmersOf } from './seasons'
-import { textOf } from './textOf'
 
 /** On their way to the depot, in any of the three states before its gate. */
 export const NOT_ENTERED = '100'

@@ -1,6 +1,7 @@
 // Outbound orders and their trucks as they are shown. The platform weighs in kilograms, people read tonnes.
 import type { OutboundDriver, OutboundOrder } from '@/api/dopraOutbound'
-import { div, fixed, sub } from '@/utils/decimal'
+import { sub } from '@/utils/decimal'
+import { unitConversion } from '@/utils/format'
 
 interface State {
   text: string
@@ -22,10 +23,8 @@ export function orderState({ status, statusText }: OutboundOrder, unknown: 0 | 1
 }
 
 /** At most three decimals, none of them a trailing zero. */
-export function formatKgToTon(kilograms: string | number | null | undefined, decimals = 3): string {
-  if (!Number.isFinite(Number(kilograms ?? NaN)) || kilograms === '') return '0'
-  return String(Number(fixed(div(kilograms, 1000), decimals)))
-}
+export const formatKgToTon = (kilograms: string | number | null | undefined, decimals = 3): string =>
+  String(unitConversion(Number(kilograms), decimals))
 
 /** Still to be fetched; below zero when more has left than was due. */
 export const waitQuantity = ({ shouldQuantity, realQuantity }: OutboundOrder): string =>

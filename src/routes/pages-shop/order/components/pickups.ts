@@ -1,5 +1,6 @@
 // How farm inputs are fetched: how far an order and each of its pickups are, and what may still be changed.
 import type { DictEntry, PickupDetail, PickupOrder, PickupProduct } from '@/api/farmerGoods'
+import { textOf } from '@/utils/textOf'
 import { specOf, unitOf } from './usePackaging'
 
 export interface Progress {
@@ -9,7 +10,6 @@ export interface Progress {
 }
 
 const unknown: Progress = { text: '--', color: 'red' }
-const textOf = (value?: string | number | null) => String(value ?? '').trim()
 
 const orderStates: Record<string, Progress> = {
   1: { text: '未预付', color: 'orange' },
