@@ -16,7 +16,11 @@ async function addPhoto(page: Page): Promise<void> {
   await top(page).getByText('拍照上传').click()
   await (await chooser).setFiles(photo)
   // Until it is there it is missing.
-  await expect(top(page).getByRole('button', { name: /删除图片/ }).last()).toBeVisible()
+  await expect(
+    top(page)
+      .getByRole('button', { name: /删除图片/ })
+      .last(),
+  ).toBeVisible()
 }
 
 /** Attaches a part of the first lease; tells how much of it was left. */
