@@ -159,6 +159,8 @@ test('another driver takes over a booking as it is', async ({ page }) => {
   const toldByItsPage = await left()
   await page.goBack()
   await page.goBack()
+  // Its tonnes are booked already: what decides on those of a new one isn't needed.
+  await page.route('**/dict/queryByKey', (route) => route.abort())
   await top(page).getByRole('button', { name: '变更司机' }).first().click()
   await expectRoute(page, '/pages-appointment/appointment')
   expect(await left()).toBe(toldByItsPage)

@@ -121,16 +121,19 @@ export function useBooking() {
   }
 
   const fetchSetting = async (name: keyof BookingSettings, key: string) => (booking[name] = await queryDictList(key))
-
-  /** A truck gets its minimum only when all that decides on it is known, and from then on whenever that changes. */
-  const settings = useLoad(async () => {
-    await Promise.all([
+  const fetchSettings = () =>
+    Promise.all([
       fetchSetting('defaultTonnageConfig', 'DefaultTonnageForAppointment'),
       fetchSetting('fennockCompanyConfig', 'FennockCompany'),
       fetchSetting('greenChannelProportionConfig', 'GreenChannelProportion'),
       fetchSetting('returnUpperLimitConfig', 'ReturnUpperLimit'),
-      fetchDopraLimitMount(),
     ])
+
+  /** A truck gets its minimum only when all that decides on it is known, and from then on whenever that changes. */
+  const settings = useLoad(async () => {
+    // The tonnes of a booking that exists stay as they are; only a right of farm inputs counts them in its own way.
+    const needsSettings = !isUpdate || booking.currentMode === 'agriGreen'
+    await Promise.all([needsSettings && fetchSettings(), fetchDopraLimitMount()])
     applyMinimumTonnage(booking)
     return true
   })
