@@ -1,6 +1,6 @@
 // Contracts that follow futures prices: their files, cars, price fixing and settlement, and the second pricings.
 import type { NewContract } from '@/api/futures'
-import { add, div } from '@/utils/decimal'
+import { div } from '@/utils/decimal'
 import { emptyRecord, later, moment, ok, refuse, signedIn } from '../core'
 import { accept } from './optionQuote'
 import type { Area, Call } from '../core'
@@ -22,7 +22,8 @@ import {
 import { coverGain, futuresOf } from '../trade/market'
 import { pricingEnd } from '../trade/deadlines'
 import { cover, postpone, sign } from '../trade/making'
-import { settleable, settledTogether, uncovered } from '../trade/progress'
+import { coversOf, settleable, settledTogether, uncovered } from '../trade/progress'
+import { amountBy } from '../trade/reckoning'
 import { renew, renewableLoads } from '../trade/renewals'
 import { sheet, weighedCar } from '../trade/loadViews'
 import { coverDetail, futuresContract, newestFirst, secondPrice } from '../trade/contractViews'
@@ -273,27 +274,19 @@ function priced(trade: Trade, number: string) {
   const record = pricingOf(trade, number)
   if (!record) return undefined
   const loads = pick(trade, record.codes)
-  const covers = new Set(loads.map(({ coverNumber }) => coverNumber))
   return {
     ...record,
     status: stageOf(trade, record),
     // Loads that came to it later are settled on a sheet of their own.
     signProgress: sheets(trade, settledTogether(trade, loads))[0]?.signProgress,
-    settlementAmount: add(0, ...sheets(trade, loads).map(({ settlementAmount }) => settlementAmount)),
-    trovellList: [...covers].flatMap((key) => {
-      const one = coverOf(trade, key)
-      return one
-        ? [
-            {
-              id: one.id,
-              contractNumber: one.contractNumber,
-              quantity: one.quantity,
-              basePrice: one.basePrice,
-              deliveryPrice: one.deliveryPrice ?? 0,
-              settlementPrice: one.settlementPrice ?? 0,
-            },
-          ]
-        : []
-    }),
+    settlementAmount: amountBy(trade, record),
+    trovellList: coversOf(trade, record).map((one) => ({
+      id: one.id,
+      contractNumber: one.contractNumber,
+      quantity: one.quantity,
+      basePrice: one.basePrice,
+      deliveryPrice: one.deliveryPrice ?? 0,
+      settlementPrice: one.settlementPrice ?? 0,
+    })),
   }
 }

@@ -1,7 +1,7 @@
 // What a load brings.
 import { add, div, mul, sub } from '@/utils/decimal'
-import type { Method, Trade, TradeCover, TradeLoad } from './records'
-import { contractOf, coverOf, pricingOf, pureWeight } from './find'
+import type { Method, Share, Trade, TradeCover, TradeLoad, TradePricing } from './records'
+import { contractOf, coverOf, isPriced, pick, pricingOf, pureWeight } from './find'
 
 export const cents = (amount: number) => Math.round(Number((amount * 100).toPrecision(14))) / 100
 
@@ -22,7 +22,7 @@ export const costOf = ({ deliveryPrice = 0, quantity }: TradeCover) => cents(mul
 /** Yuan that an add-on has brought: its gain less its cost, and what it took over. What a subsidy pays of the cost is a sum of its own. */
 export const broughtBy = ({ settlementPrice = 0, carried, quantity }: TradeCover) => add(mul(settlementPrice, quantity), carried)
 
-const isPriced = ({ status, renewed }: TradeCover) => Number(status) === 6 && !renewed
+const isRealized = ({ status, renewed }: TradeCover) => Number(status) === 6 && !renewed
 
 /** The add-ons that were priced for a load, each with its tonnes of it. */
 function pricedFor(trade: Trade, load: TradeLoad): { cover: TradeCover; tonnes: number }[] {
@@ -34,7 +34,7 @@ function pricedFor(trade: Trade, load: TradeLoad): { cover: TradeCover; tonnes: 
     const cover = coverOf(trade, number) ?? coverOf(trade, pricingOf(trade, number)?.associatedDeliveryNumber)
     return cover ? [{ cover, tonnes }] : []
   })
-  return [...whole, ...parts].filter(({ cover }) => isPriced(cover))
+  return [...whole, ...parts].filter(({ cover }) => isRealized(cover))
 }
 
 /** Money that has gone to the seller already, or is on its way. */
@@ -78,4 +78,27 @@ export function reckon(trade: Trade, load: TradeLoad) {
     whole,
     due: sub(whole, advance),
   }
+}
+
+/** Yuan that some tonnes of a load have brought by the pricing that is for them. */
+function worthOf(trade: Trade, { orderNumber }: TradeLoad, { number, tonnes }: Share): number {
+  const pricing = pricingOf(trade, number)
+  const cover = coverOf(trade, pricing?.associatedDeliveryNumber)
+  const price = add(pricing?.pricingPrice, contractOf(trade, orderNumber)?.price, cover && div(broughtBy(cover), cover.quantity))
+  return mul(tonnes, price)
+}
+
+/** What a pricing has brought. Of a load that it shares with others it has its part: together they are the load's amount. */
+export function amountBy(trade: Trade, { pricingNumber, codes }: TradePricing): number {
+  const parts = pick(trade, codes)
+    .filter(isPriced)
+    .map((load) => {
+      const { amount } = reckon(trade, load)
+      const { shares = [] } = load
+      const place = shares.findIndex(({ number }) => number === pricingNumber)
+      const before = (end: number) =>
+        end < shares.length ? cents(add(0, ...shares.slice(0, end).map((share) => worthOf(trade, load, share)))) : amount
+      return place < 0 ? amount : sub(before(place + 1), before(place))
+    })
+  return add(0, ...parts)
 }

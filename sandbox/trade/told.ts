@@ -327,16 +327,25 @@ async function contractsTold(ask: Ask, ledger: Ledger, { sheets, listed }: Await
         ...(pricing.status !== 0 && { status: pricing.status }),
       })
     }
+    const brought = new Set<Row>()
     for (const pricing of toSettle) {
       const codes: Row[] = await ask(`${order}/futures/getCarDetailByPriceNumber`, { pricingNumber: pricing.pricingNumber })
       const parts = codes.map((car) => sheets.get(car.entryRegistrationNumber)!)
-      ledger.note('its sheets', pricing.pricingNumber, { amount: total(parts, (sheet) => sheet.settlementAmount) })
+      for (const sheet of parts) brought.add(sheet)
+      // What is priced by the tonne may have a part of a load.
+      if (type !== 9) ledger.note('its sheets', pricing.pricingNumber, { amount: total(parts, (sheet) => sheet.settlementAmount) })
       ledger.note('the pricings', pricing.pricingNumber, { amount: pricing.settlementAmount })
+      const own = contract.summerOrderIncreasesApiDTOList.filter((cover: Row) => cover.pricingNumber === pricing.pricingNumber)
+      ledger.note('its contract', pricing.pricingNumber, { 'add-ons': own.length })
+      ledger.note('the pricings', pricing.pricingNumber, { 'add-ons': pricing.trovellList.length })
       for (const { contractNumber, settlementPrice: gain, basePrice: base, quantity } of pricing.trovellList)
         ledger.note('the pricings', contractNumber, { gain, base, quantity })
       for (const sheet of parts)
         ledger.note('their sheets', pricing.pricingNumber, { price: type === 9 ? undefined : sheet.futuresPricingPrice })
     }
+    // A load that several of them have priced is paid for once.
+    ledger.note('the sheets', number, { 'amount by pricings': total([...brought], (sheet) => sheet.settlementAmount) })
+    ledger.note('its pricings', number, { 'amount by pricings': total(toSettle, (pricing) => pricing.settlementAmount) })
     for (const {
       contractNumber,
       pricingSettlementAmount: gain,

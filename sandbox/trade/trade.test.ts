@@ -1,11 +1,13 @@
 // @vitest-environment node
 // A load's way through the year, over the same calls as the app's.
 import { expect, test } from 'vitest'
+import type { Pricing } from '@/api/futures'
 import type { SettlementSheet, WeighedCar } from '@/api/settlement'
 import type { OrderContract } from '@/api/summerOrder'
 import { storedDocument } from '../pages/documents'
 import { parentOf } from '../regions'
 import { advance, post, signIn, signOn, useSandbox } from '../testClient'
+import { contradictions } from './told'
 
 useSandbox()
 
@@ -204,4 +206,24 @@ test('what was cancelled on another phone is told as cancelled, and a paper name
   for (const path of ['orderUser/signContract', 'orderUser/confirmContract', `order/progress/${orderId}`])
     expect((await ask(path, { id })).message).toContain('已取消')
   expect((await ask('orderBilling/confirmSign', { ossId: id })).message).toContain('已取消')
+})
+
+test('a load that several pricings have priced is paid for once, and each of them names its protection', async () => {
+  const farmer = await signIn('19911110009')
+  const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const { list } = (await ask('order-center/api/summerorder/querySummerOrderList')) as { list: OrderContract[] }
+  const { contractNumber, summerOrderIncreasesApiDTOList: covers = [] } = list.find(
+    ({ type, showStatus }) => type === 9 && showStatus !== 1,
+  )!
+  const { contractNumber: associatedDeliveryNumber, quantity } = covers.find(({ status }) => Number(status) === 3)!
+  const placed = { associatedContractNumber: contractNumber, associatedDeliveryNumber, pricingPrice: '2400', pricingQuantity: quantity }
+  const [{ pricingNumber }] = await ask(`${order}/pricing/applyFuturesPricing`, { summerFutureReq: [placed] })
+  await advance(farmer.phone)
+
+  const pricings: Pricing[] = await ask(`${order}/pricing/getPriceListByStatus`, { contractNumber })
+  expect(pricings.length).toBeGreaterThan(1)
+  expect(pricings.find((one) => one.pricingNumber === pricingNumber)?.trovellList).toMatchObject([
+    { contractNumber: associatedDeliveryNumber },
+  ])
+  expect(await contradictions(ask)).toEqual([])
 })
