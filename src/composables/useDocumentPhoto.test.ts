@@ -50,7 +50,7 @@ it('holds the form while a photo is sent, and leaves it as it was if that fails'
   expect(stored).not.toHaveBeenCalled()
 })
 
-it('leaves nothing of the photo before beside a new one that got no answer, and what was typed since then', async () => {
+it('leaves nothing of the photo before beside a new one that can’t be read, and what was typed since then', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(request, 'upload').mockResolvedValue(reply({ id: 'F2' }))
   const licence = { unitName: '新禾合作社', socialCode: '912301009999', legalPerson: '王海' }
@@ -63,6 +63,7 @@ it('leaves nothing of the photo before beside a new one that got no answer, and 
   await fill('licence', 'blob:2', () => {})
   expect(form.value).toMatchObject({ companyName: '', socialCreditCode: '', legalName: '李江' })
   form.value.companyName = '绿野合作社'
+  vi.mocked(api.ocrRecognize).mockResolvedValue(reply(null, '500'))
   await fill('licence', 'blob:3', () => {})
   expect(form.value).toMatchObject({ companyName: '绿野合作社', legalName: '李江' })
 })

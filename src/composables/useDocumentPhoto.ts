@@ -5,6 +5,7 @@ import type { RecognisedDocument } from '@/api/user'
 import { generateUUID } from '@/utils/common'
 import { say, toast, underLoading } from '@/utils/feedback'
 import { recordIfAny } from '@/utils/answers'
+import { isTold } from '@/utils/isTold'
 import { logFailure } from '@/utils/logFailure'
 import { UserError } from '@/utils/userError'
 import { uploadPicture } from './usePictures'
@@ -81,13 +82,13 @@ const SHORTEST_CODE = 10
 async function read(kind: DocumentKind, id: string): Promise<RecognisedDocument | undefined> {
   const { type, options } = documents[kind]
   const document = await ocrRcognizePhoto(type, id, options).catch(logFailure)
-  if (!document) return void toast('照片已上传，但信息没有识别出来，请核对或手动填写', 3000)
-  if (kind !== 'licence' || (document.socialCode ?? '').length >= SHORTEST_CODE) {
+  if (document && (kind === 'licence' ? (document.socialCode ?? '').length >= SHORTEST_CODE : Object.values(document).some(isTold))) {
     say('已按照片填写，请核对')
     return document
   }
-  toast('信息识别失败，请手动输入信息', 2000)
-  return {}
+  if (document && kind === 'licence') toast('信息识别失败，请手动输入信息', 2000)
+  else toast('照片已上传，但信息没有识别出来，请核对或手动填写', 3000)
+  return document ? {} : undefined
 }
 
 /**
@@ -108,14 +109,18 @@ export function useDocumentPhoto(record: Ref<object>, legalPerson = false) {
   /** What the photos before have told. */
   const told = { ...now() }
 
-  /** Nothing of the photo before stays beside the new one. Where no answer came, what was typed since then does. */
-  async function fill(...photo: Parameters<typeof readPhoto>): Promise<RecognisedDocument | undefined> {
-    const document = await readPhoto(...photo)
-    for (const [field, text] of Object.entries(fieldsFrom(photo[0], document ?? {}, legalPerson))) {
-      if (document || now()[field] === told[field]) now()[field] = text
+  /**
+   * Nothing of the photo before stays beside the new one. Where the new one couldn't be read, what was typed since then does.
+   * Tells whether it could.
+   */
+  async function fill(...photo: Parameters<typeof readPhoto>): Promise<boolean> {
+    const document = (await readPhoto(...photo)) ?? {}
+    const isRead = Object.keys(document).length > 0
+    for (const [field, text] of Object.entries(fieldsFrom(photo[0], document, legalPerson))) {
+      if (isRead || now()[field] === told[field]) now()[field] = text
       told[field] = text
     }
-    return document
+    return isRead
   }
 
   return { fill }
