@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, freshPhone, open, signAndReturn, signIn, top } from './helpers'
+import { expectRoute, failNext, freshPhone, open, readAndSign, signAndReturn, signIn, top } from './helpers'
 
 const HOME = '/pages/home/index'
 
@@ -30,6 +30,22 @@ test('a contract waits until it is signed, and nothing of it stays after signing
   await tab(page, '首页').click()
   await expect(top(page).getByText('价格走势')).toBeVisible()
   await expect(top(page).getByText('待办事项')).toBeHidden()
+})
+
+test('whoever signs a protection from the home is offered its subsidy first', async ({ page }) => {
+  await signIn(page)
+  // What presses more is signed already.
+  await page.route('**/summerorder/todo', async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    await route.fulfill({ response, json: { ...reply, data: { ...reply.data, type: 3 } } })
+  })
+  await open(page, HOME)
+  await top(page).getByRole('button', { name: '待签署合同' }).click()
+  await expect(page.getByRole('dialog', { name: '定价成本补贴' })).toBeVisible()
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
+  await page.getByRole('dialog', { name: '定价成本补贴' }).getByRole('button', { name: '确认使用' }).click()
+  await readAndSign(page, '元由定价成本补贴支付')
 })
 
 test.describe('somewhere near Bayan', () => {

@@ -233,10 +233,8 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
 
   const [contractKind, type] = addOns[kind] ?? []
   // The subsidy on a listed second pricing is known by its contract, as on its card.
-  const row =
-    type === 6 && askSubsidy
-      ? contracts.find((one) => one.type === ContractKind.listedSecondPricing && toBeSigned(one))
-      : contractKind && pendingAddOn(contracts, contractKind)
+  const listedSecond = type === 6 && askSubsidy && contracts.find((one) => one.type === contractKind && toBeSigned(one))
+  const row = listedSecond || (contractKind && pendingAddOn(contracts, contractKind))
   const unfinished = !row && contracts.find((one) => one.type === contractKind && toBeChosen(one))
   if (unfinished) return void chooseBasePrice(unfinished)
   if (!row || !type) return toast(nothingFound)
