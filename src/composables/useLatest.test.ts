@@ -16,6 +16,5 @@ it.each([
   const latest = useLatest()
   const older = latest(after(20, end))
   const newer = latest(after(5, () => 'rice'))
-  await expect(newer).resolves.toBe('rice')
-  await expect(older).rejects.toBeInstanceOf(Cancelled)
+  await Promise.all([expect(newer).resolves.toBe('rice'), expect(older).rejects.toBeInstanceOf(Cancelled)])
 })
