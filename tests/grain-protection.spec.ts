@@ -222,7 +222,10 @@ test('grain whose price was locked is protected again, on what the lock has brou
   const phone = await signIn(page)
   await open(page, '/pages-kestrova/home')
   await tap(page, /^贸易合同详情/)
-  await top(page).locator('.subscriptions__row > button').nth(1).click()
+  const second = top(page).locator('.subscriptions__row > button').nth(1)
+  await second.click()
+  // Its records come with it.
+  await expect(second).toHaveAttribute('aria-pressed', 'true')
   const locked = record(page, '锁价')
   const tonnes = (await locked.getByRole('heading').innerText()).replace(/\D/g, '')
   await locked.getByRole('button', { name: '重新申购' }).click()
