@@ -1,7 +1,7 @@
 // From "我要送粮" on the home tab to the booking form, for each kind of account.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, freshPhone, open, signIn, tap, top } from './helpers'
+import { expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
 
 async function bringGrain(page: Page, entry: string): Promise<void> {
   await open(page, '/pages/home/index')
@@ -72,7 +72,7 @@ test('who has neither a season nor a contract learns how to begin', async ({ pag
 })
 
 test('an intermediary books for the sellers in their care', async ({ page }) => {
-  await signIn(page, freshPhone('19972'))
+  const phone = await signIn(page, freshPhone('19972'))
   await bringGrain(page, 'intermediary')
   const rowOf = (name: string) => top(page).locator('.care-card', { hasText: name })
   await rowOf('郑玉山').click()
@@ -80,11 +80,10 @@ test('an intermediary books for the sellers in their care', async ({ page }) => 
   await expect(rowOf('郑玉山').getByRole('button', { name: '帮他送粮' })).toHaveCount(0)
 
   // The contracts of who has no special right are asked for, until somebody tells.
-  await page.route('**/control/initInfo', (route) => route.abort())
+  await failNext(page, phone, { match: 'control/initInfo', effect: 'lost', times: 3 })
   await rowOf('周桂芳').click()
   const again = rowOf('周桂芳').getByRole('button', { name: '绿通没有查到，再试一次' })
   await expect(again).toBeVisible()
-  await page.unroute('**/control/initInfo')
   await again.click()
   await expect(rowOf('周桂芳').getByRole('button', { name: '绿通 帮他送粮' })).toBeVisible()
   await rowOf('周桂芳')

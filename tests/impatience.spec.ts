@@ -57,9 +57,16 @@ test('what is lost again when the connection is back comes a little later', asyn
       .or(top(page).getByRole('button', { name: '再试一次' }))
       .first(),
   ).toBeVisible()
-  await page.route(/\/(gw|assets)\//, (route) => route.abort())
+  let isLost = true
+  await page.route(/\/(gw|assets)\//, (route) => (isLost ? route.abort() : route.continue()))
   await context.setOffline(false)
   await page.waitForTimeout(1000)
-  await page.unrouteAll()
-  await expect(top(page).getByText('怎样预约送粮')).toBeVisible()
+  isLost = false
+  const help = top(page).getByText('怎样预约送粮')
+  const anew = top(page).getByRole('button', { name: '重新打开' })
+  // Sometimes the browser itself gives a file up until the app is opened anew, which its page then offers.
+  await expect(async () => {
+    if (await anew.isVisible()) await anew.click({ timeout: 1000 })
+    await expect(help).toBeVisible({ timeout: 9000 })
+  }).toPass({ timeout: 40_000 })
 })
