@@ -60,7 +60,9 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
     place: '预约列表',
     about: ({ grainSaleBook: { warehouseId, mobile } }) => [warehouseId, mobile],
     // The names of drivers and seller are looked up, and may be missing.
-    chosen: ({ grainSaleBook: { grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
+    chosen: ({ grainSaleBook: { grainType, contractNo, grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
+      grainType,
+      contractNo,
       grainCategoryDesc,
       greenChannel,
       trucks.map(({ mobile, mount }) => [mobile, mount]),
