@@ -212,7 +212,7 @@ export const getCreditAccess = (query: {
   certificateType: '10'
   certificateCode: string
   funderId: string
-}) => ask<number>('api/finCredit/getCreditAccess', query)
+}) => post<number>('api/finCredit/getCreditAccess', query)
 
 /** A file that goes with an application. */
 export interface FinanceFile {

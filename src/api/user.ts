@@ -119,7 +119,7 @@ export const cancelLogoff = (body: Partial<AuthorizedInfo> & { client?: number }
 export const logoutCancel = (body: { mobile: string; client: number }) => request.post('user-center/api/logout/cancel', body)
 
 export const threeFactorVerify = (body: { idCardNum: string; realName: string; mobile: string }) =>
-  request.ask<boolean>('user-base/api/customer-personal/threeFactorVerify', body)
+  request.post<boolean>('user-base/api/customer-personal/threeFactorVerify', body)
 
 /** Tells the adviser whose code was scanned. */
 export const scanCode = (body: {
