@@ -172,7 +172,10 @@ async function exchange(
   const timer = setTimeout(() => patience.abort(), timeout)
   const isCutOff = !navigator.onLine
   try {
-    return await read(await fetch(address, { ...init, signal: patience.signal }))
+    const response = await fetch(address, { ...init, signal: patience.signal })
+    const reason = unanswered[response.status]
+    if (reason) throw new NoAnswer(reason)
+    return await read(response)
   } catch (error) {
     if (error instanceof NoAnswer) throw error
     throw new NoAnswer(patience.signal.aborted ? 'timeout' : isCutOff && !navigator.onLine ? 'unsent' : 'offline', error)
@@ -209,8 +212,6 @@ function asRefusal(trouble: unknown): Reply {
 const unanswered: Record<number, keyof typeof reasons | undefined> = { 429: 'busy', 502: 'dropped', 503: 'busy', 504: 'timeout' }
 
 async function readBody(response: Response): Promise<unknown> {
-  const reason = unanswered[response.status]
-  if (reason) throw new NoAnswer(reason)
   const text = await response.text()
   const body = readJson<unknown>(text, text)
   // Only the code tells how a call ended. Where there is none, it may be the error page of a gateway.
