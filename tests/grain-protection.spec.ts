@@ -229,6 +229,7 @@ test('grain whose price was locked is protected again, on what the lock has brou
   const locked = record(page, '锁价')
   const tonnes = (await locked.getByRole('heading').innerText()).replace(/\D/g, '')
   await locked.getByRole('button', { name: '重新申购' }).click()
+  await expectRoute(page, '/pages-kestrova/apply/reApply')
   // Nothing but the price and the day is asked again.
   await expect(top(page).getByRole('button', { name: '申购数量' })).toContainText(tonnes)
   await tap(page, '询 价')
@@ -270,7 +271,6 @@ test('a protection is bought once, though the app was closed before the answer c
   await apply()
   await bought
   await page.reload()
-  await page.unrouteAll({ behavior: 'ignoreErrors' })
 
   const sent: string[] = []
   page.on('request', (request) => request.url().includes('createSubscribe') && sent.push(request.url()))

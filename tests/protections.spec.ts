@@ -104,8 +104,9 @@ test('a protection that was refused is bought with a second tap, once though the
   await expectRoute(page, '/pages-settlement/settle-3/transport/apply')
 
   await tap(page, '选择车辆')
+  await expect(page.getByText('Trovell申请数量需要大于10吨')).toBeVisible()
   await page.getByRole('button', { name: '确认' }).click()
-  await expect(page.getByText('Trovell申请数量需要大于10吨').first()).toBeVisible()
+  await expect(page.getByText('Trovell申请数量需要大于10吨')).toHaveCount(2)
   await page.getByRole('checkbox').nth(1).click()
   await expect(page.getByRole('checkbox', { name: '全选' })).toBeChecked({ indeterminate: true })
   await page.getByRole('button', { name: '确认' }).click()
