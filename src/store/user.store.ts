@@ -218,8 +218,6 @@ const loadUserInfo = shareLoad(async (externalUserTypeCode: number) => {
   const user = useUserStore()
   const reply = await getUserInfo({ externalUserTypeCode })
   if (!isOk(reply) && !recordIfAny(reply)) {
-    // An error page says nothing of the session.
-    if (!reply.code) throw reply
     user.logout()
     leadToSignIn('获取用户信息失败，请重新登录')
     throw new Cancelled()

@@ -63,7 +63,7 @@ test.each([
   ['an error that has no code', '{"status":500,"error":"Internal Server Error"}', 500, new NoAnswer('broken')],
   ['the sign-in page of a wireless network', '\n<!doctype html><title>Wi-Fi</title>', 200, new NoAnswer('busy')],
   ['nothing at all', '', 200, new NoAnswer('busy')],
-  ['an answer that says nothing', 'null', 200, new NoAnswer('empty')],
+  ['an answer that says nothing', 'null', 200, new NoAnswer('broken')],
   ['a limit of calls, though it looks like an expired session', '{"code":"401"}', 429, new NoAnswer('busy')],
   ['a gateway’s error in JSON', '{"status":503,"error":"Service Unavailable"}', 503, new NoAnswer('busy')],
 ])('%s is a failure', async (_, body, status, failure) => {
@@ -139,15 +139,15 @@ test('what is no picture isn’t taken for one', async () => {
 })
 
 const cut = () => Promise.reject(new TypeError('Failed to fetch'))
-const gatewayPage = async () => new Response('<h1>502 Bad Gateway</h1>', { status: 502 })
+const errorPage = (status: number) => async () => new Response('<h1>Error</h1>', { status })
 
 test.each<[string, () => Promise<unknown>, (() => Promise<Response>)[], number, number]>([
   ['a question is asked again after a second', () => request.get('a'), [cut], 1, 2],
-  ['and once more after three', () => request.ask('a'), [gatewayPage, cut], 4, 3],
+  ['and once more after three', () => request.ask('a'), [errorPage(502), errorPage(500)], 4, 3],
   ['then it has failed', () => request.ask('a'), [cut, cut, cut], 4, 3],
   ['a deed never is', () => request.post('a'), [cut], 9, 1],
   ['nor what does something by a GET', () => request.get('a', {}, { deed: true }), [cut], 9, 1],
-  ['nor after a wait that was too long', () => request.get('a'), [async () => new Response('', { status: 504 })], 9, 1],
+  ['nor after a wait that was too long', () => request.get('a'), [errorPage(504)], 9, 1],
 ])('where an answer got lost, %s', async (_, call, answers, seconds, times) => {
   vi.useFakeTimers()
   fetch.mockClear()
@@ -159,12 +159,6 @@ test.each<[string, () => Promise<unknown>, (() => Promise<Response>)[], number, 
   await vi.advanceTimersByTimeAsync(seconds * 1000)
   expect([await end, fetch.mock.calls.length]).toEqual([answers.length < times ? 'answered' : 'failed', times])
   vi.useRealTimers()
-})
-
-test('an error page refuses a question, and leaves open how a deed ended', async () => {
-  answer('<h1>500 Internal Server Error</h1>', 500)
-  expect(await request.ask('a')).toMatchObject({ success: false, data: null })
-  await expect(request.post('a')).rejects.toEqual(new NoAnswer('broken'))
 })
 
 test('nobody is asked again without a connection, or for a session that has ended', async () => {

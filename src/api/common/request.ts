@@ -68,12 +68,10 @@ const reasons = {
   dropped: '系统繁忙，请稍后再试',
   /** Something went wrong behind the gateway, where half of the work may be done. */
   broken: '系统繁忙，请稍后再试',
-  /** An answer came, and says nothing. */
-  empty: '系统繁忙，请稍后再试',
 }
 
 /** Asked again, a question may well be answered. */
-const PASSING = ['offline', 'busy', 'dropped']
+const PASSING = ['offline', 'busy', 'dropped', 'broken']
 /** How long that waits each time, in milliseconds. */
 const AGAIN_AFTER = [1000, 3000]
 
@@ -90,7 +88,7 @@ export class NoAnswer extends Error {
 
 /** For what was done: an empty answer, which comes as "null", says nothing of how it ended, and neither does any other text. */
 export function assertReply(reply: unknown): void {
-  if (Object(reply) !== reply) throw new NoAnswer('empty')
+  if (Object(reply) !== reply) throw new NoAnswer('broken')
 }
 
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
@@ -199,12 +197,6 @@ async function untilAnswered<T>(ask: () => Promise<T>): Promise<T> {
   return ask()
 }
 
-/** An error page is the backend's no. A question takes it like any other: one that always fails there would close the whole road. */
-function asRefusal(trouble: unknown): Reply {
-  if (!(trouble instanceof NoAnswer) || trouble.reason !== 'broken') throw trouble
-  return { code: '', success: false, message: trouble.message, data: null }
-}
-
 /**
  * Too many calls, a bad answer, nobody there, no answer in time. What the body says is the gateway's own, also where it looks like
  * a reply.
@@ -290,10 +282,10 @@ async function sendAs<T>(
     // A wireless network answers with the page on which it wants its users to sign in: nothing has been done.
     if ((method !== 'GET' || isPicture) && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoAnswer('busy')
     // Some calls are answered by a text, but none by this one.
-    if (method !== 'GET' && reply === 'null') throw new NoAnswer('empty')
+    if (method !== 'GET' && reply === 'null') throw new NoAnswer('broken')
     return reply
   }
-  const reply = await (options.deed ? attempt() : isPicture ? untilAnswered(attempt) : untilAnswered(attempt).catch(asRefusal))
+  const reply = await (options.deed ? attempt() : untilAnswered(attempt))
   // The finance platform's token has lapsed by itself, and nothing has been done: the call goes again with another one.
   if (finance && financeToken && Object(reply).code === 401) {
     if (financeToken === getStorage('auth')) removeStorage('auth')
