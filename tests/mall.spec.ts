@@ -80,6 +80,20 @@ test('an order goes from the mall to its second signed letter', async ({ page })
   await expect(top(page).getByText('您有915积分尚未生效')).toBeVisible()
 })
 
+test('whoever comes back from paying finds the order paid', async ({ page }) => {
+  await signIn(page)
+  await open(page, orders)
+  const order = top(page).locator('article', { hasText: '黑农84大豆种' }).filter({ hasText: '未预付' })
+  const orderNo = /NZ\d+/.exec(await order.innerText())![0]
+  await order.getByRole('button', { name: '去Selvane支付' }).click()
+  await top(page).frameLocator('iframe').locator('.item', { hasText: orderNo }).getByRole('button', { name: '去支付' }).click()
+  await page.getByRole('button', { name: '支付', exact: true }).click()
+  await expect(top(page).getByText('请在微信中完成支付')).toBeVisible()
+  await page.goBack()
+  await page.goBack()
+  await expect(top(page).locator('article', { hasText: orderNo })).toContainText('已预付')
+})
+
 test('a pickup that is changed keeps its address, and leaves the others alone', async ({ page }) => {
   await signIn(page)
   await open(page, orders)
