@@ -38,12 +38,22 @@ const fetchedFirst: Plugin = {
     handler(code) {
       const link = 'const link = document.createElement("link");'
       if (!code.includes(link)) this.error('Vite loads the files of a page in another way now.')
-      return code.replace(
-        link,
-        `if (!isCss) return fetch(dep).then((reply) => reply.ok ? reply.blob() : Promise.reject(reply.status));${link}`,
-      )
+      return `${code.replace(link, `if (!isCss) return fetchFile(dep);${link}`)}
+        ${fetchFile}`
     },
   },
+}
+
+/** One that gets lost on the way is asked for again, as any question is; one that isn't there any more isn't. */
+function fetchFile(file: URL, waits = [1000, 3000]): Promise<unknown> {
+  const read = (reply: Response) => (reply.ok ? reply.blob() : Promise.reject(reply.status))
+  return fetch(file)
+    .then(read)
+    .catch(async (trouble) => {
+      if (trouble < 500 || !waits.length || !navigator.onLine) throw trouble
+      await new Promise((resolve) => setTimeout(resolve, waits[0]))
+      return fetchFile(file, waits.slice(1))
+    })
 }
 
 export default defineConfig({
