@@ -138,3 +138,21 @@ test('a guaranteed loan is signed twice, its fee counts as paid only once it has
   await expect(productCard(page, '合作种植贷')).toBeVisible()
   await expect(top(page).getByRole('article')).toHaveCount(3)
 })
+
+test('a check whose answer got lost is sent again by a tap, not by a connection that is back', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, `${area}/applyRecord/index`)
+  const checks: string[] = []
+  page.on('request', (request) => request.url().includes('checkRisk') && checks.push(request.url()))
+  await failNext(page, phone, { match: 'checkRisk', effect: 'unheard' })
+  await productCard(page, '待补录').getByRole('button').first().click()
+  await expect(top(page).getByRole('button', { name: '再试一次' })).toBeVisible()
+  await page.context().setOffline(true)
+  await page.context().setOffline(false)
+  // As long as the first answers after a gap are waited for.
+  await page.waitForTimeout(5000)
+  expect(checks).toHaveLength(1)
+  await tap(page, '再试一次')
+  await expect(top(page)).toContainText('信息不完整')
+  expect(checks).toHaveLength(2)
+})
