@@ -14,15 +14,18 @@ interface Request {
 }
 
 /** Calls in their order, each answered by the test. */
-let calls: { request: Request; answer: (rows: number, code?: string) => Promise<void>; fail: (reason: unknown) => Promise<void> }[]
+let calls: {
+  request: Request
+  answer: (rows: number, code?: string, first?: number) => Promise<void>
+  fail: (reason: unknown) => Promise<void>
+}[]
 const settled = () => new Promise<void>((resolve) => setTimeout(resolve))
 
 const queryFunc = (request: Request) =>
   new Promise<Reply<{ books: Load[] } | null>>((resolve, reject) => {
-    const first = (request.page.pageNo - 1) * 10
     calls.push({
       request,
-      answer: (rows, code = '10000') => {
+      answer: (rows, code = '10000', first = (request.page.pageNo - 1) * 10) => {
         const books = Array.from({ length: rows }, (_, index) => ({ id: first + index }))
         resolve({ code, message: '系统繁忙', data: rows || code === '10001' ? { books } : null })
         return settled()
@@ -74,6 +77,19 @@ test('pages follow one another until one isn’t full', async () => {
   ])
   store.removeItem(0)
   expect(store.dataSource[0]).toBe('No. 1')
+})
+
+test('a row that a new one has moved to the next page is there once, and the pages after it still come', async () => {
+  const store = createPageStore({ id: 'growingStore', queryFunc, dataMap: (data) => data?.books, totalMap: () => 21 })()
+  store.reload()
+  await calls[0].answer(10)
+  store.getNextPage()
+  await calls[1].answer(10, '10000', 9)
+  expect([store.dataSource.map(({ id }) => id), store.hasMore]).toEqual([Array.from({ length: 19 }, (_, id) => id), true])
+  store.renew()
+  await calls[2].answer(10)
+  await calls[3].answer(10, '10000', 8)
+  expect([store.dataSource.length, store.hasMore]).toEqual([18, true])
 })
 
 test('rows that are there are asked for again, and stay when that fails', async () => {

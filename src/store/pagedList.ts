@@ -17,6 +17,8 @@ export interface ListOptions<Request extends object, Data, Raw, Row> {
   dataMap?: (data: Data) => Raw[] | null | undefined
   /** How many rows there are in all. Without it, or with 0, a page that isn't full is the last one. */
   totalMap?: (data: Data) => number | undefined
+  /** By what a row is known again, if not by its `id`. */
+  idOf?: (row: Raw) => unknown
   /** Makes a row ready to be shown. */
   mapFunc?: (row: Raw) => Row
   /** The field in which the page is asked for. */
@@ -39,6 +41,7 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
   const {
     queryFunc,
     dataMap = (data: Data) => (data as { list?: Raw[] }).list,
+    idOf = (row: Raw) => (row as { id?: unknown } | null)?.id,
     mapFunc = (row: Raw) => row as unknown as Row,
     totalMap,
     page = 'page',
@@ -53,12 +56,15 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
   const loading = ref(false)
   const error = shallowRef<unknown>()
 
+  /** The ids of the rows that have come, and how many came. */
+  const known = new Set<string>()
+  let come = 0
   let total = 0
   let latest = 0
   let next = 1
   let shownFor = queryParam.value
 
-  async function fetchPage(): Promise<Row[]> {
+  async function fetchPage(): Promise<Raw[]> {
     const position = { pageNo: pageNo.value, pageSize: pageSize.value }
     const reply = await queryFunc({ [page]: position, ...queryParam.value } as Request)
     const { data } = reply
@@ -68,11 +74,27 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
     if (!rows?.length && !isOk(reply)) throw reply
     // So would a text, or a list without the record that should hold it.
     if (!rows && data && (typeof data !== 'object' || Array.isArray(data))) throw new TypeError('The reply brings no rows')
-    return (rows || []).map((row) => mapFunc(row))
+    return rows || []
   }
 
-  /** Whether more rows follow those of the last page. */
-  const goesOn = (last: Row[]) => (total ? last.length > 0 && dataSource.value.length < total : last.length === pageSize.value)
+  /**
+   * What comes in at the top while somebody scrolls moves the last rows of a page to the next one. They came twice, and are
+   * there once.
+   */
+  function join(page: Raw[]): Row[] {
+    const ids = page.map((row) => String(idOf(row) ?? JSON.stringify(row)))
+    const added = page.filter((_, place) => !known.has(ids[place]))
+    for (const id of ids) known.add(id)
+    come += page.length
+    hasMore.value = total ? page.length > 0 && come < total : page.length === pageSize.value
+    return added.map((row) => mapFunc(row))
+  }
+
+  function joinAll(pages: Raw[][]): Row[] {
+    known.clear()
+    come = 0
+    return pages.flatMap(join)
+  }
 
   async function load(number: number): Promise<void> {
     const turn = ++latest
@@ -82,8 +104,7 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
     try {
       const rows = await fetchPage()
       if (turn !== latest) return
-      dataSource.value = number === 1 ? rows : [...dataSource.value, ...rows]
-      hasMore.value = goesOn(rows)
+      dataSource.value = number === 1 ? joinAll([rows]) : [...dataSource.value, ...join(rows)]
       next = number + 1
     } catch (failure) {
       if (turn !== latest) return
@@ -119,7 +140,7 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
     if (loading.value || next === 1) return
     if (queryParam.value !== shownFor) return reload()
     const turn = ++latest
-    const pages: Row[][] = []
+    const pages: Raw[][] = []
     loading.value = true
     error.value = undefined
     try {
@@ -127,8 +148,7 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
         pages.push(await fetchPage())
         if (turn !== latest) return
       }
-      dataSource.value = pages.flat()
-      hasMore.value = goesOn(pages[pages.length - 1])
+      dataSource.value = joinAll(pages)
     } finally {
       if (turn === latest) {
         pageNo.value = next - 1

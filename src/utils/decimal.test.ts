@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { add, div, mul, sub, sum } from './decimal'
+import { add, cut, div, mul, sub, sum } from './decimal'
 
 test.each([
   [add(0.1, 0.2), 0.3],
@@ -30,6 +30,10 @@ test.each([
   [div(5, ''), 0],
   [div('', 5), 0],
   [div(), 0],
+  [cut(26.777, 2), 26.77],
+  [cut(187.65, 2), 187.65],
+  [cut(Infinity, 2), Infinity],
+  [cut(undefined, 2), undefined],
 ])('%d is %d', (result, expected) => {
   expect(result).toBe(expected)
 })

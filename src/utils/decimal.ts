@@ -55,3 +55,11 @@ export function div(...values: Operand[]): number | undefined {
 
 /** With exactly so many decimals, rounded half up. */
 export const fixed = (value: Operand, digits: number): string => decimal(value).toFixed(digits)
+
+/**
+ * With so many decimals at most, and never more than it was: for a limit, once, where it comes in. What is then shown, proposed,
+ * compared and sent is the same number, which its field can hold.
+ */
+export function cut<Limit extends number | undefined>(limit: Limit, digits: number): Limit {
+  return Number.isFinite(limit) ? (decimal(limit).round(digits, Big.roundDown).toNumber() as Limit) : limit
+}
