@@ -1,4 +1,4 @@
-// What was done in the last ten minutes, or sent without an answer yet: known to all tabs, and after a new start. It stays in the
+// What was done in the last ten minutes, or has no end yet: known to all tabs, and after a new start. It stays in the
 // phone's storage after a sign-out, where others could read it. So no names or wishes are stored, only numbers worked out from them.
 import { getStorage, setStorage } from '@/device/storage'
 import { steadyNow } from '@/utils/steadyNow'
@@ -26,9 +26,12 @@ export const sumOf = (value: unknown) =>
 /** Nothing is younger than now: where it seems so, the phone's clock has been put right, and nobody knows how old it is. */
 const isWithin = (at: number, time: number) => steadyNow() - at >= 0 && steadyNow() - at < time
 
+/** Only what has had its end is forgotten by itself: of all else nobody knows yet whether it was done. */
 function recent(): Record<string, SentDeed | undefined> {
   const all = Object.entries(getStorage<Record<string, SentDeed | null>>('sentDeeds'))
-  return Object.fromEntries(all.filter((entry): entry is [string, SentDeed] => !!entry[1] && isWithin(entry[1].at, MEMORY)))
+  return Object.fromEntries(
+    all.filter((entry): entry is [string, SentDeed] => !!entry[1] && (!entry[1].isDone || isWithin(entry[1].at, MEMORY))),
+  )
 }
 
 export const sentDeed = (subject: number): SentDeed | undefined => recent()[subject]

@@ -151,7 +151,10 @@ test('another price of the same contract waits until the first can’t come any 
 
 test('whoever has read how the last one ended means the next, also where it is the same', async () => {
   const form = onPage(makesNew)
-  for (const price of [2300, 2300, 2300]) await form(price)
+  for (const price of [2300, 2300, 2300]) {
+    await form(price)
+    await seconds(2)
+  }
   expect(await onPage(makesNew)(2300)).toBe('done')
   expect([prices(), questions(), next.mock.calls.length]).toEqual([[2300, 2300, 2300, 2300], [], 4])
 })
@@ -176,7 +179,7 @@ test.each<[string, () => unknown, () => unknown]>([
   const kept = localStorage.getItem('sentDeeds')!
   await seconds(1)
   await read()
-  await seconds(1)
+  await seconds(2)
   await onPage(makesNew)(2300)
   expect([prices(), questions()]).toEqual([[2300, 2300], []])
 
@@ -201,6 +204,40 @@ test('whoever is back on the form when the last one is told is asked once, thoug
   expect([prices(), questions()]).toEqual([[2300], [expect.stringContaining('内容与这一次不同')]])
   await form(2400)
   expect([prices(), questions().length]).toEqual([[2300, 2400], 1])
+})
+
+test('whoever goes back in the instant of the success has read nothing of it', async () => {
+  vi.mocked(openDialog).mockResolvedValue(false)
+  const form = onPage({ ...makesNew, next: () => navigateTo('/pages-my/bank/bank-card-detail') })
+  await form(2300)
+  topPage()!.component.value = {}
+  await seconds(1)
+  navigateBack()
+  await seconds(5)
+  await form(2300)
+  expect([prices(), questions()]).toEqual([[2300], [expect.stringContaining('上一次点价已经成功')]])
+})
+
+/** The system stops the app, and everything in it. */
+const sleep = (minutes: number) => vi.setSystemTime(Date.now() + minutes * 60_000)
+
+test.each([
+  ['a new order', makesNew, [], 'done'],
+  ['a change', {}, [], 'done'],
+  ['what nobody can tell', { find: undefined }, [expect.stringContaining('可能已经成功')], 'stayed'],
+])('a phone that slept over the answer, for %s: it is looked for, and not sent twice', async (_case, options, asked, end) => {
+  const order = onPage(options)
+  send.mockImplementationOnce(async (one: Order) => {
+    carryOut(one)
+    sleep(11)
+    throw new NoAnswer('timeout')
+  })
+  expect([await order(2300), prices(), questions()]).toEqual([end, [2300], asked])
+})
+
+test('what was about to be sent when the phone fell asleep isn’t sent hours later', async () => {
+  const order = onPage({ ...makesNew, known: async () => (sleep(14 * 60), 0) })
+  expect([await order(2300), prices()]).toEqual(['等的时间太长，这一次没有点价，请再试一次', []])
 })
 
 test('another tab that was quicker is told of, and asked about', async () => {
@@ -331,6 +368,7 @@ test('whoever goes back while the same from before the new start is looked for i
 test('what is only asked beforehand stops nothing by failing; where its answer is lost too, the next try is asked', async () => {
   const order = onPage({ ...makesNew, known: () => lost() })
   expect(await order(2300)).toBe('done')
+  await seconds(2)
   send.mockImplementationOnce(() => lost())
   expect(await order(2400)).toBe('stayed')
   expect(questions()).toEqual([expect.stringContaining('请先到“点价记录”查看')])
@@ -360,8 +398,8 @@ test('a clock that is put right locks nothing', async () => {
   await seconds(1)
   vi.setSystemTime(Date.now() - 3_600_000)
   vi.resetModules()
-  const { sentDeed, sumOf } = await import('./sentDeeds')
-  expect(sentDeed(sumOf(['', 'placeOrder', 'A']))).toBeUndefined()
+  const { mayArrive, sentDeed, sumOf } = await import('./sentDeeds')
+  expect(mayArrive(sentDeed(sumOf(['', 'placeOrder', 'A']))!)).toBe(false)
 })
 
 test('what has never left the phone is told as that, and looked for nowhere', async () => {

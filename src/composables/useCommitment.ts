@@ -50,20 +50,31 @@ interface Commitment<Wish, Sent, Found, Known> {
   notice?: boolean | string
 }
 
-/** A phone in a pocket shows nothing, and neither does a page that hasn't come. */
-function onceSeen(follow: () => void): void {
+/** How long a success has to be on the screen until it is read. */
+const READ_AFTER = 2000
+
+/** A phone in a pocket shows nothing, and neither does a page that hasn't come, or that was left at once. */
+function onceSeen(follow: () => void, after = READ_AFTER): void {
   const page = topPage()
-  if (!document.hidden && page?.component.value) return follow()
-  const stop = page?.on('show', () => {
-    stop?.()
-    onceSeen(follow)
-  })
+  let timer: ReturnType<typeof setTimeout>
+  function wait(time = READ_AFTER): void {
+    clearTimeout(timer)
+    timer = setTimeout(() => {
+      if (document.hidden || page !== topPage() || !page?.component.value) return
+      stop?.()
+      follow()
+    }, time)
+  }
+  const stop = page?.on('show', () => wait())
+  wait(after)
 }
 
 /** No gateway waits longer, counted from when it was sent. */
 const LATEST = 90_000
-/** Counted from when its connection broke. */
+/** Counted from when its connection broke, or a phone that slept woke up. */
 const LATEST_AFTER_BREAK = 30_000
+/** How long after the tap it is still sent. Nobody waits longer, but a phone that was put away goes on where it fell asleep. */
+const MEANT = 2 * LATEST
 
 /**
  * What can't simply be sent again: to buy, order, price, pledge, confirm, cancel, and to change the account. Every such
@@ -128,6 +139,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     const subject = sumOf([who, key, about?.(wish)])
     const sum = sumOf(chosen ? chosen(wish) : wish)
     const begunAt = here
+    let meantAt = steadyNow()
 
     /** Whoever begins another one from now on has read that the last one went through. */
     function noteTold(ended = sentDeed(subject)): void {
@@ -138,8 +150,9 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     async function succeed(data: Sent | Found, message?: string): Promise<void> {
       const ended = sentDeed(subject)
       if (isOnTop()) {
+        const doneAt = steadyNow()
         await (next ? next(data, wish) : toast(message || done, undefined, 'success'))
-        return onceSeen(() => noteTold(ended))
+        return onceSeen(() => noteTold(ended), doneAt + READ_AFTER - steadyNow())
       }
       toast(`${done}，请到“${place}”${todo}`, UNTIL_TAPPED, 'success')
       onceRead(() => noteTold(ended))
@@ -147,15 +160,19 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       topPage()?.tell('show')
     }
 
+    /** This one, once it is sent: whoever waits for its end has it in hand, whatever the phone has kept. */
+    let own: SentDeed | undefined
+
     /** The last one, unless this one was begun by somebody who knew how it had ended. */
     function lastOne(): SentDeed | undefined {
-      const last = sentDeed(subject)
+      const last = sentDeed(subject) ?? own
       return last && (last.toldAt ?? Infinity) > begunAt ? last : undefined
     }
 
-    /** Whoever has left before it was sent doesn't want it. */
+    /** Whoever has left before it was sent doesn't want it, nor does somebody who takes the phone out again hours later. */
     function assertWanted(): void {
       if (!isOnTop()) throw new UserError(`您已离开页面，这一次没有${deed}`)
+      if (steadyNow() - meantAt > MEANT + takes) throw new UserError(`等的时间太长，这一次没有${deed}，请再试一次`)
     }
 
     const canTell = (sent: SentDeed) => !!find && sent.wish === sum && !(known && sent.known === undefined)
@@ -213,11 +230,13 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       }
       const again = `上一次${deed}已经成功（见“${place}”），内容与这一次${isSame ? '相同' : '不同'}。确实要再提交一次吗？`
       // What is there already is only a repetition where it would be there twice.
-      if (is === 'done' && ((found && !known) || !(await isMeant(again, '再提交一次', '不用了')))) {
+      const isThere = found && !known
+      if (is === 'done' && (isThere || !(await isMeant(again, '再提交一次', '不用了')))) {
+        if (!isThere && isOnTop()) noteTold()
         if (found) return succeed(found)
-        if (isOnTop()) noteTold()
         throw new Cancelled(isSame)
       }
+      if (is !== 'over') meantAt = steadyNow()
       last = sentDeed(subject)
       // It is only asked to be careful: without an answer the deed is sent all the same.
       before = known && (await underMark(() => Promise.race([known(wish), left()])).catch(doWithout))
@@ -225,7 +244,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       // Another tab may have been quicker.
     } while (sentDeed(subject)?.at !== last?.at)
 
-    const own: SentDeed = { wish: sum, at: steadyNow(), patience: Math.max(LATEST, takes), known: before }
+    own = { wish: sum, at: steadyNow(), patience: Math.max(LATEST, takes), known: before }
     keepDeed(subject, own)
     let reply: Reply<Sent>
     try {
@@ -240,7 +259,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       }
       // A gateway that says it is busy has passed nothing on. Where nothing can tell, the seller is asked to look at once.
       if (reason === 'busy' || !canTell(own)) own.patience = 0
-      else if (reason !== 'timeout') own.patience = Math.max(steadyNow() - own.at + LATEST_AFTER_BREAK, takes)
+      else own.patience = Math.max(steadyNow() - own.at + LATEST_AFTER_BREAK, reason === 'timeout' ? own.patience : takes)
       keepDeed(subject, own)
       const { is, found } = await awaitEnd()
       if (found) return succeed(found)

@@ -6,6 +6,7 @@ import { delDetail } from '@/api/reservation'
 import { useCommitment } from '@/composables/useCommitment'
 import { toast } from '@/utils/feedback'
 import { sureRecord } from '@/utils/answers'
+import { sameAmount } from '@/utils/sameAmount'
 import { sameId } from '@/utils/sameId'
 
 const OPEN = 1
@@ -50,7 +51,7 @@ export const useBookSale = <Form extends Wish>({ next, ...options }: BookSale<Fo
         (booking) =>
           !known.some((id) => sameId(id, booking.id)) &&
           booking.grainCategoryDesc === grainCategoryDesc &&
-          Number(booking.grainWeight) === Number(grainWeight) &&
+          sameAmount(booking.grainWeight, grainWeight) &&
           booking.warehouseName === warehouseName,
       ),
   })

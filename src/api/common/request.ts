@@ -4,6 +4,7 @@ import { getStorage, removeStorage } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
 import { pause } from '@/utils/pause'
 import { readJson } from '@/utils/readJson'
+import { steadyNow } from '@/utils/steadyNow'
 import { UserError } from '@/utils/userError'
 
 /** What every endpoint answers. The gateway gives `code` as text ("10000"), the finance platform as a number (200). */
@@ -182,8 +183,17 @@ async function exchange(
   }
 }
 
+/** What has come to a phone that slept was true hours ago, and whoever asked for it has put the phone away. */
+async function inTime<T>(ask: () => Promise<T>): Promise<T> {
+  const askedAt = steadyNow()
+  const answer = await ask()
+  if (steadyNow() - askedAt > 2 * UPLOAD_TIMEOUT) throw new NoAnswer('timeout')
+  return answer
+}
+
 /** A moment without signal costs a question nothing. Where there is no connection at all, `onceConnected` asks again. */
-async function untilAnswered<T>(ask: () => Promise<T>): Promise<T> {
+async function untilAnswered<T>(question: () => Promise<T>): Promise<T> {
+  const ask = () => inTime(question)
   const token = sessionToken()
   for (const wait of AGAIN_AFTER) {
     try {

@@ -1,5 +1,6 @@
 // What an application for cooperation asks for, and when it can be sent.
 import type { CooperationDetail, CooperationForm, ServiceKey } from '@/api/grainBank'
+import { holds } from '@/utils/holds'
 import { formatDate } from '@/utils/format'
 import { isWhole } from '@/utils/wholeNumber'
 import { wireId } from '@/utils/wireId'
@@ -95,10 +96,11 @@ export const requestFrom = (form: Application, id?: string): CooperationForm => 
   ...Object.fromEntries(form.check.map((key) => [key, 1])),
 })
 
-const textOf = (value: unknown) => String([value ?? ''].flat().sort())
+/** The backend brings lists in an order of its own. */
+const asTexts = (record: object) =>
+  Object.fromEntries(Object.entries(record).map(([field, value]) => [field, String([value ?? ''].flat().sort())]))
 
 /** Whether the backend has all of what was sent. */
 export function isSaved(detail: CooperationDetail, request: CooperationForm): boolean {
-  const saved: Record<string, unknown> = { ...requestFrom(applicationFrom(detail), String(request.id ?? '')) }
-  return Object.entries(request).every(([field, value]) => textOf(saved[field]) === textOf(value))
+  return holds(asTexts(requestFrom(applicationFrom(detail), String(request.id ?? ''))), asTexts(request))
 }

@@ -14,6 +14,7 @@ import { navigateTo, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { toast } from '@/utils/feedback'
 import { found, recordAsHint, recordToShow, sureRecord } from '@/utils/answers'
+import { sameAmount } from '@/utils/sameAmount'
 import { sameId } from '@/utils/sameId'
 import { applicationFrom, canBeDried, emptyApplication, isSaved } from './cooperationForm'
 import { todayAndTomorrow } from './periods'
@@ -73,7 +74,7 @@ export function useCooperation(id?: string) {
         const now = sureRecord(await findCooperationProtocol(id))
         return !!now && isSaved(now, request)
       }
-      return (await newest(IN_PROGRESS)).some((one) => !before.includes(one.id) && Number(one.planAmount) === Number(request.planAmount))
+      return (await newest(IN_PROGRESS)).some((one) => !before.includes(one.id) && sameAmount(one.planAmount, request.planAmount))
     },
     next: (_, { platformId }) => redirectTo('/pages-bank/cooperation/success', { id: platformId }),
     refresh: async (failure) => {
