@@ -24,27 +24,6 @@ const below = (files, ...forbidden) => ({
   },
 })
 
-/** The layers of the sandbox's trade: each file imports only from those before it, and areas ask the trade, never the other way round. */
-const trade = [
-  ...['records', 'find', 'market', 'deadlines', 'reckoning', 'wording', 'making', 'progress', 'renewals', 'loadViews', 'contractViews'],
-  ...['returns', 'appointments', 'seedReturns', 'underWay', 'seed', 'trade', 'pricing', 'papers', 'orders'],
-].map((file, place, layers) => ({
-  files: [`sandbox/trade/${file}.ts`],
-  rules: {
-    '@typescript-eslint/no-restricted-imports': [
-      'error',
-      {
-        patterns: [
-          {
-            group: [...layers.slice(place).map((layer) => `./${layer}`), '../areas/*', '../warehouse/*'],
-            message: 'This layer stands below the one it asks for.',
-          },
-        ],
-      },
-    ],
-  },
-}))
-
 /** What Android 8 with WebView 92 or iOS 15.4 can't read or doesn't have. The build passes all of it on as it is. */
 const tooNew = [
   // It stops the whole file before anything of it runs.
@@ -112,7 +91,6 @@ export default defineConfig(
     ignores: ['**/*.test.ts'],
     rules: { 'no-restricted-syntax': ['error', ...tooNew], 'vue/no-restricted-syntax': ['error', ...tooNew] },
   },
-  ...trade,
   below('components', 'routes'),
   below('flows', 'routes', 'components'),
   below('composables', 'routes', 'components', 'flows'),

@@ -2,7 +2,7 @@
 import { spawn } from 'node:child_process'
 import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { cacheFolder, root } from './prepare.mjs'
+import { cacheFolder, findChromium, root } from './prepare.mjs'
 
 /** Starts a tool, and hands on what it prints. Resolves with whether it found nothing. */
 function start(command, args, env, print) {
@@ -22,7 +22,7 @@ export async function run(title, command, args) {
 }
 
 /** Shows what a long tool prints as it comes, once the `others` are done. */
-export async function runInSight(title, command, args, env, others) {
+async function runInSight(title, command, args, env, others) {
   let output = `\n── ${title}\n`
   let print = (text) => (output += text)
   const running = start(command, args, env, (text) => print(text))
@@ -30,6 +30,13 @@ export async function runInSight(title, command, args, env, others) {
   process.stdout.write(output)
   print = (text) => process.stdout.write(text)
   return running
+}
+
+/** Builds the app and runs the roads that the command names. What they print comes once the `others` are done. */
+export async function walkRoads(others) {
+  const chromium = findChromium()
+  const isBuilt = await run('build', 'vite', ['build', '--outDir', process.env.TEST_BUILD || '.cache/tested', '--logLevel', 'warn'])
+  return isBuilt && runInSight('roads', 'playwright', ['test', ...process.argv.slice(2)], { CHROMIUM: chromium }, others)
 }
 
 /** Where unit tests keep what they have compiled. It names the files it imports, so all of it goes when one has come or gone. */

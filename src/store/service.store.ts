@@ -26,6 +26,7 @@ type Summary = typeof nothingYet
 
 const WAITING_FOR_BUYER = 20
 
+/** Kept ready for a page with the seller's services, which the app doesn't have yet. */
 export const useServiceStore = defineStore('serviceStore', {
   state: () => ({
     hotFunc: [] as Article[],
