@@ -1,12 +1,12 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, open, signIn, top } from './helpers'
+import { enterByCode, expectRoute, failNext, open, signIn, top } from './helpers'
 
 const paper = (page: Page) => top(page).frameLocator('iframe')
 
 /** Opens the paper of an order that waits for its signature. */
-async function openPaper(page: Page): Promise<void> {
-  await signIn(page)
+async function openPaper(page: Page): Promise<string> {
+  const phone = await signIn(page)
   await open(page, '/pages-autumn-order/autumn-order/index')
   const name = page.getByRole('heading', { name: '基础价期货再点价', exact: true })
   const pricing = top(page)
@@ -15,6 +15,7 @@ async function openPaper(page: Page): Promise<void> {
   await pricing.getByRole('button', { name: '签署协议' }).click()
   await page.getByRole('dialog', { name: '定价成本补贴' }).getByRole('button', { name: '暂不使用' }).click()
   await expectRoute(page, '/pages-contract/index')
+  return phone
 }
 
 test('a contract is read, and leads to its signature and nowhere else', async ({ page }) => {
@@ -44,6 +45,23 @@ test('a contract can still be signed after a reload', async ({ page }) => {
   await openPaper(page)
   await page.reload()
   await paper(page).getByRole('button', { name: '签署', exact: true }).click()
+  await expect(paper(page).getByRole('button', { name: '同意并签署' })).toBeVisible()
+})
+
+test('whoever’s session ends before the signature signs in again, or goes back to the contract', async ({ page }) => {
+  const phone = await openPaper(page)
+  await expect(paper(page).getByText('甲方：')).toBeVisible()
+  await failNext(page, phone, { match: '', code: '401' })
+  await paper(page).getByRole('button', { name: '签署', exact: true }).click()
+  await expect(page.getByRole('dialog')).toContainText('请重新登录')
+  await page.getByRole('button', { name: '取消' }).click()
+  await expectRoute(page, '/pages-contract/index')
+
+  await paper(page).getByRole('button', { name: '签署', exact: true }).click()
+  await page.getByRole('button', { name: '去登录' }).click()
+  await expect(page.getByText('合同生成失败')).toBeHidden()
+  await enterByCode(page, phone)
+  await top(page).getByRole('listitem').first().getByRole('button').click()
   await expect(paper(page).getByRole('button', { name: '同意并签署' })).toBeVisible()
 })
 
