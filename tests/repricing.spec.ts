@@ -100,3 +100,25 @@ test('delivered loads are priced a second time, and bought once though the answe
   await tap(page, '返回首页')
   await expect(card.getByRole('button', { name: '结算', exact: true })).toBeVisible()
 })
+
+test('whoever gives up more time for a price is told for how many tonnes it is now', async ({ page }) => {
+  await signIn(page)
+  let tonnes = 40
+  await page.route('**/querySummerOrderList', async (route) => {
+    const reply = await (await route.fetch()).json()
+    const own = { type: 7, showStatus: 3, status: 8, showSettlementButton: 1, renewalIncreasesQuantity: tonnes, contractNumber: 'HT0001' }
+    reply.data.list = [{ ...reply.data.list[0], ...own, chooseContract: true, id: '1' }]
+    await route.fulfill({ json: reply })
+  })
+  const settled: string[] = []
+  page.on('request', (request) => request.url().includes('configSettlement') && settled.push(request.url()))
+  await open(page, '/pages-autumn-order/autumn-order/index')
+  await top(page).getByRole('article').getByRole('button', { name: '结算', exact: true }).click()
+  await expect(dialog(page)).toContainText('您有40吨')
+  tonnes = 60
+  await dialog(page).getByRole('button', { name: '确认放弃' }).click()
+  await expect(dialog(page)).toContainText(/刚刚有变化.*\s*您有60吨/)
+  expect(settled).toEqual([])
+  await dialog(page).getByRole('button', { name: '确认放弃' }).click()
+  await expect.poll(() => settled.length).toBe(1)
+})
