@@ -154,6 +154,48 @@ test('an enterprise finds its futures order after a lost answer, in place of ord
   await expect(top(page).locator('article', { hasText: '330' })).toContainText('待审核')
 })
 
+for (const [way, call] of [
+  ['一口价', 'signWarehouse'],
+  ['期货点价', 'getEffectiveBasisDiff'],
+]) {
+  test(`a summer order by ${way} whose form lay open over night is made at the price that was agreed to`, async ({ page }) => {
+    await signIn(page)
+    const orders: string[] = []
+    page.on('request', (request) => request.url().includes('orderSubmit') && orders.push(request.url()))
+    // Yesterday everything cost ten yuan more.
+    await page.route(`**/${call}`, async (route) => {
+      const reply = await (await route.fetch()).json()
+      for (const offered of reply.data) {
+        for (const price of ['summerSpotPrice', 'basisDiff', 'provisionalContractPrice']) if (price in offered) offered[price] += 10
+      }
+      await route.fulfill({ json: reply })
+    })
+    await open(page, '/pages-autumn-order/sign/order-list')
+    await offer(page, 'Varrow巴彦公司', '夏季订单', way).getByRole('button').click()
+    await top(page).getByLabel('签约数量').fill('330')
+    await chooseSalesman(page, '王国强')
+    await top(page).getByRole('button', { name: '巴彦库' }).click()
+    if (way === '期货点价') await top(page).getByRole('button', { name: '关联合约' }).first().click()
+    await tap(page, '下一步')
+    await top(page).getByLabel('点击提交即代表').check()
+
+    await page.unroute(`**/${call}`)
+    await tap(page, '提交')
+    const question = page.getByRole('dialog')
+    await expect(question).toContainText('刚刚有变化')
+    const [price, deposit] = (await question.innerText()).match(/-?[\d,]+\.\d\d(?=元)/g)!
+    await question.getByRole('button', { name: '取消' }).click()
+    // The page now says the same, so its button is the yes.
+    await expect(top(page).getByText(`保证金 ${deposit}元`)).toBeVisible()
+    expect(orders).toEqual([])
+
+    await tap(page, '提交')
+    await tap(page, '去签署')
+    for (const agreed of [`${price}元/吨`, `${deposit}元`]) await expect(top(page).getByText(agreed, { exact: true }).first()).toBeVisible()
+    expect(orders).toHaveLength(1)
+  })
+}
+
 test('contracts and a deposit whose answer got lost are asked for again, not taken for none', async ({ page }) => {
   await signIn(page)
   const lose = (calls: string) => page.route(calls, (route) => route.abort())
