@@ -53,3 +53,19 @@ it('keeps each picture with its own file id, whichever is stored first, and one 
   expect(await ids).toEqual(['F0', 'F1', 'F2', 'F3'])
   expect(vi.mocked(request.upload).mock.calls).toEqual([['a', false]])
 })
+
+it('keeps the one that was taken, though a stored one has come while the camera was open', async () => {
+  vi.spyOn(request, 'upload').mockResolvedValue({ code: '10000', message: '', data: { id: 'F2' } })
+  const pictures = ref<Picture[]>([])
+  app = createApp(() => h(PictureList, { modelValue: pictures.value, max: 1, store: true })).use(createPinia())
+  app.mount(document.body)
+  let take!: (paths: string[]) => void
+  vi.mocked(uploadFunc).mockReturnValueOnce(new Promise((resolve) => (take = resolve)))
+  document.querySelector<HTMLElement>('.picture-list__add')!.click()
+  await settled()
+  pictures.value = [{ path: 'stored', id: 'F1' }]
+  await settled()
+  take(['taken'])
+  await settled()
+  expect(pictures.value.map(({ path, id }) => [path, id])).toEqual([['taken', 'F2']])
+})
