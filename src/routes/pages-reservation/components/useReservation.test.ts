@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import * as common from '@/api/basics'
+import { NoAnswer } from '@/api/common/request'
 import * as api from '@/api/reservation'
 import { useUserStore } from '@/store/user.store'
 import { useReservation } from './useReservation'
@@ -113,6 +114,33 @@ test('the green channel follows the depot, its quota and the weight', async () =
   await settle()
   setTonnes('1')
   expect(form.greenChannel).toBe('false')
+})
+
+test('the farmer’s own no stays, whatever is found out after it', async () => {
+  const { form, isGreenAllowed, chooseDepot, chooseCategory } = await formWith([])
+  chooseDepot(1)
+  form.greenChannel = 'false'
+  await settle()
+  chooseCategory({ id: 5, name: '玉米' })
+  await settle()
+  expect([form.greenChannel, isGreenAllowed.value]).toEqual(['false', true])
+})
+
+test('a limit that nobody tells stops the first tap only, for each choice', async () => {
+  const { chooseDepot, chooseCategory, limit, settled } = await formWith([])
+  mocked.getReturnedLimit.mockRejectedValue(new NoAnswer('broken'))
+  chooseDepot(1)
+  chooseCategory({ id: 5, name: '玉米' })
+  await settle()
+  await expect(settled()).rejects.toThrow('查不到')
+  await settled()
+  chooseCategory({ id: 9, name: '黄大豆' })
+  await settle()
+  await expect(settled()).rejects.toThrow('查不到')
+  // It is asked for each time, and counts once it is there.
+  mocked.getReturnedLimit.mockResolvedValue(ok({ grainReturnedLimit: 9, grainReturnedCompleted: 4, grainRemaining: 5 }))
+  await settled()
+  expect(limit.value?.grainRemaining).toBe(5)
 })
 
 test('whoever says yes to the green channel while nobody answers is told before it is sent', async () => {

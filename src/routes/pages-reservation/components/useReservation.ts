@@ -2,6 +2,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { getTips } from '@/api/basics'
 import type { GreenChannelTips } from '@/api/basics'
+import { NoAnswer } from '@/api/common/request'
 import type { Depot } from '@/api/home'
 import {
   foodTypes,
@@ -212,8 +213,9 @@ export function useReservation() {
     isPassed = allowed
     if (allowed && answer && answer.code !== '0003') tips.value = answer
     const green = greenByTips(answer ?? {}, allowed, Number(jin.value))
-    // What the farmer has answered meanwhile stays, unless it is told otherwise.
-    if (green !== undefined || !form.greenChannel) setGreen(green ?? true)
+    // A yes stays unless it can't be, and so does the no of whoever could have said yes.
+    const isDeclined = form.greenChannel === 'false' && isGreenAllowed.value
+    if (green === false || !form.greenChannel || (green && !isDeclined)) setGreen(green ?? true)
   }
 
   // ---- how much ----
@@ -242,6 +244,8 @@ export function useReservation() {
   const limit = shallowRef<ReturnedLimit | null>()
   const latestLimit = useLatest()
   let limitAsked: Promise<unknown> = Promise.resolve()
+  /** Whoever has been told that nobody answers, and taps again, goes on without it: the backend looks at it too. */
+  let mayLackLimit = false
 
   async function askLimit(): Promise<void> {
     const { booknum, graintype, warehouseId, grainCategoryId, grainCategoryDesc } = form
@@ -261,12 +265,26 @@ export function useReservation() {
   }
   watch(
     () => [form.booknum, form.graintype, form.warehouseId, form.grainCategoryId, form.grainCategoryDesc],
-    () => (limitAsked = askLimit()),
+    () => {
+      mayLackLimit = false
+      limitAsked = askLimit()
+    },
   )
+
+  async function limitSettled(): Promise<void> {
+    try {
+      await limitAsked.catch(askLimit)
+    } catch (failure) {
+      if (!(failure instanceof NoAnswer)) throw failure
+      if (mayLackLimit) return
+      mayLackLimit = true
+      throw new UserError('暂时查不到您还能回多少粮。再点一次“提交”，查不到也会继续预约', { cause: failure })
+    }
+  }
 
   /** How much may be brought, and which way, may still be on its way, or lost there: then it is asked for once more. */
   async function settled(): Promise<void> {
-    await limitAsked.catch(askLimit)
+    await limitSettled()
     if (form.greenChannel !== 'true') return
     await greenAsked.catch(askGreen)
     if (form.greenChannel !== 'true') throw new UserError('本次送粮不能走绿色通道，已改为“否”，请确认后再提交')
