@@ -118,10 +118,11 @@ test('an order is booked up to what it still takes, and the input is there again
   await tap(page, /双城/)
   await expect(top(page).getByText('您当前选择库点可享受绿通政策')).toBeVisible()
 
-  // Nobody books a day that is over: the form was left open over night.
-  await page.clock.setSystemTime(Date.now() + 86_400_000)
+  // Nobody books a day that is over: the question was left open over night.
   await tap(page, '提交')
-  await expect(page.getByText('送粮日期已过')).toBeVisible()
+  await page.clock.setSystemTime(Date.now() + 86_400_000)
+  await inDialog(page, '继续提交')
+  await expect(page.getByText('您选的日期已过，请返回上一步重新选择')).toBeVisible()
   await tap(page, '上一步')
   await expect(top(page).getByRole('button', { name: '下一步' })).toBeDisabled()
   await tap(page, /^今天/)
@@ -133,7 +134,43 @@ test('an order is booked up to what it still takes, and the input is there again
   expect(await page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('sellIptBack-')))).toEqual([])
 })
 
+test('a day that ends while the last question stands open is chosen anew, and all else stays', async ({ page }) => {
+  await page.clock.install()
+  await signIn(page)
+  const sent: string[] = []
+  page.on('request', (request) => request.url().includes('savePreGrainSaleBook') && sent.push(request.postDataJSON().pickupDate))
+  await startBooking(page)
+  await tap(page, /双城/)
+  await tap(page, '下一步')
+  const tonnes = top(page).getByLabel('预计回粮数量')
+  await tonnes.fill('5')
+  await tap(page, /^今天/)
+  await tap(page, '提 交')
+  await expect(page.getByRole('dialog')).toContainText('本次预约5吨')
+  await page.clock.fastForward(86_400_000)
+  await inDialog(page, '确认')
+  await expect(page.getByText('您选的日期已过，请重新选择')).toBeVisible()
+  expect(sent).toEqual([])
+  await expect(tonnes).toHaveValue('5')
+  await expect(top(page).getByRole('button', { name: '提 交' })).toBeDisabled()
+  await tap(page, /^今天/)
+
+  // What is to be confirmed is another thing by now.
+  await tap(page, '提 交')
+  await expect(page.getByRole('dialog')).toContainText('本次预约5吨')
+  await page.route('**/getGreenChannelMsg', (route) => route.fulfill({ json: { code: '10000', data: { checkInMsg: '绿通只剩3吨' } } }))
+  await page.clock.fastForward(6000)
+  await inDialog(page, '确认')
+  await expect(page.getByRole('dialog')).toContainText('刚刚有变化，请按最新的内容确认。')
+  await expect(page.getByRole('dialog')).toContainText('绿通只剩3吨')
+  await inDialog(page, '确认')
+  await expectRoute(page, '/pages-sell/subscribeSuccess')
+  const tomorrow = await page.evaluate(() => new Date().toLocaleDateString('sv'))
+  expect(sent).toEqual([tomorrow])
+})
+
 test('a reservation is filled in, says first what is missing, and is sent as it is shown', async ({ page }) => {
+  await page.clock.install()
   await signIn(page, freshPhone())
   await open(page, '/pages-reservation/index')
   await tap(page, '立即预约')
@@ -164,6 +201,11 @@ test('a reservation is filled in, says first what is missing, and is sent as it 
   await inDialog(page, '确认')
   await expect(field('是否需要绿色通道服务').getByRole('radio', { name: '是' })).toBeChecked()
   await pick('预计排队时间')
+  // The form was left open over night.
+  await page.clock.fastForward(86_400_000)
+  await tap(page, '提交')
+  await expect(field('预约送货日期')).toHaveAccessibleDescription(/预约日期不可早于今天/)
+  await pick('预约送货日期')
   const sent = page.waitForRequest(/saleBook\/insert/)
   await tap(page, '提交')
   expect((await sent).postDataJSON()).toMatchObject({

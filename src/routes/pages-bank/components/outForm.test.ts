@@ -10,7 +10,7 @@ const receipt = (warehouseId: string, warehouseAmount: string | number, status =
 })
 const application = () =>
   ({
-    applyOutTime: '2026-12-31',
+    applyOutTime: '9999-12-31',
     applyOutCount: 0,
     list: [
       { warehousePoint: 'A', warehouseReceiptDTOList: [receipt('a1', '1000.5'), receipt('a2', 2000.25)] },
@@ -21,6 +21,7 @@ const application = () =>
 it('adds what is chosen, to the gram', () => {
   const form = application()
   expect(outErrors(form)).toEqual({ receipts: '请选择出库仓单', deadline: false })
+  expect(outErrors({ ...form, applyOutTime: '2025-12-24' }).deadline).toContain('已过')
   choose(form, form.list[0], ['a1', 'a2'])
   expect([form.applyOutCount, summaryOf(form.list[0])]).toEqual(['3000.75', '总共 3000.75 KG,已选择 3000.75 KG'])
 })

@@ -1,7 +1,7 @@
 // Which receipts leave the store: the weight they come to, and what may be chosen together.
 import type { OutApplication, StoragePoint, StoredReceipt } from '@/api/grainBank'
 import { add, fixed } from '@/utils/decimal'
-import { date } from '@/utils/format'
+import { date, formatDate } from '@/utils/format'
 
 const CHOSEN = '4'
 const FREE = '2'
@@ -50,7 +50,7 @@ export function outErrors(form: OutApplication, offered: (id: string) => boolean
   })
   return {
     receipts: Number(form.applyOutCount) > 0 ? partly.length > 1 && '只能有一个存储货位勾选部分仓单' : '请选择出库仓单',
-    deadline: !form.applyOutTime && '申请出库截止日期不能为空',
+    deadline: !form.applyOutTime ? '申请出库截止日期不能为空' : form.applyOutTime < formatDate() && '申请出库截止日期已过，请重新选择',
   }
 }
 

@@ -13,6 +13,11 @@ export const grainInfoOf = ({ grainSub, protocolCode, planAmount, platformId }: 
   platformId,
 })
 
+/** The page of the amount and the day: whoever comes back to it for another day finds their depot again. */
+export interface KeepsDepot {
+  kept: { depotId?: string | number }
+}
+
 /** A link brings none, and leads to where a protocol is chosen. */
 export function useGrainInfo(): Partial<GrainInfo> {
   const { grainInfo } = useQuery()

@@ -22,7 +22,13 @@ export type Field =
 
 type Trouble = [field: Field, message: string]
 
-export function troublesOf(form: BookingForm, { limit, needsCard }: { limit?: ReturnedLimit | null; needsCard: boolean }): Trouble[] {
+interface Circumstances {
+  limit?: ReturnedLimit | null
+  needsCard: boolean
+  today?: string
+}
+
+export function troublesOf(form: BookingForm, { limit, needsCard, today = formatDate() }: Circumstances): Trouble[] {
   const isFree = form.graintype === 1
   const rules: [wrong: boolean, ...Trouble][] = [
     [form.graintype === 2 && !!form.booknum && !form.payType, 'booknum', '请选择结算方式'],
@@ -33,7 +39,7 @@ export function troublesOf(form: BookingForm, { limit, needsCard }: { limit?: Re
     [!form.helpCategory.length, 'help', '请选择是否需要服务顾问协助'],
     [!form.pickupStartDate, 'date', '请选择预约日期'],
     // The form may have been left open over night.
-    [!!form.pickupStartDate && form.pickupStartDate < formatDate(), 'date', '预约日期不可早于今天'],
+    [!!form.pickupStartDate && form.pickupStartDate < today, 'date', '预约日期不可早于今天'],
     [!form.detailAddress, 'address', '请添加提货地址'],
     [!form.mobile, 'mobile', '请填写电话'],
     [!form.greenChannel, 'green', '请选择是否需要绿色通道服务'],
