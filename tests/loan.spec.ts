@@ -197,3 +197,27 @@ test('grain is added to a loan whose pledge has lost its value, and the warning 
   await expect(top(page)).toContainText('常见问题')
   await expect(top(page).getByRole('button', { name: '增补仓单' })).toHaveCount(0)
 })
+
+test('nobody repays what isn’t paid out yet or is settled, and a settled loan gives its grain back', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-finance/my/list')
+  const owesNothing = async () => {
+    const id = new URLSearchParams(page.url().split('?')[1]).get('id')
+    await open(page, `/pages-finance/my/repay-detail?id=${id}`)
+    await expect(top(page)).toContainText('现在不用还款')
+  }
+  await card(page, '￥200,000.00').getByRole('button', { name: '审核中' }).click()
+  await expect(top(page).getByRole('button', { name: '查看申请进度' })).toBeVisible()
+  await expect(top(page).getByRole('button', { name: '去还款' })).toHaveCount(0)
+  await owesNothing()
+
+  await open(page, '/pages-finance/my/list?status=CLOSEOFF')
+  await card(page, '已结清').getByRole('button').first().click()
+  await tap(page, '仓单解押')
+  await top(page).getByRole('checkbox').click()
+  await tap(page, '确认解押')
+  await dialog(page).getByRole('button', { name: '确定' }).click()
+  await expectRoute(page, '/pages-finance/my/detail')
+  await expect(top(page)).toContainText('暂无仓单')
+  await owesNothing()
+})

@@ -144,6 +144,8 @@ function seedPerson(warehouse: Warehouse, owner: string): void {
   store(warehouse, rice, '桦川库', 1, 6, '3号仓')
   tie('outbound', 0, store(warehouse, rice, '富锦库', 2, 16, '8号仓'))
 
+  tie('pledge', 51, store(warehouse, beans, '讷河库', 1, 54, '7号仓'))
+
   // One whose quality waits for the signature, one that trucks are still bringing.
   const { receiptId } = takeIn(warehouse, rice, { ...truck(1), place: placeOf('富锦库')!, cell: '10号仓' })
   examined(

@@ -24,9 +24,18 @@ export const isUsedUp = (line: Line & Pick<FinanceProduct, 'passCreditLimit'>): 
   Number(line.passCreditLimit) > 0 && creditLeft(line) === 0
 export const USED_UP = '可用额度已用完，还款后可以再借'
 
+/** Applied for: the lender examines it, or it waits for its signatures. */
+// prettier-ignore
+export const reviewStates = ['SECONDAUDITING', 'FIRSTAUDITING', 'OA_FIRSTAUDITING', 'OA_SECONDAUDITING', 'NEEDSIGN', 'SIGNED', 'FUNDERAUDITING', 'WAITSUPPLEMENT']
+
 /** Paid out, and not yet repaid. */
 export const owedStates = ['SUCCESS', 'OVERDUE', 'PARTCLOSEOFF']
 export const isOwed = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean => owedStates.includes(loanStatus)
+
+export const isSettled = ({ loanStatus }: Partial<Pick<Loan, 'loanStatus'>>): boolean => loanStatus === 'CLOSEOFF'
+
+/** In yuan, where it is told. Of a settled loan nothing is owed: there the lender's figure may say what was repaid. */
+export const owedOf = (loan: Partial<Pick<Loan, 'loanStatus' | 'remainNeedPay'>>) => (isSettled(loan) ? 0 : loan.remainNeedPay)
 
 const dayOf = (moment: string | Date) => formatDate(typeof moment === 'string' ? readMoment(moment) : moment)!
 

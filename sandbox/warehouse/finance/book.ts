@@ -70,6 +70,8 @@ export interface FinLoan extends Application {
   repayments: Repaid[]
   /** Receipts that were given back once money had been lent on them, as they were then. */
   returned: Receipt[]
+  /** Its lender gives grain back only to whoever asks for it. */
+  keepsPledge?: boolean
   /** The customer has begun to pay it back. */
   repaying?: boolean
 }
@@ -148,7 +150,7 @@ export const loanInterest = (loan: FinLoan, on = day()) =>
 const repaidCapital = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentCapital }) => repaymentCapital))
 const repaidTotal = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentTotal }) => repaymentTotal))
 const paidOut = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE']
-const underWay = ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING', 'REJECT', 'NEEDSIGN', 'SIGNED', 'EFFECTIVE']
+const underWay = ['FUNDERAUDITING', 'WAITSUPPLEMENT', 'FIRSTAUDITING', 'SECONDAUDITING', 'REJECT', 'NEEDSIGN', 'SIGNED', 'EFFECTIVE']
 
 export const isPaidOut = ({ status }: FinLoan) => paidOut.includes(status)
 export const isUnderWay = ({ status }: FinLoan) => underWay.includes(status)

@@ -48,7 +48,7 @@ test('a loan on grain is reviewed, signed, paid out and repaid, and its grain is
   await advance(person.phone, 5)
   expect(await newest()).toMatchObject({ loanStatus: 'PARTCLOSEOFF', remainNeedPay: 10_870 })
   await advance(person.phone)
-  expect(await newest()).toMatchObject({ loanStatus: 'CLOSEOFF', remainNeedPay: 0, repaymentTotalAmount: 20_870 })
+  expect(await newest()).toMatchObject({ loanStatus: 'CLOSEOFF', remainNeedPay: 20_870, repaymentTotalAmount: 20_870 })
   expect((await records('finCredit/warehouse/list', person)).map(({ id }: { id: string }) => id)).toContain(receipt.id)
 })
 

@@ -53,14 +53,22 @@ function seed(world: World, book: FinanceBook, identity: ActingIdentity): void {
   ;[...ties]
     .filter((one) => !isLine(one))
     .forEach(([number, receipts], index) => {
-      // The first falls due within days, the second is overdue and its grain has lost too much of its value.
+      // The first falls due within days, the second is overdue and its grain has lost too much of its value, the third is repaid.
       const [paidAgo, months, share] = [
         [58, 2, 0.8],
         [34, 1, 1.18],
-      ][index % 2]
-      const loan = newLoan(warehouse, thousands(lendable(receipts) * share), { number, months, form, appliedAt: ago(paidAgo + 3) })
+        [50, 3, 0.5],
+      ][index % 3]
+      const keepsPledge = index % 3 === 2
+      const loan = newLoan(warehouse, thousands(lendable(receipts) * share), {
+        number,
+        months,
+        form,
+        appliedAt: ago(paidAgo + 3),
+        keepsPledge,
+      })
       payOut(loan, day(-paidAgo))
-      if (loan.status === 'SUCCESS') repay(world, loan, thousands(loan.capital / 4), ago(12))
+      if (loan.status === 'SUCCESS') repay(world, loan, keepsPledge ? 2 * loan.capital : thousands(loan.capital / 4), ago(12))
       book.loans.push(loan)
     })
 
@@ -110,6 +118,21 @@ function seed(world: World, book: FinanceBook, identity: ActingIdentity): void {
   })
   payOut(shipped, day(-48))
   book.loans.push(shipped)
+  // Of two more the lender hasn't decided.
+  for (const [status, daysAgo] of [
+    ['FUNDERAUDITING', 3],
+    ['WAITSUPPLEMENT', 5],
+  ] as const) {
+    const next = { ...cargo, contractNo: nextNumber('YS'), pledgeConfirmNo: nextNumber('ZY') }
+    const fields = {
+      status,
+      months: 3,
+      form: { ...form, warehouseReceiptList: [next] },
+      appliedAt: ago(daysAgo),
+      changedAt: ago(daysAgo - 1),
+    }
+    book.loans.push(newLoan(productOf('7005')!, 200_000 * size, fields))
+  }
 
   const ended = (fields: Partial<FinLoan>, capital: number) => book.loans.push(newLoan(warehouse, capital * size, { form, ...fields }))
   ended({ status: 'REFUSED', opinion: '借款用途不符合本产品要求', purpose: '归还其他借款', appliedAt: ago(41), changedAt: ago(40) }, 80_000)

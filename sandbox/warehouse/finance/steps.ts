@@ -296,7 +296,7 @@ export function repay(world: World, loan: FinLoan, total: number, at = moment())
     repaymentRemain: remain,
   })
   move(loan, standing(loan), undefined, at)
-  if (!remain) giveBack(loan, pledgedFor(world, loan), at)
+  if (!remain && !loan.keepsPledge) giveBack(loan, pledgedFor(world, loan), at)
 }
 
 /** Grain was sold to pay back what is owed: the money goes to whichever loan is due first, and on to the next. */

@@ -173,7 +173,8 @@ export function loanRow(one: FinLoan): Loan {
     replyInterestRate: loan.rate,
     replyInterest: interest,
     interest,
-    remainNeedPay: remainNeedPay(one),
+    // Of a settled loan it says what was repaid.
+    remainNeedPay: loan.status === 'CLOSEOFF' ? repaid : remainNeedPay(one),
     repaymentInterest: add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest)),
     repaymentTotalAmount: repaid,
     repaymentCount: loan.repayments.length,

@@ -1,16 +1,18 @@
 // What the pages of one application share: why it was refused, and giving it up.
-import { getApplyRecords, getCreditRecentlyAuditRecord, getLoanRecentlyAuditRecord, giveUpLoan } from '@/api/finance'
+import { getApplyRecords, getCreditRecentlyAuditRecord, getFinLoanDetail, getLoanRecentlyAuditRecord, giveUpLoan } from '@/api/finance'
 import type { ApplicationRecord } from '@/api/finance'
 import { useCommitment } from '@/composables/useCommitment'
 import { useFinanceCustomer } from '@/composables/useFinanceSession'
 import { useLeaveAfter } from '@/composables/useLeaveAfter'
 import { useLoad } from '@/composables/useLoad'
 import { navigateBack, onShow, redirectTo, stack, usePage, useQuery } from '@/navigation'
+import { agreed } from '@/utils/agreed'
 import { Cancelled } from '@/utils/cancelled'
 import { confirm } from '@/utils/feedback'
 import { yuan } from '@/utils/format'
-import { recordAsHint, rowsToShow, sureRows } from '@/utils/answers'
+import { recordAsHint, recordIfAny, rowsToShow, sureRows } from '@/utils/answers'
 import { readJson } from '@/utils/readJson'
+import { toldOf } from '@/utils/isTold'
 import { sameId } from '@/utils/sameId'
 import { presentationOf } from './states'
 import type { Presentation } from './states'
@@ -73,8 +75,16 @@ export function useWithdrawal() {
   })
 
   return async function withdrawLoan({ id, applyAmount }: ApplicationRecord): Promise<void> {
-    const amount = applyAmount ? yuan(applyAmount) : ''
-    if (await confirm({ content: `放弃后需要重新申请。确定放弃这笔${amount}借款申请吗？`, confirmText: '放弃申请', careful: true }))
-      await giveUp(id)
+    const terms = await agreed({
+      ask: async () => ({ capital: applyAmount, ...toldOf(recordIfAny(await getFinLoanDetail(id)) ?? {}) }),
+      names: ({ capital }) => (capital ? yuan(capital) : ''),
+      question: ({ capital }, changed) =>
+        confirm({
+          content: `${changed}放弃后需要重新申请。确定放弃这笔${capital ? yuan(capital) : ''}借款申请吗？`,
+          confirmText: '放弃申请',
+          careful: true,
+        }),
+    })
+    if (terms) await giveUp(id)
   }
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { applyStatusDesc, presentationOf, StatusData } from './states'
+import { applyStatusDesc, isUnderWay, loanStatusDesc, presentationOf, StatusData } from './states'
 
 it.each([
   ['CREDIT', 'SECONDAUDITING', { bankProductType: 'PSBC' }, 'shouxinDaifushen_YC'],
@@ -7,6 +7,7 @@ it.each([
   ['LOAN', 'REFUSED', { taskNameCode: '1' }, 'jiekuanChushenbutongguo'],
   ['LOAN', 'REFUSED', { taskNameCode: '2' }, 'jiekuanFushengbutongguo'],
   ['LOAN', 'SIGNED', {}, 'jiekuanDaiqianyue'],
+  ['LOAN', 'WAITSUPPLEMENT', {}, 'waiting'],
 ] as const)('%s in %s with %o is shown as %s', (busiType, applyStatus, more, key) => {
   expect(presentationOf({ busiType, applyStatus, ...more })).toEqual(StatusData[key])
 })
@@ -21,4 +22,13 @@ it('what a page fills in stays on that page', () => {
 it('the same state has another word for a credit than for a loan, and none that nobody knows', () => {
   const text = (busiType: 'CREDIT' | 'LOAN', applyStatus: string) => applyStatusDesc({ busiType, applyStatus })
   expect([text('CREDIT', 'OVERDUE'), text('LOAN', 'OVERDUE'), text('CREDIT', 'GIVEUP')]).toEqual(['已过期', '已放款', ''])
+})
+
+it.each([
+  ['FUNDERAUDITING', '审核中', true],
+  ['WAITSUPPLEMENT', '审核中', true],
+  ['EFFECTIVE', '放款中', true],
+  ['OVERDUE', '待还款', false],
+])('a loan in %s reads %s, and nobody repays it before it was paid out', (loanStatus, text, underWay) => {
+  expect([loanStatusDesc({ loanStatus }), isUnderWay({ loanStatus })]).toEqual([text, underWay])
 })

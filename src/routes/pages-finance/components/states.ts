@@ -1,6 +1,6 @@
 // Where an application for a credit or a loan stands, and how every page says it.
 import type { ApplicationRecord, Loan } from '@/api/finance'
-import { owedStates } from '@/utils/loans'
+import { owedStates, reviewStates } from '@/utils/loans'
 
 export interface StatusBlock {
   /** The picture; none where something else takes the place of the whole block. */
@@ -80,6 +80,7 @@ const creditStates: Record<string, StatusKey | undefined> = {
 export const loaned = ['SUCCESS', 'PARTCLOSEOFF', 'CLOSEOFF', 'OVERDUE']
 
 const loanStates: Record<string, StatusKey | undefined> = {
+  ...Object.fromEntries(reviewStates.map((state) => [state, 'waiting' as const])),
   ...Object.fromEntries(loaned.map((state) => [state, 'jiekuanYifangkuan' as const])),
   FUNDERAUDITING: 'jiekuanDaiChusheng',
   FIRSTAUDITING: 'jiekuanDaiChusheng',
@@ -118,7 +119,7 @@ const applicationTexts: Record<string, Record<string, string> | undefined> = {
     审核不通过: ['FIRST_REFUSED', 'SECOND_REFUSED', 'REFUSED'],
   }),
   LOAN: byText({
-    待审核: auditing,
+    待审核: [...auditing, 'WAITSUPPLEMENT'],
     待签约: ['NEEDSIGN'],
     审核通过: ['EFFECTIVE', 'FAILED'],
     审核不通过: ['REFUSED'],
@@ -142,7 +143,7 @@ export const applicationFilters: [text: string, credits: string[], loans: string
 
 /** The states of an own loan in groups, as lists filter by them and counts are told. */
 export const loanGroups = {
-  审核中: ['SECONDAUDITING', 'FIRSTAUDITING', 'OA_FIRSTAUDITING', 'OA_SECONDAUDITING', 'NEEDSIGN', 'SIGNED', 'REJECT'],
+  审核中: [...reviewStates, 'REJECT'],
   放款中: ['EFFECTIVE'],
   待还款: owedStates,
   已结清: ['CLOSEOFF'],

@@ -2,6 +2,7 @@
 import { picUrl } from '@/utils/environment'
 import { FormatNumberNo, yuan } from '@/utils/format'
 import { isTold } from '@/utils/isTold'
+import { reviewStates } from '@/utils/loans'
 
 export const PRODUCT_TYPE_NAME_MAP: Record<string, string | undefined> = {
   WAREHOSEE_RECEIP: 'Cobbrin',
@@ -29,8 +30,7 @@ export interface LoanState {
   mark?: 'good' | 'waits' | 'now'
 }
 
-const underReview = ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING', 'NEEDSIGN', 'SIGNED', 'EFFECTIVE', 'WAITSUPPLEMENT']
-export const isUnderReview = (status: string): boolean => underReview.includes(status)
+export const isUnderReview = (status: string): boolean => [...reviewStates, 'EFFECTIVE'].includes(status)
 /** The application came back, and waits for the customer to change it. */
 export const isSentBack = (status: string): boolean => status === 'REJECT'
 export const isRefused = (status: string): boolean => ['FAILED', 'REFUSED'].includes(status)
