@@ -80,10 +80,11 @@ test('an order goes from the mall to its second signed letter', async ({ page })
   await expect(top(page).getByText('您有915积分尚未生效')).toBeVisible()
 })
 
-test('whoever comes back from paying finds the order paid', async ({ page }) => {
+test('a payment that failed is made again, and whoever comes back from it finds the order paid', async ({ page }) => {
   await signIn(page)
   await open(page, orders)
-  const order = top(page).locator('article', { hasText: '黑农84大豆种' }).filter({ hasText: '未预付' })
+  await top(page).getByRole('tab', { name: '我要提货' }).click()
+  const order = top(page).locator('article', { hasText: '支付失败' })
   const orderNo = /NZ\d+/.exec(await order.innerText())![0]
   await order.getByRole('button', { name: '去Selvane支付' }).click()
   await top(page).frameLocator('iframe').locator('.item', { hasText: orderNo }).getByRole('button', { name: '去支付' }).click()

@@ -56,7 +56,7 @@ interface MallOrder {
   /** Nobody: the person. */
   enterprise?: { customerId: string; name: string }
   orderNo: string
-  /** 1 not paid, 2 paid in advance, 3 paid, 12 letter to sign, 14 in review, 16 to be sent, 18 on its way, 20 received, 30 done. */
+  /** 1 not paid, 2 paid in advance, 3 paid, 6 payment failed, 12 letter to sign, 14 in review, 16 to be sent, 18 on its way, 20 received, 30 done. */
   status: number
   lines: (GoodsOrderLine & { farmerGoodsOrderDetailId: string })[]
   paidFinalPayment: number
@@ -112,7 +112,7 @@ function salesContract(world: World, order: MallOrder, signedOn = day()): string
 }
 
 export function payAdvance(world: World, order: MallOrder): void {
-  if (order.status !== 1) return
+  if (order.status !== 1 && order.status !== 6) return
   for (const line of order.lines) line.paidAdvanceAmount = mul(line.advancePaymentRatio, line.reserveNum)
   order.status = 2
   order.contractId = salesContract(world, order)
@@ -428,7 +428,16 @@ function oldOrders(world: World): MallOrder[] {
   const advanced = paid(world, [['1003', 16]], 2)
   // It goes on by itself, once there was time to look at it.
   later(world, 600, () => sendRest(onItsWay))
-  return [makeOrder([['1002', 10]]), open, toSign, onItsWay, advanced, done, makeOrder([['1001', 5]], { status: 5 })]
+  return [
+    makeOrder([['1002', 10]]),
+    makeOrder([['1004', 8]], { status: 6 }, 1),
+    open,
+    toSign,
+    onItsWay,
+    advanced,
+    done,
+    makeOrder([['1001', 5]], { status: 5 }),
+  ]
 }
 
 export const noPoints = (): Required<GrainPoints> => ({

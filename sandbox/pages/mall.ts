@@ -59,7 +59,7 @@ const script = `
   async function unpaid() {
     if (token === '-1') return []
     const { data } = await ask('product-center/api/farmerGoods/order/myOrders').catch(() => ({}))
-    return (data ?? []).filter(({ status }) => status === 1 || status === 2)
+    return (data ?? []).filter(({ status }) => [1, 2, 6].includes(status))
   }
 
   async function home() {
@@ -68,8 +68,8 @@ const script = `
     const waiting = await unpaid()
     if (now !== home) return
     show([...waiting.map(({ orderNo, status, advanceAmount, finalPayment, paidFinalPayment }) => make('section', '', { className: 'item' },
-      make('span', '', {}, make('b', status === 1 ? '待支付预付款 ￥' + advanceAmount : '待支付尾款 ￥' + (finalPayment - paidFinalPayment)), '订单号 ' + orderNo),
-      make('button', '去支付', { className: 'pay', onclick: () => pay(status === 1 ? orderNo : orderNo + '-rest') }))), ...products.map((item) => make('button', '', { className: 'item', onclick: () => detail(item) },
+      make('span', '', {}, make('b', status !== 2 ? '待支付预付款 ￥' + advanceAmount : '待支付尾款 ￥' + (finalPayment - paidFinalPayment)), '订单号 ' + orderNo),
+      make('button', '去支付', { className: 'pay', onclick: () => pay(status !== 2 ? orderNo : orderNo + '-rest') }))), ...products.map((item) => make('button', '', { className: 'item', onclick: () => detail(item) },
       make('img', '', { src: '/pictures/static/' + item.picture + '.svg', alt: '' }),
       make('span', '', {}, make('b', item.name), item.note, make('div', '￥' + item.price + '/袋', { className: 'price' }))))])
   }
@@ -122,7 +122,7 @@ const script = `
     const { orderNo, advance, voucher } = data
     vouchers = askVouchers()
     now = async () => {
-      const isOpen = (await unpaid()).some((one) => one.orderNo === orderNo && one.status === 1)
+      const isOpen = (await unpaid()).some((one) => one.orderNo === orderNo && one.status !== 2)
       show([make('section', '', { className: 'paper' }, make('h1', isOpen ? '订单已提交' : '预付款已支付'), make('p', '订单号 ' + orderNo),
         make('p', (isOpen ? '需支付预付款 ￥' : '已支付预付款 ￥') + advance),
         ...(voucher ? [make('p', '回粮优惠券已抵扣尾款 ￥' + voucher)] : []), make('button', '继续逛逛', { className: 'back', onclick: home }))],

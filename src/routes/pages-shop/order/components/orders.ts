@@ -27,7 +27,7 @@ const shownStatus = (status: GoodsOrder['status'] | undefined) => (paidOff.inclu
 export const orderStatus = ({ status }: ShownOrder): OrderStatus => ORDER_STATUS_ENUM[shownStatus(status)] ?? { text: '订单状态' }
 
 /** The mall lists it among what is still to be paid. Its contract comes with the payment. */
-export const awaitsPayment = ({ status, fileOssId }: ShownOrder) => !fileOssId && ['1', '4'].includes(String(status))
+export const awaitsPayment = ({ status, fileOssId }: ShownOrder) => !fileOssId && ['1', '4', '6'].includes(String(status))
 
 export const orderFilters = [
   { text: '全部', value: 'all' },

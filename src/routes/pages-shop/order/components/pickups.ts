@@ -38,8 +38,8 @@ export const getPickupDetailStatus = ({ status }: Pick<PickupDetail, 'status'>):
 
 export const pickupsOf = ({ orderPickupInfoDTOList }: PickupOrder): PickupDetail[] => orderPickupInfoDTOList ?? []
 export const isCompleted = ({ status }: PickupOrder): boolean => textOf(status) === '30'
-/** Its goods can be fetched once all of it is paid. */
-export const isToPay = ({ status }: PickupOrder): boolean => ['1', '2', '4'].includes(textOf(status))
+/** Its goods can be fetched once all of it is paid. A payment that failed is made again. */
+export const isToPay = ({ status }: PickupOrder): boolean => ['1', '2', '4', '6'].includes(textOf(status))
 /** Until the notice is signed. */
 export const canOperatePickup = ({ status }: PickupOrder): boolean => ['3', '12'].includes(textOf(status))
 export const isReceivable = ({ status }: PickupDetail): boolean => textOf(status) === '6'
