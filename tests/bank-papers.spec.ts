@@ -90,6 +90,10 @@ test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', 
   await card.getByRole('button', { name: '申请详情' }).click()
   await expect(top(page).getByLabel('申请出库数量')).toHaveValue(weight)
   await expect(top(page).getByRole('button', { name: '提交' })).toHaveCount(0)
+  // Also where its receipts are free again.
+  await page.goBack()
+  await top(page).locator('.record-card').filter({ hasText: '已驳回' }).getByRole('button', { name: '申请详情' }).click()
+  await expect(top(page).getByLabel('申请出库数量')).toHaveValue(/^[1-9]\d*\.\d\d$/)
 })
 
 test('a bill that was proved elsewhere isn’t paid again, unless the proof was refused', async ({ page }) => {

@@ -179,7 +179,9 @@ const checks: Record<string, Check> = {
     for (const type of [0, 1]) {
       for (const row of (await bank('outStorageApply/queryByUserId', { ...range, outStorageStsType: type })) as Row[]) {
         const detail = await bank('outStorageApply/queryByApplyId', { outStorageApplyId: row.id })
-        const chosen = detail.list.flatMap((point: Row) => point.warehouseReceiptDTOList).filter(({ status }: Row) => status === '4')
+        const chosen = detail.list
+          .flatMap((point: Row) => point.warehouseReceiptDTOList)
+          .filter(({ status }: Row) => type === 1 || status === '4')
         same(`state of ${row.outStorageApplyNumber}`, detail.outStorageStsType, String(type))
         same(
           `receipts of ${row.outStorageApplyNumber}`,

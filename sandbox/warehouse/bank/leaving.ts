@@ -194,6 +194,15 @@ export const applicationsOf = (
       companyName: form.companyName,
     }))
 
+/** Its receipts as they are by now: on their way out, gone, or free again. */
+const decided = (one: Leaving): StoragePoint[] => {
+  const status = { 已完成: '5', 已驳回: '2', 已通过: '4', 待处置: '4' }[stateOf(one)]
+  return chosenPoints(one.form).map((point) => ({
+    ...point,
+    warehouseReceiptDTOList: point.warehouseReceiptDTOList.map((receipt) => ({ ...receipt, status })),
+  }))
+}
+
 export function applicationDetail(world: World, one: Leaving): OutApplication {
   const { id, number, owner, form } = one
   return {
@@ -202,6 +211,6 @@ export function applicationDetail(world: World, one: Leaving): OutApplication {
     applyOutCount: Number(form.applyOutCount),
     outStorageStsType: isOver(one) ? '1' : '0',
     // Once it is decided about only its own receipts are told.
-    list: isOver(one) ? chosenPoints(form) : points(world, owner, form.companyId, form.grainSortName, number),
+    list: isOver(one) ? decided(one) : points(world, owner, form.companyId, form.grainSortName, number),
   }
 }

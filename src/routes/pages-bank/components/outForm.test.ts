@@ -21,9 +21,19 @@ const application = () =>
 it('adds what is chosen, to the gram', () => {
   const form = application()
   expect(outErrors(form)).toEqual({ receipts: '请选择出库仓单', deadline: false })
-  expect(outErrors({ ...form, applyOutTime: '2025-12-24' }).deadline).toContain('已过')
   choose(form, form.list[0], ['a1', 'a2'])
   expect([form.applyOutCount, summaryOf(form.list[0])]).toEqual(['3000.75', '总共 3000.75 KG,已选择 3000.75 KG'])
+})
+
+it('says of a decided application only what its receipts still tell', () => {
+  const [point] = application().list
+  expect(summaryOf(point, true)).toBe('总共 3000.75 KG')
+  point.warehouseReceiptDTOList[0].status = '4'
+  expect(summaryOf(point, true)).toBe('总共 3000.75 KG,已选择 1000.50 KG')
+})
+
+it('takes no day that has passed meanwhile', () => {
+  expect(outErrors({ ...application(), applyOutTime: '2026-01-01' }).deadline).toContain('已过')
 })
 
 it('changes only receipts whose tick has changed', () => {

@@ -14,9 +14,16 @@ export const weightOf = (receipts: StoredReceipt[]): string =>
 
 export const receiptsOf = ({ list }: Pick<OutApplication, 'list'>) => list.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList)
 
+/** Once it is decided its receipts may have left, or be free again, and no longer tell which of them were chosen. */
+export const tellsChoice = ({ warehouseReceiptDTOList }: StoragePoint, decided?: boolean): boolean =>
+  !decided || warehouseReceiptDTOList.some(isChosen)
+
 /** "总共 3000.75 KG,已选择 0.00 KG" */
-export const summaryOf = ({ warehouseReceiptDTOList: receipts }: StoragePoint): string =>
-  `总共 ${weightOf(receipts)} KG,已选择 ${weightOf(receipts.filter(isChosen))} KG`
+export function summaryOf(point: StoragePoint, decided?: boolean): string {
+  const receipts = point.warehouseReceiptDTOList
+  const all = `总共 ${weightOf(receipts)} KG`
+  return tellsChoice(point, decided) ? `${all},已选择 ${weightOf(receipts.filter(isChosen))} KG` : all
+}
 
 /** Points with something in them. */
 export const filled = (points: StoragePoint[] = []): StoragePoint[] =>
@@ -50,7 +57,9 @@ export function outErrors(form: OutApplication, offered: (id: string) => boolean
   })
   return {
     receipts: Number(form.applyOutCount) > 0 ? partly.length > 1 && '只能有一个存储货位勾选部分仓单' : '请选择出库仓单',
-    deadline: !form.applyOutTime ? '申请出库截止日期不能为空' : form.applyOutTime < formatDate() && '申请出库截止日期已过，请重新选择',
+    deadline: !form.applyOutTime
+      ? '申请出库截止日期不能为空'
+      : date(form.applyOutTime) < formatDate() && '申请出库截止日期已过，请重新选择',
   }
 }
 
