@@ -141,20 +141,22 @@ export const applicationFilters: [text: string, credits: string[], loans: string
   ['放弃申请', ['NOTHING'], ['GIVEUP']],
 ]
 
-/** The states of an own loan in groups, as lists filter by them and counts are told. */
+/** The states of an own loan in groups, as the platform filters lists and tells counts by them. */
 export const loanGroups = {
-  审核中: [...reviewStates, 'REJECT'],
+  审核中: ['SECONDAUDITING', 'FIRSTAUDITING', 'OA_FIRSTAUDITING', 'OA_SECONDAUDITING', 'NEEDSIGN', 'SIGNED', 'REJECT'],
   放款中: ['EFFECTIVE'],
   待还款: owedStates,
   已结清: ['CLOSEOFF'],
   借款失败: ['REFUSED', 'GIVEUP', 'FAILED'],
 }
-const loanTexts = byText(loanGroups)
+/** A loan may stand in more of them. */
+const inReview = [...reviewStates, 'REJECT']
+const loanTexts = byText({ ...loanGroups, 审核中: inReview })
 export const loanStatusDesc = ({ loanStatus }: Pick<Loan, 'loanStatus'>): string => loanTexts[loanStatus] ?? ''
 
 /** Not paid out yet. */
 export const isUnderWay = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean =>
-  [...loanGroups.审核中, ...loanGroups.放款中].includes(loanStatus)
+  [...inReview, ...loanGroups.放款中].includes(loanStatus)
 export const hasEnded = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean =>
   [...loanGroups.已结清, ...loanGroups.借款失败].includes(loanStatus)
 
