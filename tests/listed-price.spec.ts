@@ -63,6 +63,59 @@ test('a settlement that is left unsigned waits where the seller comes back to', 
   await expect(top(page).locator('.settlement-card').first()).toContainText('结算中')
 })
 
+/** Says yes to a price of yesterday, is asked again, and gives the prices that stand there now. */
+async function readLate(page: Page, quote: RegExp): Promise<string[]> {
+  const question = page.getByRole('dialog').filter({ visible: true })
+  await page.route(quote, async (route) => {
+    const text = await (await route.fetch()).text()
+    await route.fulfill({ contentType: 'application/json', body: text.replaceAll(/[\d.]+元\/公斤/g, '9.99元/公斤') })
+  })
+  await tap(page, '确认点价')
+  await expect(question).toContainText('9.99元/公斤')
+  await page.unroute(quote)
+  await page.clock.fastForward('10:00:00')
+  await answer(page, '确认')
+  await expect(question).toContainText('刚刚有变化')
+  const prices = (await question.textContent())!.match(/[\d.]+(?=元\/公斤)/g)!
+  await answer(page, '确认')
+  return prices
+}
+
+test('loads are fixed at the price that was read last, which their page names', async ({ page }) => {
+  await page.clock.install()
+  await signIn(page)
+  await open(page, '/pages-settlement/settle-2/index')
+  const load = corn(page).getByRole('checkbox').nth(1)
+  await load.click()
+  const [weight] = (await load.textContent())!.match(/[\d.]+吨/)!
+  const prices = await readLate(page, /queryQuotedPrice/)
+  await expectRoute(page, '/pages-settlement/settle-2/offer-price-result')
+  await expect(top(page)).toContainText(`${prices[0]}元/公斤`)
+
+  await tap(page, '去结算')
+  await corn(page).getByRole('checkbox').filter({ hasText: weight }).click()
+  await tap(page, '确认结算')
+  await expectRoute(page, '/pages-settlement/settle-2/settle')
+  await expect(top(page)).toContainText(new RegExp(`结算单价\\(元/公斤\\)\\s*(${prices.join('|')})`))
+})
+
+test('so is a whole contract, and without an answer it isn’t', async ({ page }) => {
+  await page.clock.install()
+  await signIn(page)
+  await open(page, '/pages-autumn-order/autumn-order/index')
+  await top(page).getByRole('article').getByRole('button', { name: '去点价' }).first().click()
+  await expectRoute(page, '/pages-autumn-order/listed-second/price-apply')
+  await expect(top(page)).toContainText('元/公斤')
+  await page.route(/queryStandardQuotedPrice/, (route) => route.fulfill({ status: 500 }))
+  await tap(page, '确认点价')
+  await expect(page.getByText('暂时查不到当前价格')).toBeVisible()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await page.unrouteAll()
+  const [price] = await readLate(page, /queryStandardQuotedPrice/)
+  await expectRoute(page, '/pages-autumn-order/listed-second/apply-result')
+  await expect(top(page)).toContainText(`${price}元/公斤`)
+})
+
 test('an advance is paid on a load, its price is fixed later, and a refusal leaves the choice as it was', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-settlement/settle-2/index')
