@@ -177,3 +177,35 @@ test('whoever signs a protection from its list is offered the subsidy first', as
   await dialog(page).getByRole('button', { name: '确认使用' }).click()
   await readAndSign(page, '元由定价成本补贴支付')
 })
+
+test('a second pricing that is signed from its own page is offered the subsidy, and signed without it only where nobody tells', async ({
+  page,
+}) => {
+  await signIn(page)
+  await page.goto('/')
+  const { list } = await ask<{ list: { type: number; summerOrderIncreasesApiDTOList: { status: number; extendId: string }[] }[] }>(
+    page,
+    'summerorder/querySummerOrderList',
+  )
+  const pricings = list.flatMap(({ type, summerOrderIncreasesApiDTOList: covers }) => (type === 7 ? covers : []))
+  const { extendId } = pricings.find(({ status }) => Number(status) === 1)!
+  await open(page, `/pages-autumn-order/futures-second/settlement-details?id=${extendId}`)
+
+  // The first tap has failed, the next one leaves it to the seller.
+  await page.route('**/judgeOrderScoreConfirm', (route) => route.fulfill({ status: 500 }))
+  await tap(page, '去签署')
+  await expect(page.getByText('系统繁忙')).toBeVisible()
+  await tap(page, '去签署')
+  await expect(dialog(page)).toContainText('暂时查不到您有没有可用的补贴')
+  await dialog(page).getByRole('button', { name: '以后再签' }).click()
+  await expectRoute(page, '/pages-autumn-order/futures-second/settlement-details')
+  await tap(page, '去签署')
+  await dialog(page).getByRole('button', { name: '直接签署' }).click()
+  await expectRoute(page, '/pages-contract/index')
+  await page.goBack()
+
+  await page.unrouteAll()
+  await tap(page, '去签署')
+  await dialog(page).getByRole('button', { name: '确认使用' }).click()
+  await readAndSign(page, '元由定价成本补贴支付')
+})

@@ -5,7 +5,7 @@ import * as settlement from '@/api/settlement'
 import * as summerOrder from '@/api/summerOrder'
 import type { OrderContract } from '@/api/summerOrder'
 import { reLaunch, topPage } from '@/navigation'
-import { signTodo } from './contractSign'
+import { signFuturesSecond, signTodo } from './contractSign'
 
 vi.mock('@/api/futures')
 vi.mock('@/api/optionQuote')
@@ -93,6 +93,15 @@ it('asks about the subsidy first where the page offers it', async () => {
   await signTodo({ type: 6 }, { askSubsidy })
   expect(askSubsidy).toHaveBeenLastCalledWith({ type: 6, scoreParams: { id: 'clisted', type: 2 }, row: listed })
   expect(opened().route).toBe(START)
+})
+
+it.each([
+  ['bought with its contract', 1, 'c7', 1],
+  ['renewed', 0, 'r7', 5],
+])('a second pricing that was %s is asked about by its own id', (_, firstPurchaseFlag, id, type) => {
+  const askSubsidy = vi.fn()
+  signFuturesSecond({ id: 'r7', futuresContractId: 'c7', firstPurchaseFlag }, askSubsidy)
+  expect(askSubsidy).toHaveBeenCalledWith({ type: 7, scoreParams: { id, type }, row: expect.objectContaining({ id }) })
 })
 
 it('leads to the choice that a second pricing lacks before it can be signed', async () => {

@@ -152,12 +152,6 @@ export type SignKind = keyof typeof methods
 
 export const signMethods = (kind: SignKind, record: Signable) => methods[kind](record)
 
-/** A futures second pricing, by its own record. */
-export function signFuturesSecond(record: Signable & { futuresContractId?: string }) {
-  const { id, futuresContractId } = record
-  return signMethods(7, { ...record, id: (isFirstPurchase(record) && futuresContractId) || id })
-}
-
 /** The cars have their contract, and the seller still has to choose what it follows. */
 export const toBeChosen = ({ status, chooseContract }: Pick<OrderContract, 'status' | 'chooseContract'>) =>
   String(status) === '0' && chooseContract === false
@@ -177,6 +171,19 @@ export interface SubsidyRequest {
   row: Signable
 }
 
+const subsidyTypes = { 1: 4, 5: 3, 6: 2, 7: 5 }
+
+function subsidyRequest(type: SignKind, row: Signable): SubsidyRequest {
+  const purchase = type === 7 && isFirstPurchase(row) ? 1 : subsidyTypes[type]
+  return { type, scoreParams: { id: row.id, type: purchase }, row }
+}
+
+/** A futures second pricing, by its own record. */
+export function signFuturesSecond(record: Signable & { futuresContractId?: string }, askSubsidy: (request: SubsidyRequest) => void): void {
+  const { id, futuresContractId } = record
+  askSubsidy(subsidyRequest(7, { ...record, id: (isFirstPurchase(record) && futuresContractId) || id }))
+}
+
 export interface TodoWays {
   /** Is given what a subsidy may be used for, instead of its signature starting at once. */
   askSubsidy?: (request: SubsidyRequest) => void
@@ -193,8 +200,6 @@ const addOns: Record<number, [contractKind: number, signKind: SignKind]> = {
   11: [ContractKind.futuresSecondPricing, 7],
   13: [ContractKind.summerFutures, 1],
 }
-
-const subsidyTypes = { 1: 4, 5: 3, 6: 2, 7: 5 }
 
 /** Finds the contract that waits for the seller, and starts its signature. */
 export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' }: TodoWays = {}): Promise<void> {
@@ -239,8 +244,7 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
   if (unfinished) return void chooseBasePrice(unfinished)
   if (!row || !type) return toast(nothingFound)
   if (!askSubsidy) return signMethods(type, row)
-  const purchase = type === 7 && isFirstPurchase(row) ? 1 : subsidyTypes[type]
-  askSubsidy({ type, scoreParams: { id: row.id, type: purchase }, row })
+  askSubsidy(subsidyRequest(type, row))
 }
 
 const TO_SIGN = 1

@@ -1,11 +1,14 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createApp, h, nextTick, ref } from 'vue'
 import type { App } from 'vue'
+import { NoAnswer } from '@/api/common/request'
 import * as api from '@/api/optionQuote'
 import { closeOverlay } from '@/navigation/overlays'
+import { confirm } from '@/utils/feedback'
 import SubsidyPrompt from './SubsidyPrompt.vue'
 
 vi.mock('@/api/optionQuote')
+vi.mock('@/utils/feedback', async (original) => ({ ...(await original<object>()), confirm: vi.fn() }))
 const reply = <T>(data: T, code: string | number = '10000', message = '') => ({ code, message, data })
 const offer = { id: 'S1', remainScore: 1280, deliveryPrice: 1482, canUseScore: 900 }
 const settled = () => new Promise((resolve) => setTimeout(resolve))
@@ -107,6 +110,22 @@ it('asks again for a purchase whose answer was lost', async () => {
   params.value = { id: 'P1', type: 3 }
   await settled()
   expect(dialog()?.textContent).toContain('可使用定价成本补贴900元')
+})
+
+it('lets the seller sign without it after two taps that nobody has answered', async () => {
+  vi.mocked(api.judgeOrderScoreConfirm).mockRejectedValue(new NoAnswer('broken'))
+  const prompt = ref<{ isSettled: () => Promise<boolean> }>()
+  app = createApp(() => h(SubsidyPrompt, { ref: prompt, params: params.value, onFinish }))
+  app.config.errorHandler = () => {}
+  app.mount('main')
+  await settled()
+  // What was asked as the page opened was no tap.
+  await expect(prompt.value!.isSettled()).rejects.toThrow('系统繁忙')
+  for (const answer of [false, true]) {
+    vi.mocked(confirm).mockResolvedValueOnce(answer)
+    expect(await prompt.value!.isSettled()).toBe(answer)
+    expect(onFinish).toHaveBeenCalledTimes(answer ? 1 : 0)
+  }
 })
 
 it('asks once for each purchase, and again for one that was cleared in between', async () => {
