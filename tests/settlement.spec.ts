@@ -63,18 +63,42 @@ test('what nobody could answer for want of signal is confirmed with the next tap
   await signIn(page)
   const { id } = await pricedContract(page, 6)
   await open(page, `/pages-autumn-order/listed-second/settlement-confirm?id=${id}`)
-  const confirm = async () => {
-    await button(page, '确认结算').click()
-    await page.getByRole('button', { name: '确认', exact: true }).click()
-  }
-  await expect(button(page, '确认结算')).toBeEnabled()
+  const yes = page.getByRole('button', { name: '确认', exact: true })
+  await button(page, '确认结算').click()
+  await expect(yes).toBeVisible()
   await page.route('**/gw/**', (route) => route.abort())
-  await confirm()
+  await yes.click()
   await expect(page.getByRole('dialog')).toContainText('不要重复确认结算', untilLost)
   await page.getByRole('button', { name: '确定', exact: true }).click()
   // Here the page can't be renewed either.
   await expect(top(page).getByText('没有更新：网络连接不上')).toBeInViewport()
   await page.unrouteAll()
-  await confirm()
+  await button(page, '确认结算').click()
+  await yes.click()
   await expect(top(page).frameLocator('iframe').getByText('粮食结算单').first()).toBeVisible()
+})
+
+test('a sum that was corrected while its question stood open is asked for again', async ({ page }) => {
+  await page.clock.install()
+  await signIn(page)
+  const { id } = await pricedContract(page, 6)
+  const sheets = '**/getSettlementListByContractNo'
+  await page.route(sheets, async (route) => {
+    const text = await (await route.fetch()).text()
+    await route.fulfill({
+      contentType: 'application/json',
+      body: text.replaceAll(/"remainingPayableAmount":[\d.]+/g, '"remainingPayableAmount":7'),
+    })
+  })
+  await open(page, `/pages-autumn-order/listed-second/settlement-confirm?id=${id}`)
+  await button(page, '确认结算').click()
+  const question = page.getByRole('dialog').filter({ visible: true })
+  await expect(question).toContainText(/合计 ￥\d+\.00/)
+  await page.unroute(sheets)
+  await page.clock.fastForward(60_000)
+  await question.getByRole('button', { name: '确认', exact: true }).click()
+  await expect(question).toContainText(/刚刚有变化.*合计 ￥[\d,]{5,}/s)
+  await expect(top(page).locator('.settlement-bar')).toContainText(/￥[\d,]{5,}/)
+  await question.getByRole('button', { name: '确认', exact: true }).click()
+  await readAndSign(page)
 })
