@@ -8,7 +8,8 @@ const rows = (from: number, to: number) => Array.from({ length: to - from + 1 },
 const page = (records: { id: number }[], total = 25) => ({ code: 200, message: '', data: { records, total } })
 
 it('confirms ticks over several pages, forgets those that are cancelled, and holds no more than twenty', async () => {
-  const answers = [page(rows(1, 10)), page(rows(10, 20)), page(rows(21, 25))]
+  // One comes in at the top after the first page, and moves the last of it to the second.
+  const answers = [page(rows(1, 10)), page(rows(10, 19), 26), page(rows(20, 25), 26)]
   const list = usePickList(async () => answers.shift()!)
   list.open()
   await vi.waitFor(() => expect(list.orders).toHaveLength(10))
@@ -30,16 +31,28 @@ it('confirms ticks over several pages, forgets those that are cancelled, and hol
   expect([list.itemList, list.chosen]).toEqual([[], []])
 })
 
-it('looks again where there was nothing to choose from, and ticks what was chosen before', async () => {
+it('looks again where there was nothing to choose from', async () => {
   const answers = [page([], 0), page(rows(1, 2), 2)]
-  const list = usePickList(async (number) => (number === 1 ? answers.shift()! : page([], 2)))
+  const list = usePickList(async () => answers.shift()!)
   list.open()
   await vi.waitFor(() => expect(list.finish).toBe(true))
   list.cancel()
-  list.itemList = rows(2, 2)
   list.open()
   await vi.waitFor(() => expect(list.orders).toHaveLength(2))
-  expect(list.chosen).toEqual([{ id: 2 }])
+})
+
+it('adds to what an application that came back holds, though that isn’t offered again', async () => {
+  const list = usePickList(async () => page(rows(1, 2), 2), { held: rows(8, 9) })
+  list.open()
+  await vi.waitFor(() => expect(list.finish).toBe(true))
+  list.tick(1)
+  list.confirm()
+  expect(list.itemList).toEqual([...rows(8, 9), ...rows(1, 1)])
+
+  list.open()
+  list.tick(8)
+  list.confirm()
+  expect([list.itemList.length, list.orders.length]).toEqual([2, 4])
 })
 
 it('asks for the same page again after a refusal, and drops what comes for an earlier product', async () => {

@@ -15,16 +15,26 @@ const MOST = 20
  */
 export function usePickList<Row extends { id: Id }>(
   askPage: (page: number) => Promise<Reply<FinancePage<Row>>>,
-  { firstPage = 1 }: { firstPage?: number } = {},
+  {
+    firstPage = 1,
+    held = [],
+  }: {
+    firstPage?: number
+    /** What an application that came back holds already: it belongs to the choice, and the platform doesn't offer it again. */
+    held?: Row[]
+  } = {},
 ) {
-  const orders = shallowRef<Row[]>([])
-  const ticked = shallowRef(new Set<Id>())
-  const itemList = shallowRef<Row[]>([])
+  const idsOf = (rows: Row[]) => new Set(rows.map(({ id }) => id))
+  const orders = shallowRef(held)
+  const ticked = shallowRef(idsOf(held))
+  const itemList = shallowRef(held)
   const orderVisible = ref(false)
   const finish = ref(false)
   const loading = ref(false)
   const error = shallowRef<unknown>()
   let page = firstPage
+  /** How many rows the pages have brought, also those that were there already. */
+  let come = 0
   let round = 0
 
   async function loadMore(): Promise<void> {
@@ -38,13 +48,14 @@ export function usePickList<Row extends { id: Id }>(
       if (turn !== round) return
       const rows = rowsToShow(reply)
       // The platform may bring a row on two pages.
-      const known = new Set(orders.value.map(({ id }) => id))
-      const added = rows.filter(({ id }) => !known.has(id))
+      const known = new Set(orders.value.map(({ id }) => String(id)))
+      const added = rows.filter(({ id }) => !known.has(String(id)))
       orders.value = [...orders.value, ...added]
       page += 1
-      finish.value = !rows.length || orders.value.length >= Number(reply.data?.total)
       // Where pages are counted from 0, the next one may be the same again.
-      isRepeated = !added.length && !finish.value && page === firstPage + 2
+      isRepeated = rows.length > 0 && !added.length && page === firstPage + 2
+      if (!isRepeated) come += rows.length
+      finish.value = !rows.length || come >= Number(reply.data?.total)
     } catch (reason) {
       if (turn === round) error.value = reason
     } finally {
@@ -56,22 +67,22 @@ export function usePickList<Row extends { id: Id }>(
   function startOver(): void {
     round += 1
     page = firstPage
+    come = 0
     finish.value = loading.value = false
     error.value = undefined
   }
 
   function reset(): void {
     startOver()
-    orders.value = itemList.value = []
+    orders.value = held
+    itemList.value = []
     ticked.value = new Set()
   }
 
   function open(): void {
     orderVisible.value = true
-    // The items of an earlier application came without ticks.
-    ticked.value = new Set(itemList.value.map(({ id }) => id))
     // Where there was nothing there may be something by now.
-    if (orders.value.length) return
+    if (come) return
     startOver()
     loadMore()
   }
@@ -98,13 +109,13 @@ export function usePickList<Row extends { id: Id }>(
   /** What was ticked since the last confirmation is forgotten. */
   function cancel(): void {
     orderVisible.value = false
-    ticked.value = new Set(itemList.value.map(({ id }) => id))
+    ticked.value = idsOf(itemList.value)
   }
 
   async function remove(id: Id): Promise<void> {
     if (!(await ask({ content: '确定要删除吗？', confirmText: '删除' }))) return
     itemList.value = itemList.value.filter((row) => !sameId(row.id, id))
-    ticked.value = new Set(itemList.value.map((row) => row.id))
+    ticked.value = idsOf(itemList.value)
   }
 
   return reactive({

@@ -107,8 +107,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
 
   // ---- orders of planting ----
 
-  const planting = usePickList((page) => orderList(page, 200, customer.customerPhone))
-  if (isPlanting) planting.itemList = application?.orderList ?? []
+  const planting = usePickList((page) => orderList(page, 200, customer.customerPhone), { held: application?.orderList })
   /** Yuan that are lent for each mu. */
   const { result: permu, error: permuError, load: loadPermu } = useLoad(async () => Number(dataToShow(await PerMu())) || undefined)
   if (isPlanting) loadPermu()
