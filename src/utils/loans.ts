@@ -1,6 +1,7 @@
 // What a credit line still gives, and which loans are owed or overdue. The finance service and the portal both ask here, so
 // that they say the same.
 import type { FinanceProduct, Loan } from '@/api/finance'
+import { cut } from './decimal'
 import { formatDate, readMoment } from './format'
 import { isTold } from './isTold'
 
@@ -13,7 +14,7 @@ const toldLeft = ({ entFlag, creditUnused, canLoanAmount }: Line) =>
 /** What can still be borrowed on a credit line; nothing where nobody tells. */
 export function creditLeft(line: Line): number | undefined {
   const left = toldLeft(line)
-  return isTold(left) ? Math.max(0, Number(left) || 0) : undefined
+  return isTold(left) ? cut(Math.max(0, Number(left) || 0), 2) : undefined
 }
 
 /** The most that somebody may ask for. Without a figure the lender decides, and it is written as "--". */

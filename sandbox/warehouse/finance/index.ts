@@ -74,7 +74,8 @@ function seed(world: World, book: FinanceBook, identity: ActingIdentity): void {
 
   // A part of the line is drawn; on another one nothing has been.
   for (const [number, secured] of [...ties].filter(isLine)) {
-    const credit = newCredit(stock, thousands(lendable(secured)), {
+    // As the lender reckons it, with a third decimal.
+    const credit = newCredit(stock, lendable(secured), {
       number,
       status: 'EFFECTIVE',
       appliedAt: ago(120),

@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { sub } from '@/utils/decimal'
+import { cut, sub } from '@/utils/decimal'
 import { toast } from '@/utils/feedback'
 import { yuan } from '@/utils/format'
 import { mostLeft } from '@/utils/loans'
@@ -26,7 +26,7 @@ export function useLoanAmount(
   const maxCapital = computed(() => {
     const brought = (isChosen ? loanable.value : undefined) ?? Infinity
     const left = isCreditFree(product) ? Infinity : leftOf(product)
-    return Math.max(0, Math.min(brought, left, Number(product.maxLoanAmount) || Infinity))
+    return cut(Math.max(0, Math.min(brought, left, Number(product.maxLoanAmount) || Infinity)), 2)
   })
   /** Before anything is chosen, or while nobody says what land brings, it can't be told. */
   const hasLimit = computed(() => maxCapital.value < Infinity && (!isChosen || (itemList.value.length > 0 && loanable.value !== undefined)))
@@ -36,19 +36,19 @@ export function useLoanAmount(
   /** What was put there for them is no wish of theirs. */
   let proposed = form.capital
 
-  /** What is chosen is proposed as a whole, unless the customer has named an amount. */
-  function settleAmount(): void {
-    if (!hasLimit.value || (!isChosen && !isFixed && !wish.value)) return
-    const amount = isFixed ? maxCapital.value : Math.min(wish.value ?? maxCapital.value, maxCapital.value)
-    form.capital = proposed = amount ? asAmount(amount) : ''
-  }
-  watch(maxCapital, settleAmount, { immediate: true })
-
   /** With orders of planting the customer lowers it, with all others the form does, and says so. */
   const isLowered = computed(
     () => !isFixed && product.productType !== 'PLANTING_LOAN' && hasLimit.value && Number(wish.value) > maxCapital.value,
   )
   let loweredAt = 0
+
+  /** What is chosen is proposed as a whole, unless the customer has named an amount, or is about to. */
+  function settleAmount(): void {
+    if (form.capital !== proposed || !hasLimit.value || (!isChosen && !isFixed && !wish.value)) return
+    const amount = isFixed || isLowered.value ? maxCapital.value : (wish.value ?? maxCapital.value)
+    form.capital = proposed = amount ? asAmount(amount) : ''
+  }
+  watch(maxCapital, settleAmount, { immediate: true })
 
   /** More than there is becomes all there is. */
   function leaveAmount(): void {
