@@ -130,7 +130,7 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
   await expect(top(page).getByRole('button', { name: '去还款' })).toHaveCount(0)
 })
 
-test('no loan goes out before it is known who gets the money', async ({ page }) => {
+test('no loan goes out before it is known who gets the money, and what the lender charges by then', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-finance/index')
   await failNext(page, phone, { match: 'bank/list', code: '500', message: '系统维护中', times: 2 })
@@ -150,6 +150,16 @@ test('no loan goes out before it is known who gets the money', async ({ page }) 
   await expect(top(page)).toContainText('收款账号')
   await tap(page, '提交申请')
   await expect(dialog(page)).toContainText('收款账号')
+
+  // The lender charges more by the time of the yes: that is another agreement.
+  await expect(dialog(page)).toContainText('每年收取0.3%的服务费')
+  await page.route('**/pledgeFeeText/**', (route) => route.fulfill({ json: { code: 200, message: '每年收取0.5%的服务费' } }))
+  const yes = dialog(page).getByRole('button', { name: '确认', exact: true })
+  await yes.click()
+  await expect(dialog(page)).toContainText('刚刚有变化')
+  await expect(dialog(page)).toContainText('每年收取0.5%的服务费')
+  await yes.click()
+  await expect(top(page)).toContainText('等待审核')
 })
 
 test('an application that came back is known by its new state once it was changed, and pays to no card that was let go', async ({

@@ -39,14 +39,19 @@ test('the interest is that of the amount on the screen, however late an earlier 
   }
 })
 
-test('a refused interest keeps nobody from applying, one without an answer is asked for again', async () => {
+test('a refused interest keeps nobody from applying, one without an answer holds up a single tap', async () => {
   const form = reactive({ capital: '50000', loanLife: 6 }) as unknown as LoanForm
   ask.mockRejectedValue(new NoAnswer('offline'))
   const cost = effectScope().run(() => useLoanCost({} as LoanProduct, 4.35, form, () => true))!
   await vi.advanceTimersByTimeAsync(400)
   expect([cost.asking.value, cost.interest.value]).toEqual([false, ''])
-  await expect(cost.ask()).rejects.toThrow(NoAnswer)
-  ask.mockResolvedValue({ ...reply(0), code: 500 })
-  await cost.ask()
+  await expect(cost.askAtTap()).rejects.toThrow(NoAnswer)
+  await cost.askAtTap()
   expect(cost.interest.value).toBe('')
+
+  ask.mockResolvedValue({ ...reply(0), code: 500 })
+  await cost.askAtTap()
+  expect(cost.interest.value).toBe('')
+  ask.mockRejectedValue(new NoAnswer('offline'))
+  await expect(cost.askAtTap()).rejects.toThrow(NoAnswer)
 })

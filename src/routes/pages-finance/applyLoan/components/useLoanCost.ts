@@ -1,5 +1,7 @@
 import { onScopeDispose, ref, watch } from 'vue'
+import { NoAnswer } from '@/api/common/request'
 import { getInterest } from '@/api/finance'
+import { toast, underLoading } from '@/utils/feedback'
 import { formatDate } from '@/utils/format'
 import { isOk } from '@/utils/isOk'
 import type { LoanForm } from './loanForm'
@@ -39,6 +41,21 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
     }
   }
 
+  /** A tap without an answer has failed. It is only told for information, so the next one goes on without it, and says so. */
+  let lacked = false
+  async function askAtTap(): Promise<void> {
+    if (interest.value !== '') return
+    try {
+      await underLoading(ask, '正在计算利息')
+      lacked = false
+    } catch (failure) {
+      const isFirst = !lacked
+      lacked = failure instanceof NoAnswer
+      if (isFirst || !lacked) throw failure
+      toast('利息暂时算不出来，以资金方提供为准')
+    }
+  }
+
   function askSoon(): void {
     interest.value = ''
     clearTimeout(timer)
@@ -48,5 +65,5 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
   watch([() => form.capital, () => form.loanLife, canBeAsked], askSoon, { immediate: true })
   onScopeDispose(() => clearTimeout(timer))
 
-  return { interest, asking, ask }
+  return { interest, asking, askAtTap }
 }
