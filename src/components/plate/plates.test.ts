@@ -15,6 +15,11 @@ const type = (plate: PlateCells, signs: string) =>
 it.each([
   ['goes on where the plate ends', '黑A1', undefined, '2345', '黑A12345'],
   ['overwrites the last sign of a full plate', '黑A12345', undefined, '67', '黑A12347'],
+  ['gives the eighth sign of a new plate a cell of its own', '黑A1', undefined, '2345D', '黑A12345D'],
+  ['overwrites that one too', '黑A12345D', undefined, 'F', '黑A12345F'],
+  ['overwrites the last cell where that was tapped', '黑A12345', 6, 'D', '黑A1234D'],
+  ['keeps the eighth sign while another one is changed', '黑AD12345', 1, 'B', '黑BD12345'],
+  ['erases the eighth sign with its cell', '黑A12345D', undefined, '<6', '黑A12346'],
   ['writes from the chosen cell on', '黑A12345', 1, 'B9', '黑B92345'],
   ['erases from the end', '黑A12345', undefined, '<<', '黑A123'],
   ['closes a gap', '黑A12345', 3, '<', '黑A1345'],

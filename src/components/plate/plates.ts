@@ -1,4 +1,5 @@
 // Number plates: as they are kept ("黑A12345"), as they are shown ("黑A·12345"), and cell by cell under the car keyboard.
+import { isVehicleNumber } from '@/utils/vehicle'
 
 const CELLS = 7
 
@@ -33,15 +34,19 @@ export interface PlateCells {
   chosen?: number
 }
 
-export const cellsOf = (plate: string): PlateCells => ({ cells: Array.from({ length: CELLS }, (_, place) => plate[place] ?? '') })
+export const cellsOf = (plate: string): PlateCells => ({
+  cells: Array.from({ length: plate.length > CELLS ? CELLS + 1 : CELLS }, (_, place) => plate[place] ?? ''),
+})
 export const plateOf = ({ cells }: PlateCells): string => cells.join('')
 
-/** Where the next character goes. */
-export function placeOf({ cells, chosen }: PlateCells): number {
-  if (chosen !== undefined) return chosen
+/** One more than there are cells where all of them are typed. */
+function next({ cells, chosen }: PlateCells): number {
   const empty = cells.indexOf('')
-  return empty < 0 ? CELLS - 1 : empty
+  return chosen ?? (empty < 0 ? cells.length : empty)
 }
+
+/** Where the next character goes, unless it gets a cell of its own. */
+export const placeOf = (plate: PlateCells): number => Math.min(next(plate), plate.cells.length - 1)
 
 /** For those who listen. */
 export const cellName = (cells: string[], place: number): string => `第${place + 1}位 ${cells[place] || '空'}`
@@ -50,10 +55,13 @@ const put = ({ cells }: PlateCells, place: number, sign: string) => cells.map((o
 
 export function typed(plate: PlateCells, sign: string): PlateCells {
   const place = placeOf(plate)
-  return { cells: put(plate, place, sign), chosen: Math.min(place + 1, CELLS - 1) }
+  const longer = [...plate.cells, sign]
+  const isLonger = next(plate) === plate.cells.length && isVehicleNumber(longer.join(''))
+  return { cells: isLonger ? longer : put(plate, place, sign), chosen: place + 1 }
 }
 
 export function erased(plate: PlateCells): PlateCells {
   const place = placeOf(plate)
-  return { cells: put(plate, place, ''), chosen: Math.max(place - 1, 0) }
+  // The eighth one is only there with its sign.
+  return { cells: place < CELLS ? put(plate, place, '') : plate.cells.slice(0, CELLS), chosen: Math.max(place - 1, 0) }
 }
