@@ -27,15 +27,15 @@ test('a farmer brings grain on a season, or under a contract until it is used up
   await signIn(page)
   await bringGrain(page, 'grainSellerIndex')
   const season = top(page).locator('.season-card', { hasText: 'Varrow佳木斯公司' })
-  await expect(season).toContainText('已回粮96吨80%回粮上限120吨')
+  await expect(season).toContainText('已回粮96.223吨80.2%回粮上限120吨')
   const code = await season.locator('.season-card__code strong').innerText()
   await season.getByRole('button', { name: '我要送粮' }).click()
-  await expectForm(page, code, 'Varrow佳木斯公司', '可回粮24吨')
+  await expectForm(page, code, 'Varrow佳木斯公司', '可回粮23.77吨')
 
   await page.goBack()
   await season.getByRole('button', { name: '合同送粮' }).click()
   await tap(page, /三代协议合同/)
-  await expectForm(page, '合同回粮', '三代协议合同', '可回粮156吨')
+  await expectForm(page, '合同回粮', '三代协议合同', '可回粮156.77吨')
 
   // Somebody in the family books the rest meanwhile.
   const { plantingInfo, cooperationProtocols } = await ask(page, 'init', {})
@@ -110,7 +110,7 @@ test('an enterprise brings grain with and without a contract', async ({ page }) 
   await page.goBack()
   await tap(page, /合同回粮/)
   await tap(page, /三代协议合同/)
-  await expectForm(page, name, '企业客户', 'Varrow佳木斯公司', '三代协议合同', '合同总额200吨', '可回粮156吨')
+  await expectForm(page, name, '企业客户', 'Varrow佳木斯公司', '三代协议合同', '合同总额200吨', '可回粮156.77吨')
 })
 
 test('neither a person nor an enterprise books by the other’s entry', async ({ page, browser }) => {

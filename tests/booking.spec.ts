@@ -144,9 +144,12 @@ test('whoever takes the last of a limit is warned, and only an answer sends the 
   await tap(page, '确认提交')
   await tap(page, '我知道了')
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
-  expect(await bookingsOf(page)).toEqual([24])
+  // Of 23.777 tonnes: what no truck can be booked for isn't offered again.
+  expect(await bookingsOf(page)).toEqual([23.77])
   await tap(page, '通过短信发送')
   await expect(page.getByRole('dialog')).toContainText('短信已发送')
+  await open(page, '/pages-appointment/grainSellerIndex')
+  await expect(top(page).locator('.season-card', { hasText: 'Varrow佳木斯公司' })).toContainText('您的可回粮数量不足')
 })
 
 test('another driver takes over a booking as it is', async ({ page }) => {

@@ -105,7 +105,7 @@ function seed({ seller: farmerName, phone: mobile, loads }: Trade): BookedSale[]
   return [
     make('黄大豆', 32, '巴彦库', day(2), { completeFlag: 1, bookStatus: WAITS }),
     make('玉米', 36.5, '双城库', day(1), { completeFlag: 1, bookStatus: EXPECTED, ...byTruck() }),
-    make('水稻', 96, '巴彦库', day(1), {
+    make('水稻', 96.223, '巴彦库', day(1), {
       completeFlag: 1,
       bookStatus: EXPECTED,
       graintype: 1,

@@ -43,7 +43,7 @@ export function seedReturns(trade: Trade, world: World): void {
       quantity,
       used,
     })
-  protocol('cooperationProtocols', '14', 200, 44)
+  protocol('cooperationProtocols', '14', 200, 43.223)
   protocol('loanProtocols', '12', 160, 32, true)
   protocol('farmerOders', '11', 14, 2.5, true)
   if (kind !== 'farmer') return

@@ -1,6 +1,6 @@
 // What a booking draws on: the season's limit, what the contract still takes, and the right to the green channel. Each
 // has a figure of its own, and a reason of its own why it isn't enough.
-import { div, mul, sub } from '@/utils/decimal'
+import { cut, div, mul, sub } from '@/utils/decimal'
 import { filled } from '@/utils/textOf'
 import { getAgriGreenProportion, isCompanyMode, isDopraTimesMode, settingOf, totalTon, varietyName } from './bookingRules'
 import type { Booking } from './bookingRules'
@@ -46,7 +46,7 @@ function greenRight(booking: Booking): Limit | undefined {
   if (currentMode === 'summerGreen') return inTonnes('green', '绿通权限', known)
   if (currentMode === 'agriGreen') {
     const right = inTonnes('green', '农资绿通权限', known)
-    return { ...right, tonnes: mul(right.left, getAgriGreenProportion(booking)) }
+    return { ...right, tonnes: cut(mul(right.left, getAgriGreenProportion(booking)), 2) }
   }
   if (currentMode !== 'dopraGreen') return undefined
   // The newest answer may have got lost on its way; the page before knew the right too.

@@ -4,6 +4,10 @@ import { buildCreatePayload, buildUpdatePayload, getIsHadrellValue } from './boo
 import { availableTonnageLimit, checkQuota, coverage, excessesOf, limitsOf } from './bookingLimits'
 import { minimumTonnageValue, normalizeDecimalInput } from './bookingRules'
 import type { Booking, Driver } from './bookingRules'
+import { contractSeller } from './bookedSeller'
+import { formatContractCard, modeOfCard } from './contentCards'
+import type { ContractCard } from './contentCards'
+import { formatSeason } from './seasons'
 import { normalizeMode } from './sellerContext'
 import { applyMinimumTonnage, isTonnageLimited, nextTonnage, phoneErrors, reasonForLock, removeTruck } from './truckTonnes'
 
@@ -116,6 +120,40 @@ test('season, contract and right each have their own figure, and say themselves 
   const [right] = limitsOf(farmInput)
   expect([right.left, coverage(farmInput, right)]).toEqual([3, '可回36吨大豆'])
   expect(excessesOf(farmInput)).toEqual(['比农资绿通权限多4吨，请减少吨数或车辆'])
+})
+
+const order = (undeliveredQuantity: number) => formatContractCard({ undeliveredQuantity, fastTrack: 1 }, 'summerOrders')
+const right = (cerealPointUnused: number) => formatContractCard({ cerealPointUnused }, 'farmerOders')
+const under = (card: ContractCard): Partial<Booking> => ({
+  currentMode: modeOfCard(card),
+  seller: contractSeller(card, { farmer: {}, seller: {} }),
+})
+test.each<[string, Partial<Booking>, string[]]>([
+  ['a season', { seller: formatSeason({ recycleLimit: 200, recycledTonnage: 173.223 }, 0).seller }, ['26.77']],
+  ['a season, in two trucks', { seller: formatSeason({ recycleLimit: 200, recycledTonnage: 133.334 }, 0).seller }, ['40', '26.66']],
+  ['an order, in three trucks', under(order(93.779)), ['40', '40', '13.77']],
+  ['a right of farm inputs, which is booked in hundredths too', under(right(1.236)), ['24.6']],
+  [
+    'a right of farm inputs whose proportion is no round one',
+    { ...under(right(4.567)), greenChannelProportionConfig: entries({ 玉米: '12.345' }) },
+    ['40', '16.29'],
+  ],
+  [
+    'a special right, as it stands now',
+    {
+      currentMode: 'dopraGreen',
+      seller: { greenLimitType: 1, quota: '60' },
+      dopraLimitData: { greenLimitType: 1, remainingGreenTonnage: 45.678 },
+    },
+    ['40', '5.67'],
+  ],
+])('all that is left of %s is proposed, and may be sent', (_, fields, tonnages) => {
+  const trip = booking(fields)
+  applyMinimumTonnage(trip)
+  for (let rest = nextTonnage(trip); rest; rest = nextTonnage(trip)) trip.drivers.push({ ...trucks('')[0], ...rest })
+  expect(trip.drivers.map(({ tonnage }) => tonnage)).toEqual(tonnages)
+  expect(excessesOf(trip)).toEqual([])
+  expect(checkQuota(trip)).toEqual({ warning: expect.objectContaining({ remainingValue: '0' }) })
 })
 
 test('without one of the trucks, the one that took the rest is loaded as any other', () => {

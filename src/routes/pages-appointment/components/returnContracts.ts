@@ -1,6 +1,6 @@
 // The contracts that grain can be returned against: how they are called, which are green, and their quantities.
 import type { GrainControlInit, GreenLimit, ReturnContract, ReturnContractKind } from '@/api/grainControl'
-import { div, fixed, mul } from '@/utils/decimal'
+import { cut, div, fixed, mul } from '@/utils/decimal'
 import { filled } from '@/utils/textOf'
 
 export const CONTRACT_TYPE_NAME_MAP: Record<ReturnContractKind, string> = {
@@ -31,14 +31,6 @@ export const getContractDisplayNo = ({ contractNumber, orderNo }: ReturnContract
 export const grainLeft = ({ undeliveredQuantity, remainingQuantity, remainingTonnage }: ReturnContract) =>
   filled(undeliveredQuantity, remainingQuantity, remainingTonnage)
 
-/** What may still be brought on it. A farm-input order carries a right that is counted by itself. */
-export const contractLeft = (contract: ReturnContract, kind: string) =>
-  filled(kind === 'farmerOders' ? contract.cerealPointUnused : undefined, grainLeft(contract))
-
-/** Tonnes of the green channel that are left of a special right. */
-export const greenTonnesLeft = (limit: Partial<GreenLimit> = {}) =>
-  filled(limit.remainingGreenTonnage, limit.greenTonnage, limit.greenMount, limit.greenQuota)
-
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i
 
 /** A quantity as the backend or a page wrote it; what isn't one is 0. */
@@ -49,6 +41,20 @@ export function toDecimal(value: unknown): number {
   const quantity = DECIMAL.test(text) ? Number(text) : 0
   return Number.isFinite(quantity) ? quantity : 0
 }
+
+/** The first that is known, as far as it can be booked: trucks are booked in hundredths of a tonne, and weighed in kilograms. */
+export function bookable(...left: (string | number | null | undefined)[]): number | undefined {
+  const known = filled(...left)
+  return known === undefined ? undefined : cut(toDecimal(known), 2)
+}
+
+/** What may still be brought on it. A farm-input order carries a right that is counted by itself. */
+export const contractLeft = (contract: ReturnContract, kind: string) =>
+  bookable(kind === 'farmerOders' ? contract.cerealPointUnused : undefined, grainLeft(contract))
+
+/** Tonnes of the green channel that are left of a special right. */
+export const greenTonnesLeft = (limit: Partial<GreenLimit> = {}) =>
+  bookable(limit.remainingGreenTonnage, limit.greenTonnage, limit.greenMount, limit.greenQuota)
 
 /** For display and for handing on: without a unit, nothing rounded away. */
 export const formatQuantity = (value: unknown): string => String(toDecimal(value))

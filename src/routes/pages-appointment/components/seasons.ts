@@ -3,7 +3,7 @@ import type { GrainControlInit, PlantingEntry } from '@/api/grainControl'
 import type { PageRoute } from '@/navigation'
 import { add, sub } from '@/utils/decimal'
 import { textOf } from '@/utils/textOf'
-import { buildAppointmentContracts, formatQuantity, isGreenContract, toDecimal } from './returnContracts'
+import { bookable, buildAppointmentContracts, formatQuantity, isGreenContract, toDecimal } from './returnContracts'
 import type { AppointmentSeller } from './sellerContext'
 import { usageOf } from './usage'
 import type { Usage } from './usage'
@@ -36,13 +36,13 @@ export function farmersOfSeller(init: GrainControlInit, seller: Partial<Appointm
 export const seasonLeft = ({ recycleLimit, recycledTonnage }: Entry): string | undefined =>
   recycleLimit === undefined || recycleLimit === null
     ? undefined
-    : formatQuantity(Math.max(0, sub(toDecimal(recycleLimit), toDecimal(recycledTonnage))))
+    : formatQuantity(Math.max(0, bookable(sub(toDecimal(recycleLimit), toDecimal(recycledTonnage)))!))
 
 export function formatSeason(entry: Entry, index: number): Season {
   const { seasonDeliveryCode: code = '', grainCollectionTime = '', companyName, farmerName, mobile } = entry
   const limit = toDecimal(entry.recycleLimit)
   const delivered = toDecimal(entry.recycledTonnage)
-  const usage = usageOf(delivered, limit, Math.max(sub(limit, delivered), 0))
+  const usage = usageOf(delivered, limit, toDecimal(seasonLeft(entry)))
   return {
     ...usage,
     renderKey: code || `season-code-missing-${index}`,

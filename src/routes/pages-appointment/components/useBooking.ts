@@ -8,7 +8,6 @@ import { queryDictList } from '@/api/common/dictionary'
 import { textOf } from '@/utils/textOf'
 import { toDecimal, toHundredths } from './returnContracts'
 import { getGreenChannelType } from './bookingPayload'
-import { availableTonnageLimit } from './bookingLimits'
 import { askQuota } from './bookingQuota'
 import { grainVarietyList, isGreenMode, minimumTonnageValue } from './bookingRules'
 import type { Booking, BookingSettings, Driver } from './bookingRules'
@@ -138,7 +137,8 @@ export function useBooking() {
     return true
   })
   watch(
-    () => [minimumTonnageValue(booking), availableTonnageLimit(booking)],
+    // Not with every new limit: somebody may be typing.
+    () => effectiveTonnageMinimum(booking),
     () => settings.result.value && applyMinimumTonnage(booking),
   )
 

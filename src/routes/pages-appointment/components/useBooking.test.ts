@@ -1,0 +1,30 @@
+import { expect, test, vi } from 'vitest'
+import { effectScope, nextTick } from 'vue'
+import { queryDictList } from '@/api/common/dictionary'
+import { getGrainControlInit } from '@/api/grainControl'
+import type { PlantingEntry } from '@/api/grainControl'
+import { setStorage } from '@/device/storage'
+import { useBooking } from './useBooking'
+
+vi.mock('@/api/common/dictionary')
+vi.mock('@/api/grainControl')
+
+test('a limit that comes late leaves alone what is being typed, unless it ends before a whole truck', async () => {
+  vi.mocked(queryDictList).mockResolvedValue([])
+  setStorage('appointment_seller_context', { mode: 'normal', seller: { seasonDeliveryCode: '482916', quota: '200' } })
+  const { booking, settings, renewQuota } = effectScope().run(useBooking)!
+  await settings.load()
+  const [truck] = booking.drivers
+  expect(truck.tonnage).toBe('40')
+
+  const renewWith = async (recycledTonnage: number) => {
+    const farmerInfoList = [{ seasonDeliveryCode: '482916', recycleLimit: 200, recycledTonnage }] as PlantingEntry[]
+    vi.mocked(getGrainControlInit).mockResolvedValue({ code: '10000', message: '', data: { plantingInfo: { farmerInfoList } } })
+    await renewQuota()
+    await nextTick()
+    return [booking.seller.quota, truck.tonnage]
+  }
+  truck.tonnage = '4'
+  expect(await renewWith(50.223)).toEqual(['149.77', '4'])
+  expect(await renewWith(173.223)).toEqual(['26.77', '26.77'])
+})
