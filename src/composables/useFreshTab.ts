@@ -3,16 +3,21 @@ import type { Ref } from 'vue'
 import { onShow } from '@/navigation'
 import type { PagedList } from '@/store/pagedList'
 
+interface FreshList extends PagedList<unknown> {
+  renew: () => Promise<void>
+}
+
 /**
  * Behind a tab things have moved on since it was built, which may be before it was first seen. They are asked for again
- * when it is opened, and when one comes back to it from another page, unless the user has scrolled to further pages and
- * would lose the place.
+ * when it is opened, and when one comes back to it from another page. Whoever has scrolled to further pages keeps the place.
  */
-export function useFreshTab(current: Ref<number>, lists: PagedList<unknown>[], pageSize = 10): void {
+export function useFreshTab(current: Ref<number>, lists: FreshList[], pageSize = 10): void {
   function refresh(): void {
     const list = lists[current.value]
     const isBuilt = list.dataSource.length > 0 || !list.hasMore
-    if (isBuilt && !list.loading && list.dataSource.length <= pageSize) list.reload()
+    if (!isBuilt || list.loading) return
+    if (list.dataSource.length > pageSize) list.renew()
+    else list.reload()
   }
   watch(current, refresh)
   onShow(refresh)
