@@ -214,3 +214,33 @@ test('loads of one day are settled together, and only once', async ({ page }) =>
   await open(page, '/pages-appointment/settlement')
   await expect(top(page)).toContainText('共计0车')
 })
+
+test('a sum that the depot has put right since the loads were chosen is asked about before they are settled', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-appointment/settlementList')
+  await top(page).getByRole('checkbox', { name: '全选', disabled: false }).nth(1).click()
+  await tap(page, /^去结算/)
+  const total = top(page).locator('.settle-total b').last()
+  const before = await total.textContent()
+  const corrected = top(page).locator('.chosen-load').first().locator('h2')
+  const code = await corrected.textContent()
+  await page.route('**/control/settlement/list', async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    const said = JSON.parse(reply.data.data)
+    const load = said.settlementList.find((one: { entryRegistrationNo: string }) => one.entryRegistrationNo === code)
+    if (load) Object.assign(load, { amountActuallyPaid: '100元', settlementCode: 'NEW' })
+    reply.data.data = JSON.stringify(said)
+    await route.fulfill({ response, json: reply })
+  })
+  const sent: unknown[] = []
+  page.on('request', (request) => request.url().includes('sendSettleInfo') && sent.push(request.postDataJSON()))
+  await tap(page, '确认结算')
+  await expect(dialog(page)).toContainText('刚刚有变化')
+  await answer(page, '取消')
+  expect(sent).toEqual([])
+  await expect(total).not.toHaveText(before!)
+  // Now it is what the page says.
+  await tap(page, '确认结算')
+  await expect.poll(() => sent).toEqual([expect.arrayContaining([expect.objectContaining({ settlementCode: 'NEW' })])])
+})

@@ -77,6 +77,91 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   )
 })
 
+const LATER = 60_000
+
+test('each load is agreed to once, for the sum that its last question named', async ({ page }) => {
+  await signIn(page)
+  /** How often the depot has put the sheet of the newest load right: each time there is a new one, over 1000 yuan less. */
+  let corrections = 0
+  let last: object
+  await page.route('**/financeManagePurchaseMain/query', async (route) => {
+    const { saleType, code, page: asked } = route.request().postDataJSON()
+    const response = await route.fetch()
+    const reply = await response.json()
+    const { list } = reply.data
+    if (saleType === 2) {
+      // One has come in at the top meanwhile, and moved the last one to the next page.
+      if (asked.pageNo > 1) list.unshift(last)
+      last = list.at(-1)
+    }
+    if (corrections && (saleType === 2 || code) && asked.pageNo === 1) {
+      list[0].moneySfkje -= 1000 * corrections
+      list[0].checkPersonnel = list[0].secondCode = `NEW${corrections}`
+    }
+    await route.fulfill({ response, json: reply })
+  })
+  const question = page.getByRole('dialog')
+  const agree = question.getByRole('button', { name: /确定结算/ })
+  const sumAsked = async () => amountOf(await question.locator('.price').textContent())
+
+  await open(page, '/pages-info/index')
+  await top(page).getByRole('tab', { name: '待结算' }).click()
+  const loads = card(page, '待确认')
+  await expect(loads).toHaveCount(10)
+  await loads.last().scrollIntoViewIfNeeded()
+  await expect(loads).toHaveCount(15)
+  await loads.first().getByRole('checkbox').click()
+  const bar = top(page).locator('.settle-bar')
+  await bar.getByRole('checkbox', { name: '全选' }).click()
+  await expect(bar).toContainText('15 辆车')
+  const sum = amountOf(await bar.locator('.price').textContent())
+
+  // The depot was phoned and has put the sum right; then it does so again, while the question stands open.
+  corrections = 1
+  await bar.getByRole('button', { name: '同意结算' }).click()
+  await expect(question).toBeVisible()
+  expect(await sumAsked()).toBeCloseTo(sum - 1000)
+  corrections = 2
+  await page.clock.setSystemTime(Date.now() + LATER)
+  await agree.click()
+  await expect(question).toContainText('刚刚有变化')
+  expect(await sumAsked()).toBeCloseTo(sum - 2000)
+  await page.clock.setSystemTime(Date.now() + 2 * LATER)
+  const sent = page.waitForRequest(/confirmSettlementToDopra/)
+  await agree.click()
+  const settlements: { code: string; settlementCode: string }[] = (await sent).postDataJSON()
+  expect(new Set(settlements.map(({ code }) => code)).size).toBe(15)
+  expect(settlements).toHaveLength(15)
+  expect(settlements[0].settlementCode).toBe('NEW2')
+})
+
+test('the page of a load asks about the sum of this moment, and leads on where only the list names it', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-info/index')
+  await top(page).getByRole('tab', { name: '待结算' }).click()
+  await card(page, '待确认').first().getByRole('button', { name: '待确认' }).click()
+  await expectRoute(page, '/pages-info/detail')
+  const paid = top(page).locator('.card-item').filter({ hasText: '实付款金额' }).last()
+  const sum = amountOf(await paid.locator('.card-item__value').textContent())
+  await page.route(/financeManagePurchaseMain\/query$|Settlement\/query$/, async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    for (const one of reply.data?.list ?? reply) one.moneySfkje -= 3000
+    await route.fulfill({ response, json: reply })
+  })
+  await tap(page, '同意结算')
+  expect(amountOf(await page.getByRole('dialog').locator('.price').textContent())).toBeCloseTo(sum - 3000)
+  await inDialog(page, '稍后再去')
+  expect(amountOf(await paid.locator('.card-item__value').textContent())).toBeCloseTo(sum - 3000)
+
+  await page.goBack()
+  await card(page, 'Corvyn').getByRole('button', { name: '待确认' }).click()
+  await expect(top(page).getByRole('button', { name: '同意结算', exact: true })).toBeDisabled()
+  await tap(page, /请在列表/)
+  await expectRoute(page, '/pages-info/index')
+  await expect(card(page, 'Corvyn').getByRole('button', { name: '同意结算' })).toBeEnabled()
+})
+
 test('a booking whose answer was lost is found again, and what was closed is closed', async ({ page }) => {
   const phone = await signIn(page)
   await startBooking(page)

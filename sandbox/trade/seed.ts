@@ -83,14 +83,15 @@ function autumnContracts(trade: Trade): void {
   settledStepByStep(trade, '双城库', '玉米', { method: 2, ...corn })
   for (const daysAgo of [4, 8, 23]) deliver(trade, daysAgo, { method: 2, ...corn })
   deliver(trade, 10, { method: 2, ...beans })
-  // Grain that no order had asked for, and grain that paid back a loan.
-  const paid = (daysAgo: number, fields: Partial<TradeLoad>) => {
-    const load = deliver(trade, daysAgo, { method: 1, ...fields })
-    Object.assign(load, { price: load.listPrice, pricedAt: load.arrivedAt })
-    confirmed(trade, [load], 'settled', daysAgo - 3)
+  // Grain that no order had asked for, and grain that pays back a loan.
+  const priced = (daysAgo: number, fields: Partial<TradeLoad> = {}) => {
+    const load = deliver(trade, daysAgo, { method: 1, state: 'ready', ...fields })
+    return Object.assign(load, { price: load.listPrice, pricedAt: load.arrivedAt })
   }
-  paid(19, {})
-  paid(22, { depot: '北林库', paysLoan: true, gross: 46.3, tare: 14.2, deduction: 0.1 })
+  const repaying = { depot: '北林库', paysLoan: true }
+  confirmed(trade, [priced(19)], 'settled', 16)
+  confirmed(trade, [priced(22, { ...repaying, gross: 46.3, tare: 14.2, deduction: 0.1 })], 'settled', 19)
+  priced(5, { ...repaying, gross: 44.86, tare: 14.18, deduction: 0.12 })
 
   futuresContracts(trade, corn.orderNumber)
   secondPricings(trade, corn.orderNumber)

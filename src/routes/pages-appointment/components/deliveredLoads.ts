@@ -24,7 +24,8 @@ export function stateOfLoad({ state }: AppointmentLoad): LoadState {
 /** The first that says something. */
 const firstOf = (...values: unknown[]): string => values.map(textOf).find(Boolean) ?? ''
 
-export const idOfLoad = ({ id, entryRegistrationNo, code }: AppointmentLoad): string => firstOf(id, entryRegistrationNo, code)
+export const idOfLoad = ({ id, entryRegistrationNo, code, settlementCode }: AppointmentLoad): string =>
+  firstOf(id, entryRegistrationNo, code, settlementCode)
 export const dayOf = ({ settlementDate, tareTime }: AppointmentLoad): string => firstOf(settlementDate, tareTime).slice(0, 10) || '未分组'
 
 /** Newest day first; before them the loads without one. */

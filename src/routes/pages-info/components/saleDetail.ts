@@ -1,4 +1,6 @@
 // Everything that the backend knows of one load, from several of its books.
+import type { PageOf } from '@/api/common/page'
+import type { Reply } from '@/api/common/request'
 import { getOrderBillingApplicationStatements } from '@/api/order'
 import { getAssayInfo, getCheckWeight, getOpenCardInfo, getSaleStep, getSettleFirst, getSettleSecond, quertSaleList } from '@/api/sellInfo'
 import type { FirstSettlement, SaleRecord, SecondSettlement } from '@/api/sellInfo'
@@ -7,7 +9,7 @@ import { doWithout } from '@/utils/cancelled'
 import { formatAmount } from '@/utils/format'
 import { dataToShow, listAsHint } from '@/utils/answers'
 import { gradeOf, qualitiesOf } from './assay'
-import { awaitsConfirmation, CORVYN_SALE, ORDER_SALE } from './saleRecords'
+import { awaitsConfirmation, isCorvyn, ORDER_SALE } from './saleRecords'
 
 export interface SaleQuery {
   code: string
@@ -20,8 +22,10 @@ export interface SaleQuery {
 const isPricedLater = ({ purchasetypecode, settlementtypeDate }: SaleRecord) =>
   String(purchasetypecode) === ORDER_SALE && !!settlementtypeDate
 
+type ReadRecords = (reply: Reply<PageOf<SaleRecord>>) => { list: SaleRecord[] } | null
+
 /** `read` with `sureData` where something is concluded from it. */
-export async function askRecord({ code, seasonId, lastPage }: SaleQuery, read = dataToShow): Promise<SaleRecord | undefined> {
+export async function askRecord({ code, seasonId, lastPage }: SaleQuery, read: ReadRecords = dataToShow): Promise<SaleRecord | undefined> {
   const page = { pageNo: 1, pageSize: 1 }
   const found = lastPage === '0' ? getOrderBillingApplicationStatements({ code, page }) : quertSaleList({ code, seasonId, page })
   return read(await found)?.list?.[0]
@@ -30,35 +34,45 @@ export async function askRecord({ code, seasonId, lastPage }: SaleQuery, read = 
 /** A book that can't be read stops nobody from agreeing to what the record says. */
 const rowsIfAny = async <Row>(rows: Promise<Row[]>): Promise<Row[]> => (await rows.catch(doWithout)) ?? []
 
-export async function askSale(query: SaleQuery) {
-  const record = await askRecord(query)
+/** The record with what is paid for it. */
+export async function askPayment(query: SaleQuery, read?: ReadRecords) {
+  const record = await askRecord(query, read)
   if (!record) return null
   const sale = { code: query.code }
   const later = isPricedLater(record)
-  const [[card], [weighing], [assay], first, second, steps] = await Promise.all([
-    rowsIfAny(getOpenCardInfo(sale)),
-    rowsIfAny(getCheckWeight(sale)),
-    rowsIfAny(getAssayInfo(sale)),
-    getSettleFirst(sale).catch(doWithout),
-    later ? getSettleSecond(sale).catch(doWithout) : [],
-    listAsHint(getSaleStep(sale)),
-  ])
+  const [first, second] = await Promise.all([getSettleFirst(sale).catch(doWithout), later ? getSettleSecond(sale).catch(doWithout) : []])
   const settlement = first?.[0]
   return {
     record,
-    card,
-    weighing,
-    grade: gradeOf(assay),
-    qualities: qualitiesOf(assay),
-    // Who isn't priced later has no second settlement, and its steps end with the payment.
-    steps: steps[0]?.settlementType ? steps : steps.slice(0, 5),
     // A Corvyn sale is settled with the bank. Any other has its price card from the start.
-    price: later || String(record.purchasetypecode) === CORVYN_SALE ? undefined : (settlement ?? { moneySfkje: record.moneySfkje }),
+    price: later || isCorvyn(record) ? undefined : (settlement ?? { moneySfkje: record.moneySfkje }),
     advance: later && Number(settlement?.moneySfkje) ? settlement : undefined,
     pricing: later ? second?.[0] : undefined,
     /** A settlement got no answer, and may tell the sum. */
     isUnread: !first || !second,
   }
+}
+
+export async function askSale(query: SaleQuery) {
+  const sale = { code: query.code }
+  const [payment, [card], [weighing], [assay], steps] = await Promise.all([
+    askPayment(query),
+    rowsIfAny(getOpenCardInfo(sale)),
+    rowsIfAny(getCheckWeight(sale)),
+    rowsIfAny(getAssayInfo(sale)),
+    listAsHint(getSaleStep(sale)),
+  ])
+  return (
+    payment && {
+      ...payment,
+      card,
+      weighing,
+      grade: gradeOf(assay),
+      qualities: qualitiesOf(assay),
+      // Who isn't priced later has no second settlement, and its steps end with the payment.
+      steps: steps[0]?.settlementType ? steps : steps.slice(0, 5),
+    }
+  )
 }
 
 /** What the seller can do about it: agree to the settlement, or ask for a price. */
@@ -70,7 +84,7 @@ export function taskOf(mode: string | undefined, record: SaleRecord): 'none' | '
   return [7, 17].includes(Number(secondSettlementDocstate)) && !secondSettlementFlag ? 'settle' : 'none'
 }
 
-type Settled = Pick<NonNullable<Awaited<ReturnType<typeof askSale>>>, 'record' | 'price' | 'advance' | 'pricing'>
+type Settled = Pick<NonNullable<Awaited<ReturnType<typeof askPayment>>>, 'record' | 'price' | 'advance' | 'pricing'>
 
 /** What the seller agrees to; 0 while nobody tells it. The settlement may tell it before the record does. */
 export function sumDue({ record, price, advance, pricing }: Settled): number {

@@ -35,7 +35,8 @@ export function confirmationOf(sale: SaleRecord, seasonName: string): Settlement
 }
 
 export const ORDER_SALE = '10001036'
-export const CORVYN_SALE = '10001031'
+const CORVYN_SALE = '10001031'
+export const isCorvyn = ({ purchasetypecode }: SaleRecord): boolean => String(purchasetypecode) === CORVYN_SALE
 
 export const kindOf = ({ purchasetypecode }: SaleRecord): string =>
   ({ [ORDER_SALE]: '订单回粮', [CORVYN_SALE]: 'Corvyn' })[purchasetypecode] ?? '普通回粮'
