@@ -151,10 +151,8 @@ test('another price of the same contract waits until the first can’t come any 
 
 test('whoever has read how the last one ended means the next, also where it is the same', async () => {
   const form = onPage(makesNew)
-  for (const price of [2300, 2300, 2300]) {
-    await form(price)
-    await seconds(2)
-  }
+  for (const price of [2300, 2300, 2300]) await form(price)
+  await seconds(2)
   expect(await onPage(makesNew)(2300)).toBe('done')
   expect([prices(), questions(), next.mock.calls.length]).toEqual([[2300, 2300, 2300, 2300], [], 4])
 })
@@ -368,7 +366,6 @@ test('whoever goes back while the same from before the new start is looked for i
 test('what is only asked beforehand stops nothing by failing; where its answer is lost too, the next try is asked', async () => {
   const order = onPage({ ...makesNew, known: () => lost() })
   expect(await order(2300)).toBe('done')
-  await seconds(2)
   send.mockImplementationOnce(() => lost())
   expect(await order(2400)).toBe('stayed')
   expect(questions()).toEqual([expect.stringContaining('请先到“点价记录”查看')])

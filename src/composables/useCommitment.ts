@@ -50,24 +50,18 @@ interface Commitment<Wish, Sent, Found, Known> {
   notice?: boolean | string
 }
 
-/** How long a success has to be on the screen until it is read. */
-const READ_AFTER = 2000
-
-/** A phone in a pocket shows nothing, and neither does a page that hasn't come, or that was left at once. */
-function onceSeen(follow: () => void, after = READ_AFTER): void {
+/** A phone in a pocket shows nothing, and neither does a page that hasn't come. */
+function onceSeen(follow: () => void): void {
   const page = topPage()
-  let timer: ReturnType<typeof setTimeout>
-  function wait(time = READ_AFTER): void {
-    clearTimeout(timer)
-    timer = setTimeout(() => {
-      if (document.hidden || page !== topPage() || !page?.component.value) return
-      stop?.()
-      follow()
-    }, time)
-  }
-  const stop = page?.on('show', () => wait())
-  wait(after)
+  if (!document.hidden && page?.component.value) return follow()
+  const stop = page?.on('show', () => {
+    stop?.()
+    onceSeen(follow)
+  })
 }
+
+/** How long it takes to read that something went through. Whoever is back on the form before has seen nothing of it. */
+const READING = 2000
 
 /** No gateway waits longer, counted from when it was sent. */
 const LATEST = 90_000
@@ -142,17 +136,17 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     let meantAt = steadyNow()
 
     /** Whoever begins another one from now on has read that the last one went through. */
-    function noteTold(ended = sentDeed(subject)): void {
-      if (ended && sentDeed(subject)?.at === ended.at) keepDeed(subject, { ...ended, toldAt: steadyNow() })
-      here = steadyNow()
+    function noteTold(ended = sentDeed(subject), toldAt = steadyNow()): void {
+      if (ended && sentDeed(subject)?.at === ended.at) keepDeed(subject, { toldAt, ...ended })
+      here = toldAt
     }
 
     async function succeed(data: Sent | Found, message?: string): Promise<void> {
       const ended = sentDeed(subject)
       if (isOnTop()) {
-        const doneAt = steadyNow()
+        const readAt = steadyNow() + READING
         await (next ? next(data, wish) : toast(message || done, undefined, 'success'))
-        return onceSeen(() => noteTold(ended), doneAt + READ_AFTER - steadyNow())
+        return onceSeen(() => noteTold(ended, Math.max(readAt, steadyNow())))
       }
       toast(`${done}，请到“${place}”${todo}`, UNTIL_TAPPED, 'success')
       onceRead(() => noteTold(ended))
