@@ -147,6 +147,23 @@ test('a driver who has only a phone finds the bookings behind a shared link', as
   await expect(card(page, phone).first()).toBeVisible()
 })
 
+test('a farmer who isn’t registered for a season finds the truck that somebody else drives for them', async ({ page }) => {
+  const phone = await signIn(page, freshPhone('133'))
+  await open(page, LIST)
+  await expect(top(page)).toContainText('暂无预约记录')
+  const driver = freshPhone('136')
+  const token = await page.evaluate(() => JSON.parse(localStorage.token))
+  await page.request.post('/gw/order-center/api/grain/control/save', {
+    data: {
+      grainSaleBook: { grainType: '1', mobile: phone, grainCategoryDesc: '玉米' },
+      grainSaleBookDetailList: [{ mount: 35, mobile: driver }],
+    },
+    headers: { 'X-access-token': token },
+  })
+  await page.reload()
+  await expect(card(page, driver)).toBeVisible()
+})
+
 test('that an enterprise has no bookings is said once it is known whose they are', async ({ page }) => {
   await signIn(page, undefined, 'enterprise')
   await page.route('**/getCompanyInfo', (route) => route.abort())

@@ -41,6 +41,12 @@ function trips(call: Pick<Call, 'world' | 'session'>): Trip[] {
   return tripsOf(tradeOf(call), call.session?.type === 2 ? '' : phone)
 }
 
+/** Whoever drives, or whose grain it is; of an enterprise the office has another phone than whoever books. */
+function ofPhone(call: Pick<Call, 'world' | 'session'>, mobile = ''): (booking: Booking) => boolean {
+  const { idNumber, phone } = tradeOf(call)
+  return (booking) => !!mobile && [booking.mobile, booking.grainSaleBookDo.custPhone, booking.idCard === idNumber && phone].includes(mobile)
+}
+
 const fits = (status: string, wanted = '') => !wanted || (wanted === '100' ? Number(status) < 4 : status === wanted)
 
 export default signedIn({
@@ -56,20 +62,19 @@ export default signedIn({
   'POST order-center/api/grain/control/detail/list': (call: Call<AppointmentQuery>) => {
     const { page, status, idCard = [], mobile } = call.body
     const bookings = trips(call).map(({ booking }) => booking)
-    const own = bookings.filter((booking) => idCard.includes(booking.idCard ?? '') || booking.mobile === mobile)
+    const isOwn = ofPhone(call, mobile)
+    const own = bookings.filter((booking) => idCard.includes(booking.idCard ?? '') || isOwn(booking))
     return paged(
       own.filter((booking) => fits(booking.status, status)),
       { page },
     )
   },
-  'GET order-center/api/grain/control/detail/listByMobile': (call) => {
-    const { mobile } = call.query
-    const { idNumber, phone } = tradeOf(call)
-    // Of an enterprise the office has another phone than whoever books.
-    const sellerPhones = ({ idCard, grainSaleBookDo }: Booking) => [grainSaleBookDo.custPhone, idCard === idNumber && phone]
-    const bookings = trips(call).map(({ booking }) => booking)
-    return ok(bookings.filter((booking) => mobile && [booking.mobile, ...sellerPhones(booking)].includes(mobile)))
-  },
+  'GET order-center/api/grain/control/detail/listByMobile': (call) =>
+    ok(
+      trips(call)
+        .map(({ booking }) => booking)
+        .filter(ofPhone(call, call.query.mobile)),
+    ),
   'POST order-center/api/grain/control/detail/update': (call) => change(trips(call), call.body),
   'POST order-center/api/grain/control/save': (call) => save(tradeOf(call), call.world, call.body),
   'POST order-center/api/grain/control/sendMessageSk': ({ body }) => {
