@@ -209,6 +209,14 @@ export function moment(minutes = 0): string {
   const date = new Date(Date.now() + minutes * 60_000)
   return `${day(minutes / 1440)} ${pad(date.getHours())}:${pad(date.getMinutes())}:${pad(date.getSeconds())}`
 }
+/**
+ * Earlier today, when this share of what has passed of the day was over. Just after midnight that is some seconds ago, and
+ * still on this day: a month's list has something on the first, too.
+ */
+export function earlierToday(share: number): string {
+  const midnight = new Date().setHours(0, 0, 0, 0)
+  return moment(((midnight - Date.now()) * (1 - share)) / 60_000)
+}
 
 // ---- text messages ----
 

@@ -4,8 +4,7 @@ import { accountOf, currentIdentity, isOldCustomer } from '../account'
 import { day, moment, newId, ok, paged, part, refuse, signedIn } from '../core'
 import type { Area, Call } from '../core'
 import { specimens } from '../files'
-
-const year = new Date().getFullYear()
+import { currentSeason } from '../land/season'
 
 const options = (...labels: string[]) => labels.map((label, index) => ({ label, value: String(index + 1) }))
 
@@ -63,7 +62,7 @@ const placeOf = ({ world }: Call) => {
 /** What was recorded, by the form. */
 const records: Record<string, (call: Call) => Record<string, unknown>> = {
   yield: (call) => ({
-    season: year,
+    season: currentSeason.id,
     place: `${placeOf(call)}南大地`,
     crop: '1',
     method: '2',

@@ -1,4 +1,5 @@
 // The farming seasons, and how far the review of a farmer's land has come in each.
+import { formatDate } from '@/utils/format'
 import { day } from '../core'
 
 const SEASONS = 5
@@ -7,7 +8,12 @@ const [year, month] = day().split('-').map(Number)
 /** A season begins in March. */
 const current = month < 3 ? year - 1 : year
 
-const season = (start: number) => ({ id: String(start), startDate: `${start}-03-01`, endDate: `${start + 1}-02-28` })
+const season = (start: number) => ({
+  id: String(start),
+  startDate: `${start}-03-01`,
+  // The last of February.
+  endDate: formatDate(new Date(start + 1, 2, 0)),
+})
 
 /** The newest first. */
 export const seasons = Array.from({ length: SEASONS }, (_, age) => season(current - age))

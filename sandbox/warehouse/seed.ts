@@ -1,6 +1,6 @@
 // What old customers have in store at first: grain in every state that a page can show.
 import { accountOf } from '../account'
-import { day, moment, newId } from '../core'
+import { day, earlierToday, moment, newId } from '../core'
 import type { World } from '../core'
 import type { Grain } from '../data/depots'
 import { placeOf } from './places'
@@ -18,10 +18,9 @@ const truck = (daysAgo: number) => {
   return {
     plate: plates[number % plates.length],
     kilograms: 28_060 + ((number * 1_740) % 11_000),
-    arrivedAt: [
-      `${day(-daysAgo)} ${String(8 + (number % 9)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:24`,
-      moment(-40),
-    ].sort()[0],
+    arrivedAt: daysAgo
+      ? `${day(-daysAgo)} ${String(8 + (number % 9)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:24`
+      : earlierToday(0.9),
   }
 }
 
@@ -42,7 +41,8 @@ function agree(
     grain,
     planned,
     status,
-    appliedAt: [`${day(-daysAgo)} 10:20:00`, moment(-20)].sort()[0],
+    // The further it has come today, the earlier it was sent.
+    appliedAt: daysAgo ? `${day(-daysAgo)} 10:20:00` : earlierToday(0.9 - status / 10),
     // An agreement runs for a year; a week remains for its signature.
     endsOn: day(365 - daysAgo),
     ...([7, 8].includes(status) && { signBy: day(7 - (daysAgo % 7)) }),
@@ -70,7 +70,7 @@ function store(
     return takeIn(warehouse, protocol, { ...next, place: placeOf(place)!, cell })
   })
   const receipt = warehouse.receipts.find(({ id }) => id === loads[0].receiptId)!
-  const signed = [`${day(1 - daysAgo)} 09:15:00`, moment(-30)].sort()[0]
+  const signed = daysAgo === 1 ? earlierToday(0.8) : `${day(1 - daysAgo)} 09:15:00`
   const confirmation = examined(warehouse, receipt, 'in', signed.slice(0, 10))
   // In the autumn the first ones were still signed at the depot.
   confirmation.onPaper = daysAgo > 45
@@ -126,9 +126,9 @@ function seedPerson(warehouse: Warehouse, owner: string): void {
   const pledged = store(warehouse, beans, '讷河库', 2, 38, '6号仓')
   const repaid = store(warehouse, beans, '讷河库', 1, 29, '6号仓')
   tie('pledge', 35, pledged)
-  release([repaid], tie('pledge', 27, repaid), `${day(-4)} 15:06:00`)
+  release([repaid], tie('pledge', 27, repaid), earlierToday(0.3))
   // The bank's credit line stands on grain in store.
-  claim([repaid, store(warehouse, beans, '讷河库', 1, 17, '6号仓')], 'pledge', nextNumber('SX'), `${day(-3)} 11:20:00`)
+  claim([repaid, store(warehouse, beans, '讷河库', 1, 17, '6号仓')], 'pledge', nextNumber('SX'), earlierToday(0.5))
   store(warehouse, beans, '依安库', 2, 8, '1号仓')
   for (const [tonnes, daysAgo] of [
     [40, 16],
@@ -163,7 +163,8 @@ function seedPerson(warehouse: Warehouse, owner: string): void {
         ['14', '水稻', 160],
       ] as const
     )[index % 3]
-    agree(warehouse, owner, platformId, grain, planned, status, [11, 12, 4].includes(status) ? 330 - index : index)
+    const daysAgo = [11, 12, 4].includes(status) ? 330 - index : status < 7 ? 0 : index
+    agree(warehouse, owner, platformId, grain, planned, status, daysAgo)
   })
 }
 
@@ -175,7 +176,7 @@ function seedEnterprise(warehouse: Warehouse, owner: string): void {
   tie('subscription', 20, store(warehouse, corn, '北林库', 4, 30, '7号仓', 120))
   tie('pledge', 60, store(warehouse, corn, '青冈代储库', 6, 64, '乙字垛'))
   tie('transfer', 2, store(warehouse, corn, '明水代储库', 3, 14, '2号仓'))
-  claim([store(warehouse, beans, '海伦库', 3, 9, '4号仓')], 'pledge', nextNumber('SX'), `${day(-5)} 09:50:00`)
+  claim([store(warehouse, beans, '海伦库', 3, 9, '4号仓')], 'pledge', nextNumber('SX'), earlierToday(0.5))
 }
 
 export function seed(world: World): Warehouse {

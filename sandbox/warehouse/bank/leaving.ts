@@ -1,6 +1,6 @@
 // Grain that is taken out under a protocol: receipts are chosen, the platform agrees, trucks fetch them.
 import type { OutApplication, OutApplicationRow, StoragePoint } from '@/api/grainBank'
-import { day, later, moment, newId, partFromStart } from '../../core'
+import { day, earlierToday, later, moment, newId, partFromStart } from '../../core'
 import type { World } from '../../core'
 import { warehouseOf } from '..'
 import { accountOf } from '../../account'
@@ -92,7 +92,7 @@ function formFor(
 }
 
 /** How many days ago an order was applied for, by how it stands. */
-const appliedAgo: Record<OutboundOrderRecord['status'], number> = { 0: 1, 1: 4, 2: 9, 6: 7 }
+const appliedAgo: Record<OutboundOrderRecord['status'], number> = { 0: 0, 1: 4, 2: 9, 6: 7 }
 
 /** Old customers have applied for all that is on its way out, and once in vain. */
 const applications = partFromStart<Leaving[]>((world) => {
@@ -108,7 +108,15 @@ const applications = partFromStart<Leaving[]>((world) => {
         () => '4',
       )
       const form = formFor(world, receipts, { list, applyOutCount, applyOutTime: status === DONE ? date : day(8) })
-      return { id: newId(), number, owner, appliedAt: `${day(-appliedAgo[status])} 08:40:00`, state: '已通过', orders: [order], form }
+      return {
+        id: newId(),
+        number,
+        owner,
+        appliedAt: appliedAgo[status] ? `${day(-appliedAgo[status])} 08:40:00` : earlierToday(0.4),
+        state: '已通过',
+        orders: [order],
+        form,
+      }
     })
   const refused = free(world, owner).slice(-1)
   if (refused.length) {

@@ -139,12 +139,12 @@ const sales = part((world) =>
     const isSold = closeoutStatus > 2
     const notice = {
       loanReceiptNo: `JK2025${String(1104 + index * 7)}0${index + 3}`,
-      sellDate: day(-4 - index * 6),
+      sellDate: day(-index * 6),
       closeoutStatus,
       closeoutList: isSold ? closeoutList : [],
       contractNo: `PC${newId().slice(-10)}`,
       platformName: warehouseOf(world).receipts[0]?.place.companyName,
-      signDate: day(-4 - index * 6),
+      signDate: day(-index * 6),
     }
     if (!isSold) later(world, 600, () => Object.assign(notice, { closeoutStatus: 3, closeoutList }))
     return notice
