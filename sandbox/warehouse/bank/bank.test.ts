@@ -1,5 +1,5 @@
 // @vitest-environment node
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { fixed } from '@/utils/decimal'
 import { advance, call, post, signIn, signOn, useSandbox } from '../../testClient'
 import { accountOf } from '../../account'
@@ -156,4 +156,27 @@ test('the bank tells of pledged grain once its loan is paid out, and again when 
   const releases = await told('releasePledgeNoticeDesc')
   expect(releases).toHaveLength(before + 1)
   expect(releases[0]).toMatchObject({ loanMoney: 20_000, repaidMoney: 20_870, releasePledgeAmount: receipt.amount })
+})
+
+test('each list of a month has something just after midnight on the first', async () => {
+  const now = Date.now()
+  vi.setSystemTime(new Date(2027, 0, 1, 0, 1))
+  const person = await signIn('19932000099')
+  const lists = {
+    [`${protocols}/queryApplication`]: ['applyDateStart', 'applyDateEnd'],
+    'order-center/api/grainBank/warehouseReceipt/pageForApp': ['testDatetimeStartTime', 'testDatetimeEndTime'],
+    'order-center/api/grainBank/syntheticalEnterQuality/page': ['testDatetimeStartTime', 'testDatetimeEndTime'],
+    [`${leaving}/queryByUserId`]: ['beginDate', 'endDate'],
+    'order-center/api/finance/pledgeConfirmDesc': ['pledgeConfirmStart', 'pledgeConfirmEnd'],
+    'order-center/api/finance/releasePledgeNoticeDesc': ['releaseDateStart', 'releaseDateEnd'],
+    'order-center/api/finance/closeOutNoticeDesc': ['sellDateStart', 'sellDateEnd'],
+    'order-center/api/finance/superviseContract': ['signDateStart', 'signDateEnd'],
+  }
+  const empty = []
+  for (const [path, [from, to]] of Object.entries(lists)) {
+    const { data } = await post(path, { page, [from]: '2027-01-01', [to]: '2027-01-31' }, person)
+    if (!(data.list ?? data.data?.records ?? data).length) empty.push(path)
+  }
+  vi.setSystemTime(now)
+  expect(empty).toEqual([])
 })
