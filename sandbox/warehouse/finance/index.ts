@@ -137,7 +137,8 @@ function seed(world: World, book: FinanceBook, identity: ActingIdentity): void {
 
   const ended = (fields: Partial<FinLoan>, capital: number) => book.loans.push(newLoan(warehouse, capital * size, { form, ...fields }))
   ended({ status: 'REFUSED', opinion: '借款用途不符合本产品要求', purpose: '归还其他借款', appliedAt: ago(41), changedAt: ago(40) }, 80_000)
-  ended({ status: 'GIVEUP', appliedAt: ago(95), changedAt: ago(95) }, 120_000)
+  // As old as the newest loan that is owed: the records open with the year of that one.
+  ended({ status: 'GIVEUP', appliedAt: ago(37), changedAt: ago(37) }, 120_000)
   const closed = newLoan(warehouse, 200_000 * size, { months: 3, form, appliedAt: ago(203) })
   payOut(closed, day(-200))
   repay(world, closed, add(closed.capital, 1_000_000), ago(112))
