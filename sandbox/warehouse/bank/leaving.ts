@@ -125,8 +125,8 @@ const applications = partFromStart<Leaving[]>((world) => {
       ({ kilograms }) => kilograms,
       () => '4',
     )
-    const form = formFor(world, refused, { list, applyOutCount: weigh(refused), applyOutTime: day(-5) })
-    all.push({ id: newId(), number: nextNumber('CKSQ'), owner, appliedAt: `${day(-6)} 16:05:00`, state: '已驳回', orders: [], form })
+    const form = formFor(world, refused, { list, applyOutCount: weigh(refused), applyOutTime: day(4) })
+    all.push({ id: newId(), number: nextNumber('CKSQ'), owner, appliedAt: earlierToday(0.2), state: '已驳回', orders: [], form })
   }
   return all.sort((one, other) => (one.appliedAt < other.appliedAt ? 1 : -1))
 })
