@@ -20,6 +20,8 @@ it.each([
   ['overwrites the last cell where that was tapped', '黑A12345', 6, 'D', '黑A1234D'],
   ['keeps the eighth sign while another one is changed', '黑AD12345', 1, 'B', '黑BD12345'],
   ['erases the eighth sign with its cell', '黑A12345D', undefined, '<6', '黑A12346'],
+  ['puts right the eighth sign alone', '黑A12345D', undefined, '<F', '黑A12345F'],
+  ['erases on from the eighth sign', '黑A12345D', undefined, '<<', '黑A1234'],
   ['writes from the chosen cell on', '黑A12345', 1, 'B9', '黑B92345'],
   ['erases from the end', '黑A12345', undefined, '<<', '黑A123'],
   ['closes a gap', '黑A12345', 3, '<', '黑A1345'],

@@ -62,6 +62,7 @@ export function typed(plate: PlateCells, sign: string): PlateCells {
 
 export function erased(plate: PlateCells): PlateCells {
   const place = placeOf(plate)
-  // The eighth one is only there with its sign.
-  return { cells: place < CELLS ? put(plate, place, '') : plate.cells.slice(0, CELLS), chosen: Math.max(place - 1, 0) }
+  // The eighth one is only there with its sign, and another one takes its place, not that of the seventh.
+  if (place === CELLS) return { cells: plate.cells.slice(0, CELLS), chosen: CELLS }
+  return { cells: put(plate, place, ''), chosen: Math.max(place - 1, 0) }
 }
