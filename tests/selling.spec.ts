@@ -135,6 +135,47 @@ test('each load is agreed to once, for the sum that its last question named', as
   expect(settlements[0].settlementCode).toBe('NEW2')
 })
 
+test('a load that was settled elsewhere is told, and the others stay ticked, however far down', async ({ page }) => {
+  await signIn(page)
+  let isSettled = false
+  await page.route('**/financeManagePurchaseMain/query', async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    const { saleType, page: asked } = route.request().postDataJSON()
+    if (isSettled && saleType === 2 && asked.pageNo === 1) reply.data.list.shift()
+    await route.fulfill({ response, json: reply })
+  })
+  await open(page, '/pages-info/index')
+  await top(page).getByRole('tab', { name: '待结算' }).click()
+  const loads = card(page, '待确认')
+  await expect(loads).toHaveCount(10)
+  await loads.last().scrollIntoViewIfNeeded()
+  await expect(loads).toHaveCount(15)
+  await loads.first().getByRole('checkbox').click()
+  const bar = top(page).locator('.settle-bar')
+  await bar.getByRole('checkbox', { name: '全选' }).click()
+  isSettled = true
+  await bar.getByRole('button', { name: '同意结算' }).click()
+  await expect(page.locator('.toast')).toContainText('这一次没有提交')
+  await expect(bar).toContainText('14 辆车')
+  await expect(loads).toHaveCount(14)
+})
+
+test('a sum that was read is agreed to, though its settlement can’t be read again', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-info/index')
+  const waiting = page.waitForResponse((reply) => reply.request().postDataJSON()?.saleType === 2)
+  await top(page).getByRole('tab', { name: '待结算' }).click()
+  const { list } = (await (await waiting).json()).data
+  const pricedLater = list.findIndex(({ settlementtype }: { settlementtype?: string }) => settlementtype)
+  await card(page, '待确认').nth(pricedLater).getByRole('button', { name: '待确认' }).click()
+  await expect(top(page).getByText('点价应付')).toBeVisible()
+  await page.route(/Settlement\/query$/, (route) => route.fulfill({ status: 500 }))
+  await tap(page, '同意结算')
+  expect(amountOf(await page.getByRole('dialog').locator('.price').textContent())).toBe(list[pricedLater].moneySfkje)
+  await expect(top(page).getByText('点价应付')).toBeVisible()
+})
+
 test('the page of a load asks about the sum of this moment, and leads on where only the list names it', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-info/index')

@@ -10,15 +10,18 @@ interface FreshList extends PagedList<unknown> {
 /**
  * Behind a tab things have moved on since it was built, which may be before it was first seen. They are asked for again
  * when it is opened, and when one comes back to it from another page. Whoever has scrolled to further pages keeps the place.
+ * Gives what asks for the one in sight, for a page that has changed something there.
  */
-export function useFreshTab(current: Ref<number>, lists: FreshList[], pageSize = 10): void {
+export function useFreshTab(current: Ref<number>, lists: FreshList[], pageSize = 10): () => void {
   function refresh(): void {
     const list = lists[current.value]
     const isBuilt = list.dataSource.length > 0 || !list.hasMore
     if (!isBuilt || list.loading) return
-    if (list.dataSource.length > pageSize) list.renew()
+    // Where that fails the list says so itself: a message would take the place of the success that one comes back with.
+    if (list.dataSource.length > pageSize) list.renew().catch(list.reload)
     else list.reload()
   }
   watch(current, refresh)
   onShow(refresh)
+  return refresh
 }

@@ -20,15 +20,13 @@ export function useSaleTabs(season: () => Pick<ListedSale, 'seasonId' | 'seasonN
     }),
   }))
 
-  /** What moves on leaves one tab and comes to another. Those that nobody has seen yet load by themselves. */
-  function reload(): void {
-    for (const { list } of tabs) if (list.loading || list.error || list.dataSource.length || !list.hasMore) list.reload()
-  }
-
+  /** Those that nobody has seen yet load by themselves. */
   function show(filter: SaleFilter): void {
-    for (const { list } of tabs) list.mergeQueryParam(filter)
-    reload()
+    for (const { list } of tabs) {
+      list.mergeQueryParam(filter)
+      if (list.loading || list.error || list.dataSource.length || !list.hasMore) list.reload()
+    }
   }
 
-  return { tabs, reload, show }
+  return { tabs, show }
 }
