@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import type { Ref } from 'vue'
 import { onShow } from '@/navigation'
 import type { PagedList } from '@/store/pagedList'
+import { doWithout } from '@/utils/cancelled'
 
 interface FreshList extends PagedList<unknown> {
   renew: () => Promise<void>
@@ -17,8 +18,8 @@ export function useFreshTab(current: Ref<number>, lists: FreshList[], pageSize =
     const list = lists[current.value]
     const isBuilt = list.dataSource.length > 0 || !list.hasMore
     if (!isBuilt || list.loading) return
-    // Where that fails the list says so itself: a message would take the place of the success that one comes back with.
-    if (list.dataSource.length > pageSize) list.renew().catch(list.reload)
+    // Where that fails the rows stay: a message would take the place of the success that one comes back with.
+    if (list.dataSource.length > pageSize) list.renew().catch(doWithout)
     else list.reload()
   }
   watch(current, refresh)

@@ -34,7 +34,11 @@ export async function agreed<Terms>({ ask, names, question, read }: Agreement<Te
   let accepted = read && names(read)
   for (;;) {
     const askedAt = steadyNow()
-    const terms = await underLoading(ask)
+    const terms = await underLoading(ask).catch((trouble) => {
+      // After a yes it has to be said that nothing came of it.
+      if (accepted === undefined || Object(trouble).name !== 'NoAnswer') throw trouble
+      throw new UserError(`还没有提交。${trouble.message}`, { cause: trouble })
+    })
     const named = names(terms)
     if (named === accepted) return terms
     if (page !== topPage()) {
