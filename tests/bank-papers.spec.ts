@@ -125,3 +125,22 @@ test('a bill that was proved elsewhere isn’t paid again, unless the proof was 
   await expect(submit).toBeVisible()
   await proveElsewhere()
 })
+
+test('the quality of grain is signed as the depot has corrected it, and what was typed stays', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-bank/warehousing-list/index')
+  await tap(page, '确认签字')
+  await top(page).getByLabel('备注').fill('水分请复核')
+  await page.route('**/syntheticalEnterQuality/queryById', async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    await route.fulfill({ response, json: { ...reply, data: { ...reply.data, level: '等外', comment: '' } } })
+  })
+  await tap(page, '签字确认')
+  await expect(page.getByRole('dialog')).toContainText('等级：等外')
+  await page.getByRole('dialog').getByRole('button').click()
+  const sent = page.waitForRequest(/signConfirm/)
+  await tap(page, '签字确认')
+  expect((await sent).postDataJSON()).toMatchObject({ level: '等外', comment: '水分请复核' })
+  await expectRoute(page, '/pages-bank/warehousing-list/index')
+})
