@@ -10,9 +10,8 @@ import { agreed } from '@/utils/agreed'
 import { Cancelled } from '@/utils/cancelled'
 import { confirm } from '@/utils/feedback'
 import { yuan } from '@/utils/format'
-import { recordAsHint, recordIfAny, rowsToShow, sureRows } from '@/utils/answers'
+import { recordAsHint, rowsToShow, sureRows } from '@/utils/answers'
 import { readJson } from '@/utils/readJson'
-import { toldOf } from '@/utils/isTold'
 import { sameId } from '@/utils/sameId'
 import { presentationOf } from './states'
 import type { Presentation } from './states'
@@ -75,8 +74,13 @@ export function useWithdrawal() {
   })
 
   return async function withdrawLoan({ id, applyAmount }: ApplicationRecord): Promise<void> {
+    let capital = applyAmount
     const terms = await agreed({
-      ask: async () => ({ capital: applyAmount, ...toldOf(recordIfAny(await getFinLoanDetail(id)) ?? {}) }),
+      // It only says which one is given up: without an answer what was told last stands.
+      ask: async () => {
+        capital = (await recordAsHint(getFinLoanDetail(id)))?.capital || capital
+        return { capital }
+      },
       names: ({ capital }) => (capital ? yuan(capital) : ''),
       question: ({ capital }, changed) =>
         confirm({
