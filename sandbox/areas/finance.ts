@@ -305,7 +305,8 @@ export default {
     const { loans, credits } = financeBook(call)
     const count = (...states: string[]) => loans.filter(({ status }) => states.includes(status)).length
     return financeOk({
-      auditingNum: count('FUNDERAUDITING', 'WAITSUPPLEMENT', 'SECONDAUDITING', 'FIRSTAUDITING', 'NEEDSIGN', 'SIGNED', 'REJECT'),
+      // As the app's list is narrowed to them.
+      auditingNum: count('SECONDAUDITING', 'FIRSTAUDITING', 'NEEDSIGN', 'SIGNED', 'REJECT'),
       effectiveNum: count('EFFECTIVE'),
       successNum: count('SUCCESS', 'OVERDUE', 'PARTCLOSEOFF'),
       closeoffNum: count('CLOSEOFF'),
