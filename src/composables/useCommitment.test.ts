@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
 import { NoAnswer } from '@/api/common/request'
-import { navigateBack, navigateTo, topPage } from '@/navigation'
+import { navigateBack, navigateTo, redirectTo, topPage } from '@/navigation'
 import { providePage } from '@/navigation/events'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
@@ -204,16 +204,22 @@ test('whoever is back on the form when the last one is told is asked once, thoug
   expect([prices(), questions().length]).toEqual([[2300, 2400], 1])
 })
 
-test('whoever goes back in the instant of the success has read nothing of it', async () => {
+test.each<[string, number, () => unknown, string[]]>([
+  ['goes back in the instant of the success has read nothing of it', 1, navigateBack, [expect.stringContaining('上一次点价已经成功')]],
+  ['goes back from it later has read it', 3, navigateBack, []],
+  ['goes on from it has read it, however quickly', 1, () => redirectTo('/pages-my/bank/index'), []],
+])('whoever %s', async (_case, after, leave, asked) => {
   vi.mocked(openDialog).mockResolvedValue(false)
-  const form = onPage({ ...makesNew, next: () => navigateTo('/pages-my/bank/bank-card-detail') })
-  await form(2300)
-  topPage()!.component.value = {}
-  await seconds(1)
-  navigateBack()
+  const next = () => {
+    redirectTo('/pages-my/bank/bank-card-detail')
+    topPage()!.component.value = {}
+  }
+  await onPage({ ...makesNew, next })(2300)
+  await seconds(after)
+  leave()
   await seconds(5)
-  await form(2300)
-  expect([prices(), questions()]).toEqual([[2300], [expect.stringContaining('上一次点价已经成功')]])
+  await onPage(makesNew)(2300)
+  expect([prices().length, questions()]).toEqual([asked.length ? 1 : 2, asked])
 })
 
 /** The system stops the app, and everything in it. */

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { assertReply, NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
-import { topPage, useIsOnTop } from '@/navigation'
+import { stack, topPage, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled, doWithout } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
@@ -60,8 +60,15 @@ function onceSeen(follow: () => void): void {
   })
 }
 
-/** How long it takes to read that something went through. Whoever is back on the form before has seen nothing of it. */
+/** How long it takes to read that something went through. */
 const READING = 2000
+
+/** Whoever goes back before that meant the page before it, and has read nothing. */
+function ifBackBefore(readAt: number, follow: () => void): void {
+  const known = [...stack]
+  const stop = watch(topPage, (page) => (stop(), page && known.includes(page) && follow()), { flush: 'sync' })
+  setTimeout(stop, readAt - steadyNow())
+}
 
 /** No gateway waits longer, counted from when it was sent. */
 const LATEST = 90_000
@@ -136,9 +143,9 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     let meantAt = steadyNow()
 
     /** Whoever begins another one from now on has read that the last one went through. */
-    function noteTold(ended = sentDeed(subject), toldAt = steadyNow()): void {
-      if (ended && sentDeed(subject)?.at === ended.at) keepDeed(subject, { toldAt, ...ended })
-      here = toldAt
+    function noteTold(ended = sentDeed(subject)): void {
+      if (ended && sentDeed(subject)?.at === ended.at) keepDeed(subject, { toldAt: steadyNow(), ...ended })
+      here = steadyNow()
     }
 
     async function succeed(data: Sent | Found, message?: string): Promise<void> {
@@ -146,7 +153,10 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       if (isOnTop()) {
         const readAt = steadyNow() + READING
         await (next ? next(data, wish) : toast(message || done, undefined, 'success'))
-        return onceSeen(() => noteTold(ended, Math.max(readAt, steadyNow())))
+        return onceSeen(() => {
+          noteTold(ended)
+          if (next) ifBackBefore(readAt, () => sentDeed(subject)?.at === ended?.at && keepDeed(subject, ended))
+        })
       }
       toast(`${done}，请到“${place}”${todo}`, UNTIL_TAPPED, 'success')
       onceRead(() => noteTold(ended))
@@ -155,7 +165,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     }
 
     /** This one, once it is sent: whoever waits for its end has it in hand, whatever the phone has kept. */
-    let own: SentDeed | undefined
+    let own: SentDeed | undefined = undefined
 
     /** The last one, unless this one was begun by somebody who knew how it had ended. */
     function lastOne(): SentDeed | undefined {
