@@ -11,6 +11,7 @@ import { pause } from '@/utils/pause'
 import { steadyNow } from '@/utils/steadyNow'
 import { keepDeed, sumOf } from './sentDeeds'
 import { useCommitment } from './useCommitment'
+import { useLeaveAfter } from './useLeaveAfter'
 
 vi.mock('@/utils/dialog', () => ({ openDialog: vi.fn() }))
 
@@ -220,6 +221,30 @@ test.each<[string, number, () => unknown, string[]]>([
   await seconds(5)
   await onPage(makesNew)(2300)
   expect([prices().length, questions()]).toEqual([asked.length ? 1 : 2, asked])
+})
+
+test.each([
+  ['its page has said so and gone: the next isn’t asked about, however soon it comes', 900, []],
+  ['they have gone back before: it is asked', 100, [expect.stringContaining('上一次点价已经成功')]],
+])('a success is told for a moment, and %s', async (_case, after, asked) => {
+  vi.mocked(openDialog).mockResolvedValue(true)
+  const form = () =>
+    onPage({
+      ...makesNew,
+      // Read while the page is set up.
+      get next() {
+        const leaveAfter = useLeaveAfter()
+        return () => leaveAfter('点价成功', 800, navigateBack)
+      },
+    })
+  const first = form()(2300)
+  await vi.advanceTimersByTimeAsync(after)
+  if (after < 800) navigateBack()
+  const second = form()
+  await seconds(1)
+  void second(2310)
+  await seconds(1)
+  expect([await first, prices(), questions()]).toEqual(['done', [2300, 2310], asked])
 })
 
 /** The system stops the app, and everything in it. */
