@@ -66,7 +66,8 @@ const makesNew: Partial<Options> = {
 const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
 beforeEach(() => {
-  vi.useFakeTimers()
+  // Far from midnight.
+  vi.useFakeTimers({ now: new Date(2050, 0, 5, 12) })
   localStorage.clear()
   setActivePinia(createPinia())
   orders.length = 0
@@ -321,6 +322,18 @@ test.each([
   vi.mocked(openDialog).mockResolvedValue(false)
   expect(await onPage(options)(2300)).toBe('done')
   expect([prices(), next.mock.calls.length, questions().length]).toEqual([[2300], 1, asked])
+})
+
+test.each([
+  [2300, /^您1月\d日的点价已经成功.+内容与这一次相同/],
+  [2400, /^您1月\d日的点价没有收到结果/],
+])('what had no answer on another day is called by that day before %i is sent', async (price, text) => {
+  vi.mocked(openDialog).mockResolvedValue(true)
+  send.mockImplementationOnce((order: Order) => (carryOut(order), new Promise(() => {})))
+  void onPage(makesNew)(2300)
+  await seconds(1)
+  sleep(24 * 60)
+  expect([await onPage(makesNew)(price), prices(), questions()]).toEqual(['done', [2300, price], [expect.stringMatching(text)]])
 })
 
 test('a reload ends the call, and tells nothing of how long the order may still come', async () => {

@@ -6,6 +6,7 @@ import { useUserStore } from '@/store/user.store'
 import { Cancelled, doWithout } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, onceRead, toast, underLoading, UNTIL_TAPPED, withoutQuestions } from '@/utils/feedback'
+import { formatDate, formatMoment } from '@/utils/format'
 import { isOk } from '@/utils/isOk'
 import { pause } from '@/utils/pause'
 import { failureText } from '@/utils/showFailure'
@@ -194,8 +195,17 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       }
     }
 
+    /** One of another day is called by it: whoever comes with the next truck doesn't take yesterday's for that. */
+    const nameOf = ({ at }: SentDeed) =>
+      formatDate(at) === formatDate(steadyNow()) ? `上一次${deed}` : `您${formatMoment(at, 'M月D日')}的${deed}`
+
     /** How the last one ended: nothing of it speaks against this one, it went through, or nobody can tell. */
-    async function endOfLast(): Promise<{ is: 'over' | 'done' | 'unsure'; isSame?: boolean; found?: Found | null | false }> {
+    async function endOfLast(): Promise<{
+      is: 'over' | 'done' | 'unsure'
+      isSame?: boolean
+      found?: Found | null | false
+      name?: string
+    }> {
       for (let last = lastOne(); last; last = lastOne()) {
         const isSame = last.wish === sum
         if (!isSame) assertWanted()
@@ -205,8 +215,9 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
         const hasEnd = last.isDone || !mayArrive(last, isSame ? 0 : 10_000)
         const found = await look(last)
         if (found && !last.isDone) keepDeed(subject, { ...last, isDone: true, at: steadyNow() })
-        if (found || (last.isDone && matters)) return { is: 'done', isSame, found }
-        if (hasEnd && found === false && matters) return { is: 'unsure' }
+        const name = nameOf(last)
+        if (found || (last.isDone && matters)) return { is: 'done', isSame, found, name }
+        if (hasEnd && found === false && matters) return { is: 'unsure', name }
         if (hasEnd) {
           keepDeed(subject)
           break
@@ -226,13 +237,13 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     let last: SentDeed | undefined
     let before: Known | undefined
     do {
-      const { is, isSame, found } = await awaitEnd()
-      const maybeDone = `上一次${deed}没有收到结果，可能已经成功，可以先到“${place}”查看。现在还要提交吗？`
+      const { is, isSame, found, name } = await awaitEnd()
+      const maybeDone = `${name}没有收到结果，可能已经成功，可以先到“${place}”查看。现在还要提交吗？`
       if (is === 'unsure' && !(await isMeant(maybeDone, '提交', '先不提交'))) {
         if (!isOnTop()) await alert(unsure)
         throw new Cancelled(true)
       }
-      const again = `上一次${deed}已经成功（见“${place}”），内容与这一次${isSame ? '相同' : '不同'}。确实要再提交一次吗？`
+      const again = `${name}已经成功（见“${place}”），内容与这一次${isSame ? '相同' : '不同'}。确实要再提交一次吗？`
       // What is there already is only a repetition where it would be there twice.
       const isThere = found && !known
       if (is === 'done' && (isThere || !(await isMeant(again, '再提交一次', '不用了')))) {
