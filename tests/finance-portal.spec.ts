@@ -160,3 +160,18 @@ test('an enterprise that enters by the loans of the banks sees its own loans, no
   await tap(page, '我的')
   await expect(top(page).getByRole('heading', { level: 2 }).first()).toContainText('合作社')
 })
+
+test('a credit is listed though a loan on the page before has its id', async ({ page }) => {
+  await signIn(page)
+  let id = ''
+  await page.route('**/finLoan/applyRecords*', async (route) => {
+    const reply = await (await route.fetch()).json()
+    const [first] = reply.data.records
+    if (route.request().url().includes('current=1&')) id = first.id
+    else Object.assign(first, { id, busiType: 'CREDIT', applyNo: 'SX001' })
+    await route.fulfill({ json: reply })
+  })
+  await open(page, '/pages-finance/applist/index')
+  await top(page).locator('.card').nth(9).scrollIntoViewIfNeeded()
+  await expect(card(page, 'SX001')).toBeVisible()
+})

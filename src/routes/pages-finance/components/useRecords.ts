@@ -8,6 +8,7 @@ import { onReachBottom, onShow } from '@/navigation'
 export function useRecords<Filter, Row>(
   ask: (customerId: string, page: number, filter: Filter) => Promise<Reply<FinancePage<Row>>>,
   filter: Filter,
+  idOf?: (row: Row) => unknown,
 ) {
   const { awaitCustomer } = useFinanceCustomer()
   const list = usePagedList({
@@ -16,6 +17,7 @@ export function useRecords<Filter, Row>(
     queryParam: { filter },
     dataMap: ({ records }) => records,
     totalMap: ({ total }) => total,
+    idOf,
   })
   onReachBottom(list.getNextPage)
   onShow(list.renew)
