@@ -155,8 +155,7 @@ const loanTexts = byText({ ...loanGroups, 审核中: inReview })
 export const loanStatusDesc = ({ loanStatus }: Pick<Loan, 'loanStatus'>): string => loanTexts[loanStatus] ?? ''
 
 /** Not paid out yet. */
-export const isUnderWay = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean =>
-  [...inReview, ...loanGroups.放款中].includes(loanStatus)
+export const isUnderWay = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean => [...inReview, ...loanGroups.放款中].includes(loanStatus)
 export const hasEnded = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean =>
   [...loanGroups.已结清, ...loanGroups.借款失败].includes(loanStatus)
 
