@@ -23,10 +23,15 @@ test('a farmer applies for cooperation, is refused nothing that was typed, signs
     await days.first().click()
     await calendar.getByRole('button', { name: '确认' }).click()
   }
-  // The backend has taken it, and its answer is lost: it is found, and not sent again.
-  await failNext(page, phone, { match: 'addOrSave', effect: 'unheard' })
+  // The backend has taken it, and its answer is lost in the night: it is found in the morning, and not sent again.
+  await page.route('**/addOrSave', async (route) => {
+    await route.fetch()
+    await page.clock.setSystemTime(Date.now() + 86_400_000)
+    await route.abort()
+  })
   await tap(page, '申请')
   await expectRoute(page, '/pages-bank/cooperation/success')
+  await page.clock.setSystemTime(Date.now())
   await tap(page, '查看我的申请')
   await expectRoute(page, '/pages-bank/serviceContract/index')
 

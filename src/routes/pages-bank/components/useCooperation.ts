@@ -17,7 +17,7 @@ import { found, recordAsHint, recordToShow, sureRecord } from '@/utils/answers'
 import { sameAmount } from '@/utils/sameAmount'
 import { sameId } from '@/utils/sameId'
 import { applicationFrom, canBeDried, emptyApplication, isSaved } from './cooperationForm'
-import { todayAndTomorrow } from './periods'
+import { theseDays } from './periods'
 
 const place = '服务协议'
 /** Among those that have ended, as refused ones have too. */
@@ -45,7 +45,7 @@ const IN_PROGRESS = 1
 
 /** The newest applications, by which one whose answer was lost is found. */
 async function newest(contractStatus: number) {
-  const [applyDateStart, applyDateEnd] = todayAndTomorrow()
+  const [applyDateStart, applyDateEnd] = theseDays()
   const query = { contractStatus, sortValue: { applyDate: 1 }, applyDateStart, applyDateEnd }
   return sureRecord(await queryApplication({ page: { pageNo: 1, pageSize: 50 }, ...query })).list
 }
