@@ -49,10 +49,15 @@ test('the limit refuses what is too much, and the rest is booked, once', async (
   await tap(page, '确认提交')
   await expect(page.locator('.toast')).toBeVisible(untilLost)
   expect(await bookingsOf(page)).toEqual([])
-  // The booking is made, and its answer is lost: it is found, and not made again.
+  // The booking is made, and its answer is lost: it is found, though not to the last decimal, and not made again.
+  await page.route(/listByMobile/, async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: (await response.text()).replace('"mount":40,', '"mount":40.0000001,') })
+  })
   await failNext(page, phone, { match: 'control/save', effect: 'unheard' })
   await tap(page, '确认提交')
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
+  await page.unrouteAll()
   expect(await bookingsOf(page)).toEqual([40])
   // While the driver is told, the phone may close the app.
   await page.reload()

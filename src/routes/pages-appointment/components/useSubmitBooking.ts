@@ -9,6 +9,7 @@ import { navigateTo, onShow, pageBelow, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
 import { underLoading } from '@/utils/feedback'
+import { sameAmount } from '@/utils/sameAmount'
 import { textOf } from '@/utils/textOf'
 import { UserError } from '@/utils/userError'
 import { toDecimal } from './returnContracts'
@@ -73,7 +74,7 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
     find: async (payload, before) => {
       const fresh = (await bookingsFor(payload)).filter(({ id, status }) => !before.includes(id) && textOf(status) !== CLOSED)
       return payload.grainSaleBookDetailList.every((truck) =>
-        fresh.some(({ mobile, mount }) => mobile === truck.mobile && toDecimal(mount) === truck.mount),
+        fresh.some(({ mobile, mount }) => mobile === truck.mobile && sameAmount(mount, truck.mount)),
       )
     },
     next: (_, { grainSaleBookDetailList: trucks }) => lead(trucks),

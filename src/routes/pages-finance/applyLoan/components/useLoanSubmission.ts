@@ -6,6 +6,7 @@ import { navigateBack, redirectTo } from '@/navigation'
 import { toast } from '@/utils/feedback'
 import { found, sureRecord, sureRows } from '@/utils/answers'
 import { isOk } from '@/utils/isOk'
+import { sameAmount } from '@/utils/sameAmount'
 import { sameId } from '@/utils/sameId'
 import { needsBranch } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
@@ -52,7 +53,7 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
         !known.includes(one.id) &&
         !['GIVEUP', 'REFUSED', 'FAILED'].includes(one.applyStatus) &&
         sameId(one.productId, productId) &&
-        Number(one.applyAmount ?? capital) === Number(capital)
+        sameAmount(one.applyAmount ?? capital, capital)
       return (await recentLoans(customerId)).some(isIt) && '申请已提交'
     },
     next: showRecord,

@@ -4,6 +4,7 @@ import { useCommitment } from '@/composables/useCommitment'
 import { redirectTo } from '@/navigation'
 import { toast } from '@/utils/feedback'
 import { sureList } from '@/utils/answers'
+import { sameAmount } from '@/utils/sameAmount'
 import { sameId } from '@/utils/sameId'
 
 interface Wish {
@@ -25,7 +26,7 @@ export function useCreditApply(next: (status: CreditStatus) => unknown) {
     find: async (wish, before): Promise<CreditStatus | undefined> => {
       const { productId, creditLimit } = wish.form
       const isNew = (await records(wish)).find(
-        (one) => !before.includes(one.creditId) && sameId(one.productId, productId) && Number(one.applyAmount) === Number(creditLimit),
+        (one) => !before.includes(one.creditId) && sameId(one.productId, productId) && sameAmount(one.applyAmount, creditLimit),
       )
       return isNew && { dataStatus: isNew.dataStatus, dataId: isNew.creditId }
     },
