@@ -210,6 +210,7 @@ test.each<[string, number, () => unknown, string[]]>([
   ['goes back in the instant of the success has read nothing of it', 1, navigateBack, [expect.stringContaining('上一次点价已经成功')]],
   ['goes back from it later has read it', 3, navigateBack, []],
   ['goes on from it has read it, however quickly', 1, () => redirectTo('/pages-my/bank/index'), []],
+  ['taps a button there that leads back has read it too', 1, () => (document.body.click(), navigateBack()), []],
 ])('whoever %s', async (_case, after, leave, asked) => {
   vi.mocked(openDialog).mockResolvedValue(false)
   const next = () => {

@@ -64,11 +64,25 @@ function onceSeen(follow: () => void): void {
 /** How long it takes to read that something went through. */
 const READING = 2000
 
-/** Whoever goes back before that meant the page before it, and has read nothing. */
+/** Whoever goes back before that meant the page before it, and has read nothing. A button of the page itself was read first. */
 function ifBackBefore(readAt: number, follow: () => void): void {
   const known = [...stack]
-  const stop = watch(topPage, (page) => (stop(), page && known.includes(page) && follow()), { flush: 'sync' })
-  setTimeout(stop, readAt - steadyNow())
+  function end(): void {
+    stop()
+    clearTimeout(timer)
+    document.removeEventListener('click', tapped, true)
+  }
+  const tapped = ({ target }: Event) => (target as Element).closest('.page-bar__back') || end()
+  document.addEventListener('click', tapped, true)
+  const timer = setTimeout(end, readAt - steadyNow())
+  const stop = watch(
+    topPage,
+    (page) => {
+      end()
+      if (page && known.includes(page)) follow()
+    },
+    { flush: 'sync' },
+  )
 }
 
 /** No gateway waits longer, counted from when it was sent. */

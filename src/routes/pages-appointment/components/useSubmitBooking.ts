@@ -74,7 +74,7 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
     find: async (payload, before) => {
       const fresh = (await bookingsFor(payload)).filter(({ id, status }) => !before.includes(id) && textOf(status) !== CLOSED)
       return payload.grainSaleBookDetailList.every((truck) =>
-        fresh.some(({ mobile, mount }) => mobile === truck.mobile && sameAmount(mount, truck.mount)),
+        fresh.some(({ mobile, mount }) => mobile === truck.mobile && sameAmount(toDecimal(mount), truck.mount)),
       )
     },
     next: (_, { grainSaleBookDetailList: trucks }) => lead(trucks),
