@@ -55,6 +55,7 @@ test('whoever’s session ends before the signature signs in again, or goes back
   await paper(page).getByRole('button', { name: '签署', exact: true }).click()
   await expect(page.getByRole('dialog')).toContainText('请重新登录')
   await page.getByRole('button', { name: '取消' }).click()
+  await expect(page.getByRole('dialog')).toBeHidden()
   await expectRoute(page, '/pages-contract/index')
 
   await paper(page).getByRole('button', { name: '签署', exact: true }).click()

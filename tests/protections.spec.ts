@@ -201,7 +201,7 @@ test('a second pricing that is signed from its own page is offered the subsidy, 
   await expectRoute(page, '/pages-autumn-order/futures-second/settlement-details')
   await tap(page, '去签署')
   await dialog(page).getByRole('button', { name: '直接签署' }).click()
-  await expectRoute(page, '/pages-contract/index')
+  await expect(top(page).locator('iframe')).toBeVisible()
   await page.goBack()
 
   await page.unrouteAll()
