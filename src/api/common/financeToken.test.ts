@@ -47,6 +47,17 @@ it('does nothing with the credential of the app, which only looks things up', as
   expect(calls).toEqual(['oauth/token app', 'oauth/token app', 'oauth/token app', 'api/finLoan/myLoan app'])
 })
 
+it('applies for nothing any more when the phone slept while it logged in', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async () => {
+    vi.setSystemTime(Date.now() + 14 * 3_600_000)
+    throw new TypeError('no signal')
+  })
+  await expect(apply()).rejects.toThrow('没有等到回复')
+  vi.useRealTimers()
+  expect(calls).toEqual(['oauth/token app'])
+})
+
 it('takes no token for whoever has signed in meanwhile in another tab', async () => {
   setStorage('token', 'of the other tab')
   await expect(apply()).rejects.toThrow(Cancelled)

@@ -152,7 +152,7 @@ async function financeHeader(path: string, { logIn, deed }: RequestOptions): Pro
   if (path.includes('APP_OPEN') || path.includes('warehouseReceipt/pledgeCount')) return {}
   if (logIn && session.token() && !getStorage('auth')) {
     try {
-      await logIn()
+      await inTime(logIn)
     } catch (failure) {
       // What was to be done hasn't been sent: no answer to the log-in is no lost answer to the deed.
       if (deed) throw failure instanceof NoAnswer ? new UserError(failure.message, { cause: failure }) : failure
