@@ -60,3 +60,13 @@ it('nothing of a number or a list is an answer all the same', async () => {
     expect([result.value, error.value]).toEqual([answer, undefined])
   }
 })
+
+it('whoever waits for an answer that was overtaken waits for the newest', async () => {
+  const answers: ((price: number) => void)[] = []
+  const { result, load } = onPage(() => new Promise<number>((resolve) => answers.push(resolve)))
+  const read = load().then(() => result.value)
+  load()
+  answers[0](2253)
+  setTimeout(() => answers[1](2243))
+  expect(await read).toBe(2243)
+})

@@ -54,7 +54,7 @@ test('without an answer, and on another page, nobody has agreed', async () => {
   await vi.runAllTimersAsync()
   await failure
 
-  prices(2253, 2243)
+  prices(2253, 2253)
   question.mockImplementationOnce(async () => {
     vi.advanceTimersByTime(60_000)
     navigateBack()

@@ -40,11 +40,11 @@ export async function agreed<Terms>({ ask, names, question, read }: Agreement<Te
       throw new UserError(`还没有提交。${trouble.message}`, { cause: trouble })
     })
     const named = names(terms)
-    if (named === accepted) return terms
     if (page !== topPage()) {
       if (accepted === undefined) return undefined
       throw new UserError('您已离开页面，这一次没有提交')
     }
+    if (named === accepted) return terms
     if (!(await question(terms, accepted === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined
     if (steadyNow() - askedAt < STANDS) return terms
     accepted = named

@@ -55,10 +55,21 @@ it('offers the subsidy, and is done when the choice was recorded', async () => {
   expect(onFinish).toHaveBeenCalledOnce()
 })
 
+it('names the sum anew where some of it was used for another purchase meanwhile', async () => {
+  await show()
+  vi.mocked(api.judgeOrderScoreConfirm).mockResolvedValue(reply({ ...offer, canUseScore: 305 }))
+  await tap('确认使用')
+  expect(api.confirmOrderScore).not.toHaveBeenCalled()
+  expect(dialog()?.textContent).toMatch(/刚刚有变化.*可使用定价成本补贴305元/s)
+  vi.mocked(api.confirmOrderScore).mockResolvedValueOnce(reply(null))
+  await tap('确认使用')
+  expect(onFinish).toHaveBeenCalledOnce()
+})
+
 it('isn’t in the way once a choice was recorded that nobody heard of', async () => {
   await show()
   vi.mocked(api.confirmOrderScore).mockRejectedValueOnce(new Error('offline'))
-  vi.mocked(api.judgeOrderScoreConfirm).mockResolvedValueOnce(reply(null))
+  vi.mocked(api.judgeOrderScoreConfirm).mockResolvedValueOnce(reply(offer)).mockResolvedValueOnce(reply(null))
   await tap('确认使用')
   await vi.waitFor(() => expect(dialog()).toBeNull())
   expect(onFinish).toHaveBeenCalledOnce()

@@ -286,7 +286,10 @@ export function useReservation() {
   async function settled(): Promise<void> {
     await limitSettled()
     if (form.greenChannel !== 'true') return
-    await greenAsked.catch(askGreen)
+    await greenAsked.catch(askGreen).catch((failure) => {
+      if (!(failure instanceof NoAnswer)) throw failure
+      throw new UserError('暂时查不到您能不能走绿色通道，请稍后再试，或选“否”再提交', { cause: failure })
+    })
     if (form.greenChannel !== 'true') throw new UserError('本次送粮不能走绿色通道，已改为“否”，请确认后再提交')
   }
 
