@@ -32,6 +32,7 @@ test.each([
   [div(), 0],
   [cut(26.777, 2), 26.77],
   [cut(187.65, 2), 187.65],
+  [cut(200 - 187.65, 2), 12.35],
   [cut(Infinity, 2), Infinity],
   [cut(undefined, 2), undefined],
 ])('%d is %d', (result, expected) => {

@@ -58,8 +58,8 @@ export const fixed = (value: Operand, digits: number): string => decimal(value).
 
 /**
  * With so many decimals at most, and never more than it was: for a limit, once, where it comes in. What is then shown, proposed,
- * compared and sent is the same number, which its field can hold.
+ * compared and sent is the same number, which its field can hold. Who reckons in binary says 12.349999999999994 for 12.35.
  */
 export function cut<Limit extends number | undefined>(limit: Limit, digits: number): Limit {
-  return Number.isFinite(limit) ? (decimal(limit).round(digits, Big.roundDown).toNumber() as Limit) : limit
+  return Number.isFinite(limit) ? (decimal(limit).round(9).round(digits, Big.roundDown).toNumber() as Limit) : limit
 }

@@ -60,9 +60,10 @@ export function typed(plate: PlateCells, sign: string): PlateCells {
   return { cells: isLonger ? longer : put(plate, place, sign), chosen: place + 1 }
 }
 
+/** The cell stays chosen, so that the right sign takes the place of the wrong one. From an empty one it goes on to the one before. */
 export function erased(plate: PlateCells): PlateCells {
-  const place = placeOf(plate)
-  // The eighth one is only there with its sign, and another one takes its place, not that of the seventh.
-  if (place === CELLS) return { cells: plate.cells.slice(0, CELLS), chosen: CELLS }
-  return { cells: put(plate, place, ''), chosen: Math.max(place - 1, 0) }
+  const chosen = placeOf(plate)
+  const place = plate.cells[chosen] ? chosen : Math.max(chosen - 1, 0)
+  // The eighth one is only there with its sign.
+  return { cells: place === CELLS ? plate.cells.slice(0, CELLS) : put(plate, place, ''), chosen: place }
 }

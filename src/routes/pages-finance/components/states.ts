@@ -79,8 +79,11 @@ const creditStates: Record<string, StatusKey | undefined> = {
 /** States in which the money has been paid out. */
 export const loaned = ['SUCCESS', 'PARTCLOSEOFF', 'CLOSEOFF', 'OVERDUE']
 
+/** Under way as well, though no list has a word for it. */
+const wordless = ['AUDITING', 'OA_EFFECTIVE']
+
 const loanStates: Record<string, StatusKey | undefined> = {
-  ...Object.fromEntries(reviewStates.map((state) => [state, 'waiting' as const])),
+  ...Object.fromEntries([...reviewStates, ...wordless].map((state) => [state, 'waiting' as const])),
   ...Object.fromEntries(loaned.map((state) => [state, 'jiekuanYifangkuan' as const])),
   FUNDERAUDITING: 'jiekuanDaiChusheng',
   FIRSTAUDITING: 'jiekuanDaiChusheng',
@@ -155,7 +158,8 @@ const loanTexts = byText({ ...loanGroups, 审核中: inReview })
 export const loanStatusDesc = ({ loanStatus }: Pick<Loan, 'loanStatus'>): string => loanTexts[loanStatus] ?? ''
 
 /** Not paid out yet. */
-export const isUnderWay = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean => [...inReview, ...loanGroups.放款中].includes(loanStatus)
+export const isUnderWay = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean =>
+  [...inReview, ...wordless, ...loanGroups.放款中].includes(loanStatus)
 export const hasEnded = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean =>
   [...loanGroups.已结清, ...loanGroups.借款失败].includes(loanStatus)
 

@@ -9,14 +9,13 @@ const page = (records: { id: number }[], total = 25) => ({ code: 200, message: '
 
 it('confirms ticks over several pages, forgets those that are cancelled, and holds no more than twenty', async () => {
   // One comes in at the top after the first page, and moves the last of it to the second.
-  const answers = [page(rows(1, 10)), page(rows(10, 19), 26), page(rows(20, 25), 26)]
+  const answers = [page(rows(1, 10)), page(rows(10, 19), 26), page(rows(20, 25), 26), page([], 26)]
   const list = usePickList(async () => answers.shift()!)
   list.open()
   await vi.waitFor(() => expect(list.orders).toHaveLength(10))
   list.tick(3)
-  await list.loadMore()
-  await list.loadMore()
-  expect([list.orders.length, list.finish]).toEqual([25, true])
+  while (!list.finish) await list.loadMore()
+  expect(list.orders).toHaveLength(25)
   expect(list.confirm()).toBe(true)
   expect(list.itemList).toEqual([{ id: 3 }])
 
@@ -53,6 +52,13 @@ it('adds to what an application that came back holds, though that isn’t offere
   list.tick(8)
   list.confirm()
   expect([list.itemList.length, list.orders.length]).toEqual([2, 4])
+})
+
+it('offers all of them where the second page is the first again, and one has come in between', async () => {
+  const answers = [page(rows(2, 11), 11), page(rows(1, 10), 12), page(rows(11, 12), 12)]
+  const list = usePickList(async () => answers.shift()!, { firstPage: 0 })
+  while (!list.finish) await list.loadMore()
+  expect(list.orders).toHaveLength(12)
 })
 
 it('asks for the same page again after a refusal, and drops what comes for an earlier product', async () => {

@@ -33,8 +33,8 @@ export function usePickList<Row extends { id: Id }>(
   const loading = ref(false)
   const error = shallowRef<unknown>()
   let page = firstPage
-  /** How many rows the pages have brought, also those that were there already. */
-  let come = 0
+  /** The rows that the pages have brought, also those that the application held. */
+  const come = new Set<string>()
   let round = 0
 
   async function loadMore(): Promise<void> {
@@ -49,13 +49,13 @@ export function usePickList<Row extends { id: Id }>(
       const rows = rowsToShow(reply)
       // The platform may bring a row on two pages.
       const known = new Set(orders.value.map(({ id }) => String(id)))
-      const added = rows.filter(({ id }) => !known.has(String(id)))
-      orders.value = [...orders.value, ...added]
+      orders.value = [...orders.value, ...rows.filter(({ id }) => !known.has(String(id)))]
+      const before = come.size
+      for (const { id } of rows) come.add(String(id))
       page += 1
       // Where pages are counted from 0, the next one may be the same again.
-      isRepeated = rows.length > 0 && !added.length && page === firstPage + 2
-      if (!isRepeated) come += rows.length
-      finish.value = !rows.length || come >= Number(reply.data?.total)
+      isRepeated = rows.length > 0 && come.size === before && page === firstPage + 2
+      finish.value = (come.size === before && !isRepeated) || come.size >= Number(reply.data?.total)
     } catch (reason) {
       if (turn === round) error.value = reason
     } finally {
@@ -67,7 +67,7 @@ export function usePickList<Row extends { id: Id }>(
   function startOver(): void {
     round += 1
     page = firstPage
-    come = 0
+    come.clear()
     finish.value = loading.value = false
     error.value = undefined
   }
@@ -82,7 +82,7 @@ export function usePickList<Row extends { id: Id }>(
   function open(): void {
     orderVisible.value = true
     // Where there was nothing there may be something by now.
-    if (come) return
+    if (come.size) return
     startOver()
     loadMore()
   }

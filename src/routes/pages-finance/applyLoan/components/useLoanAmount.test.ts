@@ -43,6 +43,17 @@ test('what is being typed stays, whatever an answer brings meanwhile', async () 
   expect([form.capital, refused.value]).toEqual(['30000.00', 45_000])
 })
 
+test('nothing is proposed in a field that was emptied, or is about to be filled', async () => {
+  const { form, brings, enterAmount, leaveAmount } = edit()
+  enterAmount()
+  await brings(30_000)
+  expect(form.capital).toBe('50000.00')
+  form.capital = ''
+  leaveAmount()
+  await brings(70_000)
+  expect(form.capital).toBe('')
+})
+
 test('where the lender fixes the amount, what is proposed isn’t too much', async () => {
   const { form, brings, maxCapital } = edit({ entFlag: 0 })
   await brings(61_575.276)

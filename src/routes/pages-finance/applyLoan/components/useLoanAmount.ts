@@ -35,6 +35,8 @@ export function useLoanAmount(
   const wish = ref(Number(form.capital) || undefined)
   /** What was put there for them is no wish of theirs. */
   let proposed = form.capital
+  let isTyping = false
+  const enterAmount = () => void (isTyping = true)
 
   /** With orders of planting the customer lowers it, with all others the form does, and says so. */
   const isLowered = computed(
@@ -44,7 +46,7 @@ export function useLoanAmount(
 
   /** What is chosen is proposed as a whole, unless the customer has named an amount, or is about to. */
   function settleAmount(): void {
-    if (form.capital !== proposed || !hasLimit.value || (!isChosen && !isFixed && !wish.value)) return
+    if (isTyping || form.capital !== proposed || !hasLimit.value || (!isChosen && !isFixed && !wish.value)) return
     const amount = isFixed || isLowered.value ? maxCapital.value : (wish.value ?? maxCapital.value)
     form.capital = proposed = amount ? asAmount(amount) : ''
   }
@@ -52,9 +54,12 @@ export function useLoanAmount(
 
   /** More than there is becomes all there is. */
   function leaveAmount(): void {
+    isTyping = false
     if (isFixed || form.capital === proposed) return
     wish.value = Number(form.capital) || undefined
-    form.capital = proposed = form.capital && asAmount(isLowered.value ? maxCapital.value : Number(form.capital))
+    // Emptied it stays as its owner has left it.
+    if (!form.capital) return
+    form.capital = proposed = asAmount(isLowered.value ? maxCapital.value : Number(form.capital))
     if (!isLowered.value) return
     toast(`最多可借${yuan(maxCapital.value)}，已改为这个金额`)
     loweredAt = Date.now()
@@ -62,5 +67,12 @@ export function useLoanAmount(
   /** The tap that left the field was meant for another amount. */
   const wasJustLowered = () => Date.now() - loweredAt < 1000
 
-  return { maxCapital, hasLimit, leaveAmount, wasJustLowered, refused: computed(() => (isLowered.value ? wish.value : undefined)) }
+  return {
+    maxCapital,
+    hasLimit,
+    enterAmount,
+    leaveAmount,
+    wasJustLowered,
+    refused: computed(() => (isLowered.value ? wish.value : undefined)),
+  }
 }
