@@ -2,18 +2,20 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
 import { NoAnswer } from '@/api/common/request'
-import { navigateBack, navigateTo, redirectTo, topPage } from '@/navigation'
+import { navigateBack, navigateTo, redirectTo, reLaunch, topPage } from '@/navigation'
 import { providePage } from '@/navigation/events'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { openDialog } from '@/utils/dialog'
 import { pause } from '@/utils/pause'
 import { steadyNow } from '@/utils/steadyNow'
+import { tappedAt } from '@/utils/tappedAt'
 import { keepDeed, sumOf } from './sentDeeds'
 import { useCommitment } from './useCommitment'
 import { useLeaveAfter } from './useLeaveAfter'
 
 vi.mock('@/utils/dialog', () => ({ openDialog: vi.fn() }))
+vi.mock('@/utils/tappedAt')
 
 interface Order {
   contract: string
@@ -49,6 +51,7 @@ function onPage(changes: Partial<Options> = {}) {
   }
   createApp({ setup: () => (providePage(page), () => h(content)) }).mount(document.createElement('div'))
   return (price: number, contract = 'A') => {
+    vi.mocked(tappedAt).mockReturnValue(steadyNow())
     const end = order({ contract, price }).then(
       () => 'done',
       (failure: unknown) => (failure instanceof Cancelled ? 'stayed' : Object(failure).message),
@@ -209,8 +212,13 @@ test('whoever is back on the form when the last one is told is asked once, thoug
 test.each<[string, number, () => unknown, string[]]>([
   ['goes back in the instant of the success has read nothing of it', 1, navigateBack, [expect.stringContaining('上一次点价已经成功')]],
   ['goes back from it later has read it', 3, navigateBack, []],
-  ['goes on from it has read it, however quickly', 1, () => redirectTo('/pages-my/bank/index'), []],
-  ['taps a button there that leads back has read it too', 1, () => (document.body.click(), navigateBack()), []],
+  [
+    'is led back to a new page in that instant hasn’t either',
+    1,
+    () => reLaunch('/pages-my/bank/index'),
+    [expect.stringContaining('上一次点价已经成功')],
+  ],
+  ['taps a button there has read it, however quickly', 1, () => (document.body.click(), navigateBack()), []],
 ])('whoever %s', async (_case, after, leave, asked) => {
   vi.mocked(openDialog).mockResolvedValue(false)
   const next = () => {
@@ -242,6 +250,7 @@ test.each([
   const first = form()(2300)
   await vi.advanceTimersByTimeAsync(after)
   if (after < 800) navigateBack()
+  document.body.click()
   const second = form()
   await seconds(1)
   void second(2310)
@@ -266,8 +275,11 @@ test.each([
   expect([await order(2300), prices(), questions()]).toEqual([end, [2300], asked])
 })
 
-test('what was about to be sent when the phone fell asleep isn’t sent hours later', async () => {
-  const order = onPage({ ...makesNew, known: async () => (sleep(14 * 60), 0) })
+test.each<[string, Partial<Options>]>([
+  ['between the tap and the deed', { about: () => sleep(14 * 60) }],
+  ['over its last question', { known: async () => (sleep(14 * 60), 0) }],
+])('what was about to be sent when the phone fell asleep isn’t sent hours later: %s', async (_case, slept) => {
+  const order = onPage({ ...makesNew, ...slept })
   expect([await order(2300), prices()]).toEqual(['等的时间太长，这一次没有点价，请再试一次', []])
 })
 

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { assertReply, NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
-import { stack, topPage, useIsOnTop } from '@/navigation'
+import { topPage, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled, doWithout } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
@@ -11,6 +11,7 @@ import { isOk } from '@/utils/isOk'
 import { pause } from '@/utils/pause'
 import { failureText } from '@/utils/showFailure'
 import { steadyNow } from '@/utils/steadyNow'
+import { tappedAt } from '@/utils/tappedAt'
 import { UserError } from '@/utils/userError'
 import { keepDeed, mayArrive, sentDeed, sumOf } from './sentDeeds'
 import type { SentDeed } from './sentDeeds'
@@ -64,9 +65,8 @@ function onceSeen(follow: () => void): void {
 /** How long it takes to read that something went through. */
 const READING = 2000
 
-/** Whoever goes back before that meant the page before it, and has read nothing. A button of the page itself was read first. */
+/** Whoever goes back before that meant the page before it, and has read nothing. Whoever taps anything else has read it first. */
 function ifBackBefore(readAt: number, follow: () => void): void {
-  const known = [...stack]
   function end(): void {
     stop()
     clearTimeout(timer)
@@ -79,7 +79,7 @@ function ifBackBefore(readAt: number, follow: () => void): void {
     topPage,
     (page) => {
       end()
-      if (page && known.includes(page)) follow()
+      if (page) follow()
     },
     { flush: 'sync' },
   )
@@ -155,7 +155,6 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     const subject = sumOf([who, key, about?.(wish)])
     const sum = sumOf(chosen ? chosen(wish) : wish)
     const begunAt = here
-    let meantAt = steadyNow()
 
     /** Whoever begins another one from now on has read that the last one went through. */
     function noteTold(ended = sentDeed(subject)): void {
@@ -191,7 +190,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     /** Whoever has left before it was sent doesn't want it, nor does somebody who takes the phone out again hours later. */
     function assertWanted(): void {
       if (!isOnTop()) throw new UserError(`您已离开页面，这一次没有${deed}`)
-      if (steadyNow() - meantAt > MEANT + takes) throw new UserError(`等的时间太长，这一次没有${deed}，请再试一次`)
+      if (steadyNow() - tappedAt() > MEANT + takes) throw new UserError(`等的时间太长，这一次没有${deed}，请再试一次`)
     }
 
     const canTell = (sent: SentDeed) => !!find && sent.wish === sum && !(known && sent.known === undefined)
@@ -265,7 +264,6 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
         if (found) return succeed(found)
         throw new Cancelled(isSame)
       }
-      if (is !== 'over') meantAt = steadyNow()
       last = sentDeed(subject)
       // It is only asked to be careful: without an answer the deed is sent all the same.
       before = known && (await underMark(() => Promise.race([known(wish), left()])).catch(doWithout))
