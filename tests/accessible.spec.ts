@@ -256,8 +256,8 @@ test('a plate is typed by keys, and each of them is heard', async ({ page }) => 
   // Other keys have come in the place of the provinces.
   await expect(keys.getByRole('button', { name: '1', exact: true })).toBeFocused()
   await press('A', 'A，第3位 空')
-  await press('删除', '第2位 A')
-  await press('删除', '已删除A，第1位 吉')
+  await press('删除', '已删除A，第2位 空')
+  await press('删除', '已删除吉，第1位 空')
   await expect(keys.getByRole('button', { name: '删除' })).toBeFocused()
 })
 
