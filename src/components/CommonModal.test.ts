@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { createApp, h, nextTick, reactive, ref } from 'vue'
 import type { App } from 'vue'
+import { isTakenBack } from '@/utils/tappedAt'
 import CommonModal from './CommonModal.vue'
 
 const modal = ref<{ open: () => void; close: () => void }>()
@@ -47,4 +48,18 @@ it('hands back what it was given, and stays for a page that closes it itself', a
   expect(shown()).toBe(true)
   modal.value!.close()
   await vi.waitFor(() => expect(shown()).toBe(false))
+})
+
+it('closed while a yes is being carried out, it takes that back', async () => {
+  mount({ showClose: true, action: () => new Promise(() => {}) })
+  modal.value!.open()
+  await nextTick()
+  await tap('确认')
+  expect(isTakenBack()).toBe(false)
+  document.querySelector<HTMLElement>('[aria-label=关闭]')!.click()
+  await nextTick()
+  expect(isTakenBack()).toBe(true)
+  await new Promise((resolve) => setTimeout(resolve, 5))
+  document.body.click()
+  expect(isTakenBack()).toBe(false)
 })

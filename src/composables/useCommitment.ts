@@ -11,7 +11,7 @@ import { isOk } from '@/utils/isOk'
 import { pause } from '@/utils/pause'
 import { failureText } from '@/utils/showFailure'
 import { steadyNow } from '@/utils/steadyNow'
-import { tappedAt } from '@/utils/tappedAt'
+import { isTakenBack, tappedAt } from '@/utils/tappedAt'
 import { UserError } from '@/utils/userError'
 import { keepDeed, mayArrive, sentDeed, sumOf } from './sentDeeds'
 import type { SentDeed } from './sentDeeds'
@@ -190,6 +190,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     /** Whoever has left before it was sent doesn't want it, nor does somebody who takes the phone out again hours later. */
     function assertWanted(): void {
       if (!isOnTop()) throw new UserError(`您已离开页面，这一次没有${deed}`)
+      if (isTakenBack()) throw new UserError(`您已返回，这一次没有${deed}`)
       if (steadyNow() - tappedAt() > MEANT + takes) throw new UserError(`等的时间太长，这一次没有${deed}，请再试一次`)
     }
 

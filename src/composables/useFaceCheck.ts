@@ -4,6 +4,7 @@ import { useIsOnTop } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { underLoading } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
+import { noteTap } from '@/utils/tappedAt'
 
 interface FaceCalls<Verdict> {
   /** Begins a check; the backend may refuse it. */
@@ -34,6 +35,7 @@ export function useFaceCheck<Verdict>({ certify, judge }: FaceCalls<Verdict>): (
     if (!isOk(reply)) return { ended: 'refused', reply }
     if (!certifyId) return { ended: 'refused', reply: { ...reply, message: '暂时无法进行人脸识别，请稍后再试' } }
     const { code } = await plugin.verify({ certifyId })
+    noteTap()
     if (!goesOn.includes(Number(code))) return { ended: 'onPhone', code }
     return { ended: 'judged', reply: await underLoading(() => judge(metaInfo, certifyId)) }
   }

@@ -2,6 +2,7 @@
 import { topPage } from '@/navigation'
 import { underLoading } from './feedback'
 import { steadyNow } from './steadyNow'
+import { isTakenBack } from './tappedAt'
 import { UserError } from './userError'
 
 /** So long an answer stands without being asked for again, in milliseconds. */
@@ -44,6 +45,7 @@ export async function agreed<Terms>({ ask, names, question, read }: Agreement<Te
       if (accepted === undefined) return undefined
       throw new UserError('您已离开页面，这一次没有提交')
     }
+    if (isTakenBack()) throw new UserError('您已返回，这一次没有提交')
     if (named === accepted) return terms
     if (!(await question(terms, accepted === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined
     if (steadyNow() - askedAt < STANDS) return terms
