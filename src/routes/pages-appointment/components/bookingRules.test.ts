@@ -132,11 +132,11 @@ test.each<[string, Partial<Booking>, string[]]>([
   ['a season', { seller: formatSeason({ recycleLimit: 200, recycledTonnage: 173.223 }, 0).seller }, ['26.77']],
   ['a season, in two trucks', { seller: formatSeason({ recycleLimit: 200, recycledTonnage: 133.334 }, 0).seller }, ['40', '26.66']],
   ['an order, in three trucks', under(order(93.779)), ['40', '40', '13.77']],
-  ['a right of farm inputs, of which a kilogram covers twenty', under(right(1.236)), ['24.72']],
+  ['a right of farm inputs, which is booked in hundredths too', under(right(1.236)), ['24.6']],
   [
     'a right of farm inputs whose proportion is no round one',
     { ...under(right(4.567)), greenChannelProportionConfig: entries({ 玉米: '12.345' }) },
-    ['40', '16.37'],
+    ['40', '16.29'],
   ],
   [
     'a special right, as it stands now',

@@ -48,14 +48,9 @@ export function bookable(...left: (string | number | null | undefined)[]): numbe
   return known === undefined ? undefined : cut(toDecimal(known), 2)
 }
 
-/**
- * What may still be brought on it. A farm-input order carries a right that is counted by itself: of some grain each tonne of it
- * brings many.
- */
-export function contractLeft(contract: ReturnContract, kind: string): number | undefined {
-  const right = kind === 'farmerOders' ? filled(contract.cerealPointUnused) : undefined
-  return right === undefined ? bookable(grainLeft(contract)) : toDecimal(right)
-}
+/** What may still be brought on it. A farm-input order carries a right that is counted by itself. */
+export const contractLeft = (contract: ReturnContract, kind: string) =>
+  bookable(kind === 'farmerOders' ? contract.cerealPointUnused : undefined, grainLeft(contract))
 
 /** Tonnes of the green channel that are left of a special right. */
 export const greenTonnesLeft = (limit: Partial<GreenLimit> = {}) =>
