@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { createApp, h, nextTick, reactive, ref } from 'vue'
 import type { App } from 'vue'
-import { isTakenBack } from '@/utils/tappedAt'
+import { isTakenBack } from '@/utils/stillMeant'
 import CommonModal from './CommonModal.vue'
 
 const modal = ref<{ open: () => void; close: () => void }>()
@@ -50,8 +50,9 @@ it('hands back what it was given, and stays for a page that closes it itself', a
   await vi.waitFor(() => expect(shown()).toBe(false))
 })
 
-it('closed while a yes is being carried out, it takes that back', async () => {
-  mount({ showClose: true, action: () => new Promise(() => {}) })
+it('closed while a yes is being carried out, it takes that back until it has ended', async () => {
+  let end = () => {}
+  mount({ showClose: true, action: () => new Promise<void>((resolve) => (end = resolve)) })
   modal.value!.open()
   await nextTick()
   await tap('确认')
@@ -59,7 +60,6 @@ it('closed while a yes is being carried out, it takes that back', async () => {
   document.querySelector<HTMLElement>('[aria-label=关闭]')!.click()
   await nextTick()
   expect(isTakenBack()).toBe(true)
-  await new Promise((resolve) => setTimeout(resolve, 5))
-  document.body.click()
-  expect(isTakenBack()).toBe(false)
+  end()
+  await vi.waitFor(() => expect(isTakenBack()).toBe(false))
 })

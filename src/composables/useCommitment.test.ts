@@ -9,13 +9,12 @@ import { Cancelled } from '@/utils/cancelled'
 import { openDialog } from '@/utils/dialog'
 import { pause } from '@/utils/pause'
 import { steadyNow } from '@/utils/steadyNow'
-import { tappedAt } from '@/utils/tappedAt'
+import { look, noteTap } from '@/utils/stillMeant'
 import { keepDeed, sumOf } from './sentDeeds'
 import { useCommitment } from './useCommitment'
 import { useLeaveAfter } from './useLeaveAfter'
 
 vi.mock('@/utils/dialog', () => ({ openDialog: vi.fn() }))
-vi.mock('@/utils/tappedAt')
 
 interface Order {
   contract: string
@@ -51,7 +50,7 @@ function onPage(changes: Partial<Options> = {}) {
   }
   createApp({ setup: () => (providePage(page), () => h(content)) }).mount(document.createElement('div'))
   return (price: number, contract = 'A') => {
-    vi.mocked(tappedAt).mockReturnValue(steadyNow())
+    noteTap()
     const end = order({ contract, price }).then(
       () => 'done',
       (failure: unknown) => (failure instanceof Cancelled ? 'stayed' : Object(failure).message),
@@ -71,6 +70,7 @@ const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 beforeEach(() => {
   // Far from midnight.
   vi.useFakeTimers({ now: new Date(2050, 0, 5, 12) })
+  setInterval(look, 10_000)
   localStorage.clear()
   setActivePinia(createPinia())
   orders.length = 0

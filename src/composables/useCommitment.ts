@@ -11,7 +11,7 @@ import { isOk } from '@/utils/isOk'
 import { pause } from '@/utils/pause'
 import { failureText } from '@/utils/showFailure'
 import { steadyNow } from '@/utils/steadyNow'
-import { isTakenBack, tappedAt } from '@/utils/tappedAt'
+import { hasSlept, isTakenBack } from '@/utils/stillMeant'
 import { UserError } from '@/utils/userError'
 import { keepDeed, mayArrive, sentDeed, sumOf } from './sentDeeds'
 import type { SentDeed } from './sentDeeds'
@@ -89,8 +89,6 @@ function ifBackBefore(readAt: number, follow: () => void): void {
 const LATEST = 90_000
 /** Counted from when its connection broke, or a phone that slept woke up. */
 const LATEST_AFTER_BREAK = 30_000
-/** How long after the tap it is still sent. Nobody waits longer, but a phone that was put away goes on where it fell asleep. */
-const MEANT = 2 * LATEST
 
 /**
  * What can't simply be sent again: to buy, order, price, pledge, confirm, cancel, and to change the account. Every such
@@ -191,7 +189,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     function assertWanted(): void {
       if (!isOnTop()) throw new UserError(`您已离开页面，这一次没有${deed}`)
       if (isTakenBack()) throw new UserError(`您已返回，这一次没有${deed}`)
-      if (steadyNow() - tappedAt() > MEANT + takes) throw new UserError(`等的时间太长，这一次没有${deed}，请再试一次`)
+      if (hasSlept()) throw new UserError(`等的时间太长，这一次没有${deed}，请再试一次`)
     }
 
     const canTell = (sent: SentDeed) => !!find && sent.wish === sum && !(known && sent.known === undefined)

@@ -2,7 +2,7 @@
 import { topPage } from '@/navigation'
 import { underLoading } from './feedback'
 import { steadyNow } from './steadyNow'
-import { isTakenBack } from './tappedAt'
+import { isTakenBack } from './stillMeant'
 import { UserError } from './userError'
 
 /** So long an answer stands without being asked for again, in milliseconds. */

@@ -1,0 +1,38 @@
+// Whether somebody still means what the app is about to do for them.
+import { steadyNow } from './steadyNow'
+
+/** Nothing runs so seldom in an app that is awake, in milliseconds. */
+const ASLEEP = 180_000
+
+let seenAt = steadyNow()
+let slept = false
+
+/** Called while the app is awake. */
+export function look(): void {
+  const now = steadyNow()
+  if (now - seenAt > ASLEEP) slept = true
+  seenAt = now
+}
+setInterval(look, 10_000)
+
+/** For what is tapped where the page doesn't see it, as in the face check of the phone. */
+export function noteTap(): void {
+  look()
+  slept = false
+}
+
+// What lands on the loading mark does nothing, and means nothing.
+document.addEventListener('click', ({ target }) => (target as Element).closest('.loading-mark') || noteTap(), true)
+
+/**
+ * Whether that was so since the last tap: then a phone goes on by itself with what was meant hours ago. One that is awake may,
+ * however slow its network is.
+ */
+export function hasSlept(): boolean {
+  look()
+  return slept
+}
+
+/** Questions that were closed while a yes to them is still being carried out: its owner wants it no longer. */
+export const takenBack = new Set<unknown>()
+export const isTakenBack = (): boolean => takenBack.size > 0
