@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { createApp, h, nextTick, reactive, ref } from 'vue'
 import type { App } from 'vue'
-import { isTakenBack } from '@/utils/stillMeant'
+import { watchYes } from '@/utils/stillMeant'
 import CommonModal from './CommonModal.vue'
 
 const modal = ref<{ open: () => void; close: () => void }>()
@@ -50,16 +50,14 @@ it('hands back what it was given, and stays for a page that closes it itself', a
   await vi.waitFor(() => expect(shown()).toBe(false))
 })
 
-it('closed while a yes is being carried out, it takes that back until it has ended', async () => {
-  let end = () => {}
-  mount({ showClose: true, action: () => new Promise<void>((resolve) => (end = resolve)) })
+it('closed while a yes is being carried out, it takes that back, and nothing that comes after', async () => {
+  mount({ showClose: true, action: () => new Promise(() => {}) })
   modal.value!.open()
   await nextTick()
+  const isTakenBack = watchYes()
   await tap('确认')
   expect(isTakenBack()).toBe(false)
   document.querySelector<HTMLElement>('[aria-label=关闭]')!.click()
   await nextTick()
-  expect(isTakenBack()).toBe(true)
-  end()
-  await vi.waitFor(() => expect(isTakenBack()).toBe(false))
+  expect([isTakenBack(), watchYes()()]).toEqual([true, false])
 })

@@ -11,7 +11,7 @@ import { isOk } from '@/utils/isOk'
 import { pause } from '@/utils/pause'
 import { failureText } from '@/utils/showFailure'
 import { steadyNow } from '@/utils/steadyNow'
-import { hasSlept, isTakenBack } from '@/utils/stillMeant'
+import { hasSlept, watchYes } from '@/utils/stillMeant'
 import { UserError } from '@/utils/userError'
 import { keepDeed, mayArrive, sentDeed, sumOf } from './sentDeeds'
 import type { SentDeed } from './sentDeeds'
@@ -153,6 +153,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     const subject = sumOf([who, key, about?.(wish)])
     const sum = sumOf(chosen ? chosen(wish) : wish)
     const begunAt = here
+    const isTakenBack = watchYes()
 
     /** Whoever begins another one from now on has read that the last one went through. */
     function noteTold(ended = sentDeed(subject)): void {

@@ -2,7 +2,7 @@
 import { topPage } from '@/navigation'
 import { underLoading } from './feedback'
 import { steadyNow } from './steadyNow'
-import { isTakenBack } from './stillMeant'
+import { watchYes } from './stillMeant'
 import { UserError } from './userError'
 
 /** So long an answer stands without being asked for again, in milliseconds. */
@@ -32,6 +32,7 @@ interface Agreement<Terms> {
  */
 export async function agreed<Terms>({ ask, names, question, read }: Agreement<Terms>): Promise<Terms | undefined> {
   const page = topPage()
+  const isTakenBack = watchYes()
   let accepted = read && names(read)
   for (;;) {
     const askedAt = steadyNow()

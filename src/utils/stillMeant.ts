@@ -33,6 +33,12 @@ export function hasSlept(): boolean {
   return slept
 }
 
-/** Questions that were closed while a yes to them is still being carried out: its owner wants it no longer. */
-export const takenBack = new Set<unknown>()
-export const isTakenBack = (): boolean => takenBack.size > 0
+let timesTakenBack = 0
+/** Somebody has closed a question while their yes was still being carried out. */
+export const takeBack = (): void => void (timesTakenBack += 1)
+
+/** For what begins now: tells later whether it was taken back since. What is begun after that isn't. */
+export function watchYes(): () => boolean {
+  const before = timesTakenBack
+  return () => timesTakenBack > before
+}
