@@ -282,12 +282,15 @@ test('a protection is bought once, though the app was closed before the answer c
 })
 
 test('margin that is due is told with its deadline, once the answer is there', async ({ page }) => {
-  const phone = await signIn(page)
+  await signIn(page)
   await open(page, '/pages-kestrova/home')
   await tap(page, /^贸易合同详情/)
   await tap(page, /^卖粮 黄大豆/)
-  await failNext(page, phone, { match: 'querySubscribeDetailInfo', effect: 'lost', times: 6 })
+  await page.route('**/querySubscribeDetailInfo', (route) => route.abort())
   await top(page).locator('.subscriptions__row > button').nth(2).click()
-  await tap(page, /^暂时查不到有没有待补缴的保证金/)
+  const unknown = top(page).getByRole('button', { name: /^暂时查不到有没有待补缴的保证金/ })
+  await expect(unknown).toBeVisible()
+  await page.unrouteAll()
+  await unknown.click()
   await expect(top(page).getByText(/待补缴保证金 2,040.00 元，请在.+前补齐/)).toBeVisible()
 })

@@ -75,7 +75,9 @@ function autumnContracts(trade: Trade): void {
   // Waiting for a way of settlement, in two depots.
   const method = wayOf(trade, contractOf(trade, corn.orderNumber))
   for (const daysAgo of [0, 0, 1, 1, 2]) deliver(trade, daysAgo, { ...corn, method })
-  for (const hoursAgo of [3, 9]) deliver(trade, 0, { ...beans, method, arrivedAt: moment(-60 * hoursAgo) })
+  // Enough for each of them: in the afternoon these are the newest, and stand first.
+  const truck = { gross: 46.3, tare: 14.2 }
+  for (const hoursAgo of [3, 9]) deliver(trade, 0, { ...beans, ...truck, method, arrivedAt: moment(-60 * hoursAgo) })
 
   deliver(trade, 0, { method: 1, ...corn })
   settledStepByStep(trade, '双城库', '玉米', { method: 1, ...corn, reward: 86.5 })
