@@ -1,6 +1,6 @@
 // Selling from home: a sale is booked, brought, agreed to and paid, all by taps from the home tab.
 import { expect, test } from '@playwright/test'
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { advance, choose, expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
 
 const inDialog = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
@@ -79,6 +79,20 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
 
 const LATER = 60_000
 
+/** All that wait for the seller's word, on two pages of the list. Gives the bar with their sum. */
+async function chooseAllLoads(page: Page): Promise<Locator> {
+  await open(page, '/pages-info/index')
+  await top(page).getByRole('tab', { name: '待结算' }).click()
+  const loads = card(page, '待确认')
+  await expect(loads).toHaveCount(10)
+  await loads.last().scrollIntoViewIfNeeded()
+  await expect(loads).toHaveCount(15)
+  await loads.first().getByRole('checkbox').click()
+  const bar = top(page).locator('.settle-bar')
+  await bar.getByRole('checkbox', { name: '全选' }).click()
+  return bar
+}
+
 test('each load is agreed to once, for the sum that its last question named', async ({ page }) => {
   await signIn(page)
   /** How often the depot has put the sheet of the newest load right: each time there is a new one, over 1000 yuan less. */
@@ -104,15 +118,7 @@ test('each load is agreed to once, for the sum that its last question named', as
   const agree = question.getByRole('button', { name: /确定结算/ })
   const sumAsked = async () => amountOf(await question.locator('.price').textContent())
 
-  await open(page, '/pages-info/index')
-  await top(page).getByRole('tab', { name: '待结算' }).click()
-  const loads = card(page, '待确认')
-  await expect(loads).toHaveCount(10)
-  await loads.last().scrollIntoViewIfNeeded()
-  await expect(loads).toHaveCount(15)
-  await loads.first().getByRole('checkbox').click()
-  const bar = top(page).locator('.settle-bar')
-  await bar.getByRole('checkbox', { name: '全选' }).click()
+  const bar = await chooseAllLoads(page)
   await expect(bar).toContainText('15 辆车')
   const sum = amountOf(await bar.locator('.price').textContent())
 
@@ -145,20 +151,12 @@ test('a load that was settled elsewhere is told, and the others stay ticked, how
     if (isSettled && saleType === 2 && asked.pageNo === 1) reply.data.list.shift()
     await route.fulfill({ response, json: reply })
   })
-  await open(page, '/pages-info/index')
-  await top(page).getByRole('tab', { name: '待结算' }).click()
-  const loads = card(page, '待确认')
-  await expect(loads).toHaveCount(10)
-  await loads.last().scrollIntoViewIfNeeded()
-  await expect(loads).toHaveCount(15)
-  await loads.first().getByRole('checkbox').click()
-  const bar = top(page).locator('.settle-bar')
-  await bar.getByRole('checkbox', { name: '全选' }).click()
+  const bar = await chooseAllLoads(page)
   isSettled = true
   await bar.getByRole('button', { name: '同意结算' }).click()
   await expect(page.locator('.toast')).toContainText('这一次没有提交')
   await expect(bar).toContainText('14 辆车')
-  await expect(loads).toHaveCount(14)
+  await expect(card(page, '待确认')).toHaveCount(14)
 })
 
 test('a sum that was read is agreed to, though its settlement can’t be read again', async ({ page }) => {

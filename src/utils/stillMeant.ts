@@ -25,7 +25,7 @@ export function noteTap(): void {
 document.addEventListener('click', ({ target }) => (target as Element).closest('.loading-mark') || noteTap(), true)
 
 /**
- * Whether that was so since the last tap: then a phone goes on by itself with what was meant hours ago. One that is awake may,
+ * Whether the phone has slept since the last tap: then it goes on by itself with what was meant hours ago. One that is awake may,
  * however slow its network is.
  */
 export function hasSlept(): boolean {
