@@ -1,18 +1,28 @@
 import { defineConfig } from '@playwright/test'
+import { createServer } from 'node:net'
 
-const port = Number(process.env.TEST_PORT) || 4188
-/** The build that is tried; several people may have one each. */
+function freePort(): Promise<string> {
+  return new Promise((resolve) => {
+    const server = createServer().listen(0, () => {
+      const { port } = server.address() as { port: number }
+      server.close(() => resolve(String(port)))
+    })
+  })
+}
+
+// Each worker process reads this file again. It inherits the port from the first process, which starts the server.
+const port = Number((process.env.TEST_PORT ??= await freePort()))
 const build = process.env.TEST_BUILD || '.cache/tested'
 
 export default defineConfig({
   testDir: 'tests',
   fullyParallel: true,
-  workers: process.env.CI ? 4 : undefined,
-  // A tap that comes in between two pictures of a busy machine doesn't hold a change back; it is reported as flaky.
+  workers: '100%',
+  // In CI, a test that fails once on a busy machine and then passes is reported as flaky, and doesn't stop the change.
   retries: process.env.CI ? 1 : 0,
   reporter: 'list',
+  // Long enough for a busy machine.
   timeout: 120_000,
-  // A busy machine takes its time.
   expect: { timeout: 20_000 },
   use: {
     baseURL: `http://localhost:${port}`,
@@ -21,7 +31,7 @@ export default defineConfig({
     hasTouch: true,
     locale: 'zh-CN',
     contextOptions: { reducedMotion: 'reduce' },
-    trace: 'retain-on-failure',
+    trace: 'on-first-retry',
     launchOptions: { executablePath: process.env.CHROMIUM || undefined },
   },
   webServer: {

@@ -2,7 +2,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
-import { cacheFolder, findChromium, installPackages, root } from './prepare.mjs'
+import { cacheFolder, findBrowser, installPackages, root } from './prepare.mjs'
 
 installPackages()
 const { chromium } = await import('playwright-core')
@@ -26,7 +26,7 @@ const compressed = {
 const server = await preview({ root, logLevel: 'error', build: { outDir }, preview: { port: 0 }, plugins: [compressed] })
 const address = `http://localhost:${server.httpServer.address().port}/`
 
-const browser = await chromium.launch({ executablePath: findChromium() || undefined })
+const browser = await chromium.launch({ executablePath: findBrowser() || undefined })
 
 async function phone({ slowNetwork }) {
   const context = await browser.newContext({

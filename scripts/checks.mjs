@@ -1,8 +1,8 @@
 // Layout, types, lint and unit tests. What they keep in .cache/ makes the next run quicker.
 import { spawn } from 'node:child_process'
-import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { cacheFolder, findChromium, root } from './prepare.mjs'
+import { cacheFolder, findBrowser, root } from './prepare.mjs'
 
 /** Starts a tool, and hands on what it prints. Resolves with whether it found nothing. */
 function start(command, args, env, print) {
@@ -32,11 +32,19 @@ async function runInSight(title, command, args, env, others) {
   return running
 }
 
-/** Builds the app and runs the roads that the command names. What they print comes once the `others` are done. */
-export async function walkRoads(others) {
-  const chromium = findChromium()
-  const isBuilt = await run('build', 'vite', ['build', '--outDir', process.env.TEST_BUILD || '.cache/tested', '--logLevel', 'warn'])
-  return isBuilt && runInSight('roads', 'playwright', ['test', ...process.argv.slice(2)], { CHROMIUM: chromium }, others)
+/**
+ * Builds the app and runs the browser tests that the command names. Prints their output once the `others` are done.
+ * Each run has its own build folder, so that several can run at once; the last build stays in .cache/tested.
+ */
+export async function runBrowserTests(others) {
+  const browser = findBrowser()
+  const folder = mkdtempSync(join(cacheFolder(''), 'build-'))
+  const isBuilt = await run('build', 'vite', ['build', '--outDir', folder, '--logLevel', 'warn'])
+  const env = { CHROMIUM: browser, TEST_BUILD: folder }
+  const isPassed = isBuilt && (await runInSight('browser tests', 'playwright', ['test', ...process.argv.slice(2)], env, others))
+  rmSync(join(root, '.cache/tested'), { recursive: true, force: true })
+  renameSync(folder, join(root, '.cache/tested'))
+  return isPassed
 }
 
 /** Where unit tests keep what they have compiled. It names the files it imports, so all of it goes when one has come or gone. */

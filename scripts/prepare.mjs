@@ -40,25 +40,30 @@ function onPath(names) {
   return undefined
 }
 
-/** A Chromium to test with: the one CHROMIUM names, one on the PATH, else one that is installed now. */
-export function findChromium() {
-  const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
-  const found = process.env.CHROMIUM || onPath(names)
+const HEADLESS_SHELLS = ['chromium-headless-shell', 'chrome-headless-shell']
+const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
+
+/**
+ * The browser for the tests: the one that CHROMIUM names, else Chromium's headless shell, which needs half the time of the full
+ * browser. Installs the shell where it is missing; where that fails, any Chromium on the PATH will do. An empty result means the
+ * shell that Playwright has installed and finds by itself.
+ */
+export function findBrowser() {
+  const found = process.env.CHROMIUM || onPath(HEADLESS_SHELLS)
   if (found) return found
-  console.log('Installing Chromium …')
+  console.log('Installing the headless shell of Chromium …')
   const apt = onPath(['apt-get'])
   if (apt && process.getuid?.() === 0) {
     const quiet = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
     spawnSync(apt, ['update', '-qq'], quiet)
-    spawnSync(apt, ['install', '-y', '-qq', 'chromium', 'fonts-noto-cjk'], quiet)
+    spawnSync(apt, ['install', '-y', '-qq', 'chromium-headless-shell', 'fonts-noto-cjk'], quiet)
   } else {
-    spawnSync(process.execPath, [join(root, 'node_modules/playwright/cli.js'), 'install', 'chromium'], { stdio: 'inherit' })
-    // Playwright finds the browser it has installed itself.
-    return ''
+    const install = [join(root, 'node_modules/playwright/cli.js'), 'install', '--only-shell', 'chromium']
+    if (spawnSync(process.execPath, install, { stdio: 'inherit' }).status === 0) return ''
   }
-  const installed = onPath(names)
-  if (!installed) throw new Error('Chromium is missing. Install it, or name it in the setting CHROMIUM.')
-  return installed
+  const browser = onPath([...HEADLESS_SHELLS, ...BROWSERS])
+  if (!browser) throw new Error('Chromium is missing. Install it, or name it in the setting CHROMIUM.')
+  return browser
 }
 
 /** A folder for what may be thrown away at any time. */

@@ -1,9 +1,9 @@
-// Layout, types, lint, unit tests, and whole roads through the production build in a real browser.
-// Words after "npm test --" go to the roads: npm test -- sign-in
-import { quickChecks, walkRoads } from './checks.mjs'
+// Checks the layout, types and lint, runs the unit tests, and runs the browser tests against the production build.
+// Words after "npm test --" choose browser tests: npm test -- sign-in
+import { quickChecks, runBrowserTests } from './checks.mjs'
 import { installPackages } from './prepare.mjs'
 
 installPackages()
 const checks = Promise.all(quickChecks())
-const isPassed = await walkRoads(checks)
+const isPassed = await runBrowserTests(checks)
 process.exitCode = isPassed && (await checks).every(Boolean) ? 0 : 1

@@ -7,6 +7,7 @@ import type { Answer, Person } from '../../testClient'
 import { pay } from '../../trade/progress'
 import { reckon } from '../../trade/reckoning'
 import { tradeOf } from '../../trade/trade'
+import { add } from '@/utils/decimal'
 import { financeBook } from '.'
 import { interestOf, remainNeedPay } from './book'
 import { repay } from './steps'
@@ -87,7 +88,7 @@ test('counters are the lengths of their lists, and a credit line lends no more t
   expect(due.expiredNum * due.tenDayNum).toBeGreaterThan(0)
 
   const line = (await records('finance/hasCredit/page', person)).find(({ productId }: { productId: string }) => productId === '7002')
-  expect(line.canLoanAmount + line.waitRefundAmount + line.applyLoanAmount).toBe(line.passCreditLimit)
+  expect(add(line.canLoanAmount, line.waitRefundAmount, line.applyLoanAmount)).toBe(line.passCreditLimit)
   const ask = (capital: number) => borrow(person, { productId: '7002', creditId: line.id, capital })
   expect(await ask(line.canLoanAmount + 100)).toMatchObject({ code: 500, message: '借款金额超过可用额度' })
   expect(await ask(1000)).toMatchObject({ code: 200 })
@@ -124,7 +125,7 @@ test('more is lent on receipts whose price is protected, and only on those', asy
   )
   const { firstNo, ableAmount } = protections.data.ableKestrova[0]
   const covered = await records(`finCredit/warehouse/list?productId=7001&firstNo=${firstNo}`, person)
-  expect(covered.reduce((sum: number, { amount }: { amount: number }) => sum + amount, 0)).toBe(ableAmount)
+  expect(add(...covered.map(({ amount }: { amount: number }) => amount))).toBe(ableAmount)
   const lent = async (ids: string[]) =>
     (await post('finance-platform/finance/finWarehouseReceipt/buildWarehouseKestrova', { ids, productId: '7001', firstNo }, person)).data
       .expectedLoanAmountAll
