@@ -2,9 +2,9 @@
 // failed says so and can be tried again.
 import { ref, shallowRef } from 'vue'
 import type { Ref } from 'vue'
-import { NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { isOk } from '@/utils/isOk'
+import { NoAnswer } from '@/utils/noAnswer'
 import { onceConnected } from '@/utils/onceConnected'
 
 export type RowsOf<Data> = Data extends { list: (infer Row)[] } ? Row : never

@@ -1,6 +1,7 @@
 // What somebody says yes to, where it may have become another sum, price or limit since it was read.
 import { topPage } from '@/navigation'
 import { underLoading } from './feedback'
+import { NoAnswer } from './noAnswer'
 import { steadyNow } from './steadyNow'
 import { watchYes } from './stillMeant'
 import { UserError } from './userError'
@@ -38,7 +39,7 @@ export async function agreed<Terms>({ ask, names, question, read }: Agreement<Te
     const askedAt = steadyNow()
     const terms = await underLoading(ask).catch((trouble) => {
       // After a yes it has to be said that nothing came of it.
-      if (accepted === undefined || Object(trouble).name !== 'NoAnswer') throw trouble
+      if (accepted === undefined || !(trouble instanceof NoAnswer)) throw trouble
       throw new UserError(`还没有提交。${trouble.message}`, { cause: trouble })
     })
     const named = names(terms)

@@ -1,7 +1,7 @@
 // What can be done with a booking, the same from the list and from its own page.
 import type { ShallowRef } from 'vue'
-import { NoAnswer } from '@/api/common/request'
 import type { Appointment, AppointmentChange } from '@/api/grainControl'
+import { NoAnswer } from '@/utils/noAnswer'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
 import { useCommitment } from '@/composables/useCommitment'
 import { setStorage } from '@/device/storage'
