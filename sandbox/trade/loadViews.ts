@@ -1,6 +1,6 @@
 // How a load looks in the replies: it has many faces, but always the same figures.
-import type { AppointmentLoad, AppointmentSheet, DepotLoads, Load, SettlementSheet, WeighedCar } from '@/api/settlement'
-import type { CarSummary, ReturnSummary } from '@/api/summerOrder'
+import type { AppointmentLoad, AppointmentSheet, DepotLoads, Load, SettlementSheet, WeighedLoad } from '@/api/settlement'
+import type { LoadSummary, ReturnSummary } from '@/api/summerOrder'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { moment } from '../core'
 import type { Grain } from '../data/depots'
@@ -127,7 +127,7 @@ export const car = (trade: Trade, load: TradeLoad): Load => ({
   settlementConfirmStatus: settleable(trade, [load]).length,
 })
 
-export const weighedCar = (load: TradeLoad): WeighedCar => ({
+export const weighedCar = (load: TradeLoad): WeighedLoad => ({
   entryRegistrationNumber: load.code,
   tareInspectionTime: load.arrivedAt,
   licensePlateNumber: load.plate,
@@ -154,7 +154,7 @@ export const byDepot = (trade: Trade, loads: TradeLoad[]): DepotLoads[] =>
 
 // ---- what was delivered of each grain ----
 
-const summary = (trade: Trade, loads: TradeLoad[]): CarSummary => ({
+const summary = (trade: Trade, loads: TradeLoad[]): LoadSummary => ({
   grainDayCount: loads.length,
   grainDayWeight: tonnes(loads),
   grainDayPricingCount: loads.filter((load) => load.state === 'open' && !hasItsPriceSoon(load)).length,

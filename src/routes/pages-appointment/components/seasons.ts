@@ -1,5 +1,5 @@
 // What sellers registered at a depot for a season, and how they may bring grain on it.
-import type { GrainControlInit, PlantingEntry } from '@/api/grainControl'
+import type { GrainControlInit, SeasonEntry } from '@/api/grainControl'
 import type { PageRoute } from '@/navigation'
 import { add, sub } from '@/utils/decimal'
 import { textOf } from '@/utils/textOf'
@@ -8,7 +8,7 @@ import type { AppointmentSeller } from './sellerContext'
 import { usageOf } from './usage'
 import type { Usage } from './usage'
 
-type Entry = Partial<PlantingEntry>
+type Entry = Partial<SeasonEntry>
 
 export interface Season extends Usage {
   renderKey: string
