@@ -1,6 +1,6 @@
 // The four lists of the grain bank's pages with their tabs, periods and filters: a list keeps them while its details are read.
 import { defineStore } from 'pinia'
-import { queryApplication, queryList, syntheticalEnterQuality, warehouseReceipt } from '@/api/grainBank'
+import { protocolKey, queryApplication, queryList, syntheticalEnterQuality, warehouseReceipt } from '@/api/grainBank'
 import { getThisMonth } from '@/utils/format'
 import { createPageStore } from './createPageStore'
 import { onResetAccount } from './resetAccount'
@@ -32,7 +32,7 @@ const newest = (): PeriodSearch => ({ timeSort: true, searchTime: getThisMonth()
 const applications = (id: string, contractStatus: number) =>
   createPageStore({ id, queryFunc: queryApplication, queryParam: { ...thisMonth(), sortValue: { applyDate: 1 }, contractStatus } })
 const protocols = (id: string, contractStatus: number) =>
-  createPageStore({ id, queryFunc: queryList, queryParam: { sortValue: { applyDate: 1 }, contractStatus } })
+  createPageStore({ id, queryFunc: queryList, queryParam: { sortValue: { applyDate: 1 }, contractStatus }, idOf: protocolKey })
 const receipts = (id: string, status: number) =>
   createPageStore({ id, queryFunc: warehouseReceipt, queryParam: { ...tested(newest()), status } })
 const confirmations = (id: string, status?: string) =>
