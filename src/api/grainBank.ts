@@ -63,9 +63,6 @@ export interface Cooperation {
   latestModifyOssId?: string
 }
 
-/** Identifies a row in a list of protocols and changes: the two are numbered separately, so their ids can be equal. */
-export const protocolKey = ({ protocolCode, id }: Cooperation): string => `${protocolCode}/${id}`
-
 export interface CooperationForm extends Partial<Record<ServiceKey, 1>> {
   /** Only when an application is edited. */
   id?: string | number

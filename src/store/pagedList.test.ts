@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { protocolKey } from '@/api/grainBank'
 import type { Cooperation } from '@/api/grainBank'
 import type { Reply } from '@/api/common/request'
+import { protocolKey } from './bank.store'
 import { pagedList } from './pagedList'
 import type { ListOptions } from './pagedList'
 

@@ -1,7 +1,7 @@
 // A booking as the backend takes it, and what the page after it has to know.
 import type { AppointmentChange, NewBooking } from '@/api/grainControl'
 import { div } from '@/utils/decimal'
-import { roundToHundredths, toDecimal } from '@/utils/quantity'
+import { toTwoDecimals, toDecimal } from '@/utils/quantity'
 import { getAgriGreenProportion, getGrainCategoryDesc, isCompanyMode, isGreenMode, totalTon } from './bookingRules'
 import type { Booking, Driver } from './bookingRules'
 import type { AppointmentMode, Seller } from './sellerContext'
@@ -24,7 +24,7 @@ const sellerName = ({ realName, name }: Seller) => known(realName) || known(name
 
 /** In tonnes of farm-input right, where the booking takes any. */
 const inRight = (booking: Booking, tonnes: number) =>
-  booking.currentMode === 'agriGreen' ? { grainWeightForNf: roundToHundredths(div(tonnes, getAgriGreenProportion(booking))) } : {}
+  booking.currentMode === 'agriGreen' ? { grainWeightForNf: toTwoDecimals(div(tonnes, getAgriGreenProportion(booking))) } : {}
 
 /** What a truck's record says of its seller, new or changed. */
 const sellerFields = (booking: Booking) => {
@@ -41,14 +41,14 @@ const sellerFields = (booking: Booking) => {
 }
 
 const driverFields = (booking: Booking, { phone, name, tonnage }: Driver) => {
-  const mount = roundToHundredths(toDecimal(tonnage))
+  const mount = toTwoDecimals(toDecimal(tonnage))
   return { mobile: phone.trim(), name: name.trim() || '未注册', ...(mount && { mount, ...inRight(booking, mount) }) }
 }
 
 /** `loginPhone` is that of the account, under which enterprises book. */
 export function buildCreatePayload(booking: Booking, loginPhone: string): NewBooking {
   const { currentMode, seller, dopraLimitData } = booking
-  const total = roundToHundredths(totalTon(booking))
+  const total = toTwoDecimals(totalTon(booking))
   const variety = getGrainCategoryDesc(booking)
   return {
     grainSaleBook: {

@@ -3,7 +3,7 @@ import type { DictEntry } from '@/api/farmerGoods'
 import type { GreenLimit } from '@/api/grainControl'
 import { cleanDecimal } from '@/utils/cleanDecimal'
 import { add } from '@/utils/decimal'
-import { roundToHundredths, toDecimal } from '@/utils/quantity'
+import { toTwoDecimals, toDecimal } from '@/utils/quantity'
 import type { AppointmentMode, Seller } from './sellerContext'
 
 export interface Driver {
@@ -80,7 +80,7 @@ export const normalizeDecimalInput = (text: string): string => cleanDecimal(text
 
 /** What one truck carries at least. */
 export function minimumTonnageValue({ defaultTonnageConfig, fennockCompanyConfig, seller }: Booking): number {
-  const ofCompany = roundToHundredths(settingOf(fennockCompanyConfig, seller.companyName?.trim() ?? ''))
+  const ofCompany = toTwoDecimals(settingOf(fennockCompanyConfig, seller.companyName?.trim() ?? ''))
   const usual = Number(normalizeDecimalInput(String(defaultTonnageConfig[0]?.value ?? '')))
   return ofCompany > 0 ? ofCompany : usual > 0 ? usual : 40
 }

@@ -62,10 +62,7 @@ export function usageOf(delivered: number, limit: number, remaining: number): Us
   return { delivered, limit, remaining, percent, progress: `${formatPercent(percent)}%` }
 }
 
-export function formatPercent(value: unknown): string {
-  const percent = Math.min(Math.max(toDecimal(value), 0), 100)
-  return String(Number(fixed(percent, 1)))
-}
+export const formatPercent = (percent: number): string => String(Number(fixed(Math.min(Math.max(percent, 0), 100), 1)))
 
 /** The contracts of all kinds as one list of a page's own cards. */
 export function buildAppointmentContracts<Card>(

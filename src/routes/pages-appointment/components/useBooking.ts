@@ -5,7 +5,7 @@ import { useLoad } from '@/composables/useLoad'
 import { doWithout } from '@/utils/cancelled'
 import { add } from '@/utils/decimal'
 import { queryDictList } from '@/api/common/dictionary'
-import { roundToHundredths, toDecimal } from '@/utils/quantity'
+import { toTwoDecimals, toDecimal } from '@/utils/quantity'
 import { textOf } from '@/utils/textOf'
 import { getGreenChannelType } from './bookingPayload'
 import { askQuota } from './bookingQuota'
@@ -177,7 +177,7 @@ export function useBooking() {
   }
 
   function leaveTonnage(driver: Driver): void {
-    if (isTonnageLimited(booking)) driver.tonnage = String(roundToHundredths(effectiveTonnageMinimum(booking)))
+    if (isTonnageLimited(booking)) driver.tonnage = String(toTwoDecimals(effectiveTonnageMinimum(booking)))
     else if (!isDriverTonnageLimited(booking, booking.drivers.indexOf(driver))) {
       driver.tonnage = formatTonnageAtLeast(driver.tonnage, minimumTonnageValue(booking))
     }

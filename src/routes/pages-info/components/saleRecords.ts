@@ -16,7 +16,7 @@ export interface ListedSale extends SaleRecord {
  */
 export function settlementStage(sale: SaleRecord) {
   const { settlementtype, settlementDocstate, secondSettlementDocstate, checkState } = sale
-  // 17: the depot has prepared the settlement. The second one can also be prepared in state 7.
+  // In state 17 the depot has prepared the settlement, in state 7 the second one only.
   const isFirstReady = Number(settlementDocstate) === 17
   const isSecondReady = [7, 17].includes(Number(secondSettlementDocstate))
   const isSecondOpen = isSecondReady && !sale.secondSettlementFlag
