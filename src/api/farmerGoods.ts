@@ -1,7 +1,7 @@
 // Farm inputs bought in the mall: orders, pickups and their letters, grain points; and the user's address book.
 import { path } from './common/request'
 import { createClient } from './common/createClient'
-import { listIfAny } from '@/utils/answers'
+import { listOrEmpty } from '@/utils/replies'
 
 const request = createClient({
   // prettier-ignore
@@ -210,7 +210,7 @@ export const queryFarmerGoodsEquityByIdCardNum = (idCardNum: string) =>
 /** Fills `id` and `detailAddress`, because the backend uses other field names for some entries. */
 export async function getAddressList() {
   const reply = await request.read<AddressEntry[] | null>('product-center/api/farmerGoods/userAddressBook/queryAddressBook')
-  for (const entry of listIfAny(reply)) {
+  for (const entry of listOrEmpty(reply)) {
     entry.id ||= entry.userAddressBookId ?? ''
     entry.detailAddress ||= entry.address ?? ''
   }

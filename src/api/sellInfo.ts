@@ -1,5 +1,5 @@
 // Grain that the seller has sold: loads with their quality test, settlement and payment, coupons, and the year's summary.
-import { listIfAny } from '@/utils/answers'
+import { listOrEmpty } from '@/utils/replies'
 import { createClient } from './common/createClient'
 import type { Reply } from './common/request'
 import type { PagedList, PageRequest } from './common/page'
@@ -199,7 +199,7 @@ export interface SecondSettlement {
 /** These endpoints return a plain array, usually with one record. A refusal means that there is no record. */
 async function fetchRecords<T>(address: string, sale: { code: string }): Promise<T[]> {
   const reply: unknown = await request.read(address, sale)
-  return Array.isArray(reply) ? reply : listIfAny(reply as Reply<T[]>)
+  return Array.isArray(reply) ? reply : listOrEmpty(reply as Reply<T[]>)
 }
 
 export const getOpenCardInfo = (sale: { code: string }) =>

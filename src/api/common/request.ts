@@ -3,9 +3,9 @@ import { baseUrl, financeBaseUrl } from '@/utils/environment'
 import { getStorage, removeStorage } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
 import { NoAnswer } from '@/utils/noAnswer'
-import { pause } from '@/utils/pause'
-import { readJson } from '@/utils/readJson'
-import { steadyNow } from '@/utils/steadyNow'
+import { delay } from '@/utils/delay'
+import { parseJson } from '@/utils/parseJson'
+import { monotonicNow } from '@/utils/monotonicNow'
 import { UserError } from '@/utils/userError'
 
 /** The response body of every endpoint. On success, the gateway's `code` is the text "10000", the finance platform's the number 200. */
@@ -162,9 +162,9 @@ async function fetchWithTimeout(
 
 /** Rejects a response that arrives after the phone was asleep: it is outdated, and the user has left. */
 async function rejectIfAsleep<T>(load: () => Promise<T>): Promise<T> {
-  const startedAt = steadyNow()
+  const startedAt = monotonicNow()
   const result = await load()
-  if (steadyNow() - startedAt > 2 * UPLOAD_TIMEOUT) throw new NoAnswer('timeout')
+  if (monotonicNow() - startedAt > 2 * UPLOAD_TIMEOUT) throw new NoAnswer('timeout')
   return result
 }
 
@@ -177,7 +177,7 @@ async function withRetries<T>(load: () => Promise<T>): Promise<T> {
       return await attempt()
     } catch (error) {
       if (!(error instanceof NoAnswer) || !RETRYABLE.includes(error.reason)) throw error
-      if (navigator.onLine) await pause(wait)
+      if (navigator.onLine) await delay(wait)
       if (!navigator.onLine || (token && token !== getSessionToken())) throw error
     }
   }
@@ -192,7 +192,7 @@ const gatewayErrors: Record<number, NoAnswer['reason'] | undefined> = { 429: 'bu
 
 async function readBody(response: Response): Promise<unknown> {
   const text = await response.text()
-  const body = readJson<unknown>(text, text)
+  const body = parseJson<unknown>(text, text)
   // The backend always sends a code. Without one, this may be the error page of a gateway.
   if (!response.ok && !Object(body).code) throw new NoAnswer(response.status < 500 ? 'busy' : 'broken')
   return body
