@@ -227,7 +227,10 @@ export interface Subscription {
   kestrovaSubscribeInfoList?: OperationRecord[] | null
 }
 
-/** Details of one operation. `needSign…` is 0 once the user can read that letter. */
+/**
+ * Details of one operation. The `needSign…` field of a letter is 0 once the user can read it: `needSign` price letter,
+ * `needSignSl` quantity (数量), `needSignJc` price difference (价差), `needSignJs` settlement (结算).
+ */
 export interface SubscribeDetail extends OperationRecord {
   subscribeId?: string
   tradeContractNo?: string

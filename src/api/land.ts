@@ -135,6 +135,7 @@ export interface Subsidy {
   imageIds: string[]
 }
 
+/** Farm inputs that a farmer has in stock. `fg` in the field names stands for "farmer goods". */
 export interface FarmStock {
   id?: string
   /** Only when a record is created. */

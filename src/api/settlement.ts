@@ -399,6 +399,7 @@ export const getPreSettlementPop = (contractNumber: string) =>
       settlementPrice: number
       penaltyAmount?: number
     }[]
+    /** Share of the price that is advanced, as a fraction. */
     yfkbl?: number
   }>(path`order-center/api/grain/personalPreSale/getPreSettlementPop/${contractNumber}`)
 

@@ -44,7 +44,7 @@ function convertFields(record: unknown, conversions: Map<string, Convert>): void
 /** Ids need no conversion: they are only compared with each other. */
 type Id = 'id' | `${string}Id`
 
-/** FieldNames of the fields of type `Kind`, in a record and its nested records, up to 8 levels deep. */
+/** Names of the fields of type `Kind`, in a record and its nested records, up to 8 levels deep. */
 type FieldNames<T, Kind, Depth extends 0[] = []> = Depth['length'] extends 8
   ? never
   : T extends readonly (infer Row)[]
