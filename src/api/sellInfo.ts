@@ -174,11 +174,17 @@ export type Assay = { goods?: string; gradecode?: string } & {
   [Field in `qsCode${number}${'Name' | 'Value' | 'MoneyKjje' | 'MoneyZjje' | 'WeightKzsl'}`]?: string | number
 }
 
+/** Amounts in yuan. */
 export interface FirstSettlement {
+  /** Price per kilogram of net weight. */
   moneyJzdjje?: number
+  /** Deducted drying fee. */
   moneyDryje?: number
+  /** Amount for by-products. */
   moneyByproductje?: number
+  /** Deducted unloading fee. */
   moneyUnload?: number
+  /** Amount paid. */
   moneySfkje: number
   prepaymentrate?: number
   prepaymentamount?: number
@@ -190,6 +196,7 @@ export interface SecondSettlement {
   moneyJzprice: number
   /** 1 policy price, 2 manual price, 3 floor price. */
   pricesource: number
+  /** Amount payable after pricing, yuan. */
   moneyYfkje?: number
   moneyInterest?: number
   moneyUnload?: number
