@@ -115,7 +115,7 @@ export interface ListedContact extends IntakeContact {
   textStatus: number
 }
 
-/** Tonnes. */
+/** Quantities in tonnes. */
 export interface IntakeBooking extends GrainCustomer {
   appointCode: string
   grainCategory: string
@@ -148,7 +148,7 @@ export const saveIntakeContacts = (appointCode: string, contactsInformationReqs:
 export const deleteIntakeContact = (appointCode: string, { licenseNum, name, phone }: IntakeContact) =>
   runDopra<boolean>(13, { appointCode, licenseNum, name, phone })
 
-/** Tonnes. */
+/** Quantities in tonnes. */
 export interface RegisteredTruck {
   licensePlateNumber: string
   isOfficialLicense?: number
@@ -175,7 +175,7 @@ export const getContactTrucks = (booking: IntakeBooking, { licenseNum, name, pho
     ...bookingFields(booking),
   })
 
-/** Tonnes. */
+/** Quantities in tonnes. */
 export interface ArrivedTruck {
   licensePlateNumber: string
   netWeight?: number
@@ -205,7 +205,7 @@ export const getIntakeProgress = (query: GrainOwner & { queryDate: string }) => 
 
 // ---- stored grain ----
 
-/** Tonnes. */
+/** Quantities in tonnes. */
 export interface StockRow {
   productCategoriesName?: string
   siteName?: string
@@ -216,7 +216,7 @@ export interface StockRow {
 
 export const getStock = (owner: GrainOwner) => readDopra<StockRow[]>(11, owner)
 
-/** Tonnes. */
+/** Quantities in tonnes. */
 export interface ReceiptRow {
   siteName: string
   cellName: string

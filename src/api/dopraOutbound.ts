@@ -3,7 +3,7 @@ import { readDopra, dopraForward } from './dopra'
 import type { RecordList } from './dopra'
 import request from './common/request'
 
-/** Kilograms. */
+/** Quantities in kilograms. */
 interface OrderAmounts {
   planQuantity?: number
   realQuantity?: number
