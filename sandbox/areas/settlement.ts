@@ -4,7 +4,7 @@ import { add, div } from '@/utils/decimal'
 import { moment, newId, nothing, ok, paged, refuse, signedIn } from '../core'
 import { basisPrices, grainTrades } from '../data/prices'
 import { lacksCard } from './bankCards'
-import { signingOf } from '../warehouse/bank/agreements'
+import { getSigningUrl } from '../warehouse/bank/agreements'
 import type { Area, Call } from '../core'
 import type { Method, Trade, TradeAdvance, TradeLoad } from '../trade/records'
 import {
@@ -382,7 +382,7 @@ export default signedIn({
   // Protocols on stored grain are signed at the same desk.
   'GET order-center/api/orderUser/contractSignUrl': (call) => {
     const { orderNo = '' } = call.query
-    const address = signingOf(call.world, orderNo)
+    const address = getSigningUrl(call.world, orderNo)
     return address ? ok(address) : signAt(call, orderNo)
   },
   'GET order-center/api/orderUser/getContractSignUrlBySignFlowId': (call) => signAt(call, call.query.SignFlowId ?? ''),

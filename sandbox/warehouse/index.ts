@@ -2,6 +2,6 @@
 import { isOldCustomer } from '../account'
 import { part } from '../core'
 import { seed } from './seed'
-import { emptyWarehouse } from './store'
+import { createEmptyWarehouse } from './store'
 
-export const warehouseOf = part((world) => (isOldCustomer(world.phone) ? seed(world) : emptyWarehouse()))
+export const getWarehouse = part((world) => (isOldCustomer(world.phone) ? seed(world) : createEmptyWarehouse()))

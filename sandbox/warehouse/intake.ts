@@ -7,12 +7,22 @@ import { day, later, moment, partFromStart, worldOf } from '../core'
 import type { World } from '../core'
 import { countStored, roomUnder } from '../trade/returns'
 import { tradeOf } from '../trade/trade'
-import { warehouseOf } from './index'
-import { placeOf } from './places'
-import type { Place } from './places'
-import { examined, isInForce, nextNumber, protocolOf, receiptOf, receiptsOf, takeIn, toTonnes, weigh } from './store'
+import { getWarehouse } from './index'
+import { findSite } from './sites'
+import type { StorageSite } from './sites'
+import {
+  createConfirmation,
+  isInForce,
+  createDocumentNumber,
+  findProtocol,
+  findReceipt,
+  currentReceipts,
+  receiveTruck,
+  toTonnes,
+  sumKilograms,
+} from './store'
 import type { Load, Protocol } from './store'
-import { driverOf, plateOf } from './trucks'
+import { getDriverName, createPlate } from './trucks'
 
 export interface Truck {
   /** The entry registration number, that of its load once it is stored. */
@@ -22,25 +32,25 @@ export interface Truck {
   phone: string
   kilograms: number
   /** What of the booking it was to bring. */
-  share: number
+  bookedKilograms: number
   /** How far it has come, and since when. On the road it has no step yet. */
   step?: '开卡' | '卸车' | '入库'
-  since: string
-  cell?: string
+  stepChangedAt: string
+  bin?: string
   /** Why it was sent back. */
-  returned?: string
+  returnReason?: string
 }
 
 export interface Intake {
   code: string
   owner: string
   protocolCode: string
-  place: Place
+  site: StorageSite
   kilograms: number
   deliveryDate: string
   status: IntakeStatus
   /** Why it was cancelled, if not by the customer. */
-  rejected?: string
+  cancelReason?: string
   contacts: IntakeContact[]
   trucks: Truck[]
 }
@@ -49,7 +59,7 @@ const LOAD = 36_000
 
 /** What no truck has been registered for yet. A truck that was sent back has brought nothing. */
 const unregistered = ({ kilograms, trucks }: Intake) =>
-  kilograms - trucks.reduce((sum, { share, returned }) => sum + (returned ? 0 : share), 0)
+  kilograms - trucks.reduce((sum, { bookedKilograms, returnReason }) => sum + (returnReason ? 0 : bookedKilograms), 0)
 
 /** The trucks that contacts register for a booking, in turn. */
 function register(intake: Intake, contacts: IntakeContact[], kilograms = unregistered(intake)): Truck[] {
@@ -57,12 +67,20 @@ function register(intake: Intake, contacts: IntakeContact[], kilograms = unregis
   const usual = Math.ceil(kilograms / count)
   const registered = Array.from({ length: count }, (_, index): Truck => {
     const { phone } = contacts[index % contacts.length]
-    const share = Math.min(usual, kilograms - index * usual)
+    const bookedKilograms = Math.min(usual, kilograms - index * usual)
     // Each its own, whoever registers it.
-    const plate = plateOf(intake.trucks.length + index + Number(intake.code.slice(-3)))
+    const plate = createPlate(intake.trucks.length + index + Number(intake.code.slice(-3)))
     // A load is never just what was meant.
-    const weight = Math.max(Math.min(share, 20), Math.floor(share / 20) * 20 - 140)
-    return { code: nextNumber('RK'), plate, driver: driverOf(plate), phone, kilograms: weight, share, since: moment() }
+    const weight = Math.max(Math.min(bookedKilograms, 20), Math.floor(bookedKilograms / 20) * 20 - 140)
+    return {
+      code: createDocumentNumber('RK'),
+      plate,
+      driver: getDriverName(plate),
+      phone,
+      kilograms: weight,
+      bookedKilograms,
+      stepChangedAt: moment(),
+    }
   })
   intake.trucks.push(...registered)
   return registered
@@ -75,34 +93,34 @@ const awaitTrucks = (world: World, intake: Intake, contacts: IntakeContact[], se
     if (intake.status === 2 && own.length) drive(world, intake, register(intake, own))
   })
 
-const isThere = ({ step, returned }: Truck) => step === '入库' || !!returned
+const isThere = ({ step, returnReason }: Truck) => step === '入库' || !!returnReason
 
 /** One step nearer to the bin, every few seconds. */
 function goOn(world: World, intake: Intake, truck: Truck): void {
   if (isThere(truck)) return
   const next = truck.step === '开卡' ? '卸车' : truck.step === '卸车' ? '入库' : '开卡'
   Object.assign(truck, { step: next, since: moment() })
-  const warehouse = warehouseOf(world)
-  const protocol = protocolOf(warehouse, intake.protocolCode)
+  const warehouse = getWarehouse(world)
+  const protocol = findProtocol(warehouse, intake.protocolCode)
   if (!protocol) return
   // All of a booking goes into one bin.
-  if (next === '卸车') truck.cell = intake.trucks.find(({ cell }) => cell)?.cell ?? `${(Number(intake.code.slice(-2)) % 9) + 1}号仓`
+  if (next === '卸车') truck.bin = intake.trucks.find(({ bin }) => bin)?.bin ?? `${(Number(intake.code.slice(-2)) % 9) + 1}号仓`
   if (next !== '入库') return void later(world, 12, () => goOn(world, intake, truck))
 
-  const { code, plate, kilograms, cell } = truck
-  takeIn(warehouse, protocol, { code, plate, kilograms, cell, place: intake.place, arrivedAt: moment(), bookingCode: intake.code })
+  const { code, plate, kilograms, bin } = truck
+  receiveTruck(warehouse, protocol, { code, plate, kilograms, bin, site: intake.site, arrivedAt: moment(), bookingCode: intake.code })
   if (!unregistered(intake) && intake.trucks.every(isThere)) finish(world, intake)
 }
 
 /** All grain has been brought: the laboratory says what it found. */
 function finish(world: World, intake: Intake): void {
-  const warehouse = warehouseOf(world)
+  const warehouse = getWarehouse(world)
   intake.status = 3
-  const brought = new Set(loadsOf(world, intake).map(({ receiptId }) => receiptId))
+  const brought = new Set(intakeLoads(world, intake).map(({ receiptId }) => receiptId))
   for (const id of brought) {
-    const receipt = receiptOf(warehouse, id)
+    const receipt = findReceipt(warehouse, id)
     const isKnown = warehouse.confirmations.some(({ receiptId }) => receiptId === id)
-    if (receipt?.state === 'storing' && !isKnown) examined(warehouse, receipt, 'in')
+    if (receipt?.state === 'storing' && !isKnown) createConfirmation(warehouse, receipt, 'in')
   }
 }
 
@@ -120,7 +138,7 @@ function awaitConfirmation(world: World, intake: Intake, seconds = 15): Intake {
 // ---- what old customers have booked ----
 
 function seed(world: World): Intake[] {
-  const warehouse = warehouseOf(world)
+  const warehouse = getWarehouse(world)
   const owner = accountOf(world).person.idCardNum ?? ''
   const inForce = warehouse.protocols.filter((one) => one.owner === owner && isInForce(one))
   if (!inForce.length) return []
@@ -138,10 +156,10 @@ function seed(world: World): Intake[] {
     inDays: number,
     fields: Partial<Intake> = {},
   ): Intake => ({
-    code: nextNumber('YY'),
+    code: createDocumentNumber('YY'),
     owner,
     protocolCode: protocol.code,
-    place: placeOf(place)!,
+    site: findSite(place)!,
     kilograms: tonnes * 1000,
     deliveryDate: day(inDays),
     status,
@@ -158,12 +176,12 @@ function seed(world: World): Intake[] {
       intake.trucks.push({
         code,
         plate,
-        driver: driverOf(plate),
+        driver: getDriverName(plate),
         phone: intake.contacts[0].phone,
         kilograms,
-        share: kilograms,
+        bookedKilograms: kilograms,
         step: '入库',
-        since: arrivedAt,
+        stepChangedAt: arrivedAt,
       })
     }
   }
@@ -171,18 +189,18 @@ function seed(world: World): Intake[] {
   const underWay = intake(2, corn, '北林库', 140, 0, { contacts: [contact('赵永贵', 1), contact('刘树林', 2)] })
   const [known, late] = underWay.contacts
   const [first, second] = register(underWay, [known], 2 * LOAD)
-  const coming = receiptsOf(warehouse, owner).find(({ state, place }) => state === 'storing' && place.name === '北林库')
+  const coming = currentReceipts(warehouse, owner).find(({ state, site }) => state === 'storing' && site.name === '北林库')
   adopt(underWay, coming?.id)
   Object.assign(first, { step: '卸车', cell: '1号仓', since: moment(-12) })
   Object.assign(second, { step: '开卡', since: moment(-5) })
-  const wet = { ...second, code: nextNumber('RK'), plate: '黑M20117', driver: driverOf('黑M20117') }
-  underWay.trucks.push({ ...wet, step: undefined, since: moment(-70), returned: '水分超过收储标准' })
+  const wet = { ...second, code: createDocumentNumber('RK'), plate: '黑M20117', driver: getDriverName('黑M20117') }
+  underWay.trucks.push({ ...wet, step: undefined, stepChangedAt: moment(-70), returnReason: '水分超过收储标准' })
   drive(world, underWay, [first, second])
   awaitTrucks(world, underWay, [late], 300)
 
   const done = intake(3, corn, '北林库', 70, -7, { contacts: [contact('高德福', 3)] })
-  const stored = receiptsOf(warehouse, owner).filter(
-    ({ place, cell, state }) => place.name === '北林库' && cell === '3号仓' && state === 'stored',
+  const stored = currentReceipts(warehouse, owner).filter(
+    ({ site, bin, state }) => site.name === '北林库' && bin === '3号仓' && state === 'stored',
   )
   adopt(done, stored[1]?.id)
 
@@ -193,54 +211,54 @@ function seed(world: World): Intake[] {
     underWay,
     done,
     intake(4, corn, '北林库', 40, -9),
-    intake(4, rice, '富锦库', 55, -15, { rejected: '库点检修，暂停收粮' }),
+    intake(4, rice, '富锦库', 55, -15, { cancelReason: '库点检修，暂停收粮' }),
   ]
 }
 
-export const intakesOf = partFromStart((world) => seed(world))
+export const getIntakes = partFromStart((world) => seed(world))
 
 // ---- what is read ----
 
 /** What a booking has brought. */
-export const loadsOf = (world: World, { code }: Intake): Load[] =>
-  warehouseOf(world).loads.filter(({ bookingCode }) => bookingCode === code)
-export const broughtBy = (world: World, intake: Intake): number => toTonnes(weigh(loadsOf(world, intake)))
-export const intakeOf = (world: World, code: unknown, owner: string) =>
-  intakesOf(world).find((one) => one.code === String(code) && one.owner === owner)
+export const intakeLoads = (world: World, { code }: Intake): Load[] =>
+  getWarehouse(world).loads.filter(({ bookingCode }) => bookingCode === code)
+export const deliveredTonnes = (world: World, intake: Intake): number => toTonnes(sumKilograms(intakeLoads(world, intake)))
+export const findIntake = (world: World, code: unknown, owner: string) =>
+  getIntakes(world).find((one) => one.code === String(code) && one.owner === owner)
 
 /** Every truck once, at the step to which it has come; newest first. */
-export function workFor(world: World, owner: string, onDay = ''): IntakeWork[] {
-  const warehouse = warehouseOf(world)
-  const onTheWay = intakesOf(world)
+export function listTruckSteps(world: World, owner: string, onDay = ''): IntakeWork[] {
+  const warehouse = getWarehouse(world)
+  const onTheWay = getIntakes(world)
     .filter((intake) => intake.owner === owner)
     .flatMap((intake) =>
-      intake.trucks.flatMap(({ step, since, returned, plate, cell, code }): IntakeWork[] => {
-        if (!step || step === '入库' || returned) return []
+      intake.trucks.flatMap(({ step, stepChangedAt, returnReason, plate, bin, code }): IntakeWork[] => {
+        if (!step || step === '入库' || returnReason) return []
         return [
           {
             worklink: step,
-            worktime: since,
-            graincategoryName: protocolOf(warehouse, intake.protocolCode)?.grain,
-            siteName: intake.place.name,
+            worktime: stepChangedAt,
+            graincategoryName: findProtocol(warehouse, intake.protocolCode)?.grain,
+            siteName: intake.site.name,
             licenseplatenumber: plate,
-            unloadcellname: cell,
+            unloadcellname: bin,
             entryregistrationno: code,
           },
         ]
       }),
     )
   const stored = warehouse.loads.flatMap(({ receiptId, plate, kilograms, arrivedAt, code }): IntakeWork[] => {
-    const receipt = receiptOf(warehouse, receiptId)
-    if (!receipt || protocolOf(warehouse, receipt.protocolCode)?.owner !== owner) return []
+    const receipt = findReceipt(warehouse, receiptId)
+    if (!receipt || findProtocol(warehouse, receipt.protocolCode)?.owner !== owner) return []
     return [
       {
         worklink: '入库',
         worktime: arrivedAt,
         graincategoryName: receipt.grain,
-        siteName: receipt.place.name,
+        siteName: receipt.site.name,
         licenseplatenumber: plate,
         netweight: toTonnes(kilograms),
-        unloadcellname: receipt.cell,
+        unloadcellname: receipt.bin,
         entryregistrationno: code,
       },
     ]
@@ -254,54 +272,58 @@ export function workFor(world: World, owner: string, onDay = ''): IntakeWork[] {
 
 /** In kilograms: what a booking still brings. */
 const expected = (world: World, intake: Intake) =>
-  intake.status === 1 || intake.status === 2 ? Math.max(0, intake.kilograms - weigh(loadsOf(world, intake))) : 0
+  intake.status === 1 || intake.status === 2 ? Math.max(0, intake.kilograms - sumKilograms(intakeLoads(world, intake))) : 0
 
 countStored(({ phone }, code) => {
   const world = worldOf(phone)
-  const warehouse = warehouseOf(world)
+  const warehouse = getWarehouse(world)
   return {
     booked: toTonnes(
-      intakesOf(world)
+      getIntakes(world)
         .filter(({ protocolCode }) => protocolCode === code)
         .reduce((sum, intake) => sum + expected(world, intake), 0),
     ),
-    brought: toTonnes(weigh(warehouse.loads.filter(({ receiptId }) => receiptOf(warehouse, receiptId)?.protocolCode === code))),
+    brought: toTonnes(sumKilograms(warehouse.loads.filter(({ receiptId }) => findReceipt(warehouse, receiptId)?.protocolCode === code))),
   }
 })
 
 /** In tonnes: what may still be booked under a protocol. The trade has some of its own, and books under them as well. */
-function leftUnder(world: World, { code, planned }: Protocol): number {
+function leftUnder(world: World, { code, plannedTonnes }: Protocol): number {
   const trade = tradeOf({ world, session: undefined })
   const agreed = trade.returns.protocols.find(({ number }) => number === code)
-  return roomUnder(trade, agreed ?? { kind: 'cooperationProtocols', number: code, quantity: planned, used: 0 })
+  return roomUnder(trade, agreed ?? { kind: 'cooperationProtocols', number: code, quantity: plannedTonnes, used: 0 })
 }
 
 /** The booking, or why there is none. */
-export function book(world: World, owner: string, { protocolCode, siteName, deliveryQuantity, deliveryDate }: NewIntake): Intake | string {
-  const protocol = protocolOf(warehouseOf(world), protocolCode)
-  const place = placeOf(siteName)
+export function bookIntake(
+  world: World,
+  owner: string,
+  { protocolCode, siteName, deliveryQuantity, deliveryDate }: NewIntake,
+): Intake | string {
+  const protocol = findProtocol(getWarehouse(world), protocolCode)
+  const site = findSite(siteName)
   const kilograms = Math.round(mul(deliveryQuantity, 1000))
-  if (protocol?.owner !== owner || !isInForce(protocol) || place?.platformId !== protocol.platformId || !(kilograms > 0)) {
+  if (protocol?.owner !== owner || !isInForce(protocol) || site?.platformId !== protocol.platformId || !(kilograms > 0)) {
     return '预约信息有误，请核实后重新提交'
   }
   const left = leftUnder(world, protocol)
   if (toTonnes(kilograms) > left) return `超过协议的剩余数量，最多还可以预约${left}吨`
   const intake: Intake = {
-    code: nextNumber('YY'),
+    code: createDocumentNumber('YY'),
     owner,
     protocolCode,
-    place,
+    site,
     kilograms,
     deliveryDate,
     status: 1,
     contacts: [],
     trucks: [],
   }
-  intakesOf(world).unshift(intake)
+  getIntakes(world).unshift(intake)
   return awaitConfirmation(world, intake)
 }
 
-export function cancel(intake: Intake): boolean {
+export function cancelIntake(intake: Intake): boolean {
   if (intake.status !== 1) return false
   intake.status = 4
   return true
@@ -316,12 +338,12 @@ export function addContacts(world: World, intake: Intake, contacts: IntakeContac
   return undefined
 }
 
-export const hasTrucks = ({ trucks }: Intake, { phone }: IntakeContact) => trucks.some((truck) => truck.phone === phone)
+export const hasRegisteredTrucks = ({ trucks }: Intake, { phone }: IntakeContact) => trucks.some((truck) => truck.phone === phone)
 
 /** Who has registered trucks stays. */
 export function removeContact(intake: Intake, { phone, licenseNum }: IntakeContact): boolean {
   const contact = intake.contacts.find((one) => one.phone === phone && one.licenseNum === licenseNum)
-  if (!contact || hasTrucks(intake, contact)) return false
+  if (!contact || hasRegisteredTrucks(intake, contact)) return false
   intake.contacts.splice(intake.contacts.indexOf(contact), 1)
   return true
 }

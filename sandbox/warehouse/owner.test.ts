@@ -4,12 +4,12 @@ import { expect, test } from 'vitest'
 import { accountOf } from '../account'
 import { playPending, worldOf } from '../core'
 import { post, signIn, signOn, useHaste, useSandbox } from '../testClient'
-import { asOwner, contradictions, subjects } from './answers'
-import type { Row } from './answers'
-import { disorder } from './check'
-import { warehouseOf } from './index'
-import { bookOf } from './kestrova'
-import { uncovered } from './kestrova/grain'
+import { createOwnerClient, findContradictions, checkNames } from './consistency'
+import type { Row } from './consistency'
+import { findDisorder } from './invariants'
+import { getWarehouse } from './index'
+import { getKestrovaRecords } from './kestrova'
+import { findCoverageErrors } from './kestrova/grain'
 
 useSandbox()
 useHaste()
@@ -22,7 +22,7 @@ const any = (list: Row[] = []): Row => list[random(list.length)]
 test('whatever an owner does, in whatever order, every page tells the same of it', async () => {
   const person = await signIn('19920000021')
   const world = worldOf(person.phone)
-  const owner = asOwner(person, accountOf(world).person.idCardNum ?? '')
+  const owner = createOwnerClient(person, accountOf(world).person.idCardNum ?? '')
   const { platform, run, bank, gateway, finance, lend, kestrova, get } = owner
   const done = new Set<string>()
   const sites: Record<string, string> = { 11: '双城库', 12: '望奎库', 13: '讷河库', 14: '富锦库' }
@@ -243,14 +243,14 @@ test('whatever an owner does, in whatever order, every page tells the same of it
     },
   }
 
-  expect(await contradictions(owner)).toEqual([])
+  expect(await findContradictions(owner)).toEqual([])
   for (let count = 1; count <= 150; count += 1) {
     name = any([...Object.keys(steps), 'wait'])
     if (await steps[name]()) done.add(name)
     const wrong = [
-      ...disorder(warehouseOf(world)),
-      ...uncovered(world, bookOf({ world, session: undefined })),
-      ...(await contradictions(owner, count % 50 ? [any(subjects)] : subjects)),
+      ...findDisorder(getWarehouse(world)),
+      ...findCoverageErrors(world, getKestrovaRecords({ world, session: undefined })),
+      ...(await findContradictions(owner, count % 50 ? [any(checkNames)] : checkNames)),
     ]
     if (wrong.length) throw new Error(`after "${name}", step ${count}:\n${wrong.slice(0, 6).join('\n')}`)
   }
@@ -260,7 +260,10 @@ test('whatever an owner does, in whatever order, every page tells the same of it
 
 test('what others have to do about an old customer’s business is done, and nothing stands still', async () => {
   const person = await signIn('19920000023')
-  const { idNumber, platform, bank, gateway, finance, shop } = asOwner(person, accountOf(worldOf(person.phone)).person.idCardNum ?? '')
+  const { idNumber, platform, bank, gateway, finance, shop } = createOwnerClient(
+    person,
+    accountOf(worldOf(person.phone)).person.idCardNum ?? '',
+  )
   const waiting = async (): Promise<Record<string, unknown[]>> => {
     const among = (rows: Row[], field: string, ...states: unknown[]) => rows.filter((row) => states.includes(row[field]))
     const letters = { firstPartyNumber: idNumber, status: '6,7,8', signStatus: '2' }
@@ -302,5 +305,5 @@ test('an enterprise is told one story as well', async () => {
   const person = await signIn('19920000022')
   const [{ identity, company }] = accountOf(worldOf(person.phone)).enterprises
   const { data } = await post('user-base/api/companyaccount/companyLogin', { customerId: identity.customerId }, person)
-  expect(await contradictions(asOwner({ ...person, token: data.token }, company.socialCreditCode!))).toEqual([])
+  expect(await findContradictions(createOwnerClient({ ...person, token: data.token }, company.socialCreditCode!))).toEqual([])
 })

@@ -6,7 +6,7 @@ export type Findings = Record<string, number>
 const tenths = (value: number) => Math.round(value * 10) / 10
 
 /** Believable figures; `sample` tells one sample from the next. */
-export function examine(grain: Grain, sample: number): Findings {
+export function createFindings(grain: Grain, sample: number): Findings {
   const step = sample % 7
   const impurity = tenths(0.4 + step * 0.1)
   const common = { impurity, impurities: impurity }

@@ -3,9 +3,20 @@ import { accountOf } from '../account'
 import { day, earlierToday, moment, newId } from '../core'
 import type { World } from '../core'
 import type { Grain } from '../data/depots'
-import { placeOf } from './places'
-import { claim, emptyWarehouse, examined, handOver, nextNumber, protocolCode, release, signConfirmation, takeIn, takeOut } from './store'
-import type { Protocol, Receipt, TieKind, Warehouse } from './store'
+import { findSite } from './sites'
+import {
+  holdReceipts,
+  createEmptyWarehouse,
+  createConfirmation,
+  transferOwnership,
+  createDocumentNumber,
+  createProtocolCode,
+  releaseReceipts,
+  signConfirmation,
+  receiveTruck,
+  dispatchTruck,
+} from './store'
+import type { Protocol, Receipt, HoldKind, Warehouse } from './store'
 import { plates } from './trucks'
 
 /** Others who keep grain here too: one sells to the customer, one buys from them. */
@@ -29,23 +40,23 @@ function agree(
   owner: string,
   platformId: string,
   grain: Grain,
-  planned: number,
+  plannedTonnes: number,
   status = 10,
   daysAgo = 75,
 ): Protocol {
   const protocol = {
     id: newId(),
-    code: protocolCode(),
+    code: createProtocolCode(),
     owner,
     platformId,
     grain,
-    planned,
+    plannedTonnes,
     status,
     // The further it has come today, the earlier it was sent.
     appliedAt: daysAgo ? `${day(-daysAgo)} 10:20:00` : earlierToday(0.9 - status / 10),
     // An agreement runs for a year; a week remains for its signature.
     endsOn: day(365 - daysAgo),
-    ...([7, 8].includes(status) && { signBy: day(7 - (daysAgo % 7)) }),
+    ...([7, 8].includes(status) && { signDeadline: day(7 - (daysAgo % 7)) }),
     ...([4, 8, 9, 10, 11, 12].includes(status) && { signedOn: day(2 - daysAgo) }),
   }
   warehouse.protocols.push(protocol)
@@ -59,7 +70,7 @@ function store(
   place: string,
   count: number,
   daysAgo: number,
-  cell: string,
+  bin: string,
   tonnes?: number,
 ): Receipt {
   let missing = (tonnes ?? 0) * 1000
@@ -67,22 +78,22 @@ function store(
     const next = truck(daysAgo)
     if (tonnes && index === count - 1) next.kilograms = missing
     missing -= next.kilograms
-    return takeIn(warehouse, protocol, { ...next, place: placeOf(place)!, cell })
+    return receiveTruck(warehouse, protocol, { ...next, site: findSite(place)!, bin })
   })
   const receipt = warehouse.receipts.find(({ id }) => id === loads[0].receiptId)!
   const signed = daysAgo === 1 ? earlierToday(0.8) : `${day(1 - daysAgo)} 09:15:00`
-  const confirmation = examined(warehouse, receipt, 'in', signed.slice(0, 10))
+  const confirmation = createConfirmation(warehouse, receipt, 'in', signed.slice(0, 10))
   // In the autumn the first ones were still signed at the depot.
-  confirmation.onPaper = daysAgo > 45
+  confirmation.isSignedOnPaper = daysAgo > 45
   signConfirmation(warehouse, confirmation, signed)
   return receipt
 }
 
-const papers: Record<TieKind, string> = { pledge: 'JK', subscription: 'SG', transfer: 'HZ', outbound: 'CK' }
+const papers: Record<HoldKind, string> = { pledge: 'JK', subscription: 'SG', transfer: 'HZ', outbound: 'CK' }
 
-function tie(kind: TieKind, daysAgo: number, ...receipts: Receipt[]): string {
-  const number = nextNumber(papers[kind])
-  claim(receipts, kind, number, `${day(-daysAgo)} 10:40:00`)
+function tie(kind: HoldKind, daysAgo: number, ...receipts: Receipt[]): string {
+  const number = createDocumentNumber(papers[kind])
+  holdReceipts(receipts, kind, number, `${day(-daysAgo)} 10:40:00`)
   return number
 }
 
@@ -90,7 +101,7 @@ function tie(kind: TieKind, daysAgo: number, ...receipts: Receipt[]): string {
 function takeAway(warehouse: Warehouse, order: string, daysAgo: number, ...weights: number[]): void {
   weights.forEach((kilograms, index) => {
     const leftAt = [`${day(-daysAgo)} ${14 + index}:32:10`, moment(-60 + index)].sort()[0]
-    takeOut(warehouse, order, { plate: plates[(index * 2 + daysAgo) % plates.length], kilograms, leftAt })
+    dispatchTruck(warehouse, order, { plate: plates[(index * 2 + daysAgo) % plates.length], kilograms, leftAt })
   })
 }
 
@@ -118,17 +129,17 @@ function seedPerson(warehouse: Warehouse, owner: string): void {
   tie('subscription', 21, protectedOne)
   tie('transfer', 1, sold)
   const gone = store(warehouse, corn, '明水代储库', 1, 31, '1号仓')
-  handOver([gone], tie('transfer', 13, gone), BUYER.idNumber, 'sold', `${day(-13)} 10:40:00`)
+  transferOwnership([gone], tie('transfer', 13, gone), BUYER.idNumber, 'sold', `${day(-13)} 10:40:00`)
   takeAway(warehouse, tie('outbound', 3, leaving), 1, 34_280, 35_140)
   takeAway(warehouse, tie('outbound', 9, left), 5, left.kilograms - 30_120, 30_120)
-  examined(warehouse, leaving, 'out', day(-1))
+  createConfirmation(warehouse, leaving, 'out', day(-1))
 
   const pledged = store(warehouse, beans, '讷河库', 2, 38, '6号仓')
   const repaid = store(warehouse, beans, '讷河库', 1, 29, '6号仓')
   tie('pledge', 35, pledged)
-  release([repaid], tie('pledge', 27, repaid), earlierToday(0.3))
+  releaseReceipts([repaid], tie('pledge', 27, repaid), earlierToday(0.3))
   // The bank's credit line stands on grain in store.
-  claim([repaid, store(warehouse, beans, '讷河库', 1, 17, '6号仓')], 'pledge', nextNumber('SX'), earlierToday(0.5))
+  holdReceipts([repaid, store(warehouse, beans, '讷河库', 1, 17, '6号仓')], 'pledge', createDocumentNumber('SX'), earlierToday(0.5))
   store(warehouse, beans, '依安库', 2, 8, '1号仓')
   for (const [tonnes, daysAgo] of [
     [40, 16],
@@ -147,13 +158,13 @@ function seedPerson(warehouse: Warehouse, owner: string): void {
   tie('pledge', 51, store(warehouse, beans, '讷河库', 1, 54, '7号仓'))
 
   // One whose quality waits for the signature, one that trucks are still bringing.
-  const { receiptId } = takeIn(warehouse, rice, { ...truck(1), place: placeOf('富锦库')!, cell: '10号仓' })
-  examined(
+  const { receiptId } = receiveTruck(warehouse, rice, { ...truck(1), site: findSite('富锦库')!, bin: '10号仓' })
+  createConfirmation(
     warehouse,
     warehouse.receipts.find(({ id }) => id === receiptId)!,
     'in',
   )
-  takeIn(warehouse, corn, { ...truck(0), place: placeOf('北林库')!, cell: '1号仓' })
+  receiveTruck(warehouse, corn, { ...truck(0), site: findSite('北林库')!, bin: '1号仓' })
 
   ;[0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 11, 12].forEach((status, index) => {
     const [platformId, grain, planned] = (
@@ -176,18 +187,20 @@ function seedEnterprise(warehouse: Warehouse, owner: string): void {
   tie('subscription', 20, store(warehouse, corn, '北林库', 4, 30, '7号仓', 120))
   tie('pledge', 60, store(warehouse, corn, '青冈代储库', 6, 64, '乙字垛'))
   tie('transfer', 2, store(warehouse, corn, '明水代储库', 3, 14, '2号仓'))
-  claim([store(warehouse, beans, '海伦库', 3, 9, '4号仓')], 'pledge', nextNumber('SX'), earlierToday(0.5))
+  holdReceipts([store(warehouse, beans, '海伦库', 3, 9, '4号仓')], 'pledge', createDocumentNumber('SX'), earlierToday(0.5))
 }
 
 export function seed(world: World): Warehouse {
-  const warehouse = emptyWarehouse()
+  const warehouse = createEmptyWarehouse()
   const { person, enterprises } = accountOf(world)
   seedPerson(warehouse, person.idCardNum ?? '')
   for (const { identity, company } of enterprises) {
     if (identity.auditStatus === 2 && identity.status === 1) seedEnterprise(warehouse, company.socialCreditCode ?? '')
   }
   store(warehouse, agree(warehouse, NEIGHBOUR.idNumber, '12', '玉米', 400), '北林库', 2, 24, '2号仓')
-  const underWay = warehouse.receipts.flatMap(({ ties }) => ties.filter(({ kind }) => kind === 'outbound').map(({ by }) => by))
-  warehouse.firstOrders = [...new Set([...underWay, ...warehouse.departures.map(({ orderNumber }) => orderNumber)])]
+  const underWay = warehouse.receipts.flatMap(({ holds }) =>
+    holds.filter(({ kind }) => kind === 'outbound').map(({ documentNumber }) => documentNumber),
+  )
+  warehouse.initialOrderNumbers = [...new Set([...underWay, ...warehouse.departures.map(({ orderNumber }) => orderNumber)])]
   return warehouse
 }

@@ -1,30 +1,43 @@
 // @vitest-environment node
 import { describe, expect, test } from 'vitest'
 import { worldOf } from '../core'
-import { disorder } from './check'
-import { warehouseOf } from './index'
-import { placeOf } from './places'
-import { claim, examined, handOver, heldBy, isInForce, isTied, release, signConfirmation, split, takeIn, takeOut, weigh } from './store'
-import type { Receipt, TieKind } from './store'
+import { findDisorder } from './invariants'
+import { getWarehouse } from './index'
+import { findSite } from './sites'
+import {
+  holdReceipts,
+  createConfirmation,
+  transferOwnership,
+  receiptsHeldBy,
+  isInForce,
+  hasHold,
+  releaseReceipts,
+  signConfirmation,
+  splitReceipt,
+  receiveTruck,
+  dispatchTruck,
+  sumKilograms,
+} from './store'
+import type { Receipt, HoldKind } from './store'
 
-const warehouse = warehouseOf(worldOf('19920000001'))
-const free = () => warehouse.receipts.filter(({ state, ties }) => state === 'stored' && !ties.length)
+const warehouse = getWarehouse(worldOf('19920000001'))
+const free = () => warehouse.receipts.filter(({ state, holds }) => state === 'stored' && !holds.length)
 
 test('grain that something holds is refused to everything that excludes it, all receipts or none', () => {
   const [one, other] = free()
-  expect(claim([one], 'subscription', 'SG1')).toBeUndefined()
-  expect(claim([one], 'subscription', 'SG2')).toContain('已办理保价')
-  expect(claim([one], 'pledge', 'JK1')).toBeUndefined()
+  expect(holdReceipts([one], 'subscription', 'SG1')).toBeUndefined()
+  expect(holdReceipts([one], 'subscription', 'SG2')).toContain('已办理保价')
+  expect(holdReceipts([one], 'pledge', 'JK1')).toBeUndefined()
   for (const kind of ['pledge', 'transfer', 'outbound'] as const) {
-    expect(claim([other, one], kind, 'X')).toContain(one.number)
+    expect(holdReceipts([other, one], kind, 'X')).toContain(one.number)
   }
-  expect(other.ties).toEqual([])
+  expect(other.holds).toEqual([])
   // What a paper holds can be sold by it, but not away from another one.
-  expect(claim([one], 'transfer', 'SG1')).toContain('已质押')
-  release([one], 'JK1')
-  expect(claim([one], 'outbound', 'CK1')).toContain('已办理保价')
-  expect(takeOut(warehouse, 'SG1', { plate: '', kilograms: 1000, leftAt: '' })).toBe(false)
-  release([one], 'SG1')
+  expect(holdReceipts([one], 'transfer', 'SG1')).toContain('已质押')
+  releaseReceipts([one], 'JK1')
+  expect(holdReceipts([one], 'outbound', 'CK1')).toContain('已办理保价')
+  expect(dispatchTruck(warehouse, 'SG1', { plate: '', kilograms: 1000, leftAt: '' })).toBe(false)
+  releaseReceipts([one], 'SG1')
 })
 
 describe('random steps', () => {
@@ -32,41 +45,41 @@ describe('random steps', () => {
   let state = 20_261
   const random = (below: number) => Math.floor(((state = (state * 48_271) % 2_147_483_647) / 2_147_483_647) * below)
   const any = <T>(list: T[]) => list[random(list.length)]
-  const kinds: TieKind[] = ['pledge', 'subscription', 'transfer', 'outbound']
-  const numbers = () => warehouse.receipts.flatMap(({ ties }) => ties)
+  const kinds: HoldKind[] = ['pledge', 'subscription', 'transfer', 'outbound']
+  const numbers = () => warehouse.receipts.flatMap(({ holds }) => holds)
   let paper = 0
 
   const steps: Record<string, () => void> = {
     claim() {
       const chosen = [any(warehouse.receipts), any(warehouse.receipts)].slice(random(2))
       const before = numbers().length
-      const refused = claim(chosen, any(kinds), `P${(paper += 1)}`)
+      const refused = holdReceipts(chosen, any(kinds), `P${(paper += 1)}`)
       expect(numbers().length).toBe(before + (refused ? 0 : chosen.length))
     },
     release() {
       const tie = any(numbers())
-      if (tie) release(heldBy(warehouse, tie.by), tie.by)
+      if (tie) releaseReceipts(receiptsHeldBy(warehouse, tie.documentNumber), tie.documentNumber)
     },
     split() {
       const receipt = any(warehouse.receipts)
-      split(warehouse, receipt, random(receipt.kilograms + 2))
+      splitReceipt(warehouse, receipt, random(receipt.kilograms + 2))
     },
     handOver() {
       const letter = any(numbers())
-      if (letter) handOver(heldBy(warehouse, letter.by), letter.by, 'somebody')
+      if (letter) transferOwnership(receiptsHeldBy(warehouse, letter.documentNumber), letter.documentNumber, 'somebody')
     },
     takeOut() {
       const order = any(numbers())
       if (!order) return
-      const held = heldBy(warehouse, order.by).filter((receipt) => isTied(receipt, 'outbound'))
+      const held = receiptsHeldBy(warehouse, order.documentNumber).filter((receipt) => hasHold(receipt, 'outbound'))
       const kilograms = 1 + random(60_000)
-      const enough = kilograms <= weigh(held)
-      expect(takeOut(warehouse, order.by, { plate: '黑A00001', kilograms, leftAt: '' })).toBe(enough)
+      const enough = kilograms <= sumKilograms(held)
+      expect(dispatchTruck(warehouse, order.documentNumber, { plate: '黑A00001', kilograms, leftAt: '' })).toBe(enough)
     },
     takeIn() {
       const protocol = any(warehouse.protocols.filter(isInForce))
-      takeIn(warehouse, protocol, {
-        place: placeOf(any(['北林库', '讷河库']))!,
+      receiveTruck(warehouse, protocol, {
+        site: findSite(any(['北林库', '讷河库']))!,
         plate: '黑A00002',
         kilograms: 20_001 + random(20_000),
         arrivedAt: '',
@@ -75,18 +88,18 @@ describe('random steps', () => {
     sign() {
       const coming = (receipt: Receipt) => receipt.state === 'storing'
       const receipt = any(warehouse.receipts.filter(coming))
-      if (receipt) signConfirmation(warehouse, examined(warehouse, receipt, 'in'))
+      if (receipt) signConfirmation(warehouse, createConfirmation(warehouse, receipt, 'in'))
     },
   }
 
   test('leave nothing in two places, nothing tied twice, and every kilogram accounted for', () => {
-    expect(disorder(warehouse)).toEqual([])
+    expect(findDisorder(warehouse)).toEqual([])
     for (let count = 0; count < 2000; count += 1) {
       const name = any(Object.keys(steps))
       steps[name]()
-      const wrong = count % 20 ? [] : disorder(warehouse)
+      const wrong = count % 20 ? [] : findDisorder(warehouse)
       if (wrong.length) throw new Error(`after "${name}", step ${count}: ${wrong.join('; ')}`)
     }
-    expect(disorder(warehouse)).toEqual([])
+    expect(findDisorder(warehouse)).toEqual([])
   })
 })

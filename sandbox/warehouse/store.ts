@@ -9,15 +9,15 @@
 //
 // Read it with `warehouseOf(world)` from ./index. The papers of one area stand beside this file, as a `part()` of the world:
 // intake.ts, transfers.ts and outbound.ts of the warehouse platform, bank/, finance/ (credits and loans) and kestrova/ (trade
-// contracts, subscriptions, letters). `disorder` of ./check tells their tests whether a step has broken a rule.
+// contracts, subscriptions, letters). Tests call `findDisorder` of ./invariants after each step.
 //
 // Old customers begin with receipts that are tied already: `by` is the number of the paper that holds them. The area that the
 // paper belongs to makes it from there, see `heldBy`.
 import { div } from '@/utils/decimal'
 import { day, moment, newId } from '../core'
 import type { Grain } from '../data/depots'
-import type { Place } from './places'
-import { examine } from './quality'
+import type { StorageSite } from './sites'
+import { createFindings } from './quality'
 import type { Findings } from './quality'
 
 /** An application for storage, and the protocol that it becomes. */
@@ -30,7 +30,7 @@ export interface Protocol {
   platformId: string
   grain: Grain
   /** Tonnes. */
-  planned: number
+  plannedTonnes: number
   /**
    * 0 sent, 1 to be approved, 2 refused, 3 withdrawn, 4 done, 5 to be dealt with, 6 in approval, 7 to be signed, 8 being signed,
    * 9 being sealed, 10 in force, 11 void, 12 expired.
@@ -39,7 +39,7 @@ export interface Protocol {
   appliedAt: string
   signedOn?: string
   /** Until when it may be signed, once it is ready for that. */
-  signBy?: string
+  signDeadline?: string
   /** The last day of the storage. */
   endsOn: string
 }
@@ -55,25 +55,25 @@ export interface Load {
   arrivedAt: string
 }
 
-export type TieKind = 'pledge' | 'subscription' | 'transfer' | 'outbound'
+export type HoldKind = 'pledge' | 'subscription' | 'transfer' | 'outbound'
 
-interface Tie {
-  kind: TieKind
+interface Hold {
+  kind: HoldKind
   /** The number of the paper that holds the grain: a loan's, a subscription's, a transfer letter's, an outbound order's. */
-  by: string
+  documentNumber: string
 }
 
 /** How grain in store gets a new owner: by a letter, or because the price that protects it was exercised or settled. */
-export type Sale = 'sold' | 'exercised' | 'settled'
+export type OwnerChange = 'sold' | 'exercised' | 'settled'
 
 /** Something that its owner is told about. */
-interface Happening {
-  kind: 'in' | 'out' | 'pledge' | 'release' | 'bought' | Sale
+interface ReceiptEvent {
+  kind: 'in' | 'out' | 'pledge' | 'release' | 'bought' | OwnerChange
   at: string
   owner: string
   kilograms: number
   /** Of a release: the paper that held the grain. */
-  by?: string
+  documentNumber?: string
 }
 
 export interface Receipt {
@@ -81,12 +81,12 @@ export interface Receipt {
   /** Empty until the quality is signed. */
   number: string
   /** The receipt that came in, of which this is a part. */
-  partOf?: string
+  originalReceiptId?: string
   owner: string
   protocolCode: string
-  place: Place
+  site: StorageSite
   /** The bin or stack. */
-  cell: string
+  bin: string
   grain: Grain
   kilograms: number
   /** Still coming in; in store; all of it has left. */
@@ -94,8 +94,8 @@ export interface Receipt {
   openedAt: string
   issuedAt?: string
   findings: Findings
-  ties: Tie[]
-  history: Happening[]
+  holds: Hold[]
+  history: ReceiptEvent[]
 }
 
 /** What the laboratory found about grain that came in or is to leave, for its owner to sign. */
@@ -106,10 +106,10 @@ export interface Confirmation {
   receiptId: string
   kilograms: number
   level: string
-  drawnUpOn: string
+  createdOn: string
   signedOn?: string
   /** Signed at the depot, so there is no file of it. */
-  onPaper?: boolean
+  isSignedOnPaper?: boolean
 }
 
 /** One truck's grain that has left. */
@@ -128,55 +128,62 @@ export interface Warehouse {
   confirmations: Confirmation[]
   departures: Departure[]
   /** The outbound orders that are there from the beginning, for outbound.ts to make. */
-  firstOrders: string[]
+  initialOrderNumbers: string[]
 }
 
-export const emptyWarehouse = (): Warehouse => ({
+export const createEmptyWarehouse = (): Warehouse => ({
   protocols: [],
   loads: [],
   receipts: [],
   confirmations: [],
   departures: [],
-  firstOrders: [],
+  initialOrderNumbers: [],
 })
 
 let serial = 100
 /** Numbers of papers say what they are and of which day. */
-export const nextNumber = (prefix: string) => `${prefix}${day().replaceAll('-', '')}${String((serial += 1)).padStart(4, '0')}`
-export const protocolCode = () => `CC-${day().slice(0, 4)}-${String((serial += 1)).padStart(5, '0')}`
+export const createDocumentNumber = (prefix: string) => `${prefix}${day().replaceAll('-', '')}${String((serial += 1)).padStart(4, '0')}`
+export const createProtocolCode = () => `CC-${day().slice(0, 4)}-${String((serial += 1)).padStart(5, '0')}`
 
 // ---- finding and adding up ----
 
-export const weigh = (rows: { kilograms: number }[]): number => rows.reduce((sum, { kilograms }) => sum + kilograms, 0)
+export const sumKilograms = (rows: { kilograms: number }[]): number => rows.reduce((sum, { kilograms }) => sum + kilograms, 0)
 export const toTonnes = (kilograms: number): number => div(kilograms, 1000)
 
 /** What somebody has in store now, the grain that is still coming in included. */
-export const receiptsOf = ({ receipts }: Warehouse, owner: string) => receipts.filter((one) => one.owner === owner && one.state !== 'gone')
+export const currentReceipts = ({ receipts }: Warehouse, owner: string) =>
+  receipts.filter((one) => one.owner === owner && one.state !== 'gone')
 /** By its id or its number. */
-export const receiptOf = ({ receipts }: Warehouse, key: unknown) =>
+export const findReceipt = ({ receipts }: Warehouse, key: unknown) =>
   key ? receipts.find(({ id, number }) => [id, number].includes(String(key))) : undefined
-export const loadsOf = ({ loads }: Warehouse, { id }: Receipt) => loads.filter(({ receiptId }) => receiptId === id)
+export const receiptLoads = ({ loads }: Warehouse, { id }: Receipt) => loads.filter(({ receiptId }) => receiptId === id)
 /** What has left of a receipt; of one that is gone this is all it ever held. */
-export const departuresOf = ({ departures }: Warehouse, { id }: Receipt) => departures.filter(({ receiptId }) => receiptId === id)
-export const confirmationOf = ({ confirmations }: Warehouse, key: unknown) =>
+export const receiptDepartures = ({ departures }: Warehouse, { id }: Receipt) => departures.filter(({ receiptId }) => receiptId === id)
+export const findConfirmation = ({ confirmations }: Warehouse, key: unknown) =>
   confirmations.find(({ id, code }) => [id, code].includes(String(key)))
 /** What has been brought under a protocol, wherever it is now. */
-export function broughtUnder({ receipts, loads }: Warehouse, code: string): number {
+export function deliveredKilograms({ receipts, loads }: Warehouse, code: string): number {
   const own = new Set(receipts.filter(({ protocolCode }) => protocolCode === code).map(({ id }) => id))
-  return weigh(loads.filter(({ receiptId }) => own.has(receiptId)))
+  return sumKilograms(loads.filter(({ receiptId }) => own.has(receiptId)))
 }
-export const protocolOf = ({ protocols }: Warehouse, key: unknown) => protocols.find(({ id, code }) => [id, code].includes(String(key)))
+export const findProtocol = ({ protocols }: Warehouse, key: unknown) => protocols.find(({ id, code }) => [id, code].includes(String(key)))
 export const isInForce = ({ status }: Protocol) => status === 10
 
-export const isTied = ({ ties }: Receipt, kind: TieKind) => ties.some((tie) => tie.kind === kind)
-export const heldBy = ({ receipts }: Warehouse, by: string) => receipts.filter(({ ties }) => ties.some((tie) => tie.by === by))
+export const hasHold = ({ holds }: Receipt, kind: HoldKind) => holds.some((tie) => tie.kind === kind)
+export const receiptsHeldBy = ({ receipts }: Warehouse, by: string) =>
+  receipts.filter(({ holds }) => holds.some((tie) => tie.documentNumber === by))
 
-const tell = ({ history, owner, kilograms }: Receipt, kind: Happening['kind'], at: string, amount = kilograms, by?: string) =>
-  history.push({ kind, at, owner, kilograms: amount, by })
+const tell = (
+  { history, owner, kilograms }: Receipt,
+  kind: ReceiptEvent['kind'],
+  at: string,
+  amount = kilograms,
+  documentNumber?: string,
+) => history.push({ kind, at, owner, kilograms: amount, documentNumber })
 
 // ---- tying ----
 
-const reasons: Record<TieKind, string> = {
+const reasons: Record<HoldKind, string> = {
   pledge: '已质押，解押后才能办理',
   subscription: '已办理保价，结算后才能办理',
   transfer: '正在办理货权转移，不能重复办理',
@@ -187,60 +194,72 @@ const reasons: Record<TieKind, string> = {
  * Why a receipt isn't free for something; nothing when it is. Grain whose price is protected may be pledged, everything else
  * excludes the rest. What the paper `by` holds itself is no hindrance to it.
  */
-export function objection({ number, state, ties }: Receipt, kind: TieKind, by?: string): string | undefined {
+export function unavailableReason({ number, state, holds }: Receipt, kind: HoldKind, by?: string): string | undefined {
   if (state === 'storing') return '粮食正在入库，签署质量确认单后才能办理'
   if (state === 'gone') return `仓单${number}已出库`
-  const hindrance = ties.find((tie) => tie.by !== by && !(kind === 'pledge' && tie.kind === 'subscription'))
+  const hindrance = holds.find((tie) => tie.documentNumber !== by && !(kind === 'pledge' && tie.kind === 'subscription'))
   return hindrance && `仓单${number}${reasons[hindrance.kind]}`
 }
 
 /** What somebody may use for something. */
-export const freeFor = (kind: TieKind, warehouse: Warehouse, owner: string) =>
-  receiptsOf(warehouse, owner).filter((receipt) => !objection(receipt, kind))
+export const availableReceipts = (kind: HoldKind, warehouse: Warehouse, owner: string) =>
+  currentReceipts(warehouse, owner).filter((receipt) => !unavailableReason(receipt, kind))
 
 /** Ties receipts to a paper, all or none; a paper that holds them already holds them for this from now on. Says why when it can't be. */
-export function claim(receipts: Receipt[], kind: TieKind, by: string, at = moment()): string | undefined {
+export function holdReceipts(receipts: Receipt[], kind: HoldKind, documentNumber: string, at = moment()): string | undefined {
   if (!receipts.length || new Set(receipts).size < receipts.length) return '请选择仓单'
-  const hindrance = receipts.map((receipt) => objection(receipt, kind, by)).find(Boolean)
+  const hindrance = receipts.map((receipt) => unavailableReason(receipt, kind, documentNumber)).find(Boolean)
   if (hindrance) return hindrance
   for (const receipt of receipts) {
-    receipt.ties = [...receipt.ties.filter((tie) => tie.by !== by), { kind, by }]
+    receipt.holds = [...receipt.holds.filter((tie) => tie.documentNumber !== documentNumber), { kind, documentNumber }]
     if (kind === 'pledge') tell(receipt, 'pledge', at)
   }
   return undefined
 }
 
 /** Gives receipts back that a paper held; those that it doesn't hold stay as they are. */
-export function release(receipts: Receipt[], by: string, at = moment()): void {
+export function releaseReceipts(receipts: Receipt[], by: string, at = moment()): void {
   for (const receipt of receipts) {
-    if (receipt.ties.some((tie) => tie.by === by && tie.kind === 'pledge')) tell(receipt, 'release', at, receipt.kilograms, by)
-    receipt.ties = receipt.ties.filter((tie) => tie.by !== by)
+    if (receipt.holds.some((tie) => tie.documentNumber === by && tie.kind === 'pledge')) tell(receipt, 'release', at, receipt.kilograms, by)
+    receipt.holds = receipt.holds.filter((tie) => tie.documentNumber !== by)
   }
 }
 
 // ---- moving ----
 
 /** Makes a receipt of its own of a part of a free one; the rest stays where it was. */
-export function split(warehouse: Warehouse, receipt: Receipt, kilograms: number): Receipt | undefined {
+export function splitReceipt(warehouse: Warehouse, receipt: Receipt, kilograms: number): Receipt | undefined {
   const fits = Number.isInteger(kilograms) && kilograms > 0 && kilograms < receipt.kilograms
-  if (!fits || objection(receipt, 'subscription')) return undefined
+  if (!fits || unavailableReason(receipt, 'subscription')) return undefined
   receipt.kilograms -= kilograms
-  const part = { ...receipt, id: newId(), number: nextNumber('CD'), partOf: receipt.partOf ?? receipt.id, kilograms, ties: [], history: [] }
+  const part = {
+    ...receipt,
+    id: newId(),
+    number: createDocumentNumber('CD'),
+    partOf: receipt.originalReceiptId ?? receipt.id,
+    kilograms,
+    ties: [],
+    history: [],
+  }
   warehouse.receipts.push(part)
   return part
 }
 
-export type Arrival = Omit<Load, 'receiptId' | 'code'> & { code?: string; place: Place; cell?: string }
+export type TruckArrival = Omit<Load, 'receiptId' | 'code'> & { code?: string; site: StorageSite; bin?: string }
 
 /** Stores a truck's grain under a protocol, with what came before it and isn't confirmed yet. */
-export function takeIn(warehouse: Warehouse, { code: protocolCode, owner, grain }: Protocol, { place, cell, ...truck }: Arrival): Load {
+export function receiveTruck(
+  warehouse: Warehouse,
+  { code: protocolCode, owner, grain }: Protocol,
+  { site, bin, ...truck }: TruckArrival,
+): Load {
   const { receipts, loads, confirmations } = warehouse
   let receipt = receipts.find(
     (one) =>
       one.state === 'storing' &&
       one.protocolCode === protocolCode &&
-      one.place === place &&
-      (!cell || one.cell === cell) &&
+      one.site === site &&
+      (!bin || one.bin === bin) &&
       !confirmations.some(({ receiptId }) => receiptId === one.id),
   )
   if (!receipt) {
@@ -249,19 +268,19 @@ export function takeIn(warehouse: Warehouse, { code: protocolCode, owner, grain 
       number: '',
       owner,
       protocolCode,
-      place,
-      cell: cell ?? `${(receipts.length % 12) + 1}号仓`,
+      site,
+      bin: bin ?? `${(receipts.length % 12) + 1}号仓`,
       grain,
       kilograms: 0,
       state: 'storing',
       openedAt: truck.arrivedAt,
-      findings: examine(grain, receipts.length),
-      ties: [],
+      findings: createFindings(grain, receipts.length),
+      holds: [],
       history: [],
     }
     receipts.push(receipt)
   }
-  const load = { code: nextNumber('RK'), ...truck, receiptId: receipt.id }
+  const load = { code: createDocumentNumber('RK'), ...truck, receiptId: receipt.id }
   loads.push(load)
   receipt.kilograms += load.kilograms
   return load
@@ -270,15 +289,20 @@ export function takeIn(warehouse: Warehouse, { code: protocolCode, owner, grain 
 const levels = ['一等', '二等', '三等']
 
 /** Draws up what the owner has to sign about some grain. */
-export function examined(warehouse: Warehouse, receipt: Receipt, direction: Confirmation['direction'], drawnUpOn = day()): Confirmation {
+export function createConfirmation(
+  warehouse: Warehouse,
+  receipt: Receipt,
+  direction: Confirmation['direction'],
+  createdOn = day(),
+): Confirmation {
   const confirmation = {
     id: newId(),
-    code: nextNumber(direction === 'in' ? 'RZ' : 'CZ'),
+    code: createDocumentNumber(direction === 'in' ? 'RZ' : 'CZ'),
     direction,
     receiptId: receipt.id,
     kilograms: receipt.kilograms,
     level: levels[warehouse.confirmations.length % levels.length],
-    drawnUpOn,
+    createdOn,
   }
   warehouse.confirmations.push(confirmation)
   return confirmation
@@ -287,16 +311,18 @@ export function examined(warehouse: Warehouse, receipt: Receipt, direction: Conf
 /** With its quality signed, grain that came in has its receipt. Doing so again changes nothing. */
 export function signConfirmation(warehouse: Warehouse, confirmation: Confirmation, at = moment()): void {
   confirmation.signedOn ??= at.slice(0, 10)
-  const receipt = receiptOf(warehouse, confirmation.receiptId)
+  const receipt = findReceipt(warehouse, confirmation.receiptId)
   if (receipt?.state !== 'storing') return
-  Object.assign(receipt, { state: 'stored', number: nextNumber('CD'), issuedAt: at })
+  Object.assign(receipt, { state: 'stored', number: createDocumentNumber('CD'), issuedAt: at })
   tell(receipt, 'in', at)
 }
 
 /** Gives receipts that a paper holds for it to their new owner. */
-export function handOver(receipts: Receipt[], letter: string, owner: string, how: Sale = 'sold', at = moment()): void {
-  for (const receipt of receipts.filter(({ ties }) => ties.some(({ kind, by }) => kind === 'transfer' && by === letter))) {
-    release([receipt], letter)
+export function transferOwnership(receipts: Receipt[], letter: string, owner: string, how: OwnerChange = 'sold', at = moment()): void {
+  for (const receipt of receipts.filter(({ holds }) =>
+    holds.some(({ kind, documentNumber }) => kind === 'transfer' && documentNumber === letter),
+  )) {
+    releaseReceipts([receipt], letter)
     tell(receipt, how, at)
     receipt.owner = owner
     tell(receipt, 'bought', at)
@@ -304,9 +330,15 @@ export function handOver(receipts: Receipt[], letter: string, owner: string, how
 }
 
 /** A truck leaves with grain that its outbound order holds. False when there isn't so much. */
-export function takeOut(warehouse: Warehouse, orderNumber: string, truck: { plate: string; kilograms: number; leftAt: string }): boolean {
-  const held = warehouse.receipts.filter(({ ties }) => ties.some(({ kind, by }) => kind === 'outbound' && by === orderNumber))
-  if (!Number.isInteger(truck.kilograms) || truck.kilograms <= 0 || truck.kilograms > weigh(held)) return false
+export function dispatchTruck(
+  warehouse: Warehouse,
+  orderNumber: string,
+  truck: { plate: string; kilograms: number; leftAt: string },
+): boolean {
+  const held = warehouse.receipts.filter(({ holds }) =>
+    holds.some(({ kind, documentNumber }) => kind === 'outbound' && documentNumber === orderNumber),
+  )
+  if (!Number.isInteger(truck.kilograms) || truck.kilograms <= 0 || truck.kilograms > sumKilograms(held)) return false
   let left = truck.kilograms
   for (const receipt of held) {
     const kilograms = Math.min(left, receipt.kilograms)

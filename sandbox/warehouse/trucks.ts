@@ -11,6 +11,6 @@ const fleet: Record<string, string> = {
 const others = ['李长海', '周国栋', '马志强', '徐春华', '吴长海']
 
 export const plates = Object.keys(fleet)
-export const plateOf = (number: number) => `黑M${String(10_300 + ((number * 1_733) % 89_000))}`
-export const driverOf = (plate: string) =>
+export const createPlate = (number: number) => `黑M${String(10_300 + ((number * 1_733) % 89_000))}`
+export const getDriverName = (plate: string) =>
   fleet[plate] ?? others[[...plate].reduce((sum, sign) => sum + sign.charCodeAt(0), 0) % others.length]

@@ -6,9 +6,9 @@ import { accountOf } from '../account'
 import { worldOf } from '../core'
 import { storedDocument } from '../pages/documents'
 import { advance, post, signIn, signOn, useSandbox } from '../testClient'
-import { disorder } from './check'
-import { warehouseOf } from './index'
-import { claim, release, split } from './store'
+import { findDisorder } from './invariants'
+import { getWarehouse } from './index'
+import { holdReceipts, releaseReceipts, splitReceipt } from './store'
 
 useSandbox()
 
@@ -74,7 +74,7 @@ test('what is booked comes by the truck, is signed for, is a receipt, and can be
   await days()
   expect((await letters('9', ''))[0].transferNo).toBe(letter.transferNo)
   expect(await read(6, { ...site, type: 1 })).toEqual([])
-  expect(disorder(warehouseOf(worldOf(phone)))).toEqual([])
+  expect(findDisorder(getWarehouse(worldOf(phone)))).toEqual([])
 })
 
 test('an order is fetched by the truck, each load is signed for, and then the stock is that much less', async () => {
@@ -106,7 +106,7 @@ test('an order is fetched by the truck, each load is signed for, and then the st
   }
   expect(await row()).toMatchObject({ unsignedQuantity: 0, realQuantity: order.planQuantity })
   expect(Math.round(before - (await stored()))).toBe(order.planQuantity)
-  expect(disorder(warehouseOf(worldOf(phone)))).toEqual([])
+  expect(findDisorder(getWarehouse(worldOf(phone)))).toEqual([])
 })
 
 test('a truck that comes under a storage protocol is kept, not sold', async () => {
@@ -146,16 +146,16 @@ test('a letter isn’t signed once its grain serves something else, though its a
   const [letter] = (await call('admin/goodsOwnershipTransfer/getSigndByCardNumList', ask)).data
   const { data: address } = await call('admin/goodsOwnershipTransfer/firstSigndByid', { ...ask, id: letter.id })
   const sign = async () => (await signOn(address)).json()
-  const warehouse = warehouseOf(worldOf(phone))
+  const warehouse = getWarehouse(worldOf(phone))
   const grain = warehouse.receipts.filter(({ number }) =>
     storedDocument(letter.fileId)!
       .paragraphs.join()
       .includes(number || '-'),
   )
-  claim(grain, 'outbound', 'CK1')
+  holdReceipts(grain, 'outbound', 'CK1')
   expect(await sign()).toMatchObject({ success: false, message: expect.stringContaining('不能转移货权') })
   expect(storedDocument(letter.fileId)!.signedOn).toBeUndefined()
-  release(grain, 'CK1')
+  releaseReceipts(grain, 'CK1')
   expect(await sign()).toMatchObject({ success: true })
   expect(storedDocument(letter.fileId)!.signedOn).toBeDefined()
 })
@@ -163,9 +163,9 @@ test('a letter isn’t signed once its grain serves something else, though its a
 test('a part of a receipt has the quality paper of the whole', async () => {
   const phone = '19920000014'
   const { idNumber, read } = await ownerOf(phone)
-  const warehouse = warehouseOf(worldOf(phone))
-  const whole = warehouse.receipts.find(({ owner, state, ties }) => owner === idNumber && state === 'stored' && !ties.length)!
-  const part = split(warehouse, whole, 1000)!
+  const warehouse = getWarehouse(worldOf(phone))
+  const whole = warehouse.receipts.find(({ owner, state, holds }) => owner === idNumber && state === 'stored' && !holds.length)!
+  const part = splitReceipt(warehouse, whole, 1000)!
   const papers = await read(7, { warehouseReceipt: whole.number })
   expect(papers).toHaveLength(1)
   expect(await read(7, { warehouseReceipt: part.number })).toEqual(papers)

@@ -6,12 +6,12 @@ import type { World } from '../../core'
 import type { Grain } from '../../data/depots'
 import { signingAddress } from '../../esign'
 import { contract, storeDocument, storedDocument } from '../../pages/documents'
-import { warehouseOf } from '..'
-import { platformOf } from '../places'
-import { varieties } from '../qualityPapers'
-import { broughtUnder, isInForce, isTied, protocolCode, receiptsOf, weigh } from '../store'
+import { getWarehouse } from '..'
+import { findPlatform } from '../sites'
+import { grainNames } from '../qualityConfirmations'
+import { deliveredKilograms, isInForce, hasHold, createProtocolCode, currentReceipts, sumKilograms } from '../store'
 import type { Protocol } from '../store'
-import { fees } from './statements'
+import { storageFees } from './statements'
 
 const SOON = 8
 
@@ -33,11 +33,11 @@ interface Desk {
 const desks = partFromStart<Desk>((world) => {
   const desk: Desk = { forms: new Map(), files: new Map(), changes: [], started: new Set() }
   // The quantity of two protocols was changed in the meantime; one change waits for its signature.
-  const [first, second] = warehouseOf(world).protocols.filter(isInForce)
-  if (first) desk.changes.push(changeOf(world, first, 7, first.planned, first.planned + 200))
-  if (second) desk.changes.push(changeOf(world, second, 10, second.planned - 200, second.planned))
+  const [first, second] = getWarehouse(world).protocols.filter(isInForce)
+  if (first) desk.changes.push(changeOf(world, first, 7, first.plannedTonnes, first.plannedTonnes + 200))
+  if (second) desk.changes.push(changeOf(world, second, 10, second.plannedTonnes - 200, second.plannedTonnes))
   // What old customers have applied for moves on as well, once they have had a look at it.
-  for (const protocol of warehouseOf(world).protocols) moveOn(world, protocol, 600)
+  for (const protocol of getWarehouse(world).protocols) moveOn(world, protocol, 600)
   return desk
 })
 
@@ -71,19 +71,19 @@ function fileOf(world: World, protocol: Protocol): string {
   let file = files.get(protocol.id)
   if (!file) {
     const signer = signerOf(world, protocol)
-    const terms = detailOf(world, protocol)
+    const terms = getCooperationDetail(world, protocol)
     const work = Object.keys(services)
       .filter((key) => terms[key as ServiceKey])
       .map((key) => services[key as ServiceKey])
-    const { laborCost, storeCost, sievePrice, checkoutCost } = fees
-    const planned = changes.find((change) => change.protocol === protocol && change.contractStatus === 10)?.from ?? protocol.planned
+    const { laborCost, storeCost, sievePrice, checkoutCost } = storageFees
+    const planned = changes.find((change) => change.protocol === protocol && change.contractStatus === 10)?.from ?? protocol.plannedTonnes
     file = storeDocument({
       ...contract('粮食仓储合作协议', signer),
       party: '甲方',
       paragraphs: [
         `协议编号：${protocol.code}`,
         `甲方：${signer}`,
-        `乙方：${platformOf(protocol.platformId)?.name ?? ''}`,
+        `乙方：${findPlatform(protocol.platformId)?.name ?? ''}`,
         `粮食品种：${protocol.grain}　计划合作数量：${planned}吨`,
         `委托期限：${terms.delegateStartDate}至${terms.delegateEndDate}　进粮期限：${terms.enterDate}至${terms.outerDate}`,
         `一、甲方委托乙方开展下列工作：${work.join('、')}。乙方按入库的粮食出具仓单，粮食所有权归甲方。`,
@@ -96,12 +96,12 @@ function fileOf(world: World, protocol: Protocol): string {
   return file
 }
 
-export function cooperationRow(world: World, protocol: Protocol): Cooperation {
-  const warehouse = warehouseOf(world)
-  const platform = platformOf(protocol.platformId)
+export function toCooperationRow(world: World, protocol: Protocol): Cooperation {
+  const warehouse = getWarehouse(world)
+  const platform = findPlatform(protocol.platformId)
   // What has left or was handed on can't be pledged any more.
-  const here = receiptsOf(warehouse, protocol.owner).filter((one) => one.protocolCode === protocol.code)
-  const pledged = weigh(here.filter((one) => isTied(one, 'pledge')))
+  const here = currentReceipts(warehouse, protocol.owner).filter((one) => one.protocolCode === protocol.code)
+  const pledged = sumKilograms(here.filter((one) => hasHold(one, 'pledge')))
   const file = fileOf(world, protocol)
   return {
     id: protocol.id,
@@ -109,25 +109,25 @@ export function cooperationRow(world: World, protocol: Protocol): Cooperation {
     contractStatus: protocol.status,
     applyDate: protocol.appliedAt,
     signingDate: protocol.signedOn,
-    signDeadline: protocol.signBy,
+    signDeadline: protocol.signDeadline,
     grainVariety: protocol.grain,
     grainSub: protocol.grain,
-    grainThird: varieties[protocol.grain].goods,
-    planAmount: protocol.planned,
+    grainThird: grainNames[protocol.grain].product,
+    planAmount: protocol.plannedTonnes,
     secondParty: platform?.name,
     platformId: protocol.platformId,
     secondPartyContactTrustee: platform?.contactName,
-    allAmount: broughtUnder(warehouse, protocol.code),
+    allAmount: deliveredKilograms(warehouse, protocol.code),
     pledgeAmount: pledged,
-    unpledgeAmount: weigh(here) - pledged,
+    unpledgeAmount: sumKilograms(here) - pledged,
     originalOssId: file,
     latestOssId: file,
   }
 }
 
 /** What a change shows beside its protocol in the lists. */
-export const changeRow = (world: World, change: Change): Cooperation => ({
-  ...cooperationRow(world, change.protocol),
+export const toChangeRow = (world: World, change: Change): Cooperation => ({
+  ...toCooperationRow(world, change.protocol),
   id: change.id,
   protocolCode: change.modifyProtocolCode,
   contractStatus: change.contractStatus,
@@ -137,13 +137,13 @@ export const changeRow = (world: World, change: Change): Cooperation => ({
   latestModifyOssId: change.fileId,
 })
 
-export const changesOf = (world: World, owner: string) => desks(world).changes.filter(({ protocol }) => protocol.owner === owner)
+export const listChanges = (world: World, owner: string) => desks(world).changes.filter(({ protocol }) => protocol.owner === owner)
 
-export function detailOf(world: World, protocol: Protocol): CooperationDetail {
+export function getCooperationDetail(world: World, protocol: Protocol): CooperationDetail {
   const sent = desks(world).forms.get(protocol.id)
   if (sent) return { ...sent, delegateEndDate: protocol.endsOn }
   const owner = ownerNamed(world, protocol.owner)
-  const platform = platformOf(protocol.platformId)
+  const platform = findPlatform(protocol.platformId)
   const [from, to] = [protocol.appliedAt.slice(0, 10), protocol.endsOn]
   return {
     platformId: protocol.platformId,
@@ -151,8 +151,8 @@ export function detailOf(world: World, protocol: Protocol): CooperationDetail {
     grainSubId: protocol.grain,
     grainSub: protocol.grain,
     grainThirdId: `${protocol.grain}1`,
-    grainThird: varieties[protocol.grain].goods,
-    planAmount: protocol.planned,
+    grainThird: grainNames[protocol.grain].product,
+    planAmount: protocol.plannedTonnes,
     applyName: owner.name,
     applyId: protocol.owner,
     partyaPhone: owner.phone,
@@ -172,31 +172,32 @@ export function detailOf(world: World, protocol: Protocol): CooperationDetail {
 }
 
 const grains: Grain[] = ['玉米', '黄大豆', '水稻']
-export const categories = grains.map((name) => ({ id: name as string, name: name as string }))
-export const goodsOf = (grain: string) => (grain in varieties ? [{ id: `${grain}1`, name: varieties[grain as Grain].goods }] : [])
+export const grainCategories = grains.map((name) => ({ id: name as string, name: name as string }))
+export const listGrainProducts = (grain: string) =>
+  grain in grainNames ? [{ id: `${grain}1`, name: grainNames[grain as Grain].product }] : []
 
 /** What a platform can take of one customer. */
 const MOST = 5000
 
 /** Why it can't be accepted, or nothing. */
-export function apply(world: World, owner: string, form: CooperationForm): string | undefined {
-  const warehouse = warehouseOf(world)
+export function applyForCooperation(world: World, owner: string, form: CooperationForm): string | undefined {
+  const warehouse = getWarehouse(world)
   const { forms, files } = desks(world)
   const grain = grains.find((one) => one === form.grainSub || one === form.grainSubId)
-  if (!grain || !platformOf(form.platformId) || !(Number(form.planAmount) > 0)) return '申请信息不完整，请检查后重新提交'
-  const planned = Number(form.planAmount)
+  if (!grain || !findPlatform(form.platformId) || !(Number(form.planAmount) > 0)) return '申请信息不完整，请检查后重新提交'
+  const plannedTonnes = Number(form.planAmount)
   const endsOn = form.delegateEndDate || day(365)
   let protocol = warehouse.protocols.find(({ id }) => id === form.id)
   if (form.id && protocol?.status !== 0) return '该申请已在处理中，不能修改'
-  if (protocol) Object.assign(protocol, { grain, planned, endsOn, platformId: form.platformId })
+  if (protocol) Object.assign(protocol, { grain, planned: plannedTonnes, endsOn, platformId: form.platformId })
   else {
     protocol = {
       id: newId(),
-      code: protocolCode(),
+      code: createProtocolCode(),
       owner,
       platformId: form.platformId,
       grain,
-      planned,
+      plannedTonnes,
       status: 0,
       appliedAt: moment(),
       endsOn,
@@ -220,7 +221,7 @@ function moveOn(world: World, protocol: Protocol, seconds = SOON): void {
   later(world, seconds, () => {
     // The application may have been withdrawn meanwhile.
     if (protocol.status !== status) return
-    if (next === 6 && protocol.planned > MOST) {
+    if (next === 6 && protocol.plannedTonnes > MOST) {
       const form = desks(world).forms.get(protocol.id)
       if (form) Object.assign(form, { refusedReason: `单个客户最多可合作${MOST}吨`, approvalTime: moment() })
       protocol.status = 2
@@ -231,7 +232,7 @@ function moveOn(world: World, protocol: Protocol, seconds = SOON): void {
   })
 }
 
-export function withdraw(protocol: Protocol): string | undefined {
+export function withdrawApplication(protocol: Protocol): string | undefined {
   if (![0, 1, 6].includes(protocol.status)) return '该申请已不能撤销'
   protocol.status = 3
   return undefined
@@ -239,7 +240,7 @@ export function withdraw(protocol: Protocol): string | undefined {
 
 // ---- signing ----
 
-export const changeNamed = (world: World, code: unknown) =>
+export const findChange = (world: World, code: unknown) =>
   desks(world).changes.find(({ modifyProtocolCode, id }) => [modifyProtocolCode, id].includes(String(code)))
 
 function signingRefusal(one: Protocol | Change): string | undefined {
@@ -255,10 +256,10 @@ export function startSigning(world: World, one: Protocol | Change | undefined): 
 }
 
 /** The address where a protocol or a change is signed, once its signature was started. */
-export function signingOf(world: World, code: string): string | undefined {
+export function getSigningUrl(world: World, code: string): string | undefined {
   if (!desks(world).started.has(code)) return undefined
-  const change = changeNamed(world, code)
-  const protocol = warehouseOf(world).protocols.find((one) => one.code === code)
+  const change = findChange(world, code)
+  const protocol = getWarehouse(world).protocols.find((one) => one.code === code)
   const file = change ? change.fileId : protocol && fileOf(world, protocol)
   if (!file) return undefined
   const document = storedDocument(file)
@@ -272,7 +273,7 @@ export function signingOf(world: World, code: string): string | undefined {
         change.contractStatus = 9
         later(world, SOON, () => {
           change.contractStatus = 10
-          change.protocol.planned = change.to
+          change.protocol.plannedTonnes = change.to
         })
       } else if (protocol) {
         Object.assign(protocol, { status: 9, signedOn: day() })

@@ -5,10 +5,10 @@ import { advance, call, post, signIn, signOn, useSandbox } from '../../testClien
 import { accountOf } from '../../account'
 import { worldOf } from '../../core'
 import { storedDocument } from '../../pages/documents'
-import { warehouseOf } from '..'
-import { asOwner, contradictions } from '../answers'
-import type { Row } from '../answers'
-import { disorder } from '../check'
+import { getWarehouse } from '..'
+import { createOwnerClient, findContradictions } from '../consistency'
+import type { Row } from '../consistency'
+import { findDisorder } from '../invariants'
 
 useSandbox()
 
@@ -87,7 +87,7 @@ test('grain is taken out by its receipts, and nobody else has them meanwhile', a
     const confirmation = { ossId: '1', checkWeighingCode: load.checkWeighingCode }
     await signOn((await post('order-center/api/dopra/outboundConfirm/launchOutboundConfirmOrder', confirmation, person)).data)
   }
-  expect(disorder(warehouseOf(worldOf(person.phone)))).toEqual([])
+  expect(findDisorder(getWarehouse(worldOf(person.phone)))).toEqual([])
 })
 
 test('grain of two depots is fetched from both of them, with an order for each', async () => {
@@ -100,13 +100,13 @@ test('grain of two depots is fetched from both of them, with an order for each',
   const applyOutCount = receipts.reduce((sum, { warehouseAmount }) => sum + warehouseAmount, 0)
   await post(`${leaving}/save`, { companyId: '12', grainSortName: '玉米', applyOutCount, list: points }, person)
   await advance(person.phone)
-  const owner = asOwner(person, accountOf(worldOf(person.phone)).person.idCardNum!)
+  const owner = createOwnerClient(person, accountOf(worldOf(person.phone)).person.idCardNum!)
   const orders: Row[] = (await owner.platform(15, { status: 0 })).records.slice(0, 2)
   expect(orders.map(({ siteName, planQuantity }) => [siteName, planQuantity]).sort()).toEqual([
     ['北林库', receipts[0].warehouseAmount],
     ['海伦库', receipts[1].warehouseAmount],
   ])
-  expect(await contradictions(owner, ['outgoing', 'costs'])).toEqual([])
+  expect(await findContradictions(owner, ['outgoing', 'costs'])).toEqual([])
 })
 
 test('a bill that is paid with another amount comes back, and is paid again', async () => {

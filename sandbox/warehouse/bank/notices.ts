@@ -6,11 +6,11 @@ import { day, later, newId, part } from '../../core'
 import type { World } from '../../core'
 import { storeDocument } from '../../pages/documents'
 import { cents } from '../../trade/reckoning'
-import { warehouseOf } from '..'
-import { valueOfAll } from '../finance/book'
-import type { FinanceBook } from '../finance/book'
-import { platformOf } from '../places'
-import { heldBy, protocolOf, toTonnes, weigh } from '../store'
+import { getWarehouse } from '..'
+import { totalValue } from '../finance/records'
+import type { FinanceRecords } from '../finance/records'
+import { findPlatform } from '../sites'
+import { receiptsHeldBy, findProtocol, toTonnes, sumKilograms } from '../store'
 import type { Receipt } from '../store'
 
 const files = part(() => new Map<string, string>())
@@ -24,12 +24,12 @@ function fileOf(world: World, title: string, signer: string, signedOn: string, l
 }
 
 const platformNameOf = (world: World, receipt: Receipt) =>
-  platformOf(protocolOf(warehouseOf(world), receipt.protocolCode)?.platformId)?.name ?? ''
+  findPlatform(findProtocol(getWarehouse(world), receipt.protocolCode)?.platformId)?.name ?? ''
 const numbersOf = (receipts: Receipt[]) => receipts.map(({ number }) => number).join('、')
 
 const paidOut = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE', 'CLOSEOFF', 'EFFECTIVE']
 /** Loans and credit lines; of those that are only applied for the bank has nothing to tell yet. */
-const lentIn = ({ loans, credits }: FinanceBook, number?: string) => [...loans, ...credits].find((one) => one.number === number)
+const lentIn = ({ loans, credits }: FinanceRecords, number?: string) => [...loans, ...credits].find((one) => one.number === number)
 
 interface Pledge {
   number: string
@@ -40,13 +40,15 @@ interface Pledge {
   on: string
 }
 /** All that secures something now, paper by paper. */
-function pledgesOf(world: World, owner: string, book: FinanceBook): Pledge[] {
-  const own = warehouseOf(world).receipts.filter((one) => one.owner === owner)
-  const numbers = new Set(own.flatMap(({ ties }) => ties.filter(({ kind }) => kind === 'pledge').map(({ by }) => by)))
+function pledgesOf(world: World, owner: string, book: FinanceRecords): Pledge[] {
+  const own = getWarehouse(world).receipts.filter((one) => one.owner === owner)
+  const numbers = new Set(
+    own.flatMap(({ holds }) => holds.filter(({ kind }) => kind === 'pledge').map(({ documentNumber }) => documentNumber)),
+  )
   return [...numbers].flatMap((number) => {
     const lent = lentIn(book, number)
     if (!lent || !paidOut.includes(lent.status)) return []
-    const receipts = heldBy(warehouseOf(world), number)
+    const receipts = receiptsHeldBy(getWarehouse(world), number)
     const on = receipts
       .flatMap(({ history }) => history.filter(({ kind }) => kind === 'pledge').slice(-1))
       .map(({ at }) => at)
@@ -57,7 +59,7 @@ function pledgesOf(world: World, owner: string, book: FinanceBook): Pledge[] {
 }
 const supervisionNumber = ({ number }: Pledge) => `JG${number.slice(2)}`
 
-export const pledgeNotices = (world: World, owner: string, book: FinanceBook): PledgeNotice[] =>
+export const pledgeNotices = (world: World, owner: string, book: FinanceRecords): PledgeNotice[] =>
   pledgesOf(world, owner, book).map((pledge) => {
     const { number, loan, lender, receipts, on } = pledge
     const { name } = ownerNamed(world, owner)
@@ -65,9 +67,9 @@ export const pledgeNotices = (world: World, owner: string, book: FinanceBook): P
       pledgeConfirmNo: `ZY${number.slice(2)}`,
       loanReceiptNo: loan,
       // Of all the grain: receipts differ in their water and their depot.
-      pledgePrice: cents(div(valueOfAll(receipts), toTonnes(weigh(receipts)))),
+      pledgePrice: cents(div(totalValue(receipts), toTonnes(sumKilograms(receipts)))),
       pledgeRate: 0.7,
-      pledgeBorrowAmount: valueOfAll(receipts),
+      pledgeBorrowAmount: totalValue(receipts),
       pledgeDate: on,
       funderName: lender,
       platformName: platformNameOf(world, receipts[0]),
@@ -89,11 +91,11 @@ export const pledgeNotices = (world: World, owner: string, book: FinanceBook): P
   })
 
 /** One notice for each time that a loan gave grain back. */
-export function releaseNotices(world: World, owner: string, book: FinanceBook): ReleaseNotice[] {
-  const all = warehouseOf(world).receipts.flatMap((receipt) =>
+export function releaseNotices(world: World, owner: string, book: FinanceRecords): ReleaseNotice[] {
+  const all = getWarehouse(world).receipts.flatMap((receipt) =>
     receipt.history
       .filter((one) => one.kind === 'release' && one.owner === owner)
-      .map(({ at, kilograms, by = '' }) => ({ receipt, at, kilograms, by })),
+      .map(({ at, kilograms, documentNumber: documentNumber = '' }) => ({ receipt, at, kilograms, by: documentNumber })),
   )
   return [...new Set(all.map(({ by, at }) => `${by} ${at}`))].sort().flatMap((key) => {
     const now = all.filter(({ by, at }) => `${by} ${at}` === key)
@@ -101,10 +103,10 @@ export function releaseNotices(world: World, owner: string, book: FinanceBook): 
     const loan = book.loans.find(({ number }) => number === by)
     const lent = lentIn(book, by)
     if (lent && !paidOut.includes(lent.status)) return []
-    const released = weigh(all.filter((one) => one.by === by && one.at <= at))
-    const held = weigh(heldBy(warehouseOf(world), by)) + weigh(all.filter((one) => one.by === by && one.at > at))
+    const released = sumKilograms(all.filter((one) => one.by === by && one.at <= at))
+    const held = sumKilograms(receiptsHeldBy(getWarehouse(world), by)) + sumKilograms(all.filter((one) => one.by === by && one.at > at))
     // A loan from before the book was paid back whole.
-    const before = Math.floor(div(mul(valueOfAll(now.map((one) => one.receipt)), 0.7), 1000)) * 1000
+    const before = Math.floor(div(mul(totalValue(now.map((one) => one.receipt)), 0.7), 1000)) * 1000
     const { name } = ownerNamed(world, owner)
     const notice = {
       contractNo: `JY${at.slice(0, 10).replaceAll('-', '')}${receipt.id.slice(-4)}`,
@@ -113,7 +115,7 @@ export function releaseNotices(world: World, owner: string, book: FinanceBook): 
       repaidMoney: loan ? add(0, ...loan.repayments.map(({ repaymentTotal }) => repaymentTotal)) : before,
       repaymentMoney: loan ? (loan.repayments.at(-1)?.repaymentTotal ?? 0) : before,
       pledgeAmount: toTonnes(released + held),
-      releasePledgeAmount: toTonnes(weigh(now)),
+      releasePledgeAmount: toTonnes(sumKilograms(now)),
       finAmount: toTonnes(released),
       releaseDate: at.slice(0, 10),
       funderName: lent?.product.funderName ?? '绥禾农村商业银行',
@@ -143,7 +145,7 @@ const sales = part((world) =>
       closeoutStatus,
       closeoutList: isSold ? closeoutList : [],
       contractNo: `PC${newId().slice(-10)}`,
-      platformName: warehouseOf(world).receipts[0]?.place.companyName,
+      platformName: getWarehouse(world).receipts[0]?.site.companyName,
       signDate: day(-index * 6),
     }
     if (!isSold) later(world, 600, () => Object.assign(notice, { closeoutStatus: 3, closeoutList }))
@@ -151,10 +153,10 @@ const sales = part((world) =>
   }),
 )
 export const closeOutNotices = (world: World, owner: string) =>
-  owner === accountOf(world).person.idCardNum && warehouseOf(world).receipts.length ? sales(world) : []
+  owner === accountOf(world).person.idCardNum && getWarehouse(world).receipts.length ? sales(world) : []
 
 /** Who watches over pledged grain. On these papers the lender is the customer: it takes the security, and the owner gives it. */
-export const supervision = (world: World, owner: string, book: FinanceBook): SuperviseContract[] =>
+export const supervisionContracts = (world: World, owner: string, book: FinanceRecords): SuperviseContract[] =>
   pledgesOf(world, owner, book).map((pledge) => {
     const { name } = ownerNamed(world, owner)
     const [contractNo, platformName] = [supervisionNumber(pledge), platformNameOf(world, pledge.receipts[0])]

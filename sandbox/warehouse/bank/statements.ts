@@ -6,10 +6,10 @@ import { day, later, partFromStart } from '../../core'
 import type { World } from '../../core'
 import { specimens } from '../../files'
 import { cents } from '../../trade/reckoning'
-import { warehouseOf } from '..'
-import { platformOf } from '../places'
-import { outgoing } from './leaving'
-import { isInForce, nextNumber, protocolOf, toTonnes, weigh } from '../store'
+import { getWarehouse } from '..'
+import { findPlatform } from '../sites'
+import { listApprovedOrders } from './outboundApplications'
+import { isInForce, createDocumentNumber, findProtocol, toTonnes, sumKilograms } from '../store'
 import type { Protocol } from '../store'
 
 type State = '待支付' | '已提交凭证' | '已支付' | '已驳回' | '已关闭'
@@ -28,7 +28,7 @@ interface Statement {
 }
 
 /** What every platform charges, in yuan per tonne; storage by the day. */
-export const fees = { laborCost: 12, storeCost: 0.3, sievePrice: 8, checkoutCost: 1.5 }
+export const storageFees = { laborCost: 12, storeCost: 0.3, sievePrice: 8, checkoutCost: 1.5 }
 
 const PERIOD = 30
 type Fee = NonNullable<CostDetail['list']>[number]
@@ -48,7 +48,7 @@ function bill(
 ): Statement {
   const aggregateAmount = cents(add(0, ...list.map(({ amount }) => amount), ...adjustList.map(({ adjustAmount }) => adjustAmount)))
   return {
-    id: nextNumber('JS'),
+    id: createDocumentNumber('JS'),
     protocol,
     ...fields,
     detail: { aggregateAmount, expenseStartTime: from, expenseEndTime: fields.date, protocolNumber: protocol.code, list, adjustList },
@@ -57,7 +57,7 @@ function bill(
 
 /** In tonnes: what came in during a period, and what lay in store on an average day of it. */
 function storedIn(world: World, { code, owner }: Protocol, from: string, to: string) {
-  const { receipts, loads, departures } = warehouseOf(world)
+  const { receipts, loads, departures } = getWarehouse(world)
   const own = new Set(receipts.filter((one) => one.protocolCode === code && one.owner === owner).map(({ id }) => id))
   const came = loads.filter(({ receiptId }) => own.has(receiptId))
   const left = departures.filter(({ receiptId }) => own.has(receiptId))
@@ -69,12 +69,12 @@ function storedIn(world: World, { code, owner }: Protocol, from: string, to: str
     ...left.map((one) => -one.kilograms * daysSince(one.leftAt)),
   )
   const isNew = ({ arrivedAt }: { arrivedAt: string }) => arrivedAt.slice(0, 10) >= from && arrivedAt.slice(0, 10) <= to
-  return { average: cents(div(perDay, PERIOD, 1000)), brought: toTonnes(weigh(came.filter(isNew))) }
+  return { average: cents(div(perDay, PERIOD, 1000)), brought: toTonnes(sumKilograms(came.filter(isNew))) }
 }
 
 /** The last two months of every protocol; the earlier one is settled. */
 const monthly = (world: World): Statement[] =>
-  warehouseOf(world)
+  getWarehouse(world)
     .protocols.filter(isInForce)
     .flatMap((protocol, index) =>
       [0, 1].flatMap((ago) => {
@@ -83,8 +83,8 @@ const monthly = (world: World): Statement[] =>
         if (!average) return []
         const state = (ago ? ['已支付', '已关闭'] : ['待支付', '已驳回', '已提交凭证'])[index % (ago ? 2 : 3)] as State
         const list = [
-          ...(brought ? [fee('代收费', brought, fees.laborCost)] : []),
-          fee(`代储费（${PERIOD}天）`, average, fees.storeCost, PERIOD),
+          ...(brought ? [fee('代收费', brought, storageFees.laborCost)] : []),
+          fee(`代储费（${PERIOD}天）`, average, storageFees.storeCost, PERIOD),
         ]
         const adjustments =
           ago && brought
@@ -106,11 +106,11 @@ const bills = partFromStart<Statement[]>((world) => {
 /** Grain that may go out is billed before it does; what had left before is paid for. */
 function statements(world: World): Statement[] {
   const all = bills(world)
-  for (const { number, receipts, kilograms, status, appliedOn: date } of outgoing(world)) {
-    const protocol = protocolOf(warehouseOf(world), receipts[0]?.protocolCode)
+  for (const { number, receipts, kilograms, status, appliedOn: date } of listApprovedOrders(world)) {
+    const protocol = findProtocol(getWarehouse(world), receipts[0]?.protocolCode)
     if (!protocol || all.some(({ order }) => order === number)) continue
-    const state = status && warehouseOf(world).firstOrders.includes(number) ? '已支付' : '待支付'
-    const one = bill(protocol, [fee('出库费', toTonnes(kilograms), fees.checkoutCost)], { type: 2, state, date, order: number })
+    const state = status && getWarehouse(world).initialOrderNumbers.includes(number) ? '已支付' : '待支付'
+    const one = bill(protocol, [fee('出库费', toTonnes(kilograms), storageFees.checkoutCost)], { type: 2, state, date, order: number })
     if (state === '已支付') one.payment = paid(world, one)
     all.unshift(one)
   }
@@ -125,8 +125,8 @@ const paid = (world: World, statement: Statement): OfflinePayment => ({
   ...(statement.state === '已驳回' && { approveReason: '凭证不清晰，请重新上传' }),
 })
 
-export const accountFor = (platformId?: string) => {
-  const platform = platformOf(platformId)
+export const getBankAccount = (platformId?: string) => {
+  const platform = findPlatform(platformId)
   return (
     platform && {
       platformId: platform.id,
@@ -139,7 +139,7 @@ export const accountFor = (platformId?: string) => {
 }
 
 function paymentFor(world: World, { id, protocol, detail }: Statement): OfflinePayment {
-  const account = accountFor(protocol.platformId)!
+  const account = getBankAccount(protocol.platformId)!
   // Whoever looks after the enterprise pays for it.
   const { realName } = accountOf(world).person
   return {
@@ -162,9 +162,9 @@ function paymentFor(world: World, { id, protocol, detail }: Statement): OfflineP
   }
 }
 
-export const statementOf = (world: World, id: unknown) => statements(world).find((one) => one.id === String(id))
+export const findStatement = (world: World, id: unknown) => statements(world).find((one) => one.id === String(id))
 
-export const statementsOf = (world: World, owner: string, type?: string | number): CostStatement[] =>
+export const listStatements = (world: World, owner: string, type?: string | number): CostStatement[] =>
   statements(world)
     .filter((one) => one.protocol.owner === owner && (!type || one.type === Number(type)))
     .sort((one, other) => (one.date < other.date ? 1 : -1))
@@ -175,7 +175,7 @@ export const statementsOf = (world: World, owner: string, type?: string | number
       settlementRecordStsName: state,
       protocolNumber: protocol.code,
       companyId: protocol.platformId,
-      companyName: platformOf(protocol.platformId)?.name,
+      companyName: findPlatform(protocol.platformId)?.name,
       customerName: ownerNamed(world, protocol.owner).name,
       balanceTime: date,
       aggregateAmount: detail.aggregateAmount,
@@ -190,8 +190,8 @@ function check(world: World, statement: Statement, seconds = 10): void {
   })
 }
 
-export function pay(world: World, payment: OfflinePayment): string | undefined {
-  const statement = statementOf(world, payment.grainBankSettlementId)
+export function submitPayment(world: World, payment: OfflinePayment): string | undefined {
+  const statement = findStatement(world, payment.grainBankSettlementId)
   if (!statement) return '没有找到该结算单'
   if (!['待支付', '已驳回'].includes(statement.state)) return '该结算单已提交付款凭证'
   if (!payment.transferImageList?.length) return '请上传付款凭证'

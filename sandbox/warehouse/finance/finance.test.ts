@@ -8,8 +8,8 @@ import { pay } from '../../trade/progress'
 import { reckon } from '../../trade/reckoning'
 import { tradeOf } from '../../trade/trade'
 import { add } from '@/utils/decimal'
-import { financeBook } from '.'
-import { interestOf, remainNeedPay } from './book'
+import { getFinanceRecords } from '.'
+import { calculateInterest, remainingDebt } from './records'
 import { repay } from './steps'
 
 useSandbox()
@@ -98,18 +98,18 @@ test('an overdue loan costs more each day, stays overdue until all is repaid, an
   const person = await signIn('19931000005')
   const world = worldOf(person.phone)
   const who = callOf(world, '')
-  const { loans } = financeBook(who)
+  const { loans } = getFinanceRecords(who)
   const loan = loans.find(({ status }) => status === 'OVERDUE')!
   const { capital, dueOn = '' } = loan
   const days = Math.round((Date.parse(day()) - Date.parse(dueOn)) / 86_400_000)
-  const owed = remainNeedPay(loan)
+  const owed = remainingDebt(loan)
   expect(owed).toBeCloseTo(capital * (1 + 0.0435 / 12 + (0.084 * days) / 365), 1)
   repay(world, loan, owed / 2)
-  expect([loan.status, remainNeedPay(loan)]).toEqual(['OVERDUE', expect.closeTo(owed / 2, 2)])
+  expect([loan.status, remainingDebt(loan)]).toEqual(['OVERDUE', expect.closeTo(owed / 2, 2)])
 
   const trade = tradeOf(who)
   const load = trade.loads.find(({ paysLoan }) => paysLoan)!
-  const all = () => loans.reduce((sum, one) => sum + remainNeedPay(one), 0)
+  const all = () => loans.reduce((sum, one) => sum + remainingDebt(one), 0)
   const before = all()
   pay(trade, [load])
   expect(before - all()).toBeCloseTo(reckon(trade, load).due, 2)
@@ -139,5 +139,5 @@ test.each([
   ['EQUIVALENT_PRINCIPAL', 235.63],
   ['EQUAL_PRINCIPAL_AND_INTEREST', 237.19],
 ])('interest on 10,000 over a year by %s', (repaymentType, interest) => {
-  expect(interestOf({ capital: 10_000, rate: 4.35, months: 12, repaymentType })).toBe(interest)
+  expect(calculateInterest({ capital: 10_000, rate: 4.35, months: 12, repaymentType })).toBe(interest)
 })

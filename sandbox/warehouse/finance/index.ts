@@ -8,18 +8,18 @@ import { whenPaid } from '../../trade/progress'
 import { reckon } from '../../trade/reckoning'
 import type { Trade } from '../../trade/records'
 import { whenOpened } from '../../trade/trade'
-import { warehouseOf } from '..'
-import { nextNumber, receiptsOf } from '../store'
+import { getWarehouse } from '..'
+import { createDocumentNumber, currentReceipts } from '../store'
 import type { Receipt } from '../store'
-import { valueOfAll } from './book'
-import type { FinanceBook, FinanceCall, FinLoan } from './book'
-import { productOf } from './products'
-import { newCredit, newLoan, payOut, repay, repayFrom, TOO_SHORT } from './steps'
+import { totalValue } from './records'
+import type { FinanceRecords, FinanceCall, FinLoan } from './records'
+import { findProduct } from './products'
+import { newCredit, newLoan, payOut, repay, repayLoans, PURPOSE_TOO_SHORT } from './steps'
 
-export const ownerOf = (call: FinanceCall) => currentIdentity(call).idNumber
+export const getOwnerId = (call: FinanceCall) => currentIdentity(call).idNumber
 
-export const financeBook = ownPart((identity, world) => {
-  const book: FinanceBook = { owner: identity.idNumber, credits: [], loans: [] }
+export const getFinanceRecords = ownPart((identity, world) => {
+  const book: FinanceRecords = { owner: identity.idNumber, credits: [], loans: [] }
   if (isOldCustomer(world.phone)) seed(world, book, identity)
   return book
 })
@@ -29,25 +29,26 @@ whenOpened.push((trade, world) => sellers.set(trade, world))
 whenPaid.push((trade, loads) => {
   const world = sellers.get(trade)
   const money = loads.filter(({ paysLoan }) => paysLoan).map((load) => reckon(trade, load).due)
-  if (world && money.length) repayFrom(world, financeBook(callOf(world, trade.idNumber)), add(0, ...money))
+  if (world && money.length) repayLoans(world, getFinanceRecords(callOf(world, trade.idNumber)), add(0, ...money))
 })
 
 const ago = (days: number) => `${day(-days)} 10:24:00`
 const thousands = (value: number) => Math.floor(value / 1000) * 1000
-const lendable = (receipts: Receipt[]) => div(mul(valueOfAll(receipts), 70), 100)
+const lendable = (receipts: Receipt[]) => div(mul(totalValue(receipts), 70), 100)
 
-function seed(world: World, book: FinanceBook, identity: ActingIdentity): void {
+function seed(world: World, book: FinanceRecords, identity: ActingIdentity): void {
   const { idNumber: owner, name: customerName, type } = identity
   // An enterprise borrows more.
   const size = type === 2 ? 3 : 1
   const form = { customerName, accountPayee: accountNumber(identity), accountName: customerName, accountBank: '中国农业银行' }
-  const warehouse = productOf('7001')!
-  const stock = productOf('7002')!
+  const warehouse = findProduct('7001')!
+  const stock = findProduct('7002')!
 
   // Grain that was pledged before secures loans that were paid out, and a credit line.
   const ties = new Map<string, Receipt[]>()
-  for (const receipt of receiptsOf(warehouseOf(world), owner)) {
-    for (const { by } of receipt.ties.filter(({ kind }) => kind === 'pledge')) ties.set(by, [...(ties.get(by) ?? []), receipt])
+  for (const receipt of currentReceipts(getWarehouse(world), owner)) {
+    for (const { documentNumber } of receipt.holds.filter(({ kind }) => kind === 'pledge'))
+      ties.set(documentNumber, [...(ties.get(documentNumber) ?? []), receipt])
   }
   const isLine = ([number]: [string, Receipt[]]) => number.startsWith('SX')
   ;[...ties]
@@ -93,25 +94,25 @@ function seed(world: World, book: FinanceBook, identity: ActingIdentity): void {
       changedAt: ago(1),
       status: 'REJECT',
       purpose: '周转',
-      opinion: TOO_SHORT,
+      reviewComment: PURPOSE_TOO_SHORT,
     })
     book.credits.push(credit)
     book.loans.push(sentBack, drawnLoan)
   }
   book.credits.push(
-    newCredit(productOf('7004')!, 600_000 * size, { status: 'EFFECTIVE', appliedAt: ago(70), changedAt: ago(66), endsOn: day(299) }),
+    newCredit(findProduct('7004')!, 600_000 * size, { status: 'EFFECTIVE', appliedAt: ago(70), changedAt: ago(66), endsOn: day(299) }),
   )
 
   // Grain on its way to the port secures one too.
   const cargo = {
     title: '首批玉米 绥化至锦州港',
-    contractNo: nextNumber('YS'),
-    pledgeConfirmNo: nextNumber('ZY'),
+    contractNo: createDocumentNumber('YS'),
+    pledgeConfirmNo: createDocumentNumber('ZY'),
     varietyName: '玉米',
     shipmentQuantity: 310 * size,
     selectedContractValue: 716_100 * size,
   }
-  const shipped = newLoan(productOf('7005')!, 420_000 * size, {
+  const shipped = newLoan(findProduct('7005')!, 420_000 * size, {
     months: 3,
     form: { ...form, warehouseReceiptList: [cargo] },
     appliedAt: ago(50),
@@ -124,7 +125,7 @@ function seed(world: World, book: FinanceBook, identity: ActingIdentity): void {
     ['FUNDERAUDITING', 3],
     ['WAITSUPPLEMENT', 5],
   ] as const) {
-    const next = { ...cargo, contractNo: nextNumber('YS'), pledgeConfirmNo: nextNumber('ZY') }
+    const next = { ...cargo, contractNo: createDocumentNumber('YS'), pledgeConfirmNo: createDocumentNumber('ZY') }
     const fields = {
       status,
       months: 3,
@@ -132,11 +133,14 @@ function seed(world: World, book: FinanceBook, identity: ActingIdentity): void {
       appliedAt: ago(daysAgo),
       changedAt: ago(daysAgo - 1),
     }
-    book.loans.push(newLoan(productOf('7005')!, 200_000 * size, fields))
+    book.loans.push(newLoan(findProduct('7005')!, 200_000 * size, fields))
   }
 
   const ended = (fields: Partial<FinLoan>, capital: number) => book.loans.push(newLoan(warehouse, capital * size, { form, ...fields }))
-  ended({ status: 'REFUSED', opinion: '借款用途不符合本产品要求', purpose: '归还其他借款', appliedAt: ago(41), changedAt: ago(40) }, 80_000)
+  ended(
+    { status: 'REFUSED', reviewComment: '借款用途不符合本产品要求', purpose: '归还其他借款', appliedAt: ago(41), changedAt: ago(40) },
+    80_000,
+  )
   // As old as the newest loan that is owed: the records open with the year of that one.
   ended({ status: 'GIVEUP', appliedAt: ago(37), changedAt: ago(37) }, 120_000)
   const closed = newLoan(warehouse, 200_000 * size, { months: 3, form, appliedAt: ago(203) })
@@ -144,17 +148,17 @@ function seed(world: World, book: FinanceBook, identity: ActingIdentity): void {
   repay(world, closed, add(closed.capital, 1_000_000), ago(112))
   book.loans.push(closed)
   book.credits.push(
-    newCredit(productOf('7007')!, 300_000 * size, {
+    newCredit(findProduct('7007')!, 300_000 * size, {
       id: newId(),
       status: 'FIRST_REFUSED',
-      opinion: '经营年限不足，请一年后再申请',
+      reviewComment: '经营年限不足，请一年后再申请',
       appliedAt: ago(150),
       changedAt: ago(148),
     }),
   )
   // Credit lines end.
   book.credits.push(
-    newCredit(productOf('7008')!, 500_000 * size, { status: 'OVERDUE', appliedAt: ago(200), changedAt: ago(196), endsOn: day(-12) }),
+    newCredit(findProduct('7008')!, 500_000 * size, { status: 'OVERDUE', appliedAt: ago(200), changedAt: ago(196), endsOn: day(-12) }),
   )
   book.loans.sort((one, other) => (one.appliedAt < other.appliedAt ? 1 : -1))
 }

@@ -196,4 +196,4 @@ export const products: Product[] = [
   },
 ]
 
-export const productOf = (id: unknown) => products.find(({ productId }) => productId === String(id))
+export const findProduct = (id: unknown) => products.find(({ productId }) => productId === String(id))

@@ -2,10 +2,10 @@
 import type { getEffectiveShippingContractList, ShippingPledge } from '@/api/finance'
 import { isOldCustomer, ownPart } from '../../account'
 import { day, newId } from '../../core'
-import { nextNumber } from '../store'
-import { financeBook } from '.'
-import { securing } from './book'
-import type { FinanceCall } from './book'
+import { createDocumentNumber } from '../store'
+import { getFinanceRecords } from '.'
+import { usedCollateralIds } from './records'
+import type { FinanceCall } from './records'
 
 type Contract = NonNullable<Awaited<ReturnType<typeof getEffectiveShippingContractList>>['data']>[number]
 
@@ -19,7 +19,7 @@ const cargo: [title: string, variety: string, tonnes: number, price: number][][]
 
 const seed = (consignorId: string): Contract[] =>
   cargo.map((pledges, index) => {
-    const contractNo = nextNumber('YS')
+    const contractNo = createDocumentNumber('YS')
     const contractId = newId()
     return {
       consignorId,
@@ -31,7 +31,7 @@ const seed = (consignorId: string): Contract[] =>
           contractId,
           contractNo,
           consignorId,
-          pledgeConfirmNo: nextNumber('ZY'),
+          pledgeConfirmNo: createDocumentNumber('ZY'),
           pledgeLevel: 'A',
           title,
           varietyName,
@@ -47,8 +47,8 @@ const seed = (consignorId: string): Contract[] =>
 const contracts = ownPart(({ customerId }, world) => (isOldCustomer(world.phone) ? seed(customerId) : []))
 
 /** What no loan holds yet. */
-export function effectiveContracts(call: FinanceCall): Contract[] {
-  const held = securing(financeBook(call))
+export function availableShippingContracts(call: FinanceCall): Contract[] {
+  const held = usedCollateralIds(getFinanceRecords(call))
   return contracts(call).flatMap(({ finShippingContractPledgeOptionList: all = [], ...contract }) => {
     const free = all.filter(({ pledgeId }) => !held.includes(pledgeId))
     return free.length ? [{ ...contract, finShippingContractPledgeOptionList: free }] : []

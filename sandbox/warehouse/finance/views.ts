@@ -20,27 +20,27 @@ import { storeDocument } from '../../pages/documents'
 import { toTonnes } from '../store'
 import type { Receipt } from '../store'
 import {
-  applied,
-  drawn,
+  requestedAmount,
+  drawnAmount,
   isPaidOut,
-  leftOf,
-  lentOn,
-  loanInterest,
-  missingValue,
+  availableCredit,
+  maxLoanAmountOn,
+  totalInterest,
+  missingCollateralValue,
   owedCapital,
-  pledgedFor,
+  pledgedReceipts,
   pricePerTonne,
-  protectionOf,
-  remainNeedPay,
-  valueOf,
-  valueOfAll,
-} from './book'
-import type { Credit, FinanceBook, FinLoan, Paper } from './book'
+  protectionNumber,
+  remainingDebt,
+  receiptValue,
+  totalValue,
+} from './records'
+import type { CreditLine, FinanceRecords, FinLoan, LoanContract } from './records'
 import type { Product } from './products'
 
 /** A credit line as the portal shows it: the product, and how much of it is left. */
-export function creditProduct(book: FinanceBook, credit: Credit): FinanceProduct {
-  const left = leftOf(book, credit)
+export function toCreditProduct(book: FinanceRecords, credit: CreditLine): FinanceProduct {
+  const left = availableCredit(book, credit)
   return {
     ...credit.product,
     id: credit.id,
@@ -56,34 +56,34 @@ export function creditProduct(book: FinanceBook, credit: Credit): FinanceProduct
     passCreditLimit: credit.limit,
     creditUnused: left,
     canLoanAmount: left,
-    loanAmount: drawn(book, credit),
-    waitRefundAmount: drawn(book, credit),
-    applyLoanAmount: applied(book, credit),
+    loanAmount: drawnAmount(book, credit),
+    waitRefundAmount: drawnAmount(book, credit),
+    applyLoanAmount: requestedAmount(book, credit),
     agreementSn: credit.agreementSn,
   }
 }
 
-export const collateral = (receipt: Receipt): CollateralReceipt => ({
+export const toCollateralReceipt = (receipt: Receipt): CollateralReceipt => ({
   id: receipt.id,
   sn: receipt.number,
   agreementSn: receipt.protocolCode,
-  hoardingSpaceName: receipt.place.name,
-  warehouseName: receipt.place.name,
-  companyName: receipt.place.companyName,
-  secondPartyContactTrustee: receipt.place.companyName,
+  hoardingSpaceName: receipt.site.name,
+  warehouseName: receipt.site.name,
+  companyName: receipt.site.companyName,
+  secondPartyContactTrustee: receipt.site.companyName,
   grainVarietyName: receipt.grain,
   specificationName: receipt.grain,
   amount: toTonnes(receipt.kilograms),
   amountUnit: '吨',
-  appraisalPrice: valueOf(receipt),
+  appraisalPrice: receiptValue(receipt),
   actualReferenceValue: pricePerTonne(receipt),
-  actualEstimateValue: valueOf(receipt),
+  actualEstimateValue: receiptValue(receipt),
   pledgeRate: 70,
   warehouseReceiptStatus: 'NORMAL',
   billingDate: receipt.issuedAt,
 })
 
-export const creditReceipt = (receipt: Receipt): CreditReceipt => ({
+export const toCreditReceipt = (receipt: Receipt): CreditReceipt => ({
   sn: receipt.number,
   billingDate: receipt.issuedAt,
   varietyPropertyName: receipt.grain,
@@ -95,21 +95,21 @@ export const creditReceipt = (receipt: Receipt): CreditReceipt => ({
   pledgeAmount: toTonnes(receipt.kilograms),
 })
 
-export const pledgedReceipt = (receipt: Receipt): PledgedReceipt => ({
+export const toPledgedReceipt = (receipt: Receipt): PledgedReceipt => ({
   id: receipt.id,
   sn: receipt.number,
   grainVarietyName: receipt.grain,
-  grainCommName: `${receipt.grain}（${receipt.place.simpleName}）`,
+  grainCommName: `${receipt.grain}（${receipt.site.simpleName}）`,
   storageStart: receipt.openedAt.slice(0, 10),
   amount: toTonnes(receipt.kilograms),
   amountUnit: '吨',
   pledgePrice: pricePerTonne(receipt),
-  appraisalPrice: valueOf(receipt),
+  appraisalPrice: receiptValue(receipt),
   pledgeRate: 70,
   isSecondPledge: 0,
 })
 
-export function creditApplication({ product, ...credit }: Credit): ApplicationRecord {
+export function toCreditApplication({ product, ...credit }: CreditLine): ApplicationRecord {
   return {
     id: credit.id,
     busiType: 'CREDIT',
@@ -121,7 +121,7 @@ export function creditApplication({ product, ...credit }: Credit): ApplicationRe
     replyAmount: ['EFFECTIVE', 'TOBE_SIGNED'].includes(credit.status) ? credit.limit : 0,
     createdTime: credit.appliedAt,
     lastModifiedTime: credit.changedAt,
-    applyOpinion: credit.opinion,
+    applyOpinion: credit.reviewComment,
     bankProductType: product.bankProductType,
     psbcFlag: product.psbcFlag,
     isPortfolioLoans: product.isPortfolioLoans,
@@ -129,10 +129,10 @@ export function creditApplication({ product, ...credit }: Credit): ApplicationRe
 }
 
 /** A record that is opened to be changed is the form's product as well. */
-export function loanApplication(book: FinanceBook, { product, ...loan }: FinLoan): ApplicationRecord & FinanceProduct {
+export function toLoanApplication(book: FinanceRecords, { product, ...loan }: FinLoan): ApplicationRecord & FinanceProduct {
   const credit = book.credits.find(({ id }) => id === loan.creditId)
   return {
-    ...(credit ? creditProduct(book, credit) : product),
+    ...(credit ? toCreditProduct(book, credit) : product),
     id: loan.id,
     creditId: loan.creditId,
     busiType: 'LOAN',
@@ -142,14 +142,14 @@ export function loanApplication(book: FinanceBook, { product, ...loan }: FinLoan
     replyAmount: loan.replyCapital,
     createdTime: loan.appliedAt,
     lastModifiedTime: loan.changedAt,
-    applyOpinion: loan.opinion,
+    applyOpinion: loan.reviewComment,
     taskNameCode: '1',
   }
 }
 
-export function loanRow(one: FinLoan): Loan {
+export function toLoanRow(one: FinLoan): Loan {
   const { product, ...loan } = one
-  const interest = loanInterest(one)
+  const interest = totalInterest(one)
   const repaid = add(0, ...loan.repayments.map(({ repaymentTotal }) => repaymentTotal))
   return {
     id: loan.id,
@@ -174,7 +174,7 @@ export function loanRow(one: FinLoan): Loan {
     replyInterest: interest,
     interest,
     // Of a settled loan it says what was repaid.
-    remainNeedPay: loan.status === 'CLOSEOFF' ? repaid : remainNeedPay(one),
+    remainNeedPay: loan.status === 'CLOSEOFF' ? repaid : remainingDebt(one),
     repaymentInterest: add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest)),
     repaymentTotalAmount: repaid,
     repaymentCount: loan.repayments.length,
@@ -198,14 +198,14 @@ const cargoOf = ({ form }: FinLoan) =>
     billingDate: one.contractSignDate ?? '',
   }))
 
-export function loanDetail(world: World, book: FinanceBook, loan: FinLoan): LoanDetail {
-  const { product, form, files, payouts, repayments, opinion } = loan
+export function toLoanDetail(world: World, book: FinanceRecords, loan: FinLoan): LoanDetail {
+  const { product, form, files, payouts, repayments, reviewComment } = loan
   const credit = book.credits.find(({ id }) => id === loan.creditId)
   return {
     ...(form as Partial<LoanDetail>),
-    ...loanRow(loan),
+    ...toLoanRow(loan),
     creditId: credit?.id,
-    creditUnused: credit && leftOf(book, credit),
+    creditUnused: credit && availableCredit(book, credit),
     loanLife: loan.months,
     remark: loan.purpose,
     repaymentType: product.repaymentType,
@@ -217,12 +217,12 @@ export function loanDetail(world: World, book: FinanceBook, loan: FinLoan): Loan
     warehouseReceiptList:
       product.productType === 'GRAINA_TRANSPORT'
         ? cargoOf(loan)
-        : pledgedFor(world, loan).map((receipt) => ({
-            ...collateral(receipt),
+        : pledgedReceipts(world, loan).map((receipt) => ({
+            ...toCollateralReceipt(receipt),
             warehouseReceiptStatus: 'PLEDGE',
-            expectedLoanAmount: lentOn([receipt], product, protectionOf(loan)),
+            expectedLoanAmount: maxLoanAmountOn([receipt], product, protectionNumber(loan)),
           })),
-    finLoanAuditList: opinion ? [{ auditIdea: opinion }] : [],
+    finLoanAuditList: reviewComment ? [{ auditIdea: reviewComment }] : [],
     finLoanRegisterList: payouts,
     finRepaymentRegisterList: repayments,
   }
@@ -237,8 +237,8 @@ const guidesOf = ({ funderId }: Product) => {
 }
 
 /** The portal speaks of capital alone. */
-export const portalLoan = (loan: FinLoan): Loan => ({
-  ...loanRow(loan),
+export const toPortalLoan = (loan: FinLoan): Loan => ({
+  ...toLoanRow(loan),
   ...guidesOf(loan.product),
   entLogoUrl: loan.product.entLogoUrl,
   remainNeedPay: owedCapital(loan),
@@ -254,7 +254,7 @@ function shipmentOf(loan: FinLoan): ShippingContract {
     shipmentMethods: '铁路运输',
     commodityName: cargo[0]?.varietyName,
     contractStatus: loan.status === 'CLOSEOFF' ? 'INVALID' : 'EFFECTIVE',
-    attachmentList: [{ fileUrl: loan.papers[0]?.contractFullPath }],
+    attachmentList: [{ fileUrl: loan.contracts[0]?.contractFullPath }],
     pledgeList: cargo.map((one) => ({
       pledgeConfirmNo: one.pledgeConfirmNo,
       pledgeTotalMount: one.shipmentQuantity,
@@ -263,8 +263,8 @@ function shipmentOf(loan: FinLoan): ShippingContract {
   }
 }
 
-export function portalDetail(world: World, book: FinanceBook, loan: FinLoan): LoanDetail {
-  const detail = { ...loanDetail(world, book, loan), ...portalLoan(loan), entInfo: { entLogoUrl: loan.product.entLogoUrl } }
+export function toPortalDetail(world: World, book: FinanceRecords, loan: FinLoan): LoanDetail {
+  const detail = { ...toLoanDetail(world, book, loan), ...toPortalLoan(loan), entInfo: { entLogoUrl: loan.product.entLogoUrl } }
   if (loan.product.productType !== 'GRAINA_TRANSPORT') {
     // The phone's own browser fetches the list, by the loan alone.
     const rows = (detail.warehouseReceiptList ?? []).map(
@@ -274,13 +274,13 @@ export function portalDetail(world: World, book: FinanceBook, loan: FinLoan): Lo
       { title: '质物清单', signer: String(loan.form.customerName ?? ''), paragraphs: [`借款单号：${loan.number}`, ...rows] },
       loan.id,
     )
-    const returned = loan.returned.map((receipt) => ({ ...collateral(receipt), warehouseReceiptStatus: 'VOIDED' }))
+    const returned = loan.returnedReceipts.map((receipt) => ({ ...toCollateralReceipt(receipt), warehouseReceiptStatus: 'VOIDED' }))
     return { ...detail, warehouseReceiptList: [...(detail.warehouseReceiptList ?? []), ...returned] }
   }
   return { ...detail, warehouseReceiptList: undefined, finShippingContractDTO: shipmentOf(loan) }
 }
 
-export const creditRecord = (book: FinanceBook, { product, ...credit }: Credit): CreditRecord => ({
+export const toCreditRecord = (book: FinanceRecords, { product, ...credit }: CreditLine): CreditRecord => ({
   funderName: product.funderName,
   productName: product.productName,
   productType: product.productType,
@@ -291,10 +291,10 @@ export const creditRecord = (book: FinanceBook, { product, ...credit }: Credit):
   creditStartTime: credit.changedAt.slice(0, 10),
   creditEndTime: credit.endsOn,
   passCreditLimit: credit.limit,
-  creditUnused: leftOf(book, { product, ...credit }),
+  creditUnused: availableCredit(book, { product, ...credit }),
 })
 
-export const stockWarning = (world: World, loan: FinLoan): StockWarning => ({
+export const toStockWarning = (world: World, loan: FinLoan): StockWarning => ({
   dataType: 'LOAN',
   businessId: loan.id,
   businessNo: loan.number,
@@ -303,11 +303,11 @@ export const stockWarning = (world: World, loan: FinLoan): StockWarning => ({
   applyDate: loan.appliedAt.slice(0, 10),
   funderName: loan.product.funderName,
   loanAmountTotal: owedCapital(loan),
-  pledgePriceTotal: valueOfAll(pledgedFor(world, loan)),
-  waitPledgePriceTotal: missingValue(world, loan),
+  pledgePriceTotal: totalValue(pledgedReceipts(world, loan)),
+  waitPledgePriceTotal: missingCollateralValue(world, loan),
   // How much of what it should be worth the grain is worth now.
   warningLine: Math.round(
-    (100 * valueOfAll(pledgedFor(world, loan))) / add(valueOfAll(pledgedFor(world, loan)), missingValue(world, loan)),
+    (100 * totalValue(pledgedReceipts(world, loan))) / add(totalValue(pledgedReceipts(world, loan)), missingCollateralValue(world, loan)),
   ),
   pledgeRate: loan.product.pledgeRate,
   bankOfDeposit: loan.product.bankOfDeposit,
@@ -315,13 +315,13 @@ export const stockWarning = (world: World, loan: FinLoan): StockWarning => ({
 })
 
 const paperStates = { TO_BE_SIGNED: '待签署', SIGNING: '签署中', SIGNATURE_COMPLETED: '已签署', REFUSAL_TO_SIGN: '拒绝签署' }
-export const paperRow = (paper: Paper) => ({ ...paper, bizStatusDesc: paperStates[paper.bizStatus] })
+export const toContractRow = (paper: LoanContract) => ({ ...paper, bizStatusDesc: paperStates[paper.bizStatus] })
 
 /** Loans whose time to repay ends within so many days; with 0 those whose time has passed. */
-export const dueWithin = ({ loans }: FinanceBook, days: number) =>
+export const loansDueWithin = ({ loans }: FinanceRecords, days: number) =>
   loans.filter((loan) => isPaidOut(loan) && !!loan.dueOn && (days ? loan.dueOn >= day() && loan.dueOn <= day(days) : loan.dueOn < day()))
 
-export const sumOwed = (loans: FinLoan[]) => add(0, ...loans.map(remainNeedPay))
-export const sumCapital = (loans: FinLoan[]) => add(0, ...loans.map(owedCapital))
-export const leftOnCredits = (book: FinanceBook) =>
-  add(0, ...book.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => leftOf(book, credit)))
+export const totalDebt = (loans: FinLoan[]) => add(0, ...loans.map(remainingDebt))
+export const totalOwedCapital = (loans: FinLoan[]) => add(0, ...loans.map(owedCapital))
+export const totalAvailableCredit = (book: FinanceRecords) =>
+  add(0, ...book.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => availableCredit(book, credit)))

@@ -2,19 +2,19 @@
 import type { ProtectedGrain } from '@/api/finance'
 import { isOldCustomer, ownPart } from '../../account'
 import type { Caller } from '../../account'
-import { isSubscription } from './book'
-import type { Book } from './book'
+import { isSubscription } from './records'
+import type { KestrovaRecords } from './records'
 import { seed } from './seed'
 
-export const bookOf = ownPart((owner, world) => {
-  const book: Book = { deals: [], chains: [], asked: new Map() }
+export const getKestrovaRecords = ownPart((owner, world) => {
+  const book: KestrovaRecords = { deals: [], chains: [], inquiries: new Map() }
   if (isOldCustomer(world.phone)) seed(world, book, owner)
   return book
 })
 
 /** Protections in force, for whoever lends on the grain. */
-export function protectionsOf(call: Caller): Omit<ProtectedGrain, 'ableAmount'>[] {
-  return bookOf(call).chains.flatMap(({ firstNo, deal, steps }) => {
+export function listActiveProtections(call: Caller): Omit<ProtectedGrain, 'ableAmount'>[] {
+  return getKestrovaRecords(call).chains.flatMap(({ firstNo, deal, steps }) => {
     const inForce = steps.find((step) => isSubscription(step) && step.statusValue === '已生效')
     if (!inForce) return []
     const { subscribeNo = '', subscribePrice = 0, dueDate = '' } = inForce

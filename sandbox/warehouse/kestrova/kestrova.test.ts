@@ -5,9 +5,9 @@ import { accountOf } from '../../account'
 import { worldOf } from '../../core'
 import { advance, call, post, signIn, signOn, useHaste, useSandbox } from '../../testClient'
 import type { Person } from '../../testClient'
-import { disorder } from '../check'
-import { warehouseOf } from '../index'
-import { claim, heldBy, release, weigh } from '../store'
+import { findDisorder } from '../invariants'
+import { getWarehouse } from '../index'
+import { holdReceipts, receiptsHeldBy, releaseReceipts, sumKilograms } from '../store'
 
 useSandbox()
 useHaste()
@@ -71,8 +71,8 @@ test('a protection is bought, locked, renewed, exercised and settled, each once'
   expect(bought).toMatchObject({ statusValue: '申购中', agreedPrice: quote.agreedPrice, subscribeQuantity: 50 })
   const again = await post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(quote, 1), farmer)
   expect(again.message).toContain('报价已失效')
-  const warehouse = warehouseOf(worldOf(farmer.phone))
-  expect(weigh(heldBy(warehouse, bought.firstNo))).toBe(50_000)
+  const warehouse = getWarehouse(worldOf(farmer.phone))
+  expect(sumKilograms(receiptsHeldBy(warehouse, bought.firstNo))).toBe(50_000)
 
   const order = { lockType: 1, subscribeNo: bought.subscribeNo, pointPrice: '2250' }
   expect((await post('order-center/api/kestrovaPriceLock/createPriceLock', order, farmer)).code).toBe('10001')
@@ -110,11 +110,11 @@ test('a protection is bought, locked, renewed, exercised and settled, each once'
   const after = (await home()).kestrovaTradeContractDTOList[0].kestrovaCommonDTO
   expect(after).toMatchObject({ remanderAmount: left - 50, settleAmount: deal.kestrovaCommonDTO.settleAmount + 50 })
   // The grain is the company's now, and its owner is told.
-  expect(heldBy(warehouse, bought.firstNo)).toEqual([])
-  expect(weigh(warehouse.receipts.filter(({ owner }) => owner === '12'))).toBe(50_000)
+  expect(receiptsHeldBy(warehouse, bought.firstNo)).toEqual([])
+  expect(sumKilograms(warehouse.receipts.filter(({ owner }) => owner === '12'))).toBe(50_000)
   const event = warehouse.receipts.flatMap(({ history }) => history).filter(({ kind }) => kind === 'settled')
-  expect([weigh(event), event[0].owner]).toEqual([50_000, accountOf(worldOf(farmer.phone)).person.idCardNum])
-  expect(disorder(warehouse)).toEqual([])
+  expect([sumKilograms(event), event[0].owner]).toEqual([50_000, accountOf(worldOf(farmer.phone)).person.idCardNum])
+  expect(findDisorder(warehouse)).toEqual([])
 })
 
 test('grain that is pledged can’t be exercised, and more than lies free in store can’t be protected', async () => {
@@ -126,9 +126,9 @@ test('grain that is pledged can’t be exercised, and more than lies free in sto
   const { data: bought } = await buy(free)
   await advance(farmer.phone)
   await signAll(bought.subscribeNo)
-  const warehouse = warehouseOf(worldOf(farmer.phone))
-  const grain = heldBy(warehouse, bought.firstNo)
-  claim(grain.slice(-1), 'pledge', 'JK1')
+  const warehouse = getWarehouse(worldOf(farmer.phone))
+  const grain = receiptsHeldBy(warehouse, bought.firstNo)
+  holdReceipts(grain.slice(-1), 'pledge', 'JK1')
   const exercise = () =>
     post(
       'order-center/api/kestrovaPriceLock/createPriceLock',
@@ -136,9 +136,9 @@ test('grain that is pledged can’t be exercised, and more than lies free in sto
       farmer,
     )
   expect((await exercise()).message).toContain('已质押，解押后才能办理')
-  release(grain, 'JK1')
+  releaseReceipts(grain, 'JK1')
   expect((await exercise()).code).toBe('10000')
-  expect(claim(grain, 'pledge', 'JK2')).toContain('货权转移')
+  expect(holdReceipts(grain, 'pledge', 'JK2')).toContain('货权转移')
 })
 
 test('the letters that wait are counted, and margin that was due is paid', async () => {

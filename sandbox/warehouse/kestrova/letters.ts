@@ -6,10 +6,10 @@ import type { World } from '../../core'
 import { signingAddress } from '../../esign'
 import { storedDocument, storeDocument } from '../../pages/documents'
 import { cents } from '../../trade/reckoning'
-import { nextNumber } from '../store'
-import { isOpen } from './book'
-import type { Book, Chain, KestrovaLetter, LetterKind, Step } from './book'
-import { finish } from './grain'
+import { createDocumentNumber } from '../store'
+import { isChainOpen } from './records'
+import type { KestrovaRecords, Chain, KestrovaLetter, LetterKind, Step } from './records'
+import { transferGrain } from './grain'
 
 const TAX = 1.09
 
@@ -23,7 +23,7 @@ const names: Record<LetterKind, [title: string, prefix: string]> = {
 /** Writes a letter about a step; the last signature moves the step on. */
 function write({ deal, mode }: Chain, step: Step, kind: LetterKind, facts: Partial<Letter>, lines: [name: string, value: unknown][]): void {
   const [title, prefix] = names[kind]
-  const number = nextNumber(prefix)
+  const number = createDocumentNumber(prefix)
   const { tradeType, counterpartiesName, tradeNo, ownerName } = deal
   const paragraphs = [
     `甲方：${counterpartiesName}`,
@@ -53,25 +53,25 @@ const whenSigned: Partial<Record<Step['statusValue'], Step['statusValue']>> = {
   结算中: '已完结',
 }
 
-export function signLetter(world: World, { chains }: Book, letter: KestrovaLetter): string | undefined {
-  if (letter.signed) return '该确认函已签署，请勿重复签署'
-  letter.signed = true
+export function signLetter(world: World, { chains }: KestrovaRecords, letter: KestrovaLetter): string | undefined {
+  if (letter.isSigned) return '该确认函已签署，请勿重复签署'
+  letter.isSigned = true
   for (const chain of chains) {
     const step = chain.steps.find(({ letters }) => letters.includes(letter))
-    if (!step || step.letters.some(({ signed }) => !signed)) continue
+    if (!step || step.letters.some(({ isSigned }) => !isSigned)) continue
     step.statusValue = whenSigned[step.statusValue] ?? step.statusValue
-    if (!isOpen(chain)) finish(world, chain, step)
+    if (!isChainOpen(chain)) transferGrain(world, chain, step)
   }
   return undefined
 }
 
 /** Where a letter is signed. */
-export const signingOf = (world: World, book: Book, letter: KestrovaLetter) =>
+export const getSigningUrl = (world: World, book: KestrovaRecords, letter: KestrovaLetter) =>
   signingAddress(world, names[letter.kind][0], () => signLetter(world, book, letter), storedDocument(letter.fileId))
 
 // ---- what each operation is confirmed by ----
 
-export function confirmSubscription(chain: Chain, step: Step): void {
+export function writeSubscriptionLetters(chain: Chain, step: Step): void {
   const { subscribeNo, subscribeTime = '', dueDate, subscribePrice, agreedPrice, margin, totalMargin, subscribeQuantity: quantity } = step
   step.statusValue = '已申购'
   write(
@@ -93,7 +93,7 @@ export function confirmSubscription(chain: Chain, step: Step): void {
   ])
 }
 
-export function confirmLock(chain: Chain, step: Step): void {
+export function writeLockLetter(chain: Chain, step: Step): void {
   const { lockNo: subscribeNo, lockQuantity: quantity, lockPrice, spreadsPrice: priceDifference, spreadsAll = 0, contractNumber } = step
   const excluded = cents(div(spreadsAll, TAX))
   step.statusValue = '已锁价'
@@ -111,7 +111,7 @@ export function confirmLock(chain: Chain, step: Step): void {
   ])
 }
 
-export function confirmSettlement(chain: Chain, step: Step): void {
+export function writeSettlementLetter(chain: Chain, step: Step): void {
   const {
     settlementNo: subscribeNo,
     taxIncludedGoodsPriceTotal: total = 0,

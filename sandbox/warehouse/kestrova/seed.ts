@@ -6,13 +6,13 @@ import type { World } from '../../core'
 import { storedDocument } from '../../pages/documents'
 import { futuresOf } from '../../trade/market'
 import { cents } from '../../trade/reckoning'
-import { warehouseOf } from '../index'
-import { heldBy, nextNumber, receiptsOf, toTonnes, weigh } from '../store'
-import { grainOf, marketOf } from './book'
-import type { Book, Chain, Deal, Step } from './book'
-import { makeDeal } from './deals'
-import type { Owner } from './deals'
-import { confirmLock, confirmSettlement, confirmSubscription } from './letters'
+import { getWarehouse } from '../index'
+import { receiptsHeldBy, createDocumentNumber, currentReceipts, toTonnes, sumKilograms } from '../store'
+import { getGrain, getMarketPrice } from './records'
+import type { KestrovaRecords, Chain, Deal, Step } from './records'
+import { createDeal } from './deals'
+import type { DealOwner } from './deals'
+import { writeLockLetter, writeSettlementLetter, writeSubscriptionLetters } from './letters'
 import { addLock, addSettlement, addSubscription, openChain } from './steps'
 
 const times = ['subscribeTime', 'lockTime', 'powerTime', 'continueTime', 'settlementTime'] as const
@@ -25,16 +25,16 @@ function backdate(step: Step, daysAgo: number): void {
 }
 
 function quoteFor(deal: Deal, mode: Mode, quantity: number, { above = 20, margin = 42.5, days = 45 } = {}): Quote {
-  const subscribePrice = marketOf(deal) + above
+  const subscribePrice = getMarketPrice(deal) + above
   return {
     status: 2,
     id: newId(),
-    subscribeNo: nextNumber('XJ'),
+    subscribeNo: createDocumentNumber('XJ'),
     tradeContractNo: deal.tradeNo,
     subscribeMode: mode,
     subscribeVariety: deal.variety,
     subscribeQuantity: quantity,
-    contract: futuresOf(grainOf(deal))[0],
+    contract: futuresOf(getGrain(deal))[0],
     contractExpireDate: day(days),
     subscribePrice,
     margin,
@@ -49,14 +49,14 @@ function quoteFor(deal: Deal, mode: Mode, quantity: number, { above = 20, margin
 function settled(step: Step, status: Step['statusValue']): void {
   step.statusValue = status
   for (const letter of step.letters) {
-    letter.signed = true
+    letter.isSigned = true
     storedDocument(letter.fileId)!.signedOn = letter.gmtModified?.slice(0, 10)
   }
 }
 
-export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): void {
-  const deal = (...values: [platformId: string, fields: Parameters<typeof makeDeal>[2]]) => {
-    const made = makeDeal(owner, ...values)
+export function seed(world: World, book: KestrovaRecords, owner: DealOwner & { type: 1 | 2 }): void {
+  const deal = (...values: [platformId: string, fields: Parameters<typeof createDeal>[2]]) => {
+    const made = createDeal(owner, ...values)
     book.deals.push(made)
     return made
   }
@@ -67,12 +67,12 @@ export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): 
     quantity: number,
     daysAgo: number,
     terms = {},
-    firstNo = nextNumber('SG'),
+    firstNo = createDocumentNumber('SG'),
   ): { chain: Chain; step: Step } {
     const quote = quoteFor(on, mode, quantity, terms)
     const chain = openChain(book, on, quote, firstNo)
     const step = addSubscription(book, chain, quote, 1, firstNo)
-    confirmSubscription(chain, step)
+    writeSubscriptionLetters(chain, step)
     backdate(step, daysAgo)
     return { chain, step }
   }
@@ -83,35 +83,35 @@ export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): 
   }
 
   // Grain that is tied in store already is protected under the numbers that it is tied by.
-  const warehouse = warehouseOf(world)
-  const ties = receiptsOf(warehouse, owner.idNumber).flatMap((one) =>
-    one.ties.filter(({ kind }) => kind === 'subscription').map(({ by }) => by),
+  const warehouse = getWarehouse(world)
+  const ties = currentReceipts(warehouse, owner.idNumber).flatMap((one) =>
+    one.holds.filter(({ kind }) => kind === 'subscription').map(({ documentNumber }) => documentNumber),
   )
-  const inStore = [...new Set(ties)].map((by) => ({ by, tonnes: toTonnes(weigh(heldBy(warehouse, by))) }))
+  const inStore = [...new Set(ties)].map((by) => ({ by, tonnes: toTonnes(sumKilograms(receiptsHeldBy(warehouse, by))) }))
   const covered = (on: Deal, mode: Mode, place: number, daysAgo: number, terms = {}, begin = inForce) => {
     const { by, tonnes } = inStore[place]
     return begin(on, mode, tonnes, daysAgo, terms, by)
   }
 
   if (owner.type === 2) {
-    covered(deal('12', { tradeType: 1, variety: 1, amount: 1200, paid: 60_000 }), 1, 0, 20)
+    covered(deal('12', { tradeType: 1, variety: 1, amount: 1200, paidMargin: 60_000 }), 1, 0, 20)
     return
   }
 
   // The newest contract first.
-  const corn = deal('12', { tradeType: 1, variety: 1, amount: 600, paid: 20_000, signDate: day(-40) })
+  const corn = deal('12', { tradeType: 1, variety: 1, amount: 600, paidMargin: 20_000, signDate: day(-40) })
   covered(corn, 1, 1, 21, { days: 33 })
   // This grain is pledged as well.
   const locked = covered(corn, 1, 0, 61, { above: 40 })
-  const lock = addLock(locked, 1, { futures: marketOf(corn) - 90 })
-  confirmLock(locked.chain, lock)
+  const lock = addLock(locked, 1, { futures: getMarketPrice(corn) - 90 })
+  writeLockLetter(locked.chain, lock)
   backdate(lock, 4)
   settled(lock, '已生效')
-  const beans = deal('13', { tradeType: 1, variety: 2, amount: 240, paid: 10_000, isCommunication: 0, signDate: day(-52) })
+  const beans = deal('13', { tradeType: 1, variety: 2, amount: 240, paidMargin: 10_000, isCommunication: 0, signDate: day(-52) })
   covered(beans, 2, 2, 16, { margin: 76, above: 60 })
   const renewing = covered(beans, 2, 3, 28, { margin: 81.5, above: 80, days: 9 })
-  const renewal = addLock(renewing, 2, { spot: marketOf(beans) - 120 })
-  confirmLock(renewing.chain, renewal)
+  const renewal = addLock(renewing, 2, { spot: getMarketPrice(beans) - 120 })
+  writeLockLetter(renewing.chain, renewal)
   backdate(renewal, 2)
 
   // Its margin isn't all paid, and has to be by tomorrow.
@@ -120,22 +120,22 @@ export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): 
   owing.subscribeTime = atNight
   for (const letter of owing.letters) letter.gmtModified = atNight
 
-  const feed = deal('11', { tradeType: 2, variety: 1, amount: 500, paid: 15_000, startPrice: 2350 })
+  const feed = deal('11', { tradeType: 2, variety: 1, amount: 500, paidMargin: 15_000, startPrice: 2350 })
   inForce(feed, 1, 120, 11)
   const exercised = inForce(feed, 2, 50, 24, { days: 5 })
-  const exercise = addLock(exercised, 3, { spot: marketOf(feed) - 60 })
-  confirmSettlement(exercised.chain, exercise)
+  const exercise = addLock(exercised, 3, { spot: getMarketPrice(feed) - 60 })
+  writeSettlementLetter(exercised.chain, exercise)
   backdate(exercise, 1)
 
-  deal('12', { tradeType: 1, variety: 1, amount: 300, paid: 0, signDate: day(-75) })
-  const old = deal('14', { tradeType: 1, variety: 1, amount: 200, status: 2, signDate: day(-300), paid: 8000 })
+  deal('12', { tradeType: 1, variety: 1, amount: 300, paidMargin: 0, signDate: day(-75) })
+  const old = deal('14', { tradeType: 1, variety: 1, amount: 200, status: 2, signDate: day(-300), paidMargin: 8000 })
   const done = inForce(old, 1, 80, 200, { days: -130 })
-  const doneLock = addLock(done, 1, { futures: marketOf(old) - 60 })
-  confirmLock(done.chain, doneLock)
+  const doneLock = addLock(done, 1, { futures: getMarketPrice(old) - 60 })
+  writeLockLetter(done.chain, doneLock)
   backdate(doneLock, 170)
   settled(doneLock, '已完结')
-  const end = addSettlement({ chain: done.chain, step: doneLock }, marketOf(old) - 80)
-  confirmSettlement(done.chain, end)
+  const end = addSettlement({ chain: done.chain, step: doneLock }, getMarketPrice(old) - 80)
+  writeSettlementLetter(done.chain, end)
   backdate(end, 150)
   settled(end, '已完结')
   const broken = inForce(old, 1, 40, 190, { days: -140 })

@@ -5,12 +5,12 @@ import type { BusinessType, LockType, Quote } from '@/api/kestrova'
 import { later, moment, newId, sendText } from '../../core'
 import type { World } from '../../core'
 import { cents } from '../../trade/reckoning'
-import { nextNumber } from '../store'
-import { dealOf, isSubscription, marginLeft, marketOf } from './book'
-import type { Book, Chain, Deal, Found, Step } from './book'
-import { hold, tieGrain, tonnesLeft } from './grain'
-import { confirmLock, confirmSettlement, confirmSubscription } from './letters'
-import { estimate } from './prices'
+import { createDocumentNumber } from '../store'
+import { findDeal, isSubscription, availableMargin, getMarketPrice } from './records'
+import type { KestrovaRecords, Chain, Deal, ChainStep, Step } from './records'
+import { changeHold, holdGrain, availableTonnes } from './grain'
+import { writeLockLetter, writeSettlementLetter, writeSubscriptionLetters } from './letters'
+import { estimateSettlement } from './prices'
 
 const SOON = 5
 const taken = '该业务已办理，请返回刷新后查看'
@@ -25,16 +25,16 @@ function addStep(chain: Chain, fields: Partial<Step> & Pick<Step, 'typeValue' | 
 // ---- subscribing ----
 
 /** The margin comes from earlier gains first, then from what was paid in; the rest is due. */
-export function addSubscription(book: Book, chain: Chain, quote: Quote, type: BusinessType, subscribeNo: string): Step {
+export function addSubscription(book: KestrovaRecords, chain: Chain, quote: Quote, type: BusinessType, subscribeNo: string): Step {
   const { deal } = chain
   const { marginTotalAmount: totalMargin, subscribeQuantity, subscribePrice, agreedPrice, margin } = quote
   const deducted = Math.min(totalMargin, quote.availableSpreads ?? 0)
-  const marginActual = Math.min(sub(totalMargin, deducted), marginLeft(book, deal))
+  const marginActual = Math.min(sub(totalMargin, deducted), availableMargin(book, deal))
   const now = moment()
   return addStep(chain, {
     typeValue: ({ 1: '申购', 2: '续期', 3: '重新申购' } as const)[type],
     statusValue: '申购中',
-    ...(type === 2 && { isXqsg: 1, continueTime: now, continuetNo: nextNumber('XQ'), continueQuantity: subscribeQuantity }),
+    ...(type === 2 && { isXqsg: 1, continueTime: now, continuetNo: createDocumentNumber('XQ'), continueQuantity: subscribeQuantity }),
     subscribeNo,
     subscribeId: newId(),
     inquiryId: quote.id,
@@ -56,32 +56,32 @@ export function addSubscription(book: Book, chain: Chain, quote: Quote, type: Bu
 }
 
 export function openChain(
-  { chains }: Book,
+  { chains }: KestrovaRecords,
   deal: Deal,
   { subscribeMode: mode, subscribeQuantity: quantity }: Quote,
   firstNo: string,
 ): Chain {
   const chain = { firstNo, deal, mode, quantity, steps: [] }
   chains.push(chain)
-  deal.chances -= 1
+  deal.remainingApplications -= 1
   return chain
 }
 
 /** Buys at a quote; `from` is the locked price that it goes on from. */
-export function subscribe(world: World, book: Book, quote: Quote, type: BusinessType, from?: Found): Step | string {
-  const deal = dealOf(book, quote.tradeContractNo)
+export function subscribe(world: World, book: KestrovaRecords, quote: Quote, type: BusinessType, from?: ChainStep): Step | string {
+  const deal = findDeal(book, quote.tradeContractNo)
   if (!deal || (type !== 1 && !from)) return '没有找到对应的贸易合同'
   if (from && !['已锁价', '已生效'].includes(from.step.statusValue)) return taken
   if (from && quote.subscribeQuantity !== from.chain.quantity) return '申购数量与原申购不一致，请重新询价'
-  const left = tonnesLeft(world, book, deal)
+  const left = availableTonnes(world, book, deal)
   if (!from && quote.subscribeQuantity > left) return `超过合同内可申购数量，最多可申购${left}吨`
-  const number = nextNumber('SG')
+  const number = createDocumentNumber('SG')
   const chain = from?.chain ?? openChain(book, deal, quote, number)
   if (from) from.step.statusValue = '已完结'
-  else tieGrain(world, chain)
+  else holdGrain(world, chain)
   const step = addSubscription(book, chain, quote, type, number)
   later(world, SOON, () => {
-    confirmSubscription(chain, step)
+    writeSubscriptionLetters(chain, step)
     sendText(world.phone, `您的Kestrova申购${number}已成交，请签署价格确认函和数量确认函。`)
   })
   return step
@@ -104,9 +104,9 @@ function reckon(chain: Chain, step: Step, prices: Prices): Partial<Step> {
     tentativePrice,
     margin,
     agreedPrice,
-  } = estimate(chain, step, prices)
+  } = estimateSettlement(chain, step, prices)
   return {
-    settlementNo: nextNumber('JS'),
+    settlementNo: createDocumentNumber('JS'),
     settleAveragePrice: estimatedSettlementPrice,
     taxIncludedGoodsPriceTotal: cents(mul(estimatedSettlementPrice ?? 0, chain.quantity)),
     currentSpreadsAll,
@@ -121,7 +121,7 @@ function reckon(chain: Chain, step: Step, prices: Prices): Partial<Step> {
   }
 }
 
-export function addLock({ chain, step }: Found, type: LockType, prices: Prices): Step {
+export function addLock({ chain, step }: ChainStep, type: LockType, prices: Prices): Step {
   const { agreedPrice, subscribeNo, contractNumber, margin, subscribeTime, subscribeAreaId, subscribeAreaName } = step
   const { quantity, mode } = chain
   const lockPrice = (mode === 1 ? prices.futures : prices.spot) ?? 0
@@ -133,7 +133,7 @@ export function addLock({ chain, step }: Found, type: LockType, prices: Prices):
     contractNumber,
     agreedPrice,
     margin,
-    lockNo: nextNumber('SJ'),
+    lockNo: createDocumentNumber('SJ'),
     lockTime: now,
     lockQuantity: quantity,
     lockPrice,
@@ -148,7 +148,7 @@ export function addLock({ chain, step }: Found, type: LockType, prices: Prices):
       typeValue: '行权',
       statusValue: mode === 1 ? '锁价中' : '行权中',
       ...facts,
-      powermentNo: nextNumber('XZ'),
+      powermentNo: createDocumentNumber('XZ'),
       powerTime: now,
       powermentQuantity: quantity,
       settlementType: 1,
@@ -162,32 +162,32 @@ export function addLock({ chain, step }: Found, type: LockType, prices: Prices):
     subscribeAreaId,
     subscribeAreaName,
     subscribeQuantity: quantity,
-    ...(type === 2 && { isXqsj: 1, continueTime: now, continuetNo: nextNumber('XQ') }),
+    ...(type === 2 && { isXqsj: 1, continueTime: now, continuetNo: createDocumentNumber('XQ') }),
   })
 }
 
 /** The market comes to a customer's price, unless that is far below it. */
-const isReached = ({ mode, deal }: Chain, price = 0) => mode === 2 || price >= marketOf(deal) * 0.95
+const isReached = ({ mode, deal }: Chain, price = 0) => mode === 2 || price >= getMarketPrice(deal) * 0.95
 
 /** Locks the price of a subscription: for itself, for a renewal, or to exercise it. */
-export function lock(world: World, found: Found, type: LockType, prices: Prices): Step | string {
+export function lockSubscription(world: World, found: ChainStep, type: LockType, prices: Prices): Step | string {
   const { chain, step } = found
   const price = chain.mode === 1 ? prices.futures : prices.spot
   if (!isSubscription(step) || step.statusValue !== '已生效') return taken
   if (!price || price < 0) return '请输入正确的价格'
   if (type === 1 && price > (step.subscribePrice ?? 0)) return '锁价价格不能高于申购价格'
-  const hindrance = type === 3 ? hold(world, chain, 'transfer') : undefined
+  const hindrance = type === 3 ? changeHold(world, chain, 'transfer') : undefined
   if (hindrance) return hindrance
   const made = addLock(found, type, prices)
   later(world, SOON, () => {
     if (!isReached(chain, price)) {
       Object.assign(made, { statusValue: '已失效', breachReason: '市场价格未到达' })
       step.statusValue = '已生效'
-      if (type === 3) hold(world, chain, 'subscription')
+      if (type === 3) changeHold(world, chain, 'subscription')
       return sendText(world.phone, `您的Kestrova点价${made.lockNo}未成交，可重新发起。`)
     }
-    if (type === 3) confirmSettlement(chain, made)
-    else confirmLock(chain, made)
+    if (type === 3) writeSettlementLetter(chain, made)
+    else writeLockLetter(chain, made)
     sendText(world.phone, `您的Kestrova${type === 3 ? '行权' : '锁价'}已成交，请签署${type === 3 ? '结算' : '价差'}确认函。`)
   })
   return made
@@ -195,7 +195,7 @@ export function lock(world: World, found: Found, type: LockType, prices: Prices)
 
 // ---- settling a locked price ----
 
-export function addSettlement({ chain, step }: Found, spot?: number): Step {
+export function addSettlement({ chain, step }: ChainStep, spot?: number): Step {
   const { subscribeNo, lockNo, contractNumber } = step
   step.statusValue = '已完结'
   return addStep(chain, {
@@ -211,15 +211,15 @@ export function addSettlement({ chain, step }: Found, spot?: number): Step {
   })
 }
 
-export function settle(world: World, found: Found, spot?: number): Step | string {
+export function settleLock(world: World, found: ChainStep, spot?: number): Step | string {
   const { typeValue, statusValue, isXqsg } = found.step
   if (!['锁价', '续期'].includes(typeValue) || isXqsg || !['已锁价', '已生效'].includes(statusValue)) return taken
-  const hindrance = hold(world, found.chain, 'transfer')
+  const hindrance = changeHold(world, found.chain, 'transfer')
   if (hindrance) return hindrance
   // Bought grain is settled from the price that was agreed at first.
   const made = addSettlement(found, found.chain.deal.tradeType === 1 ? spot : undefined)
   later(world, SOON, () => {
-    confirmSettlement(found.chain, made)
+    writeSettlementLetter(found.chain, made)
     sendText(world.phone, `您的Kestrova结算${made.settlementNo}已受理，请签署结算确认函。`)
   })
   return made

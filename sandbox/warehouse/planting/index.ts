@@ -2,32 +2,32 @@
 import { accountNumber, isOldCustomer, ownPart } from '../../account'
 import { day } from '../../core'
 import type { World } from '../../core'
-import type { FinanceCall } from '../finance/book'
+import type { FinanceCall } from '../finance/records'
 import { payOut, repay } from '../finance/steps'
-import { offerOf, offers } from './products'
+import { findOffer, offers } from './products'
 import type { PlantingOffer } from './products'
-import { addContract, ended, goOn, newPlantingLoan } from './steps'
+import { addContract, endedStatuses, resumeProgress, newPlantingLoan } from './steps'
 import type { PlantingLoan } from './steps'
 
 /** The newest first. */
-export const plantingLoans = ownPart((identity, world): PlantingLoan[] =>
+export const getPlantingLoans = ownPart((identity, world): PlantingLoan[] =>
   identity.type === 1 && isOldCustomer(world.phone) ? seed(world, accountNumber(identity)) : [],
 )
 
 /** By the loan's id or the application's. */
-export const plantingLoanOf = (call: FinanceCall, id: unknown) =>
-  plantingLoans(call).find((loan) => [loan.id, loan.creditId].includes(String(id)))
+export const findPlantingLoan = (call: FinanceCall, id: unknown) =>
+  getPlantingLoans(call).find((loan) => [loan.id, loan.creditId].includes(String(id)))
 
 const lastOn = (loans: PlantingLoan[], product: PlantingOffer) => loans.find((loan) => loan.product === product)
 
 /** What the customer has to do comes first, then what is on offer, then what is under way. */
 const urgency = ['OVERDUE', 'SUCCESS', 'LOANSIGN', 'GUARANTEESIGN', 'GUARANTEEPAY', 'offer']
 const rank = (loan?: PlantingLoan) => {
-  const place = urgency.indexOf(loan && !ended.includes(loan.status) ? loan.status : 'offer')
+  const place = urgency.indexOf(loan && !endedStatuses.includes(loan.status) ? loan.status : 'offer')
   return place < 0 ? urgency.length : place
 }
 
-export const offersFor = (loans: PlantingLoan[]) =>
+export const listOffers = (loans: PlantingLoan[]) =>
   offers
     .map((product) => ({ product, loan: lastOn(loans, product) }))
     .sort((one, other) => rank(one.loan) - rank(other.loan) || (other.loan?.changedAt ?? '').localeCompare(one.loan?.changedAt ?? ''))
@@ -37,7 +37,7 @@ const ago = (days: number) => `${day(-days)} 09:12:00`
 function seed(world: World, accountPayee: string): PlantingLoan[] {
   const form = { accountPayee }
   const loan = (productId: string, capital: number, status: string, daysAgo: number, fields: Partial<PlantingLoan> = {}) =>
-    newPlantingLoan(offerOf(productId)!, capital, {
+    newPlantingLoan(findOffer(productId)!, capital, {
       status,
       form,
       appliedAt: ago(daysAgo),
@@ -52,7 +52,7 @@ function seed(world: World, accountPayee: string): PlantingLoan[] {
     daysAgo: number,
     signed: ('借款合同' | '担保合同')[] = [],
   ): PlantingLoan {
-    const one = loan(productId, capital, status, daysAgo, { granted: true, replyCapital: capital })
+    const one = loan(productId, capital, status, daysAgo, { isGranted: true, replyCapital: capital })
     for (const kind of signed) addContract(world, one, kind, 'SIGNATURE_COMPLETED')
     return one
   }
@@ -80,9 +80,9 @@ function seed(world: World, accountPayee: string): PlantingLoan[] {
     paid('8010', 50_000, 40),
     paid('8011', 36_000, 97, 3),
     closed,
-    loan('8002', 200_000, 'REFUSED', 380, { planArea: 45, opinion: '申请金额超过计划种植面积可以借的金额（每亩3000元）' }),
+    loan('8002', 200_000, 'REFUSED', 380, { planArea: 45, reviewComment: '申请金额超过计划种植面积可以借的金额（每亩3000元）' }),
     granted('8005', 50_000, 'GIVEUP', 370),
   ]
-  for (const one of loans) goOn(world, one)
+  for (const one of loans) resumeProgress(world, one)
   return loans.sort((one, other) => (one.appliedAt < other.appliedAt ? 1 : -1))
 }

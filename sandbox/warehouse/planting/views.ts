@@ -2,10 +2,10 @@
 import type { PlantingApplication, PlantingLoan as PlantingLoanRecord, PlantingProduct } from '@/api/plantingLoan'
 import { add, sub } from '@/utils/decimal'
 import { day } from '../../core'
-import { isPaidOut, loanInterest, owedCapital, remainNeedPay } from '../finance/book'
-import { paperRow } from '../finance/views'
+import { isPaidOut, totalInterest, owedCapital, remainingDebt } from '../finance/records'
+import { toContractRow } from '../finance/views'
 import type { PlantingOffer } from './products'
-import { ended } from './steps'
+import { endedStatuses } from './steps'
 import type { PlantingLoan } from './steps'
 
 const names: Record<string, string | undefined> = {
@@ -34,7 +34,7 @@ const buttons: Record<string, string | undefined> = {
 const daysBetween = (from: string, to: string) => Math.round((Date.parse(to) - Date.parse(from)) / 86_400_000)
 
 /** Days until it falls due, while these are few. */
-export function dueDay({ status, dueOn }: PlantingLoan): number | null {
+export function daysUntilDue({ status, dueOn }: PlantingLoan): number | null {
   const days = status === 'SUCCESS' ? daysBetween(day(), dueOn!) : NaN
   return days <= 10 ? days : null
 }
@@ -43,7 +43,7 @@ const overdueDay = ({ status, dueOn }: PlantingLoan) => (status === 'OVERDUE' ? 
 const handedOn = ({ product, ...loan }: PlantingLoan) => ({
   productId: product.productId,
   productName: product.productName,
-  loanId: loan.granted ? loan.id : '',
+  loanId: loan.isGranted ? loan.id : '',
   creditId: loan.creditId,
   entName: product.funderName,
   guaranteeType: product.guaranteeType,
@@ -51,11 +51,11 @@ const handedOn = ({ product, ...loan }: PlantingLoan) => ({
 })
 
 /** An offer, and what the customer has made of it last. */
-export function productCard(product: PlantingOffer, loan?: PlantingLoan): PlantingProduct {
+export function toProductCard(product: PlantingOffer, loan?: PlantingLoan): PlantingProduct {
   const { minInterestRate, maxInterestRate, loanPeriod } = product
-  const isOpen = !!loan && !ended.includes(loan.status)
+  const isOpen = !!loan && !endedStatuses.includes(loan.status)
   return {
-    ...handedOn(loan ?? ({ product, granted: false, creditId: '' } as PlantingLoan)),
+    ...handedOn(loan ?? ({ product, isGranted: false, creditId: '' } as PlantingLoan)),
     buttonType: !isOpen ? '1' : isPaidOut(loan) ? '4' : '2',
     buttonName: !loan ? '立即申请' : isOpen ? (buttons[loan.status] ?? '查看进度') : '再次申请',
     creditAmount: isOpen ? loan.capital : product.maxLoanAmount,
@@ -66,15 +66,15 @@ export function productCard(product: PlantingOffer, loan?: PlantingLoan): Planti
     replyCapital: loan?.replyCapital ?? 0,
     replyInterestRate: loan?.rate ?? 0,
     expireDate: loan?.dueOn ?? '',
-    remainTotal: loan && isPaidOut(loan) ? remainNeedPay(loan) : 0,
+    remainTotal: loan && isPaidOut(loan) ? remainingDebt(loan) : 0,
     dataStatus: loan?.status ?? '',
     agreementUrl: product.agreementUrl ?? '',
   }
 }
 
-export function application(loan: PlantingLoan): PlantingApplication {
+export function toApplication(loan: PlantingLoan): PlantingApplication {
   const repaid = (key: 'repaymentTotal' | 'repaymentCapital' | 'repaymentInterest') => add(0, ...loan.repayments.map((one) => one[key]))
-  const remainTotal = isPaidOut(loan) ? remainNeedPay(loan) : 0
+  const remainTotal = isPaidOut(loan) ? remainingDebt(loan) : 0
   return {
     ...handedOn(loan),
     auditStatus: loan.status,
@@ -84,7 +84,7 @@ export function application(loan: PlantingLoan): PlantingApplication {
     applyAmount: loan.capital,
     replyCapital: loan.replyCapital ?? 0,
     replyInterestRate: loan.rate,
-    replyInterest: loanInterest(loan),
+    replyInterest: totalInterest(loan),
     loanDate: loan.paidOn ?? '',
     remainTotal,
     remainAmount: owedCapital(loan),
@@ -92,12 +92,12 @@ export function application(loan: PlantingLoan): PlantingApplication {
     repayTotal: repaid('repaymentTotal'),
     repayAmount: repaid('repaymentCapital'),
     repayInterest: repaid('repaymentInterest'),
-    dueDay: dueDay(loan),
+    dueDay: daysUntilDue(loan),
     overdueDay: overdueDay(loan),
   }
 }
 
-export function detail(loan: PlantingLoan): PlantingLoanRecord {
+export function toLoanDetail(loan: PlantingLoan): PlantingLoanRecord {
   const { product } = loan
   return {
     productName: product.productName,
@@ -107,7 +107,7 @@ export function detail(loan: PlantingLoan): PlantingLoanRecord {
     interestRate: loan.rate,
     replyInterestRate: loan.rate,
     loanLife: loan.months,
-    replyInterest: loan.granted ? loanInterest(loan) : NaN,
+    replyInterest: loan.isGranted ? totalInterest(loan) : NaN,
     pastDueRate: product.pastDueRate!,
     repaymentTypeDesc: product.repaymentTypeDesc!,
     funderName: product.funderName,
@@ -116,10 +116,10 @@ export function detail(loan: PlantingLoan): PlantingLoanRecord {
     loanDate: loan.paidOn ?? '',
     accountPayee: String(loan.form.accountPayee ?? ''),
     expireDate: loan.dueOn ?? '',
-    soonExpireDay: dueDay(loan),
+    soonExpireDay: daysUntilDue(loan),
     overdueDay: overdueDay(loan),
-    bizContractList: loan.papers.map(paperRow),
+    bizContractList: loan.contracts.map(toContractRow),
     finRepaymentRegisterList: loan.repayments,
-    finLoanAuditList: loan.opinion ? [{ auditIdea: loan.opinion }] : [],
+    finLoanAuditList: loan.reviewComment ? [{ auditIdea: loan.reviewComment }] : [],
   }
 }

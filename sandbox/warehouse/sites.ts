@@ -2,7 +2,7 @@
 import { companies } from '../data/depots'
 import type { Grain } from '../data/depots'
 
-export interface Place {
+export interface StorageSite {
   id: string
   /** As papers name it; people say the short name. */
   name: string
@@ -19,7 +19,7 @@ export interface Platform {
   contactName: string
   contactPhone: string
   contactAddress: string
-  places: Place[]
+  sites: StorageSite[]
 }
 
 const keepers = ['李海燕', '张国强', '赵立新', '孙海燕', '周立新', '吴国强', '徐海燕']
@@ -56,11 +56,11 @@ export const platforms: Platform[] = companies.map(({ id, name, phone, depots },
     contactName: keepers[index % keepers.length],
     contactPhone: phone,
     contactAddress: own[0].detailAddress,
-    places: [...own, ...others].map((place) => ({ ...place, platformId: id, companyName: name })),
+    sites: [...own, ...others].map((place) => ({ ...place, platformId: id, companyName: name })),
   }
 })
 
-export const platformOf = (id: unknown) => platforms.find((platform) => platform.id === String(id))
-const places = platforms.flatMap((platform) => platform.places)
+export const findPlatform = (id: unknown) => platforms.find((platform) => platform.id === String(id))
+const places = platforms.flatMap((platform) => platform.sites)
 /** By its id or its name. */
-export const placeOf = (key: unknown) => places.find(({ id, name }) => [id, name].includes(String(key)))
+export const findSite = (key: unknown) => places.find(({ id, name }) => [id, name].includes(String(key)))

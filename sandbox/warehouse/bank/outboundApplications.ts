@@ -2,17 +2,28 @@
 import type { OutApplication, OutApplicationRow, StoragePoint } from '@/api/grainBank'
 import { day, earlierToday, later, moment, newId, partFromStart } from '../../core'
 import type { World } from '../../core'
-import { warehouseOf } from '..'
+import { getWarehouse } from '..'
 import { accountOf } from '../../account'
-import { orderOut, ordersOf } from '../outbound'
+import { createOutboundOrders, getOutboundOrders } from '../outbound'
 import type { OutboundOrderRecord } from '../outbound'
-import { platformOf } from '../places'
-import { claim, departuresOf, freeFor, heldBy, nextNumber, objection, protocolOf, receiptsOf, release, weigh } from '../store'
+import { findPlatform } from '../sites'
+import {
+  holdReceipts,
+  receiptDepartures,
+  availableReceipts,
+  receiptsHeldBy,
+  createDocumentNumber,
+  unavailableReason,
+  findProtocol,
+  currentReceipts,
+  releaseReceipts,
+  sumKilograms,
+} from '../store'
 import type { Receipt } from '../store'
-import { varieties } from '../qualityPapers'
-import { pointOf } from './receipts'
+import { grainNames } from '../qualityConfirmations'
+import { getStoragePoint } from './receipts'
 
-interface Leaving {
+interface OutboundApplication {
   id: string
   number: string
   owner: string
@@ -24,38 +35,39 @@ interface Leaving {
 }
 
 const DONE = 2
-const stateOf = ({ state, orders }: Leaving) => (orders.length && orders.every(({ status }) => status === DONE) ? '已完成' : state)
+const stateOf = ({ state, orders }: OutboundApplication) =>
+  orders.length && orders.every(({ status }) => status === DONE) ? '已完成' : state
 
 const SOON = 10
 
-const platformIdOf = (world: World, receipt: Receipt) => protocolOf(warehouseOf(world), receipt.protocolCode)?.platformId
-const free = (world: World, owner: string) => freeFor('outbound', warehouseOf(world), owner)
+const platformIdOf = (world: World, receipt: Receipt) => findProtocol(getWarehouse(world), receipt.protocolCode)?.platformId
+const free = (world: World, owner: string) => availableReceipts('outbound', getWarehouse(world), owner)
 
 const pointsOf = (receipts: Receipt[], weightOf: (one: Receipt) => number, statusOf: (one: Receipt) => string): StoragePoint[] =>
-  [...new Set(receipts.map(pointOf))].map((warehousePoint) => ({
+  [...new Set(receipts.map(getStoragePoint))].map((warehousePoint) => ({
     warehousePoint,
     warehouseReceiptDTOList: receipts
-      .filter((receipt) => pointOf(receipt) === warehousePoint)
+      .filter((receipt) => getStoragePoint(receipt) === warehousePoint)
       .map((one) => ({ warehouseId: one.id, warehouseOrderNumber: one.number, warehouseAmount: weightOf(one), status: statusOf(one) })),
   }))
 
 /** Receipts that may leave, by where they lie; with `number` also those that its application holds. */
 function points(world: World, owner: string, platformId: string, grain: string, number?: string): StoragePoint[] {
-  const own = receiptsOf(warehouseOf(world), owner).filter(
-    (receipt) => platformIdOf(world, receipt) === platformId && receipt.grain === grain && !objection(receipt, 'outbound', number),
+  const own = currentReceipts(getWarehouse(world), owner).filter(
+    (receipt) => platformIdOf(world, receipt) === platformId && receipt.grain === grain && !unavailableReason(receipt, 'outbound', number),
   )
   return pointsOf(
     own,
     ({ kilograms }) => kilograms,
-    ({ ties }) => (ties.length ? '4' : '2'),
+    ({ holds }) => (holds.length ? '4' : '2'),
   )
 }
 
-export const platformsOf = (world: World, owner: string) => {
+export const listPlatforms = (world: World, owner: string) => {
   const ids = new Set(free(world, owner).map((receipt) => platformIdOf(world, receipt)))
-  return [...ids].flatMap((id) => platformOf(id) ?? []).map(({ id, name }) => ({ platformId: id, platformName: name }))
+  return [...ids].flatMap((id) => findPlatform(id) ?? []).map(({ id, name }) => ({ platformId: id, platformName: name }))
 }
-export const grainsAt = (world: World, owner: string, platformId: string) =>
+export const listGrains = (world: World, owner: string, platformId: string) =>
   [
     ...new Set(
       free(world, owner)
@@ -63,9 +75,9 @@ export const grainsAt = (world: World, owner: string, platformId: string) =>
         .map(({ grain }) => grain),
     ),
   ].map((grain) => ({ grainId: grain as string, grainName: grain as string }))
-export const goodsAt = (grain: string) =>
-  grain in varieties ? [{ grainId: `${grain}1`, grainName: varieties[grain as keyof typeof varieties].goods }] : []
-export const pointsAt = (world: World, owner: string, platformId: string, grain: string) => points(world, owner, platformId, grain)
+export const listGrainProducts = (grain: string) =>
+  grain in grainNames ? [{ grainId: `${grain}1`, grainName: grainNames[grain as keyof typeof grainNames].product }] : []
+export const listStoragePoints = (world: World, owner: string, platformId: string, grain: string) => points(world, owner, platformId, grain)
 
 function formFor(
   world: World,
@@ -73,7 +85,7 @@ function formFor(
   terms: Pick<OutApplication, 'list' | 'applyOutCount' | 'applyOutTime'>,
 ): OutApplication {
   const [first] = receipts
-  const platform = platformOf(platformIdOf(world, first))
+  const platform = findPlatform(platformIdOf(world, first))
   const { userId, realName = '' } = accountOf(world).person
   return {
     companyId: platform?.id ?? '',
@@ -81,7 +93,7 @@ function formFor(
     grainSortId: first.grain,
     grainSortName: first.grain,
     grainBreedId: `${first.grain}1`,
-    grainBreedName: varieties[first.grain].goods,
+    grainBreedName: grainNames[first.grain].product,
     submitUserId: userId,
     submitUserName: realName,
     submitUserPhone: world.phone,
@@ -95,16 +107,16 @@ function formFor(
 const appliedAgo: Record<OutboundOrderRecord['status'], number> = { 0: 0, 1: 4, 2: 9, 6: 7 }
 
 /** Old customers have applied for all that is on its way out, and once in vain. */
-const applications = partFromStart<Leaving[]>((world) => {
+const applications = partFromStart<OutboundApplication[]>((world) => {
   const owner = accountOf(world).person.idCardNum ?? ''
-  const all = ordersOf(world)
+  const all = getOutboundOrders(world)
     .filter(({ receipts }) => receipts.length)
-    .map((order): Leaving => {
+    .map((order): OutboundApplication => {
       const { number, receipts, kilograms: applyOutCount, status, date } = order
-      const here = ({ ties, kilograms }: Receipt) => (ties.some(({ by }) => by === number) ? kilograms : 0)
+      const here = ({ holds, kilograms }: Receipt) => (holds.some(({ documentNumber }) => documentNumber === number) ? kilograms : 0)
       const list = pointsOf(
         receipts,
-        (one) => here(one) + weigh(departuresOf(warehouseOf(world), one)),
+        (one) => here(one) + sumKilograms(receiptDepartures(getWarehouse(world), one)),
         () => '4',
       )
       const form = formFor(world, receipts, { list, applyOutCount, applyOutTime: status === DONE ? date : day(8) })
@@ -125,14 +137,14 @@ const applications = partFromStart<Leaving[]>((world) => {
       ({ kilograms }) => kilograms,
       () => '4',
     )
-    const form = formFor(world, refused, { list, applyOutCount: weigh(refused), applyOutTime: day(4) })
-    all.push({ id: newId(), number: nextNumber('CKSQ'), owner, appliedAt: earlierToday(0.2), state: '已驳回', orders: [], form })
+    const form = formFor(world, refused, { list, applyOutCount: sumKilograms(refused), applyOutTime: day(4) })
+    all.push({ id: newId(), number: createDocumentNumber('CKSQ'), owner, appliedAt: earlierToday(0.2), state: '已驳回', orders: [], form })
   }
   return all.sort((one, other) => (one.appliedAt < other.appliedAt ? 1 : -1))
 })
 
 /** What the platforms have agreed to, and when it was applied for. */
-export const outgoing = (world: World) =>
+export const listApprovedOrders = (world: World) =>
   applications(world).flatMap(({ orders, appliedAt }) => orders.map((order) => ({ ...order, appliedOn: appliedAt.slice(0, 10) })))
 
 /** The receipts that were chosen, by where they lie. */
@@ -147,43 +159,43 @@ const chosen = (form: OutApplication) =>
 
 function hold(world: World, owner: string, number: string, form: OutApplication): string | undefined {
   const ids = chosen(form)
-  const receipts = receiptsOf(warehouseOf(world), owner).filter(({ id }) => ids.includes(id))
+  const receipts = currentReceipts(getWarehouse(world), owner).filter(({ id }) => ids.includes(id))
   if (!ids.length || receipts.length < ids.length) return '请选择要出库的仓单'
-  if (weigh(receipts) !== Number(form.applyOutCount)) return '申请出库数量与所选仓单不一致，请重新选择'
-  return claim(receipts, 'outbound', number)
+  if (sumKilograms(receipts) !== Number(form.applyOutCount)) return '申请出库数量与所选仓单不一致，请重新选择'
+  return holdReceipts(receipts, 'outbound', number)
 }
 
-export function applyToTakeOut(world: World, owner: string, form: OutApplication): string | undefined {
-  const number = nextNumber('CKSQ')
+export function createApplication(world: World, owner: string, form: OutApplication): string | undefined {
+  const number = createDocumentNumber('CKSQ')
   const hindrance = hold(world, owner, number, form)
   if (hindrance) return hindrance
-  const one: Leaving = { id: newId(), number, owner, appliedAt: moment(), state: '待处置', orders: [], form }
+  const one: OutboundApplication = { id: newId(), number, owner, appliedAt: moment(), state: '待处置', orders: [], form }
   applications(world).unshift(one)
   later(world, SOON * 2, () => {
     if (one.state !== '待处置') return
     one.state = '已通过'
-    one.orders = orderOut(world, number)
+    one.orders = createOutboundOrders(world, number)
   })
   return undefined
 }
 
-export const applicationOf = (world: World, owner: string, id: unknown) =>
+export const findApplication = (world: World, owner: string, id: unknown) =>
   applications(world).find((one) => one.id === String(id) && one.owner === owner)
 
-export function changeApplication(world: World, one: Leaving, form: OutApplication): string | undefined {
+export function changeApplication(world: World, one: OutboundApplication, form: OutApplication): string | undefined {
   if (one.state !== '待处置') return '该申请已处理，不能修改'
-  const before = heldBy(warehouseOf(world), one.number)
-  release(before, one.number)
+  const before = receiptsHeldBy(getWarehouse(world), one.number)
+  releaseReceipts(before, one.number)
   const hindrance = hold(world, one.owner, one.number, form)
-  if (hindrance) claim(before, 'outbound', one.number)
+  if (hindrance) holdReceipts(before, 'outbound', one.number)
   else one.form = form
   return hindrance
 }
 
 /** Only what nobody has decided about yet is in progress, and can be changed. */
-const isOver = ({ state }: Leaving) => state !== '待处置'
+const isOver = ({ state }: OutboundApplication) => state !== '待处置'
 
-export const applicationsOf = (
+export const listApplications = (
   world: World,
   owner: string,
   { beginDate = '', endDate = '9999', outStorageStsType = '' as string | number },
@@ -203,7 +215,7 @@ export const applicationsOf = (
     }))
 
 /** Its receipts as they are by now: on their way out, gone, or free again. */
-const decided = (one: Leaving): StoragePoint[] => {
+const decided = (one: OutboundApplication): StoragePoint[] => {
   const status = { 已完成: '5', 已驳回: '2', 已通过: '4', 待处置: '4' }[stateOf(one)]
   return chosenPoints(one.form).map((point) => ({
     ...point,
@@ -211,7 +223,7 @@ const decided = (one: Leaving): StoragePoint[] => {
   }))
 }
 
-export function applicationDetail(world: World, one: Leaving): OutApplication {
+export function getApplicationDetail(world: World, one: OutboundApplication): OutApplication {
   const { id, number, owner, form } = one
   return {
     ...form,

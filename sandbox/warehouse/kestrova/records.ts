@@ -14,13 +14,13 @@ export interface Deal extends TradeContract {
   ownerName: string
   platformId: string
   /** Margin that has been paid in, yuan. */
-  paid: number
+  paidMargin: number
   /** A transfer is on its way. */
-  paying?: boolean
+  isTransferPending?: boolean
   /** How often Kestrova can still be applied for. */
-  chances: number
+  remainingApplications: number
   /** The spot price that an adviser has put in; "asked" while they are at it. */
-  spot?: { id: string; price: number } | 'asked'
+  spotPrice?: { id: string; price: number } | 'asked'
 }
 
 export type LetterKind = 'price' | 'quantity' | 'spread' | 'settlement'
@@ -29,7 +29,7 @@ export interface KestrovaLetter extends Letter {
   kind: LetterKind
   number: string
   fileId: string
-  signed?: boolean
+  isSigned?: boolean
 }
 
 /** An operation with everything that the pages read of it. */
@@ -48,50 +48,53 @@ export interface Chain {
   steps: Step[]
 }
 
-interface Asked {
+interface Inquiry {
   enquiry: Enquiry
-  questions: number
+  pollCount: number
   quote?: Quote
   /** Until when it can be accepted. */
-  until: number
+  validUntil: number
 }
 
-export interface Book {
+export interface KestrovaRecords {
   deals: Deal[]
   chains: Chain[]
-  asked: Map<string, Asked>
+  inquiries: Map<string, Inquiry>
 }
 
 /** Of a trade contract. */
-export const ENDED = 2
+export const CONTRACT_ENDED = 2
 
 // ---- finding and adding up ----
 
 export const sum = (values: (number | undefined)[]) => add(0, ...values)
 
-export const grainOf = ({ variety }: Pick<Deal, 'variety'>): Grain => (Number(variety) === 1 ? '玉米' : '黄大豆')
+export const getGrain = ({ variety }: Pick<Deal, 'variety'>): Grain => (Number(variety) === 1 ? '玉米' : '黄大豆')
 /** What the grain costs in the market. */
-export const marketOf = (deal: Pick<Deal, 'variety'>) => marketPrice(futuresOf(grainOf(deal))[0])
+export const getMarketPrice = (deal: Pick<Deal, 'variety'>) => marketPrice(futuresOf(getGrain(deal))[0])
 
 export const isSubscription = ({ typeValue, isXqsg }: OperationRecord) => ['申购', '重新申购'].includes(typeValue ?? '') || !!isXqsg
 /** Somebody still has to do something about it, or can. */
 const isOpenStep = ({ statusValue }: Step) => !['已失效', '已违约', '已完结', '已行权'].includes(statusValue)
-export const isOpen = ({ steps }: Chain) => steps.some(isOpenStep)
+export const isChainOpen = ({ steps }: Chain) => steps.some(isOpenStep)
 const isSettled = ({ steps }: Chain) =>
   steps.some(({ settlementNo, statusValue }) => settlementNo && ['已完结', '已行权'].includes(statusValue))
 
-export const dealOf = ({ deals }: Book, key: unknown) => deals.find(({ id, tradeNo }) => [id, tradeNo].includes(String(key)))
-export const chainsOf = ({ chains }: Book, deal: Deal) => chains.filter((chain) => chain.deal === deal)
-export const tonnesUnder = (chains: Chain[]) => sum(chains.filter(isOpen).map(({ quantity }) => quantity))
-export const tonnesSettled = (chains: Chain[]) => sum(chains.filter(isSettled).map(({ quantity }) => quantity))
+export const findDeal = ({ deals }: KestrovaRecords, key: unknown) => deals.find(({ id, tradeNo }) => [id, tradeNo].includes(String(key)))
+export const getChains = ({ chains }: KestrovaRecords, deal: Deal) => chains.filter((chain) => chain.deal === deal)
+export const protectedTonnes = (chains: Chain[]) => sum(chains.filter(isChainOpen).map(({ quantity }) => quantity))
+export const settledTonnes = (chains: Chain[]) => sum(chains.filter(isSettled).map(({ quantity }) => quantity))
 
-export interface Found {
+export interface ChainStep {
   chain: Chain
   step: Step
 }
 
 /** By the number that names the operation itself: others mention it too. */
-export function stepOf({ chains }: Book, { subscribeNo, lockNo, settleNo }: { subscribeNo?: string; lockNo?: string; settleNo?: string }) {
+export function findStep(
+  { chains }: KestrovaRecords,
+  { subscribeNo, lockNo, settleNo }: { subscribeNo?: string; lockNo?: string; settleNo?: string },
+) {
   const isNamed = (step: Step) => {
     if (settleNo) return step.settlementNo === settleNo
     if (lockNo) return step.lockNo === lockNo && step.typeValue !== '结算'
@@ -104,31 +107,31 @@ export function stepOf({ chains }: Book, { subscribeNo, lockNo, settleNo }: { su
   return undefined
 }
 
-const lettersIn = ({ chains }: Book) => chains.flatMap(({ steps }) => steps.flatMap(({ letters }) => letters))
-export const lettersToSign = (book: Book) => lettersIn(book).filter(({ signed }) => !signed)
-export const letterOf = (book: Book, id: string) => lettersIn(book).find((letter) => letter.id === id)
+const lettersIn = ({ chains }: KestrovaRecords) => chains.flatMap(({ steps }) => steps.flatMap(({ letters }) => letters))
+export const listUnsignedLetters = (book: KestrovaRecords) => lettersIn(book).filter(({ isSigned }) => !isSigned)
+export const findLetter = (book: KestrovaRecords, id: string) => lettersIn(book).find((letter) => letter.id === id)
 
 /** What the locked prices of a chain have brought, up to a step. */
 const locksOf = ({ steps }: Chain, before?: Step) =>
   steps
     .slice(0, before ? steps.indexOf(before) : undefined)
     .filter(({ typeValue, isXqsj, statusValue }) => (typeValue === '锁价' || isXqsj) && !['锁价中', '已失效'].includes(statusValue))
-export const earned = (chain: Chain) => sum(locksOf(chain).map(({ spreadsAll }) => spreadsAll))
-export const earnedPerTonne = (chain: Chain, before: Step) => sum(locksOf(chain, before).map(({ spreadsPrice }) => spreadsPrice))
-export const lastLock = (chain: Chain) => locksOf(chain).at(-1)
+export const earnedSpread = (chain: Chain) => sum(locksOf(chain).map(({ spreadsAll }) => spreadsAll))
+export const earnedSpreadPerTonne = (chain: Chain, before: Step) => sum(locksOf(chain, before).map(({ spreadsPrice }) => spreadsPrice))
+export const lastPriceLock = (chain: Chain) => locksOf(chain).at(-1)
 
 /** Margin that was paid in and isn't needed for a running subscription. */
-export function marginLeft(book: Book, deal: Deal): number {
-  const running = chainsOf(book, deal).flatMap(({ steps }) => steps.filter((step) => isSubscription(step) && isOpenStep(step)))
-  return sub(deal.paid, ...running.map(({ marginActual }) => marginActual))
+export function availableMargin(book: KestrovaRecords, deal: Deal): number {
+  const running = getChains(book, deal).flatMap(({ steps }) => steps.filter((step) => isSubscription(step) && isOpenStep(step)))
+  return sub(deal.paidMargin, ...running.map(({ marginActual }) => marginActual))
 }
 
-export const marginsDue = ({ chains }: Book): Found[] =>
+export const listUnpaidMargins = ({ chains }: KestrovaRecords): ChainStep[] =>
   chains.flatMap((chain) => chain.steps.filter((step) => step.marginCredit && isOpenStep(step)).map((step) => ({ chain, step })))
 
 /** The transfer has arrived. */
-export function payMargin({ chain: { deal }, step }: Found): void {
-  deal.paid = add(deal.paid, step.marginCredit)
+export function payMargin({ chain: { deal }, step }: ChainStep): void {
+  deal.paidMargin = add(deal.paidMargin, step.marginCredit)
   step.marginActual = add(step.marginActual, step.marginCredit)
   step.marginCredit = 0
 }

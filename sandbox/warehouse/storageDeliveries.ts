@@ -4,9 +4,9 @@ import { day, newId } from '../core'
 import { keepAtGate } from '../trade/appointments'
 import type { Arrival } from '../trade/appointments'
 import { pureWeight } from '../trade/find'
-import { warehouseOf } from './index'
-import { placeOf } from './places'
-import { examined, protocolOf, receiptOf, takeIn } from './store'
+import { getWarehouse } from './index'
+import { findSite } from './sites'
+import { createConfirmation, findProtocol, findReceipt, receiveTruck } from './store'
 import type { Protocol } from './store'
 
 /** The trade has protocols of its own season, which the warehouse gets to know with their first truck. */
@@ -14,17 +14,17 @@ function protocolFor({ trade, world, booking, load }: Arrival): Protocol | undef
   const code = booking.grainSaleBookDo.contractNo
   const agreed = trade.returns.protocols.find(({ kind, number }) => kind === 'cooperationProtocols' && number === code)
   if (!agreed) return undefined
-  const warehouse = warehouseOf(world)
-  const known = protocolOf(warehouse, agreed.number)
+  const warehouse = getWarehouse(world)
+  const known = findProtocol(warehouse, agreed.number)
   if (known) return known
-  const { companyId: platformId, quantity: planned, number } = agreed
+  const { companyId: platformId, quantity: plannedTonnes, number } = agreed
   const protocol = {
     id: newId(),
     code: number,
     owner: trade.idNumber,
     platformId,
     grain: load.grain,
-    planned,
+    plannedTonnes,
     status: 10,
     appliedAt: `${day(-60)} 09:00:00`,
     signedOn: day(-58),
@@ -37,16 +37,16 @@ function protocolFor({ trade, world, booking, load }: Arrival): Protocol | undef
 keepAtGate((arrival) => {
   const { world, load } = arrival
   const protocol = protocolFor(arrival)
-  const place = placeOf(load.depot)
-  if (!protocol || !place) return false
-  const warehouse = warehouseOf(world)
-  const { receiptId } = takeIn(warehouse, protocol, {
+  const site = findSite(load.depot)
+  if (!protocol || !site) return false
+  const warehouse = getWarehouse(world)
+  const { receiptId } = receiveTruck(warehouse, protocol, {
     code: load.code,
     plate: load.plate,
     kilograms: Math.round(mul(pureWeight(load), 1000)),
     arrivedAt: load.arrivedAt,
-    place,
+    site,
   })
-  examined(warehouse, receiptOf(warehouse, receiptId)!, 'in')
+  createConfirmation(warehouse, findReceipt(warehouse, receiptId)!, 'in')
   return true
 })

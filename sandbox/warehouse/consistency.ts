@@ -15,7 +15,7 @@ const inCents = (amount: number) => Math.abs(amount * 100 - Math.round(amount * 
 const all = { page: { pageNo: 1, pageSize: 999 } }
 
 /** The app's calls, as one owner makes them: a person, or an enterprise under its credit code. */
-export function asOwner(person: Person, idNumber: string) {
+export function createOwnerClient(person: Person, idNumber: string) {
   const headers = { 'x-access-token': person.token! }
   const gateway = (path: string, body: object = {}): Promise<Answer> => post(`order-center/${path}`, body, person)
   const get = async (path: string): Promise<Answer> => (await call(path, { headers })).json()
@@ -47,9 +47,9 @@ export function asOwner(person: Person, idNumber: string) {
     kestrova: async (path: string, body: object = {}): Promise<Row> => (await gateway(`api/${path}`, body)).data,
   }
 }
-export type Owner = ReturnType<typeof asOwner>
+export type OwnerClient = ReturnType<typeof createOwnerClient>
 
-type Check = (owner: Owner, same: (what: string, one: unknown, other: unknown) => void) => Promise<void>
+type Check = (owner: OwnerClient, same: (what: string, one: unknown, other: unknown) => void) => Promise<void>
 
 const checks: Record<string, Check> = {
   async stock({ platform, bank, finance, idNumber }, same) {
@@ -361,10 +361,10 @@ const checks: Record<string, Check> = {
   },
 }
 
-export const subjects = Object.keys(checks)
+export const checkNames = Object.keys(checks)
 
 /** Where two answers contradict each other, in words. */
-export async function contradictions(owner: Owner, only = subjects): Promise<string[]> {
+export async function findContradictions(owner: OwnerClient, only = checkNames): Promise<string[]> {
   const wrong: string[] = []
   const same = (what: string, one: unknown, other: unknown) => {
     if (!isDeepStrictEqual(one, other)) wrong.push(`${what}: ${inspect(one)} and ${inspect(other)}`)

@@ -4,14 +4,14 @@ import type { FinanceFile } from '@/api/finance'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { day } from '../../core'
 import type { Call, World } from '../../core'
-import { warehouseOf } from '..'
+import { getWarehouse } from '..'
 import { listedPrice } from '../../trade/market'
 import { cents } from '../../trade/reckoning'
-import { heldBy, objection, toTonnes, weigh } from '../store'
+import { receiptsHeldBy, unavailableReason, toTonnes, sumKilograms } from '../store'
 import type { Receipt } from '../store'
 import type { Product } from './products'
 
-export interface Paper {
+export interface LoanContract {
   id: string
   contractTypeDesc: string
   contractName: string
@@ -27,12 +27,12 @@ interface Application {
   appliedAt: string
   changedAt: string
   /** What the reviewers said last. */
-  opinion?: string
-  papers: Paper[]
+  reviewComment?: string
+  contracts: LoanContract[]
 }
 
 /** The right to borrow up to a limit. */
-export interface Credit extends Application {
+export interface CreditLine extends Application {
   limit: number
   endsOn: string
   /** The storage protocol behind it. */
@@ -69,46 +69,47 @@ export interface FinLoan extends Application {
   payouts: Payout[]
   repayments: Repaid[]
   /** Receipts that were given back once money had been lent on them, as they were then. */
-  returned: Receipt[]
+  returnedReceipts: Receipt[]
   /** Its lender gives grain back only to whoever asks for it. */
   keepsPledge?: boolean
   /** The customer has begun to pay it back. */
-  repaying?: boolean
+  isRepaying?: boolean
 }
 
-export interface FinanceBook {
+export interface FinanceRecords {
   /** The identity number or credit code of whose book it is. */
   owner: string
-  credits: Credit[]
+  credits: CreditLine[]
   loans: FinLoan[]
 }
 
 // ---- what grain is worth ----
 
 /** Yuan per tonne, by today's listed price. */
-export const pricePerTonne = ({ place, grain, findings }: Receipt) => mul(listedPrice(place.name, grain, findings.waterContent ?? 14), 1000)
-export const valueOf = (receipt: Receipt) => cents(div(mul(receipt.kilograms, pricePerTonne(receipt)), 1000))
-export const valueOfAll = (receipts: Receipt[]) => add(0, ...receipts.map(valueOf))
+export const pricePerTonne = ({ site, grain, findings }: Receipt) => mul(listedPrice(site.name, grain, findings.waterContent ?? 14), 1000)
+export const receiptValue = (receipt: Receipt) => cents(div(mul(receipt.kilograms, pricePerTonne(receipt)), 1000))
+export const totalValue = (receipts: Receipt[]) => add(0, ...receipts.map(receiptValue))
 
 /** What a lender gives on receipts: more on those that the price protection of this number holds. */
-export function lentOn(receipts: Receipt[], product?: Product, protection?: string): number {
-  const rateOf = ({ ties }: Receipt) => (product?.pledgeRate ?? 0) + (ties.some(({ by }) => by === protection) ? 10 : 0)
-  return div(add(0, ...receipts.map((receipt) => mul(valueOf(receipt), rateOf(receipt)))), 100)
+export function maxLoanAmountOn(receipts: Receipt[], product?: Product, protection?: string): number {
+  const rateOf = ({ holds }: Receipt) =>
+    (product?.pledgeRate ?? 0) + (holds.some(({ documentNumber }) => documentNumber === protection) ? 10 : 0)
+  return div(add(0, ...receipts.map((receipt) => mul(receiptValue(receipt), rateOf(receipt)))), 100)
 }
 
-export const pledgedFor = (world: World, { number }: Pick<Application, 'number'>) => heldBy(warehouseOf(world), number)
+export const pledgedReceipts = (world: World, { number }: Pick<Application, 'number'>) => receiptsHeldBy(getWarehouse(world), number)
 
 /** Tonnes under a price protection that can be pledged. A loan that came back chooses anew. */
-export function pledgeable(world: World, { loans }: FinanceBook, firstNo: string): number {
+export function pledgeableTonnes(world: World, { loans }: FinanceRecords, firstNo: string): number {
   const papers = [undefined, ...loans.filter(({ status }) => status === 'REJECT').map(({ number }) => number)]
-  const isFree = (receipt: Receipt) => papers.some((number) => !objection(receipt, 'pledge', number))
-  return toTonnes(weigh(heldBy(warehouseOf(world), firstNo).filter(isFree)))
+  const isFree = (receipt: Receipt) => papers.some((number) => !unavailableReason(receipt, 'pledge', number))
+  return toTonnes(sumKilograms(receiptsHeldBy(getWarehouse(world), firstNo).filter(isFree)))
 }
 
 // ---- what is owed ----
 
 /** Interest in yuan over the whole term, by the way of repaying. */
-export function interestOf({
+export function calculateInterest({
   capital,
   rate,
   months,
@@ -141,9 +142,9 @@ function overdueInterest(loan: FinLoan, on: string): number {
 }
 
 /** All interest up to a day: that of the whole term, and what is overdue. */
-export const loanInterest = (loan: FinLoan, on = day()) =>
+export const totalInterest = (loan: FinLoan, on = day()) =>
   add(
-    interestOf({ capital: granted(loan), rate: loan.rate, months: loan.months, repaymentType: loan.product.repaymentType }),
+    calculateInterest({ capital: granted(loan), rate: loan.rate, months: loan.months, repaymentType: loan.product.repaymentType }),
     overdueInterest(loan, on),
   )
 
@@ -153,28 +154,28 @@ const paidOut = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE']
 const underWay = ['FUNDERAUDITING', 'WAITSUPPLEMENT', 'FIRSTAUDITING', 'SECONDAUDITING', 'REJECT', 'NEEDSIGN', 'SIGNED', 'EFFECTIVE']
 
 export const isPaidOut = ({ status }: FinLoan) => paidOut.includes(status)
-export const isUnderWay = ({ status }: FinLoan) => underWay.includes(status)
+export const isInProgress = ({ status }: FinLoan) => underWay.includes(status)
 
 /** Capital still owed. */
 export const owedCapital = (loan: FinLoan) => (isPaidOut(loan) ? sub(granted(loan), repaidCapital(loan)) : 0)
 
 /** How a loan stands that was paid out. Of planting loans nobody tells that a part is repaid. */
-export function standing(loan: FinLoan): string {
+export function repaymentStatus(loan: FinLoan): string {
   if (!sub(granted(loan), repaidCapital(loan))) return 'CLOSEOFF'
   if (loan.dueOn! < day()) return 'OVERDUE'
   return loan.repayments.length && loan.product.productType !== 'PLANTING_LOAN' ? 'PARTCLOSEOFF' : 'SUCCESS'
 }
 /** With its interest; of an application what it would come to. */
-export function remainNeedPay(loan: FinLoan): number {
-  if (!isPaidOut(loan) && !isUnderWay(loan)) return 0
-  return Math.max(0, sub(add(granted(loan), loanInterest(loan)), repaidTotal(loan)))
+export function remainingDebt(loan: FinLoan): number {
+  if (!isPaidOut(loan) && !isInProgress(loan)) return 0
+  return Math.max(0, sub(add(granted(loan), totalInterest(loan)), repaidTotal(loan)))
 }
 
 /** Of the price protection under which its grain was chosen, or that was joined to it. */
-export const protectionOf = ({ form }: FinLoan) => String(form.firstNo || form.agreementSn || '')
+export const protectionNumber = ({ form }: FinLoan) => String(form.firstNo || form.agreementSn || '')
 
 /** What lies in no store and still secures a loan: contracts for grain under way, and orders of planting. */
-export const pledgedBy = ({ form }: FinLoan): string[] => {
+export const otherCollateralIds = ({ form }: FinLoan): string[] => {
   const { warehouseReceiptList, orderList } = form as {
     warehouseReceiptList?: { pledgeId?: string }[] | null
     orderList?: { id: string }[] | null
@@ -189,29 +190,31 @@ export const cargoValue = ({ form }: FinLoan): number =>
       Number(selectedContractValue ?? 0),
     ),
   )
-export const securing = ({ loans }: FinanceBook, except?: string) =>
-  loans.filter((loan) => loan.id !== except && (isUnderWay(loan) || isPaidOut(loan))).flatMap(pledgedBy)
+export const usedCollateralIds = ({ loans }: FinanceRecords, except?: string) =>
+  loans.filter((loan) => loan.id !== except && (isInProgress(loan) || isPaidOut(loan))).flatMap(otherCollateralIds)
 
-const loansUnder = ({ loans }: FinanceBook, { id }: Credit) => loans.filter(({ creditId }) => creditId === id)
-export const drawn = (book: FinanceBook, credit: Credit) => add(0, ...loansUnder(book, credit).map(owedCapital))
-export const applied = (book: FinanceBook, credit: Credit) =>
+const loansUnder = ({ loans }: FinanceRecords, { id }: CreditLine) => loans.filter(({ creditId }) => creditId === id)
+export const drawnAmount = (book: FinanceRecords, credit: CreditLine) => add(0, ...loansUnder(book, credit).map(owedCapital))
+export const requestedAmount = (book: FinanceRecords, credit: CreditLine) =>
   add(
     0,
     ...loansUnder(book, credit)
-      .filter(isUnderWay)
+      .filter(isInProgress)
       .map(({ capital }) => capital),
   )
-export const leftOf = (book: FinanceBook, credit: Credit) => Math.max(0, sub(credit.limit, drawn(book, credit), applied(book, credit)))
+export const availableCredit = (book: FinanceRecords, credit: CreditLine) =>
+  Math.max(0, sub(credit.limit, drawnAmount(book, credit), requestedAmount(book, credit)))
 
 /** What pledged grain lacks to be worth its loan again. */
-export function missingValue(world: World, loan: FinLoan): number {
+export function missingCollateralValue(world: World, loan: FinLoan): number {
   const owed = owedCapital(loan)
-  const value = valueOfAll(pledgedFor(world, loan))
+  const value = totalValue(pledgedReceipts(world, loan))
   if (!owed || !value || div(mul(owed, 100), value) <= loan.product.warningLine) return 0
   return cents(sub(div(mul(owed, 100), loan.product.pledgeRate ?? 70), value))
 }
 
-export const loanOf = ({ loans }: FinanceBook, key: unknown) => loans.find(({ id, number }) => [id, number].includes(String(key)))
-export const creditOf = ({ credits }: FinanceBook, key: unknown) => credits.find(({ id, number }) => [id, number].includes(String(key)))
+export const findLoan = ({ loans }: FinanceRecords, key: unknown) => loans.find(({ id, number }) => [id, number].includes(String(key)))
+export const findCreditLine = ({ credits }: FinanceRecords, key: unknown) =>
+  credits.find(({ id, number }) => [id, number].includes(String(key)))
 
 export type FinanceCall = Pick<Call, 'world' | 'session'>
