@@ -99,7 +99,7 @@ const isThere = ({ step, returnReason }: Truck) => step === '入库' || !!return
 function goOn(world: World, intake: Intake, truck: Truck): void {
   if (isThere(truck)) return
   const next = truck.step === '开卡' ? '卸车' : truck.step === '卸车' ? '入库' : '开卡'
-  Object.assign(truck, { step: next, since: moment() })
+  Object.assign(truck, { step: next, stepChangedAt: moment() })
   const warehouse = getWarehouse(world)
   const protocol = findProtocol(warehouse, intake.protocolCode)
   if (!protocol) return
@@ -191,8 +191,8 @@ function seed(world: World): Intake[] {
   const [first, second] = register(underWay, [known], 2 * LOAD)
   const coming = currentReceipts(warehouse, owner).find(({ state, site }) => state === 'storing' && site.name === '北林库')
   adopt(underWay, coming?.id)
-  Object.assign(first, { step: '卸车', cell: '1号仓', since: moment(-12) })
-  Object.assign(second, { step: '开卡', since: moment(-5) })
+  Object.assign(first, { step: '卸车', bin: '1号仓', stepChangedAt: moment(-12) })
+  Object.assign(second, { step: '开卡', stepChangedAt: moment(-5) })
   const wet = { ...second, code: createDocumentNumber('RK'), plate: '黑M20117', driver: getDriverName('黑M20117') }
   underWay.trucks.push({ ...wet, step: undefined, stepChangedAt: moment(-70), returnReason: '水分超过收储标准' })
   drive(world, underWay, [first, second])

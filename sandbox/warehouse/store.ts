@@ -347,7 +347,7 @@ export function dispatchTruck(
     receipt.kilograms -= kilograms
     warehouse.departures.push({ ...truck, orderNumber, receiptId: receipt.id, kilograms })
     tell(receipt, 'out', truck.leftAt, kilograms)
-    if (!receipt.kilograms) Object.assign(receipt, { state: 'gone', ties: [] })
+    if (!receipt.kilograms) Object.assign(receipt, { state: 'gone', holds: [] })
   }
   return true
 }

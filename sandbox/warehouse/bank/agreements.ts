@@ -189,7 +189,7 @@ export function applyForCooperation(world: World, owner: string, form: Cooperati
   const endsOn = form.delegateEndDate || day(365)
   let protocol = warehouse.protocols.find(({ id }) => id === form.id)
   if (form.id && protocol?.status !== 0) return '该申请已在处理中，不能修改'
-  if (protocol) Object.assign(protocol, { grain, planned: plannedTonnes, endsOn, platformId: form.platformId })
+  if (protocol) Object.assign(protocol, { grain, plannedTonnes, endsOn, platformId: form.platformId })
   else {
     protocol = {
       id: newId(),
@@ -227,7 +227,7 @@ function moveOn(world: World, protocol: Protocol, seconds = SOON): void {
       protocol.status = 2
       return
     }
-    Object.assign(protocol, { status: next }, next === 7 && { signBy: day(7) })
+    Object.assign(protocol, { status: next }, next === 7 && { signDeadline: day(7) })
     moveOn(world, protocol)
   })
 }

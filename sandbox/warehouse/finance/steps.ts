@@ -33,7 +33,7 @@ import type { Product } from './products'
 export const STEP_SECONDS = 8
 
 export function setStatus(one: CreditLine | FinLoan, status: string, opinion?: string, changedAt = moment()): void {
-  Object.assign(one, { status, opinion, changedAt })
+  Object.assign(one, { status, reviewComment: opinion, changedAt })
 }
 
 /** The lender sends the address of the signature by text message, and the customer signs there. */

@@ -65,7 +65,7 @@ function review(world: World, loan: PlantingLoan): void {
 }
 
 function grant(world: World, loan: PlantingLoan): void {
-  Object.assign(loan, { granted: true, replyCapital: loan.capital })
+  Object.assign(loan, { isGranted: true, replyCapital: loan.capital })
   setStatus(loan, 'LOANSIGN')
   if (!loan.product.isElsewhere) return
   // This lender asks for the signature itself.
