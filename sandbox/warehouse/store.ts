@@ -236,9 +236,9 @@ export function splitReceipt(warehouse: Warehouse, receipt: Receipt, kilograms: 
     ...receipt,
     id: newId(),
     number: createDocumentNumber('CD'),
-    partOf: receipt.originalReceiptId ?? receipt.id,
+    originalReceiptId: receipt.originalReceiptId ?? receipt.id,
     kilograms,
-    ties: [],
+    holds: [],
     history: [],
   }
   warehouse.receipts.push(part)
