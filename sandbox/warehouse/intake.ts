@@ -2,10 +2,10 @@
 // to the bin.
 import type { IntakeContact, IntakeStatus, IntakeWork, NewIntake } from '@/api/dopra'
 import { mul } from '@/utils/decimal'
-import { accountOf, identityNumber } from '../account'
-import { day, later, moment, partFromStart, worldOf } from '../core'
+import { accountOf, createIdentityNumber } from '../account'
+import { day, schedule, timestamp, perWorldFromSignIn, getWorld } from '../core'
 import type { World } from '../core'
-import { countStored, roomUnder } from '../trade/returns'
+import { registerStoredGrain, bookableTonnes } from '../trade/returns'
 import { tradeOf } from '../trade/trade'
 import { getWarehouse } from './index'
 import { findSite } from './sites'
@@ -79,7 +79,7 @@ function register(intake: Intake, contacts: IntakeContact[], kilograms = unregis
       phone,
       kilograms: weight,
       bookedKilograms,
-      stepChangedAt: moment(),
+      stepChangedAt: timestamp(),
     }
   })
   intake.trucks.push(...registered)
@@ -88,7 +88,7 @@ function register(intake: Intake, contacts: IntakeContact[], kilograms = unregis
 
 /** After a while the contacts register their trucks, and these come. */
 const awaitTrucks = (world: World, intake: Intake, contacts: IntakeContact[], seconds = 15) =>
-  later(world, seconds, () => {
+  schedule(world, seconds, () => {
     const own = contacts.filter((one) => intake.contacts.includes(one))
     if (intake.status === 2 && own.length) drive(world, intake, register(intake, own))
   })
@@ -99,16 +99,16 @@ const isThere = ({ step, returnReason }: Truck) => step === '入库' || !!return
 function goOn(world: World, intake: Intake, truck: Truck): void {
   if (isThere(truck)) return
   const next = truck.step === '开卡' ? '卸车' : truck.step === '卸车' ? '入库' : '开卡'
-  Object.assign(truck, { step: next, stepChangedAt: moment() })
+  Object.assign(truck, { step: next, stepChangedAt: timestamp() })
   const warehouse = getWarehouse(world)
   const protocol = findProtocol(warehouse, intake.protocolCode)
   if (!protocol) return
   // All of a booking goes into one bin.
   if (next === '卸车') truck.bin = intake.trucks.find(({ bin }) => bin)?.bin ?? `${(Number(intake.code.slice(-2)) % 9) + 1}号仓`
-  if (next !== '入库') return void later(world, 12, () => goOn(world, intake, truck))
+  if (next !== '入库') return void schedule(world, 12, () => goOn(world, intake, truck))
 
   const { code, plate, kilograms, bin } = truck
-  receiveTruck(warehouse, protocol, { code, plate, kilograms, bin, site: intake.site, arrivedAt: moment(), bookingCode: intake.code })
+  receiveTruck(warehouse, protocol, { code, plate, kilograms, bin, site: intake.site, arrivedAt: timestamp(), bookingCode: intake.code })
   if (!unregistered(intake) && intake.trucks.every(isThere)) finish(world, intake)
 }
 
@@ -125,11 +125,11 @@ function finish(world: World, intake: Intake): void {
 }
 
 const drive = (world: World, intake: Intake, trucks: Truck[]) =>
-  trucks.forEach((truck, index) => later(world, 15 + index * 4, () => goOn(world, intake, truck)))
+  trucks.forEach((truck, index) => schedule(world, 15 + index * 4, () => goOn(world, intake, truck)))
 
 /** The warehouse confirms a booking after a while. */
 function awaitConfirmation(world: World, intake: Intake, seconds = 15): Intake {
-  later(world, seconds, () => {
+  schedule(world, seconds, () => {
     if (intake.status === 1) intake.status = 2
   })
   return intake
@@ -146,7 +146,7 @@ function seed(world: World): Intake[] {
   const contact = (name: string, number: number): IntakeContact => ({
     name,
     phone: `1394${number}${world.phone.slice(-6)}`.slice(0, 11),
-    licenseNum: identityNumber('231202', `19${70 + number}-03-1${number}`, number * 41),
+    licenseNum: createIdentityNumber('231202', `19${70 + number}-03-1${number}`, number * 41),
   })
   const intake = (
     status: IntakeStatus,
@@ -191,10 +191,10 @@ function seed(world: World): Intake[] {
   const [first, second] = register(underWay, [known], 2 * LOAD)
   const coming = currentReceipts(warehouse, owner).find(({ state, site }) => state === 'storing' && site.name === '北林库')
   adopt(underWay, coming?.id)
-  Object.assign(first, { step: '卸车', bin: '1号仓', stepChangedAt: moment(-12) })
-  Object.assign(second, { step: '开卡', stepChangedAt: moment(-5) })
+  Object.assign(first, { step: '卸车', bin: '1号仓', stepChangedAt: timestamp(-12) })
+  Object.assign(second, { step: '开卡', stepChangedAt: timestamp(-5) })
   const wet = { ...second, code: createDocumentNumber('RK'), plate: '黑M20117', driver: getDriverName('黑M20117') }
-  underWay.trucks.push({ ...wet, step: undefined, stepChangedAt: moment(-70), returnReason: '水分超过收储标准' })
+  underWay.trucks.push({ ...wet, step: undefined, stepChangedAt: timestamp(-70), returnReason: '水分超过收储标准' })
   drive(world, underWay, [first, second])
   awaitTrucks(world, underWay, [late], 300)
 
@@ -215,7 +215,7 @@ function seed(world: World): Intake[] {
   ]
 }
 
-export const getIntakes = partFromStart((world) => seed(world))
+export const getIntakes = perWorldFromSignIn((world) => seed(world))
 
 // ---- what is read ----
 
@@ -274,8 +274,8 @@ export function listTruckSteps(world: World, owner: string, onDay = ''): IntakeW
 const expected = (world: World, intake: Intake) =>
   intake.status === 1 || intake.status === 2 ? Math.max(0, intake.kilograms - sumKilograms(intakeLoads(world, intake))) : 0
 
-countStored(({ phone }, code) => {
-  const world = worldOf(phone)
+registerStoredGrain(({ phone }, code) => {
+  const world = getWorld(phone)
   const warehouse = getWarehouse(world)
   return {
     booked: toTonnes(
@@ -291,7 +291,7 @@ countStored(({ phone }, code) => {
 function leftUnder(world: World, { code, plannedTonnes }: Protocol): number {
   const trade = tradeOf({ world, session: undefined })
   const agreed = trade.returns.protocols.find(({ number }) => number === code)
-  return roomUnder(trade, agreed ?? { kind: 'cooperationProtocols', number: code, quantity: plannedTonnes, used: 0 })
+  return bookableTonnes(trade, agreed ?? { kind: 'cooperationProtocols', number: code, quantity: plannedTonnes, used: 0 })
 }
 
 /** The booking, or why there is none. */

@@ -2,11 +2,11 @@
 import type { QualityConfirmation } from '@/api/dopra'
 import { getGrainType } from '@/utils/grain'
 import { accountOf } from '../account'
-import { part } from '../core'
+import { perWorld } from '../core'
 import type { World } from '../core'
 import type { Grain } from '../data/depots'
-import { signingAddress } from '../esign'
-import { storeDocument, storedDocument } from '../pages/documents'
+import { createSigningAddress } from '../esign'
+import { storeDocument, findStoredDocument } from '../pages/documents'
 import { getWarehouse } from './index'
 import { findConfirmation, findProtocol, findReceipt, signConfirmation, toTonnes } from './store'
 import type { Confirmation } from './store'
@@ -19,13 +19,13 @@ export const grainNames: Record<Grain, { category: string; product: string }> = 
   水稻: { category: '粳稻', product: '圆粒粳稻' },
 }
 
-const files = part(() => new Map<string, string>())
+const files = perWorld(() => new Map<string, string>())
 
 function fileOf(world: World, { id, code, direction, receiptId, kilograms, level, createdOn, signedOn }: Confirmation): string {
   const known = files(world).get(id)
   if (known) {
     // The quality may have been confirmed elsewhere than on the paper.
-    storedDocument(known)!.signedOn ??= signedOn
+    findStoredDocument(known)!.signedOn ??= signedOn
     return known
   }
   const { grain, site, bin, findings } = findReceipt(getWarehouse(world), receiptId)!
@@ -82,8 +82,8 @@ export function getSigningUrl(world: World, code: unknown, owner: string): strin
   const warehouse = getWarehouse(world)
   const confirmation = findConfirmation(warehouse, code)
   if (!confirmation || confirmation.signedOn || !isOf(world, confirmation, owner)) return undefined
-  const document = storedDocument(fileOf(world, confirmation))
-  return signingAddress(
+  const document = findStoredDocument(fileOf(world, confirmation))
+  return createSigningAddress(
     world,
     document?.title ?? '',
     () => {

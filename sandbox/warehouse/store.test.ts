@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { describe, expect, test } from 'vitest'
-import { worldOf } from '../core'
+import { getWorld } from '../core'
 import { findDisorder } from './invariants'
 import { getWarehouse } from './index'
 import { findSite } from './sites'
@@ -20,7 +20,7 @@ import {
 } from './store'
 import type { Receipt, HoldKind } from './store'
 
-const warehouse = getWarehouse(worldOf('19920000001'))
+const warehouse = getWarehouse(getWorld('19920000001'))
 const free = () => warehouse.receipts.filter(({ state, holds }) => state === 'stored' && !holds.length)
 
 test('grain that something holds is refused to everything that excludes it, all receipts or none', () => {

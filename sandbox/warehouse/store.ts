@@ -14,7 +14,7 @@
 // Old customers begin with receipts that are tied already: `by` is the number of the paper that holds them. The area that the
 // paper belongs to makes it from there, see `heldBy`.
 import { div } from '@/utils/decimal'
-import { day, moment, newId } from '../core'
+import { day, timestamp, newId } from '../core'
 import type { Grain } from '../data/depots'
 import type { StorageSite } from './sites'
 import { createFindings } from './quality'
@@ -206,7 +206,7 @@ export const availableReceipts = (kind: HoldKind, warehouse: Warehouse, owner: s
   currentReceipts(warehouse, owner).filter((receipt) => !unavailableReason(receipt, kind))
 
 /** Ties receipts to a paper, all or none; a paper that holds them already holds them for this from now on. Says why when it can't be. */
-export function holdReceipts(receipts: Receipt[], kind: HoldKind, documentNumber: string, at = moment()): string | undefined {
+export function holdReceipts(receipts: Receipt[], kind: HoldKind, documentNumber: string, at = timestamp()): string | undefined {
   if (!receipts.length || new Set(receipts).size < receipts.length) return '请选择仓单'
   const hindrance = receipts.map((receipt) => unavailableReason(receipt, kind, documentNumber)).find(Boolean)
   if (hindrance) return hindrance
@@ -218,7 +218,7 @@ export function holdReceipts(receipts: Receipt[], kind: HoldKind, documentNumber
 }
 
 /** Gives receipts back that a paper held; those that it doesn't hold stay as they are. */
-export function releaseReceipts(receipts: Receipt[], by: string, at = moment()): void {
+export function releaseReceipts(receipts: Receipt[], by: string, at = timestamp()): void {
   for (const receipt of receipts) {
     if (receipt.holds.some((tie) => tie.documentNumber === by && tie.kind === 'pledge')) tell(receipt, 'release', at, receipt.kilograms, by)
     receipt.holds = receipt.holds.filter((tie) => tie.documentNumber !== by)
@@ -309,7 +309,7 @@ export function createConfirmation(
 }
 
 /** With its quality signed, grain that came in has its receipt. Doing so again changes nothing. */
-export function signConfirmation(warehouse: Warehouse, confirmation: Confirmation, at = moment()): void {
+export function signConfirmation(warehouse: Warehouse, confirmation: Confirmation, at = timestamp()): void {
   confirmation.signedOn ??= at.slice(0, 10)
   const receipt = findReceipt(warehouse, confirmation.receiptId)
   if (receipt?.state !== 'storing') return
@@ -318,7 +318,7 @@ export function signConfirmation(warehouse: Warehouse, confirmation: Confirmatio
 }
 
 /** Gives receipts that a paper holds for it to their new owner. */
-export function transferOwnership(receipts: Receipt[], letter: string, owner: string, how: OwnerChange = 'sold', at = moment()): void {
+export function transferOwnership(receipts: Receipt[], letter: string, owner: string, how: OwnerChange = 'sold', at = timestamp()): void {
   for (const receipt of receipts.filter(({ holds }) =>
     holds.some(({ kind, documentNumber }) => kind === 'transfer' && documentNumber === letter),
   )) {

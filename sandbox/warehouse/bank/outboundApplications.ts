@@ -1,6 +1,6 @@
 // Grain that is taken out under a protocol: receipts are chosen, the platform agrees, trucks fetch them.
 import type { OutApplication, OutApplicationRow, StoragePoint } from '@/api/grainBank'
-import { day, earlierToday, later, moment, newId, partFromStart } from '../../core'
+import { day, earlierToday, schedule, timestamp, newId, perWorldFromSignIn } from '../../core'
 import type { World } from '../../core'
 import { getWarehouse } from '..'
 import { accountOf } from '../../account'
@@ -107,7 +107,7 @@ function formFor(
 const appliedAgo: Record<OutboundOrderRecord['status'], number> = { 0: 0, 1: 4, 2: 9, 6: 7 }
 
 /** Old customers have applied for all that is on its way out, and once in vain. */
-const applications = partFromStart<OutboundApplication[]>((world) => {
+const applications = perWorldFromSignIn<OutboundApplication[]>((world) => {
   const owner = accountOf(world).person.idCardNum ?? ''
   const all = getOutboundOrders(world)
     .filter(({ receipts }) => receipts.length)
@@ -169,9 +169,9 @@ export function createApplication(world: World, owner: string, form: OutApplicat
   const number = createDocumentNumber('CKSQ')
   const hindrance = hold(world, owner, number, form)
   if (hindrance) return hindrance
-  const one: OutboundApplication = { id: newId(), number, owner, appliedAt: moment(), state: '待处置', orders: [], form }
+  const one: OutboundApplication = { id: newId(), number, owner, appliedAt: timestamp(), state: '待处置', orders: [], form }
   applications(world).unshift(one)
-  later(world, SOON * 2, () => {
+  schedule(world, SOON * 2, () => {
     if (one.state !== '待处置') return
     one.state = '已通过'
     one.orders = createOutboundOrders(world, number)

@@ -2,7 +2,7 @@
 import { add } from '@/utils/decimal'
 import { formatAmount } from '@/utils/format'
 import { day } from '../../core'
-import { storedDocument, storeDocument } from '../../pages/documents'
+import { findStoredDocument, storeDocument } from '../../pages/documents'
 import { toTonnes } from '../store'
 import type { Receipt } from '../store'
 import { totalInterest } from './records'
@@ -56,7 +56,7 @@ export function createContract(
 export function signContracts({ contracts }: CreditLine | FinLoan): void {
   for (const one of contracts) {
     one.bizStatus = 'SIGNATURE_COMPLETED'
-    storedDocument(one.id)!.signedOn ??= day()
+    findStoredDocument(one.id)!.signedOn ??= day()
   }
 }
 

@@ -6,7 +6,7 @@ import { day } from '../../core'
 import type { Call, World } from '../../core'
 import { getWarehouse } from '..'
 import { listedPrice } from '../../trade/market'
-import { cents } from '../../trade/reckoning'
+import { roundToCents } from '../../trade/amounts'
 import { receiptsHeldBy, unavailableReason, toTonnes, sumKilograms } from '../store'
 import type { Receipt } from '../store'
 import type { Product } from './products'
@@ -87,7 +87,7 @@ export interface FinanceRecords {
 
 /** Yuan per tonne, by today's listed price. */
 export const pricePerTonne = ({ site, grain, findings }: Receipt) => mul(listedPrice(site.name, grain, findings.waterContent ?? 14), 1000)
-export const receiptValue = (receipt: Receipt) => cents(div(mul(receipt.kilograms, pricePerTonne(receipt)), 1000))
+export const receiptValue = (receipt: Receipt) => roundToCents(div(mul(receipt.kilograms, pricePerTonne(receipt)), 1000))
 export const totalValue = (receipts: Receipt[]) => add(0, ...receipts.map(receiptValue))
 
 /** What a lender gives on receipts: more on those that the price protection of this number holds. */
@@ -122,12 +122,12 @@ export function calculateInterest({
 }): number {
   const monthly = div(rate, 1200)
   if (!(capital > 0) || !monthly || !months) return 0
-  if (repaymentType === 'EQUIVALENT_PRINCIPAL') return cents(div(mul(capital, monthly, months + 1), 2))
+  if (repaymentType === 'EQUIVALENT_PRINCIPAL') return roundToCents(div(mul(capital, monthly, months + 1), 2))
   if (repaymentType === 'EQUAL_PRINCIPAL_AND_INTEREST') {
     const growth = (1 + monthly) ** months
-    return cents((capital * monthly * growth * months) / (growth - 1) - capital)
+    return roundToCents((capital * monthly * growth * months) / (growth - 1) - capital)
   }
-  return cents(mul(capital, monthly, months))
+  return roundToCents(mul(capital, monthly, months))
 }
 
 const granted = ({ replyCapital, capital }: FinLoan) => replyCapital ?? capital
@@ -138,7 +138,7 @@ function overdueInterest(loan: FinLoan, on: string): number {
   if (!dueOn) return 0
   const daysLate = (date: string) => Math.max(0, Math.round((Date.parse(date) - Date.parse(dueOn)) / 86_400_000))
   const late = repayments.map(({ repaymentCapital, repaymentDate }) => mul(repaymentCapital, daysLate(repaymentDate)))
-  return cents(div(mul(add(mul(owedCapital(loan), daysLate(on)), ...late), product.pastDueRate ?? 0), 36_500))
+  return roundToCents(div(mul(add(mul(owedCapital(loan), daysLate(on)), ...late), product.pastDueRate ?? 0), 36_500))
 }
 
 /** All interest up to a day: that of the whole term, and what is overdue. */
@@ -210,7 +210,7 @@ export function missingCollateralValue(world: World, loan: FinLoan): number {
   const owed = owedCapital(loan)
   const value = totalValue(pledgedReceipts(world, loan))
   if (!owed || !value || div(mul(owed, 100), value) <= loan.product.warningLine) return 0
-  return cents(sub(div(mul(owed, 100), loan.product.pledgeRate ?? 70), value))
+  return roundToCents(sub(div(mul(owed, 100), loan.product.pledgeRate ?? 70), value))
 }
 
 export const findLoan = ({ loans }: FinanceRecords, key: unknown) => loans.find(({ id, number }) => [id, number].includes(String(key)))

@@ -1,7 +1,7 @@
 // How credits and loans move on: reviewed, signed, paid out, repaid. What the lender's people do happens by itself.
 import type { CreditApplication, LoanApplication } from '@/api/finance'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { day, later, moment, newId, sendText } from '../../core'
+import { day, schedule, timestamp, newId, sendSms } from '../../core'
 import type { World } from '../../core'
 import { getWarehouse } from '..'
 import { holdReceipts, createDocumentNumber, findProtocol, findReceipt, releaseReceipts } from '../store'
@@ -32,15 +32,15 @@ import type { Product } from './products'
 
 export const STEP_SECONDS = 8
 
-export function setStatus(one: CreditLine | FinLoan, status: string, opinion?: string, changedAt = moment()): void {
+export function setStatus(one: CreditLine | FinLoan, status: string, opinion?: string, changedAt = timestamp()): void {
   Object.assign(one, { status, reviewComment: opinion, changedAt })
 }
 
 /** The lender sends the address of the signature by text message, and the customer signs there. */
 function awaitSignature(world: World, one: CreditLine | FinLoan, signed: () => void): void {
   const [{ contractTypeDesc }] = one.contracts
-  sendText(world.phone, `【${one.product.funderName}】您有一份${contractTypeDesc}待签署，请点击网址签署。`)
-  later(world, STEP_SECONDS, () => {
+  sendSms(world.phone, `【${one.product.funderName}】您有一份${contractTypeDesc}待签署，请点击网址签署。`)
+  schedule(world, STEP_SECONDS, () => {
     if (!one.contracts.some(({ bizStatus }) => bizStatus === 'TO_BE_SIGNED')) return
     signed()
   })
@@ -52,7 +52,7 @@ const receiptsNamed = (world: World, { owner }: FinanceRecords, ids: unknown[]) 
 // ---- credits ----
 
 export function newCredit(product: Product, limit: number, fields: Partial<CreditLine> = {}): CreditLine {
-  const at = moment()
+  const at = timestamp()
   return {
     id: newId(),
     number: createDocumentNumber('SX'),
@@ -90,9 +90,9 @@ export function applyForCredit(world: World, book: FinanceRecords, form: CreditA
   const hindrance = receipts.length ? holdReceipts(receipts, 'pledge', credit.number) : undefined
   if (hindrance) return hindrance
   book.credits.unshift(credit)
-  later(world, STEP_SECONDS, () => {
+  schedule(world, STEP_SECONDS, () => {
     if (!product.funderCode) setStatus(credit, 'SECONDAUDITING')
-    later(world, STEP_SECONDS, () => {
+    schedule(world, STEP_SECONDS, () => {
       credit.contracts = [createContract(credit, '授信合同', form.customerName, creditTerms(credit), 'TO_BE_SIGNED')]
       setStatus(credit, 'TOBE_SIGNED')
       awaitSignature(world, credit, () => {
@@ -107,7 +107,7 @@ export function applyForCredit(world: World, book: FinanceRecords, form: CreditA
 // ---- loans ----
 
 export function newLoan(product: Product, capital: number, fields: Partial<FinLoan> = {}): FinLoan {
-  const at = moment()
+  const at = timestamp()
   return {
     id: newId(),
     number: createDocumentNumber('JK'),
@@ -215,7 +215,7 @@ export function cancelLoanApplication(world: World, loan: FinLoan): string | und
 
 function review(world: World, loan: FinLoan): void {
   /** The loan may have been given up meanwhile. */
-  const next = (status: string, run: () => void) => later(world, STEP_SECONDS, () => loan.status === status && run())
+  const next = (status: string, run: () => void) => schedule(world, STEP_SECONDS, () => loan.status === status && run())
   next('FIRSTAUDITING', () => {
     const objection = complaint(loan)
     if (objection) return setStatus(loan, 'REJECT', objection)
@@ -247,9 +247,9 @@ function review(world: World, loan: FinLoan): void {
 export function scheduleRepayment(world: World, loan: FinLoan): void {
   if (!isPaidOut(loan) || loan.isRepaying) return
   loan.isRepaying = true
-  later(world, 300, () => {
+  schedule(world, 300, () => {
     repay(world, loan, Math.round(owedCapital(loan) / 2))
-    later(world, 90, () => repay(world, loan, remainingDebt(loan)))
+    schedule(world, 90, () => repay(world, loan, remainingDebt(loan)))
   })
 }
 
@@ -274,7 +274,7 @@ export function payOut(loan: FinLoan, paidOn: string, seller?: string): void {
   // A shorter month ends earlier.
   if (due.getDate() !== Number(paidOn.slice(8))) due.setDate(0)
   Object.assign(loan, { paidOn, dueOn: day(Math.round((due.getTime() - Date.now()) / 86_400_000)) })
-  setStatus(loan, repaymentStatus(loan), undefined, paidOn === day() ? moment() : `${paidOn} 10:24:00`)
+  setStatus(loan, repaymentStatus(loan), undefined, paidOn === day() ? timestamp() : `${paidOn} 10:24:00`)
 }
 
 function giveBack(loan: FinLoan, receipts: Receipt[], at?: string): void {
@@ -283,7 +283,7 @@ function giveBack(loan: FinLoan, receipts: Receipt[], at?: string): void {
 }
 
 /** Money has come to the lender's account: interest first, then capital. With the last of it the grain is free again. */
-export function repay(world: World, loan: FinLoan, total: number, at = moment()): void {
+export function repay(world: World, loan: FinLoan, total: number, at = timestamp()): void {
   if (!isPaidOut(loan) || !(total > 0)) return
   const paidInterest = add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest))
   const interest = Math.min(total, Math.max(0, sub(totalInterest(loan, at.slice(0, 10)), paidInterest)))

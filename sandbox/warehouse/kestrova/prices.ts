@@ -2,7 +2,7 @@
 import { add, fixed, mul, sub } from '@/utils/decimal'
 import type { Enquiry, Quote, SettlementEstimate } from '@/api/kestrova'
 import { newId } from '../../core'
-import { cents } from '../../trade/reckoning'
+import { roundToCents } from '../../trade/amounts'
 import { createDocumentNumber } from '../store'
 import { findDeal, earnedSpread, earnedSpreadPerTonne, availableMargin, getMarketPrice } from './records'
 import type { KestrovaRecords, Chain, Deal, Step } from './records'
@@ -52,7 +52,7 @@ export function getQuote(book: KestrovaRecords, number: string, lockId?: string)
       contractExpireDate: enquiry.contractExpireDate,
       subscribePrice: Number(enquiry.subscribePrice),
       margin,
-      marginTotalAmount: cents(mul(margin, enquiry.subscribeQuantity)),
+      marginTotalAmount: roundToCents(mul(margin, enquiry.subscribeQuantity)),
       agreedPrice: sub(enquiry.subscribePrice, margin),
       availableSpreads: chain ? Math.max(0, earnedSpread(chain)) : 0,
       marginAvailableAmount: deal ? availableMargin(book, deal) : 0,

@@ -3,7 +3,6 @@ import { baseUrl, financeBaseUrl } from '@/utils/environment'
 import { getStorage, removeStorage } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
 import { NoAnswer } from '@/utils/noAnswer'
-import type { NoAnswerReason } from '@/utils/noAnswer'
 import { pause } from '@/utils/pause'
 import { readJson } from '@/utils/readJson'
 import { steadyNow } from '@/utils/steadyNow'
@@ -189,7 +188,7 @@ async function untilAnswered<T>(question: () => Promise<T>): Promise<T> {
  * Too many calls, a bad answer, nobody there, no answer in time. What the body says is the gateway's own, also where it looks like
  * a reply.
  */
-const unanswered: Record<number, NoAnswerReason | undefined> = { 429: 'busy', 502: 'dropped', 503: 'busy', 504: 'timeout' }
+const unanswered: Record<number, NoAnswer['reason'] | undefined> = { 429: 'busy', 502: 'dropped', 503: 'busy', 504: 'timeout' }
 
 async function readBody(response: Response): Promise<unknown> {
   const text = await response.text()
