@@ -1,6 +1,6 @@
 // Grain on its way into a store: bookings, the people who register trucks for them, and each truck's steps from the gate
 // to the bin.
-import type { IntakeContact, IntakeStatus, IntakeWork, NewIntake } from '@/api/dopra'
+import type { IntakeContact, IntakeStatus, IntakeProgress, NewIntake } from '@/api/dopra'
 import { mul } from '@/utils/decimal'
 import { accountOf, createIdentityNumber } from '../account'
 import { day, schedule, timestamp, perWorldFromSignIn, getWorld } from '../core'
@@ -227,12 +227,12 @@ export const findIntake = (world: World, code: unknown, owner: string) =>
   getIntakes(world).find((one) => one.code === String(code) && one.owner === owner)
 
 /** Every truck once, at the step to which it has come; newest first. */
-export function listTruckSteps(world: World, owner: string, onDay = ''): IntakeWork[] {
+export function listTruckSteps(world: World, owner: string, onDay = ''): IntakeProgress[] {
   const warehouse = getWarehouse(world)
   const onTheWay = getIntakes(world)
     .filter((intake) => intake.owner === owner)
     .flatMap((intake) =>
-      intake.trucks.flatMap(({ step, stepChangedAt, returnReason, plate, bin, code }): IntakeWork[] => {
+      intake.trucks.flatMap(({ step, stepChangedAt, returnReason, plate, bin, code }): IntakeProgress[] => {
         if (!step || step === '入库' || returnReason) return []
         return [
           {
@@ -247,7 +247,7 @@ export function listTruckSteps(world: World, owner: string, onDay = ''): IntakeW
         ]
       }),
     )
-  const stored = warehouse.loads.flatMap(({ receiptId, plate, kilograms, arrivedAt, code }): IntakeWork[] => {
+  const stored = warehouse.loads.flatMap(({ receiptId, plate, kilograms, arrivedAt, code }): IntakeProgress[] => {
     const receipt = findReceipt(warehouse, receiptId)
     if (!receipt || findProtocol(warehouse, receipt.protocolCode)?.owner !== owner) return []
     return [
