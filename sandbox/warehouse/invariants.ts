@@ -1,15 +1,15 @@
-// What must hold after every step; tests that move stored grain ask for it.
+// Rules that the warehouse's data must always keep. Tests check them after moving grain.
 import { receiptDepartures, receiptLoads, sumKilograms } from './store'
 import type { Warehouse } from './store'
 
-const repeated = (values: string[]) => values.filter((value, index) => value && values.indexOf(value) !== index)
+const findDuplicates = (values: string[]) => values.filter((value, index) => value && values.indexOf(value) !== index)
 
-/** What is out of order, in words; nothing when all is well. */
+/** Returns a message for each broken rule. */
 export function findDisorder(warehouse: Warehouse): string[] {
   const { receipts, loads, departures } = warehouse
   const wrong = [
-    ...repeated(receipts.flatMap(({ id, number }) => [id, number])).map((key) => `two receipts are called ${key}`),
-    ...repeated(loads.map(({ code }) => code)).map((code) => `truck ${code} was stored twice`),
+    ...findDuplicates(receipts.flatMap(({ id, number }) => [id, number])).map((key) => `two receipts are called ${key}`),
+    ...findDuplicates(loads.map(({ code }) => code)).map((code) => `truck ${code} was stored twice`),
   ]
   for (const receipt of receipts) {
     const { id, kilograms, state, holds, number } = receipt
@@ -31,10 +31,10 @@ export function findDisorder(warehouse: Warehouse): string[] {
     }
   }
   for (const grain of new Set(receipts.map((receipt) => receipt.grain))) {
-    const own = new Set(receipts.filter((receipt) => receipt.grain === grain).map(({ id }) => id))
-    const [came, left] = [loads, departures].map((rows) => sumKilograms(rows.filter(({ receiptId }) => own.has(receiptId))))
-    const here = sumKilograms(receipts.filter(({ id }) => own.has(id)))
-    if (came !== here + left) wrong.push(`${grain}: ${came} kg came, ${left} left, ${here} are here`)
+    const receiptIds = new Set(receipts.filter((receipt) => receipt.grain === grain).map(({ id }) => id))
+    const [arrived, departed] = [loads, departures].map((rows) => sumKilograms(rows.filter(({ receiptId }) => receiptIds.has(receiptId))))
+    const stored = sumKilograms(receipts.filter(({ id }) => receiptIds.has(id)))
+    if (arrived !== stored + departed) wrong.push(`${grain}: ${arrived} kg came, ${departed} left, ${stored} are in store`)
   }
   return wrong
 }

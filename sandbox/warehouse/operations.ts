@@ -1,4 +1,4 @@
-// The numbered operations of the warehouse platform, which the gateway only forwards.
+// Operations of the warehouse platform. The gateway forwards requests to them by number.
 import type { ArrivedTruck, AssetEvent, IntakeBooking, RegisteredTruck, StockRow } from '@/api/dopra'
 import { accountOf } from '../account'
 import { ok, refuse } from '../core'
@@ -33,19 +33,19 @@ import type { OutboundOrderRecord } from './outbound'
 import { listConfirmations, getSigningUrl } from './qualityConfirmations'
 import { hasHold, findProtocol, currentReceipts, toTonnes } from './store'
 
-/** Gives what the platform says, or a whole reply. Each operation reads its own parameters. */
+/** Returns the response's data, or a whole response with a code. Parameters differ for each operation. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 type Operation = (world: World, parameters: any) => unknown
 
-function records<Row>(rows: Row[], { pageNum = 1, pageSize = 10 }: { pageNum?: number; pageSize?: number }) {
+function toPage<Row>(rows: Row[], { pageNum = 1, pageSize = 10 }: { pageNum?: number; pageSize?: number }) {
   return { records: rows.slice((pageNum - 1) * pageSize, pageNum * pageSize), total: rows.length }
 }
 
-const done = (refusal: string | undefined, message: string) => (refusal ? refuse(refusal) : ok('true', message))
+const toResponse = (refusal: string | undefined, message: string) => (refusal ? refuse(refusal) : ok('true', message))
 
-// ---- coming in ----
+// ---- grain into store ----
 
-const own = (world: World, code: unknown) => findIntake(world, code, accountOf(world).person.idCardNum ?? '')
+const findOwnIntake = (world: World, code: unknown) => findIntake(world, code, accountOf(world).person.idCardNum ?? '')
 
 function bookingRow(world: World, intake: Intake): IntakeBooking {
   return {
@@ -65,7 +65,7 @@ function bookingRow(world: World, intake: Intake): IntakeBooking {
   }
 }
 
-const registered = ({ trucks }: Intake, contactPhone: string): RegisteredTruck[] =>
+const listRegisteredTrucks = ({ trucks }: Intake, contactPhone: string): RegisteredTruck[] =>
   trucks
     .filter(({ phone, returnReason }) => phone === contactPhone && !returnReason)
     .map(({ plate, driver }, index) => ({
@@ -77,12 +77,12 @@ const registered = ({ trucks }: Intake, contactPhone: string): RegisteredTruck[]
       standardTonnage: 36,
     }))
 
-const sentBack = ({ trucks }: Intake): ArrivedTruck[] =>
+const listReturnedTrucks = ({ trucks }: Intake): ArrivedTruck[] =>
   trucks
     .filter(({ returnReason }) => returnReason)
     .map(({ plate, stepChangedAt, returnReason }) => ({ licensePlateNumber: plate, entryTime: stepChangedAt, returnReason }))
 
-const letIn = (world: World, intake: Intake): ArrivedTruck[] =>
+const listStoredTrucks = (world: World, intake: Intake): ArrivedTruck[] =>
   intakeLoads(world, intake).map(({ plate, kilograms, arrivedAt }) => ({
     licensePlateNumber: plate,
     netWeight: toTonnes(kilograms),
@@ -95,37 +95,40 @@ const intakeOperations: Record<number, Operation> = {
     return typeof booked === 'string' ? refuse(booked) : { appointCode: booked.code }
   },
   2: (world, { customerId, status, ...page }) =>
-    records(
+    toPage(
       getIntakes(world)
         .filter((intake) => intake.owner === customerId && intake.status === Number(status))
         .map((intake) => bookingRow(world, intake)),
       page,
     ),
   3: (world, { appointCode, queryScenario, isReturn, contactsPhone }) => {
-    const intake = own(world, appointCode)
+    const intake = findOwnIntake(world, appointCode)
     if (!intake) return []
-    if (Number(queryScenario) === 1) return registered(intake, contactsPhone)
-    return Number(isReturn) === 1 ? sentBack(intake) : letIn(world, intake)
+    if (Number(queryScenario) === 1) return listRegisteredTrucks(intake, contactsPhone)
+    return Number(isReturn) === 1 ? listReturnedTrucks(intake) : listStoredTrucks(world, intake)
   },
   4: (world, { appointCode }) => {
-    const intake = own(world, appointCode)
+    const intake = findOwnIntake(world, appointCode)
     return { canCancle: intake && cancelIntake(intake) ? 1 : 0 }
   },
   5: (world, { appointCode, contactsInformationReqs }) => {
-    const intake = own(world, appointCode)
-    return done(intake ? addContacts(world, intake, contactsInformationReqs) : '没有找到这张预约单，请刷新后再试', '保存成功')
+    const intake = findOwnIntake(world, appointCode)
+    return toResponse(intake ? addContacts(world, intake, contactsInformationReqs) : '没有找到这张预约单，请刷新后再试', '保存成功')
   },
   13: (world, { appointCode, ...contact }) => {
-    const intake = own(world, appointCode)
-    return done(intake && removeContact(intake, contact) ? undefined : '联系人已填写车辆信息，不能删除', '删除成功')
+    const intake = findOwnIntake(world, appointCode)
+    return toResponse(intake && removeContact(intake, contact) ? undefined : '联系人已填写车辆信息，不能删除', '删除成功')
   },
   9: (world, { licenseNum, queryDate }) => listTruckSteps(world, licenseNum, queryDate),
 }
 
-// ---- in store ----
+// ---- grain in store ----
 
-/** Grain that gets another owner leaves the one and comes to the other, though it stays where it lies. */
-const events = {
+/**
+ * Type (1 pledged, 2 released, 3 in, 4 out) and text of each event. A change of owner is "out" for the seller and "in" for the
+ * buyer, although the grain isn't moved.
+ */
+const eventTypes = {
   pledge: [1, '质押'],
   release: [2, '解押'],
   in: [3, '入库'],
@@ -136,19 +139,19 @@ const events = {
   settled: [4, '结算'],
 } as const
 
-function eventsFor(world: World, { idCardNum, dynamicsType, startDate, endDate }: Record<string, string>): AssetEvent[] {
+function listEvents(world: World, { idCardNum, dynamicsType, startDate, endDate }: Record<string, string>): AssetEvent[] {
   return getWarehouse(world)
     .receipts.flatMap(({ history, grain, site }) =>
       history
         .filter(({ owner }) => owner === idCardNum)
         .map(({ kind, at, kilograms }): AssetEvent => {
-          const [type, name] = events[kind]
+          const [type, name] = eventTypes[kind]
           return { createTime: at, dynamicsType: type, message: `${site.name}${grain}${toTonnes(kilograms)}吨已${name}` }
         }),
     )
     .filter(({ dynamicsType: type }) => !dynamicsType || type === Number(dynamicsType))
     .filter(({ createTime }) => (!startDate || createTime >= startDate) && (!endDate || createTime <= endDate))
-    .sort((one, other) => other.createTime.localeCompare(one.createTime))
+    .sort((first, second) => second.createTime.localeCompare(first.createTime))
 }
 
 const storeOperations: Record<number, Operation> = {
@@ -165,22 +168,22 @@ const storeOperations: Record<number, Operation> = {
       .filter(({ grain, site }) => grain === productCategoriesName && site.name === siteName)
       .filter(({ state }) => (state === 'storing') === (Number(type) === 2))
       .map(({ bin, number, kilograms }) => ({ siteName, cellName: bin, receiptCode: number, receiptCount: toTonnes(kilograms) })),
-  8: (world, query) => records(eventsFor(world, query), query),
+  8: (world, query) => toPage(listEvents(world, query), query),
 
   7: (world, { customerId, warehouseReceipt }) => listConfirmations(world, customerId, warehouseReceipt),
   12: (world, { customerId, code }) => (getSigningUrl(world, code, customerId) ? ok('true') : refuse('该确认单已签署，请返回后刷新')),
   14: (world, { customerId, code }) => getSigningUrl(world, code, customerId) ?? refuse('签署链接还没有生成，请留意短信'),
 }
 
-// ---- going out ----
+// ---- grain out of store ----
 
-/** How the loads of each place are signed for: 0 as the consignee chooses, 1 as the place wants it. */
+/** How loads are signed for, by the platform's key: 0 the consignee chooses, 1 the storage site decides. */
 const signingWays = ['101', '102', '111', '112', '121', '122', '131', '132'].map((key) => ({ key, value: Number(key === '122') }))
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 type OnOrder = (world: World, order: OutboundOrderRecord, parameters: any) => unknown
 
-/** An order is the consignee's alone. */
+/** Calls the operation with the order that the request names, and refuses an unknown order. */
 const withOrder =
   (act: OnOrder): Operation =>
   (world, parameters) => {
@@ -190,7 +193,7 @@ const withOrder =
 
 const outboundOperations: Record<number, Operation> = {
   15: (world, { consigneeIdentityCardNo, status, ...page }) =>
-    records(
+    toPage(
       getOutboundOrders(world)
         .filter((order) => order.owner === consigneeIdentityCardNo && (status === '' || order.status === Number(status)))
         .map((order) => toOrderRow(world, order)),
@@ -198,11 +201,11 @@ const outboundOperations: Record<number, Operation> = {
     ),
   16: withOrder(toOrderSummary),
   17: withOrder((_, order, { inHouseStatus }) => toDriverRows(order, inHouseStatus)),
-  18: withOrder((world, order, driver) => done(addTruck(world, order, driver), '新增成功')),
+  18: withOrder((world, order, driver) => toResponse(addTruck(world, order, driver), '新增成功')),
   19: withOrder((world, order, { id, outboundConfirmMethod }) =>
-    done(setSigningMethod(world, order, id, Number(outboundConfirmMethod) === 1), '切换成功'),
+    toResponse(setSigningMethod(world, order, id, Number(outboundConfirmMethod) === 1), '切换成功'),
   ),
-  20: withOrder((_, order, { id }) => done(removeTruck(order, id), '删除成功')),
+  20: withOrder((_, order, { id }) => toResponse(removeTruck(order, id), '删除成功')),
   21: (_, { dictKeys: [key] }) => [{ dictValue: JSON.stringify(key === 'vehicle_type' ? vehicleTypes : signingWays) }],
   22: (world, { checkWeighingCode }) => {
     const file = getWeighingSheet(world, checkWeighingCode)

@@ -1,4 +1,4 @@
-// Grain that leaves: outbound orders, the trucks that fetch it, and what the consignee signs for each load.
+// Outbound orders (出库单): the trucks that fetch the grain, and the consignee's signature for each load.
 import type { Consignee, NewDriver, OutboundDriver, OutboundOrder, OutboundSummary, OutboundWeighing } from '@/api/dopraOutbound'
 import { accountOf, findOwner } from '../account'
 import { day, schedule, timestamp, newId, perWorldFromSignIn } from '../core'
@@ -9,7 +9,7 @@ import { holdReceipts, receiptsHeldBy, hasHold, releaseReceipts, dispatchTruck, 
 import type { Receipt } from './store'
 import { getDriverName } from './trucks'
 
-const states = { 未入场: 3, 已入场: 1, 已离场: 2, 已作废: 4 }
+const truckStatuses = { 未入场: 3, 已入场: 1, 已离场: 2, 已作废: 4 }
 
 interface OutboundTruck {
   id: string
@@ -18,8 +18,8 @@ interface OutboundTruck {
   plate: string
   from: string
   to: string
-  state: keyof typeof states
-  /** Signs in the app, not on paper. */
+  state: keyof typeof truckStatuses
+  /** Whether the consignee signs in the app or on paper. */
   signsInApp: boolean
   containers: Pick<NewDriver, 'containerNo' | 'sealNo' | 'containerNo2' | 'sealNo2'>
   weighings: Weighing[]
@@ -33,17 +33,17 @@ export interface OutboundOrderRecord {
   id: string
   number: string
   owner: string
-  /** What it was made for, all in one place. */
+  /** The receipts that the order was created for. All are at the same storage site. */
   receipts: Receipt[]
   kilograms: number
-  /** 0 waits, 1 is leaving, 2 done, 6 paused. */
+  /** 0 no truck loaded yet, 1 in progress, 2 completed, 6 paused. */
   status: 0 | 1 | 2 | 6
   date: string
   inContainers: boolean
   trucks: OutboundTruck[]
 }
 
-/** The platform's own keys. */
+/** Vehicle types with the platform's keys. */
 export const vehicleTypes = [
   { key: '1', value: '板车' },
   { key: '2', value: '自卸车' },
@@ -53,10 +53,12 @@ export const vehicleTypes = [
   { key: '16', value: '船舶' },
 ]
 
+/** Kilograms of an empty truck. */
 const TARE = 14_800
-const LOAD = 33_500
+/** Kilograms that one truck carries. */
+const TRUCK_CAPACITY = 33_500
 
-const scaled = (checkWeighingCode: string, netWeight: number, signStatus: number): Weighing => ({
+const createWeighing = (checkWeighingCode: string, netWeight: number, signStatus: number): Weighing => ({
   tare: TARE,
   grossWeight: TARE + netWeight,
   netWeight,
@@ -64,7 +66,7 @@ const scaled = (checkWeighingCode: string, netWeight: number, signStatus: number
   checkWeighingCode,
 })
 
-const fetcher = (driver: string, plate: string, state: OutboundTruck['state'], fields: Partial<OutboundTruck> = {}): OutboundTruck => ({
+const createTruck = (driver: string, plate: string, state: OutboundTruck['state'], fields: Partial<OutboundTruck> = {}): OutboundTruck => ({
   id: newId(),
   driver,
   carType: '1',
@@ -78,74 +80,75 @@ const fetcher = (driver: string, plate: string, state: OutboundTruck['state'], f
   ...fields,
 })
 
-let sheets = 0
-const sheetNumber = () => `JJ${day().replaceAll('-', '')}${String((sheets += 1)).padStart(4, '0')}`
+let lastSheetNumber = 0
+const createSheetNumber = () => `JJ${day().replaceAll('-', '')}${String((lastSheetNumber += 1)).padStart(4, '0')}`
 
-/** The orders behind what old customers' receipts are tied by at first, or have left with. */
-function seed(world: World): OutboundOrderRecord[] {
+/** Creates the orders whose numbers appear in the sample receipts of old customers. */
+function createSamples(world: World): OutboundOrderRecord[] {
   const warehouse = getWarehouse(world)
   const owner = accountOf(world).person.idCardNum ?? ''
-  const own = warehouse.receipts.filter((receipt) => receipt.owner === owner)
+  const ownReceipts = warehouse.receipts.filter((receipt) => receipt.owner === owner)
   return [...warehouse.initialOrderNumbers]
     .sort()
     .reverse()
     .map((number) => {
-      const left = warehouse.departures.filter(({ orderNumber }) => orderNumber === number)
-      const receipts = own.filter(
-        ({ id, holds }) => holds.some(({ documentNumber }) => documentNumber === number) || left.some(({ receiptId }) => receiptId === id),
+      const departures = warehouse.departures.filter(({ orderNumber }) => orderNumber === number)
+      const receipts = ownReceipts.filter(
+        ({ id, holds }) =>
+          holds.some(({ documentNumber }) => documentNumber === number) || departures.some(({ receiptId }) => receiptId === id),
       )
-      const held = sumKilograms(receiptsHeldBy(warehouse, number))
-      const isDone = !held
-      const isLeaving = left.length > 0 && held > 0
+      const heldKilograms = sumKilograms(receiptsHeldBy(warehouse, number))
+      const isDone = !heldKilograms
+      const isLeaving = departures.length > 0 && heldKilograms > 0
       const inContainers = receipts.some(({ site }) => site.name === '富锦库')
-      // The last load of an order that is under way waits for its signature.
-      const trucks = left.map(({ plate, kilograms, leftAt }, index) => {
-        const isLast = isLeaving && index === left.length - 1
+      // In an order that is in progress, the last load isn't signed yet.
+      const trucks = departures.map(({ plate, kilograms, leftAt }, index) => {
+        const isLast = isLeaving && index === departures.length - 1
         const days = { from: leftAt.slice(0, 10), to: leftAt.slice(0, 10) }
-        return fetcher(getDriverName(plate), plate, isLast ? '已入场' : '已离场', {
+        return createTruck(getDriverName(plate), plate, isLast ? '已入场' : '已离场', {
           ...days,
-          weighings: [scaled(sheetNumber(), kilograms, isLast ? 1 : 2)],
+          weighings: [createWeighing(createSheetNumber(), kilograms, isLast ? 1 : 2)],
         })
       })
       const [expected, cancelled] = ['黑M6A902', '黑M1C377']
       if (isLeaving)
         trucks.push(
-          fetcher(getDriverName(expected), expected, '未入场'),
-          fetcher(getDriverName(cancelled), cancelled, '已作废', { signsInApp: false }),
+          createTruck(getDriverName(expected), expected, '未入场'),
+          createTruck(getDriverName(cancelled), cancelled, '已作废', { signsInApp: false }),
         )
       const order: OutboundOrderRecord = {
         id: newId(),
         number,
         owner,
         receipts,
-        kilograms: held + sumKilograms(left),
+        kilograms: heldKilograms + sumKilograms(departures),
         status: isDone ? 2 : isLeaving ? 1 : inContainers ? 0 : 6,
-        date: left[0]?.leftAt.slice(0, 10) ?? day(1),
+        date: departures[0]?.leftAt.slice(0, 10) ?? day(1),
         inContainers,
         trucks,
       }
-      for (const one of trucks) if (one.state === '未入场') schedule(world, 300, () => load(world, order, one))
+      for (const truck of trucks) if (truck.state === '未入场') schedule(world, 300, () => loadTruck(world, order, truck))
       if (order.status === 6) schedule(world, 600, () => (order.status = 0))
       return order
     })
 }
 
-export const getOutboundOrders = perWorldFromSignIn((world) => seed(world))
+export const getOutboundOrders = perWorldFromSignIn((world) => createSamples(world))
 
 /**
- * Orders for receipts that a number has claimed for the way out: one for each depot, as a truck goes to one. The owner sends
- * trucks for them, as a person also where the grain is an enterprise's.
+ * Creates an order for each storage site of the receipts that an approved application holds, as a truck loads at one site. The
+ * orders belong to the signed-in person, also for a company's grain.
  */
 export function createOutboundOrders(world: World, number: string): OutboundOrderRecord[] {
-  const held = receiptsHeldBy(getWarehouse(world), number).filter((receipt) => hasHold(receipt, 'outbound'))
-  const orders = [...new Set(held.map(({ site }) => site))].map((place, index): OutboundOrderRecord => {
-    const receipts = held.filter((receipt) => receipt.site === place)
-    const own = index ? `${number}-${index + 1}` : number
+  const heldReceipts = receiptsHeldBy(getWarehouse(world), number).filter((receipt) => hasHold(receipt, 'outbound'))
+  const orders = [...new Set(heldReceipts.map(({ site }) => site))].map((place, index): OutboundOrderRecord => {
+    const receipts = heldReceipts.filter((receipt) => receipt.site === place)
+    const orderNumber = index ? `${number}-${index + 1}` : number
     releaseReceipts(receipts, number)
-    holdReceipts(receipts, 'outbound', own)
+    holdReceipts(receipts, 'outbound', orderNumber)
     return {
       id: newId(),
-      number: own,
+      number: orderNumber,
       owner: accountOf(world).person.idCardNum ?? '',
       receipts,
       kilograms: sumKilograms(receipts),
@@ -161,21 +164,21 @@ export function createOutboundOrders(world: World, number: string): OutboundOrde
 
 export const findOutboundOrder = (world: World, id: unknown) => getOutboundOrders(world).find((order) => order.id === String(id))
 
-// ---- what is read ----
+// ---- reading ----
 
-const loadsOf = ({ trucks }: OutboundOrderRecord) => trucks.flatMap(({ weighings }) => weighings)
-const net = (weighings: Weighing[]) => weighings.reduce((sum, { netWeight }) => sum + netWeight, 0)
+const listWeighings = ({ trucks }: OutboundOrderRecord) => trucks.flatMap(({ weighings }) => weighings)
+const sumNetWeight = (weighings: Weighing[]) => weighings.reduce((sum, { netWeight }) => sum + netWeight, 0)
 
 export function toOrderRow(world: World, order: OutboundOrderRecord): OutboundOrder {
-  const loads = loadsOf(order)
+  const loads = listWeighings(order)
   return {
     status: order.status,
     siteName: order.receipts[0]?.site.name,
     customerName: findOwner(world, order.receipts[0]?.owner).name,
     planQuantity: order.kilograms,
     shouldQuantity: order.kilograms,
-    realQuantity: net(loads),
-    unsignedQuantity: net(loads.filter(({ signStatus }) => signStatus !== 2)),
+    realQuantity: sumNetWeight(loads),
+    unsignedQuantity: sumNetWeight(loads.filter(({ signStatus }) => signStatus !== 2)),
     commandId: order.number,
     warehouseOrderConsigneeId: order.id,
   }
@@ -198,7 +201,7 @@ export function toOrderSummary(world: World, order: OutboundOrderRecord): Outbou
 
 export const toDriverRows = (order: OutboundOrderRecord, state = ''): OutboundDriver[] =>
   order.trucks
-    .filter((one) => !state || one.state === state)
+    .filter((truck) => !state || truck.state === state)
     .map(({ id, driver, carType, plate, from, to, state, signsInApp, containers, weighings }) => ({
       id,
       driver,
@@ -207,7 +210,7 @@ export const toDriverRows = (order: OutboundOrderRecord, state = ''): OutboundDr
       predictStartDate: `${from} 00:00:00`,
       predictEndDate: `${to} 23:59:59`,
       inHouseStatus: state,
-      status: states[state],
+      status: truckStatuses[state],
       warehouseOrderConsigneeId: order.id,
       commandId: order.number,
       outboundConfirmMethod: signsInApp ? 1 : 0,
@@ -216,23 +219,23 @@ export const toDriverRows = (order: OutboundOrderRecord, state = ''): OutboundDr
       outboundConfirmOrderList: weighings,
     }))
 
-/** A load on the scale, by the number of its sheet. */
-function loadOf(world: World, sheet: unknown) {
+/** Finds a load by the number of its weighing sheet (检斤单). */
+function findLoad(world: World, sheet: unknown) {
   for (const order of getOutboundOrders(world)) {
-    for (const fetcher of order.trucks) {
-      const weighing = fetcher.weighings.find(({ checkWeighingCode }) => checkWeighingCode === sheet)
-      if (weighing) return { order, fetcher, weighing }
+    for (const truck of order.trucks) {
+      const weighing = truck.weighings.find(({ checkWeighingCode }) => checkWeighingCode === sheet)
+      if (weighing) return { order, truck, weighing }
     }
   }
   return undefined
 }
-export const isLoadUnsigned = (world: World, sheet: unknown) => loadOf(world, sheet)?.weighing.signStatus === 1
+export const isLoadUnsigned = (world: World, sheet: unknown) => findLoad(world, sheet)?.weighing.signStatus === 1
 
-/** The weighing sheet as a stored file, made when it is first asked for. */
+/** Returns the file id of the weighing sheet, and creates the file at the first request. */
 export function getWeighingSheet(world: World, sheet: unknown): string | undefined {
-  const found = loadOf(world, sheet)
-  if (!found) return undefined
-  const { order, fetcher, weighing } = found
+  const load = findLoad(world, sheet)
+  if (!load) return undefined
+  const { order, truck, weighing } = load
   const { grossWeight, tare, netWeight } = weighing
   const [{ site, grain }] = order.receipts
   return (weighing.fileId ??= storeDocument({
@@ -242,32 +245,32 @@ export function getWeighingSheet(world: World, sheet: unknown): string | undefin
       `检斤单号：${weighing.checkWeighingCode}`,
       `出库单号：${order.number}`,
       `库点：${site.name}　品种：${grain}`,
-      `车牌号：${fetcher.plate}　司机：${fetcher.driver}`,
+      `车牌号：${truck.plate}　司机：${truck.driver}`,
       `毛重：${grossWeight}千克　皮重：${tare}千克`,
       `净重：${netWeight}千克（${toTonnes(netWeight)}吨）`,
     ],
   }))
 }
 
-// ---- what is done ----
+// ---- trucks and signatures ----
 
-/** A load that is signed for on paper is signed at the scale. */
-const signOnPaper = (world: World, fetcher: OutboundTruck) =>
-  schedule(world, 20, () => fetcher.signsInApp || signLoad(world, fetcher.weighings[0].checkWeighingCode))
+/** Simulates a signature on paper after some seconds, unless the consignee changes to signing in the app. */
+const schedulePaperSignature = (world: World, truck: OutboundTruck) =>
+  schedule(world, 20, () => truck.signsInApp || signLoad(world, truck.weighings[0].checkWeighingCode))
 
-/** The truck comes, is loaded with what is left, and waits on the scale for the consignee. */
-function load(world: World, order: OutboundOrderRecord, fetcher: OutboundTruck): void {
-  if (!order.trucks.includes(fetcher) || fetcher.state !== '未入场') return
+/** Loads the truck with the order's remaining grain, up to its capacity. The consignee then has to sign for it. */
+function loadTruck(world: World, order: OutboundOrderRecord, truck: OutboundTruck): void {
+  if (!order.trucks.includes(truck) || truck.state !== '未入场') return
   const warehouse = getWarehouse(world)
-  const kilograms = Math.min(LOAD, sumKilograms(receiptsHeldBy(warehouse, order.number)))
-  if (!dispatchTruck(warehouse, order.number, { plate: fetcher.plate, kilograms, leftAt: timestamp() })) {
-    fetcher.state = '已作废'
+  const kilograms = Math.min(TRUCK_CAPACITY, sumKilograms(receiptsHeldBy(warehouse, order.number)))
+  if (!dispatchTruck(warehouse, order.number, { plate: truck.plate, kilograms, leftAt: timestamp() })) {
+    truck.state = '已作废'
     return
   }
   order.status = 1
-  fetcher.state = '已入场'
-  fetcher.weighings.push(scaled(sheetNumber(), kilograms, 1))
-  if (!fetcher.signsInApp) signOnPaper(world, fetcher)
+  truck.state = '已入场'
+  truck.weighings.push(createWeighing(createSheetNumber(), kilograms, 1))
+  if (!truck.signsInApp) schedulePaperSignature(world, truck)
 }
 
 export function addTruck(world: World, order: OutboundOrderRecord, body: NewDriver): string | undefined {
@@ -275,42 +278,43 @@ export function addTruck(world: World, order: OutboundOrderRecord, body: NewDriv
   const isThere = order.trucks.some(({ plate, state }) => plate === body.carNumber && state !== '已离场' && state !== '已作废')
   if (isThere) return `车牌号${body.carNumber}已预约`
   const { containerNo, sealNo, containerNo2, sealNo2 } = body
-  const added = fetcher(body.driver, body.carNumber, '未入场', {
+  const added = createTruck(body.driver, body.carNumber, '未入场', {
     carType: body.carType,
     from: body.predictStartDate.slice(0, 10),
     to: body.predictEndDate.slice(0, 10),
     containers: { containerNo, sealNo, containerNo2, sealNo2 },
   })
   order.trucks.unshift(added)
-  schedule(world, 20, () => load(world, order, added))
+  schedule(world, 20, () => loadTruck(world, order, added))
   return undefined
 }
 
 export function removeTruck(order: OutboundOrderRecord, id: unknown): string | undefined {
-  const place = order.trucks.findIndex((one) => one.id === id)
-  if (place < 0) return '该司机已删除，请刷新'
-  if (order.trucks[place].state !== '未入场') return '车辆已入场，不能删除'
-  order.trucks.splice(place, 1)
+  const index = order.trucks.findIndex((truck) => truck.id === id)
+  if (index < 0) return '该司机已删除，请刷新'
+  if (order.trucks[index].state !== '未入场') return '车辆已入场，不能删除'
+  order.trucks.splice(index, 1)
   return undefined
 }
 
 export function setSigningMethod(world: World, order: OutboundOrderRecord, id: unknown, online: boolean): string | undefined {
-  const one = order.trucks.find((fetcher) => fetcher.id === id)
-  if (!one?.weighings.length || one.weighings.some(({ signStatus }) => signStatus === 2)) return '当前状态不能切换签字方式'
-  one.signsInApp = online
-  if (!online) signOnPaper(world, one)
+  const truck = order.trucks.find((candidate) => candidate.id === id)
+  if (!truck?.weighings.length || truck.weighings.some(({ signStatus }) => signStatus === 2)) return '当前状态不能切换签字方式'
+  truck.signsInApp = online
+  if (!online) schedulePaperSignature(world, truck)
   return undefined
 }
 
-/** With its load signed for, the truck leaves; the last one ends the order. */
+/** Signs for the load, and the truck leaves. The last signature completes the order. */
 export function signLoad(world: World, code: string): string | undefined {
-  const found = loadOf(world, code)
-  if (!found || found.weighing.signStatus === 2) return '该车粮食已确认，请刷新后查看'
-  const { order, fetcher, weighing } = found
+  const load = findLoad(world, code)
+  if (!load || load.weighing.signStatus === 2) return '该车粮食已确认，请刷新后查看'
+  const { order, truck, weighing } = load
   weighing.signStatus = 2
-  fetcher.state = '已离场'
+  truck.state = '已离场'
   const warehouse = getWarehouse(world)
-  if (sumKilograms(receiptsHeldBy(warehouse, order.number)) || loadsOf(order).some(({ signStatus }) => signStatus !== 2)) return undefined
+  if (sumKilograms(receiptsHeldBy(warehouse, order.number)) || listWeighings(order).some(({ signStatus }) => signStatus !== 2))
+    return undefined
   releaseReceipts(order.receipts, order.number)
   order.status = 2
   return undefined

@@ -1,4 +1,4 @@
-// Quality confirmations as the warehouse platform shows them and as files to be signed.
+// Quality confirmations (质量确认单): the platform's list, and the documents that the owner signs.
 import type { QualityConfirmation } from '@/api/dopra'
 import { getGrainType } from '@/utils/grain'
 import { accountOf } from '../account'
@@ -12,21 +12,21 @@ import { findConfirmation, findProtocol, findReceipt, signConfirmation, toTonnes
 import type { Confirmation } from './store'
 import { schedulePurchaseOffer } from './transfers'
 
-/** What the trade calls the grain that is grown here. */
+/** Category and product name for each grain, as responses use them. */
 export const grainNames: Record<Grain, { category: string; product: string }> = {
   玉米: { category: '玉米', product: '黄玉米' },
   黄大豆: { category: '黄大豆', product: '非转基因黄大豆' },
   水稻: { category: '粳稻', product: '圆粒粳稻' },
 }
 
-const files = perWorld(() => new Map<string, string>())
+const getDocumentIds = perWorld(() => new Map<string, string>())
 
-function fileOf(world: World, { id, code, direction, receiptId, kilograms, level, createdOn, signedOn }: Confirmation): string {
-  const known = files(world).get(id)
-  if (known) {
-    // The quality may have been confirmed elsewhere than on the paper.
-    findStoredDocument(known)!.signedOn ??= signedOn
-    return known
+function getDocumentId(world: World, { id, code, direction, receiptId, kilograms, level, createdOn, signedOn }: Confirmation): string {
+  const existingId = getDocumentIds(world).get(id)
+  if (existingId) {
+    // The owner may have signed on the bank's pages, which don't update this document.
+    findStoredDocument(existingId)!.signedOn ??= signedOn
+    return existingId
   }
   const { grain, site, bin, findings } = findReceipt(getWarehouse(world), receiptId)!
   const file = storeDocument({
@@ -44,45 +44,45 @@ function fileOf(world: World, { id, code, direction, receiptId, kilograms, level
       '以上结果由库点化验室检验。签字即确认粮食的数量和质量无异议。',
     ],
   })
-  files(world).set(id, file)
+  getDocumentIds(world).set(id, file)
   return file
 }
 
-/** Also of grain that its owner has since handed on: they signed for it. */
-const isOf = (world: World, { receiptId }: Confirmation, owner: string) => {
+/** Checks who delivered the grain, as its current owner may be a buyer. */
+const isDeliveredBy = (world: World, { receiptId }: Confirmation, owner: string) => {
   const warehouse = getWarehouse(world)
   return findProtocol(warehouse, findReceipt(warehouse, receiptId)?.protocolCode)?.owner === owner
 }
 
 export function listConfirmations(world: World, owner: string, receiptNumber = ''): QualityConfirmation[] {
   const warehouse = getWarehouse(world)
-  // The grain of a receipt that was divided has been examined whole.
+  // A receipt that was split off has the confirmation of the original receipt.
   const { id, originalReceiptId: originalReceiptId = id } = findReceipt(warehouse, receiptNumber) ?? {}
   return warehouse.confirmations
-    .filter((one) => isOf(world, one, owner))
+    .filter((confirmation) => isDeliveredBy(world, confirmation, owner))
     .filter(({ receiptId, direction }) => !receiptNumber || (direction === 'in' && receiptId === originalReceiptId))
     .reverse()
-    .map((one) => {
-      const { grain } = findReceipt(warehouse, one.receiptId)!
+    .map((confirmation) => {
+      const { grain } = findReceipt(warehouse, confirmation.receiptId)!
       return {
-        code: one.code,
-        type: one.direction === 'in' ? 1 : 2,
-        status: one.signedOn ? 3 : 5,
+        code: confirmation.code,
+        type: confirmation.direction === 'in' ? 1 : 2,
+        status: confirmation.signedOn ? 3 : 5,
         productCategoriesName: grain,
         productName: grainNames[grain].product,
         grainQuality: '商品粮',
-        grainLevelName: one.level,
-        ...(!one.isSignedOnPaper && { ossPath: `quality/${fileOf(world, one)}.pdf` }),
+        grainLevelName: confirmation.level,
+        ...(!confirmation.isSignedOnPaper && { ossPath: `quality/${getDocumentId(world, confirmation)}.pdf` }),
       }
     })
 }
 
-/** Where it is signed; nothing when there is nothing to sign. */
+/** Returns undefined if the confirmation is signed already or belongs to another owner. */
 export function getSigningUrl(world: World, code: unknown, owner: string): string | undefined {
   const warehouse = getWarehouse(world)
   const confirmation = findConfirmation(warehouse, code)
-  if (!confirmation || confirmation.signedOn || !isOf(world, confirmation, owner)) return undefined
-  const document = findStoredDocument(fileOf(world, confirmation))
+  if (!confirmation || confirmation.signedOn || !isDeliveredBy(world, confirmation, owner)) return undefined
+  const document = findStoredDocument(getDocumentId(world, confirmation))
   return createSigningAddress(
     world,
     document?.title ?? '',

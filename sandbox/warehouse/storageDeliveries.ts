@@ -1,4 +1,4 @@
-// Where the trade ends and storage begins: a truck that comes to a depot under a storage protocol isn't sold but kept.
+// Stores the load of a truck that delivers under a storage protocol, instead of selling it.
 import { mul } from '@/utils/decimal'
 import { day, newId } from '../core'
 import { registerStorageHandler } from '../trade/appointments'
@@ -9,14 +9,14 @@ import { findSite } from './sites'
 import { createConfirmation, findProtocol, findReceipt, receiveTruck } from './store'
 import type { Protocol } from './store'
 
-/** The trade has protocols of its own season, which the warehouse gets to know with their first truck. */
+/** Finds the load's storage protocol. Protocols of the trade data are copied to the warehouse with their first load. */
 function protocolFor({ trade, world, booking, load }: Arrival): Protocol | undefined {
   const code = booking.grainSaleBookDo.contractNo
   const agreed = trade.returns.protocols.find(({ kind, number }) => kind === 'cooperationProtocols' && number === code)
   if (!agreed) return undefined
   const warehouse = getWarehouse(world)
-  const known = findProtocol(warehouse, agreed.number)
-  if (known) return known
+  const existing = findProtocol(warehouse, agreed.number)
+  if (existing) return existing
   const { companyId: platformId, quantity: plannedTonnes, number } = agreed
   const protocol = {
     id: newId(),

@@ -1,18 +1,19 @@
-// All grain that people and enterprises keep in the group's warehouses, and the rules that always hold:
+// All grain that people and companies store in the group's warehouses, and the rules that always hold:
 //
-//   - Weights are whole kilograms in here; `toTonnes` is for what leaves.
-//   - Grain comes in by the truck (`takeIn`), becomes a receipt when its quality is signed (`signConfirmation`), and leaves
-//     by the truck (`takeOut`). A receipt lies in one place and has one owner.
-//   - Whatever ties grain asks `claim`, and gives it back with `release`. It refuses what is tied already, all or nothing, so
-//     a pledged receipt can't be sold and one that is being sold can't be pledged. Who needs only a part of a receipt, calls
-//     `split` first. `objection` alone says whether a receipt is free for something: whoever offers grain asks there.
+//   - Weights in this folder are whole kilograms; responses convert them with `toTonnes`.
+//   - Trucks bring grain (`receiveTruck`). It becomes a warehouse receipt (仓单) when the owner signs its quality
+//     (`signConfirmation`), and leaves by truck (`dispatchTruck`). A receipt has one storage site and one owner.
+//   - Loans, price protections, transfer letters and outbound orders hold receipts (`holdReceipts`) and release them
+//     (`releaseReceipts`). Some holds exclude each other: a pledged receipt can't be sold, and a receipt that is being sold can't
+//     be pledged. `unavailableReason` decides this, also for lists that offer grain. To hold only a part of a receipt, call
+//     `splitReceipt` first.
 //
-// Read it with `warehouseOf(world)` from ./index. The papers of one area stand beside this file, as a `part()` of the world:
-// intake.ts, transfers.ts and outbound.ts of the warehouse platform, bank/, finance/ (credits and loans) and kestrova/ (trade
-// contracts, subscriptions, letters). Tests call `findDisorder` of ./invariants after each step.
+// Read the data with `getWarehouse(world)` from ./index. Other files of this folder keep further records: intake.ts, transfers.ts
+// and outbound.ts those of the warehouse platform, bank/, finance/ (credit lines and loans) and kestrova/ (price protections)
+// theirs. Tests call `findDisorder` of ./invariants to check the rules.
 //
-// Old customers begin with receipts that are tied already: `by` is the number of the paper that holds them. The area that the
-// paper belongs to makes it from there, see `heldBy`.
+// The sample data of old customers includes receipts that are on hold. The folder that the hold belongs to creates the matching
+// loan, letter or order: it finds the receipts with `receiptsHeldBy`.
 import { div } from '@/utils/decimal'
 import { day, timestamp, newId } from '../core'
 import type { Grain } from '../data/depots'
@@ -20,33 +21,32 @@ import type { StorageSite } from './sites'
 import { createFindings } from './quality'
 import type { Findings } from './quality'
 
-/** An application for storage, and the protocol that it becomes. */
+/** An application for storage, and the storage protocol after its approval. */
 export interface Protocol {
   id: string
-  /** Three parts joined by "-". */
+  /** Three parts joined by "-", such as "CC-2027-00101". */
   code: string
-  /** The identity number or credit code of whose grain it is. */
+  /** Identity number or company credit code of the grain's owner. */
   owner: string
   platformId: string
   grain: Grain
-  /** Tonnes. */
   plannedTonnes: number
   /**
-   * 0 sent, 1 to be approved, 2 refused, 3 withdrawn, 4 done, 5 to be dealt with, 6 in approval, 7 to be signed, 8 being signed,
-   * 9 being sealed, 10 in force, 11 void, 12 expired.
+   * 0 sent, 1 to be approved, 2 refused, 3 withdrawn, 4 completed, 5 to be processed, 6 in approval, 7 to be signed,
+   * 8 being signed, 9 being sealed, 10 in force, 11 void, 12 expired.
    */
   status: number
   appliedAt: string
   signedOn?: string
-  /** Until when it may be signed, once it is ready for that. */
+  /** Last day for signing. Set when the protocol is ready to be signed. */
   signDeadline?: string
-  /** The last day of the storage. */
+  /** Last day of storage. */
   endsOn: string
 }
 
-/** One truck's grain on its way into a store. */
+/** The grain that one truck brought into store. */
 export interface Load {
-  /** The entry registration number. */
+  /** Entry registration number. */
   code: string
   receiptId: string
   bookingCode?: string
@@ -59,37 +59,36 @@ export type HoldKind = 'pledge' | 'subscription' | 'transfer' | 'outbound'
 
 interface Hold {
   kind: HoldKind
-  /** The number of the paper that holds the grain: a loan's, a subscription's, a transfer letter's, an outbound order's. */
+  /** Number of the loan, credit line, price protection, transfer letter or outbound order that holds the receipt. */
   documentNumber: string
 }
 
-/** How grain in store gets a new owner: by a letter, or because the price that protects it was exercised or settled. */
+/** Why stored grain got a new owner: a signed transfer letter, or a price protection that was exercised or settled. */
 export type OwnerChange = 'sold' | 'exercised' | 'settled'
 
-/** Something that its owner is told about. */
+/** An entry in the owner's list of events. */
 interface ReceiptEvent {
   kind: 'in' | 'out' | 'pledge' | 'release' | 'bought' | OwnerChange
   at: string
   owner: string
   kilograms: number
-  /** Of a release: the paper that held the grain. */
+  /** Only for a release: the loan or credit line that held the receipt. */
   documentNumber?: string
 }
 
 export interface Receipt {
   id: string
-  /** Empty until the quality is signed. */
+  /** Empty until the owner has signed the quality confirmation. */
   number: string
-  /** The receipt that came in, of which this is a part. */
+  /** Set for a receipt that was split off: the id of the original receipt. */
   originalReceiptId?: string
   owner: string
   protocolCode: string
   site: StorageSite
-  /** The bin or stack. */
   bin: string
   grain: Grain
   kilograms: number
-  /** Still coming in; in store; all of it has left. */
+  /** "storing": trucks are still bringing grain, or its quality isn't signed. "gone": all grain has left. */
   state: 'storing' | 'stored' | 'gone'
   openedAt: string
   issuedAt?: string
@@ -98,7 +97,7 @@ export interface Receipt {
   history: ReceiptEvent[]
 }
 
-/** What the laboratory found about grain that came in or is to leave, for its owner to sign. */
+/** The laboratory's results for grain that arrived or will leave. The owner signs them. */
 export interface Confirmation {
   id: string
   code: string
@@ -108,11 +107,11 @@ export interface Confirmation {
   level: string
   createdOn: string
   signedOn?: string
-  /** Signed at the depot, so there is no file of it. */
+  /** Signed on paper at the depot, so there is no file. */
   isSignedOnPaper?: boolean
 }
 
-/** One truck's grain that has left. */
+/** The grain that one truck took out of one receipt. */
 interface Departure {
   orderNumber: string
   receiptId: string
@@ -127,7 +126,7 @@ export interface Warehouse {
   receipts: Receipt[]
   confirmations: Confirmation[]
   departures: Departure[]
-  /** The outbound orders that are there from the beginning, for outbound.ts to make. */
+  /** Numbers of the outbound orders in the sample data; outbound.ts creates these orders. */
   initialOrderNumbers: string[]
 }
 
@@ -140,50 +139,49 @@ export const createEmptyWarehouse = (): Warehouse => ({
   initialOrderNumbers: [],
 })
 
-let serial = 100
-/** Numbers of papers say what they are and of which day. */
-export const createDocumentNumber = (prefix: string) => `${prefix}${day().replaceAll('-', '')}${String((serial += 1)).padStart(4, '0')}`
-export const createProtocolCode = () => `CC-${day().slice(0, 4)}-${String((serial += 1)).padStart(5, '0')}`
+let lastSerial = 100
+/** A prefix for the kind of document, the date, and a serial number. */
+export const createDocumentNumber = (prefix: string) => `${prefix}${day().replaceAll('-', '')}${String((lastSerial += 1)).padStart(4, '0')}`
+export const createProtocolCode = () => `CC-${day().slice(0, 4)}-${String((lastSerial += 1)).padStart(5, '0')}`
 
-// ---- finding and adding up ----
+// ---- reading ----
 
 export const sumKilograms = (rows: { kilograms: number }[]): number => rows.reduce((sum, { kilograms }) => sum + kilograms, 0)
 export const toTonnes = (kilograms: number): number => div(kilograms, 1000)
 
-/** What somebody has in store now, the grain that is still coming in included. */
+/** The owner's receipts with grain in store, including receipts that trucks are still filling. */
 export const currentReceipts = ({ receipts }: Warehouse, owner: string) =>
-  receipts.filter((one) => one.owner === owner && one.state !== 'gone')
-/** By its id or its number. */
-export const findReceipt = ({ receipts }: Warehouse, key: unknown) =>
-  key ? receipts.find(({ id, number }) => [id, number].includes(String(key))) : undefined
+  receipts.filter((receipt) => receipt.owner === owner && receipt.state !== 'gone')
+export const findReceipt = ({ receipts }: Warehouse, idOrNumber: unknown) =>
+  idOrNumber ? receipts.find(({ id, number }) => [id, number].includes(String(idOrNumber))) : undefined
 export const receiptLoads = ({ loads }: Warehouse, { id }: Receipt) => loads.filter(({ receiptId }) => receiptId === id)
-/** What has left of a receipt; of one that is gone this is all it ever held. */
 export const receiptDepartures = ({ departures }: Warehouse, { id }: Receipt) => departures.filter(({ receiptId }) => receiptId === id)
-export const findConfirmation = ({ confirmations }: Warehouse, key: unknown) =>
-  confirmations.find(({ id, code }) => [id, code].includes(String(key)))
-/** What has been brought under a protocol, wherever it is now. */
+export const findConfirmation = ({ confirmations }: Warehouse, idOrCode: unknown) =>
+  confirmations.find(({ id, code }) => [id, code].includes(String(idOrCode)))
+/** Grain that arrived under a protocol, including grain that has left or been sold since. */
 export function deliveredKilograms({ receipts, loads }: Warehouse, code: string): number {
-  const own = new Set(receipts.filter(({ protocolCode }) => protocolCode === code).map(({ id }) => id))
-  return sumKilograms(loads.filter(({ receiptId }) => own.has(receiptId)))
+  const receiptIds = new Set(receipts.filter(({ protocolCode }) => protocolCode === code).map(({ id }) => id))
+  return sumKilograms(loads.filter(({ receiptId }) => receiptIds.has(receiptId)))
 }
-export const findProtocol = ({ protocols }: Warehouse, key: unknown) => protocols.find(({ id, code }) => [id, code].includes(String(key)))
+export const findProtocol = ({ protocols }: Warehouse, idOrCode: unknown) =>
+  protocols.find(({ id, code }) => [id, code].includes(String(idOrCode)))
 export const isInForce = ({ status }: Protocol) => status === 10
 
-export const hasHold = ({ holds }: Receipt, kind: HoldKind) => holds.some((tie) => tie.kind === kind)
-export const receiptsHeldBy = ({ receipts }: Warehouse, by: string) =>
-  receipts.filter(({ holds }) => holds.some((tie) => tie.documentNumber === by))
+export const hasHold = ({ holds }: Receipt, kind: HoldKind) => holds.some((hold) => hold.kind === kind)
+export const receiptsHeldBy = ({ receipts }: Warehouse, documentNumber: string) =>
+  receipts.filter(({ holds }) => holds.some((hold) => hold.documentNumber === documentNumber))
 
-const tell = (
+const addEvent = (
   { history, owner, kilograms }: Receipt,
   kind: ReceiptEvent['kind'],
   at: string,
-  amount = kilograms,
+  eventKilograms = kilograms,
   documentNumber?: string,
-) => history.push({ kind, at, owner, kilograms: amount, documentNumber })
+) => history.push({ kind, at, owner, kilograms: eventKilograms, documentNumber })
 
-// ---- tying ----
+// ---- holding and releasing receipts ----
 
-const reasons: Record<HoldKind, string> = {
+const holdReasons: Record<HoldKind, string> = {
   pledge: '已质押，解押后才能办理',
   subscription: '已办理保价，结算后才能办理',
   transfer: '正在办理货权转移，不能重复办理',
@@ -191,48 +189,51 @@ const reasons: Record<HoldKind, string> = {
 }
 
 /**
- * Why a receipt isn't free for something; nothing when it is. Grain whose price is protected may be pledged, everything else
- * excludes the rest. What the paper `by` holds itself is no hindrance to it.
+ * Says why a receipt can't get a hold of this kind; undefined if it can. Grain with price protection can still be pledged; all
+ * other kinds of hold exclude each other. Ignores holds of the document itself.
  */
-export function unavailableReason({ number, state, holds }: Receipt, kind: HoldKind, by?: string): string | undefined {
+export function unavailableReason({ number, state, holds }: Receipt, kind: HoldKind, documentNumber?: string): string | undefined {
   if (state === 'storing') return '粮食正在入库，签署质量确认单后才能办理'
   if (state === 'gone') return `仓单${number}已出库`
-  const hindrance = holds.find((tie) => tie.documentNumber !== by && !(kind === 'pledge' && tie.kind === 'subscription'))
-  return hindrance && `仓单${number}${reasons[hindrance.kind]}`
+  const conflict = holds.find((hold) => hold.documentNumber !== documentNumber && !(kind === 'pledge' && hold.kind === 'subscription'))
+  return conflict && `仓单${number}${holdReasons[conflict.kind]}`
 }
 
-/** What somebody may use for something. */
 export const availableReceipts = (kind: HoldKind, warehouse: Warehouse, owner: string) =>
   currentReceipts(warehouse, owner).filter((receipt) => !unavailableReason(receipt, kind))
 
-/** Ties receipts to a paper, all or none; a paper that holds them already holds them for this from now on. Says why when it can't be. */
+/**
+ * Holds all the receipts for a document, or none and returns the reason. A hold that the document already has is replaced by the
+ * new kind.
+ */
 export function holdReceipts(receipts: Receipt[], kind: HoldKind, documentNumber: string, at = timestamp()): string | undefined {
   if (!receipts.length || new Set(receipts).size < receipts.length) return '请选择仓单'
-  const hindrance = receipts.map((receipt) => unavailableReason(receipt, kind, documentNumber)).find(Boolean)
-  if (hindrance) return hindrance
+  const refusal = receipts.map((receipt) => unavailableReason(receipt, kind, documentNumber)).find(Boolean)
+  if (refusal) return refusal
   for (const receipt of receipts) {
-    receipt.holds = [...receipt.holds.filter((tie) => tie.documentNumber !== documentNumber), { kind, documentNumber }]
-    if (kind === 'pledge') tell(receipt, 'pledge', at)
+    receipt.holds = [...receipt.holds.filter((hold) => hold.documentNumber !== documentNumber), { kind, documentNumber }]
+    if (kind === 'pledge') addEvent(receipt, 'pledge', at)
   }
   return undefined
 }
 
-/** Gives receipts back that a paper held; those that it doesn't hold stay as they are. */
-export function releaseReceipts(receipts: Receipt[], by: string, at = timestamp()): void {
+/** Ends the document's holds. Receipts that it doesn't hold stay unchanged. */
+export function releaseReceipts(receipts: Receipt[], documentNumber: string, at = timestamp()): void {
   for (const receipt of receipts) {
-    if (receipt.holds.some((tie) => tie.documentNumber === by && tie.kind === 'pledge')) tell(receipt, 'release', at, receipt.kilograms, by)
-    receipt.holds = receipt.holds.filter((tie) => tie.documentNumber !== by)
+    const wasPledged = receipt.holds.some((hold) => hold.documentNumber === documentNumber && hold.kind === 'pledge')
+    if (wasPledged) addEvent(receipt, 'release', at, receipt.kilograms, documentNumber)
+    receipt.holds = receipt.holds.filter((hold) => hold.documentNumber !== documentNumber)
   }
 }
 
-// ---- moving ----
+// ---- moving grain ----
 
-/** Makes a receipt of its own of a part of a free one; the rest stays where it was. */
+/** Moves a part of the grain to a new receipt. Only possible while nothing holds the receipt. */
 export function splitReceipt(warehouse: Warehouse, receipt: Receipt, kilograms: number): Receipt | undefined {
-  const fits = Number.isInteger(kilograms) && kilograms > 0 && kilograms < receipt.kilograms
-  if (!fits || unavailableReason(receipt, 'subscription')) return undefined
+  const isValidPart = Number.isInteger(kilograms) && kilograms > 0 && kilograms < receipt.kilograms
+  if (!isValidPart || unavailableReason(receipt, 'subscription')) return undefined
   receipt.kilograms -= kilograms
-  const part = {
+  const newReceipt = {
     ...receipt,
     id: newId(),
     number: createDocumentNumber('CD'),
@@ -241,13 +242,13 @@ export function splitReceipt(warehouse: Warehouse, receipt: Receipt, kilograms: 
     holds: [],
     history: [],
   }
-  warehouse.receipts.push(part)
-  return part
+  warehouse.receipts.push(newReceipt)
+  return newReceipt
 }
 
 export type TruckArrival = Omit<Load, 'receiptId' | 'code'> & { code?: string; site: StorageSite; bin?: string }
 
-/** Stores a truck's grain under a protocol, with what came before it and isn't confirmed yet. */
+/** Stores a truck's grain. Adds it to the receipt of earlier loads in the same bin, unless that has a quality confirmation. */
 export function receiveTruck(
   warehouse: Warehouse,
   { code: protocolCode, owner, grain }: Protocol,
@@ -255,12 +256,12 @@ export function receiveTruck(
 ): Load {
   const { receipts, loads, confirmations } = warehouse
   let receipt = receipts.find(
-    (one) =>
-      one.state === 'storing' &&
-      one.protocolCode === protocolCode &&
-      one.site === site &&
-      (!bin || one.bin === bin) &&
-      !confirmations.some(({ receiptId }) => receiptId === one.id),
+    (candidate) =>
+      candidate.state === 'storing' &&
+      candidate.protocolCode === protocolCode &&
+      candidate.site === site &&
+      (!bin || candidate.bin === bin) &&
+      !confirmations.some(({ receiptId }) => receiptId === candidate.id),
   )
   if (!receipt) {
     receipt = {
@@ -288,7 +289,7 @@ export function receiveTruck(
 
 const levels = ['一等', '二等', '三等']
 
-/** Draws up what the owner has to sign about some grain. */
+/** Creates the quality confirmation (质量确认单) that the owner has to sign. */
 export function createConfirmation(
   warehouse: Warehouse,
   receipt: Receipt,
@@ -308,45 +309,52 @@ export function createConfirmation(
   return confirmation
 }
 
-/** With its quality signed, grain that came in has its receipt. Doing so again changes nothing. */
+/** Signs the confirmation and issues the warehouse receipt. A second call changes nothing. */
 export function signConfirmation(warehouse: Warehouse, confirmation: Confirmation, at = timestamp()): void {
   confirmation.signedOn ??= at.slice(0, 10)
   const receipt = findReceipt(warehouse, confirmation.receiptId)
   if (receipt?.state !== 'storing') return
   Object.assign(receipt, { state: 'stored', number: createDocumentNumber('CD'), issuedAt: at })
-  tell(receipt, 'in', at)
+  addEvent(receipt, 'in', at)
 }
 
-/** Gives receipts that a paper holds for it to their new owner. */
-export function transferOwnership(receipts: Receipt[], letter: string, owner: string, how: OwnerChange = 'sold', at = timestamp()): void {
-  for (const receipt of receipts.filter(({ holds }) =>
-    holds.some(({ kind, documentNumber }) => kind === 'transfer' && documentNumber === letter),
-  )) {
-    releaseReceipts([receipt], letter)
-    tell(receipt, how, at)
-    receipt.owner = owner
-    tell(receipt, 'bought', at)
+/** Gives the new owner those receipts that the document holds for a transfer. */
+export function transferOwnership(
+  receipts: Receipt[],
+  documentNumber: string,
+  newOwner: string,
+  reason: OwnerChange = 'sold',
+  at = timestamp(),
+): void {
+  const heldReceipts = receipts.filter(({ holds }) =>
+    holds.some((hold) => hold.kind === 'transfer' && hold.documentNumber === documentNumber),
+  )
+  for (const receipt of heldReceipts) {
+    releaseReceipts([receipt], documentNumber)
+    addEvent(receipt, reason, at)
+    receipt.owner = newOwner
+    addEvent(receipt, 'bought', at)
   }
 }
 
-/** A truck leaves with grain that its outbound order holds. False when there isn't so much. */
+/** Loads a truck with grain that the outbound order holds. Returns false if the order holds less than that. */
 export function dispatchTruck(
   warehouse: Warehouse,
   orderNumber: string,
   truck: { plate: string; kilograms: number; leftAt: string },
 ): boolean {
-  const held = warehouse.receipts.filter(({ holds }) =>
+  const heldReceipts = warehouse.receipts.filter(({ holds }) =>
     holds.some(({ kind, documentNumber }) => kind === 'outbound' && documentNumber === orderNumber),
   )
-  if (!Number.isInteger(truck.kilograms) || truck.kilograms <= 0 || truck.kilograms > sumKilograms(held)) return false
-  let left = truck.kilograms
-  for (const receipt of held) {
-    const kilograms = Math.min(left, receipt.kilograms)
+  if (!Number.isInteger(truck.kilograms) || truck.kilograms <= 0 || truck.kilograms > sumKilograms(heldReceipts)) return false
+  let remaining = truck.kilograms
+  for (const receipt of heldReceipts) {
+    const kilograms = Math.min(remaining, receipt.kilograms)
     if (!kilograms) continue
-    left -= kilograms
+    remaining -= kilograms
     receipt.kilograms -= kilograms
     warehouse.departures.push({ ...truck, orderNumber, receiptId: receipt.id, kilograms })
-    tell(receipt, 'out', truck.leftAt, kilograms)
+    addEvent(receipt, 'out', truck.leftAt, kilograms)
     if (!receipt.kilograms) Object.assign(receipt, { state: 'gone', holds: [] })
   }
   return true

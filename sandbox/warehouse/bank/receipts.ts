@@ -1,4 +1,4 @@
-// Receipts and quality confirmations as the bank's pages read them.
+// Receipts and quality confirmations in the format of the bank's pages.
 import type { QualityConclusion, QualityRecord, WarehouseReceipt } from '@/api/grainBank'
 import { findOwner } from '../../account'
 import { day, schedule, perWorld } from '../../core'
@@ -10,12 +10,12 @@ import { receiptDepartures, hasHold, findProtocol, findReceipt, signConfirmation
 import type { Confirmation, Receipt } from '../store'
 import { schedulePurchaseOffer } from '../transfers'
 
-const kinds = { 玉米: 1, 水稻: 2, 黄大豆: 3 }
+const grainTypes = { 玉米: 1, 水稻: 2, 黄大豆: 3 }
 
 export const getStoragePoint = ({ site, bin }: Receipt) => `${site.name}${bin}`
 
-/** 2 free, 3 pledged, 4 going out, 5 closed. */
-const statusOf = (receipt: Receipt) =>
+/** 2 available, 3 pledged, 4 leaving or being sold, 5 closed. */
+const getStatus = (receipt: Receipt) =>
   receipt.state === 'gone' ? 5 : hasHold(receipt, 'outbound') || hasHold(receipt, 'transfer') ? 4 : hasHold(receipt, 'pledge') ? 3 : 2
 export const isClosed = (receipt: Receipt) => receipt.state === 'gone'
 
@@ -32,10 +32,10 @@ export function toReceiptRow(world: World, receipt: Receipt): WarehouseReceipt {
     ...receipt.findings,
     id: receipt.id,
     warehouseOrderNumber: receipt.number,
-    status: statusOf(receipt),
+    status: getStatus(receipt),
     grainVariety: receipt.grain,
     grainName: grainNames[receipt.grain].product,
-    grainType: kinds[receipt.grain],
+    grainType: grainTypes[receipt.grain],
     warehouseAmount: kilograms,
     pledgeAmount: hasHold(receipt, 'pledge') ? kilograms : 0,
     testDatetime: receipt.issuedAt,
@@ -61,10 +61,10 @@ export function toReceiptRow(world: World, receipt: Receipt): WarehouseReceipt {
 
 interface Signed {
   conclusion: QualityConclusion
-  /** Its receipt is being made out. */
+  /** The confirmation is signed, but its receipt isn't issued yet. */
   isWaiting: boolean
 }
-const signed = perWorld(() => new Map<string, Signed>())
+const getSignedConfirmations = perWorld(() => new Map<string, Signed>())
 
 export const listIntakeConfirmations = (world: World, owner: string) => {
   const warehouse = getWarehouse(world)
@@ -76,17 +76,17 @@ export const listIntakeConfirmations = (world: World, owner: string) => {
 
 export function toQualityRow(world: World, confirmation: Confirmation): QualityRecord {
   const receipt = findReceipt(getWarehouse(world), confirmation.receiptId)!
-  const own = signed(world).get(confirmation.id)
+  const signature = getSignedConfirmations(world).get(confirmation.id)
   const { name } = findOwner(world, receipt.owner)
   return {
     ...receipt.findings,
     id: confirmation.id,
     identityConfirmCode: confirmation.code,
-    status: own?.isWaiting ? 3 : confirmation.signedOn ? 7 : 6,
+    status: signature?.isWaiting ? 3 : confirmation.signedOn ? 7 : 6,
     clientName: name,
     grainVariety: receipt.grain,
     grainProperty: '商品粮',
-    // A figure to be signed for comes with its unit.
+    // The page shows this text as it is, so it needs the unit.
     qualityAmount: `${confirmation.kilograms}KG`,
     packaging: '散装',
     harvestYear: receipt.openedAt.slice(0, 4),
@@ -98,18 +98,18 @@ export function toQualityRow(world: World, confirmation: Confirmation): QualityR
       qualityTestDepartment: '孙海燕',
       tradeDepartment: '张国强',
     }),
-    ...own?.conclusion,
-    confirmDate: own?.conclusion.confirmDate || confirmation.signedOn,
+    ...signature?.conclusion,
+    confirmDate: signature?.conclusion.confirmDate || confirmation.signedOn,
   }
 }
 
 export const getProtocolCode = (world: World, { receiptId }: Confirmation) => findReceipt(getWarehouse(world), receiptId)?.protocolCode
 
-/** The receipt follows some seconds later. */
+/** Signs the confirmation. The receipt is issued some seconds later. */
 export function confirmQuality(world: World, confirmation: Confirmation, conclusion: QualityConclusion): string | undefined {
   if (confirmation.signedOn) return '该确认单已签字，请勿重复签字'
   const entry = { conclusion, isWaiting: true }
-  signed(world).set(confirmation.id, entry)
+  getSignedConfirmations(world).set(confirmation.id, entry)
   confirmation.signedOn = day()
   schedule(world, 8, () => {
     entry.isWaiting = false

@@ -1,4 +1,4 @@
-// The contracts of credits and loans, each naming its lender, its sum and its terms.
+// Contracts of credit lines and loans.
 import { add } from '@/utils/decimal'
 import { formatAmount } from '@/utils/format'
 import { day } from '../../core'
@@ -22,7 +22,7 @@ export const loanTerms = (loan: FinLoan, use: string) => {
 }
 export const pledgeTerms = ({ number, replyCapital }: FinLoan, receipts: Receipt[]) => [
   `一、乙方以下列仓单项下的粮食，为借款${number}（${formatYuan(replyCapital)}）提供质押担保：`,
-  ...receipts.map((one) => `仓单${one.number}，${one.site.name}${one.grain}${toTonnes(one.kilograms)}吨。`),
+  ...receipts.map((receipt) => `仓单${receipt.number}，${receipt.site.name}${receipt.grain}${toTonnes(receipt.kilograms)}吨。`),
   '二、借款还清前，未经甲方同意，上述粮食不得出库或转让；还清后仓单自动解押。',
 ]
 export const creditTerms = ({ product, limit, endsOn }: CreditLine) => [
@@ -54,13 +54,13 @@ export function createContract(
 }
 
 export function signContracts({ contracts }: CreditLine | FinLoan): void {
-  for (const one of contracts) {
-    one.bizStatus = 'SIGNATURE_COMPLETED'
-    findStoredDocument(one.id)!.signedOn ??= day()
+  for (const contract of contracts) {
+    contract.bizStatus = 'SIGNATURE_COMPLETED'
+    findStoredDocument(contract.id)!.signedOn ??= day()
   }
 }
 
-/** What isn't signed by now never will be. */
+/** Call this when an application has ended. */
 export function rejectUnsignedContracts({ contracts }: CreditLine | FinLoan): void {
-  for (const one of contracts) if (one.bizStatus !== 'SIGNATURE_COMPLETED') one.bizStatus = 'REFUSAL_TO_SIGN'
+  for (const contract of contracts) if (contract.bizStatus !== 'SIGNATURE_COMPLETED') contract.bizStatus = 'REFUSAL_TO_SIGN'
 }

@@ -1,5 +1,5 @@
-// Credits and loans of a finance customer, secured by the grain in store. What they hold is tied under their number, so grain
-// never secures two of them. Sums follow from the records; nothing here is counted twice.
+// Credit lines and loans of a finance customer, secured by stored grain. They hold their receipts under their own number, so a
+// receipt never secures two loans. Amounts are in yuan, and sums are always calculated from the records.
 import type { FinanceFile } from '@/api/finance'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { day } from '../../core'
@@ -26,16 +26,16 @@ interface Application {
   status: string
   appliedAt: string
   changedAt: string
-  /** What the reviewers said last. */
+  /** The reviewer's latest comment. */
   reviewComment?: string
   contracts: LoanContract[]
 }
 
-/** The right to borrow up to a limit. */
+/** A credit line (授信): the customer can borrow up to `limit`. */
 export interface CreditLine extends Application {
   limit: number
   endsOn: string
-  /** The storage protocol behind it. */
+  /** Code of the storage protocol whose grain secures the credit line. */
   agreementSn?: string
 }
 
@@ -44,7 +44,7 @@ interface Payout {
   loanDate: string
   accountNo: string
 }
-interface Repaid {
+interface Repayment {
   repaymentDate: string
   serialNo: string
   repaymentTotal: number
@@ -56,41 +56,41 @@ interface Repaid {
 export interface FinLoan extends Application {
   creditId?: string
   capital: number
-  /** Granted. */
+  /** The granted amount. `capital` is the requested one. */
   replyCapital?: number
   rate: number
   months: number
   purpose: string
-  /** As it was sent, for when it has to be changed. */
+  /** The submitted form. The app shows it again when the application has to be changed. */
   form: Record<string, unknown>
   files: FinanceFile[]
   paidOn?: string
   dueOn?: string
   payouts: Payout[]
-  repayments: Repaid[]
-  /** Receipts that were given back once money had been lent on them, as they were then. */
+  repayments: Repayment[]
+  /** Copies of the receipts that the loan released after it was paid out. */
   returnedReceipts: Receipt[]
-  /** Its lender gives grain back only to whoever asks for it. */
+  /** The lender releases the grain only on request, not with the last repayment. */
   keepsPledge?: boolean
-  /** The customer has begun to pay it back. */
+  /** Repayments are scheduled. */
   isRepaying?: boolean
 }
 
 export interface FinanceRecords {
-  /** The identity number or credit code of whose book it is. */
+  /** Identity number or company credit code of the customer. */
   owner: string
   credits: CreditLine[]
   loans: FinLoan[]
 }
 
-// ---- what grain is worth ----
+// ---- value of grain ----
 
-/** Yuan per tonne, by today's listed price. */
+/** Yuan per tonne at today's listed price. 14 % is the moisture if none was measured. */
 export const pricePerTonne = ({ site, grain, findings }: Receipt) => mul(listedPrice(site.name, grain, findings.waterContent ?? 14), 1000)
 export const receiptValue = (receipt: Receipt) => roundToCents(div(mul(receipt.kilograms, pricePerTonne(receipt)), 1000))
 export const totalValue = (receipts: Receipt[]) => add(0, ...receipts.map(receiptValue))
 
-/** What a lender gives on receipts: more on those that the price protection of this number holds. */
+/** Most that can be borrowed on these receipts. Receipts under the given price protection count 10 % more of their value. */
 export function maxLoanAmountOn(receipts: Receipt[], product?: Product, protection?: string): number {
   const rateOf = ({ holds }: Receipt) =>
     (product?.pledgeRate ?? 0) + (holds.some(({ documentNumber }) => documentNumber === protection) ? 10 : 0)
@@ -99,16 +99,16 @@ export function maxLoanAmountOn(receipts: Receipt[], product?: Product, protecti
 
 export const pledgedReceipts = (world: World, { number }: Pick<Application, 'number'>) => receiptsHeldBy(getWarehouse(world), number)
 
-/** Tonnes under a price protection that can be pledged. A loan that came back chooses anew. */
+/** Tonnes under a price protection that can be pledged. Includes grain of applications that were sent back for changes. */
 export function pledgeableTonnes(world: World, { loans }: FinanceRecords, firstNo: string): number {
-  const papers = [undefined, ...loans.filter(({ status }) => status === 'REJECT').map(({ number }) => number)]
-  const isFree = (receipt: Receipt) => papers.some((number) => !unavailableReason(receipt, 'pledge', number))
+  const ignoredHolds = [undefined, ...loans.filter(({ status }) => status === 'REJECT').map(({ number }) => number)]
+  const isFree = (receipt: Receipt) => ignoredHolds.some((number) => !unavailableReason(receipt, 'pledge', number))
   return toTonnes(sumKilograms(receiptsHeldBy(getWarehouse(world), firstNo).filter(isFree)))
 }
 
-// ---- what is owed ----
+// ---- debts ----
 
-/** Interest in yuan over the whole term, by the way of repaying. */
+/** Interest over the whole term. `rate`: percent per year. */
 export function calculateInterest({
   capital,
   rate,
@@ -130,51 +130,60 @@ export function calculateInterest({
   return roundToCents(mul(capital, monthly, months))
 }
 
-const granted = ({ replyCapital, capital }: FinLoan) => replyCapital ?? capital
+const grantedCapital = ({ replyCapital, capital }: FinLoan) => replyCapital ?? capital
 
-/** Capital that isn't repaid in time costs more, for each day until it is. */
-function overdueInterest(loan: FinLoan, on: string): number {
+/** Extra interest on capital that is repaid after the due date, for each day of delay. */
+function overdueInterest(loan: FinLoan, calculatedOn: string): number {
   const { dueOn, repayments, product } = loan
   if (!dueOn) return 0
   const daysLate = (date: string) => Math.max(0, Math.round((Date.parse(date) - Date.parse(dueOn)) / 86_400_000))
-  const late = repayments.map(({ repaymentCapital, repaymentDate }) => mul(repaymentCapital, daysLate(repaymentDate)))
-  return roundToCents(div(mul(add(mul(owedCapital(loan), daysLate(on)), ...late), product.pastDueRate ?? 0), 36_500))
+  const overdueAmounts = repayments.map(({ repaymentCapital, repaymentDate }) => mul(repaymentCapital, daysLate(repaymentDate)))
+  return roundToCents(div(mul(add(mul(owedCapital(loan), daysLate(calculatedOn)), ...overdueAmounts), product.pastDueRate ?? 0), 36_500))
 }
 
-/** All interest up to a day: that of the whole term, and what is overdue. */
-export const totalInterest = (loan: FinLoan, on = day()) =>
+/** Interest of the whole term, plus overdue interest up to a day. */
+export const totalInterest = (loan: FinLoan, date = day()) =>
   add(
-    calculateInterest({ capital: granted(loan), rate: loan.rate, months: loan.months, repaymentType: loan.product.repaymentType }),
-    overdueInterest(loan, on),
+    calculateInterest({ capital: grantedCapital(loan), rate: loan.rate, months: loan.months, repaymentType: loan.product.repaymentType }),
+    overdueInterest(loan, date),
   )
 
 const repaidCapital = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentCapital }) => repaymentCapital))
 const repaidTotal = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentTotal }) => repaymentTotal))
-const paidOut = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE']
-const underWay = ['FUNDERAUDITING', 'WAITSUPPLEMENT', 'FIRSTAUDITING', 'SECONDAUDITING', 'REJECT', 'NEEDSIGN', 'SIGNED', 'EFFECTIVE']
+const paidOutStatuses = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE']
+const inProgressStatuses = [
+  'FUNDERAUDITING',
+  'WAITSUPPLEMENT',
+  'FIRSTAUDITING',
+  'SECONDAUDITING',
+  'REJECT',
+  'NEEDSIGN',
+  'SIGNED',
+  'EFFECTIVE',
+]
 
-export const isPaidOut = ({ status }: FinLoan) => paidOut.includes(status)
-export const isInProgress = ({ status }: FinLoan) => underWay.includes(status)
+export const isPaidOut = ({ status }: FinLoan) => paidOutStatuses.includes(status)
+export const isInProgress = ({ status }: FinLoan) => inProgressStatuses.includes(status)
 
-/** Capital still owed. */
-export const owedCapital = (loan: FinLoan) => (isPaidOut(loan) ? sub(granted(loan), repaidCapital(loan)) : 0)
+/** Capital that isn't repaid yet. */
+export const owedCapital = (loan: FinLoan) => (isPaidOut(loan) ? sub(grantedCapital(loan), repaidCapital(loan)) : 0)
 
-/** How a loan stands that was paid out. Of planting loans nobody tells that a part is repaid. */
+/** Status of a loan that was paid out. Planting loans have no status for a partial repayment. */
 export function repaymentStatus(loan: FinLoan): string {
-  if (!sub(granted(loan), repaidCapital(loan))) return 'CLOSEOFF'
+  if (!sub(grantedCapital(loan), repaidCapital(loan))) return 'CLOSEOFF'
   if (loan.dueOn! < day()) return 'OVERDUE'
   return loan.repayments.length && loan.product.productType !== 'PLANTING_LOAN' ? 'PARTCLOSEOFF' : 'SUCCESS'
 }
-/** With its interest; of an application what it would come to. */
+/** Capital and interest still to be paid. For an application: the amount if it is granted. */
 export function remainingDebt(loan: FinLoan): number {
   if (!isPaidOut(loan) && !isInProgress(loan)) return 0
-  return Math.max(0, sub(add(granted(loan), totalInterest(loan)), repaidTotal(loan)))
+  return Math.max(0, sub(add(grantedCapital(loan), totalInterest(loan)), repaidTotal(loan)))
 }
 
-/** Of the price protection under which its grain was chosen, or that was joined to it. */
+/** Number of the price protection that the loan's form names, or an empty text. */
 export const protectionNumber = ({ form }: FinLoan) => String(form.firstNo || form.agreementSn || '')
 
-/** What lies in no store and still secures a loan: contracts for grain under way, and orders of planting. */
+/** Ids of collateral other than warehouse receipts: contracts for grain in transit, and planting orders. */
 export const otherCollateralIds = ({ form }: FinLoan): string[] => {
   const { warehouseReceiptList, orderList } = form as {
     warehouseReceiptList?: { pledgeId?: string }[] | null
@@ -182,7 +191,7 @@ export const otherCollateralIds = ({ form }: FinLoan): string[] => {
   }
   return [...(warehouseReceiptList ?? []).flatMap(({ pledgeId }) => pledgeId ?? []), ...(orderList ?? []).map(({ id }) => id)]
 }
-/** What the contracts for grain under way are worth. */
+/** Value of the contracts for grain in transit that secure the loan. */
 export const cargoValue = ({ form }: FinLoan): number =>
   add(
     0,
@@ -194,18 +203,18 @@ export const usedCollateralIds = ({ loans }: FinanceRecords, except?: string) =>
   loans.filter((loan) => loan.id !== except && (isInProgress(loan) || isPaidOut(loan))).flatMap(otherCollateralIds)
 
 const loansUnder = ({ loans }: FinanceRecords, { id }: CreditLine) => loans.filter(({ creditId }) => creditId === id)
-export const drawnAmount = (book: FinanceRecords, credit: CreditLine) => add(0, ...loansUnder(book, credit).map(owedCapital))
-export const requestedAmount = (book: FinanceRecords, credit: CreditLine) =>
+export const drawnAmount = (records: FinanceRecords, credit: CreditLine) => add(0, ...loansUnder(records, credit).map(owedCapital))
+export const requestedAmount = (records: FinanceRecords, credit: CreditLine) =>
   add(
     0,
-    ...loansUnder(book, credit)
+    ...loansUnder(records, credit)
       .filter(isInProgress)
       .map(({ capital }) => capital),
   )
-export const availableCredit = (book: FinanceRecords, credit: CreditLine) =>
-  Math.max(0, sub(credit.limit, drawnAmount(book, credit), requestedAmount(book, credit)))
+export const availableCredit = (records: FinanceRecords, credit: CreditLine) =>
+  Math.max(0, sub(credit.limit, drawnAmount(records, credit), requestedAmount(records, credit)))
 
-/** What pledged grain lacks to be worth its loan again. */
+/** Value of grain that must be added because prices fell. 0 while the loan is below the product's warning line. */
 export function missingCollateralValue(world: World, loan: FinLoan): number {
   const owed = owedCapital(loan)
   const value = totalValue(pledgedReceipts(world, loan))

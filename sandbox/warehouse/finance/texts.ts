@@ -1,4 +1,4 @@
-// Texts of the finance platform, as its editors write them.
+// Texts of the finance platform, as HTML.
 
 const section = ([title, text]: string[]) => `<h3>${title}</h3><p>${text}</p>`
 

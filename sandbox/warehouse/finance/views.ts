@@ -1,4 +1,4 @@
-// Credits and loans as the platform's calls answer them.
+// Converts credit lines and loans to the format of the finance platform's responses.
 import type {
   ApplicationRecord,
   CollateralReceipt,
@@ -38,27 +38,27 @@ import {
 import type { CreditLine, FinanceRecords, FinLoan, LoanContract } from './records'
 import type { Product } from './products'
 
-/** A credit line as the portal shows it: the product, and how much of it is left. */
-export function toCreditProduct(book: FinanceRecords, credit: CreditLine): FinanceProduct {
-  const left = availableCredit(book, credit)
+/** The product of a credit line, with the amounts that are used and available. */
+export function toCreditProduct(records: FinanceRecords, credit: CreditLine): FinanceProduct {
+  const available = availableCredit(records, credit)
   return {
     ...credit.product,
     id: credit.id,
     creditId: credit.id,
     creditStatus: credit.status,
-    // Its lender has looked at the customer.
+    // No further documents are needed.
     isSupple: 1,
-    // Whoever has a line borrows within it, also where the product doesn't ask for one.
+    // 1: loans are taken within the credit line, also for products that don't require one.
     creditType: 1,
     creditEndDate: credit.endsOn,
     creditLimit: credit.limit,
     creditAmount: credit.limit,
     passCreditLimit: credit.limit,
-    creditUnused: left,
-    canLoanAmount: left,
-    loanAmount: drawnAmount(book, credit),
-    waitRefundAmount: drawnAmount(book, credit),
-    applyLoanAmount: requestedAmount(book, credit),
+    creditUnused: available,
+    canLoanAmount: available,
+    loanAmount: drawnAmount(records, credit),
+    waitRefundAmount: drawnAmount(records, credit),
+    applyLoanAmount: requestedAmount(records, credit),
     agreementSn: credit.agreementSn,
   }
 }
@@ -128,11 +128,11 @@ export function toCreditApplication({ product, ...credit }: CreditLine): Applica
   }
 }
 
-/** A record that is opened to be changed is the form's product as well. */
-export function toLoanApplication(book: FinanceRecords, { product, ...loan }: FinLoan): ApplicationRecord & FinanceProduct {
-  const credit = book.credits.find(({ id }) => id === loan.creditId)
+/** Includes the product's fields, because the form reads them when the application is changed. */
+export function toLoanApplication(records: FinanceRecords, { product, ...loan }: FinLoan): ApplicationRecord & FinanceProduct {
+  const credit = records.credits.find(({ id }) => id === loan.creditId)
   return {
-    ...(credit ? toCreditProduct(book, credit) : product),
+    ...(credit ? toCreditProduct(records, credit) : product),
     id: loan.id,
     creditId: loan.creditId,
     busiType: 'LOAN',
@@ -147,9 +147,9 @@ export function toLoanApplication(book: FinanceRecords, { product, ...loan }: Fi
   }
 }
 
-export function toLoanRow(one: FinLoan): Loan {
-  const { product, ...loan } = one
-  const interest = totalInterest(one)
+export function toLoanRow(finLoan: FinLoan): Loan {
+  const { product, ...loan } = finLoan
+  const interest = totalInterest(finLoan)
   const repaid = add(0, ...loan.repayments.map(({ repaymentTotal }) => repaymentTotal))
   return {
     id: loan.id,
@@ -173,8 +173,8 @@ export function toLoanRow(one: FinLoan): Loan {
     replyInterestRate: loan.rate,
     replyInterest: interest,
     interest,
-    // Of a settled loan it says what was repaid.
-    remainNeedPay: loan.status === 'CLOSEOFF' ? repaid : remainingDebt(one),
+    // For a loan that is fully repaid, this field holds the repaid amount.
+    remainNeedPay: loan.status === 'CLOSEOFF' ? repaid : remainingDebt(finLoan),
     repaymentInterest: add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest)),
     repaymentTotalAmount: repaid,
     repaymentCount: loan.repayments.length,
@@ -184,28 +184,28 @@ export function toLoanRow(one: FinLoan): Loan {
   }
 }
 
-/** The pledged contracts of a loan on grain under way, which isn't in store. */
-const cargoOf = ({ form }: FinLoan) =>
-  ((form.warehouseReceiptList ?? []) as PledgedContract[]).map((one): CollateralReceipt & PledgedContract => ({
-    ...one,
-    id: one.pledgeId ?? '',
-    sn: one.pledgeConfirmNo ?? '',
-    agreementSn: one.contractNo ?? '',
-    grainVarietyName: one.varietyName ?? '',
-    amount: one.shipmentQuantity ?? 0,
+/** The contracts for grain in transit that secure the loan. */
+const getTransitContracts = ({ form }: FinLoan) =>
+  ((form.warehouseReceiptList ?? []) as PledgedContract[]).map((contract): CollateralReceipt & PledgedContract => ({
+    ...contract,
+    id: contract.pledgeId ?? '',
+    sn: contract.pledgeConfirmNo ?? '',
+    agreementSn: contract.contractNo ?? '',
+    grainVarietyName: contract.varietyName ?? '',
+    amount: contract.shipmentQuantity ?? 0,
     amountUnit: '吨',
-    actualEstimateValue: one.selectedContractValue ?? 0,
-    billingDate: one.contractSignDate ?? '',
+    actualEstimateValue: contract.selectedContractValue ?? 0,
+    billingDate: contract.contractSignDate ?? '',
   }))
 
-export function toLoanDetail(world: World, book: FinanceRecords, loan: FinLoan): LoanDetail {
+export function toLoanDetail(world: World, records: FinanceRecords, loan: FinLoan): LoanDetail {
   const { product, form, files, payouts, repayments, reviewComment } = loan
-  const credit = book.credits.find(({ id }) => id === loan.creditId)
+  const credit = records.credits.find(({ id }) => id === loan.creditId)
   return {
     ...(form as Partial<LoanDetail>),
     ...toLoanRow(loan),
     creditId: credit?.id,
-    creditUnused: credit && availableCredit(book, credit),
+    creditUnused: credit && availableCredit(records, credit),
     loanLife: loan.months,
     remark: loan.purpose,
     repaymentType: product.repaymentType,
@@ -216,7 +216,7 @@ export function toLoanDetail(world: World, book: FinanceRecords, loan: FinLoan):
     fileList: files.map((file) => ({ ...file, fileFullPath: file.filePath })),
     warehouseReceiptList:
       product.productType === 'GRAINA_TRANSPORT'
-        ? cargoOf(loan)
+        ? getTransitContracts(loan)
         : pledgedReceipts(world, loan).map((receipt) => ({
             ...toCollateralReceipt(receipt),
             warehouseReceiptStatus: 'PLEDGE',
@@ -230,21 +230,21 @@ export function toLoanDetail(world: World, book: FinanceRecords, loan: FinLoan):
 
 // ---- the Corvyn portal ----
 
-/** Only some lenders have drawn how it is done. */
-const guidesOf = ({ funderId }: Product) => {
+/** Pictures that explain each step. Only one lender has them. */
+const getGuides = ({ funderId }: Product) => {
   const guide = (name: string) => (funderId === '301' ? `/pictures/static/content/flow-${name}.svg` : undefined)
   return { creditUrl: guide('credit'), loanUrl: guide('loan'), repayUrl: guide('repay') }
 }
 
-/** The portal speaks of capital alone. */
+/** In this portal `remainNeedPay` is the capital without interest. */
 export const toPortalLoan = (loan: FinLoan): Loan => ({
   ...toLoanRow(loan),
-  ...guidesOf(loan.product),
+  ...getGuides(loan.product),
   entLogoUrl: loan.product.entLogoUrl,
   remainNeedPay: owedCapital(loan),
 })
 
-function shipmentOf(loan: FinLoan): ShippingContract {
+function toShippingContract(loan: FinLoan): ShippingContract {
   const cargo = (loan.form.warehouseReceiptList ?? []) as ShippingPledge[]
   const [, departurePlace, destinationPlace] = /(\S+)至(\S+)/.exec(cargo[0]?.title ?? '') ?? []
   return {
@@ -255,18 +255,18 @@ function shipmentOf(loan: FinLoan): ShippingContract {
     commodityName: cargo[0]?.varietyName,
     contractStatus: loan.status === 'CLOSEOFF' ? 'INVALID' : 'EFFECTIVE',
     attachmentList: [{ fileUrl: loan.contracts[0]?.contractFullPath }],
-    pledgeList: cargo.map((one) => ({
-      pledgeConfirmNo: one.pledgeConfirmNo,
-      pledgeTotalMount: one.shipmentQuantity,
-      pledgeTotalAmount: one.selectedContractValue,
+    pledgeList: cargo.map((pledge) => ({
+      pledgeConfirmNo: pledge.pledgeConfirmNo,
+      pledgeTotalMount: pledge.shipmentQuantity,
+      pledgeTotalAmount: pledge.selectedContractValue,
     })),
   }
 }
 
-export function toPortalDetail(world: World, book: FinanceRecords, loan: FinLoan): LoanDetail {
-  const detail = { ...toLoanDetail(world, book, loan), ...toPortalLoan(loan), entInfo: { entLogoUrl: loan.product.entLogoUrl } }
+export function toPortalDetail(world: World, records: FinanceRecords, loan: FinLoan): LoanDetail {
+  const detail = { ...toLoanDetail(world, records, loan), ...toPortalLoan(loan), entInfo: { entLogoUrl: loan.product.entLogoUrl } }
   if (loan.product.productType !== 'GRAINA_TRANSPORT') {
-    // The phone's own browser fetches the list, by the loan alone.
+    // The phone's browser opens this document by the loan's id.
     const rows = (detail.warehouseReceiptList ?? []).map(
       ({ sn, warehouseName, grainVarietyName, amount }) => `${sn}　${warehouseName}　${grainVarietyName}　${amount}吨`,
     )
@@ -274,24 +274,24 @@ export function toPortalDetail(world: World, book: FinanceRecords, loan: FinLoan
       { title: '质物清单', signer: String(loan.form.customerName ?? ''), paragraphs: [`借款单号：${loan.number}`, ...rows] },
       loan.id,
     )
-    const returned = loan.returnedReceipts.map((receipt) => ({ ...toCollateralReceipt(receipt), warehouseReceiptStatus: 'VOIDED' }))
-    return { ...detail, warehouseReceiptList: [...(detail.warehouseReceiptList ?? []), ...returned] }
+    const released = loan.returnedReceipts.map((receipt) => ({ ...toCollateralReceipt(receipt), warehouseReceiptStatus: 'VOIDED' }))
+    return { ...detail, warehouseReceiptList: [...(detail.warehouseReceiptList ?? []), ...released] }
   }
-  return { ...detail, warehouseReceiptList: undefined, finShippingContractDTO: shipmentOf(loan) }
+  return { ...detail, warehouseReceiptList: undefined, finShippingContractDTO: toShippingContract(loan) }
 }
 
-export const toCreditRecord = (book: FinanceRecords, { product, ...credit }: CreditLine): CreditRecord => ({
+export const toCreditRecord = (records: FinanceRecords, { product, ...credit }: CreditLine): CreditRecord => ({
   funderName: product.funderName,
   productName: product.productName,
   productType: product.productType,
   entLogoUrl: product.entLogoUrl,
-  creditUrl: guidesOf(product).creditUrl,
+  creditUrl: getGuides(product).creditUrl,
   creditStatus: credit.status,
   createdTime: credit.appliedAt,
   creditStartTime: credit.changedAt.slice(0, 10),
   creditEndTime: credit.endsOn,
   passCreditLimit: credit.limit,
-  creditUnused: availableCredit(book, { product, ...credit }),
+  creditUnused: availableCredit(records, { product, ...credit }),
 })
 
 export const toStockWarning = (world: World, loan: FinLoan): StockWarning => ({
@@ -305,7 +305,7 @@ export const toStockWarning = (world: World, loan: FinLoan): StockWarning => ({
   loanAmountTotal: owedCapital(loan),
   pledgePriceTotal: totalValue(pledgedReceipts(world, loan)),
   waitPledgePriceTotal: missingCollateralValue(world, loan),
-  // How much of what it should be worth the grain is worth now.
+  // Percent of the required collateral that the grain is worth now.
   warningLine: Math.round(
     (100 * totalValue(pledgedReceipts(world, loan))) / add(totalValue(pledgedReceipts(world, loan)), missingCollateralValue(world, loan)),
   ),
@@ -314,14 +314,14 @@ export const toStockWarning = (world: World, loan: FinLoan): StockWarning => ({
   bankOfDepositNum: loan.product.bankOfDepositNum,
 })
 
-const paperStates = { TO_BE_SIGNED: '待签署', SIGNING: '签署中', SIGNATURE_COMPLETED: '已签署', REFUSAL_TO_SIGN: '拒绝签署' }
-export const toContractRow = (paper: LoanContract) => ({ ...paper, bizStatusDesc: paperStates[paper.bizStatus] })
+const contractStates = { TO_BE_SIGNED: '待签署', SIGNING: '签署中', SIGNATURE_COMPLETED: '已签署', REFUSAL_TO_SIGN: '拒绝签署' }
+export const toContractRow = (contract: LoanContract) => ({ ...contract, bizStatusDesc: contractStates[contract.bizStatus] })
 
-/** Loans whose time to repay ends within so many days; with 0 those whose time has passed. */
+/** Loans that are due within this number of days. 0: overdue loans. */
 export const loansDueWithin = ({ loans }: FinanceRecords, days: number) =>
   loans.filter((loan) => isPaidOut(loan) && !!loan.dueOn && (days ? loan.dueOn >= day() && loan.dueOn <= day(days) : loan.dueOn < day()))
 
 export const totalDebt = (loans: FinLoan[]) => add(0, ...loans.map(remainingDebt))
 export const totalOwedCapital = (loans: FinLoan[]) => add(0, ...loans.map(owedCapital))
-export const totalAvailableCredit = (book: FinanceRecords) =>
-  add(0, ...book.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => availableCredit(book, credit)))
+export const totalAvailableCredit = (records: FinanceRecords) =>
+  add(0, ...records.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => availableCredit(records, credit)))

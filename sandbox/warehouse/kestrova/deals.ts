@@ -1,4 +1,4 @@
-// Trade contracts as the group's people enter them.
+// Creates trade contracts, which the group's staff enter for a customer.
 import { day, newId } from '../../core'
 import { findPlatform } from '../sites'
 import { createDocumentNumber } from '../store'

@@ -1,4 +1,4 @@
-// What whoever is signed in has to do with Kestrova: the person, or one of their enterprises. How it works stands in ./book.
+// Kestrova records of the signed-in person or company. ./records.ts explains them.
 import type { ProtectedGrain } from '@/api/finance'
 import { isExistingCustomer, perIdentity } from '../../account'
 import type { Caller } from '../../account'
@@ -7,12 +7,12 @@ import type { KestrovaRecords } from './records'
 import { seed } from './seed'
 
 export const getKestrovaRecords = perIdentity((owner, world) => {
-  const book: KestrovaRecords = { deals: [], chains: [], inquiries: new Map() }
-  if (isExistingCustomer(world.phone)) seed(world, book, owner)
-  return book
+  const records: KestrovaRecords = { deals: [], chains: [], inquiries: new Map() }
+  if (isExistingCustomer(world.phone)) seed(world, records, owner)
+  return records
 })
 
-/** Protections in force, for whoever lends on the grain. */
+/** Protections in force, in the format that lenders read. */
 export function listActiveProtections(call: Caller): Omit<ProtectedGrain, 'ableAmount'>[] {
   return getKestrovaRecords(call).chains.flatMap(({ firstNo, deal, steps }) => {
     const inForce = steps.find((step) => isSubscription(step) && step.statusValue === '已生效')

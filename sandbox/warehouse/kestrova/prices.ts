@@ -1,4 +1,4 @@
-// What a protection costs, and what it brings.
+// Quotes for price protections, and estimates of their settlement.
 import { add, fixed, mul, sub } from '@/utils/decimal'
 import type { Enquiry, Quote, SettlementEstimate } from '@/api/kestrova'
 import { newId } from '../../core'
@@ -7,7 +7,7 @@ import { createDocumentNumber } from '../store'
 import { findDeal, earnedSpread, earnedSpreadPerTonne, availableMargin, getMarketPrice } from './records'
 import type { KestrovaRecords, Chain, Deal, Step } from './records'
 
-/** A protection costs more for a price above the market's and for a late end. */
+/** Margin in yuan per tonne. It grows with the protected price and with the time until the end. */
 function marginFor({ subscribePrice, subscribeVariety: variety, contractExpireDate }: Enquiry): number {
   const market = getMarketPrice({ variety })
   const above = sub(subscribePrice, market)
@@ -16,7 +16,7 @@ function marginFor({ subscribePrice, subscribeVariety: variety, contractExpireDa
   return Number(fixed(Math.max(0, above) + 0.4 * swing * Math.exp(-Math.abs(above) / swing), 1))
 }
 
-/** Seconds in which a price can be accepted. */
+/** Seconds in which a quote can be accepted. */
 const COUNTDOWN = 60
 
 export function createInquiry({ inquiries }: KestrovaRecords, enquiry: Enquiry): string {
@@ -25,18 +25,18 @@ export function createInquiry({ inquiries }: KestrovaRecords, enquiry: Enquiry):
   return number
 }
 
-/** Nothing for an enquiry that isn't known (any more); it takes some questions until the price stands. */
-export function getQuote(book: KestrovaRecords, number: string, lockId?: string): Partial<Quote> | undefined {
-  const inquiry = book.inquiries.get(number)
+/** Returns undefined for an unknown inquiry. The quote is ready at the third request; status 1 means that it isn't yet. */
+export function getQuote(records: KestrovaRecords, number: string, lockId?: string): Partial<Quote> | undefined {
+  const inquiry = records.inquiries.get(number)
   if (!inquiry) return undefined
   const { enquiry } = inquiry
   if (++inquiry.pollCount < 3) return { status: 1 }
   const market = getMarketPrice({ variety: enquiry.subscribeVariety })
-  // Nobody quotes what is far from the market.
+  // Status 5: no quote, as the price is too far from the market price.
   if (Math.abs(sub(enquiry.subscribePrice, market)) > market * 0.2) return { status: 5 }
   if (!inquiry.quote) {
-    const deal = findDeal(book, enquiry.tradeContractNo)
-    const chain = lockId ? book.chains.find(({ steps }) => steps.some(({ id }) => id === lockId)) : undefined
+    const deal = findDeal(records, enquiry.tradeContractNo)
+    const chain = lockId ? records.chains.find(({ steps }) => steps.some(({ id }) => id === lockId)) : undefined
     const margin = marginFor(enquiry)
     inquiry.validUntil = Date.now() + (COUNTDOWN + 5) * 1000
     inquiry.quote = {
@@ -55,27 +55,27 @@ export function getQuote(book: KestrovaRecords, number: string, lockId?: string)
       marginTotalAmount: roundToCents(mul(margin, enquiry.subscribeQuantity)),
       agreedPrice: sub(enquiry.subscribePrice, margin),
       availableSpreads: chain ? Math.max(0, earnedSpread(chain)) : 0,
-      marginAvailableAmount: deal ? availableMargin(book, deal) : 0,
+      marginAvailableAmount: deal ? availableMargin(records, deal) : 0,
       inquiryRemainingTime: COUNTDOWN,
     }
   }
   return inquiry.quote
 }
 
-/** What is missing for the price that was asked for last. */
-export function missingMargin(book: KestrovaRecords, deal: Deal): number {
-  const last = [...book.inquiries.values()].filter(({ quote }) => quote?.tradeContractNo === deal.tradeNo).at(-1)?.quote
-  return last ? Math.max(0, sub(last.marginTotalAmount, last.availableSpreads, availableMargin(book, deal))) : 0
+/** Yuan that the customer still has to pay in for the latest quote. */
+export function missingMargin(records: KestrovaRecords, deal: Deal): number {
+  const last = [...records.inquiries.values()].filter(({ quote }) => quote?.tradeContractNo === deal.tradeNo).at(-1)?.quote
+  return last ? Math.max(0, sub(last.marginTotalAmount, last.availableSpreads, availableMargin(records, deal))) : 0
 }
 
-/** A quote serves once, and only in its time. */
+/** Returns the quote and deletes it, so that it can be accepted only once. Undefined after its time has run out. */
 export function consumeQuote({ inquiries }: KestrovaRecords, number: string): Quote | undefined {
   const { quote, validUntil } = inquiries.get(number) ?? {}
   inquiries.delete(number)
   return quote && validUntil && Date.now() <= validUntil ? quote : undefined
 }
 
-/** An estimate for a subscription that is exercised, or a locked price that is settled, at these prices. */
+/** Estimates the settlement at these prices, for exercising a subscription or settling a locked price. */
 export function estimateSettlement(
   chain: Chain,
   step: Step,

@@ -1,7 +1,9 @@
-// Kestrova, the price protection of grain in store: trade contracts, and what follows from a subscription on them.
+// Records of Kestrova, the price protection of stored grain.
 //
-// Everything that follows from one first subscription is a chain of steps, the oldest first. One of them at a time is open to
-// the next operation; the others are done with. The grain that a chain protects is tied in store under its first number.
+// The customer subscribes (申购) to a protection under a trade contract, called a deal here. Later operations on the same grain,
+// such as locking the price (锁价), renewing (续期), exercising (行权) and settling (结算), are the steps of one chain, oldest
+// first. Only one step at a time allows the next operation. The chain holds its receipts under `firstNo`, the number of its
+// first subscription.
 import { add, sub } from '@/utils/decimal'
 import type { Enquiry, ConfirmationLetter, PriceMode, OperationRecord, Quote, SubscribeDetail, TradeContract } from '@/api/kestrova'
 import type { Grain } from '../../data/depots'
@@ -9,17 +11,17 @@ import { futuresCodesFor, futuresPrice } from '../../trade/market'
 
 export interface Deal extends TradeContract {
   id: string
-  /** The identity number or credit code of whose contract it is. */
+  /** Identity number or company credit code of the customer. */
   owner: string
   ownerName: string
   platformId: string
-  /** Margin that has been paid in, yuan. */
+  /** Margin paid in so far, in yuan. */
   paidMargin: number
-  /** A transfer is on its way. */
+  /** The customer has transferred margin that hasn't arrived yet. */
   isTransferPending?: boolean
-  /** How often Kestrova can still be applied for. */
+  /** How many more subscriptions the contract allows. */
   remainingApplications: number
-  /** The spot price that an adviser has put in; "asked" while they are at it. */
+  /** The spot price that an adviser has entered. "asked" while the request is waiting for the adviser. */
   spotPrice?: { id: string; price: number } | 'asked'
 }
 
@@ -32,7 +34,7 @@ export interface KestrovaLetter extends ConfirmationLetter {
   isSigned?: boolean
 }
 
-/** An operation with everything that the pages read of it. */
+/** One operation of a chain, with the fields that pages read. */
 export interface Step extends SubscribeDetail {
   typeValue: NonNullable<OperationRecord['typeValue']>
   statusValue: NonNullable<OperationRecord['statusValue']>
@@ -52,7 +54,7 @@ interface Inquiry {
   enquiry: Enquiry
   pollCount: number
   quote?: Quote
-  /** Until when it can be accepted. */
+  /** The quote can be accepted until then. Milliseconds since 1970. */
   validUntil: number
 }
 
@@ -62,21 +64,21 @@ export interface KestrovaRecords {
   inquiries: Map<string, Inquiry>
 }
 
-/** Of a trade contract. */
+/** Status of a trade contract that has ended. */
 export const CONTRACT_ENDED = 2
 
-// ---- finding and adding up ----
+// ---- reading ----
 
 export const sum = (values: (number | undefined)[]) => add(0, ...values)
 
 export const getGrain = ({ variety }: Pick<Deal, 'variety'>): Grain => (Number(variety) === 1 ? '玉米' : '黄大豆')
-/** What the grain costs in the market. */
+/** Market price of the contract's grain, yuan per tonne. */
 export const getMarketPrice = (deal: Pick<Deal, 'variety'>) => futuresPrice(futuresCodesFor(getGrain(deal))[0])
 
 export const isSubscription = ({ typeValue, isXqsg }: OperationRecord) => ['申购', '重新申购'].includes(typeValue ?? '') || !!isXqsg
-/** Somebody still has to do something about it, or can. */
-const isOpenStep = ({ statusValue }: Step) => !['已失效', '已违约', '已完结', '已行权'].includes(statusValue)
-export const isChainOpen = ({ steps }: Chain) => steps.some(isOpenStep)
+/** Ended statuses: expired, defaulted, completed and exercised. */
+const isStepOpen = ({ statusValue }: Step) => !['已失效', '已违约', '已完结', '已行权'].includes(statusValue)
+export const isChainOpen = ({ steps }: Chain) => steps.some(isStepOpen)
 const isSettled = ({ steps }: Chain) =>
   steps.some(({ settlementNo, statusValue }) => settlementNo && ['已完结', '已行权'].includes(statusValue))
 
@@ -90,7 +92,7 @@ export interface ChainStep {
   step: Step
 }
 
-/** By the number that names the operation itself: others mention it too. */
+/** Finds the step that created the given number. Later steps of the chain repeat the numbers of earlier ones. */
 export function findStep(
   { chains }: KestrovaRecords,
   { subscribeNo, lockNo, settleNo }: { subscribeNo?: string; lockNo?: string; settleNo?: string },
@@ -107,29 +109,30 @@ export function findStep(
   return undefined
 }
 
-const lettersIn = ({ chains }: KestrovaRecords) => chains.flatMap(({ steps }) => steps.flatMap(({ letters }) => letters))
-export const listUnsignedLetters = (book: KestrovaRecords) => lettersIn(book).filter(({ isSigned }) => !isSigned)
-export const findLetter = (book: KestrovaRecords, id: string) => lettersIn(book).find((letter) => letter.id === id)
+const listLetters = ({ chains }: KestrovaRecords) => chains.flatMap(({ steps }) => steps.flatMap(({ letters }) => letters))
+export const listUnsignedLetters = (records: KestrovaRecords) => listLetters(records).filter(({ isSigned }) => !isSigned)
+export const findLetter = (records: KestrovaRecords, id: string) => listLetters(records).find((letter) => letter.id === id)
 
-/** What the locked prices of a chain have brought, up to a step. */
-const locksOf = ({ steps }: Chain, before?: Step) =>
+/** The chain's price locks, or only those before a step. */
+const listPriceLocks = ({ steps }: Chain, before?: Step) =>
   steps
     .slice(0, before ? steps.indexOf(before) : undefined)
     .filter(({ typeValue, isXqsj, statusValue }) => (typeValue === '锁价' || isXqsj) && !['锁价中', '已失效'].includes(statusValue))
-export const earnedSpread = (chain: Chain) => sum(locksOf(chain).map(({ spreadsAll }) => spreadsAll))
-export const earnedSpreadPerTonne = (chain: Chain, before: Step) => sum(locksOf(chain, before).map(({ spreadsPrice }) => spreadsPrice))
-export const lastPriceLock = (chain: Chain) => locksOf(chain).at(-1)
+export const earnedSpread = (chain: Chain) => sum(listPriceLocks(chain).map(({ spreadsAll }) => spreadsAll))
+export const earnedSpreadPerTonne = (chain: Chain, before: Step) =>
+  sum(listPriceLocks(chain, before).map(({ spreadsPrice }) => spreadsPrice))
+export const lastPriceLock = (chain: Chain) => listPriceLocks(chain).at(-1)
 
-/** Margin that was paid in and isn't needed for a running subscription. */
-export function availableMargin(book: KestrovaRecords, deal: Deal): number {
-  const running = getChains(book, deal).flatMap(({ steps }) => steps.filter((step) => isSubscription(step) && isOpenStep(step)))
+/** Paid margin that open subscriptions don't use, in yuan. */
+export function availableMargin(records: KestrovaRecords, deal: Deal): number {
+  const running = getChains(records, deal).flatMap(({ steps }) => steps.filter((step) => isSubscription(step) && isStepOpen(step)))
   return sub(deal.paidMargin, ...running.map(({ marginActual }) => marginActual))
 }
 
 export const listUnpaidMargins = ({ chains }: KestrovaRecords): ChainStep[] =>
-  chains.flatMap((chain) => chain.steps.filter((step) => step.marginCredit && isOpenStep(step)).map((step) => ({ chain, step })))
+  chains.flatMap((chain) => chain.steps.filter((step) => step.marginCredit && isStepOpen(step)).map((step) => ({ chain, step })))
 
-/** The transfer has arrived. */
+/** Books the arrival of a subscription's missing margin. */
 export function payMargin({ chain: { deal }, step }: ChainStep): void {
   deal.paidMargin = add(deal.paidMargin, step.marginCredit)
   step.marginActual = add(step.marginActual, step.marginCredit)

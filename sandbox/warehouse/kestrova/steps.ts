@@ -1,5 +1,5 @@
-// What the customer does about a price protection, and what the group's people make of it some seconds later. An operation
-// that can't be done gives the reason instead of its step.
+// Operations on price protections. The group's staff process them some seconds later. Each operation returns its new step, or the
+// reason for refusing it.
 import { add, div, mul, sub } from '@/utils/decimal'
 import type { BusinessType, LockType, Quote } from '@/api/kestrova'
 import { schedule, timestamp, newId, sendSms } from '../../core'
@@ -12,8 +12,8 @@ import { changeHold, holdGrain, availableTonnes } from './grain'
 import { writeLockLetter, writeSettlementLetter, writeSubscriptionLetters } from './letters'
 import { estimateSettlement } from './prices'
 
-const SOON = 5
-const taken = '该业务已办理，请返回刷新后查看'
+const STEP_SECONDS = 5
+const ALREADY_DONE = '该业务已办理，请返回刷新后查看'
 
 function addStep(chain: Chain, fields: Partial<Step> & Pick<Step, 'typeValue' | 'statusValue'>): Step {
   const { firstNo, deal, mode } = chain
@@ -24,21 +24,21 @@ function addStep(chain: Chain, fields: Partial<Step> & Pick<Step, 'typeValue' | 
 
 // ---- subscribing ----
 
-/** The margin comes from earlier gains first, then from what was paid in; the rest is due. */
-export function addSubscription(book: KestrovaRecords, chain: Chain, quote: Quote, type: BusinessType, subscribeNo: string): Step {
+/** Takes the margin from earlier gains first, then from paid margin. The rest is still to be paid (`marginCredit`). */
+export function addSubscription(records: KestrovaRecords, chain: Chain, quote: Quote, type: BusinessType, subscribeNo: string): Step {
   const { deal } = chain
   const { marginTotalAmount: totalMargin, subscribeQuantity, subscribePrice, agreedPrice, margin } = quote
   const deducted = Math.min(totalMargin, quote.availableSpreads ?? 0)
-  const marginActual = Math.min(sub(totalMargin, deducted), availableMargin(book, deal))
-  const now = timestamp()
+  const marginActual = Math.min(sub(totalMargin, deducted), availableMargin(records, deal))
+  const time = timestamp()
   return addStep(chain, {
     typeValue: ({ 1: '申购', 2: '续期', 3: '重新申购' } as const)[type],
     statusValue: '申购中',
-    ...(type === 2 && { isXqsg: 1, continueTime: now, continuetNo: createDocumentNumber('XQ'), continueQuantity: subscribeQuantity }),
+    ...(type === 2 && { isXqsg: 1, continueTime: time, continuetNo: createDocumentNumber('XQ'), continueQuantity: subscribeQuantity }),
     subscribeNo,
     subscribeId: newId(),
     inquiryId: quote.id,
-    subscribeTime: now,
+    subscribeTime: time,
     subscribeQuantity,
     openPositionQuantity: subscribeQuantity,
     contractNumber: quote.contract,
@@ -67,20 +67,20 @@ export function openChain(
   return chain
 }
 
-/** Buys at a quote; `from` is the locked price that it goes on from. */
-export function subscribe(world: World, book: KestrovaRecords, quote: Quote, type: BusinessType, from?: ChainStep): Step | string {
-  const deal = findDeal(book, quote.tradeContractNo)
+/** Subscribes at a quote. `from`: the locked price that a renewal or new subscription continues. */
+export function subscribe(world: World, records: KestrovaRecords, quote: Quote, type: BusinessType, from?: ChainStep): Step | string {
+  const deal = findDeal(records, quote.tradeContractNo)
   if (!deal || (type !== 1 && !from)) return '没有找到对应的贸易合同'
-  if (from && !['已锁价', '已生效'].includes(from.step.statusValue)) return taken
+  if (from && !['已锁价', '已生效'].includes(from.step.statusValue)) return ALREADY_DONE
   if (from && quote.subscribeQuantity !== from.chain.quantity) return '申购数量与原申购不一致，请重新询价'
-  const left = availableTonnes(world, book, deal)
-  if (!from && quote.subscribeQuantity > left) return `超过合同内可申购数量，最多可申购${left}吨`
+  const available = availableTonnes(world, records, deal)
+  if (!from && quote.subscribeQuantity > available) return `超过合同内可申购数量，最多可申购${available}吨`
   const number = createDocumentNumber('SG')
-  const chain = from?.chain ?? openChain(book, deal, quote, number)
+  const chain = from?.chain ?? openChain(records, deal, quote, number)
   if (from) from.step.statusValue = '已完结'
   else holdGrain(world, chain)
-  const step = addSubscription(book, chain, quote, type, number)
-  schedule(world, SOON, () => {
+  const step = addSubscription(records, chain, quote, type, number)
+  schedule(world, STEP_SECONDS, () => {
     writeSubscriptionLetters(chain, step)
     sendSms(world.phone, `您的Kestrova申购${number}已成交，请签署价格确认函和数量确认函。`)
   })
@@ -90,13 +90,13 @@ export function subscribe(world: World, book: KestrovaRecords, quote: Quote, typ
 // ---- locking a price, and exercising ----
 
 export interface Prices {
-  /** The customer's own. */
+  /** Futures price that the customer has entered. */
   futures?: number
   spot?: number
 }
 
-/** What an exercise or a settlement comes to. */
-function reckon(chain: Chain, step: Step, prices: Prices): Partial<Step> {
+/** The amounts of an exercise or a settlement. */
+function calculateSettlement(chain: Chain, step: Step, prices: Prices): Partial<Step> {
   const {
     estimatedSettlementPrice,
     currentSpreadsAll = 0,
@@ -126,7 +126,7 @@ export function addLock({ chain, step }: ChainStep, type: LockType, prices: Pric
   const { quantity, mode } = chain
   const lockPrice = (mode === 1 ? prices.futures : prices.spot) ?? 0
   const spreadsPrice = sub(agreedPrice ?? 0, lockPrice)
-  const now = timestamp()
+  const time = timestamp()
   const facts = {
     subscribeNo,
     subscribeTime,
@@ -134,14 +134,14 @@ export function addLock({ chain, step }: ChainStep, type: LockType, prices: Pric
     agreedPrice,
     margin,
     lockNo: createDocumentNumber('SJ'),
-    lockTime: now,
+    lockTime: time,
     lockQuantity: quantity,
     lockPrice,
     spreadsPrice,
     spreadsAll: roundToCents(mul(spreadsPrice, quantity)),
     isSpreads: 1,
   }
-  // As long as this is open nothing else can be done about the subscription.
+  // Close the subscription's own step, so that it allows no other operation.
   Object.assign(step, { statusValue: '已完结', closeQuantity: quantity })
   if (type === 3) {
     return addStep(chain, {
@@ -149,10 +149,10 @@ export function addLock({ chain, step }: ChainStep, type: LockType, prices: Pric
       statusValue: mode === 1 ? '锁价中' : '行权中',
       ...facts,
       powermentNo: createDocumentNumber('XZ'),
-      powerTime: now,
+      powerTime: time,
       powermentQuantity: quantity,
       settlementType: 1,
-      ...reckon(chain, step, prices),
+      ...calculateSettlement(chain, step, prices),
     })
   }
   return addStep(chain, {
@@ -162,35 +162,35 @@ export function addLock({ chain, step }: ChainStep, type: LockType, prices: Pric
     subscribeAreaId,
     subscribeAreaName,
     subscribeQuantity: quantity,
-    ...(type === 2 && { isXqsj: 1, continueTime: now, continuetNo: createDocumentNumber('XQ') }),
+    ...(type === 2 && { isXqsj: 1, continueTime: time, continuetNo: createDocumentNumber('XQ') }),
   })
 }
 
-/** The market comes to a customer's price, unless that is far below it. */
-const isReached = ({ mode, deal }: Chain, price = 0) => mode === 2 || price >= getMarketPrice(deal) * 0.95
+/** Simulates the market: it reaches a futures price that is at most 5 % below the current one. */
+const isPriceReached = ({ mode, deal }: Chain, price = 0) => mode === 2 || price >= getMarketPrice(deal) * 0.95
 
-/** Locks the price of a subscription: for itself, for a renewal, or to exercise it. */
-export function lockSubscription(world: World, found: ChainStep, type: LockType, prices: Prices): Step | string {
-  const { chain, step } = found
+/** Locks the price of a subscription. `type`: 1 only the lock, 2 for a renewal, 3 to exercise it. */
+export function lockSubscription(world: World, chainStep: ChainStep, type: LockType, prices: Prices): Step | string {
+  const { chain, step } = chainStep
   const price = chain.mode === 1 ? prices.futures : prices.spot
-  if (!isSubscription(step) || step.statusValue !== '已生效') return taken
+  if (!isSubscription(step) || step.statusValue !== '已生效') return ALREADY_DONE
   if (!price || price < 0) return '请输入正确的价格'
   if (type === 1 && price > (step.subscribePrice ?? 0)) return '锁价价格不能高于申购价格'
-  const hindrance = type === 3 ? changeHold(world, chain, 'transfer') : undefined
-  if (hindrance) return hindrance
-  const made = addLock(found, type, prices)
-  schedule(world, SOON, () => {
-    if (!isReached(chain, price)) {
-      Object.assign(made, { statusValue: '已失效', breachReason: '市场价格未到达' })
+  const refusal = type === 3 ? changeHold(world, chain, 'transfer') : undefined
+  if (refusal) return refusal
+  const newStep = addLock(chainStep, type, prices)
+  schedule(world, STEP_SECONDS, () => {
+    if (!isPriceReached(chain, price)) {
+      Object.assign(newStep, { statusValue: '已失效', breachReason: '市场价格未到达' })
       step.statusValue = '已生效'
       if (type === 3) changeHold(world, chain, 'subscription')
-      return sendSms(world.phone, `您的Kestrova点价${made.lockNo}未成交，可重新发起。`)
+      return sendSms(world.phone, `您的Kestrova点价${newStep.lockNo}未成交，可重新发起。`)
     }
-    if (type === 3) writeSettlementLetter(chain, made)
-    else writeLockLetter(chain, made)
+    if (type === 3) writeSettlementLetter(chain, newStep)
+    else writeLockLetter(chain, newStep)
     sendSms(world.phone, `您的Kestrova${type === 3 ? '行权' : '锁价'}已成交，请签署${type === 3 ? '结算' : '价差'}确认函。`)
   })
-  return made
+  return newStep
 }
 
 // ---- settling a locked price ----
@@ -207,20 +207,20 @@ export function addSettlement({ chain, step }: ChainStep, spot?: number): Step {
     settlementType: 2,
     settlementTime: timestamp(),
     settlementQuantity: chain.quantity,
-    ...reckon(chain, step, { spot }),
+    ...calculateSettlement(chain, step, { spot }),
   })
 }
 
-export function settleLock(world: World, found: ChainStep, spot?: number): Step | string {
-  const { typeValue, statusValue, isXqsg } = found.step
-  if (!['锁价', '续期'].includes(typeValue) || isXqsg || !['已锁价', '已生效'].includes(statusValue)) return taken
-  const hindrance = changeHold(world, found.chain, 'transfer')
-  if (hindrance) return hindrance
-  // Bought grain is settled from the price that was agreed at first.
-  const made = addSettlement(found, found.chain.deal.tradeType === 1 ? spot : undefined)
-  schedule(world, SOON, () => {
-    writeSettlementLetter(found.chain, made)
-    sendSms(world.phone, `您的Kestrova结算${made.settlementNo}已受理，请签署结算确认函。`)
+export function settleLock(world: World, chainStep: ChainStep, spot?: number): Step | string {
+  const { typeValue, statusValue, isXqsg } = chainStep.step
+  if (!['锁价', '续期'].includes(typeValue) || isXqsg || !['已锁价', '已生效'].includes(statusValue)) return ALREADY_DONE
+  const refusal = changeHold(world, chainStep.chain, 'transfer')
+  if (refusal) return refusal
+  // If the customer buys the grain, the settlement uses the contract's start price.
+  const newStep = addSettlement(chainStep, chainStep.chain.deal.tradeType === 1 ? spot : undefined)
+  schedule(world, STEP_SECONDS, () => {
+    writeSettlementLetter(chainStep.chain, newStep)
+    sendSms(world.phone, `您的Kestrova结算${newStep.settlementNo}已受理，请签署结算确认函。`)
   })
-  return made
+  return newStep
 }

@@ -1,4 +1,4 @@
-// What lenders offer for the next planting. Their accounts are those of the loans on grain.
+// Loan products for planting. The lenders and their accounts are the same as for loans on grain.
 import { add, fixed, mul } from '@/utils/decimal'
 import { findProduct } from '../finance/products'
 import type { Product } from '../finance/products'
@@ -9,7 +9,7 @@ export interface PlantingOffer extends Product {
   minInterestRate: number
   maxInterestRate: number
   guaranteeType: 'PROMISE' | 'CREDIT'
-  /** Signed and repaid in the lender's own channels. */
+  /** The customer signs and repays at the lender, not in the app. */
   isElsewhere: boolean
 }
 

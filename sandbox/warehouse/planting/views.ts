@@ -1,4 +1,4 @@
-// Planting loans as the platform's calls answer them.
+// Converts planting loans to the format of the finance platform's responses.
 import type { PlantingApplication, PlantingLoan as PlantingLoanRecord, PlantingProduct } from '@/api/plantingLoan'
 import { add, sub } from '@/utils/decimal'
 import { day } from '../../core'
@@ -8,7 +8,7 @@ import type { PlantingOffer } from './products'
 import { endedStatuses } from './steps'
 import type { PlantingLoan } from './steps'
 
-const names: Record<string, string | undefined> = {
+const statusNames: Record<string, string | undefined> = {
   SUPPLEMENT: '待补录',
   FIRSTAUDITING: '待审核',
   SECONDAUDITING: '待审核',
@@ -23,7 +23,7 @@ const names: Record<string, string | undefined> = {
   GIVEUP: '借款失败',
 }
 
-const buttons: Record<string, string | undefined> = {
+const buttonNames: Record<string, string | undefined> = {
   LOANSIGN: '去签约',
   GUARANTEESIGN: '去签约',
   GUARANTEEPAY: '去支付',
@@ -33,14 +33,14 @@ const buttons: Record<string, string | undefined> = {
 
 const daysBetween = (from: string, to: string) => Math.round((Date.parse(to) - Date.parse(from)) / 86_400_000)
 
-/** Days until it falls due, while these are few. */
+/** Days until the loan is due. Null if it is more than 10 days. */
 export function daysUntilDue({ status, dueOn }: PlantingLoan): number | null {
   const days = status === 'SUCCESS' ? daysBetween(day(), dueOn!) : NaN
   return days <= 10 ? days : null
 }
 const overdueDay = ({ status, dueOn }: PlantingLoan) => (status === 'OVERDUE' ? daysBetween(dueOn!, day()) : 0)
 
-const handedOn = ({ product, ...loan }: PlantingLoan) => ({
+const toCommonFields = ({ product, ...loan }: PlantingLoan) => ({
   productId: product.productId,
   productName: product.productName,
   loanId: loan.isGranted ? loan.id : '',
@@ -50,14 +50,14 @@ const handedOn = ({ product, ...loan }: PlantingLoan) => ({
   entFlag: String(!product.isElsewhere),
 })
 
-/** An offer, and what the customer has made of it last. */
+/** A product with the customer's latest loan of it. */
 export function toProductCard(product: PlantingOffer, loan?: PlantingLoan): PlantingProduct {
   const { minInterestRate, maxInterestRate, loanPeriod } = product
   const isOpen = !!loan && !endedStatuses.includes(loan.status)
   return {
-    ...handedOn(loan ?? ({ product, isGranted: false, creditId: '' } as PlantingLoan)),
+    ...toCommonFields(loan ?? ({ product, isGranted: false, creditId: '' } as PlantingLoan)),
     buttonType: !isOpen ? '1' : isPaidOut(loan) ? '4' : '2',
-    buttonName: !loan ? '立即申请' : isOpen ? (buttons[loan.status] ?? '查看进度') : '再次申请',
+    buttonName: !loan ? '立即申请' : isOpen ? (buttonNames[loan.status] ?? '查看进度') : '再次申请',
     creditAmount: isOpen ? loan.capital : product.maxLoanAmount,
     loanPeriod: isOpen ? loan.months : loanPeriod,
     minInterestRate,
@@ -73,12 +73,13 @@ export function toProductCard(product: PlantingOffer, loan?: PlantingLoan): Plan
 }
 
 export function toApplication(loan: PlantingLoan): PlantingApplication {
-  const repaid = (key: 'repaymentTotal' | 'repaymentCapital' | 'repaymentInterest') => add(0, ...loan.repayments.map((one) => one[key]))
+  const repaid = (key: 'repaymentTotal' | 'repaymentCapital' | 'repaymentInterest') =>
+    add(0, ...loan.repayments.map((repayment) => repayment[key]))
   const remainTotal = isPaidOut(loan) ? remainingDebt(loan) : 0
   return {
-    ...handedOn(loan),
+    ...toCommonFields(loan),
     auditStatus: loan.status,
-    auditName: names[loan.status] ?? '',
+    auditName: statusNames[loan.status] ?? '',
     dataStatus: loan.status,
     applyDate: loan.appliedAt.slice(0, 10),
     applyAmount: loan.capital,
