@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { SettlementSheet } from '@/api/settlement'
 import { confirmationLines, listLines, priceLines, totalPayable } from './sheetLines'
-import { totalValue } from './weights'
+import { totalValue } from './loadTotals'
 
 const load = {
   entryRegistrationNumber: 'RC1',

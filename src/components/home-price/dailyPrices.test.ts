@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { toDailyPrices, priceRange, describeTrend } from './daySeries'
+import { toDailyPrices, priceRange, describeTrend } from './dailyPrices'
 
 const row = (publishTime: string, price?: string) => ({ publishTime, price })
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { totalAdvance } from './weights'
+import { totalAdvance } from './loadTotals'
 
 test.each([
   ['a share of the worth, less the penalties', [{ penalty: 120 }, {}], 0.8, 70_280],
