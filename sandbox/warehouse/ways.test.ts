@@ -1,7 +1,7 @@
 // @vitest-environment node
 // The grain's way into a store and out of it, over the same calls as the app's.
 import { expect, test } from 'vitest'
-import { sub } from '@/utils/decimal'
+import { add, sub } from '@/utils/decimal'
 import { accountOf } from '../account'
 import { getWorld } from '../core'
 import { findStoredDocument } from '../pages/documents'
@@ -49,7 +49,7 @@ test('what is booked comes by the truck, is signed for, is a receipt, and can be
   const done = (await bookings(3)).find((one: { appointCode: string }) => one.appointCode === appointCode)
   const came = (await read(3, { appointCode, queryScenario: 2, isReturn: 2 })) as { netWeight: number }[]
   expect(came).toHaveLength(2)
-  expect(done.actualQuantity * 1000).toBe(came.reduce((sum, { netWeight }) => sum + netWeight * 1000, 0))
+  expect(done.actualQuantity).toBe(add(...came.map(({ netWeight }) => netWeight)))
 
   const site = { productCategoriesName: grainSub, siteName: '绥棱代储库' }
   const [coming] = await read(6, { ...site, type: 2 })

@@ -1,5 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
+import { add } from '@/utils/decimal'
 import { runPendingSteps, callGateway, post, signIn, signAtAddress, useFixedClock } from '../../testClient'
 import type { ApiResponse, TestUser } from '../../testClient'
 
@@ -45,7 +46,7 @@ test('a guaranteed loan is examined, signed twice, paid for, paid out and repaid
 
   const owed = 90_000 + 3465
   expect(await newest(person)).toMatchObject({ remainTotal: owed, remainInterest: 3465, applyAmount: 90_000 })
-  expect((await get('getTotalRemainAmount/1', person)).data).toBe(before + owed)
+  expect((await get('getTotalRemainAmount/1', person)).data).toBe(add(before, owed))
   expect((await get(`replyCalculate/${loanId}`, person)).data).toMatchObject({ planRepayTotal: owed, planRepayInterest: 3465 })
   await get(`repay/${loanId}`, person)
   await runPendingSteps(person.phone)
