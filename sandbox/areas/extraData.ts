@@ -2,17 +2,19 @@
 import type { IdCardPhotos, MaterialStatus, SelfProduceProof } from '@/api/extraData'
 import { newId, ok, part, signedIn } from '../core'
 import type { Area, Call, World } from '../core'
-import { accountOf } from '../account'
+import { accountOf, isOldCustomer } from '../account'
 import { specimens } from '../files'
-import { hasCardPhoto } from './bankCards'
+import { hasCardPhoto } from '../bankCards'
 
-/** An old customer's proof was refused, so that all three states can be seen. */
+/** An old customer's proof was refused, so that all three states can be seen. Newcomers have uploaded none. */
 const provesOf = part<{ status: MaterialStatus; list: SelfProduceProof[] }>((world) => {
-  const { provinceCode, cityCode, districtCode, streetCode, villageCode } = accountOf(world).person
-  if (!provinceCode || !cityCode || !districtCode || !streetCode || !villageCode) return { status: 0, list: [] }
+  if (!isOldCustomer(world.phone)) return { status: 0, list: [] }
+  const { provinceCode = '', cityCode = '', districtCode = '', streetCode = '', villageCode = '' } = accountOf(world).person
   const place = { provinceCode, cityCode, districtCode, streetCode, villageCode }
   return { status: 2, list: [{ id: newId(), ...place, imageIdList: [specimens.landProof] }] }
 })
+
+export const isProofRefused = (world: World) => provesOf(world).status === 2
 
 const idCardOf = (world: World) => {
   const { idCardFront = '', idCardBack = '' } = accountOf(world).person

@@ -1,5 +1,6 @@
 // Messages to the user by category, and chats with the service staff.
 import { isOldCustomer } from '../account'
+import { payee } from '../bankCards'
 import { day, emptyList, moment, newId, nothing, ok, refuse, signedIn } from '../core'
 import { depotsFrom } from '../data/depots'
 import { dryPrice, perJin } from '../data/prices'
@@ -7,7 +8,7 @@ import type { Area, Call } from '../core'
 import type { Trade, TradeLoad } from '../trade/records'
 import { isEnterprise } from '../trade/returns'
 import { tradeOf } from '../trade/trade'
-import { payee } from './bankCards'
+import { isProofRefused } from './extraData'
 import type { Notice, NoticeCategory } from '@/api/notice'
 
 interface Message extends Notice {
@@ -50,7 +51,7 @@ function settlementMessages(call: Call): Message[] {
   const paid = newest(loads.filter(({ state }) => state === 'settled'))
   return [
     ...(known ? [message(moment(-95), `您在${known.depot}的一车${known.grain}已经算好金额，请到售粮详情里核对，同意后付款。`)] : []),
-    ...(loads.length && !isEnterprise(idNumber)
+    ...(loads.length && !isEnterprise(idNumber) && isProofRefused(call.world)
       ? [message(moment(-1660), '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
       : []),
     ...(paid

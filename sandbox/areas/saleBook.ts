@@ -11,7 +11,7 @@ import { awaited, awaitedAt, bookAhead, bookForm, close, inJin, listed, roomFor,
 import { contractOf } from '../trade/find'
 import { grainNamed } from '../trade/market'
 import { tradeOf } from '../trade/trade'
-import { cardNumber } from './bankCards'
+import { cardNumber } from '../bankCards'
 
 const varieties = Object.entries(grainTrades).map(([grainCategoryName, { categoryId }]) => ({
   grainCategoryId: categoryId,

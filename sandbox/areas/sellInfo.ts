@@ -14,7 +14,7 @@ import { confirmAndPay } from '../trade/papers'
 import { contractsOf, quotas } from '../trade/returns'
 import type { Trade, TradeLoad } from '../trade/records'
 import { tradeOf } from '../trade/trade'
-import { lacksCard, payee } from './bankCards'
+import { lacksCard, payee } from '../bankCards'
 
 /** What the seller's orders still wait for, in tonnes. */
 function returnable(call: Call): ReturnableGrain {

@@ -3,7 +3,7 @@ import type { Advance, AdvanceDetail, BasisContract, FuturesApplication, Settlem
 import { add, div } from '@/utils/decimal'
 import { moment, newId, nothing, ok, paged, refuse, signedIn } from '../core'
 import { basisPrices, grainTrades } from '../data/prices'
-import { lacksCard } from './bankCards'
+import { lacksCard } from '../bankCards'
 import { signingOf } from '../warehouse/bank/agreements'
 import type { Area, Call } from '../core'
 import type { Method, Trade, TradeAdvance, TradeLoad } from '../trade/records'

@@ -2,6 +2,7 @@
 import type { AppointmentChange, NewBooking } from '@/api/grainControl'
 import { add, sub } from '@/utils/decimal'
 import { accountOf } from '../account'
+import { recordCardAtDepot } from '../bankCards'
 import { day, later, moment, newId, ok, refuse, worldOf } from '../core'
 import type { World } from '../core'
 import { storeFile } from '../files'
@@ -78,6 +79,7 @@ export function takeIn(trade: Trade, world: World, load: TradeLoad): void {
   const futures = promised(trade, load)
   if (futures) Object.assign(load, { method: 3, contractNumber: futures.number })
   trade.loads.unshift(load)
+  recordCardAtDepot(world, trade.idNumber)
   if (hasItsPriceSoon(load)) awaitPrice(trade, world, load)
 }
 
