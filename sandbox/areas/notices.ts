@@ -50,7 +50,9 @@ function settlementMessages(call: Call): Message[] {
   const known = newest(loads.filter(({ state, method }) => state === 'ready' && method === 1))
   const paid = newest(loads.filter(({ state }) => state === 'settled'))
   return [
-    ...(known ? [message(moment(-95), `您在${known.depot}的一车${known.grain}已经算好金额，请到售粮详情里核对，同意后付款。`)] : []),
+    ...(known
+      ? [message(known.pricedAt ?? known.arrivedAt, `您在${known.depot}的一车${known.grain}已经算好金额，请到售粮详情里核对，同意后付款。`)]
+      : []),
     ...(loads.length && !isEnterprise(idNumber) && isProofRefused(call.world)
       ? [message(moment(-1660), '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
       : []),
@@ -71,8 +73,12 @@ function bookingMessages({ returns, phone }: Trade): Message[] {
   const booking = returns.bookings.find(({ status, userId }) => status === '4' && userId === phone)
   if (!booking) return []
   const { sendDate = '', gmtCreate, companyName } = booking
+  const morning = `${sendDate} 07:12:11`
   return [
-    message(`${sendDate} 07:12:11`, `今天上午${companyName}的库点来车较多，建议您下午两点以后到库，少排队。`, true),
+    // A truck that was booked later in the day gets no advice for its morning.
+    ...(String(gmtCreate) < morning
+      ? [message(morning, `今天上午${companyName}的库点来车较多，建议您下午两点以后到库，少排队。`, true)]
+      : []),
     message(String(gmtCreate), '您预约的送粮已受理，请带好身份证和银行卡，按约定日期到库。', true),
   ]
 }

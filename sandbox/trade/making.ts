@@ -102,7 +102,7 @@ export function weighIn(tonnes: number, fields: Partial<TradeLoad>): TradeLoad[]
   const steps = (truck: number) => Math.max(truck, Math.round((tonnes * 50 * truck) / trucks))
   return Array.from({ length: trucks }, (_, truck) => {
     const weight = (steps(truck + 1) - steps(truck)) / 50
-    return weigh(0, { arrivedAt: moment(truck + 1 - trucks), gross: add(tare, weight), tare, deduction: 0, ...fields })
+    return weigh(0, { arrivedAt: moment(truck + 1 - trucks), gross: add(tare, weight), tare, deduction: 0, isLive: true, ...fields })
   })
 }
 
