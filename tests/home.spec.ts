@@ -93,7 +93,7 @@ test('an enterprise has a menu of its own, and reads which functions it cannot u
   await open(page, HOME)
   await top(page).getByRole('button', { name: '存粮' }).click()
   await expectRoute(page, '/pages-dopra/index')
-  await top(page).getByRole('button', { name: '预约入粮' }).click()
+  await top(page).getByRole('button', { name: '预约入粮', exact: true }).click()
   await expect(page.getByText('企业用户暂未开放该功能！')).toBeVisible()
   await page.goBack()
   await expect(top(page).getByRole('button', { name: '预约售粮' })).toHaveCount(0)

@@ -54,7 +54,7 @@ function settlementMessages(call: Call): Message[] {
       ? [message(known.pricedAt ?? known.arrivedAt, `您在${known.depot}的一车${known.grain}已经算好金额，请到售粮详情里核对，同意后付款。`)]
       : []),
     ...(loads.length && !isEnterprise(idNumber) && isProofRefused(call.world)
-      ? [message(moment(-1660), '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
+      ? [message(`${day(-4)} 16:20:00`, '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
       : []),
     ...(paid
       ? [
