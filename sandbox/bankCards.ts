@@ -1,10 +1,10 @@
 // The banks with their branches, and everybody's bank cards and passbooks.
 import type { BankBranch, BankCard } from '@/api/user'
-import { moment, newId, refuse } from './core'
+import { timestamp, newId, refuse } from './core'
 import type { World } from './core'
-import { accountNumber, callOf, currentIdentity, isOldCustomer, ownPart } from './account'
+import { bankAccountNumber, callerByIdNumber, currentIdentity, isExistingCustomer, perIdentity } from './account'
 import type { ActingIdentity, Caller } from './account'
-import { specimens } from './files'
+import { sampleFiles } from './files'
 import { placesIn } from './regions'
 
 export const banks = [
@@ -39,11 +39,11 @@ const completeCard = (identity: ActingIdentity): BankCard => ({
   id: newId(),
   masterName: identity.name,
   reservePhone: identity.phone,
-  cardNo: accountNumber(identity),
+  cardNo: bankAccountNumber(identity),
   bankType: '103',
   bankName: bankName('103'),
   ...branchesOf('103')[14],
-  bankCardFront: specimens.bankCard,
+  bankCardFront: sampleFiles.bankCard,
 })
 
 const cardWithoutBranch = ({ name, phone }: ActingIdentity): BankCard => ({
@@ -58,28 +58,29 @@ const cardWithoutBranch = ({ name, phone }: ActingIdentity): BankCard => ({
 })
 
 /** Old customers have a complete card, and as a person also one without branch and photo. Newcomers have none. */
-export const allCardsOf = ownPart<(BankCard & { removedAt?: string })[]>((identity, world) => {
-  if (!isOldCustomer(world.phone)) return []
+export const allCardsOf = perIdentity<(BankCard & { removedAt?: string })[]>((identity, world) => {
+  if (!isExistingCustomer(world.phone)) return []
   return identity.type === 1 ? [completeCard(identity), cardWithoutBranch(identity)] : [completeCard(identity)]
 })
 
 export const cardsOf = (call: Caller) => allCardsOf(call).filter(({ removedAt }) => !removedAt)
 
 /** The card to which money went that was agreed on at a time, or would go now. */
-export const payee = (call: Caller, agreedAt = moment()): BankCard | undefined =>
+export const payeeCard = (call: Caller, agreedAt = timestamp()): BankCard | undefined =>
   allCardsOf(call).find(({ removedAt }) => !removedAt || removedAt > agreedAt)
 
 /** A seller without a card brings one to the depot, which records it when the grain is weighed. */
 export function recordCardAtDepot(world: World, idNumber: string): void {
-  const call = callOf(world, idNumber)
+  const call = callerByIdNumber(world, idNumber)
   if (!cardsOf(call).length) allCardsOf(call).push(completeCard(currentIdentity(call)))
 }
 
 /** Refuses a payment to a seller who has removed the last card. */
-export const lacksCard = (call: Caller) => (payee(call) ? undefined : refuse('您还没有绑定银行卡，请先在“我的-银行卡”中添加，再来确认'))
+export const needsBankCard = (call: Caller) =>
+  payeeCard(call) ? undefined : refuse('您还没有绑定银行卡，请先在“我的-银行卡”中添加，再来确认')
 
 /** As it may be shown. */
-export const cardNumber = (call: Caller, id?: string) =>
+export const findCardNumber = (call: Caller, id?: string) =>
   cardsOf(call)
     .find((card) => card.id === id)
     ?.cardNo.replace(/\d(?=\d{4})/g, '*')

@@ -1,15 +1,15 @@
 // Calls about bank cards and passbooks, and about the banks with their branches.
 import type { BankCard, BankCardForm, PassbookForm } from '@/api/user'
-import { checkCode, moment, newId, ok, paged, refuse, signedIn } from '../core'
-import type { Area, Call } from '../core'
-import { accountOf, currentIdentity, wrongCode } from '../account'
+import { isSmsCodeValid, timestamp, newId, ok, paged, refuse, requireSignIn } from '../core'
+import type { RouteTable, Call } from '../core'
+import { accountOf, currentIdentity, wrongCodeRefusal } from '../account'
 import { allCardsOf, bankName, banks, branchesOf, cardsOf } from '../bankCards'
 
 function add(call: Call<BankCardForm | PassbookForm>, own: Partial<BankCard>) {
   const { cardNo, bankType, reservePhone, verify } = call.body
   // An enterprise was checked when it applied.
   if (currentIdentity(call).type === 1 && !accountOf(call.world).person.hasVerify) return refuse('请先完成实名认证')
-  if (!checkCode(reservePhone, verify)) return wrongCode()
+  if (!isSmsCodeValid(reservePhone, verify)) return wrongCodeRefusal()
   if (cardsOf(call).some((card) => card.cardNo === cardNo)) return refuse('该银行卡已绑定，请勿重复添加')
   allCardsOf(call).push({ id: newId(), cardNo, bankType, reservePhone, masterName: currentIdentity(call).name, ...own })
   return ok()
@@ -32,7 +32,7 @@ export default {
       body,
     ),
 
-  ...signedIn({
+  ...requireSignIn({
     'GET user-center/api/bank/list': (call) => ok(cardsOf(call)),
     'GET user-center/api/bank/getDetail/:id': (call) => ok(cardsOf(call).find(({ id }) => id === call.params.id) ?? null),
     'POST bff-farmer/bankcard4Mate/create': (call: Call<BankCardForm>) => {
@@ -46,8 +46,8 @@ export default {
     'POST user-center/api/bank/remove': (call) => {
       const card = cardsOf(call).find(({ id }) => id === call.body.id)
       if (!card) return refuse('没有找到该银行卡')
-      card.removedAt = moment()
+      card.removedAt = timestamp()
       return ok()
     },
   }),
-} satisfies Area
+} satisfies RouteTable

@@ -1,17 +1,17 @@
 // What the warehouse service wants to see before it pays online.
 import type { IdCardPhotos, MaterialStatus, SelfProduceProof } from '@/api/extraData'
-import { newId, ok, part, signedIn } from '../core'
-import type { Area, Call, World } from '../core'
-import { accountOf, isOldCustomer } from '../account'
-import { specimens } from '../files'
+import { newId, ok, perWorld, requireSignIn } from '../core'
+import type { RouteTable, Call, World } from '../core'
+import { accountOf, isExistingCustomer } from '../account'
+import { sampleFiles } from '../files'
 import { hasCardPhoto } from '../bankCards'
 
 /** An old customer's proof was refused, so that all three states can be seen. Newcomers have uploaded none. */
-const provesOf = part<{ status: MaterialStatus; list: SelfProduceProof[] }>((world) => {
-  if (!isOldCustomer(world.phone)) return { status: 0, list: [] }
+const provesOf = perWorld<{ status: MaterialStatus; list: SelfProduceProof[] }>((world) => {
+  if (!isExistingCustomer(world.phone)) return { status: 0, list: [] }
   const { provinceCode = '', cityCode = '', districtCode = '', streetCode = '', villageCode = '' } = accountOf(world).person
   const place = { provinceCode, cityCode, districtCode, streetCode, villageCode }
-  return { status: 2, list: [{ id: newId(), ...place, imageIdList: [specimens.landProof] }] }
+  return { status: 2, list: [{ id: newId(), ...place, imageIdList: [sampleFiles.landProof] }] }
 })
 
 export const isProofRefused = (world: World) => provesOf(world).status === 2
@@ -21,7 +21,7 @@ const idCardOf = (world: World) => {
   return { idCardFront, idCardBack, idCardStatus: idCardFront && idCardBack ? 1 : 0 }
 }
 
-export default signedIn({
+export default requireSignIn({
   'GET user-center/api/dopraInfoReplenish/getDopraInfoReplenishStatus': (call) =>
     ok({
       idCardStatus: idCardOf(call.world).idCardStatus,
@@ -41,4 +41,4 @@ export default signedIn({
     Object.assign(provesOf(world), { list, status: list.length ? 1 : 0 })
     return ok()
   },
-}) satisfies Area
+}) satisfies RouteTable
