@@ -7,11 +7,11 @@ import { setStorage } from '@/device/storage'
 import '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
-import { leadToSignIn } from '@/utils/leadToSignIn'
+import { promptSignIn } from '@/utils/promptSignIn'
 import { NoAnswer } from '@/utils/noAnswer'
 import request from './request'
 
-vi.mock('@/utils/leadToSignIn')
+vi.mock('@/utils/promptSignIn')
 
 const fetch = vi.fn<(url: string, init: RequestInit) => Promise<Response>>()
 const answer = (body: BodyInit, status = 200) => fetch.mockImplementation(async () => new Response(body, { status }))
@@ -144,10 +144,10 @@ const errorPage = (status: number) => async () => new Response('<h1>Error</h1>',
 
 test.each<[string, () => Promise<unknown>, (() => Promise<Response>)[], number, number]>([
   ['a question is asked again after a second', () => request.get('a'), [cut], 1, 2],
-  ['and once more after three', () => request.ask('a'), [errorPage(502), errorPage(500)], 4, 3],
-  ['then it has failed', () => request.ask('a'), [cut, cut, cut], 4, 3],
+  ['and once more after three', () => request.read('a'), [errorPage(502), errorPage(500)], 4, 3],
+  ['then it has failed', () => request.read('a'), [cut, cut, cut], 4, 3],
   ['a deed never is', () => request.post('a'), [cut], 9, 1],
-  ['nor what does something by a GET', () => request.get('a', {}, { deed: true }), [cut], 9, 1],
+  ['nor what does something by a GET', () => request.get('a', {}, { isWrite: true }), [cut], 9, 1],
   ['nor after a wait that was too long', () => request.get('a'), [errorPage(504)], 9, 1],
 ])('where an answer got lost, %s', async (_, call, answers, seconds, times) => {
   vi.useFakeTimers()
@@ -184,7 +184,7 @@ test('a form that begins with a picture finds out, too, that the session has run
   user.token = 'old'
   answer('{"code":"401"}')
   await expect(request.upload('blob:card')).rejects.toEqual(new Cancelled())
-  expect(leadToSignIn).toHaveBeenCalledOnce()
+  expect(promptSignIn).toHaveBeenCalledOnce()
   expect(user.token).toBe('')
   await expect(request.upload('blob:card')).rejects.toEqual({ code: '401' })
 })

@@ -1,10 +1,10 @@
 // What grain can be booked under: contracts, and special rights to the green channel.
 import { getDopraLimitMount } from '@/api/grainControl'
-import type { GreenLimit, PlantingEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
+import type { GreenLimit, SeasonEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
 import { sub } from '@/utils/decimal'
 import { formatQuantity, toDecimal } from '@/utils/quantity'
-import { readJson } from '@/utils/readJson'
-import { filled } from '@/utils/textOf'
+import { parseJson } from '@/utils/parseJson'
+import { firstFilled } from '@/utils/toTrimmedText'
 import {
   contractLeft,
   getContractDisplayName,
@@ -77,7 +77,7 @@ export const sortCards = (cards: ContractCard[]) => [...cards].sort((one, other)
 
 export interface SpecialGreenCard extends Usage {
   renderKey: string
-  farmer: Partial<PlantingEntry>
+  farmer: Partial<SeasonEntry>
   /** Nothing when it couldn't be found out. */
   right?: GreenLimit
   greenLimitType: number
@@ -87,13 +87,13 @@ export interface SpecialGreenCard extends Usage {
   endTime: string
 }
 
-export const identityOf = ({ partnersLicenseNum, licenseNum }: Partial<PlantingEntry>): string =>
+export const identityOf = ({ partnersLicenseNum, licenseNum }: Partial<SeasonEntry>): string =>
   partnersLicenseNum?.trim() || licenseNum?.trim() || ''
 
-export const hasSpecialGreen = ({ hasGreenPassConfig }: Partial<PlantingEntry>) => Number(hasGreenPassConfig) === 1
+export const hasSpecialGreen = ({ hasGreenPassConfig }: Partial<SeasonEntry>) => Number(hasGreenPassConfig) === 1
 
-export function formatSpecialGreen(farmer: Partial<PlantingEntry>, right: GreenLimit | undefined, index: number): SpecialGreenCard {
-  const greenLimitType = Number(filled(right?.greenLimitType, farmer.greenLimitType)) || 0
+export function formatSpecialGreen(farmer: Partial<SeasonEntry>, right: GreenLimit | undefined, index: number): SpecialGreenCard {
+  const greenLimitType = Number(firstFilled(right?.greenLimitType, farmer.greenLimitType)) || 0
   const countsTrips = greenLimitType === 2
   const limit = toDecimal(countsTrips ? right?.greenTimes : right?.greenTonnage)
   const remaining = toDecimal(countsTrips ? right?.remainingGreenTimes : greenTonnesLeft(right))
@@ -105,8 +105,9 @@ export function formatSpecialGreen(farmer: Partial<PlantingEntry>, right: GreenL
     greenLimitType,
     unit: countsTrips ? '次' : '吨',
     contractNo: right?.contractNo || '--',
-    startTime: filled(right?.greenEffectiveStartTime, right?.effectiveStartTime, right?.startTime, farmer.greenEffectiveStartTime) ?? '',
-    endTime: filled(right?.greenEffectiveEndTime, right?.effectiveEndTime, right?.endTime, farmer.greenEffectiveEndTime) ?? '',
+    startTime:
+      firstFilled(right?.greenEffectiveStartTime, right?.effectiveStartTime, right?.startTime, farmer.greenEffectiveStartTime) ?? '',
+    endTime: firstFilled(right?.greenEffectiveEndTime, right?.effectiveEndTime, right?.endTime, farmer.greenEffectiveEndTime) ?? '',
   }
 }
 
@@ -115,7 +116,7 @@ export async function askGreenLimit(idCard: string, companyId: string): Promise<
   if (!idCard) return undefined
   const reply = await getDopraLimitMount({ idCard, companyId }).catch(() => undefined)
   const said = Object(reply?.data)
-  const limit = Object(readJson<GreenLimit | null>('data' in said ? said.data : said, null)) as GreenLimit
+  const limit = Object(parseJson<GreenLimit | null>('data' in said ? said.data : said, null)) as GreenLimit
   return Object.keys(limit).length ? limit : undefined
 }
 
