@@ -16,7 +16,7 @@ let app: App
 beforeEach(() => {
   vi.resetAllMocks()
   document.body.innerHTML = '<main></main>'
-  app = createApp(() => h(ContractRecords, { ref: records, coverHeading: '关联编号' }))
+  app = createApp(() => h(ContractRecords, { ref: records, protectionHeading: '关联编号' }))
   app.mount('main')
 })
 afterEach(() => app.unmount())

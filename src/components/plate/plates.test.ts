@@ -1,12 +1,21 @@
 import { expect, it } from 'vitest'
-import { toPlateCells, eraseCharacter, isWholePlate, normalizePlate, toPlateText, cleanPlate, formatPlate, typeCharacter } from './plates'
+import {
+  toPlateCells,
+  eraseCharacter,
+  isCompletePlate,
+  normalizePlate,
+  toPlateText,
+  cleanPlate,
+  formatPlate,
+  typeCharacter,
+} from './plates'
 import type { PlateCells } from './plates'
 
 it('keeps a plate plain and shows it with its dot', () => {
   expect(normalizePlate('黑 a·1b 345')).toBe('黑A1B345')
   expect(['黑', '黑A', '黑 A·12345', undefined, null].map(formatPlate)).toEqual(['黑', '黑A', '黑A·12345', '', ''])
   expect(['黑黑b55555', '黑吉A·12345', '黑AD123456'].map(cleanPlate)).toEqual(['黑B55555', '吉A12345', '黑AD12345'])
-  expect(['', '黑', '黑A1234', '黑A·12345', '黑AD12345'].map(isWholePlate)).toEqual([false, false, false, true, true])
+  expect(['', '黑', '黑A1234', '黑A·12345', '黑AD12345'].map(isCompletePlate)).toEqual([false, false, false, true, true])
 })
 
 const type = (plate: PlateCells, signs: string) =>

@@ -12,7 +12,7 @@ export function formatPlate(text?: string | null): string {
 }
 
 /** All of its cells are filled: a province alone names no car. */
-export const isWholePlate = (plate: string): boolean => normalizePlate(plate).length >= CELLS
+export const isCompletePlate = (plate: string): boolean => normalizePlate(plate).length >= CELLS
 
 const PROVINCES = '黑吉辽蒙京津冀晋沪苏浙皖闽赣鲁豫鄂湘粤桂琼渝川贵云藏陕甘青宁新'
 export const provinces = [...PROVINCES]
@@ -49,7 +49,7 @@ function next({ cells, chosen }: PlateCells): number {
 export const currentCellIndex = (plate: PlateCells): number => Math.min(next(plate), plate.cells.length - 1)
 
 /** For those who listen. */
-export const cellName = (cells: string[], place: number): string => `第${place + 1}位 ${cells[place] || '空'}`
+export const describeCell = (cells: string[], place: number): string => `第${place + 1}位 ${cells[place] || '空'}`
 
 const put = ({ cells }: PlateCells, place: number, sign: string) => cells.map((old, index) => (index === place ? sign : old))
 

@@ -3,12 +3,12 @@ import type { Operand } from '@/utils/decimal'
 
 const REQUESTS = 5
 
-interface QuoteWish {
+interface QuoteInput {
   config: Partial<QuoteConfig>
   /** Tonnes. */
   quantity: Operand
   /** The fewest tonnes, where there is such a limit. */
-  least?: number
+  minimumTonnes?: number
   /** As typed; absent where the seller doesn't set one. */
   basePrice?: string
   /** Requests that the backend has taken since the page was opened. */
@@ -24,8 +24,8 @@ export function basePriceError({ strikePriceDown, strikePriceUp }: Partial<Quote
 }
 
 /** Why a quote can't be asked for, in words for the seller; nothing when it can. `service` is what they call it. */
-export function verifiyLimit(wish: QuoteWish, service = '期货', tooOften = '操作频繁，请5分钟后尝试！'): string | undefined {
-  const { config, quantity, least = 0, basePrice, requestCount } = wish
+export function verifiyLimit(wish: QuoteInput, service = '期货', tooOften = '操作频繁，请5分钟后尝试！'): string | undefined {
+  const { config, quantity, minimumTonnes: least = 0, basePrice, requestCount } = wish
   const { volumeLimit } = config
   if (basePrice !== undefined && !/^\d+$/.test(basePrice.trim())) return `${service}基准价必须为整数，请重新输入`
   if (Number(quantity) < least) return `${service}数量不能低于 ${least} 吨`

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { toggleGroup, keepSelectable, toggleLoad } from './loadChoice'
 
-const load = (code: string, held = false) => ({ code, plate: code, pureWeight: 1, held })
+const load = (code: string, isDisabled = false) => ({ code, plate: code, pureWeight: 1, isDisabled })
 const north = { title: '北库-玉米', loads: [load('A'), load('B'), load('C', true)] }
 const south = { title: '南库-玉米', loads: [load('D'), load('E')] }
 const groups = [north, south]

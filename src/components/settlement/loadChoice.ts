@@ -13,7 +13,7 @@ export interface SelectableLoad {
   penalty?: number
   date?: string
   /** Can be seen, not chosen. */
-  held?: boolean
+  isDisabled?: boolean
 }
 
 export interface LoadGroup<One extends SelectableLoad = SelectableLoad> {
@@ -30,11 +30,11 @@ export const findSelectedGroup = <Group extends LoadGroup>(groups: Group[], chos
 
 /** What of a choice can still be chosen. */
 export function keepSelectable(groups: LoadGroup[], chosen: string[]): string[] {
-  const offered = new Set(findSelectedGroup(groups, chosen)?.loads.flatMap(({ code, held }) => (held ? [] : code)))
+  const offered = new Set(findSelectedGroup(groups, chosen)?.loads.flatMap(({ code, isDisabled: held }) => (held ? [] : code)))
   return chosen.filter((code) => offered.has(code))
 }
 
-export function toggleLoad(groups: LoadGroup[], { code, held }: SelectableLoad, chosen: string[]): string[] {
+export function toggleLoad(groups: LoadGroup[], { code, isDisabled: held }: SelectableLoad, chosen: string[]): string[] {
   if (chosen.includes(code)) return chosen.filter((one) => one !== code)
   const locked = findSelectedGroup(groups, chosen)
   return held || (locked && !holds(locked, [code])) ? chosen : [...chosen, code]
@@ -44,6 +44,6 @@ export function toggleLoad(groups: LoadGroup[], { code, held }: SelectableLoad, 
 export function toggleGroup(groups: LoadGroup[], group: LoadGroup, chosen: string[], takesOver = false): string[] {
   const locked = findSelectedGroup(groups, chosen)
   if (locked && locked !== group && !takesOver) return chosen
-  const open = group.loads.filter(({ held }) => !held).map(({ code }) => code)
+  const open = group.loads.filter(({ isDisabled: held }) => !held).map(({ code }) => code)
   return open.every((code) => chosen.includes(code)) ? [] : open
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { SettlementSheet } from '@/api/settlement'
-import { confirmationLines, listLines, priceLines, totalPayable } from './sheetLines'
+import { confirmationLines, listLines, sheetPriceLines, totalPayable } from './sheetLines'
 import { totalValue } from './loadTotals'
 
 const load = {
@@ -57,7 +57,7 @@ it.each([
   ],
   ['has nothing to say of a load without a way of settlement', { ...listed, settlementMethod: '0' }, []],
 ])('the sheet %s', (_case, sheet, names) => {
-  expect(priceLines(sheet).map(({ name }) => name)).toEqual(names)
+  expect(sheetPriceLines(sheet).map(({ name }) => name)).toEqual(names)
 })
 
 it('lists the same of every load that was settled in one way, whatever its sheet says of that', () => {
@@ -68,7 +68,7 @@ it('lists the same of every load that was settled in one way, whatever its sheet
 })
 
 it('gives the final price of a futures load for a tonne, exactly', () => {
-  expect(figure(priceLines({ ...load, settlementMethod: '3', settlementPriceFinal: 2.01 }), '结算单价(元/吨)')).toBe(2010)
+  expect(figure(sheetPriceLines({ ...load, settlementMethod: '3', settlementPriceFinal: 2.01 }), '结算单价(元/吨)')).toBe(2010)
 })
 
 it.each([
@@ -87,7 +87,7 @@ it.each([
     2210,
   ],
 ])('names %s, without which its prices don’t add up', (_what, settlementMethod, prices, name, value) => {
-  expect(figure(priceLines({ ...load, settlementMethod, ...prices }), name)).toBe(value)
+  expect(figure(sheetPriceLines({ ...load, settlementMethod, ...prices }), name)).toBe(value)
 })
 
 it('tells a sum only where every load has its part in it', () => {

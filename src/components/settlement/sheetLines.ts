@@ -142,7 +142,7 @@ function missing(sheet: SettlementSheet): CardLine[] {
 }
 
 /** How the amount came about, as far as it is known. */
-export function priceLines(sheet: SettlementSheet): CardLine[] {
+export function sheetPriceLines(sheet: SettlementSheet): CardLine[] {
   const rows = rowsOf[String(sheet.settlementMethod)] ?? []
   const [first, ...others] = rows
     .filter(([, field]) => sheet[field] !== undefined && sheet[field] !== null)

@@ -17,8 +17,8 @@ export const autumnOrder: ContractCardBuilder = (contract, desk) => ({
         cancelButton(contract, desk),
         {
           name: '签 署',
-          waits: true,
-          act: () => confirmOrder(contract),
+          isSellersTurn: true,
+          onClick: () => confirmOrder(contract),
         },
       ]
     : [],

@@ -37,9 +37,9 @@ export interface CardRow {
 
 export interface CardButton {
   name: string
-  act: () => unknown
+  onClick: () => unknown
   /** The seller's turn: nothing goes on without it. */
-  waits?: boolean
+  isSellersTurn?: boolean
 }
 
 /** A card on the strip under the contract: something to think of, or a record that was bought. */
@@ -50,7 +50,7 @@ export interface CardTip {
   picture?: string
   text?: string
   /** Gone tomorrow, so it stands before all others. */
-  today?: boolean
+  endsToday?: boolean
   rows?: CardRow[]
   open?: () => unknown
   buttons: CardButton[]
@@ -111,7 +111,7 @@ export const depositButton = ({ type, orderId, showStatus, pendingPaymentDeposit
   isCode(showStatus, 2, 3) &&
   Number(owed) > 0 && {
     name: '缴保证金',
-    act: () =>
+    onClick: () =>
       navigateTo(`/pages-summer-order/order-sign/sign/${type === ContractKind.summerFutures ? 'sign-result-futures' : 'sign-result'}`, {
         contractId: orderId,
         buys: 1,
@@ -123,11 +123,11 @@ export const subsidyRow = ({ orderScoreDeduction: value }: ProtectionRecord): Ca
   Number(value) ? [{ label: '定价成本补贴', value: number(value), unit: '元' }] : []
 
 /** A pricing under way can be taken back until its deadline, on the server's clock. */
-export function canRevoke({ systemTime }: Pick<ListedContract, 'systemTime'>, { status, deadline }: ProtectionRecord): boolean {
+export function canRevokePricing({ systemTime }: Pick<ListedContract, 'systemTime'>, { status, deadline }: ProtectionRecord): boolean {
   return isCode(status, 5) && !!systemTime && !!deadline && readMoment(systemTime) < readMoment(deadline)
 }
 
-export const canChange = ({ modificationCount }: ProtectionRecord): boolean => (modificationCount ?? 0) < 2
+export const canChangePrice = ({ modificationCount }: ProtectionRecord): boolean => (modificationCount ?? 0) < 2
 
 export const revokeButton = (
   record: ProtectionRecord,
@@ -136,14 +136,14 @@ export const revokeButton = (
   mayI?: () => Promise<boolean>,
 ): CardButton => ({
   name: '撤销',
-  act: async () => {
+  onClick: async () => {
     if (!mayI || (await mayI())) await revokePricing(record, question)
   },
 })
 
 export const cancelButton = (contract: ListedContract, { cancelOrder }: CardActions): CardButton => ({
   name: '取消签署',
-  act: () => cancelOrder(contract),
+  onClick: () => cancelOrder(contract),
 })
 
 // ---- where a button leads may depend on what is there already ----
@@ -165,7 +165,7 @@ export function advanceButton(contract: ListedContract, untilSettlement = false)
   const ask = async () => recordToShow(await getAdvanceList({ status: '', associatedFuturesContractNumber: contractNumber }))
   return {
     name: '预付款',
-    act: () =>
+    onClick: () =>
       fetchThenOpen(ask, (advances) => {
         if (advances?.list?.length) return navigateTo('/pages-settlement/settle-3/advance/list', query)
         if (!isCode(contract.showAdvanceButton, 1) || settling) {

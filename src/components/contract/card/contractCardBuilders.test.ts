@@ -117,7 +117,7 @@ it.each<[kind: number, fields: object, rows: string]>([
   expect(labels(kind, fields)).toBe(rows)
 })
 
-const press = async (buttons: CardButton[] = [], name: string) => buttons.find((button) => button.name === name)!.act()
+const press = async (buttons: CardButton[] = [], name: string) => buttons.find((button) => button.name === name)!.onClick()
 
 it('an advance needs delivered grain, unless there is one already', async () => {
   const asked = (kind: number, fields: object) => press(face(kind, { showSettlementButton: '2', ...fields }).buttons, '预付款')

@@ -11,8 +11,8 @@ import { listOrEmpty, listToShow } from '@/utils/replies'
 import {
   getAddOns,
   advanceButton,
-  canChange,
-  canRevoke,
+  canChangePrice,
+  canRevokePricing,
   formatIfPresent,
   isCode,
   fetchThenOpen,
@@ -27,18 +27,18 @@ export interface FuturesCardOptions {
   rows: CardRow[]
   sign: () => unknown
   /** Buttons before the others, and cards before those of the protections. */
-  first?: CardButton[]
+  firstButtons?: CardButton[]
   prompts: (string | false)[]
   /** Buys a protection. */
-  protect: () => unknown
-  protections: PageQuery
-  pricings: PageQuery
+  buyProtection: () => unknown
+  protectionListQuery: PageQuery
+  pricingListQuery: PageQuery
   /** Prices grain that no protection covers. */
-  price: () => unknown
+  openUnprotectedPricing: () => unknown
   /** Prices what a protection covers, or changes that price. */
-  priceCovered: (record: AddOn, change: boolean) => unknown
+  openProtectedPricing: (record: AddOn, change: boolean) => unknown
   /** Asked before anything is priced. */
-  mayPrice?: () => Promise<boolean>
+  checkPricingAllowed?: () => Promise<boolean>
 }
 
 export const tonnesRow = (label: string, value?: number): CardRow => ({ label: `${label}（吨）`, value: formatIfPresent(number, value) })
@@ -56,75 +56,82 @@ export const protectionQuery = ({ contractNumber, contractCode, grainAttribute }
   grainAttribute,
 })
 
-export function createFuturesCard(contract: ListedContract, desk: CardActions, kind: FuturesCardOptions) {
+export function createFuturesCard(contract: ListedContract, desk: CardActions, options: FuturesCardOptions) {
   const { id, contractNumber, showStatus, showSettlementButton } = contract
-  const { mayPrice = async () => true } = kind
+  const { checkPricingAllowed: mayPrice = async () => true } = options
   const priceCovered = (record: AddOn, change: boolean) => async () => {
-    if (await mayPrice()) await kind.priceCovered(record, change)
+    if (await mayPrice()) await options.openProtectedPricing(record, change)
   }
 
-  const prompts = withoutFalsy(...kind.prompts).map((text, index): CardTip => ({
+  const prompts = withoutFalsy(...options.prompts).map((text, index): CardTip => ({
     key: `prompt ${index}`,
     title: '重要提示！',
     text,
-    buttons: [{ name: '购买Trovell', act: kind.protect }],
+    buttons: [{ name: '购买Trovell', onClick: options.buyProtection }],
   }))
   const records = getAddOns(contract, trovellStatus).map((record) => {
-    const revocable = canRevoke(contract, record)
+    const revocable = canRevokePricing(contract, record)
     return trovellTip(record, record.quantity, {
       open: () => navigateTo('/pages-settlement/settle-3/transport/detail', { id: record.id }),
       buttons: withoutFalsy<CardButton>(
         isCode(record.status, 1) && {
           name: '签署协议',
-          waits: true,
-          act: () => desk.askSubsidy({ type: 5, scoreParams: { id: record.id, type: 3 }, row: record }),
+          isSellersTurn: true,
+          onClick: () => desk.askSubsidy({ type: 5, scoreParams: { id: record.id, type: 3 }, row: record }),
         },
-        isCode(record.status, 3) && { name: '去点价', waits: true, act: priceCovered(record, false) },
+        isCode(record.status, 3) && { name: '去点价', isSellersTurn: true, onClick: priceCovered(record, false) },
         revocable && revokeButton(record, '请确认是否撤销点价', desk, mayPrice),
-        revocable && canChange(record) && { name: '改价', act: priceCovered(record, true) },
+        revocable && canChangePrice(record) && { name: '改价', onClick: priceCovered(record, true) },
       ),
     })
   })
 
   const settle = () => contractNumber && navigateTo('/pages-settlement/settle-3/index-settle', { contractNumber })
   const inForce: CardButton[] = [
-    ...(kind.first ?? []),
+    ...(options.firstButtons ?? []),
     advanceButton(contract),
     {
       name: 'Trovell',
-      act: () =>
+      onClick: () =>
         fetchThenOpen(
           async () => listToShow(await getOrderFuturesTrovellContract({ contractNumber: contractNumber ?? '', status: '' })),
           (bought) => {
-            if (!bought.length) return kind.protect()
-            return navigateTo('/pages-settlement/settle-3/transport/index', { ...protectionQuery(contract), ...kind.protections })
+            if (!bought.length) return options.buyProtection()
+            return navigateTo('/pages-settlement/settle-3/transport/index', {
+              ...protectionQuery(contract),
+              ...options.protectionListQuery,
+            })
           },
         ),
     },
     {
       name: '去点价',
-      act: () =>
+      onClick: () =>
         contractNumber &&
         fetchThenOpen(
           async () => listOrEmpty(await getPriceListByContractNo({ contractNumber, statusList: [1, 2, 5, 6, 7] })),
           async (priced) => {
-            if (priced.length) return navigateTo('/pages-settlement/settle-3/offer/list', { contractNumber, ...kind.pricings })
-            return (await mayPrice()) && kind.price()
+            if (priced.length) return navigateTo('/pages-settlement/settle-3/offer/list', { contractNumber, ...options.pricingListQuery })
+            return (await mayPrice()) && options.openUnprotectedPricing()
           },
         ),
     },
     ...withoutFalsy<CardButton>(
-      isCode(showSettlementButton, 1) && { name: '结算', waits: true, act: settle },
-      isCode(showSettlementButton, 2) && { name: '结算进度', act: settle },
+      isCode(showSettlementButton, 1) && { name: '结算', isSellersTurn: true, onClick: settle },
+      isCode(showSettlementButton, 2) && { name: '结算进度', onClick: settle },
     ),
   ]
 
   return {
     status: statusName(contract),
     open: () => navigateTo('/pages-settlement/settle-3/detail', { id }),
-    rows: kind.rows,
+    rows: options.rows,
     tips: [...prompts, ...records],
-    buttons: isCode(showStatus, 1) ? [{ name: '签署协议', waits: true, act: kind.sign }] : isCode(showStatus, 3) ? inForce : [],
+    buttons: isCode(showStatus, 1)
+      ? [{ name: '签署协议', isSellersTurn: true, onClick: options.sign }]
+      : isCode(showStatus, 3)
+        ? inForce
+        : [],
   }
 }
 
@@ -156,16 +163,16 @@ export const futuresPricing: ContractCardBuilder = (contract, desk) => {
   return createFuturesCard(contract, desk, {
     rows: rowsOf(contract),
     sign: () => signOrderFuturesContract(contract),
-    first: isCode(contract.basisDelayApplyDTO?.status, 4) ? [] : [{ name: '延期交货', act: () => desk.delayDelivery(contract) }],
+    firstButtons: isCode(contract.basisDelayApplyDTO?.status, 4) ? [] : [{ name: '延期交货', onClick: () => desk.delayDelivery(contract) }],
     prompts: [
       notBuyIncreasesQuantity > 0 && `此合同有${notBuyIncreasesQuantity}吨未进行Trovell保障，有下跌风险`,
       renewalIncreasesQuantity > 0 && `此合同尚有${renewalIncreasesQuantity}吨未进行Trovell保障，有下跌风险`,
     ],
-    protect: () => navigateTo('/pages-settlement/settle-3/transport/apply', protectionQuery(contract)),
-    protections: {},
-    pricings: {},
-    price: () => pricingPage({ contractNumber }),
-    priceCovered: (record, change) => {
+    buyProtection: () => navigateTo('/pages-settlement/settle-3/transport/apply', protectionQuery(contract)),
+    protectionListQuery: {},
+    pricingListQuery: {},
+    openUnprotectedPricing: () => pricingPage({ contractNumber }),
+    openProtectedPricing: (record, change) => {
       const { associatedContractNumber, contractNumber: deliveryId, pricingNumber, pricing: pricingPrice } = record
       if (!associatedContractNumber || !deliveryId || (change && !pricingNumber)) return
       pricingPage({ contractNumber: associatedContractNumber, deliveryId, ...(change && { pricingNumber, pricingPrice }) })

@@ -7,8 +7,8 @@ import { number } from '@/utils/format'
 import {
   getAddOns,
   advanceButton,
-  canChange,
-  canRevoke,
+  canChangePrice,
+  canRevokePricing,
   formatIfPresent,
   isCode,
   revokeButton,
@@ -32,7 +32,7 @@ function choice(contract: ListedContract): ContractCard {
       { label: '再点价截止日期', value: '待选择' },
       { label: '库点', value: contract.storageLocation },
     ],
-    buttons: [{ name: '去选择合约及基准价', waits: true, act: () => chooseBasePrice(contract) }],
+    buttons: [{ name: '去选择合约及基准价', isSellersTurn: true, onClick: () => chooseBasePrice(contract) }],
   }
 }
 
@@ -47,16 +47,16 @@ export const futuresSecondPricing: ContractCardBuilder = (contract, desk) => {
     desk.askSubsidy({ type: 7, scoreParams: { id, type: 5 }, row: { ...record, id } })
   const records = getAddOns(contract, trovellStatus).map((record) => {
     const price = () => navigateTo('/pages-autumn-order/futures-second/price-info', { id: record.extendId })
-    const revocable = canRevoke(contract, record)
+    const revocable = canRevokePricing(contract, record)
     return trovellTip(record, record.pureWeight, {
       open: () => navigateTo('/pages-autumn-order/futures-second/settlement-details', { id: record.extendId }),
       buttons: withoutFalsy<CardButton>(
         // What was bought with the contract is signed with it, by the contract's own button.
         isCode(record.status, 1) &&
-          !isCode(record.firstPurchaseFlag, 1) && { name: '签署协议', waits: true, act: () => signRenewal(record) },
-        isCode(record.status, 3) && { name: '去点价', waits: true, act: price },
+          !isCode(record.firstPurchaseFlag, 1) && { name: '签署协议', isSellersTurn: true, onClick: () => signRenewal(record) },
+        isCode(record.status, 3) && { name: '去点价', isSellersTurn: true, onClick: price },
         revocable && revokeButton(record, '请确认是否撤销点价', desk),
-        revocable && canChange(record) && { name: '修改', act: price },
+        revocable && canChangePrice(record) && { name: '修改', onClick: price },
       ),
     })
   })
@@ -76,23 +76,25 @@ export const futuresSecondPricing: ContractCardBuilder = (contract, desk) => {
         key: 'renew',
         title: '重要提示！',
         text: `此合同有${renewalIncreasesQuantity}吨可延长点价周期，您可操作续期或者发起结算`,
-        buttons: [{ name: '延长点价期', act: () => navigateTo('/pages-autumn-order/futures-second/selection-car', { contractNumber }) }],
+        buttons: [
+          { name: '延长点价期', onClick: () => navigateTo('/pages-autumn-order/futures-second/selection-car', { contractNumber }) },
+        ],
       },
       ...records,
     ),
     buttons: withoutFalsy<CardButton>(
       isCode(showStatus, 1) && {
         name: '签署协议',
-        waits: true,
-        act: () => desk.askSubsidy({ type: 7, scoreParams: { id, type: 1 }, row: { ...contract, firstPurchaseFlag: 1 } }),
+        isSellersTurn: true,
+        onClick: () => desk.askSubsidy({ type: 7, scoreParams: { id, type: 1 }, row: { ...contract, firstPurchaseFlag: 1 } }),
       },
       isCode(showStatus, 3) &&
         isCode(showSettlementButton, 1) && {
           name: '结算',
-          waits: true,
-          act: () => (renewable ? desk.settleOrRenew(contract) : settle()),
+          isSellersTurn: true,
+          onClick: () => (renewable ? desk.settleOrRenew(contract) : settle()),
         },
-      isCode(showStatus, 3) && isCode(showSettlementButton, 2) && { name: '结算进度', act: settle },
+      isCode(showStatus, 3) && isCode(showSettlementButton, 2) && { name: '结算进度', onClick: settle },
       isCode(showStatus, 3) && advanceButton(contract, true),
     ),
   }

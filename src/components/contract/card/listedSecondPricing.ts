@@ -24,8 +24,8 @@ export const listedSecondPricing: ContractCardBuilder = (contract, desk) => {
     buttons: withoutFalsy<CardButton>(
       isCode(showStatus, 1) && {
         name: '签署协议',
-        waits: true,
-        act: () => desk.askSubsidy({ type: 6, scoreParams: { id, type: 2 }, row: contract }),
+        isSellersTurn: true,
+        onClick: () => desk.askSubsidy({ type: 6, scoreParams: { id, type: 2 }, row: contract }),
       },
       inForce && isCode(status, 8) && advanceButton(contract, true),
       inForce &&
@@ -33,11 +33,11 @@ export const listedSecondPricing: ContractCardBuilder = (contract, desk) => {
         !Number(showSettlementButton) &&
         isCode(contract.showPricingButton, 1) && {
           name: '去点价',
-          waits: true,
-          act: () => navigateTo('/pages-autumn-order/listed-second/price-apply', { contractNumber }),
+          isSellersTurn: true,
+          onClick: () => navigateTo('/pages-autumn-order/listed-second/price-apply', { contractNumber }),
         },
-      inForce && isCode(showSettlementButton, 1) && { name: '结算', waits: true, act: settle },
-      inForce && isCode(showSettlementButton, 2) && { name: '结算进度', act: settle },
+      inForce && isCode(showSettlementButton, 1) && { name: '结算', isSellersTurn: true, onClick: settle },
+      inForce && isCode(showSettlementButton, 2) && { name: '结算进度', onClick: settle },
     ),
   }
 }

@@ -6,7 +6,7 @@ import { recordToShow } from '@/utils/replies'
 import type { ListedContract } from './contractCard'
 
 /** All contracts of the seller, each with the server's time and today's last trading time. */
-export async function loadContracts(): Promise<ListedContract[]> {
+export async function fetchContracts(): Promise<ListedContract[]> {
   const [orders, now, lastTrade] = await Promise.all([getSummerOrderList(), getSystemDate(), getTodayLastTradeTime().catch(ignoreFailure)])
   return listedContracts(recordToShow(orders)).map((contract) => ({
     ...contract,

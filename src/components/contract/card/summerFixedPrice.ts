@@ -7,8 +7,8 @@ import { amount, number } from '@/utils/format'
 import {
   getAddOns,
   advanceButton,
-  canChange,
-  canRevoke,
+  canChangePrice,
+  canRevokePricing,
   cancelButton,
   depositButton,
   formatIfPresent,
@@ -68,20 +68,20 @@ export function plumyrButtons(
 ): CardButton[] {
   const { id, status } = record
   const price = (modify?: true) => () => id && navigateTo('/pages-summer-order/plumyr/price/index', { id, modify })
-  const revocable = canRevoke(now, record)
+  const revocable = canRevokePricing(now, record)
   return withoutFalsy(
     isCode(status, 1) && {
       name: names.sign,
-      waits: true,
-      act: () => desk.askSubsidy({ type: 1, scoreParams: { id, type: 4 }, row: record }),
+      isSellersTurn: true,
+      onClick: () => desk.askSubsidy({ type: 1, scoreParams: { id, type: 4 }, row: record }),
     },
-    isCode(status, 3) && { name: '去点价', waits: true, act: price() },
+    isCode(status, 3) && { name: '去点价', isSellersTurn: true, onClick: price() },
     revocable && { ...revokeButton(record, question, desk), name: names.revoke },
-    revocable && canChange(record) && { name: names.change, act: price(true) },
+    revocable && canChangePrice(record) && { name: names.change, onClick: price(true) },
   )
 }
 
-export const buyPlumyr = ({ id }: Pick<ListedContract, 'id'>, renewal: 0 | 1) =>
+export const openPlumyrPurchase = ({ id }: Pick<ListedContract, 'id'>, renewal: 0 | 1) =>
   navigateTo('/pages-summer-order/plumyr/apply', { id, renewal })
 
 export const summerFixedPrice: ContractCardBuilder = (contract, desk) => {
@@ -109,7 +109,7 @@ export const summerFixedPrice: ContractCardBuilder = (contract, desk) => {
           key: 'buy',
           title: '重要提示！',
           text: `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，可购买Plumyr对冲粮价上涨`,
-          buttons: [{ name: '购买Plumyr', act: () => buyPlumyr(contract, 0) }],
+          buttons: [{ name: '购买Plumyr', onClick: () => openPlumyrPurchase(contract, 0) }],
         },
       ...records,
     ),
@@ -117,16 +117,16 @@ export const summerFixedPrice: ContractCardBuilder = (contract, desk) => {
       isCode(showStatus, 1) && cancelButton(contract, desk),
       isCode(showStatus, 1) && {
         name: '签 署',
-        waits: true,
-        act: () => confirmOrder(contract),
+        isSellersTurn: true,
+        onClick: () => confirmOrder(contract),
       },
-      isCode(showStatus, 3) && isCode(showSettlementButton, 1) && { name: '结算', waits: true, act: settle },
-      isCode(showStatus, 3) && settling && { name: '结算进度', act: settle },
+      isCode(showStatus, 3) && isCode(showSettlementButton, 1) && { name: '结算', isSellersTurn: true, onClick: settle },
+      isCode(showStatus, 3) && settling && { name: '结算进度', onClick: settle },
       isCode(showStatus, 3, 5) && advanceButton(contract, true),
       depositButton(contract),
       addOns.length > 0 && {
         name: 'Plumyr详情',
-        act: () =>
+        onClick: () =>
           navigateTo('/pages-summer-order/plumyr/list', {
             contractNumber,
             id,

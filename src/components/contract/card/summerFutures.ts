@@ -50,14 +50,14 @@ export const summerFutures: ContractCardBuilder = (contract, desk) => {
   return createFuturesCard(contract, desk, {
     rows: rowsOf(contract),
     sign: () => confirmOrder(contract),
-    first: withoutFalsy<CardButton>(depositButton(contract)),
+    firstButtons: withoutFalsy<CardButton>(depositButton(contract)),
     prompts: [notBuyIncreasesQuantity > 100 && `此合同有${notBuyIncreasesQuantity}吨未进行Trovell保障，可购买Trovell对冲风险`],
-    protect: () =>
+    buyProtection: () =>
       navigateTo('/pages-settlement/settle-3/transport/apply-for-summer-futures', { contractId: id, ...protectionQuery(contract) }),
-    protections: { isSummerFutures: 1, id },
-    pricings: { settlementType: SettlementMethod.summerFutures },
-    price: () => openUnprotectedPricing(contractNumber),
-    priceCovered: openProtectedPricing,
-    mayPrice: canFuturesPricing,
+    protectionListQuery: { isSummerFutures: 1, id },
+    pricingListQuery: { settlementType: SettlementMethod.summerFutures },
+    openUnprotectedPricing: () => openUnprotectedPricing(contractNumber),
+    openProtectedPricing,
+    checkPricingAllowed: canFuturesPricing,
   })
 }

@@ -11,7 +11,7 @@ export interface OrderDepot {
   /** Yuan per tonne. */
   price?: number
   /** Tonnes that it still takes; with a futures price that depends on the futures contract. */
-  room?: number
+  remainingTonnes?: number
   extendInfo?: string
 }
 
@@ -24,7 +24,7 @@ async function fixedPrices(query: Parameters<typeof getWarehouseByCompanyId>[0])
     name,
     address,
     price,
-    room: sub(depot.maxContractQuantity ?? 0, depot.contractedQuantity ?? 0),
+    remainingTonnes: sub(depot.maxContractQuantity ?? 0, depot.contractedQuantity ?? 0),
     extendInfo: depot.extendInfo,
   }))
 }

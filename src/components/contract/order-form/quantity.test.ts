@@ -27,7 +27,7 @@ test.each([
   ['玉米', '20000', 30000, range('玉米', 10000, 200)],
   ['玉米', '300', 0, full],
 ])('%s, %s t with room for %s: %s', (grain, quantity, room, warning) => {
-  expect(quantityWarning({ grain, quantity, room })).toBe(warning)
+  expect(quantityWarning({ grain, quantity, remainingTonnes: room })).toBe(warning)
 })
 
 test.each([

@@ -10,16 +10,16 @@ const STEP = 10
 
 export const minimumTonnes = (grain?: string): number => (grain === CORN ? 200 : 100)
 
-interface Wish {
+interface OrderQuantity {
   grain?: string
   /** As typed. */
   quantity: string
   /** What the chosen depot, or futures contract, still takes; nothing while none is chosen. */
-  room?: number
+  remainingTonnes?: number
 }
 
 /** Why a summer order can't be signed for so much; empty when it can, and as long as no quantity is typed. */
-export function quantityWarning({ grain = '', quantity, room = MOST }: Wish, leastWord = '最少'): string {
+export function quantityWarning({ grain = '', quantity, remainingTonnes: room = MOST }: OrderQuantity, leastWord = '最少'): string {
   const tonnes = Number(quantity)
   if (!(tonnes > 0)) return ''
   const least = minimumTonnes(grain)
