@@ -10,7 +10,7 @@ import { expectRoute, freshPhone, open, signIn, topPage, watchLoading } from './
 const forGuests = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
 
 /** As soon as a page is there it is looked at, in the state in which it opens. */
-const everyPage = routes.filter((route) => !windowOptions(route).insideOnly && !forGuests.includes(route))
+const everyPage = routes.filter((route) => !windowOptions(route).internalOnly && !forGuests.includes(route))
 
 /**
  * What else there is to see is added here: the route with its values, and behind it the names of what is tapped for a dialog, a

@@ -8,7 +8,7 @@ import { signIn, topPage, watchLoading } from './helpers'
 /** Whoever opens them is signed out. */
 const forGuests = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
 
-const everyPage: string[] = routes.filter((route) => !windowOptions(route).insideOnly && !forGuests.includes(route))
+const everyPage: string[] = routes.filter((route) => !windowOptions(route).internalOnly && !forGuests.includes(route))
 
 /** As the phone's settings do it. A page that opens so makes room by itself for what has a height of its own. */
 const LARGEST = 'html, html * { text-size-adjust: 200% !important }'

@@ -4,7 +4,7 @@ import { freshPhone, signIn, topPage, watchLoading } from './helpers'
 
 // Split, so that the browsers share the work.
 const SHARES = 4
-const open = routes.filter((route) => !windowOptions(route).insideOnly)
+const open = routes.filter((route) => !windowOptions(route).internalOnly)
 
 for (const who of ['a guest', 'a farmer', 'an enterprise']) {
   for (let share = 0; share < SHARES; share++) {
