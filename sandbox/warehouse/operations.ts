@@ -47,7 +47,7 @@ const toResponse = (refusal: string | undefined, message: string) => (refusal ? 
 
 const findOwnIntake = (world: World, code: unknown) => findIntake(world, code, accountOf(world).person.idCardNum ?? '')
 
-function bookingRow(world: World, intake: Intake): IntakeBooking {
+function toBookingRow(world: World, intake: Intake): IntakeBooking {
   return {
     appointCode: intake.code,
     grainCategory: findProtocol(getWarehouse(world), intake.protocolCode)?.grain ?? '',
@@ -98,7 +98,7 @@ const intakeOperations: Record<number, Operation> = {
     toPage(
       getIntakes(world)
         .filter((intake) => intake.owner === customerId && intake.status === Number(status))
-        .map((intake) => bookingRow(world, intake)),
+        .map((intake) => toBookingRow(world, intake)),
       page,
     ),
   3: (world, { appointCode, queryScenario, isReturn, contactsPhone }) => {

@@ -220,20 +220,20 @@ export const toDriverRows = (order: OutboundOrderRecord, state = ''): OutboundDr
     }))
 
 /** Finds a load by the number of its weighing sheet (检斤单). */
-function findLoad(world: World, sheet: unknown) {
+function findLoad(world: World, sheetNumber: unknown) {
   for (const order of getOutboundOrders(world)) {
     for (const truck of order.trucks) {
-      const weighing = truck.weighings.find(({ checkWeighingCode }) => checkWeighingCode === sheet)
+      const weighing = truck.weighings.find(({ checkWeighingCode }) => checkWeighingCode === sheetNumber)
       if (weighing) return { order, truck, weighing }
     }
   }
   return undefined
 }
-export const isLoadUnsigned = (world: World, sheet: unknown) => findLoad(world, sheet)?.weighing.signStatus === 1
+export const isLoadUnsigned = (world: World, sheetNumber: unknown) => findLoad(world, sheetNumber)?.weighing.signStatus === 1
 
 /** Returns the file id of the weighing sheet, and creates the file at the first request. */
-export function getWeighingSheet(world: World, sheet: unknown): string | undefined {
-  const load = findLoad(world, sheet)
+export function getWeighingSheet(world: World, sheetNumber: unknown): string | undefined {
+  const load = findLoad(world, sheetNumber)
   if (!load) return undefined
   const { order, truck, weighing } = load
   const { grossWeight, tare, netWeight } = weighing

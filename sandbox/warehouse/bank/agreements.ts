@@ -47,17 +47,17 @@ const serviceNames: Record<ServiceKey, string> = { collection: '代收', drying:
 
 const getSignerName = (world: World, { owner }: Protocol) => findOwner(world, owner).name
 
-function createChange(world: World, protocol: Protocol, contractStatus: number, from: number, to: number): Change {
+function createChange(world: World, protocol: Protocol, contractStatus: number, previousTonnes: number, newTonnes: number): Change {
   const document = {
     ...createContractText('合作协议变更协议', getSignerName(world, protocol)),
-    paragraphs: [`原协议编号：${protocol.code}`, `计划合作数量由${from}吨变更为${to}吨，其余条款不变。`],
+    paragraphs: [`原协议编号：${protocol.code}`, `计划合作数量由${previousTonnes}吨变更为${newTonnes}吨，其余条款不变。`],
     ...(contractStatus === 10 && { signedOn: day(-9) }),
   }
   return {
     id: newId(),
     protocol,
-    previousTonnes: from,
-    newTonnes: to,
+    previousTonnes,
+    newTonnes,
     originProtocolCode: protocol.code,
     modifyProtocolCode: `${protocol.code}-1`,
     contractStatus,

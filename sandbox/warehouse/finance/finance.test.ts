@@ -139,5 +139,5 @@ test.each([
   ['EQUIVALENT_PRINCIPAL', 235.63],
   ['EQUAL_PRINCIPAL_AND_INTEREST', 237.19],
 ])('interest on 10,000 over a year by %s', (repaymentType, interest) => {
-  expect(calculateInterest({ capital: 10_000, yearlyRate: 4.35, months: 12, repaymentType })).toBe(interest)
+  expect(calculateInterest({ capital: 10_000, rate: 4.35, months: 12, repaymentType })).toBe(interest)
 })

@@ -111,12 +111,12 @@ export function pledgeableTonnes(world: World, { loans }: FinanceRecords, firstN
 /** Interest over the whole term. `rate`: percent per year. */
 export function calculateInterest({
   capital,
-  yearlyRate: rate,
+  rate,
   months,
   repaymentType,
 }: {
   capital: number
-  yearlyRate: number
+  rate: number
   months: number
   repaymentType?: string
 }): number {
@@ -146,7 +146,7 @@ export const totalInterest = (loan: FinLoan, date = day()) =>
   add(
     calculateInterest({
       capital: grantedCapital(loan),
-      yearlyRate: loan.rate,
+      rate: loan.rate,
       months: loan.months,
       repaymentType: loan.product.repaymentType,
     }),

@@ -283,11 +283,11 @@ function releaseCollateral(loan: FinLoan, receipts: Receipt[], at?: string): voi
 }
 
 /** Books a repayment, first as interest, then as capital. The last one releases the grain. */
-export function repay(world: World, loan: FinLoan, total: number, at = timestamp()): void {
-  if (!isPaidOut(loan) || !(total > 0)) return
+export function repay(world: World, loan: FinLoan, amount: number, at = timestamp()): void {
+  if (!isPaidOut(loan) || !(amount > 0)) return
   const paidInterest = add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest))
-  const interest = Math.min(total, Math.max(0, sub(totalInterest(loan, at.slice(0, 10)), paidInterest)))
-  const capital = Math.min(sub(total, interest), owedCapital(loan))
+  const interest = Math.min(amount, Math.max(0, sub(totalInterest(loan, at.slice(0, 10)), paidInterest)))
+  const capital = Math.min(sub(amount, interest), owedCapital(loan))
   const remainingCapital = sub(owedCapital(loan), capital)
   loan.repayments.push({
     repaymentDate: at.slice(0, 10),
@@ -319,7 +319,7 @@ export function releasePledge(world: World, loan: FinLoan, ids: string[]): strin
   const releasedReceipts = pledged.filter(({ id }) => ids.includes(id))
   if (!releasedReceipts.length || releasedReceipts.length < ids.length) return '所选仓单不在本笔借款的质押中'
   const remainingValue = sub(totalValue(pledged), ...releasedReceipts.map(receiptValue))
-  // Compare with the debt without interest; repaid interest reduces it too.
+  // Compare with the granted capital minus all repayments, including repaid interest.
   if (div(mul(remainingValue, loan.product.pledgeRate ?? 0), 100) < sub(remainingDebt(loan), totalInterest(loan)))
     return '剩余质押物价值不足，不能解押所选仓单'
   releaseCollateral(loan, releasedReceipts)

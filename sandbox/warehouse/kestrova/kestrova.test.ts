@@ -39,7 +39,7 @@ async function signAll(number: string): Promise<number> {
 }
 
 /** Creates an inquiry and repeats the request until the quote is ready. */
-async function quoteFor(deal: { tradeNo: string }, subscribePrice: number, subscribeQuantity = 50, lockId?: string) {
+async function requestQuote(deal: { tradeNo: string }, subscribePrice: number, subscribeQuantity = 50, lockId?: string) {
   const query = { tradeContractNo: deal.tradeNo, subscribeMode: 1, subscribeVariety: 1, subscribeQuantity }
   const [option] = await request('kestrova/getContract', query)
   const { subscribeNo } = await request('kestrova/inquiry', {
@@ -66,9 +66,9 @@ test('a protection is bought, locked, renewed and settled, and no step works twi
   const before = await home()
   const deal = before.kestrovaTradeContractDTOList[0]
   const availableBefore = deal.kestrovaCommonDTO.remanderAmount
-  expect((await quoteFor(deal, 4000)).status).toBe(5)
+  expect((await requestQuote(deal, 4000)).status).toBe(5)
 
-  const quote = await quoteFor(deal, 2300)
+  const quote = await requestQuote(deal, 2300)
   const subscription = await request('kestrovaSubscribe/createSubscribe', acceptance(quote, 1))
   expect(subscription).toMatchObject({ statusValue: '申购中', agreedPrice: quote.agreedPrice, subscribeQuantity: 50 })
   const secondAttempt = await post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(quote, 1), farmer)
@@ -90,7 +90,7 @@ test('a protection is bought, locked, renewed and settled, and no step works twi
   expect(await signAll(renewal.lockNo)).toBe(1)
 
   const { lockId } = await request('kestrovaSubscribe/querySubscribeDetailInfo', { subscribeNo: subscription.subscribeNo })
-  const second = await quoteFor(deal, 2300, 50, lockId)
+  const second = await requestQuote(deal, 2300, 50, lockId)
   expect(second.availableSpreads).toBe(Math.max(0, renewal.spreadsAll))
   const renewed = await request('kestrovaSubscribe/createSubscribe', acceptance(second, 2, subscription.subscribeNo))
   expect(renewed).toMatchObject({ isXqsg: 1, firstNo: subscription.firstNo })
@@ -123,7 +123,7 @@ test('refuses to exercise pledged grain, and to protect more than the available 
   const [{ tradeNo, kestrovaCommonDTO }] = (await home()).kestrovaTradeContractDTOList
   const available = kestrovaCommonDTO.remanderAmount
   const buy = async (tonnes: number) =>
-    post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(await quoteFor({ tradeNo }, 2300, tonnes), 1), farmer)
+    post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(await requestQuote({ tradeNo }, 2300, tonnes), 1), farmer)
   expect((await buy(available + 10)).message).toContain(`最多可申购${available}吨`)
   const { data: subscription } = await buy(available)
   await runPendingSteps(farmer.phone)

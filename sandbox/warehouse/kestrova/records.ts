@@ -76,7 +76,7 @@ export const getGrain = ({ variety }: Pick<Deal, 'variety'>): Grain => (Number(v
 export const getMarketPrice = (deal: Pick<Deal, 'variety'>) => futuresPrice(futuresCodesFor(getGrain(deal))[0])
 
 export const isSubscription = ({ typeValue, isXqsg }: OperationRecord) => ['申购', '重新申购'].includes(typeValue ?? '') || !!isXqsg
-/** Ended statuses: expired, defaulted, completed and exercised. */
+/** False if the step has expired, defaulted, or was completed or exercised. */
 const isStepOpen = ({ statusValue }: Step) => !['已失效', '已违约', '已完结', '已行权'].includes(statusValue)
 export const isChainOpen = ({ steps }: Chain) => steps.some(isStepOpen)
 const isSettled = ({ steps }: Chain) =>

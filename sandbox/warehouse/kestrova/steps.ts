@@ -92,6 +92,7 @@ export function subscribe(world: World, records: KestrovaRecords, quote: Quote, 
 export interface EnteredPrices {
   /** Futures price that the customer has entered. */
   futures?: number
+  /** Spot price from the contract's adviser. */
   spot?: number
 }
 
