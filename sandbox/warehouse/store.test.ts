@@ -23,7 +23,7 @@ import type { Receipt, HoldKind } from './store'
 const warehouse = getWarehouse(getWorld('19920000001'))
 const findUnheldReceipts = () => warehouse.receipts.filter(({ state, holds }) => state === 'stored' && !holds.length)
 
-test('refuses holds that exclude each second, for all receipts or none', () => {
+test('refuses holds that exclude each other, for all receipts or none', () => {
   const [first, second] = findUnheldReceipts()
   expect(holdReceipts([first], 'subscription', 'SG1')).toBeUndefined()
   expect(holdReceipts([first], 'subscription', 'SG2')).toContain('已办理保价')
