@@ -104,7 +104,9 @@ test('a protection is bought, locked, renewed and settled, and no step works twi
   const estimate = await request('kestrovaSubscribe/querySubscribeExerciseInfo', { subscribeNo: renewed.subscribeNo, pointPrice: 2200 })
   const settlement = await request('kestrovaPriceLock/createSettle', { lockNo: locked.lockNo, pointPrice: 2200 })
   expect(settlement.settleAveragePrice).toBe(estimate.estimatedSettlementPrice)
-  expect((await post('order-center/api/kestrovaPriceLock/createSettle', { lockNo: locked.lockNo, pointPrice: 2200 }, farmer)).code).toBe('10001')
+  expect((await post('order-center/api/kestrovaPriceLock/createSettle', { lockNo: locked.lockNo, pointPrice: 2200 }, farmer)).code).toBe(
+    '10001',
+  )
   await runPendingSteps(farmer.phone)
   await signAll(settlement.settlementNo)
 
@@ -121,7 +123,8 @@ test('a protection is bought, locked, renewed and settled, and no step works twi
 test('refuses to exercise pledged grain, and to protect more than the available grain', async () => {
   const [{ tradeNo, kestrovaCommonDTO }] = (await home()).kestrovaTradeContractDTOList
   const available = kestrovaCommonDTO.remanderAmount
-  const buy = async (tonnes: number) => post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(await requestQuote({ tradeNo }, 2300, tonnes), 1), farmer)
+  const buy = async (tonnes: number) =>
+    post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(await requestQuote({ tradeNo }, 2300, tonnes), 1), farmer)
   expect((await buy(available + 10)).message).toContain(`最多可申购${available}吨`)
   const { data: subscription } = await buy(available)
   await runPendingSteps(farmer.phone)
@@ -129,7 +132,12 @@ test('refuses to exercise pledged grain, and to protect more than the available 
   const warehouse = getWarehouse(getWorld(farmer.phone))
   const grain = receiptsHeldBy(warehouse, subscription.firstNo)
   holdReceipts(grain.slice(-1), 'pledge', 'JK1')
-  const exercise = () => post('order-center/api/kestrovaPriceLock/createPriceLock', { lockType: 3, subscribeNo: subscription.subscribeNo, pointPrice: 2200, futuresPointPrice: 2250 }, farmer)
+  const exercise = () =>
+    post(
+      'order-center/api/kestrovaPriceLock/createPriceLock',
+      { lockType: 3, subscribeNo: subscription.subscribeNo, pointPrice: 2200, futuresPointPrice: 2250 },
+      farmer,
+    )
   expect((await exercise()).message).toContain('已质押，解押后才能办理')
   releaseReceipts(grain, 'JK1')
   expect((await exercise()).code).toBe('10000')
@@ -141,7 +149,7 @@ test('the home page counts unsigned letters, and unpaid margin is paid', async (
   const lists = await Promise.all(kinds.map((kind) => request(`kestrova/${kind}ConfirmationLetterList`)))
   expect(lists.flat()).toHaveLength(signedCount)
   const unpaid: { marginCredit: number }[] = await request('kestrovaSubscribe/selectCreditPage')
-  expect(unpaid.map(({ marginCredit }) => marginCredit))).toBe(marginMount)
+  expect(add(...unpaid.map(({ marginCredit }) => marginCredit))).toBe(marginMount)
   expect(marginMount).toBeGreaterThan(0)
   await runPendingSteps(farmer.phone)
   expect((await home()).marginMount).toBe(0)
