@@ -46,13 +46,13 @@ function due(trade: Trade, kind: ContractKind) {
 function todo(call: Call): SellerTodo {
   const trade = tradeOf(call)
   const papers = documentsToSign(trade)
-  const named = papers.flatMap(({ todo, fields: own }) => (fields[todo] ? [[fields[todo], own]] : []))
+  const named = papers.flatMap(({ todoCode, fields: own }) => (fields[todoCode] ? [[fields[todoCode], own]] : []))
   const [futures, listed] = [due(trade, 7), due(trade, 6)]
   const cars = (covers: TradeAddOn[]) => covers.flatMap(({ loadCodes }) => loadCodes).length
   return {
     // The first of each kind counts.
     ...Object.fromEntries(named.reverse()),
-    ...Object.assign({}, ...papers.filter(({ todo }) => todo === 9 || todo === 10).map(({ fields }) => fields)),
+    ...Object.assign({}, ...papers.filter(({ todoCode }) => todoCode === 9 || todoCode === 10).map(({ fields }) => fields)),
     toDoNum: papers.length,
     settlementNum: trade.loads.filter(({ method }) => method === 0).length,
     pricingNum: cars(futures),

@@ -60,7 +60,7 @@ function counts(trade: Trade, filter: Filter) {
     inSettlement: count(loads.filter((load) => isSettlementAgreed(load) && load.state !== 'settled')),
     settlementOver: {
       pureWeight: totalTonnes(settled),
-      settlementPrice: add(0, ...settled.map((load) => calculateAmounts(trade, load).whole)),
+      settlementPrice: add(0, ...settled.map((load) => calculateAmounts(trade, load).totalAmount)),
     },
   }
 }
@@ -96,7 +96,7 @@ function todo(trade: Trade) {
     ({ contractNumber }) => findContract(trade, contractNumber),
   )
   const papers = documentsToSign(trade)
-  const waiting = (...codes: number[]) => papers.filter(({ todo }) => codes.includes(todo)).length
+  const waiting = (...codes: number[]) => papers.filter(({ todoCode }) => codes.includes(todoCode)).length
   const trovells = trade.contracts.flatMap(({ id, addOns }) =>
     addOns.flatMap((one) => (one.product === 'Trovell' && Number(one.status) === 1 ? [{ ...one, id }] : [])),
   )

@@ -74,7 +74,7 @@ function todo(call: Call): OrderTodo | null {
   if (!papers.length && !toPrice.pricingType && !toChoose.length && !owed.length) return null
   return {
     toDoNum: papers.length,
-    ...(first && { type: first.todo, ...first.fields, signDeadline: `${day(2)}T18:00:00` }),
+    ...(first && { type: first.todoCode, ...first.fields, signDeadline: `${day(2)}T18:00:00` }),
     // Both have a contract; only who goes on to a price asks for its number.
     ...toPrice,
     ...(toChoose.length && {

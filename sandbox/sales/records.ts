@@ -53,7 +53,7 @@ export function saleRecord(trade: Trade, load: TradeLoad): SaleRecord {
   const later = isPricedLater(load)
   const isOpen = load.state === 'open'
   const state = isSettlementAgreed(load) ? DONE : settleableLoads(trade, [load]).length ? READY : 0
-  const { due, final } = calculateAmounts(trade, load)
+  const { amountDue, finalPrice } = calculateAmounts(trade, load)
   return {
     id: load.code,
     code: load.code,
@@ -65,10 +65,10 @@ export function saleRecord(trade: Trade, load: TradeLoad): SaleRecord {
     goodsType: assays[load.grain].letter,
     qsCode1Value: String(load.moisture),
     weightJz: netWeight(load),
-    moneyJzdjje: final,
-    ...(later && !isOpen && { moneyJzprice: final }),
+    moneyJzdjje: finalPrice,
+    ...(later && !isOpen && { moneyJzprice: finalPrice }),
     checkState: later && !isOpen ? 1 : 0,
-    moneySfkje: isOpen ? 0 : due,
+    moneySfkje: isOpen ? 0 : amountDue,
     warehousePhone: companyOfDepot(findDepot(load.depot)).phone,
     settlementPrice: load.listPrice,
     ...(later
@@ -116,7 +116,7 @@ const [SIGNED, PAID] = [2, 3]
 
 export function saleTotals(trade: Trade, filter: SaleFilter) {
   const loads = filterLoads(trade, filter)
-  const sum = (some: TradeLoad[]) => add(0, ...some.map((load) => calculateAmounts(trade, load).due))
+  const sum = (some: TradeLoad[]) => add(0, ...some.map((load) => calculateAmounts(trade, load).amountDue))
   // Advances are income as well, whatever has become of the load since.
   const advances = (...statuses: number[]) => {
     const codes = trade.advances.filter(({ status }) => statuses.includes(status)).flatMap((advance) => advance.loadCodes)
@@ -170,10 +170,10 @@ export function assay(trade: Trade, load: TradeLoad): Assay {
 
 /** Of a load that is priced later it is the advance. */
 export function firstSettlement(trade: Trade, load: TradeLoad): FirstSettlement[] {
-  const { due, advance, final } = calculateAmounts(trade, load)
+  const { amountDue, advance, finalPrice } = calculateAmounts(trade, load)
   if (!isPricedLater(load)) {
     const isKnown = load.state !== 'open'
-    return isKnown ? [{ moneyJzdjje: final, moneyDryje: 0, moneyByproductje: 0, moneySfkje: due, moneyUnload: 0 }] : []
+    return isKnown ? [{ moneyJzdjje: finalPrice, moneyDryje: 0, moneyByproductje: 0, moneySfkje: amountDue, moneyUnload: 0 }] : []
   }
   const share = { prepaymentrate: 80, prepaymentamount: advance, estimateinterestrate: 0, estimateinterest: 0, moneyUnload: 0 }
   return advance ? [{ ...share, moneySfkje: advance }] : []
@@ -181,8 +181,8 @@ export function firstSettlement(trade: Trade, load: TradeLoad): FirstSettlement[
 
 export function secondSettlement(trade: Trade, load: TradeLoad): SecondSettlement[] {
   if (!isPricedLater(load) || load.state === 'open') return []
-  const { due, final } = calculateAmounts(trade, load)
-  return [{ moneyJzprice: final, pricesource: 1, moneyYfkje: due, moneyInterest: 0, moneyUnload: 0, moneySfkje: due }]
+  const { amountDue, finalPrice } = calculateAmounts(trade, load)
+  return [{ moneyJzprice: finalPrice, pricesource: 1, moneyYfkje: amountDue, moneyInterest: 0, moneyUnload: 0, moneySfkje: amountDue }]
 }
 
 export function saleSteps(trade: Trade, load: TradeLoad): SaleStep[] {

@@ -265,7 +265,7 @@ registerStoredGrain(({ phone }, code) => {
         .filter(({ protocolCode }) => protocolCode === code)
         .reduce((sum, intake) => sum + expected(world, intake), 0),
     ),
-    brought: toTonnes(weigh(warehouse.loads.filter(({ receiptId }) => receiptOf(warehouse, receiptId)?.protocolCode === code))),
+    delivered: toTonnes(weigh(warehouse.loads.filter(({ receiptId }) => receiptOf(warehouse, receiptId)?.protocolCode === code))),
   }
 })
 

@@ -112,7 +112,7 @@ test('an overdue loan costs more each day, stays overdue until all is repaid, an
   const all = () => loans.reduce((sum, one) => sum + remainNeedPay(one), 0)
   const before = all()
   payLoads(trade, [load])
-  expect(before - all()).toBeCloseTo(calculateAmounts(trade, load).due, 2)
+  expect(before - all()).toBeCloseTo(calculateAmounts(trade, load).amountDue, 2)
 })
 
 test('more is lent on receipts whose price is protected, and only on those', async () => {

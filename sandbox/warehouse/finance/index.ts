@@ -28,7 +28,7 @@ const sellers = new WeakMap<Trade, World>()
 tradeCreatedListeners.push((trade, world) => sellers.set(trade, world))
 paymentListeners.push((trade, loads) => {
   const world = sellers.get(trade)
-  const money = loads.filter(({ paysLoan }) => paysLoan).map((load) => calculateAmounts(trade, load).due)
+  const money = loads.filter(({ paysLoan }) => paysLoan).map((load) => calculateAmounts(trade, load).amountDue)
   if (world && money.length) repayFrom(world, financeBook(callerByIdNumber(world, trade.idNumber)), add(0, ...money))
 })
 
