@@ -11,12 +11,10 @@ const messages = {
   broken: '系统繁忙，请稍后再试',
 }
 
-export type NoAnswerReason = keyof typeof messages
-
 /** The backend sent no response to a request: no connection, a timeout, or an error of the gateway. */
 export class NoAnswer extends Error {
   constructor(
-    readonly reason: NoAnswerReason,
+    readonly reason: keyof typeof messages,
     cause?: unknown,
   ) {
     super(messages[reason], { cause })
