@@ -33,6 +33,8 @@ export interface TradeLoad {
   moisture: number
   /** When the empty truck was weighed. */
   arrivedAt: string
+  /** It arrived while the sandbox was running, where a minute at the depot takes a second. */
+  isLive?: boolean
   gross: number
   tare: number
   deduction: number
