@@ -94,13 +94,20 @@ const MAX_TRUCK_TONNES = 45
 
 /** The loads of a delivery that arrives now, one for each truck. */
 export function createLoads(tonnes: number, fields: Partial<TradeLoad>): TradeLoad[] {
-  const [tare, deduction] = [14.2, 0.1]
+  const tare = 14.2
   const trucks = Math.max(1, Math.ceil(tonnes / MAX_TRUCK_TONNES))
   // The scale weighs in steps of 20 kg.
   const scaleSteps = (truck: number) => Math.max(truck, Math.round((tonnes * 50 * truck) / trucks))
   return Array.from({ length: trucks }, (_, truck) => {
     const weight = (scaleSteps(truck + 1) - scaleSteps(truck)) / 50
-    return createLoad(0, { arrivedAt: timestamp(truck + 1 - trucks), gross: add(tare, deduction, weight), tare, deduction, ...fields })
+    return createLoad(0, {
+      arrivedAt: timestamp(truck + 1 - trucks),
+      gross: add(tare, weight),
+      tare,
+      deduction: 0,
+      isLive: true,
+      ...fields,
+    })
   })
 }
 

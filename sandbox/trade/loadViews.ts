@@ -1,6 +1,6 @@
 // Formats loads for the different responses that contain them.
-import type { AppointmentLoad, AppointmentSheet, DepotLoads, Load, SettlementSheet, WeighedCar } from '@/api/settlement'
-import type { CarSummary, ReturnSummary } from '@/api/summerOrder'
+import type { AppointmentLoad, AppointmentSheet, DepotLoads, Load, SettlementSheet, WeighedLoad } from '@/api/settlement'
+import type { LoadSummary, ReturnSummary } from '@/api/summerOrder'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { timestamp } from '../core'
 import type { Grain } from '../data/depots'
@@ -50,7 +50,7 @@ export function settlementSheet(trade: Trade, load: TradeLoad): SettlementSheet 
   const hasAgreedPrice = load.method >= 3 && load.method <= 5
   const discount = hasAgreedPrice ? 0 : moistureDiscount(load.listPrice, load.grain, load.moisture)
   const arrived = Date.parse(load.arrivedAt.replace(' ', 'T'))
-  const minutesBeforeArrival = (minutes: number) => timestamp((arrived - Date.now()) / 60_000 - minutes)
+  const minutesBeforeArrival = (minutes: number) => timestamp((arrived - Date.now()) / 60_000 - (load.isLive ? minutes / 60 : minutes))
   return {
     entryRegistrationNumber: load.code,
     licensePlateNumber: load.plate,
@@ -130,7 +130,7 @@ export const loadRow = (trade: Trade, load: TradeLoad): Load => ({
   settlementConfirmStatus: settleableLoads(trade, [load]).length,
 })
 
-export const weighedLoadRow = (load: TradeLoad): WeighedCar => ({
+export const weighedLoadRow = (load: TradeLoad): WeighedLoad => ({
   entryRegistrationNumber: load.code,
   tareInspectionTime: load.arrivedAt,
   licensePlateNumber: load.plate,
@@ -156,7 +156,7 @@ export const groupByDepot = (trade: Trade, loads: TradeLoad[]): DepotLoads[] =>
 
 // ---- deliveries of each grain ----
 
-const summarizeLoads = (trade: Trade, loads: TradeLoad[]): CarSummary => ({
+const summarizeLoads = (trade: Trade, loads: TradeLoad[]): LoadSummary => ({
   grainDayCount: loads.length,
   grainDayWeight: totalTonnes(loads),
   grainDayPricingCount: loads.filter((load) => load.state === 'open' && !isAwaitingDepotPrice(load)).length,

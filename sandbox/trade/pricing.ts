@@ -1,5 +1,5 @@
 // Pricings (点价): the seller orders a price, can change or revoke it, and the market executes it after a while.
-import type { PricingOrder } from '@/api/futures'
+import type { PricingRequest } from '@/api/futures'
 import { add } from '@/utils/decimal'
 import { timestamp, ok, refuse } from '../core'
 import type { Call, World } from '../core'
@@ -24,7 +24,7 @@ import { executePricing, addOnsOfPricing, schedulePricing, fixListedPrice, tonne
 import { cancelRenewals } from './renewals'
 import { tradeOf } from './trade'
 
-interface PricingRequest {
+interface PricingInput {
   contract: TradeContract
   addOn?: TradeAddOn
   loads: TradeLoad[]
@@ -33,7 +33,7 @@ interface PricingRequest {
 }
 
 /** Finds the records that a pricing order refers to. Undefined if the order isn't possible. */
-function parsePricingOrder(trade: Trade, order: PricingOrder): PricingRequest | undefined {
+function parsePricingOrder(trade: Trade, order: PricingRequest): PricingInput | undefined {
   const addOn = findAddOn(trade, order.associatedDeliveryNumber)
   const contract = findContract(trade, order.associatedContractNumber) ?? (addOn && findAddOnContract(trade, addOn))
   const target = Number(order.pricingPrice)
@@ -59,7 +59,7 @@ function parsePricingOrder(trade: Trade, order: PricingOrder): PricingRequest | 
 const futuresCodeFor = (contract?: TradeContract, addOn?: TradeAddOn) =>
   addOn?.contractCode ?? contract?.futures ?? futuresCodesFor(contract?.grain ?? '')[0]
 
-function placePricing(trade: Trade, world: World, { contract, addOn, loads, quantity, target }: PricingRequest): TradePricing {
+function placePricing(trade: Trade, world: World, { contract, addOn, loads, quantity, target }: PricingInput): TradePricing {
   const pricing = createPricing(trade, contract, {
     loadCodes: loads.map(({ code }) => code),
     pricingPrice: target,
@@ -77,7 +77,7 @@ function placePricing(trade: Trade, world: World, { contract, addOn, loads, quan
   return pricing
 }
 
-export function orderPricing(call: Call<PricingOrder>) {
+export function orderPricing(call: Call<PricingRequest>) {
   const trade = tradeOf(call)
   const orders = (call.body.summerFutureReq?.length ? call.body.summerFutureReq : [call.body]).map((order) =>
     parsePricingOrder(trade, order),

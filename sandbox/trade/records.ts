@@ -2,7 +2,7 @@
 // these records; all lists, counters and to-dos are calculated from them.
 import type { PricingDetail } from '@/api/futures'
 import type { Appointment, ReturnContractKind } from '@/api/grainControl'
-import type { CoverDetail } from '@/api/optionQuote'
+import type { ProtectionDetail } from '@/api/optionQuote'
 import type { BookingForm } from '@/api/reservation'
 import type { SaleBooking } from '@/api/saleBook'
 import type { Grain } from '../data/depots'
@@ -33,6 +33,8 @@ export interface TradeLoad {
   moisture: number
   /** When the empty truck was weighed. */
   arrivedAt: string
+  /** It arrived while the sandbox was running, where a minute at the depot takes a second. */
+  isLive?: boolean
   gross: number
   tare: number
   deduction: number
@@ -72,7 +74,7 @@ export interface TradeLoad {
 export type ContractKind = 1 | 4 | 5 | 6 | 7 | 9
 
 /** An add-on to a contract: Plumyr (pays when prices rise), Trovell (price protection) or a second pricing. */
-export interface TradeAddOn extends CoverDetail {
+export interface TradeAddOn extends ProtectionDetail {
   product: 'Plumyr' | 'Trovell' | 'second'
   /** The loads that the add-on applies to. Empty if it was bought by the tonne. */
   loadCodes: string[]

@@ -1,5 +1,5 @@
 // Delivery quotas (回粮): how much grain each seller can still deliver.
-import type { GreenLimit, PlantingEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
+import type { GreenLimit, SeasonEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
 import { add, sub } from '@/utils/decimal'
 import { day } from '../core'
 import { companies } from '../data/depots'
@@ -150,7 +150,7 @@ export function plantingLimit(trade: Trade, { idNumber: seller, companyId, varie
   return { limit, returned: add(returned, booked, delivered) }
 }
 
-export function plantingEntry(trade: Trade, planting: Planting): PlantingEntry {
+export function plantingEntry(trade: Trade, planting: Planting): SeasonEntry {
   const { right, companyId } = planting
   const { limit, returned } = plantingLimit(trade, planting)
   return {

@@ -2,7 +2,7 @@
 // Tests a seller's contracts, loads and pricings through the same requests as the app.
 import { expect, test } from 'vitest'
 import type { Pricing } from '@/api/futures'
-import type { SettlementSheet, WeighedCar } from '@/api/settlement'
+import type { SettlementSheet, WeighedLoad } from '@/api/settlement'
 import type { OrderContract } from '@/api/summerOrder'
 import { findStoredDocument } from '../pages/documents'
 import { parentCode } from '../regions'
@@ -98,7 +98,7 @@ test('every to-do for a pricing can be priced, and then the next one appears', a
         associatedContractNumber: contractNumber,
         statusList: [2],
       })
-      const codeList = loads.flatMap((load: WeighedCar) => (load.trovellApplicationNumber ? [] : load.entryRegistrationNumber))
+      const codeList = loads.flatMap((load: WeighedLoad) => (load.trovellApplicationNumber ? [] : load.entryRegistrationNumber))
       const { type } = (await fetchData('order-center/api/summerorder/querySummerOrderList')).list.find(
         (row: OrderContract) => row.contractNumber === contractNumber,
       )

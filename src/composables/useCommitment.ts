@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { assertReply } from '@/api/common/request'
+import { assertObjectReply } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { topPage, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
@@ -277,7 +277,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     let reply: Reply<Sent>
     try {
       reply = await underMark(() => send(wish))
-      assertReply(reply)
+      assertObjectReply(reply)
       if (!accepts(reply)) throw reply
     } catch (failure) {
       const reason = failure instanceof NoAnswer ? failure.reason : failure instanceof Cancelled && failure.mayBeDone && 'timeout'

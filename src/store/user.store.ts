@@ -12,7 +12,7 @@ import { firstLaunchVerify } from '@/utils/firstLaunchVerify'
 import { found, recordIfAny, recordToShow } from '@/utils/answers'
 import { isOk } from '@/utils/isOk'
 import { leadToSignIn } from '@/utils/leadToSignIn'
-import { shareLoad } from '@/api/common/shareLoad'
+import { shareInFlight } from '@/api/common/shareInFlight'
 import { showFailure } from '@/utils/showFailure'
 import { onResetAccount, resetAccount } from './resetAccount'
 
@@ -214,7 +214,7 @@ connectSession({
   authorizedToken: () => useUserStore().authorizedToken,
 })
 
-const loadUserInfo = shareLoad(async (externalUserTypeCode: number) => {
+const loadUserInfo = shareInFlight(async (externalUserTypeCode: number) => {
   const user = useUserStore()
   const reply = await getUserInfo({ externalUserTypeCode })
   if (!isOk(reply) && !recordIfAny(reply)) {

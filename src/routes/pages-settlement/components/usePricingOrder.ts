@@ -5,7 +5,7 @@ import {
   queryPricingParameter,
   updateFuturesPricing,
 } from '@/api/futures'
-import type { Pricing, PricingOrder } from '@/api/futures'
+import type { Pricing, PricingRequest } from '@/api/futures'
 import { useCommitment } from '@/composables/useCommitment'
 import { recordAsHint, sureList } from '@/utils/answers'
 import { endOf } from './pricingRules'
@@ -15,7 +15,7 @@ const anyStatus = [1, 2, 3, 4, 5, 6, 7]
 const standing = [1, 2, 3, 4]
 
 /** All quantities of one order have the same price. */
-const priceOf = ({ pricingPrice, summerFutureReq }: PricingOrder) => Number(pricingPrice ?? summerFutureReq?.[0].pricingPrice)
+const priceOf = ({ pricingPrice, summerFutureReq }: PricingRequest) => Number(pricingPrice ?? summerFutureReq?.[0].pricingPrice)
 
 /** What a contract still has to price, and until when. The order can be given without it. */
 export async function pricingParameters(contractNumber: string) {
@@ -40,7 +40,7 @@ export function usePricingOrder(contractNumber: string, { next, refresh }: Optio
       deed: '提交点价',
       place,
       about: () => contractNumber,
-      send: (order: PricingOrder) => applyFuturesPricing(order),
+      send: (order: PricingRequest) => applyFuturesPricing(order),
       known: async () => (await pricings(anyStatus)).map(({ pricingNumber }) => pricingNumber),
       find: async (order, before) => {
         const isPlaced = ({ pricingNumber, pricingPrice }: Pricing) =>
