@@ -1,17 +1,17 @@
 // What happens when the app starts and when it comes to the front.
 import { watch } from 'vue'
-import { answerKeys, keepFieldInSight } from '@/device/keyboard'
+import { enableKeyboardControl, keepFocusedFieldVisible } from '@/device/keyboard'
 import { system } from '@/device/platform'
 import { useGlobalStore } from '@/store/global.store'
 import { useHomeStore } from '@/store/home.store'
 import { useUserStore } from '@/store/user.store'
-import { loadQuestions } from '@/utils/feedback'
-import { pause } from '@/utils/pause'
+import { loadDialogs } from '@/utils/feedback'
+import { delay } from '@/utils/delay'
 
 export function startUp(): void {
   if (system !== 'browser') import('./onPhone').then(({ joinPhone }) => joinPhone())
-  keepFieldInSight()
-  answerKeys()
+  keepFocusedFieldVisible()
+  enableKeyboardControl()
   const settings = useGlobalStore()
   const user = useUserStore()
   if (user.token) user.getUserInfo()
@@ -32,11 +32,11 @@ export function startUp(): void {
   const menus = loadMenus()
   // Guests may have others.
   watch(() => user.token, loadMenus)
-  Promise.race([menus, pause(5000)]).then(() => setTimeout(startRest, 1000))
+  Promise.race([menus, delay(5000)]).then(() => setTimeout(startRest, 1000))
 }
 
 function startRest(): void {
-  unasked(loadQuestions, () => undefined)
+  unasked(loadDialogs, () => undefined)
   unasked(
     () => import('./missingPictures'),
     ({ tendPictures }) => tendPictures(),

@@ -1,13 +1,13 @@
 // What was done stays done once, and nobody is told what isn't so: with slow answers, without a connection.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, tap, top } from './helpers'
+import { expectRoute, failNext, open, signIn, tap, topPage } from './helpers'
 
 async function fillBooking(page: Page, send = true): Promise<void> {
-  await top(page).getByRole('button', { name: '我要送粮' }).first().click()
+  await topPage(page).getByRole('button', { name: '我要送粮' }).first().click()
   await expectRoute(page, '/pages-appointment/appointment')
-  await top(page).getByLabel('司机电话').fill('13800001111')
-  const tonnes = top(page).getByLabel('预估装车吨数')
+  await topPage(page).getByLabel('司机电话').fill('13800001111')
+  const tonnes = topPage(page).getByLabel('预估装车吨数')
   // A truck gets its minimum while the form is being filled in.
   await expect(tonnes).toHaveValue('35')
   await tonnes.fill('40')
@@ -69,14 +69,14 @@ test('a truck that was cancelled is booked again unasked', async ({ page }) => {
 test('without a connection nothing is said to be done, and the form stays', async ({ page, context }) => {
   await signIn(page)
   await open(page, '/pages/my/index')
-  await top(page).getByText('服务评价').click()
-  await top(page).getByRole('button', { name: '评价' }).first().click()
-  await top(page).getByRole('radio').last().click()
-  await top(page).getByLabel('我的评价').fill('测得准')
+  await topPage(page).getByText('服务评价').click()
+  await topPage(page).getByRole('button', { name: '评价' }).first().click()
+  await topPage(page).getByRole('radio').last().click()
+  await topPage(page).getByLabel('我的评价').fill('测得准')
   await context.setOffline(true)
   await tap(page, '提交')
   await expect(page.getByText('还没有评价，请检查信号后再试')).toBeVisible()
-  await expect(top(page).getByLabel('我的评价')).toHaveValue('测得准')
+  await expect(topPage(page).getByLabel('我的评价')).toHaveValue('测得准')
   await context.setOffline(false)
   await tap(page, '提交')
   await expect(page.getByText('评价成功')).toBeVisible()

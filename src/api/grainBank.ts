@@ -1,5 +1,5 @@
 // Grain in storage as security: cooperation protocols, receipts, quality, storage costs, taking grain out, the bank's notices.
-import { wireId } from '@/utils/wireId'
+import { numericIdIfSafe } from '@/utils/numericIdIfSafe'
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 import type { PagedList, PageRequest } from './common/page'
@@ -140,7 +140,9 @@ export interface PlatformTerms {
 }
 
 export const platformList = (platformId: string) =>
-  request.read<PlatformTerms | null>('order-center/api/grainBank/cooperationProtocol/platformList', { platformId: wireId(platformId) })
+  request.read<PlatformTerms | null>('order-center/api/grainBank/cooperationProtocol/platformList', {
+    platformId: numericIdIfSafe(platformId),
+  })
 
 /** Starts the signature; `getContractSignUrl` then gives the address. */
 export const signContract = (id: string) => request.post('order-center/api/grainBank/cooperationProtocol/signContract', { id })
@@ -205,7 +207,7 @@ export const syntheticalEnterQuality = (query: TestedQuery & { status?: string; 
   request.read<PagedList<QualityRecord>>('order-center/api/grainBank/syntheticalEnterQuality/page', query)
 
 export const syntheticalEnterQualityQueryById = (id: string | number) =>
-  request.read<QualityRecord | null>('order-center/api/grainBank/syntheticalEnterQuality/queryById', { id: wireId(id) })
+  request.read<QualityRecord | null>('order-center/api/grainBank/syntheticalEnterQuality/queryById', { id: numericIdIfSafe(id) })
 
 export const getByWarehousePoint = (warehousePoint: string) =>
   request.read<QualityRecord | null>('order-center/api/grainBank/syntheticalEnterQuality/queryByWarehousePoint', {
@@ -255,7 +257,7 @@ export const warehouseReceipt = (query: TestedQuery & { status: number; contract
   request.read<PagedList<WarehouseReceipt>>('order-center/api/grainBank/warehouseReceipt/pageForApp', query)
 
 export const warehouseReceiptQueryById = (id: string | number) =>
-  request.read<WarehouseReceipt | null>('order-center/api/grainBank/warehouseReceipt/queryById', { warehouseId: wireId(id) })
+  request.read<WarehouseReceipt | null>('order-center/api/grainBank/warehouseReceipt/queryById', { warehouseId: numericIdIfSafe(id) })
 
 /** Kilograms: all, in progress, closed. */
 export const getStatusAmount = (query: {

@@ -1,7 +1,7 @@
 // What was done in the last ten minutes, or has no end yet: known to all tabs, and after a new start. It stays in the
 // phone's storage after a sign-out, where others could read it. So no names or wishes are stored, only numbers worked out from them.
 import { getStorage, setStorage } from '@/device/storage'
-import { steadyNow } from '@/utils/steadyNow'
+import { monotonicNow } from '@/utils/monotonicNow'
 
 export interface SentDeed {
   /** A sum of what was wanted. */
@@ -24,7 +24,7 @@ export const sumOf = (value: unknown) =>
   [...JSON.stringify([value])].reduce((sum, letter) => Math.imul(sum ^ letter.codePointAt(0)!, 16_777_619), 1)
 
 /** Nothing is younger than now: where it seems so, the phone's clock has been put right, and nobody knows how old it is. */
-const isWithin = (at: number, time: number) => steadyNow() - at >= 0 && steadyNow() - at < time
+const isWithin = (at: number, time: number) => monotonicNow() - at >= 0 && monotonicNow() - at < time
 
 /** Only what has had its end is forgotten by itself: of all else nobody knows yet whether it was done. */
 function recent(): Record<string, SentDeed | undefined> {

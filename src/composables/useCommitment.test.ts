@@ -7,8 +7,8 @@ import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { openDialog } from '@/utils/dialog'
 import { NoAnswer } from '@/utils/noAnswer'
-import { pause } from '@/utils/pause'
-import { steadyNow } from '@/utils/steadyNow'
+import { delay } from '@/utils/delay'
+import { monotonicNow } from '@/utils/monotonicNow'
 import { look, noteTap } from '@/utils/stillMeant'
 import { keepDeed, sumOf } from './sentDeeds'
 import { useCommitment } from './useCommitment'
@@ -196,7 +196,7 @@ test.each<[string, () => unknown, () => unknown]>([
 
 test('whoever is back on the form when the last one is told is asked once, though it was read', async () => {
   vi.mocked(openDialog).mockResolvedValue(false)
-  send.mockImplementationOnce((order: Order) => pause(5000).then(() => carryOut(order)))
+  send.mockImplementationOnce((order: Order) => delay(5000).then(() => carryOut(order)))
   void onPage(makesNew)(2300)
   await seconds(1)
   navigateBack()
@@ -287,7 +287,7 @@ test('another tab that was quicker is told of, and asked about', async () => {
   vi.mocked(openDialog).mockResolvedValue(false)
   const inAnotherTab = () => {
     const wish = sumOf({ contract: 'A', price: 2300 })
-    keepDeed(sumOf(['', 'placeOrder', 'A']), { wish, at: steadyNow(), patience: 0, isDone: true, known: 0 })
+    keepDeed(sumOf(['', 'placeOrder', 'A']), { wish, at: monotonicNow(), patience: 0, isDone: true, known: 0 })
     orders.push({ contract: 'A', price: 2300 })
   }
   const known = vi.fn(makesNew.known!).mockImplementationOnce(async () => (inAnotherTab(), 0))
@@ -353,7 +353,7 @@ test('a reload ends the call, and tells nothing of how long the order may still 
   const onWindow = (event: string) => window.dispatchEvent(new Event(event))
   send.mockImplementationOnce(async (order: Order) => {
     setTimeout(() => carryOut(order), 65_000)
-    await pause(20_000)
+    await delay(20_000)
     onWindow('pagehide')
     return lost()
   })
@@ -371,7 +371,7 @@ test.each([
   ['not sent if it was to replace it', false, 'stayed', [2400]],
 ])('whoever mends an order that is under way is told that it went through; the new one is %s', async (_case, isMeant, end, all) => {
   vi.mocked(openDialog).mockResolvedValue(isMeant)
-  send.mockImplementationOnce(async (order: Order) => (await pause(10_000), carryOut(order)))
+  send.mockImplementationOnce(async (order: Order) => (await delay(10_000), carryOut(order)))
   void onPage(makesNew)(2400)
   await seconds(2)
   navigateBack()
@@ -385,7 +385,7 @@ test.each([
 
 test('a mended order is sent unasked once the first has failed', async () => {
   send.mockImplementationOnce(() => lost())
-  const find = (wish: Order, before: unknown) => pause(700).then(() => makesNew.find!(wish, before))
+  const find = (wish: Order, before: unknown) => delay(700).then(() => makesNew.find!(wish, before))
   void onPage({ ...makesNew, find })(2400)
   await seconds(1)
   navigateBack()
@@ -437,7 +437,7 @@ test('whose session ends before it was sent has sent nothing', async () => {
 })
 
 test('whoever goes back before it was sent has sent nothing', async () => {
-  const order = onPage({ ...makesNew, known: () => pause(3000) })(2300)
+  const order = onPage({ ...makesNew, known: () => delay(3000) })(2300)
   await seconds(1)
   navigateBack()
   // At once: whoever tries again meanwhile would take it for the answer to that.

@@ -3,15 +3,15 @@ import { assertObjectReply } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { topPage, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
-import { Cancelled, doWithout } from '@/utils/cancelled'
+import { Cancelled, ignoreFailure } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, confirm, onceRead, toast, underLoading, UNTIL_TAPPED, withoutQuestions } from '@/utils/feedback'
+import { alert, confirm, onceRead, toast, withSpinner, UNTIL_NEXT_TAP, withoutQuestions } from '@/utils/feedback'
 import { formatDate, formatMoment } from '@/utils/format'
 import { isOk } from '@/utils/isOk'
 import { NoAnswer } from '@/utils/noAnswer'
-import { pause } from '@/utils/pause'
+import { delay } from '@/utils/delay'
 import { failureText } from '@/utils/showFailure'
-import { steadyNow } from '@/utils/steadyNow'
+import { monotonicNow } from '@/utils/monotonicNow'
 import { hasSlept, watchYes } from '@/utils/stillMeant'
 import { UserError } from '@/utils/userError'
 import { keepDeed, mayArrive, sentDeed, sumOf } from './sentDeeds'
@@ -75,7 +75,7 @@ function ifBackBefore(readAt: number, follow: () => void): void {
   }
   const tapped = ({ target }: Event) => (target as Element).closest('.page-bar__back') || end()
   document.addEventListener('click', tapped, true)
-  const timer = setTimeout(end, readAt - steadyNow())
+  const timer = setTimeout(end, readAt - monotonicNow())
   const stop = watch(
     topPage,
     (page) => {
@@ -136,12 +136,12 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
   const isOnTop = useIsOnTop()
 
   /** Since when the seller is on the page. Who was told of the last one only after that may have begun this one without knowing. */
-  let here = steadyNow()
-  watch(isOnTop, () => (here = steadyNow()), { flush: 'sync' })
+  let here = monotonicNow()
+  watch(isOnTop, () => (here = monotonicNow()), { flush: 'sync' })
 
   /** Whoever has left the page isn't held up on the next. */
   const underMark = <T>(task: () => Promise<T>, text = waiting || undefined) =>
-    waiting === false || !isOnTop() ? task() : underLoading(task, text)
+    waiting === false || !isOnTop() ? task() : withSpinner(task, text)
 
   const left = () => new Promise<undefined>((resolve) => watch(isOnTop, () => resolve(undefined), { once: true, flush: 'sync' }))
 
@@ -158,21 +158,21 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
 
     /** Whoever begins another one from now on has read that the last one went through. */
     function noteTold(ended = sentDeed(subject)): void {
-      if (ended && sentDeed(subject)?.at === ended.at) keepDeed(subject, { toldAt: steadyNow(), ...ended })
-      here = steadyNow()
+      if (ended && sentDeed(subject)?.at === ended.at) keepDeed(subject, { toldAt: monotonicNow(), ...ended })
+      here = monotonicNow()
     }
 
     async function succeed(data: Sent | Found, message?: string): Promise<void> {
       const ended = sentDeed(subject)
       if (isOnTop()) {
-        const readAt = steadyNow() + READING
+        const readAt = monotonicNow() + READING
         await (next ? next(data, wish) : toast(message || done, undefined, 'success'))
         return onceSeen(() => {
           noteTold(ended)
           if (next) ifBackBefore(readAt, () => sentDeed(subject)?.at === ended?.at && keepDeed(subject, ended))
         })
       }
-      toast(`${done}，请到“${place}”${todo}`, UNTIL_TAPPED, 'success')
+      toast(`${done}，请到“${place}”${todo}`, UNTIL_NEXT_TAP, 'success')
       onceRead(() => noteTold(ended))
       // What the seller has gone to was asked for before it went through.
       topPage()?.tell('show')
@@ -211,7 +211,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
 
     /** One of another day is called by it: whoever comes with the next truck doesn't take yesterday's for that. */
     const nameOf = ({ at }: SentDeed) =>
-      formatDate(at) === formatDate(steadyNow()) ? `上一次${deed}` : `您${formatMoment(at, 'M月D日')}的${deed}`
+      formatDate(at) === formatDate(monotonicNow()) ? `上一次${deed}` : `您${formatMoment(at, 'M月D日')}的${deed}`
 
     /** How the last one ended: nothing of it speaks against this one, it went through, or nobody can tell. */
     async function endOfLast(): Promise<{
@@ -228,7 +228,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
         // Whoever is still looking for their own knows it first.
         const hasEnd = last.isDone || !mayArrive(last, isSame ? 0 : 10_000)
         const found = await look(last)
-        if (found && !last.isDone) keepDeed(subject, { ...last, isDone: true, at: steadyNow() })
+        if (found && !last.isDone) keepDeed(subject, { ...last, isDone: true, at: monotonicNow() })
         const name = nameOf(last)
         if (found || (last.isDone && matters)) return { is: 'done', isSame, found, name }
         if (hasEnd && found === false && matters) return { is: 'unsure', name }
@@ -236,7 +236,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
           keepDeed(subject)
           break
         }
-        await pause(2000)
+        await delay(2000)
       }
       return { is: 'over' }
     }
@@ -267,12 +267,12 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       }
       last = sentDeed(subject)
       // It is only asked to be careful: without an answer the deed is sent all the same.
-      before = known && (await underMark(() => Promise.race([known(wish), left()])).catch(doWithout))
+      before = known && (await underMark(() => Promise.race([known(wish), left()])).catch(ignoreFailure))
       assertWanted()
       // Another tab may have been quicker.
     } while (sentDeed(subject)?.at !== last?.at)
 
-    own = { wish: sum, at: steadyNow(), patience: Math.max(LATEST, takes), known: before }
+    own = { wish: sum, at: monotonicNow(), patience: Math.max(LATEST, takes), known: before }
     keepDeed(subject, own)
     let reply: Reply<Sent>
     try {
@@ -287,7 +287,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       }
       // A gateway that says it is busy has passed nothing on. Where nothing can tell, the seller is asked to look at once.
       if (reason === 'busy' || !canTell(own)) own.patience = 0
-      else own.patience = Math.max(steadyNow() - own.at + LATEST_AFTER_BREAK, reason === 'timeout' ? own.patience : takes)
+      else own.patience = Math.max(monotonicNow() - own.at + LATEST_AFTER_BREAK, reason === 'timeout' ? own.patience : takes)
       keepDeed(subject, own)
       const { is, found } = await awaitEnd()
       if (found) return succeed(found)
@@ -297,7 +297,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       await alert(unsure)
       throw new Cancelled(true)
     }
-    keepDeed(subject, { ...own, isDone: true, at: steadyNow() })
+    keepDeed(subject, { ...own, isDone: true, at: monotonicNow() })
     await succeed(reply.data as Sent, reply.message)
   }
 

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { navigateBack, navigateTo } from '@/navigation'
 import { NoAnswer } from '@/utils/noAnswer'
 import { openDialog } from './dialog'
-import { confirm, onceRead, toast, underLoading, UNTIL_TAPPED, withoutQuestions } from './feedback'
+import { confirm, onceRead, toast, withSpinner, UNTIL_NEXT_TAP, withoutQuestions } from './feedback'
 import { showFailure } from './showFailure'
 import { UserError } from './userError'
 
@@ -45,7 +45,7 @@ test('what has to be read stands until somebody taps who could read it', () => {
   vi.useFakeTimers()
   const isRead = vi.fn()
   const go = (step: string) => (document.body.dispatchEvent(new Event(step, { bubbles: true })), [shown(), isRead.mock.calls.length])
-  toast('预约成功', UNTIL_TAPPED, 'success')
+  toast('预约成功', UNTIL_NEXT_TAP, 'success')
   onceRead(isRead)
   vi.advanceTimersByTime(1000)
   expect(go('pointerdown')).toEqual(['预约成功', 0])
@@ -90,7 +90,7 @@ test('the steps of one deed wait under one mark, which is read out once', async 
   new MutationObserver((records) =>
     changes.push(...records.flatMap(({ addedNodes }) => [...addedNodes].map((node) => node.textContent!))),
   ).observe(document.body, { childList: true, subtree: true })
-  for (const step of [1, 2, 3]) await underLoading(async () => step, '提交中...')
+  for (const step of [1, 2, 3]) await withSpinner(async () => step, '提交中...')
   await vi.waitFor(() => expect(document.querySelector('.loading-mark')).toBeNull())
   expect(new Set(changes)).toEqual(new Set(['提交中...']))
   expect(changes.length).toBeLessThan(3)

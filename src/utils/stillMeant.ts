@@ -1,15 +1,15 @@
 // Whether somebody still means what the app is about to do for them.
-import { steadyNow } from './steadyNow'
+import { monotonicNow } from './monotonicNow'
 
 /** Nothing runs so seldom in an app that is awake, in milliseconds. */
 const ASLEEP = 180_000
 
-let seenAt = steadyNow()
+let seenAt = monotonicNow()
 let slept = false
 
 /** Called while the app is awake. */
 export function look(): void {
-  const now = steadyNow()
+  const now = monotonicNow()
   if (now - seenAt > ASLEEP) slept = true
   seenAt = now
 }

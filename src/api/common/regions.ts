@@ -1,6 +1,6 @@
 import { getRegions } from '@/api/basics'
 import type { Region, RegionCodes, RegionFields } from '@/api/basics'
-import { listIfAny, listToShow } from '@/utils/answers'
+import { listOrEmpty, listToShow } from '@/utils/replies'
 
 export const noRegion: Region = { code: '', name: '' }
 
@@ -20,7 +20,7 @@ export function fetchSubregions(code = '', level = code ? VILLAGE_LEVEL : 0): Pr
   let list = known.get(code)
   if (!list) {
     list = getRegions(code).then((reply) => {
-      const regions = level < VILLAGE_LEVEL ? listToShow(reply) : listIfAny(reply)
+      const regions = level < VILLAGE_LEVEL ? listToShow(reply) : listOrEmpty(reply)
       if (!regions.length) known.delete(code)
       if (!regions.length && !code) throw reply
       return regions.map((region) => ({ ...region, code: String(region.code) }))
