@@ -1,4 +1,4 @@
-// Planting loans of the finance platform, from the offer to the last repayment.
+// Planting loans (种植贷) of the finance platform, from the offer to the last repayment.
 import { add, sub } from '@/utils/decimal'
 import { financeOk, financeRefuse } from '../core'
 import type { RouteTable, Call } from '../core'
@@ -16,24 +16,24 @@ const dictionaries: Record<string, { value: string; label: string }[]> = {
   ],
 }
 
-const figures: Record<string, (product: PlantingOffer) => number> = {
+const sortValues: Record<string, (product: PlantingOffer) => number> = {
   sortByPrice: ({ maxLoanAmount }) => maxLoanAmount,
   sortByTerm: ({ loanPeriod }) => loanPeriod,
   sortByRate: ({ minInterestRate }) => minInterestRate,
 }
 
 const sumOwed = (loans: PlantingLoan[]) => add(0, ...loans.map(remainNeedPay))
-const standing = ({ status, creditId }: PlantingLoan) => ({ dataStatus: status, dataId: creditId })
+const loanStatus = ({ status, creditId }: PlantingLoan) => ({ dataStatus: status, dataId: creditId })
 
-function withLoan(call: Call, id: unknown, read: (loan: PlantingLoan) => unknown) {
+function withLoan(call: Call, id: unknown, getData: (loan: PlantingLoan) => unknown) {
   const loan = plantingLoanOf(call, id)
-  return loan ? financeOk(read(loan)) : financeRefuse('没有找到该借款')
+  return loan ? financeOk(getData(loan)) : financeRefuse('没有找到该借款')
 }
-/** `run` says what hinders it. */
-function withStep(call: Call, id: unknown, run: (loan: PlantingLoan) => string | undefined) {
+/** Runs a step on a loan. `step` returns the reason if it isn't possible. */
+function withStep(call: Call, id: unknown, step: (loan: PlantingLoan) => string | undefined) {
   const loan = plantingLoanOf(call, id)
-  const hindrance = loan ? run(loan) : '没有找到该借款'
-  return hindrance ? financeRefuse(hindrance) : financeOk()
+  const objection = loan ? step(loan) : '没有找到该借款'
+  return objection ? financeRefuse(objection) : financeOk()
 }
 
 export default {
@@ -56,15 +56,15 @@ export default {
   'POST finance-platform/api/plantLoan/index': (call) => {
     const { indexShow, ...sorts } = call.body as Record<string, number | boolean>
     const rows = offersFor(plantingLoans(call))
-    const [key, state] = Object.entries(sorts).find(([name, value]) => name in figures && value) ?? []
-    if (key) rows.sort((one, other) => (figures[key](one.product) - figures[key](other.product)) * (state === 1 ? 1 : -1))
+    const [key, state] = Object.entries(sorts).find(([name, value]) => name in sortValues && value) ?? []
+    if (key) rows.sort((first, second) => (sortValues[key](first.product) - sortValues[key](second.product)) * (state === 1 ? 1 : -1))
     return financeOk(rows.slice(0, indexShow ? 8 : undefined).map(({ product, loan }) => productCard(product, loan)))
   },
   'POST finance-platform/api/plantLoan/creditApply/:userId': (call) => {
     const loan = apply(call.world, plantingLoans(call), call.body)
-    return typeof loan === 'string' ? financeRefuse(loan) : financeOk(standing(loan))
+    return typeof loan === 'string' ? financeRefuse(loan) : financeOk(loanStatus(loan))
   },
-  'GET finance-platform/api/plantLoan/checkRisk/:userId/:creditId': (call) => withLoan(call, call.params.creditId, standing),
+  'GET finance-platform/api/plantLoan/checkRisk/:userId/:creditId': (call) => withLoan(call, call.params.creditId, loanStatus),
   'GET finance-platform/api/plantLoan/applyHistory/:customerId': (call) => financeOk(plantingLoans(call).map(application)),
   'GET finance-platform/api/plantLoan/credit/:creditId': (call) => withLoan(call, call.params.creditId, detail),
   'GET finance-platform/api/plantLoan/giveUp/:loanId/:type': (call) =>
@@ -72,7 +72,7 @@ export default {
 
   'GET finance-platform/api/plantLoan/:loanId': (call) =>
     withLoan(call, call.params.loanId, (loan) => {
-      // Who looks at one that has waited for its fee all along pays it now.
+      // Loans from the sample data can wait for their fee. It is paid after the user opens the loan.
       if (loan.status === 'GUARANTEEPAY' && !loan.feeAsked) awaitFee(call.world, loan)
       return detail(loan)
     }),
