@@ -17,18 +17,21 @@ test('a voucher can be used once, and only for an order that is large enough', a
   expect(voucher).toBe(160)
   expect([await vouchers(0), await vouchers(1)]).toEqual([openBefore - 1, usedBefore + 1])
   const { orders } = (await post('product-center/api/farmerGoods/order/myGoods', {}, person)).data
-  expect(orders.find((one: { orderNo: string }) => one.orderNo === orderNo)).toMatchObject({ finalPayment: 1180, paidFinalPayment: 160 })
+  expect(orders.find((order: { orderNo: string }) => order.orderNo === orderNo)).toMatchObject({
+    finalPayment: 1180,
+    paidFinalPayment: 160,
+  })
   expect((await orderBags(10)).voucher).toBe(0)
   await post('sandbox/mall-paid', { package: `prepay_id=${orderNo}` }, person)
   const paidOrder = (await post('product-center/api/farmerGoods/order/myOrders', {}, person)).data.find(
-    (one: { orderNo: string }) => one.orderNo === orderNo,
+    (order: { orderNo: string }) => order.orderNo === orderNo,
   )
   expect(findStoredDocument(paidOrder.fileOssId)!.paragraphs.join()).toContain('抵扣160元，乙方还需支付1020元')
 
   // A second report of the advance payment doesn't count as the final payment.
   const status = async () => {
     const { records } = (await post('product-center/api/farmerGoods/farmergoodspickupinfo/getOrderAndPickupInfo', {}, person)).data
-    return records.find((one: { orderNo: string }) => one.orderNo === orderNo).status
+    return records.find((order: { orderNo: string }) => order.orderNo === orderNo).status
   }
   await post('sandbox/mall-paid', { package: `prepay_id=${orderNo}` }, person)
   expect(await status()).toBe(2)
@@ -42,7 +45,7 @@ test('the pickup notice needs a pickup for all goods, and shows their packagings
   const fetchData = (path: string, body: object = {}) => post(`${goods}/${path}`, body, person)
   const [{ id: userAddressBookId }] = (await fetchData('userAddressBook/queryAddressBook')).data
   const { id, productInfoDTOList: lines } = (await fetchData('farmergoodspickupinfo/getOrderAndPickupInfo')).data.records.find(
-    (one: { productInfoDTOList: object[] }) => one.productInfoDTOList.length === 3,
+    (order: { productInfoDTOList: object[] }) => order.productInfoDTOList.length === 3,
   )
   const plan = ({ farmerGoodsOrderDetailId, reserveNum }: { farmerGoodsOrderDetailId: string; reserveNum: number }) =>
     fetchData('farmergoodspickupinfo/saveOrUpdate', {
@@ -66,9 +69,9 @@ test('only one of two phones can sign a pickup notice, and only if the pickups a
   const goods = 'product-center/api/farmerGoods'
   const fetchData = (path: string, body: object = {}) => post(`${goods}/${path}`, body, person)
   const fetchOrder = async () =>
-    (await fetchData('farmergoodspickupinfo/getOrderAndPickupInfo')).data.records.find((one: { id: string }) => one.id === id)
+    (await fetchData('farmergoodspickupinfo/getOrderAndPickupInfo')).data.records.find((order: { id: string }) => order.id === id)
   const { id } = (await fetchData('farmergoodspickupinfo/getOrderAndPickupInfo')).data.records.find(
-    (one: { status: number }) => one.status === 12,
+    (order: { status: number }) => order.status === 12,
   )
   const [{ id: userAddressBookId }] = (await fetchData('userAddressBook/queryAddressBook')).data
   const [firstPickup] = (await fetchOrder()).orderPickupInfoDTOList

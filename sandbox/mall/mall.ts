@@ -162,7 +162,7 @@ export function createMallOrder(lines: [id: string, bags: number][], fields: Par
     orderNo: `NZ${day(-daysAgo).replaceAll('-', '')}${id.slice(-6)}`,
     status: 1,
     lines: lines.map(([productId, reserveNum]) => {
-      const { name, packagingSpec, price, advance } = products.find((one) => one.id === productId)!
+      const { name, packagingSpec, price, advance } = products.find((product) => product.id === productId)!
       return {
         productId,
         farmerGoodsOrderDetailId: newId(),

@@ -216,7 +216,7 @@ async function checkQuotas(fetchData: Ask, ledger: Ledger): Promise<void> {
 /** A driver has one name, and a truck one driver. */
 async function checkDrivers(fetchData: Ask, ledger: Ledger): Promise<void> {
   const { plantingInfo } = await fetchData(`${control}/init`)
-  const idCard = plantingInfo.farmerInfoList.map((one: Row) => one.partnersLicenseNum)
+  const idCard = plantingInfo.farmerInfoList.map((farmer: Row) => farmer.partnersLicenseNum)
   const { list } = await fetchData(`${control}/detail/list`, { ...allRows, idCard })
   for (const { mobile, name, cardNo } of list) {
     ledger.record('the bookings', mobile, { name })
@@ -246,21 +246,21 @@ async function checkContracts(fetchData: Ask, ledger: Ledger, { sheets, listed }
   for (const { orderNo, undeliveredQuantity: room } of booked.loanProtocols) ledger.record('the protocols to book for', orderNo, { room })
   for (const contract of list as Row[]) {
     const { contractNumber: number, id, type, status } = contract
-    const figures = (one: Row) => ({
-      status: one.status,
-      grain: one.grainAttribute,
-      depot: one.storageLocation,
-      futures: one.contractCode,
-      basis: one.contractPrice,
-      quantity: one.contractedQuantity,
-      delivered: one.deliveredQuantity,
-      undelivered: one.undeliveredQuantity,
-      priced: one.pricedQuantity,
-      advance: one.advancePaymentAmount,
-      settled: one.settlementAmount,
-      deadline: one.deliveryDeadline,
-      pricingDeadline: one.pricingDeadline,
-      settles: one.showSettlementButton,
+    const figures = (record: Row) => ({
+      status: record.status,
+      grain: record.grainAttribute,
+      depot: record.storageLocation,
+      futures: record.contractCode,
+      basis: record.contractPrice,
+      quantity: record.contractedQuantity,
+      delivered: record.deliveredQuantity,
+      undelivered: record.undeliveredQuantity,
+      priced: record.pricedQuantity,
+      advance: record.advancePaymentAmount,
+      settled: record.settlementAmount,
+      deadline: record.deliveryDeadline,
+      pricingDeadline: record.pricingDeadline,
+      settles: record.showSettlementButton,
     })
     ledger.record('its card', number, {
       ...figures(contract),

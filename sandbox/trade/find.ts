@@ -121,7 +121,9 @@ export function undeliveredTonnes(trade: Trade, contract: TradeContract): number
   const order = contract.kind === 5 ? findContract(trade, contract.orderNumber) : undefined
   if (!order) return missingTonnes(trade, contract)
   const futuresContracts = futuresContractsFor(trade, order)
-  const earlierTonnes = futuresContracts.slice(0, Math.max(0, futuresContracts.indexOf(contract))).map((one) => missingTonnes(trade, one))
+  const earlierTonnes = futuresContracts
+    .slice(0, Math.max(0, futuresContracts.indexOf(contract)))
+    .map((earlier) => missingTonnes(trade, earlier))
   return Math.min(missingTonnes(trade, contract), Math.max(0, sub(missingTonnes(trade, order), ...earlierTonnes)))
 }
 

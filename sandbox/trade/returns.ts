@@ -180,7 +180,7 @@ export function plantingEntry(trade: Trade, planting: Planting): SeasonEntry {
 /** The backend sends a right that is counted in trips as JSON text, and one in tonnes as an object. */
 export function greenLimit(trade: Trade, idCard: string, companyId: string): GreenLimit | string | null {
   const planting = trade.returns.plantings.find(
-    (one) => one.right && one.idNumber === idCard && (!companyId || one.companyId === companyId),
+    (candidate) => candidate.right && candidate.idNumber === idCard && (!companyId || candidate.companyId === companyId),
   )
   if (!planting?.right) return null
   const { trips, amount, number } = planting.right

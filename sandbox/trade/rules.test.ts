@@ -202,7 +202,7 @@ class Player {
       ])!
       const { orderFarmerDTOS } = await this.fetchData(`${book}/getFarmerGrainReturn`)
       const orders: { orderNo: string }[] = orderFarmerDTOS.filter(
-        (one: { grainCategoryName: string }) => one.grainCategoryName === grain.grainCategoryDesc,
+        (order: { grainCategoryName: string }) => order.grainCategoryName === grain.grainCategoryDesc,
       )
       const orderNo = this.random() < 0.5 ? (this.pickOne(orders)?.orderNo ?? '') : ''
       const { grainRemaining } = await this.fetchData(`${book}/getReturnedLimit`, {
@@ -363,7 +363,8 @@ class Player {
             : loads.filter(
                 (load: (typeof chosen)[0]) =>
                   chosen.includes(load) ||
-                  (load.trovellApplicationNumber && chosen.some((one) => one.trovellApplicationNumber === load.trovellApplicationNumber)),
+                  (load.trovellApplicationNumber &&
+                    chosen.some((selected) => selected.trovellApplicationNumber === load.trovellApplicationNumber)),
               )
         return this.submit(`${order}/pricing/applyFuturesPricing`, {
           associatedContractNumber,
@@ -589,7 +590,7 @@ test.each([
   const owner = await signIn(phone)
   const customers = async () =>
     (await post('user-base/api/customer/getCurrentAccountAllUserInfo', {}, owner)).data.find(
-      (one: { customerType: number; auditStatus: number }) => one.customerType === 2 && one.auditStatus === 2,
+      (customer: { customerType: number; auditStatus: number }) => customer.customerType === 2 && customer.auditStatus === 2,
     )
   const person =
     type === 2 ? { phone, token: (await post('user-base/api/companyaccount/companyLogin', await customers(), owner)).data.token } : owner

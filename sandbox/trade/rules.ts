@@ -201,8 +201,8 @@ const contractLimits: Rule = (trade) =>
     const { kind, number, quantity } = contract
     const deliveredTonnes = add(totalTonnes(contractLoads(trade, contract)), kind === 4 ? 0 : bookedTonnes(trade, number))
     const promisedTonnes = trade.contracts
-      .filter((one) => one.kind === 5 && one.orderNumber === number && isInForce(one))
-      .map((one) => undeliveredTonnes(trade, one))
+      .filter((other) => other.kind === 5 && other.orderNumber === number && isInForce(other))
+      .map((other) => undeliveredTonnes(trade, other))
     return [
       ...problemIf(kind !== 4 && deliveredTonnes > quantity + SLACK, `${number} is for ${quantity} t, and ${deliveredTonnes} t come`),
       ...problemIf(

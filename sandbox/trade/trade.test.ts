@@ -229,7 +229,7 @@ test('a load with several pricings is paid once, and each pricing shows its pric
 
   const pricings: Pricing[] = await fetchData(`${order}/pricing/getPriceListByStatus`, { contractNumber })
   expect(pricings.length).toBeGreaterThan(1)
-  expect(pricings.find((one) => one.pricingNumber === pricingNumber)?.trovellList).toMatchObject([
+  expect(pricings.find((pricing) => pricing.pricingNumber === pricingNumber)?.trovellList).toMatchObject([
     { contractNumber: associatedDeliveryNumber },
   ])
   expect(await findContradictions(fetchData)).toEqual([])
