@@ -1,7 +1,7 @@
 // Checks that the sandbox has a response for every request that the app can send.
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeAll, expect, test, vi } from 'vitest'
-import { knows } from './server'
+import { hasRoute } from './server'
 
 type Endpoint = (...values: unknown[]) => Promise<unknown>
 
@@ -38,7 +38,7 @@ test.each(Object.entries(modules))('the sandbox has a response for every request
     if (!requests.length) gaps.push(`${name} sends nothing`)
     gaps.push(
       ...requests
-        .filter(({ method, address }) => !knows(method, address))
+        .filter(({ method, address }) => !hasRoute(method, address))
         .map((request) => `${name}: ${request.method} ${request.address}`),
     )
   }

@@ -2,7 +2,7 @@
 import { IncomingMessage, ServerResponse } from 'node:http'
 import { Socket } from 'node:net'
 import { afterAll, beforeAll, vi } from 'vitest'
-import { answer } from './server'
+import { handleRequest } from './server'
 
 /** Passes the response on directly, without a network connection: tests make thousands of calls. */
 class TestResponse extends ServerResponse {
@@ -24,7 +24,7 @@ async function sendRequest(path: string, init?: RequestInit): Promise<Response> 
   Object.assign(request, { method, url: path, headers: Object.fromEntries(headers), complete: true })
   if (body) request.push(Buffer.from(await new Response(body).arrayBuffer()))
   request.push(null)
-  return new Promise((hear, fail) => answer(request, new TestResponse(request, hear)).catch(fail))
+  return new Promise((hear, fail) => handleRequest(request, new TestResponse(request, hear)).catch(fail))
 }
 
 /** Stops the clock, so that scheduled steps run only when the test calls `runPendingSteps`, however slow the machine is. */

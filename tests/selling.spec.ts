@@ -379,7 +379,7 @@ test('what was refused is asked for again, and nothing of another grain stands i
   const phone = await signIn(page)
   await failNext(page, phone, { match: 'financeManagePurchaseMain/queryTotal' })
   await open(page, '/pages-info/index')
-  await tap(page, '收入没有查到，再试一次')
+  await tap(page, '收入没有加载出来，再试一次')
   await expect(topPage(page).locator('.sale-header__sum')).toHaveText(/\d/)
 
   await open(page, '/pages-sell/selectOrderNew')

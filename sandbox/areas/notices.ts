@@ -86,7 +86,7 @@ function bookingMessages({ returns, phone }: Trade): Message[] {
   ]
 }
 
-/** Nobody writes to people about what isn't theirs, and to newcomers only to welcome them. */
+/** The senders with their messages about the user's own trade. New users only get a welcome message. */
 function createSenders(call: Call): Sender[] {
   const trade = tradeOf(call)
   const isExisting = isExistingCustomer(call.world.phone)

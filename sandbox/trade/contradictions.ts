@@ -293,7 +293,7 @@ async function checkContracts(fetchData: Ask, ledger: Ledger, { sheets, listed }
       (sheet) => sheet.settlementStatus && !isToSign(sheet) && !listed.has(sheet.entryRegistrationNumber),
     )
     const isKept = type === 1 && contract.summerOrderIncreasesApiDTOList.some((addOn: Row) => Number(addOn.status) < 6)
-    ledger.check(!unseen.length || isKept, `${unseen.length} loads of ${number} are priced, and nobody sees that they may be settled`)
+    ledger.check(!unseen.length || isKept, `${unseen.length} loads of ${number} are priced, but missing in the list of settlements`)
     const isDone = Number(status) === 10
     ledger.check(!isDone || contract.showStatus === 5, `${number} is done, and its card says ${contract.showStatus}`)
     // A contract can end without loads and pricings if other loads filled its order.

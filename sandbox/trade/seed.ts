@@ -206,13 +206,13 @@ function secondPricings(trade: Trade, orderNumber: string): void {
     for (const load of loads) load.contractNumber = contract.number
     const buyAddOn = (fields: object) =>
       createAddOn(trade, contract, { firstPurchaseFlag: 1, loadCodes: loads.map(({ code }) => code), applicationTime: ago(7), ...fields })
-    return { contract, loads, buy: buyAddOn }
+    return { contract, loads, buyAddOn }
   }
   addSecondPricing(7, '0')
-  addSecondPricing(7, '0').buy({ status: 1 })
-  addSecondPricing(7, '8').buy({ status: 3 })
+  addSecondPricing(7, '0').buyAddOn({ status: 1 })
+  addSecondPricing(7, '8').buyAddOn({ status: 3 })
   const renewedContract = addSecondPricing(7, '8')
-  renewedContract.buy({ status: 3 })
+  renewedContract.buyAddOn({ status: 3 })
   createRenewal(
     trade,
     renewedContract.contract,
@@ -225,12 +225,12 @@ function secondPricings(trade: Trade, orderNumber: string): void {
     pricingPrice: pricing,
     pricingTime,
   } = priceLoads(trade, pricedContract.contract, pricedContract.loads, { pricingPrice: 2338, pricingTime: ago(2) })
-  pricedContract.buy({ status: 6, pricing, pricingTime, pricingNumber })
+  pricedContract.buyAddOn({ status: 6, pricing, pricingTime, pricingNumber })
 
-  addSecondPricing(6, '0').buy({ status: 1 })
-  addSecondPricing(6, '8').buy({ status: 3 })
+  addSecondPricing(6, '0').buyAddOn({ status: 1 })
+  addSecondPricing(6, '8').buyAddOn({ status: 3 })
   const listedContract = addSecondPricing(6, '8', { penalty: 120 })
-  listedContract.buy({ status: 3 })
+  listedContract.buyAddOn({ status: 3 })
   fixListedPrice(listedContract.contract, listedContract.loads, 2)
 }
 
