@@ -13,13 +13,15 @@ export interface World {
 export interface Fault {
   /** The fault applies to calls whose "METHOD path" contains this text. */
   match: string
-  /** lost: the request never arrives; unheard: it is executed, but the response is lost. */
+  /** late: the response waits until the test releases it; lost: the request never arrives; unheard: it is executed, but the response is lost. */
   effect: 'refuse' | 'late' | 'lost' | 'unheard'
-  /** Delay of a late response; 3 by default. */
-  seconds?: number
   code?: string | number
   message?: string
   times: number
+  /** Sends the late response. */
+  release: () => void
+  /** Resolves when the late response can be sent. */
+  released: Promise<void>
 }
 
 const worlds = new Map<string, World>()

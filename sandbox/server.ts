@@ -139,6 +139,9 @@ async function readPicture(path: string): Promise<RawResponse> {
 /** Minutes within which all steps run that a test can expect. The steps of the sample data start later. */
 const DEFAULT_MINUTES = 2
 
+/** In browser tests, scheduled steps run only when the test calls `advanceSandbox`. Otherwise a slow machine would skip states. */
+const isManual = process.env.SANDBOX_OPERATORS === 'manual'
+
 /** Requests of the tests, and of the simulated phone. */
 async function handleControl(path: string, call: Call): Promise<unknown> {
   const body = call.body as Partial<Fault> & { phone?: string; minutes?: number }
@@ -151,8 +154,14 @@ async function handleControl(path: string, call: Call): Promise<unknown> {
     case 'advance':
       runPending(world, Date.now() + (body.minutes ?? DEFAULT_MINUTES) * 60_000)
       return {}
-    case 'next':
-      world.faults.push({ match: '', effect: 'refuse', times: 1, ...body })
+    case 'next': {
+      let release = () => {}
+      const released = new Promise<void>((resolve) => (release = resolve))
+      world.faults.push({ match: '', effect: 'refuse', times: 1, ...body, release, released })
+      return {}
+    }
+    case 'release':
+      for (const fault of world.faults) fault.release()
       return {}
     default:
       return refuse('unknown')
@@ -178,14 +187,14 @@ export async function handleRequest(request: IncomingMessage, response: ServerRe
 
   const call = await readCall(request, url, path)
   if (call.session?.type) initializeWorld(call.world)
-  runPending(call.world)
+  if (!isManual) runPending(call.world)
   const fault = takeFault(call)
   if (fault?.effect === 'lost') {
     // Without any response, the browser would repeat the request. An invalid one prevents that.
     request.socket.end('lost\r\n\r\n')
     return true
   }
-  if (fault?.effect === 'late') await wait((fault.seconds ?? 3) * 1000)
+  if (fault?.effect === 'late') await fault.released
   if (fault?.effect === 'refuse') {
     send(response, { ...refuse(fault.message ?? '系统繁忙，请稍后再试'), code: fault.code ?? '10001' })
     return true

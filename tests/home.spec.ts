@@ -1,6 +1,6 @@
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, freshPhone, open, readAndSign, signAndReturn, signIn, topPage } from './helpers'
+import { expectRoute, failNext, freshPhone, open, readAndSign, signAndReturn, signIn, test, topPage } from './helpers'
 
 const HOME = '/pages/home/index'
 

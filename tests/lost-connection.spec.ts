@@ -1,7 +1,7 @@
 // What was done stays done once, and nobody is told what isn't so: with slow answers, without a connection.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, tap, topPage } from './helpers'
+import { expectRoute, failNext, open, releaseLate, signIn, tap, topPage } from './helpers'
 
 async function fillBooking(page: Page, send = true): Promise<void> {
   await topPage(page).getByRole('button', { name: '我要送粮' }).first().click()
@@ -25,7 +25,7 @@ const bookings = (page: Page) =>
 test('whoever goes back during a slow answer and books again has booked once', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-appointment/grainSellerIndex')
-  await failNext(page, phone, { match: 'control/save', effect: 'late', seconds: 6 })
+  await failNext(page, phone, { match: 'control/save', effect: 'late' })
   // Whoever leaves before it is sent has booked nothing.
   const sent = page.waitForRequest(/control\/save/)
   await fillBooking(page)
@@ -33,6 +33,7 @@ test('whoever goes back during a slow answer and books again has booked once', a
   await tap(page, '返回')
   await expectRoute(page, '/pages-appointment/grainSellerIndex')
   await fillBooking(page)
+  await releaseLate(page, phone)
   // Two equal trucks are possible, so it is asked.
   await page.getByRole('dialog').getByRole('button', { name: '不用了' }).click()
   await expectRoute(page, '/pages-appointment/appointmentSuccess')

@@ -1,7 +1,7 @@
 // Selling from home: a sale is booked, brought, agreed to and paid, all by taps from the home tab.
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Locator, Page } from '@playwright/test'
-import { advanceSandbox, choose, expectRoute, failNext, freshPhone, open, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, choose, expectRoute, failNext, freshPhone, open, signIn, tap, test, topPage } from './helpers'
 
 const inDialog = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
 const card = (page: Page, text: string | RegExp) => topPage(page).locator('article.card:visible').filter({ hasText: text })

@@ -1,7 +1,7 @@
 // Price quotes for add-ons (Plumyr, Trovell and second pricings), their purchase, and the subsidy on them.
 import type { OptionPricingType, Quote, QuoteConfig, QuoteRequest, SubsidyOffer } from '@/api/optionQuote'
 import { add, sub } from '@/utils/decimal'
-import { day, schedule, timestamp, newId, ok, perWorld, refuse, requireSignIn } from '../core'
+import { day, timestamp, newId, ok, perWorld, refuse, requireSignIn } from '../core'
 import type { RouteTable, Call, Handler } from '../core'
 import type { Trade, TradeAddOn } from '../trade/records'
 import {
@@ -29,6 +29,8 @@ import { getDocumentFile, startSigning } from '../trade/signing'
 interface Inquiry {
   request: QuoteRequest
   isTrial: boolean
+  /** When the quote was requested, in milliseconds. */
+  requestedAt: number
   quote?: Quote
   /** The end of the quote's validity, in milliseconds. */
   validUntil: number
@@ -76,9 +78,7 @@ const requestQuote =
       return refuse('基准价超出可报价范围，请重新输入')
     }
     const id = newId()
-    const inquiry: Inquiry = { request: body, isTrial: trial, validUntil: 0 }
-    inquiriesOf(world).set(id, inquiry)
-    schedule(world, 1, () => createQuote(inquiry))
+    inquiriesOf(world).set(id, { request: body, isTrial: trial, requestedAt: Date.now(), validUntil: 0 })
     return ok(id)
   }
 
@@ -100,8 +100,9 @@ function createQuote(inquiry: Inquiry): void {
 const response: Handler = async ({ world, body }) => {
   const inquiry = inquiriesOf(world).get(body.deliveryId)
   if (!inquiry) return refuse('询价已失效，请重新获取报价')
-  // The quote needs a second. Wait, because some pages repeat the request at once.
-  if (!inquiry.quote) await new Promise((resolve) => setTimeout(resolve, 500))
+  // The quote takes a second. Wait a little, because some pages repeat the request at once.
+  if (Date.now() < inquiry.requestedAt + 1000) await new Promise((resolve) => setTimeout(resolve, 500))
+  else if (!inquiry.quote) createQuote(inquiry)
   return ok(inquiry.quote)
 }
 

@@ -1,6 +1,7 @@
 // @vitest-environment node
 // Tests booked trucks, from the booking to the depot's gate, through the same requests as the app.
 import { expect, test } from 'vitest'
+import { sub } from '@/utils/decimal'
 import { orderRulesIn } from '../data/orderRules'
 import { runPendingSteps, post, signIn, signAtAddress, useFixedClock } from '../testClient'
 
@@ -29,14 +30,14 @@ test('bookings reduce the quota, cancelled ones free it, and delivered loads can
 
   expect((await save(truck('13800000001', initialTonnes + 1))).code).toBe('10001')
   expect((await save(truck('13800000001', 40), truck('13800000002', 36))).code).toBe('10000')
-  expect(await fetchRemainingTonnes()).toBe(initialTonnes - 76)
+  expect(await fetchRemainingTonnes()).toBe(sub(initialTonnes, 76))
 
   const list = async (status = '') =>
     (await fetchData('detail/list', { idCard: [idCard], mobile: '', status, page: { pageNo: 1, pageSize: 10 } })).data.list
   const [second, first] = await list()
   await fetchData('detail/update', { id: second.id, status: '5' })
   expect((await fetchData('detail/update', { id: second.id, status: '3' })).code).toBe('10001')
-  expect(await fetchRemainingTonnes()).toBe(initialTonnes - 40)
+  expect(await fetchRemainingTonnes()).toBe(sub(initialTonnes, 40))
 
   await runPendingSteps('19971110003')
   expect(await list('2')).toMatchObject([{ id: first.id, sendDate: expect.stringMatching(/^\d{4}-/) }])
@@ -44,7 +45,7 @@ test('bookings reduce the quota, cancelled ones free it, and delivered loads can
   expect((await list('100'))[0].sendQrCode).toMatch(/^\d+$/)
   await runPendingSteps('19971110003')
   const [{ weighed }] = await list('4')
-  expect(await fetchRemainingTonnes()).toBe(Math.round((initialTonnes - weighed) * 100) / 100)
+  expect(await fetchRemainingTonnes()).toBe(sub(initialTonnes, weighed))
 
   await runPendingSteps('19971110003')
   const loads = JSON.parse((await fetchData('settlement/list', {})).data.data).settlementList

@@ -166,12 +166,12 @@ test.each<[string, () => unknown, () => unknown]>([
   [
     'the phone was in a pocket',
     () => vi.spyOn(document, 'hidden', 'get').mockReturnValue(true),
-    () => (vi.restoreAllMocks(), topPage()!.tell('show')),
+    () => (vi.restoreAllMocks(), topPage()!.emit('show')),
   ],
   [
     'the page of success didn’t come',
     () => next.mockImplementationOnce(() => void (topPage()!.component.value = undefined)),
-    () => ((topPage()!.component.value = {}), topPage()!.tell('show')),
+    () => ((topPage()!.component.value = {}), topPage()!.emit('show')),
   ],
   ['they had left, and haven’t tapped yet', () => navigateBack(), () => seconds(2).then(() => document.body.click())],
 ])('nobody knows of a success while %s: the same again is asked', async (_case, hide, read) => {

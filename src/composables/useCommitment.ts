@@ -150,7 +150,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     isOnTop() && (await confirm({ content, confirmText, cancelText, careful: true, always: true }))
 
   async function commit(wish: Wish): Promise<void> {
-    const who = useUserStore().whoActs
+    const who = useUserStore().accountKey
     const subject = sumOf([who, key, about?.(wish)])
     const sum = sumOf(chosen ? chosen(wish) : wish)
     const begunAt = here
@@ -175,7 +175,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
       toast(`${done}，请到“${place}”${todo}`, UNTIL_NEXT_TAP, 'success')
       onceRead(() => noteTold(ended))
       // What the seller has gone to was asked for before it went through.
-      topPage()?.tell('show')
+      topPage()?.emit('show')
     }
 
     /** This one, once it is sent: whoever waits for its end has it in hand, whatever the phone has kept. */
@@ -199,7 +199,7 @@ export function useCommitment<Wish = void, Sent = unknown, Found = never, Known 
     /** What one like this has brought: null where it isn't there, false where nobody can tell. */
     async function look(sent: SentDeed): Promise<Found | null | false> {
       // Whoever has signed in meanwhile hears nothing of it; its owner's next tap looks for it.
-      if (who !== useUserStore().whoActs) throw new Cancelled(true)
+      if (who !== useUserStore().accountKey) throw new Cancelled(true)
       if (!canTell(sent)) return false
       try {
         return (await find!(wish, sent.known as Known)) || null
