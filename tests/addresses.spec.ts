@@ -49,7 +49,7 @@ test('personal information keeps what was typed when it is refused', async ({ pa
   await expect(page.getByText('地址含有特殊字符')).toBeVisible()
   await failNext(page, phone, { match: 'updateCustomerAddress', effect: 'lost' })
   await top(page).getByText('更新信息').click()
-  await expect(page.getByText('更新信息失败，请重试')).toBeVisible(untilLost)
+  await expect(page.getByText('更新失败，请重试')).toBeVisible(untilLost)
   await failNext(page, phone, { match: 'updateCustomerAddress', effect: 'unheard' })
   await top(page).getByText('更新信息').click()
   await expect(page.getByText('更新成功')).toBeVisible()

@@ -1,43 +1,24 @@
-// Whether somebody still means what the app is about to do for them.
+// Whether the user still wants what the app is about to do for them.
 import { steadyNow } from './steadyNow'
 
-/** Nothing runs so seldom in an app that is awake, in milliseconds. */
-const ASLEEP = 180_000
+const TEN_MINUTES = 600_000
 
-let seenAt = steadyNow()
-let slept = false
+let lastTap = steadyNow()
 
-/** Called while the app is awake. */
-export function look(): void {
-  const now = steadyNow()
-  if (now - seenAt > ASLEEP) slept = true
-  seenAt = now
-}
-setInterval(look, 10_000)
+/** Called for taps that the page doesn't see, as in the native face check. */
+export const noteTap = (): void => void (lastTap = steadyNow())
 
-/** For what is tapped where the page doesn't see it, as in the face check of the phone. */
-export function noteTap(): void {
-  look()
-  slept = false
-}
-
-// What lands on the loading mark does nothing, and means nothing.
+// A tap on the spinner does nothing, so it confirms nothing either.
 document.addEventListener('click', ({ target }) => (target as Element).closest('.loading-mark') || noteTap(), true)
 
-/**
- * Whether the phone has slept since the last tap: then it goes on by itself with what was meant hours ago. One that is awake may,
- * however slow its network is.
- */
-export function hasSlept(): boolean {
-  look()
-  return slept
-}
+/** A phone that slept goes on with what its owner tapped hours ago. No slow network takes that long: each request has its own timeout. */
+export const isLastTapOld = (): boolean => steadyNow() - lastTap > TEN_MINUTES
 
 let timesTakenBack = 0
-/** Somebody has closed a question while their yes was still being carried out. */
+/** Called when the user closes a dialog while their confirmation is still being carried out. */
 export const takeBack = (): void => void (timesTakenBack += 1)
 
-/** For what begins now: tells later whether it was taken back since. What is begun after that isn't. */
+/** The returned function tells whether the user has taken back what begins now. */
 export function watchYes(): () => boolean {
   const before = timesTakenBack
   return () => timesTakenBack > before
