@@ -3,13 +3,13 @@
 import { describe, expect, test } from 'vitest'
 import type { AccountIdentity } from '@/api/user'
 import { accountOf } from './account'
-import { worldOf } from './core'
-import { advance, call, codeSentTo, firstStep, post, signIn, useSandbox } from './testClient'
-import type { Answer, Person } from './testClient'
+import { getWorld } from './core'
+import { runPendingSteps, callGateway, readSmsCode, signInFirstStep, post, signIn, useFixedClock } from './testClient'
+import type { ApiResponse, TestUser } from './testClient'
 
-useSandbox()
+useFixedClock()
 
-const record = async (person: Person) => (await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, person)).data
+const record = async (person: TestUser) => (await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, person)).data
 
 describe('signing in', () => {
   test('a wrong code is refused, the right one leads to the accounts and on to a person or an enterprise', async () => {
@@ -17,7 +17,7 @@ describe('signing in', () => {
     const wrong = await post('user-base/api/external-user/login/sms', { mobile: phone, validCode: '000000' })
     expect(wrong).toMatchObject({ code: '10001', message: '验证码错误或已过期' })
 
-    const { data: authorized } = await firstStep(phone)
+    const { data: authorized } = await signInFirstStep(phone)
     expect(authorized).toMatchObject({ phone, status: 1 })
     const { data: accounts } = await post('user-base/api/customer/getCurrentAccountAllUserInfo', {}, authorized)
     const states = (accounts as AccountIdentity[]).map(({ status, auditStatus }) => [status, auditStatus])
@@ -40,7 +40,7 @@ describe('signing in', () => {
   })
 
   test('nobody is known without the second step', async () => {
-    const { data: authorized } = await firstStep('13811110002')
+    const { data: authorized } = await signInFirstStep('13811110002')
     for (const token of [undefined, authorized.token, 'stale']) {
       expect((await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, { token })).code).toBe('401')
     }
@@ -51,7 +51,7 @@ describe('signing in', () => {
     const enter = async (password: string) => (await post('user-base/api/external-user/login/pwd', { mobile, password })).code
     expect(await enter('First2024')).toBe('10000')
     await post(`user-center/api/login/sendByVis?bizCode=7&phoneNum=${mobile}`)
-    const validCode = await codeSentTo(mobile)
+    const validCode = await readSmsCode(mobile)
     expect((await post(`user-center/api/sms/valid?phoneNum=${mobile}&validCode=${validCode}&bizCode=7`)).code).toBe('10000')
     await post('user-base/api/external-user/changePassword', { mobile, password: 'Second2024', validCode })
     expect([await enter('First2024'), await enter('Second2024')]).toEqual(['10001', '10000'])
@@ -60,9 +60,9 @@ describe('signing in', () => {
   test('an account under deletion says so until the deletion is withdrawn', async () => {
     const phone = '13811110004'
     await post('user-base/api/external-user-logout-buff/logout', {}, await signIn(phone))
-    expect((await firstStep(phone)).data.status).toBe(0)
+    expect((await signInFirstStep(phone)).data.status).toBe(0)
     await post('user-center/api/logout/cancel', { mobile: phone, client: 1 })
-    expect((await firstStep(phone)).data.status).toBe(1)
+    expect((await signInFirstStep(phone)).data.status).toBe(1)
   })
 })
 
@@ -70,14 +70,14 @@ describe('the identity check', () => {
   /** Large enough to show something. */
   const photo = Uint8Array.from({ length: 3000 }, (_, index) => [255, 216, 13, 10, 0][index] ?? 45)
 
-  const upload = async (person: Person) => {
+  const upload = async (person: TestUser) => {
     const form = new FormData()
     form.append('image', new Blob([photo]), 'picture.jpg')
     const headers = { 'x-access-token': person.token ?? '' }
-    return (await call(`user-center/api/common/upload`, { method: 'POST', headers, body: form })).json()
+    return (await callGateway(`user-center/api/common/upload`, { method: 'POST', headers, body: form })).json()
   }
 
-  async function check(person: Person, papers: object, onPhone: 'passed' | 'failed' = 'passed'): Promise<Answer> {
+  async function check(person: TestUser, papers: object, onPhone: 'passed' | 'failed' = 'passed'): Promise<ApiResponse> {
     const certificate = await post('user-base/api/customer-personal/getCertifyId', papers, person)
     if (certificate.code !== '10000') return certificate
     const body = { ...papers, certifyId: certificate.data.certifyId }
@@ -88,7 +88,7 @@ describe('the identity check', () => {
   test('a photographed card verifies its owner', async () => {
     const person = await signIn('13811110005')
     const { data: file } = await upload(person)
-    const picture = await call(`user-center/api/common/bridge/image?ossUrlId=${file.id}`)
+    const picture = await callGateway(`user-center/api/common/bridge/image?ossUrlId=${file.id}`)
     expect(new Uint8Array(await picture.arrayBuffer())).toEqual(photo)
 
     const { data: card } = await post('user-center/api/common/ocrRecognize', { type: '11', ossId: file.id }, person)
@@ -121,7 +121,7 @@ describe('the identity check', () => {
     const refused = await post('user-base/api/customer-personal/realNameAuthWechat', papers, person)
     await post('bff-farmer/app/manualReview', refused.data, person)
     expect(await record(person)).toMatchObject({ blockFlag: true, hasVerify: false })
-    await advance(person.phone)
+    await runPendingSteps(person.phone)
     expect(await record(person)).toMatchObject({ blockFlag: false, hasVerify: true, realName: '王建国' })
   })
 })
@@ -139,21 +139,21 @@ test('a newcomer has no addresses, and nothing to evaluate', async () => {
 
 test('a person and their enterprise have each their own addresses, cards and bookings', async () => {
   const person = await signIn('19911110013')
-  const [{ identity }] = accountOf(worldOf(person.phone)).enterprises
+  const [{ identity }] = accountOf(getWorld(person.phone)).enterprises
   const { data } = await post('user-base/api/companyaccount/companyLogin', { customerId: identity.customerId }, person)
   const company = { ...person, token: data.token }
-  const addresses = async (who: Person) => (await post('product-center/api/farmerGoods/userAddressBook/queryAddressBook', {}, who)).data
+  const addresses = async (who: TestUser) => (await post('product-center/api/farmerGoods/userAddressBook/queryAddressBook', {}, who)).data
   const [{ id }] = await addresses(company)
   await post(`product-center/api/farmerGoods/userAddressBook/deleteAddressBook/${id}`, {}, company)
   expect([(await addresses(company)).length, (await addresses(person)).length]).toEqual([1, 2])
 
-  const cards = async (who: Person) =>
-    (await (await call('user-center/api/bank/list', { headers: { 'x-access-token': who.token! } })).json()).data
+  const cards = async (who: TestUser) =>
+    (await (await callGateway('user-center/api/bank/list', { headers: { 'x-access-token': who.token! } })).json()).data
   const own = (await cards(person)).map(({ cardNo }: { cardNo: string }) => cardNo)
   const [{ masterName, cardNo }] = await cards(company)
   expect([masterName, own.includes(cardNo)]).toEqual([identity.companyName, false])
 
-  const bookings = async (who: Person) =>
+  const bookings = async (who: TestUser) =>
     (await post('order-center/api/grain/control/detail/list', { idCard: [], mobile: person.phone, page: { pageNo: 1, pageSize: 99 } }, who))
       .data.total
   expect(await bookings(person)).toBeGreaterThan(0)
@@ -162,7 +162,7 @@ test('a person and their enterprise have each their own addresses, cards and boo
 
 test('the finance platform refuses an expired session as well', async () => {
   for (const path of ['finance-platform/api/finance/hasCredit/page', 'user-center/api/bank/list']) {
-    expect((await (await call(path, { headers: { 'x-access-token': 'expired' } })).json()).code).toBe('401')
+    expect((await (await callGateway(path, { headers: { 'x-access-token': 'expired' } })).json()).code).toBe('401')
   }
 })
 
@@ -171,7 +171,7 @@ test('a new phone number takes the whole account along', async () => {
   const [person, otherPhone] = [await signIn(old), await signIn(old)]
   const { realName } = await record(person)
   await post(`user-center/api/sms/send?bizCode=2&phoneNum=${mobile}`, {}, person)
-  const validCode = await codeSentTo(mobile)
+  const validCode = await readSmsCode(mobile)
   expect((await post('user-base/api/customer-personal/changeUserMobile', { mobile, validCode }, person)).code).toBe('10000')
   for (const one of [person, otherPhone])
     expect((await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, one)).code).toBe('401')
@@ -187,13 +187,13 @@ test('an application for an enterprise is filled in, reviewed and can be entered
   await call('companyContactsApplyInfo/addOrUpdateForNotReview', { ...application, name: '王建国' })
   await call('submitCompanyAllInfo', application)
   expect((await call('companyLogin', application)).message).toBe('当前企业资料尚未生效')
-  await advance(person.phone)
+  await runPendingSteps(person.phone)
   expect((await call('companyLogin', application)).code).toBe('10000')
 })
 
 test('an enterprise has another name once the change has passed, and keeps its credit code', async () => {
   const person = await signIn('19911110014')
-  const { customerId } = accountOf(worldOf(person.phone)).enterprises[0].identity
+  const { customerId } = accountOf(getWorld(person.phone)).enterprises[0].identity
   const { data } = await post('user-base/api/companyaccount/companyLogin', { customerId }, person)
   const company = { ...person, token: data.token }
   const forms = 'user-base/api/customer-company-apply-info'
@@ -213,7 +213,7 @@ test('an enterprise has another name once the change has passed, and keeps its c
     await change({ companyName, companyDetailAddress })
     expect(await names()).toEqual(Array(3).fill(form.companyName))
     expect((await post(`${forms}/get`, { customerId }, company)).data).toMatchObject({ companyName, auditStatus: 1 })
-    await advance(person.phone)
+    await runPendingSteps(person.phone)
     expect(await names()).toEqual(Array(3).fill(named))
   }
 })

@@ -1,12 +1,12 @@
 // The account behind a phone number: the person, the enterprises, and which of them is signed in.
 import type { AccountIdentity, CompanyForm, ContactForm, LegalForm, UserRecord } from '@/api/user'
-import { day, moment, part, refuse } from './core'
+import { day, timestamp, perWorld, refuse } from './core'
 import type { Call, World } from './core'
-import { specimens } from './files'
-import { parentOf, placeName, placesIn } from './regions'
+import { sampleFiles } from './files'
+import { parentCode, placeName, placesIn } from './regions'
 
 /** What is printed on the person's identity card. */
-export interface Papers {
+export interface IdentityCard {
   name: string
   idNo: string
   gender: string
@@ -35,7 +35,7 @@ export interface Account {
   password: string
   /** Of the messaging platform; the person's record has it once it is bound. */
   openId: string
-  papers: Papers
+  identityCard: IdentityCard
   person: UserRecord & { userId: string; customerId: string }
   enterprises: Enterprise[]
 }
@@ -46,10 +46,10 @@ const idOf = (phone: string, number: number) => `17${phone.padStart(11, '0')}${S
 const pick = <T>(list: T[], seed: number) => list[seed % list.length]
 
 export const isPhone = (text: unknown) => /^1\d{10}$/.test(String(text))
-export const wrongCode = () => refuse('验证码错误或已过期')
+export const wrongCodeRefusal = () => refuse('验证码错误或已过期')
 
 /** A valid identity number whose last digit is even; verdict.ts says what the others bring about. */
-export function identityNumber(district: string, birth: string, seed: number): string {
+export function createIdentityNumber(district: string, birth: string, seed: number): string {
   for (let order = seed % 900; ; order += 2) {
     const digits = district + birth.replaceAll('-', '') + String(order).padStart(3, '0')
     const sum = [...digits].reduce((total, digit, index) => total + Number(digit) * (2 ** (17 - index) % 11), 0)
@@ -60,10 +60,10 @@ export function identityNumber(district: string, birth: string, seed: number): s
 
 /** The places of a village's code, from the province down, under the names that records use. */
 export function regionFields(village: string): UserRecord {
-  const streetCode = parentOf(village)
-  const districtCode = parentOf(streetCode)
-  const cityCode = parentOf(districtCode)
-  return withPlaceNames({ provinceCode: parentOf(cityCode), cityCode, districtCode, streetCode, villageCode: village })
+  const streetCode = parentCode(village)
+  const districtCode = parentCode(streetCode)
+  const cityCode = parentCode(districtCode)
+  return withPlaceNames({ provinceCode: parentCode(cityCode), cityCode, districtCode, streetCode, villageCode: village })
 }
 
 export function withPlaceNames(record: UserRecord): UserRecord {
@@ -82,13 +82,13 @@ const surnames = ['王', '李', '张', '刘', '陈', '杨', '赵', '孙', '周',
 const men = ['建国', '德福', '永贵', '长海', '国栋', '树林', '志强', '玉山']
 const women = ['秀兰', '桂芝', '淑芬', '玉梅', '春华', '凤英', '艳丽', '晓红']
 
-function drawPapers(seed: number, home: string, address: string): Papers {
+function drawPapers(seed: number, home: string, address: string): IdentityCard {
   const female = seed % 2 === 0
   const birth = `${1960 + (seed % 25)}-${String((seed % 12) + 1).padStart(2, '0')}-${String((seed % 27) + 1).padStart(2, '0')}`
   return {
     name: pick(surnames, seed) + pick(female ? women : men, Math.floor(seed / 15)),
     // The last digit but one tells a woman (even) from a man.
-    idNo: identityNumber(home, birth, (seed % 400) * 2 + (female ? 0 : 1)),
+    idNo: createIdentityNumber(home, birth, (seed % 400) * 2 + (female ? 0 : 1)),
     gender: female ? '女' : '男',
     ethnic: '汉',
     birth,
@@ -111,7 +111,7 @@ export function verifiedFields(name: string, idNo: string, address: string): Par
     idCardNum: idNo,
     identityCardNo: idNo,
     idCardAddress: address,
-    realNameTime: moment(),
+    realNameTime: timestamp(),
     hasVerify: true,
     // The phone belongs to somebody else when the number ends in 7.
     hasThreeVerify: !idNo.endsWith('7'),
@@ -119,9 +119,9 @@ export function verifiedFields(name: string, idNo: string, address: string): Par
   }
 }
 
-const legalOf = (papers: Papers): LegalForm => ({
-  legalIdCardFront: specimens.idCardFront,
-  legalIdCardBack: specimens.idCardBack,
+const legalOf = (papers: IdentityCard): LegalForm => ({
+  legalIdCardFront: sampleFiles.idCardFront,
+  legalIdCardBack: sampleFiles.idCardBack,
   legalName: papers.name,
   legalGender: papers.gender,
   legalIdCardNum: papers.idNo,
@@ -133,11 +133,11 @@ const legalOf = (papers: Papers): LegalForm => ({
   legalIdCardExpiringDate: papers.expirationDate,
 })
 
-const contactOf = (papers: Papers, phone: string): ContactForm => ({
+const contactOf = (papers: IdentityCard, phone: string): ContactForm => ({
   phone,
-  idCardFront: specimens.idCardFront,
-  idCardBack: specimens.idCardBack,
-  authorizationLetterOssId: specimens.authorizationLetter,
+  idCardFront: sampleFiles.idCardFront,
+  idCardBack: sampleFiles.idCardBack,
+  authorizationLetterOssId: sampleFiles.authorizationLetter,
   name: papers.name,
   gender: papers.gender,
   idCardNum: papers.idNo,
@@ -150,11 +150,11 @@ const contactOf = (papers: Papers, phone: string): ContactForm => ({
   faceVerifyStatus: 1,
 })
 
-export const creditCode = (district: string, seed: number) => `91${district}MA1C${String((seed % 90000) + 10000)}X`
+export const createCreditCode = (district: string, seed: number) => `91${district}MA1C${String((seed % 90000) + 10000)}X`
 
 function companyOf(name: string, code: string, legalName: string, place: UserRecord): CompanyForm {
   return {
-    businessLicenceOssId: specimens.businessLicence,
+    businessLicenceOssId: sampleFiles.businessLicence,
     socialCreditCode: code,
     companyName: name,
     legalName,
@@ -180,7 +180,7 @@ function companyOf(name: string, code: string, legalName: string, place: UserRec
 }
 
 /** One enterprise in each state that the choice of the account shows. */
-function drawEnterprises(phone: string, seed: number, papers: Papers, place: UserRecord): Enterprise[] {
+function drawEnterprises(phone: string, seed: number, papers: IdentityCard, place: UserRecord): Enterprise[] {
   const county = place.districtName?.slice(0, -1) ?? ''
   // This one was registered with the office's phone, so changing to it and back asks for a code.
   const office = phone.slice(0, 7) + String((Number(phone.slice(7)) + 5000) % 10000).padStart(4, '0')
@@ -216,7 +216,7 @@ function drawEnterprises(phone: string, seed: number, papers: Papers, place: Use
         companyApplyInfoId: idOf(phone, 31 + index),
         ...state,
       },
-      company: companyOf(companyName, creditCode(place.districtCode ?? '', seed + index), papers.name, place),
+      company: companyOf(companyName, createCreditCode(place.districtCode ?? '', seed + index), papers.name, place),
       legal: state.auditStatus ? legalOf(papers) : {},
       contact: state.auditStatus ? contactOf(papers, state.account ?? phone) : {},
     }
@@ -225,17 +225,17 @@ function drawEnterprises(phone: string, seed: number, papers: Papers, place: Use
 
 /** What the sign-in services call `encryptUserId`. */
 export const accountKey = (phone: string) => Buffer.from(phone).toString('base64url')
-export const phoneOfKey = (key = '') => Buffer.from(key, 'base64url').toString()
+export const phoneFromKey = (key = '') => Buffer.from(key, 'base64url').toString()
 
 /** Who begins with 199 has passed the identity check long ago, so that tests can start behind it. */
-export const isOldCustomer = (phone: string) => phone.startsWith('199')
+export const isExistingCustomer = (phone: string) => phone.startsWith('199')
 
 /** Who has only a phone, and drives for the farmer 199… with the same last digits. */
-export const DRIVER = '188'
+export const DRIVER_PREFIX = '188'
 
-export const accountOf = part<Account>(({ phone }) => {
+export const accountOf = perWorld<Account>(({ phone }) => {
   // The driver is somebody else than the farmer.
-  const seed = (Number(phone.slice(-6)) || 0) + (phone.startsWith(DRIVER) ? 37 : 0)
+  const seed = (Number(phone.slice(-6)) || 0) + (phone.startsWith(DRIVER_PREFIX) ? 37 : 0)
   const home = pick(homes, seed)
   const town = placesIn(home)[seed % 3]
   const place = regionFields(pick(placesIn(town.code), seed).code)
@@ -246,7 +246,7 @@ export const accountOf = part<Account>(({ phone }) => {
     deleting: false,
     password: '',
     openId: `o${Buffer.from(`tillmora${phone}`).toString('base64url')}`,
-    papers,
+    identityCard: papers,
     person: {
       userId: idOf(phone, 1),
       customerId: idOf(phone, 2),
@@ -258,21 +258,21 @@ export const accountOf = part<Account>(({ phone }) => {
       hasVerify: false,
       hasThreeVerify: false,
       blockFlag: false,
-      ...(isOldCustomer(phone) && {
+      ...(isExistingCustomer(phone) && {
         ...place,
         detailAddress: `${(seed % 80) + 1}号`,
         ...verifiedFields(papers.name, papers.idNo, papers.address),
         realNameTime: `${day(-400)} 09:30:00`,
-        idCardFront: specimens.idCardFront,
-        idCardBack: specimens.idCardBack,
+        idCardFront: sampleFiles.idCardFront,
+        idCardBack: sampleFiles.idCardBack,
       }),
     },
     // Newcomers have registered none yet.
-    enterprises: isOldCustomer(phone) ? drawEnterprises(phone, seed, papers, place) : [],
+    enterprises: isExistingCustomer(phone) ? drawEnterprises(phone, seed, papers, place) : [],
   }
 })
 
-export const enterpriseOf = (world: World, customerId: string) =>
+export const findEnterprise = (world: World, customerId: string) =>
   accountOf(world).enterprises.find(({ identity }) => identity.customerId === customerId)
 
 /** Who acts: the person, or the enterprise that the session was opened for. */
@@ -288,7 +288,7 @@ export interface ActingIdentity {
 
 export function currentIdentity({ world, session }: Caller): ActingIdentity {
   const { person } = accountOf(world)
-  const enterprise = session?.type === 2 ? enterpriseOf(world, session.customerId) : undefined
+  const enterprise = session?.type === 2 ? findEnterprise(world, session.customerId) : undefined
   if (enterprise) {
     const { customerId, companyName, account } = enterprise.identity
     const { socialCreditCode = '' } = enterprise.company
@@ -301,8 +301,8 @@ export function currentIdentity({ world, session }: Caller): ActingIdentity {
 export type Caller = Pick<Call, 'world' | 'session'>
 
 /** An area's share of each identity behind a phone number, the person and each of their enterprises, made when it is first asked for. */
-export function ownPart<T>(create: (identity: ActingIdentity, world: World) => T): (call: Caller) => T {
-  const all = part(() => new Map<string, T>())
+export function perIdentity<T>(create: (identity: ActingIdentity, world: World) => T): (call: Caller) => T {
+  const all = perWorld(() => new Map<string, T>())
   return (call) => {
     const identity = currentIdentity(call)
     const own = all(call.world)
@@ -312,16 +312,16 @@ export function ownPart<T>(create: (identity: ActingIdentity, world: World) => T
 }
 
 /** The number of the account on which old customers have their money: a person's isn't that of their enterprise. */
-export const accountNumber = ({ type, phone }: Pick<ActingIdentity, 'type' | 'phone'>) => `6228480${type}7123456${phone.slice(-4)}`
+export const bankAccountNumber = ({ type, phone }: Pick<ActingIdentity, 'type' | 'phone'>) => `6228480${type}7123456${phone.slice(-4)}`
 
 /** What stands for a call of somebody behind a phone number, by the identity number or the credit code. */
-export function callOf(world: World, idNumber: string): Caller {
+export function callerByIdNumber(world: World, idNumber: string): Caller {
   const enterprise = accountOf(world).enterprises.find(({ company }) => company.socialCreditCode === idNumber)
   return { world, session: enterprise && { phone: world.phone, type: 2, customerId: enterprise.identity.customerId } }
 }
 
 /** Whose grain it is, by the identity number or the credit code. */
-export function ownerNamed(world: World, idNumber?: string): { name: string; phone: string; address?: string } {
+export function findOwner(world: World, idNumber?: string): { name: string; phone: string; address?: string } {
   const { person, enterprises } = accountOf(world)
   const enterprise = enterprises.find(({ company }) => company.socialCreditCode === idNumber)
   if (enterprise)

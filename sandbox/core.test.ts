@@ -1,16 +1,16 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { later, playPending, worldOf } from './core'
+import { schedule, runPending, getWorld } from './core'
 
 test('a step that fails holds back no other, and is told once', () => {
-  const world = worldOf('13800000000')
+  const world = getWorld('13800000000')
   const done: number[] = []
-  later(world, 1, () => done.push(1))
-  later(world, 1, () => {
+  schedule(world, 1, () => done.push(1))
+  schedule(world, 1, () => {
     throw new Error('broken')
   })
-  later(world, 1, () => done.push(2))
-  expect(() => playPending(world, Infinity)).toThrow('broken')
-  playPending(world, Infinity)
+  schedule(world, 1, () => done.push(2))
+  expect(() => runPending(world, Infinity)).toThrow('broken')
+  runPending(world, Infinity)
   expect(done).toEqual([1, 2])
 })

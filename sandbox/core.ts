@@ -24,7 +24,7 @@ export interface Fault {
 
 const worlds = new Map<string, World>()
 
-export function worldOf(phone: string): World {
+export function getWorld(phone: string): World {
   let world = worlds.get(phone)
   if (!world) worlds.set(phone, (world = { phone, pending: [], faults: [] }))
   return world
@@ -46,7 +46,7 @@ export function moveWorld(world: World, phone: string): void {
  *   const cards = part(() => [{ id: '1', cardNo: '6228…' }])
  *   cards(world).push(…)
  */
-export function part<T>(create: (world: World) => T): (world: World) => T {
+export function perWorld<T>(create: (world: World) => T): (world: World) => T {
   const parts = new WeakMap<World, T>()
   return (world) => {
     let value = parts.get(world)
@@ -59,24 +59,24 @@ const beginnings: ((world: World) => unknown)[] = []
 const begun = new WeakSet<World>()
 
 /** A share that is there from its owner's first call on: what it is made from may be sold or pledged before anybody asks for it. */
-export function partFromStart<T>(create: (world: World) => T): (world: World) => T {
-  const read = part(create)
+export function perWorldFromSignIn<T>(create: (world: World) => T): (world: World) => T {
+  const read = perWorld(create)
   beginnings.push(read)
   return read
 }
 
-export function begin(world: World): void {
+export function initializeWorld(world: World): void {
   if (begun.has(world)) return
   begun.add(world)
   for (const make of beginnings) make(world)
 }
 
 /** Lets something happen by itself after a few seconds, as an operator would do it. A test can have it at once. */
-export function later(world: World, seconds: number, run: () => void): void {
+export function schedule(world: World, seconds: number, run: () => void): void {
   world.pending.push({ at: Date.now() + seconds * 1000, run })
 }
 
-export function playPending(world: World, now = Date.now()): void {
+export function runPending(world: World, now = Date.now()): void {
   const due = world.pending.filter((step) => step.at <= now)
   world.pending = world.pending.filter((step) => step.at > now)
   const failures: unknown[] = []
@@ -101,7 +101,7 @@ export interface Session {
 
 const ended = new Set<string>()
 
-export function makeToken(session: Session): string {
+export function createToken(session: Session): string {
   return Buffer.from(JSON.stringify({ ...session, at: Date.now(), nonce: randomBytes(6).toString('hex') })).toString('base64url')
 }
 
@@ -115,7 +115,7 @@ export function readToken(token: string | undefined): Session | undefined {
   }
 }
 
-export function endToken(token: string): void {
+export function revokeToken(token: string): void {
   ended.add(token)
 }
 
@@ -139,7 +139,7 @@ export interface Call<Body = Record<string, unknown>> {
 }
 
 /** An answer that isn't JSON: a page, a picture, a document. */
-export class Content {
+export class RawResponse {
   constructor(
     readonly type: string,
     readonly body: string | Buffer,
@@ -152,7 +152,7 @@ export class Content {
 export type Handler = (call: Call<any>) => unknown
 
 /** "METHOD path" to a handler, or to the fixed answer itself. A path part ":id" fits any text. */
-export type Area = Record<string, Handler | object>
+export type RouteTable = Record<string, Handler | object>
 
 // ---- answers ----
 
@@ -161,14 +161,14 @@ export const refuse = (message: string, code = '10001', data: unknown = null) =>
 /** The finance platform's way to say yes. */
 export const financeOk = (data: unknown = null) => ({ code: 200, message: '成功', data })
 export const financeRefuse = (message: string, code = 500) => ({ code, message, data: null })
-export const signInFirst = () => refuse('登录已过期，请重新登录', '401')
+export const signInRequired = () => refuse('登录已过期，请重新登录', '401')
 
 /** An area, or a part of one, that answers only who is signed in. */
-export function signedIn(area: Area): Area {
+export function requireSignIn(area: RouteTable): RouteTable {
   const guarded =
     (answer: Handler | object): Handler =>
     (call) => {
-      if (!call.session) return signInFirst()
+      if (!call.session) return signInRequired()
       return typeof answer === 'function' ? (answer as Handler)(call) : answer
     }
   return Object.fromEntries(Object.entries(area).map(([key, answer]) => [key, guarded(answer)]))
@@ -184,7 +184,7 @@ export function paged<T>(rows: T[], body: { page?: { pageNo?: number; pageSize?:
 export const emptyList = ok([])
 export const emptyPage = ok({ list: [], total: 0 })
 export const emptyRecord = ok({})
-export const nothing = ok(null)
+export const emptyResponse = ok(null)
 export const financeEmpty = {
   emptyPage: financeOk({ records: [], total: 0 }),
   emptyList: financeOk([]),
@@ -205,7 +205,7 @@ export function day(offset = 0): string {
   return `${date.getFullYear()}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`
 }
 /** A moment relative to now in minutes, "YYYY-MM-DD HH:mm:ss". */
-export function moment(minutes = 0): string {
+export function timestamp(minutes = 0): string {
   const date = new Date(Date.now() + minutes * 60_000)
   return `${day(minutes / 1440)} ${pad(date.getHours())}:${pad(date.getMinutes())}:${pad(date.getSeconds())}`
 }
@@ -215,7 +215,7 @@ export function moment(minutes = 0): string {
  */
 export function earlierToday(share: number): string {
   const midnight = new Date().setHours(0, 0, 0, 0)
-  return moment(((midnight - Date.now()) * (1 - share)) / 60_000)
+  return timestamp(((midnight - Date.now()) * (1 - share)) / 60_000)
 }
 
 // ---- text messages ----
@@ -224,14 +224,14 @@ const codes = new Map<string, string>()
 const messages: { phone: string; text: string }[] = []
 
 /** Sends a code to a phone; the browser shows it as the phone would. */
-export function sendCode(phone: string): void {
+export function sendSmsCode(phone: string): void {
   const code = String(Math.floor(Math.random() * 900_000) + 100_000)
   codes.set(phone, code)
-  sendText(phone, `验证码${code}，5分钟内有效。如非本人操作，请忽略。`)
+  sendSms(phone, `验证码${code}，5分钟内有效。如非本人操作，请忽略。`)
 }
-export function sendText(phone: string, text: string): void {
+export function sendSms(phone: string, text: string): void {
   messages.push({ phone, text })
 }
-export const takeMessages = () => messages.splice(0)
-export const checkCode = (phone: string, code: unknown) => !!code && codes.get(phone) === String(code)
-export const codeOf = (phone: string) => codes.get(phone)
+export const takeSmsMessages = () => messages.splice(0)
+export const isSmsCodeValid = (phone: string, code: unknown) => !!code && codes.get(phone) === String(code)
+export const lastSmsCode = (phone: string) => codes.get(phone)

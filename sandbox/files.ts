@@ -6,7 +6,7 @@ import { newId } from './core'
 
 const folder = join(dirname(fileURLToPath(import.meta.url)), 'documents')
 
-export const specimens = {
+export const sampleFiles = {
   idCardFront: '1600000000000000001',
   idCardBack: '1600000000000000002',
   businessLicence: '1600000000000000003',
@@ -24,10 +24,10 @@ export function storeFile(bytes: Buffer): string {
   return id
 }
 
-export const isStored = (id: string) => uploads.has(id) || Object.values(specimens).includes(id)
+export const isFileStored = (id: string) => uploads.has(id) || Object.values(sampleFiles).includes(id)
 
 /** A file that nobody uploaded here (the sandbox has forgotten it, or an area made its id up) looks like a field. */
-export async function fileBytes(id: string): Promise<Buffer> {
-  const specimen = Object.entries(specimens).find(([, specimenId]) => specimenId === id)?.[0]
+export async function readStoredFile(id: string): Promise<Buffer> {
+  const specimen = Object.entries(sampleFiles).find(([, specimenId]) => specimenId === id)?.[0]
   return uploads.get(id) ?? readFile(join(folder, `${specimen ?? 'field'}.png`))
 }

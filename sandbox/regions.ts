@@ -115,14 +115,14 @@ export function placesIn(code = ''): Place[] {
   const known = places.get(code)
   if (known) return known
   if (parents.has(code)) return townsOf(code, placeName(code))
-  const isTown = parents.has(parentOf(code)) && !!placeName(code)
+  const isTown = parents.has(parentCode(code)) && !!placeName(code)
   if (!isTown || placeName(code).endsWith('街道')) return []
   return pick(villages, code, 6).map((name, index) => ({ code: `${code}${201 + index}`, name }))
 }
 
 /** Towns and villages add three digits each. */
-export const parentOf = (code: string): string => parents.get(code) ?? code.slice(0, -3)
+export const parentCode = (code: string): string => parents.get(code) ?? code.slice(0, -3)
 
 export function placeName(code = ''): string {
-  return placesIn(parentOf(code)).find((place) => place.code === code)?.name ?? ''
+  return placesIn(parentCode(code)).find((place) => place.code === code)?.name ?? ''
 }

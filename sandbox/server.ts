@@ -3,11 +3,11 @@ import { readFile } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { dirname, join, normalize } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { begin, codeOf, Content, playPending, readToken, refuse, signInFirst, takeMessages, worldOf } from './core'
-import type { Area, Call, Fault, Handler } from './core'
+import { initializeWorld, lastSmsCode, RawResponse, runPending, readToken, refuse, signInRequired, takeSmsMessages, getWorld } from './core'
+import type { RouteTable, Call, Fault, Handler } from './core'
 
 const here = dirname(fileURLToPath(import.meta.url))
-const areas = import.meta.glob<Area>('./areas/*.ts', { eager: true, import: 'default' })
+const areas = import.meta.glob<RouteTable>('./areas/*.ts', { eager: true, import: 'default' })
 
 interface Entry {
   parts: string[]
@@ -94,7 +94,7 @@ async function readCall(request: IncomingMessage, url: URL, path: string): Promi
     headers: request.headers,
     token,
     session,
-    world: worldOf(session?.phone ?? ''),
+    world: getWorld(session?.phone ?? ''),
   }
 }
 
@@ -102,7 +102,7 @@ const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resol
 
 function takeFault(call: Call): Fault | undefined {
   const phone = (call.body as { mobile?: string }).mobile ?? call.query.phoneNum ?? ''
-  for (const world of new Set([call.world, worldOf(phone)])) {
+  for (const world of new Set([call.world, getWorld(phone)])) {
     const fault = world.faults.find((one) => `${call.method} ${call.path}`.includes(one.match) && one.times > 0)
     if (fault) {
       fault.times -= 1
@@ -113,10 +113,10 @@ function takeFault(call: Call): Fault | undefined {
 }
 
 function send(response: ServerResponse, answer: unknown): void {
-  const notes = takeMessages()
+  const notes = takeSmsMessages()
   // The browser shows them as the phone would show a text message.
   if (notes.length) response.setHeader('x-sandbox-messages', encodeURIComponent(JSON.stringify(notes)))
-  if (answer instanceof Content) {
+  if (answer instanceof RawResponse) {
     response.writeHead(200, { 'content-type': answer.type, ...answer.headers }).end(answer.body)
   } else if (typeof answer === 'string') {
     response.writeHead(200, { 'content-type': 'text/plain; charset=utf-8' }).end(answer)
@@ -126,12 +126,12 @@ function send(response: ServerResponse, answer: unknown): void {
 }
 
 /** Pictures are ours, drawn as SVG, whatever ending the app asks for; a name without one gets a neutral picture. */
-async function picture(path: string): Promise<Content> {
+async function picture(path: string): Promise<RawResponse> {
   const name = normalize(decodeURIComponent(path)).replace(/\.\w+$/, '')
   const cache = { 'cache-control': 'max-age=3600' }
   const file = join(here, 'pictures', `${name}.svg`)
   const body = await readFile(file.startsWith(join(here, 'pictures')) ? file : '').catch(() => readFile(join(here, 'pictures/neutral.svg')))
-  return new Content('image/svg+xml', body, cache)
+  return new RawResponse('image/svg+xml', body, cache)
 }
 
 /** Minutes in which operators do all that they do at once; what was under way before anybody signed in takes longer. */
@@ -140,14 +140,14 @@ const SOON = 2
 /** What only tests and the phone's stand-in in the browser ask for. */
 async function control(path: string, call: Call): Promise<unknown> {
   const body = call.body as Partial<Fault> & { phone?: string; minutes?: number }
-  const world = worldOf(body.phone ?? call.query.phone ?? '')
+  const world = getWorld(body.phone ?? call.query.phone ?? '')
   switch (path) {
     case 'phone.js':
-      return new Content('text/javascript; charset=utf-8', await readFile(join(here, 'client/phone.js')))
+      return new RawResponse('text/javascript; charset=utf-8', await readFile(join(here, 'client/phone.js')))
     case 'code':
-      return codeOf(call.query.phone) ?? ''
+      return lastSmsCode(call.query.phone) ?? ''
     case 'advance':
-      playPending(world, Date.now() + (body.minutes ?? SOON) * 60_000)
+      runPending(world, Date.now() + (body.minutes ?? SOON) * 60_000)
       return {}
     case 'next':
       world.faults.push({ match: '', effect: 'refuse', times: 1, ...body })
@@ -175,8 +175,8 @@ export async function answer(request: IncomingMessage, response: ServerResponse)
   if (!found && !gateway) return false
 
   const call = await readCall(request, url, path)
-  if (call.session?.type) begin(call.world)
-  playPending(call.world)
+  if (call.session?.type) initializeWorld(call.world)
+  runPending(call.world)
   const fault = takeFault(call)
   if (fault?.effect === 'lost') {
     // No answer at all would have the browser send the call again by itself.
@@ -196,7 +196,7 @@ export async function answer(request: IncomingMessage, response: ServerResponse)
   call.params = found.params
   // A token that says nothing to us has expired.
   const expired = call.token && !call.session && gateway
-  const answer = expired ? signInFirst() : typeof found.answer === 'function' ? await (found.answer as Handler)(call) : found.answer
+  const answer = expired ? signInRequired() : typeof found.answer === 'function' ? await (found.answer as Handler)(call) : found.answer
   if (fault?.effect === 'unheard') {
     // Without a beginning of an answer a browser would ask again by itself.
     response.writeHead(200, { 'content-length': 9 }).flushHeaders()

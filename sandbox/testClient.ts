@@ -28,49 +28,49 @@ async function ask(path: string, init?: RequestInit): Promise<Response> {
 }
 
 /** Its clock stands still: on a busy machine what only `advance` should do would happen by itself between two calls. */
-export function useSandbox(): void {
+export function useFixedClock(): void {
   beforeAll(() => void vi.useFakeTimers({ toFake: ['Date'] }))
   afterAll(() => void vi.useRealTimers())
 }
 
 /** Answers that take their time come at once. */
-export function useHaste(): void {
+export function useInstantTimers(): void {
   const { setTimeout: wait } = globalThis
   beforeAll(() => void vi.stubGlobal('setTimeout', (run: () => void) => wait(run, 0)))
   afterAll(() => void vi.unstubAllGlobals())
 }
 
-export interface Person {
+export interface TestUser {
   phone: string
   token?: string
 }
 
 // Each test reads the fields that it checks.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
-export type Answer = { code: string; message: string; data: any }
+export type ApiResponse = { code: string; message: string; data: any }
 
 /** Any call to the gateway. */
-export const call = (path: string, init?: RequestInit) => ask(`/gw/${path}`, init)
+export const callGateway = (path: string, init?: RequestInit) => ask(`/gw/${path}`, init)
 
-export async function post(path: string, body: object = {}, { token }: Partial<Person> = {}): Promise<Answer> {
+export async function post(path: string, body: object = {}, { token }: Partial<TestUser> = {}): Promise<ApiResponse> {
   const headers = { 'content-type': 'application/json', ...(token && { 'x-access-token': token }) }
-  return (await call(path, { method: 'POST', headers, body: JSON.stringify(body) })).json()
+  return (await callGateway(path, { method: 'POST', headers, body: JSON.stringify(body) })).json()
 }
 
-export const codeSentTo = async (phone: string) => (await ask(`/__sandbox/code?phone=${phone}`)).text()
-export const advance = (phone: string, minutes?: number) =>
+export const readSmsCode = async (phone: string) => (await ask(`/__sandbox/code?phone=${phone}`)).text()
+export const runPendingSteps = (phone: string, minutes?: number) =>
   ask('/__sandbox/advance', { method: 'POST', body: JSON.stringify({ phone, minutes }) })
 
 /** Signs at the address that a signing call has answered with. */
-export const signOn = (address: string) => ask(address, { method: 'POST' })
+export const signAtAddress = (address: string) => ask(address, { method: 'POST' })
 
-export async function firstStep(phone: string): Promise<Answer> {
+export async function signInFirstStep(phone: string): Promise<ApiResponse> {
   await post(`user-center/api/login/sendByVis?bizCode=6&phoneNum=${phone}`)
-  return post('user-base/api/external-user/login/sms', { mobile: phone, validCode: await codeSentTo(phone) })
+  return post('user-base/api/external-user/login/sms', { mobile: phone, validCode: await readSmsCode(phone) })
 }
 
-export async function signIn(phone: string): Promise<Person> {
-  const { data } = await firstStep(phone)
+export async function signIn(phone: string): Promise<TestUser> {
+  const { data } = await signInFirstStep(phone)
   const session = await post('user-base/api/external-user/login/customerPersonal', { ...data, token: '' })
   return { phone, token: session.data.token }
 }

@@ -1,9 +1,9 @@
 // The person: record, identity check, phone number, address.
 import type { RealNameForm, UserRecord } from '@/api/user'
-import { checkCode, later, moveWorld, nothing, ok, refuse, signedIn, signInFirst, worldOf } from '../core'
-import type { Area, Call, World } from '../core'
-import { accountKey, accountOf, userRecord, verifiedFields, withPlaceNames, wrongCode } from '../account'
-import { afterFace, beforeFace, failFace, issueCertificate, useCertificate } from '../verdict'
+import { isSmsCodeValid, schedule, moveWorld, emptyResponse, ok, refuse, requireSignIn, signInRequired, getWorld } from '../core'
+import type { RouteTable, Call, World } from '../core'
+import { accountKey, accountOf, userRecord, verifiedFields, withPlaceNames, wrongCodeRefusal } from '../account'
+import { refusalAfterFaceCheck, refusalBeforeFaceCheck, recordFailedFaceCheck, issueCertificate, redeemCertificate } from '../identityCheck'
 
 function verify(world: World, { realName, idCardNum, idCardAddress, idCardFront }: Omit<RealNameForm, 'metaInfo'>) {
   const { person } = accountOf(world)
@@ -20,7 +20,7 @@ function saveAddress(world: World, place: UserRecord) {
   return ok(null, '更新成功')
 }
 
-const isTaken = (mobile: string, world: World) => mobile === world.phone || accountOf(worldOf(mobile)).registered
+const isTaken = (mobile: string, world: World) => mobile === world.phone || accountOf(getWorld(mobile)).registered
 
 /** Only somebody who was checked before can be recognised by the face. */
 const needsVerified = (world: World) => (accountOf(world).person.hasVerify ? undefined : refuse('您还未实名认证，请先完成实名认证'))
@@ -30,26 +30,27 @@ const isMobileTaken = ({ world, body }: Call<{ mobile: string }>) =>
 
 export default {
   // A guest asks too, each time the app starts. The first sign-in step alone doesn't say who acts.
-  'POST user-base/api/customer-personal/getCurrentUserPersonal': (call) => (call.session?.type ? ok(userRecord(call)) : signInFirst()),
+  'POST user-base/api/customer-personal/getCurrentUserPersonal': (call) => (call.session?.type ? ok(userRecord(call)) : signInRequired()),
 
   // The phone's stand-in tells how its face check ended.
-  'POST sandbox/failed-face': failFace,
+  'POST sandbox/failed-face': recordFailedFaceCheck,
 
-  ...signedIn({
+  ...requireSignIn({
     'GET user-center/api/customer/current': (call) => ok(userRecord(call)),
 
     // ---- identity check ----
-    'POST user-base/api/customer-personal/getCertifyId': ({ body }: Call<RealNameForm>) => beforeFace(body.idCardNum) ?? issueCertificate(),
+    'POST user-base/api/customer-personal/getCertifyId': ({ body }: Call<RealNameForm>) =>
+      refusalBeforeFaceCheck(body.idCardNum) ?? issueCertificate(),
     'POST user-base/api/customer-personal/realNameAuthApp': ({ world, body }: Call<RealNameForm>) =>
-      useCertificate(body.certifyId ?? '') ?? afterFace(body.idCardNum) ?? verify(world, body),
+      redeemCertificate(body.certifyId ?? '') ?? refusalAfterFaceCheck(body.idCardNum) ?? verify(world, body),
     'POST user-base/api/customer-personal/realNameAuthWechat': ({ world, body }: Call<RealNameForm>) => {
-      const refusal = afterFace(body.idCardNum)
+      const refusal = refusalAfterFaceCheck(body.idCardNum)
       // What comes back goes to whoever reviews it.
       return refusal ? { ...refusal, data: { ...body, id: accountOf(world).person.userId } } : verify(world, body)
     },
     'POST bff-farmer/app/manualReview': ({ world, body }: Call<RealNameForm>) => {
       accountOf(world).person.blockFlag = true
-      later(world, 30, () => verify(world, body))
+      schedule(world, 30, () => verify(world, body))
       return ok()
     },
     'POST user-base/api/customer-personal/threeFactorVerify': ({ world, body }: Call<RealNameForm & { mobile: string }>) => {
@@ -57,15 +58,15 @@ export default {
       const fits = hasThreeVerify && body.realName === realName && body.idCardNum === idCardNum && body.mobile === mobile
       return fits ? ok(true) : { ...ok(false), message: '姓名、身份证号与手机号不一致，请核对个人信息' }
     },
-    'POST bff-farmer/weChat/realNameAuth': nothing,
-    'POST user-center/api/customer/updateCustIdCard': nothing,
+    'POST bff-farmer/weChat/realNameAuth': emptyResponse,
+    'POST user-center/api/customer/updateCustIdCard': emptyResponse,
 
     // ---- another phone number ----
     'POST user-base/api/customer-personal/checkMobileRegister': isMobileTaken,
     'POST user-center/api/user/checkMobileRegister': isMobileTaken,
     'POST user-base/api/customer-personal/changeUserMobile': ({ world, body }) => {
       const { mobile, validCode } = body
-      if (!checkCode(mobile, validCode)) return wrongCode()
+      if (!isSmsCodeValid(mobile, validCode)) return wrongCodeRefusal()
       if (isTaken(mobile, world)) return refuse('该手机号已经被其他账号绑定，请联系客服')
       const { person, enterprises } = accountOf(world)
       Object.assign(person, { mobile, phone: mobile })
@@ -78,8 +79,8 @@ export default {
     },
     'POST bff-farmer/weChat/realNameAuthForChangePhone': ({ world }) => needsVerified(world) ?? ok(),
     'POST bff-farmer/app/getCertifyIdForChangePhone': ({ world }) => needsVerified(world) ?? issueCertificate(),
-    'POST bff-farmer/app/checkRealNameForChangePhone': ({ body }) => useCertificate(body.certifyId) ?? ok(),
-    'POST user-center/api/customer/updateCustomerExtPhone': nothing,
+    'POST bff-farmer/app/checkRealNameForChangePhone': ({ body }) => redeemCertificate(body.certifyId) ?? ok(),
+    'POST user-center/api/customer/updateCustomerExtPhone': emptyResponse,
 
     // ---- address, messaging account, adviser ----
     'POST user-center/api/customer/updateCust': ({ world, body }: Call<UserRecord>) =>
@@ -87,7 +88,7 @@ export default {
     'POST user-base/api/customer-personal/updateCustomerAddress': ({ world, body }) => saveAddress(world, body),
     'POST user-center/api/customer/updateCustomerAddress': ({ world, body }) => saveAddress(world, body),
     'POST user-base/api/customer/bindOpenId': ({ world, query }) => {
-      if (!checkCode(query.mobile, query.validCode)) return wrongCode()
+      if (!isSmsCodeValid(query.mobile, query.validCode)) return wrongCodeRefusal()
       accountOf(world).person.openId = query.openId
       return ok()
     },
@@ -98,6 +99,6 @@ export default {
       return ok()
     },
     'POST user-center/api/scanCode/farmer': ok(),
-    'POST misc-center/api/dingtalk/getFarmerShadowAccount': nothing,
+    'POST misc-center/api/dingtalk/getFarmerShadowAccount': emptyResponse,
   }),
-} satisfies Area
+} satisfies RouteTable

@@ -1,7 +1,7 @@
 // Service advisers: the one who looks after a farmer, and the road to becoming one.
 import type { AdviserApplication, AdviserContract, Counselor } from '@/api/adviser'
-import { accountOf, isOldCustomer } from '../account'
-import { day, later, newId, ok, part, refuse, sendText, signedIn } from '../core'
+import { accountOf, isExistingCustomer } from '../account'
+import { day, schedule, newId, ok, perWorld, refuse, sendSms, requireSignIn } from '../core'
 import type { World } from '../core'
 import { storeDocument } from '../pages/documents'
 
@@ -48,9 +48,9 @@ interface Share {
   contracts: AdviserContract[]
 }
 
-const shareOf = part<Share>((world) => ({
+const shareOf = perWorld<Share>((world) => ({
   // Newcomers wait for their adviser, and so do numbers that end in 0, so that binding one can be tried.
-  counselor: !isOldCustomer(world.phone) || world.phone.endsWith('0') ? null : counselors['1001'],
+  counselor: !isExistingCustomer(world.phone) || world.phone.endsWith('0') ? null : counselors['1001'],
   application: null,
   contracts: [],
 }))
@@ -62,7 +62,7 @@ function assign(world: World): void {
   const share = shareOf(world)
   if (share.counselor) return
   share.counselor = counselors['1001']
-  sendText(world.phone, `您的服务顾问是${share.counselor.username}，电话${share.counselor.phone}，有事随时联系。`)
+  sendSms(world.phone, `您的服务顾问是${share.counselor.username}，电话${share.counselor.phone}，有事随时联系。`)
 }
 
 /** What the menus go by: empty without an application. */
@@ -77,7 +77,7 @@ const titles: Record<string, string> = {
 
 function fileOf(world: World, agreementType: string, signedOn?: string): string {
   const title = titles[agreementType]
-  const signer = accountOf(world).papers.name
+  const signer = accountOf(world).identityCard.name
   const paragraphs = [
     '甲方：Varrow粮食集团有限公司',
     `乙方：${signer}`,
@@ -107,14 +107,14 @@ const LEAST_REASON = 10
 function review(world: World): void {
   const share = shareOf(world)
   share.stage = 'REVIEWING'
-  later(world, 8, () => {
+  schedule(world, 8, () => {
     if (share.application!.applyReasion.length < LEAST_REASON) {
       share.stage = 'REFUSED'
-      sendText(world.phone, `您的服务顾问申请未通过审核：申请理由不足${LEAST_REASON}个字，请在“成为顾问”中补充后重新提交。`)
+      sendSms(world.phone, `您的服务顾问申请未通过审核：申请理由不足${LEAST_REASON}个字，请在“成为顾问”中补充后重新提交。`)
     } else {
       share.stage = 'SIGNING'
       share.contracts = newContracts(world)
-      sendText(world.phone, '您的服务顾问申请已通过审核，请在“顾问签约”中阅读并签署合同。')
+      sendSms(world.phone, '您的服务顾问申请已通过审核，请在“顾问签约”中阅读并签署合同。')
     }
   })
 }
@@ -122,10 +122,10 @@ function review(world: World): void {
 const findContract = (world: World, id: string) => shareOf(world).contracts.find((contract) => contract.id === id)
 const noContract = () => refuse('合同不存在，请返回后重试')
 
-export default signedIn({
+export default requireSignIn({
   'GET bff-farmer/app/counselor/current': ({ world }) => {
     const { counselor } = shareOf(world)
-    if (!counselor) later(world, ASSIGNING, () => assign(world))
+    if (!counselor) schedule(world, ASSIGNING, () => assign(world))
     return ok(counselor)
   },
 
@@ -177,9 +177,9 @@ export default signedIn({
     const contract = findContract(world, body.id)
     if (!contract) return noContract()
     if (contract.signFileId) return refuse('该合同已签署')
-    sendText(world.phone, '您有一份服务顾问合同待签署，请点击短信中的链接完成签署。')
+    sendSms(world.phone, '您有一份服务顾问合同待签署，请点击短信中的链接完成签署。')
     // The person follows the link in the message and signs there.
-    later(world, 8, () => (contract.signFileId ??= fileOf(world, contract.agreementType, day())))
+    schedule(world, 8, () => (contract.signFileId ??= fileOf(world, contract.agreementType, day())))
     return ok()
   },
 
@@ -196,7 +196,7 @@ export default signedIn({
     if (share.contracts.some((contract) => !contract.signFileId)) return refuse('请先签署全部合同')
     if (!body.bankId) return refuse('请选择银行卡')
     share.stage = 'CONFIRMED'
-    sendText(world.phone, '欢迎您成为Varrow服务顾问！')
+    sendSms(world.phone, '欢迎您成为Varrow服务顾问！')
     return ok()
   },
 })

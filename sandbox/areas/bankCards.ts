@@ -1,10 +1,10 @@
 // Bank cards and passbooks, and the banks with their branches.
 import type { BankBranch, BankCard, BankCardForm, PassbookForm } from '@/api/user'
-import { checkCode, moment, newId, ok, paged, refuse, signedIn } from '../core'
-import type { Area, Call } from '../core'
-import { accountNumber, accountOf, currentIdentity, isOldCustomer, ownPart, wrongCode } from '../account'
+import { isSmsCodeValid, timestamp, newId, ok, paged, refuse, requireSignIn } from '../core'
+import type { RouteTable, Call } from '../core'
+import { bankAccountNumber, accountOf, currentIdentity, isExistingCustomer, perIdentity, wrongCodeRefusal } from '../account'
 import type { Caller } from '../account'
-import { specimens } from '../files'
+import { sampleFiles } from '../files'
 import { placesIn } from '../regions'
 
 export const banks = [
@@ -35,18 +35,18 @@ const branchesOf = (bankNo: string): BankBranch[] =>
   )
 
 /** An old customer has a complete card, and a person also one that still lacks its branch and photo. Newcomers have to add theirs. */
-const allCardsOf = ownPart<(BankCard & { removedAt?: string })[]>((identity, world) => {
-  if (!isOldCustomer(world.phone)) return []
+const allCardsOf = perIdentity<(BankCard & { removedAt?: string })[]>((identity, world) => {
+  if (!isExistingCustomer(world.phone)) return []
   const card = { masterName: identity.name, reservePhone: identity.phone }
   const cards = [
     {
       ...card,
       id: newId(),
-      cardNo: accountNumber(identity),
+      cardNo: bankAccountNumber(identity),
       bankType: '103',
       bankName: bankName('103'),
       ...branchesOf('103')[14],
-      bankCardFront: specimens.bankCard,
+      bankCardFront: sampleFiles.bankCard,
     },
     {
       ...card,
@@ -64,18 +64,18 @@ const allCardsOf = ownPart<(BankCard & { removedAt?: string })[]>((identity, wor
 const cardsOf = (call: Caller) => allCardsOf(call).filter(({ removedAt }) => !removedAt)
 
 /** The card to which money went that was agreed on at a time, or would go now. */
-export const payee = (call: Caller, agreedAt = moment()): BankCard | undefined =>
+export const payeeCard = (call: Caller, agreedAt = timestamp()): BankCard | undefined =>
   allCardsOf(call).find(({ removedAt }) => !removedAt || removedAt > agreedAt)
 
 /** Nobody is paid who has no card: a person adds one first. Enterprises have theirs from the depot. */
-export const lacksCard = (call: Caller) =>
-  currentIdentity(call).type === 1 && !payee(call) ? refuse('您还没有绑定银行卡，请先在“我的-银行卡”中添加，再来确认') : undefined
+export const needsBankCard = (call: Caller) =>
+  currentIdentity(call).type === 1 && !payeeCard(call) ? refuse('您还没有绑定银行卡，请先在“我的-银行卡”中添加，再来确认') : undefined
 
 function add(call: Call<BankCardForm | PassbookForm>, own: Partial<BankCard>) {
   const { cardNo, bankType, reservePhone, verify } = call.body
   // An enterprise was checked when it applied.
   if (currentIdentity(call).type === 1 && !accountOf(call.world).person.hasVerify) return refuse('请先完成实名认证')
-  if (!checkCode(reservePhone, verify)) return wrongCode()
+  if (!isSmsCodeValid(reservePhone, verify)) return wrongCodeRefusal()
   if (cardsOf(call).some((card) => card.cardNo === cardNo)) return refuse('该银行卡已绑定，请勿重复添加')
   allCardsOf(call).push({ id: newId(), cardNo, bankType, reservePhone, masterName: currentIdentity(call).name, ...own })
   return ok()
@@ -91,7 +91,7 @@ function update(call: Call<Partial<BankCard>>) {
 }
 
 /** As it may be shown. */
-export const cardNumber = (call: Caller, id?: string) =>
+export const findCardNumber = (call: Caller, id?: string) =>
   cardsOf(call)
     .find((card) => card.id === id)
     ?.cardNo.replace(/\d(?=\d{4})/g, '*')
@@ -106,7 +106,7 @@ export default {
       body,
     ),
 
-  ...signedIn({
+  ...requireSignIn({
     'GET user-center/api/bank/list': (call) => ok(cardsOf(call)),
     'GET user-center/api/bank/getDetail/:id': (call) => ok(cardsOf(call).find(({ id }) => id === call.params.id) ?? null),
     'POST bff-farmer/bankcard4Mate/create': (call: Call<BankCardForm>) => {
@@ -120,8 +120,8 @@ export default {
     'POST user-center/api/bank/remove': (call) => {
       const card = cardsOf(call).find(({ id }) => id === call.body.id)
       if (!card) return refuse('没有找到该银行卡')
-      card.removedAt = moment()
+      card.removedAt = timestamp()
       return ok()
     },
   }),
-} satisfies Area
+} satisfies RouteTable

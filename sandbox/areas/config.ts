@@ -1,7 +1,7 @@
 // Settings that the operator can change while the app is out there.
 import type { ConfigEntry } from '@/api/basics'
 import { ok } from '../core'
-import type { Area } from '../core'
+import type { RouteTable } from '../core'
 import { depositRate } from '../data/orderRules'
 import { applicationStatus } from './adviser'
 
@@ -66,4 +66,4 @@ export default {
   // Guests see the adviser programme too.
   'POST bff-consultant/api/recruit/recruit-operator-config/detailByType': ok({ configFlag: true }),
   'POST bff-consultant/api/recruit/recruit-operator-apply/currentApplyStatus': ({ world }) => ok(applicationStatus(world)),
-} satisfies Area
+} satisfies RouteTable

@@ -1,8 +1,8 @@
 // The content service: articles by column, with what their readers think of them.
-import { later, moment, newId, ok, paged, part, refuse, signedIn } from '../core'
-import { articlesOf, findArticle } from '../data/articles'
-import type { Published } from '../data/articles'
-import type { Area, World } from '../core'
+import { schedule, timestamp, newId, ok, paged, perWorld, refuse, requireSignIn } from '../core'
+import { articlesInColumn, findArticle } from '../data/articles'
+import type { PublishedArticle } from '../data/articles'
+import type { RouteTable, World } from '../core'
 import type { Article, ArticleComment } from '@/api/home'
 
 interface Reader {
@@ -13,17 +13,17 @@ interface Reader {
   comments: Map<string, ArticleComment[]>
 }
 
-const readerOf = part<Reader>(() => ({ likes: new Set(), reads: [], shares: [], comments: new Map() }))
+const readerOf = perWorld<Reader>(() => ({ likes: new Set(), reads: [], shares: [], comments: new Map() }))
 
 const count = (ids: string[], id: string) => ids.filter((one) => one === id).length
 
 /** Some time after the article, newest first. */
-function commentedAt({ publishTime = moment() }: Pick<Published, 'publishTime'>, place: number): string {
-  return moment(Math.min(0, (Date.parse(publishTime) - Date.now()) / 60_000 + place * 47))
+function commentedAt({ publishTime = timestamp() }: Pick<PublishedArticle, 'publishTime'>, place: number): string {
+  return timestamp(Math.min(0, (Date.parse(publishTime) - Date.now()) / 60_000 + place * 47))
 }
 
 /** What an editor has selected of this reader's comments, then everybody else's. */
-function commentsOn({ id, comments = [], ...published }: Published, world: World): ArticleComment[] {
+function commentsOn({ id, comments = [], ...published }: PublishedArticle, world: World): ArticleComment[] {
   const others = comments.map(([createName, commentInfo], index) => ({
     id: `${id}${index}`,
     createName,
@@ -34,7 +34,7 @@ function commentsOn({ id, comments = [], ...published }: Published, world: World
 }
 
 /** The article as this reader finds it. */
-function asRead(published: Published, world: World): Article {
+function asRead(published: PublishedArticle, world: World): Article {
   const { comments = [], ...article } = published
   const { likes, reads, shares, comments: own } = readerOf(world)
   const liked = Number(likes.has(article.id))
@@ -51,7 +51,7 @@ function asRead(published: Published, world: World): Article {
 export default {
   'POST cms-admin/api/app/info/queryInfoByPage': ({ body, world }) =>
     paged(
-      articlesOf(body.colCode).map((article) => asRead(article, world)),
+      articlesInColumn(body.colCode).map((article) => asRead(article, world)),
       body,
     ),
 
@@ -73,7 +73,7 @@ export default {
   },
   'POST cms-admin/api/cmscolumn/noLoginGetCmscolumn': ok([]),
 
-  ...signedIn({
+  ...requireSignIn({
     'POST cms-admin/api/app/info/getLike': ({ body, world }) => {
       const { likes } = readerOf(world)
       if (!likes.delete(body.id)) likes.add(body.id)
@@ -83,12 +83,12 @@ export default {
       const commentInfo = String(body.commentInfo ?? '').trim()
       if (!commentInfo || !findArticle(body.infoId)) return refuse('留言没有提交成功，请稍后再试')
       const createName = world.phone.replace(/^(\d{3})\d{4}/, '$1****')
-      const comment = { id: newId(), createName, gmtCreate: moment(), commentInfo }
-      later(world, 10, () => {
+      const comment = { id: newId(), createName, gmtCreate: timestamp(), commentInfo }
+      schedule(world, 10, () => {
         const { comments } = readerOf(world)
         comments.set(body.infoId, [comment, ...(comments.get(body.infoId) ?? [])])
       })
       return ok(1)
     },
   }),
-} satisfies Area
+} satisfies RouteTable

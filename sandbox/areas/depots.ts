@@ -1,29 +1,29 @@
 // Where the group buys grain: regions, depots, and the orders that its companies offer there.
 import { ok, paged } from '../core'
-import { companies, companyOf, depots, depotsFrom } from '../data/depots'
-import { orderRulesOf } from '../data/orderRules'
-import { grainOf, grainTrades } from '../data/prices'
-import type { Area, Call } from '../core'
+import { companies, companyOfDepot, depots, sortDepotsByDistance } from '../data/depots'
+import { orderRulesIn } from '../data/orderRules'
+import { findGrain, grainSpecs } from '../data/prices'
+import type { RouteTable, Call } from '../core'
 import type { Position } from '@/api/home'
 
 const regions = companies.map(({ regionId, regionName }) => ({ id: regionId, regionName }))
 
-const categories = Object.entries(grainTrades).map(([name, { categoryId }]) => ({ id: categoryId, name }))
+const categories = Object.entries(grainSpecs).map(([name, { categoryId }]) => ({ id: categoryId, name }))
 
 export default {
   'POST product-center/api/grain/vq-warehouse/getRegionList': ok(regions),
   'POST product-center/api/grain/vq-warehouse/recentCompany': ({ body }: Call<Position>) => {
-    const { regionId, regionName } = companyOf(depotsFrom(body)[0])
+    const { regionId, regionName } = companyOfDepot(sortDepotsByDistance(body)[0])
     return ok({ regionId, regionName })
   },
-  'POST product-center/api/grain/vq-warehouse/recentWarehouse': ({ body }: Call<Position>) => ok(depotsFrom(body)),
+  'POST product-center/api/grain/vq-warehouse/recentWarehouse': ({ body }: Call<Position>) => ok(sortDepotsByDistance(body)),
   'POST product-center/api/grain/vq-warehouse/all': ok(companies.map(({ id, name, depots }) => ({ id, name, warehouseDTOList: depots }))),
   'POST product-center/api/grain/vq-warehouse/list': ok(depots),
   'POST product-center/api/grain/vq-warehouse/pageList': ({ body }) =>
     paged(companies.find((one) => one.id === String(body.companyId))?.depots ?? [], body),
-  'POST product-center/api/grain/vq-warehouse/pageWarehouse': ({ body }) => paged(orderRulesOf(body.regionId), body),
+  'POST product-center/api/grain/vq-warehouse/pageWarehouse': ({ body }) => paged(orderRulesIn(body.regionId), body),
   'POST order-center/api/order/summerStock/getWarehouse/:regionId/:variety': ({ params }) => {
-    const grain = grainOf(params.variety)
+    const grain = findGrain(params.variety)
     const inRegion = companies.find((one) => one.regionId === params.regionId)?.depots ?? []
     return ok(inRegion.filter((depot) => grain && depot.grains.includes(grain)))
   },
@@ -32,4 +32,4 @@ export default {
     return ok(categories.filter(({ name }) => accepted.includes(name)))
   },
   'POST user-center/admin/address/queryCityName': ok([]),
-} satisfies Area
+} satisfies RouteTable

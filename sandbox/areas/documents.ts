@@ -1,9 +1,9 @@
 // Uploaded pictures, and what is read from the photo of a document.
 import type { RecognisedDocument } from '@/api/user'
-import { Content, financeOk, financeRefuse, ok, refuse, signedIn } from '../core'
-import type { Area, Call } from '../core'
-import { accountOf, creditCode } from '../account'
-import { fileBytes, isStored, storeFile } from '../files'
+import { RawResponse, financeOk, financeRefuse, ok, refuse, requireSignIn } from '../core'
+import type { RouteTable, Call } from '../core'
+import { accountOf, createCreditCode } from '../account'
+import { readStoredFile, isFileStored, storeFile } from '../files'
 import { placeName } from '../regions'
 
 const digits = (count: number) =>
@@ -12,8 +12,8 @@ const digits = (count: number) =>
     .padEnd(count, '6')
 
 function read({ world, body }: Call<{ type: string; idCardSide?: string }>): RecognisedDocument | null {
-  const { papers } = accountOf(world)
-  const { name, idNo, gender, ethnic, birth, address, signOrganization, signDate, expirationDate } = papers
+  const { identityCard } = accountOf(world)
+  const { name, idNo, gender, ethnic, birth, address, signOrganization, signDate, expirationDate } = identityCard
   switch (body.type) {
     case '11':
       if (body.idCardSide === 'back') return { signOrganization, signDate, expirationDate }
@@ -23,7 +23,7 @@ function read({ world, body }: Call<{ type: string; idCardSide?: string }>): Rec
     case '31':
       return {
         unitName: `${placeName(idNo.slice(0, 6)).slice(0, -1)}新禾粮食种植专业合作社`,
-        socialCode: creditCode(idNo.slice(0, 6), Number(digits(5))),
+        socialCode: createCreditCode(idNo.slice(0, 6), Number(digits(5))),
         legalPerson: name,
         type: '农民专业合作社',
         registeredCapital: '叁佰万元整',
@@ -39,10 +39,10 @@ function read({ world, body }: Call<{ type: string; idCardSide?: string }>): Rec
 }
 
 /** On a picture of a few pixels there is nothing to read. */
-const isLegible = async (id: string) => isStored(id) && (await fileBytes(id)).length > 2000
+const isLegible = async (id: string) => isFileStored(id) && (await readStoredFile(id)).length > 2000
 
 export default {
-  'GET user-center/api/common/bridge/image': async ({ query }) => new Content('image/png', await fileBytes(query.ossUrlId)),
+  'GET user-center/api/common/bridge/image': async ({ query }) => new RawResponse('image/png', await readStoredFile(query.ossUrlId)),
 
   'POST finance-platform/api/file/upload': ({ file, fileName = '' }) => {
     if (!file?.length) return financeRefuse('文件上传失败，请重试')
@@ -50,13 +50,13 @@ export default {
     return financeOk({ targetName: id, originName: fileName, fullUrl: `/gw/finance-platform/files/${id}?expires=3600` })
   },
 
-  'GET finance-platform/files/:id': async ({ params }) => new Content('image/jpeg', await fileBytes(params.id)),
+  'GET finance-platform/files/:id': async ({ params }) => new RawResponse('image/jpeg', await readStoredFile(params.id)),
 
-  ...signedIn({
+  ...requireSignIn({
     'POST user-center/api/common/upload': ({ file }) => (file?.length ? ok({ id: storeFile(file) }) : refuse('图片上传失败，请重试')),
     'POST user-center/api/common/upload/file/name': ({ file }) =>
       file?.length ? ok({ id: storeFile(file) }) : refuse('文件上传失败，请重试'),
     'POST user-center/api/common/ocrRecognize': async (call) =>
       (await isLegible(call.body.ossId)) ? ok(read(call)) : refuse('图片识别失败，请重新拍摄'),
   }),
-} satisfies Area
+} satisfies RouteTable

@@ -1,10 +1,10 @@
 // Grain in the group's warehouses: what the gateway forwards to their platform, and what it answers beside that.
 import type { IntakeRegistration, PlatformDepot } from '@/api/dopra'
 import { accountOf, currentIdentity } from '../account'
-import { Content, ok, paged, refuse, signedIn } from '../core'
-import type { Area, Call, World } from '../core'
-import { signingAddress } from '../esign'
-import { documentOf, pdfOf, storedDocument } from '../pages/documents'
+import { RawResponse, ok, paged, refuse, requireSignIn } from '../core'
+import type { RouteTable, Call, World } from '../core'
+import { createSigningAddress } from '../esign'
+import { getDocument, createPdf, findStoredDocument } from '../pages/documents'
 import { warehouseOf } from '../warehouse'
 import '../warehouse/gate'
 import { intakesOf } from '../warehouse/intake'
@@ -112,12 +112,12 @@ const transfers = 'order-center/admin/goodsOwnershipTransfer'
 export default {
   // The viewer asks for the text; everybody else gets the PDF. Whoever knows where a file is kept may read it.
   'GET order-center/admin/grainBank/cooperationProtocol/viewPdf': ({ query }) => {
-    const document = documentOf(/(\d+)\.pdf$/.exec(query.url)?.[1] ?? '', '')
-    return query.as === 'text' ? ok(document) : new Content('application/pdf', pdfOf(document))
+    const document = getDocument(/(\d+)\.pdf$/.exec(query.url)?.[1] ?? '', '')
+    return query.as === 'text' ? ok(document) : new RawResponse('application/pdf', createPdf(document))
   },
-  'GET /weighing-sheets/:id': ({ params }) => new Content('application/pdf', pdfOf(documentOf(params.id, ''))),
+  'GET /weighing-sheets/:id': ({ params }) => new RawResponse('application/pdf', createPdf(getDocument(params.id, ''))),
 
-  ...signedIn({
+  ...requireSignIn({
     'POST order-center/admin/grainBank/dopra/forward': forward,
 
     [`POST ${protocols}/queryCooperationProtocolForDopra`]: (call) => {
@@ -151,8 +151,8 @@ export default {
 
     'POST order-center/api/dopra/outboundConfirm/launchOutboundConfirmOrder': ({ world, body: { checkWeighingCode, ossId } }) => {
       if (!ossId || !isToSign(world, checkWeighingCode)) return refuse('该车粮食已确认，请刷新后查看')
-      const sheet = storedDocument(sheetFile(world, checkWeighingCode) ?? '')
-      return ok(signingAddress(world, '出库确认单', () => signLoad(world, checkWeighingCode), sheet))
+      const sheet = findStoredDocument(sheetFile(world, checkWeighingCode) ?? '')
+      return ok(createSigningAddress(world, '出库确认单', () => signLoad(world, checkWeighingCode), sheet))
     },
   }),
-} satisfies Area
+} satisfies RouteTable

@@ -1,14 +1,14 @@
 // The enterprises of an account: application in three steps, review, later changes.
 import type { CompanyApplication, CompanyForm, ContactForm, LegalForm } from '@/api/user'
-import { later, newId, ok, refuse, signedIn, worldOf } from '../core'
-import type { Area, Call, World } from '../core'
-import { accountKey, accountOf, enterpriseOf, isPhone } from '../account'
+import { schedule, newId, ok, refuse, requireSignIn, getWorld } from '../core'
+import type { RouteTable, Call, World } from '../core'
+import { accountKey, accountOf, findEnterprise, isPhone } from '../account'
 import type { Account, Enterprise } from '../account'
-import { afterFace, issueCertificate, useCertificate } from '../verdict'
+import { refusalAfterFaceCheck, issueCertificate, redeemCertificate } from '../identityCheck'
 
 const notFound = () => refuse('没有找到该企业，请返回后重试')
 
-const named = (world: World, { customerId = '' }: CompanyApplication) => enterpriseOf(world, String(customerId))
+const named = (world: World, { customerId = '' }: CompanyApplication) => findEnterprise(world, String(customerId))
 
 /** Answers a call about an enterprise of the account. */
 const about =
@@ -66,7 +66,7 @@ function saveCompany({ world, body }: Call<CompanyForm & CompanyApplication>) {
 
 const submit = about(({ identity, company }, { world }) => {
   Object.assign(identity, { auditStatus: 1, companyAuditStatusListDTOList: [] })
-  later(world, 20, () => {
+  schedule(world, 20, () => {
     const auditReason = objection(company)
     identity.auditStatus = auditReason ? 3 : 2
     if (auditReason) identity.companyAuditStatusListDTOList = [{ auditType: 1, auditReason }]
@@ -78,7 +78,7 @@ const submit = about(({ identity, company }, { world }) => {
 function change(world: World, enterprise: Enterprise, review: CompanyForm | ContactForm, changes: Enterprise['changes'], auditReason = '') {
   review.auditStatus = 1
   enterprise.changes = { ...enterprise.changes, ...changes }
-  later(world, 20, () => {
+  schedule(world, 20, () => {
     Object.assign(review, { auditReason, auditStatus: auditReason ? 3 : 2 })
     if (auditReason) return
     const { identity, company, legal, contact } = enterprise
@@ -94,14 +94,14 @@ const enterprisesOf = (world: World) => accountOf(world).enterprises.map(({ iden
 
 const legalFields = (form: LegalForm) => Object.fromEntries(Object.entries(form).filter(([key]) => key.startsWith('legal')))
 
-export default signedIn({
+export default requireSignIn({
   'POST user-base/api/customer/getCurrentAccountAllUserInfo': ({ world }) =>
     ok([personal(accountOf(world), world.phone), ...enterprisesOf(world)]),
   'POST user-base/api/companyaccount/get': ({ world }) => ok(enterprisesOf(world)),
 
   'GET user-base/api/companyaccount/delete': ({ world, query }) => {
     const account = accountOf(world)
-    if (!enterpriseOf(world, query.customerId)) return notFound()
+    if (!findEnterprise(world, query.customerId)) return notFound()
     account.enterprises = account.enterprises.filter(({ identity }) => identity.customerId !== query.customerId)
     return ok()
   },
@@ -140,7 +140,7 @@ export default signedIn({
   // ---- the contact: known by the phone number, and checked by the face ----
   'POST user-base/api/customer/getContacts': ({ query }) => {
     if (!isPhone(query.phone)) return ok(null)
-    const { person, papers } = accountOf(worldOf(query.phone))
+    const { person, identityCard } = accountOf(getWorld(query.phone))
     if (!person.hasVerify) return ok(null)
     const { realName, idCardNum, idCardFront, idCardBack, idCardAddress } = person
     return ok({
@@ -149,15 +149,15 @@ export default signedIn({
       idCardFront,
       idCardBack,
       idCardAddress,
-      sex: papers.gender === '男' ? 1 : 2,
-      birthday: papers.birth,
-      issuingAuthority: papers.signOrganization,
-      idCardEffectiveDate: papers.signDate,
-      idCardExpiringDate: papers.expirationDate,
+      sex: identityCard.gender === '男' ? 1 : 2,
+      birthday: identityCard.birth,
+      issuingAuthority: identityCard.signOrganization,
+      idCardEffectiveDate: identityCard.signDate,
+      idCardExpiringDate: identityCard.expirationDate,
     })
   },
   'POST user-base/api/customer-personal/getCertifyIdForCompanyContact': issueCertificate,
   'POST user-base/api/customer-personal/checkRealNameForCompanyContact': ({ body }) =>
-    useCertificate(body.certifyId) ?? afterFace(body.idCardNum) ?? ok(),
+    redeemCertificate(body.certifyId) ?? refusalAfterFaceCheck(body.idCardNum) ?? ok(),
   'POST user-base/api/company-authorization-letter-config/judgeCompanyAuthorizationLetter': ok(),
-}) satisfies Area
+}) satisfies RouteTable

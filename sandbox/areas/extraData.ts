@@ -1,17 +1,17 @@
 // What the warehouse service wants to see before it pays online.
 import type { IdCardPhotos, MaterialStatus, SelfProduceProof } from '@/api/extraData'
-import { newId, ok, part, signedIn } from '../core'
-import type { Area, Call, World } from '../core'
+import { newId, ok, perWorld, requireSignIn } from '../core'
+import type { RouteTable, Call, World } from '../core'
 import { accountOf } from '../account'
-import { specimens } from '../files'
+import { sampleFiles } from '../files'
 import { hasCardPhoto } from './bankCards'
 
 /** An old customer's proof was refused, so that all three states can be seen. */
-const provesOf = part<{ status: MaterialStatus; list: SelfProduceProof[] }>((world) => {
+const provesOf = perWorld<{ status: MaterialStatus; list: SelfProduceProof[] }>((world) => {
   const { provinceCode, cityCode, districtCode, streetCode, villageCode } = accountOf(world).person
   if (!provinceCode || !cityCode || !districtCode || !streetCode || !villageCode) return { status: 0, list: [] }
   const place = { provinceCode, cityCode, districtCode, streetCode, villageCode }
-  return { status: 2, list: [{ id: newId(), ...place, imageIdList: [specimens.landProof] }] }
+  return { status: 2, list: [{ id: newId(), ...place, imageIdList: [sampleFiles.landProof] }] }
 })
 
 const idCardOf = (world: World) => {
@@ -19,7 +19,7 @@ const idCardOf = (world: World) => {
   return { idCardFront, idCardBack, idCardStatus: idCardFront && idCardBack ? 1 : 0 }
 }
 
-export default signedIn({
+export default requireSignIn({
   'GET user-center/api/dopraInfoReplenish/getDopraInfoReplenishStatus': (call) =>
     ok({
       idCardStatus: idCardOf(call.world).idCardStatus,
@@ -39,4 +39,4 @@ export default signedIn({
     Object.assign(provesOf(world), { list, status: list.length ? 1 : 0 })
     return ok()
   },
-}) satisfies Area
+}) satisfies RouteTable

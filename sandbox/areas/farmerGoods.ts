@@ -1,28 +1,28 @@
 // Farm inputs from the mall, and the address book.
-import { day, emptyPage, newId, nothing, ok, refuse, signedIn } from '../core'
-import type { Area, Call } from '../core'
-import { currentIdentity, isOldCustomer, ownPart } from '../account'
+import { day, emptyPage, newId, emptyResponse, ok, refuse, requireSignIn } from '../core'
+import type { RouteTable, Call } from '../core'
+import { currentIdentity, isExistingCustomer, perIdentity } from '../account'
 import { dictionary } from '../data/dictionary'
 import {
-  amountsOf,
-  bagsLeft,
-  makeOrder,
+  orderAmounts,
+  remainingBags,
+  createMallOrder,
   mallOf,
-  mayChangePickups,
-  noPoints,
+  canChangePickups,
+  emptyPoints,
   payAdvance,
-  payRest,
+  payBalance,
   products,
-  receive,
-  renewStatus,
+  receivePickup,
+  updatePickupStatus,
   signLetter,
-  unplanned,
-  useVoucher,
-  writeLetter,
+  goodsWithoutPickup,
+  applyVoucher,
+  getLetter,
 } from '../mall/mall'
-import { couponFor } from '../sales/coupons'
+import { findBestCoupon } from '../sales/coupons'
 import { tradeOf } from '../trade/trade'
-import { parentOf, placeName } from '../regions'
+import { parentCode, placeName } from '../regions'
 import { add, sub } from '@/utils/decimal'
 import type { AddressEntry, PickupForm, PickupLetter } from '@/api/farmerGoods'
 
@@ -46,16 +46,16 @@ const oldEntries = [
 ]
 
 /** A newcomer hasn't written any yet. */
-const addressBook = ownPart<AddressEntry[]>(({ name, phone }, world) =>
-  (isOldCustomer(world.phone) ? oldEntries : []).map((entry, index) =>
+const addressBook = perIdentity<AddressEntry[]>(({ name, phone }, world) =>
+  (isExistingCustomer(world.phone) ? oldEntries : []).map((entry, index) =>
     listed({
       ...entry,
       id: newId(),
       addressNo: `DZ${String(index + 1).padStart(6, '0')}`,
       contactName: name,
       phone,
-      provinceCode: parentOf(CITY),
-      provinceName: placeName(parentOf(CITY)),
+      provinceCode: parentCode(CITY),
+      provinceName: placeName(parentCode(CITY)),
       cityCode: CITY,
       cityName: placeName(CITY),
     }),
@@ -73,7 +73,7 @@ function pickupIn({ world, params }: Call) {
 }
 
 export default {
-  ...signedIn({
+  ...requireSignIn({
     [`${book}/queryAddressBook`]: (call) => ok(addressBook(call)),
 
     [`${book}/saveAddressBook`]: (call) => {
@@ -108,7 +108,7 @@ export default {
           orderNo: order.orderNo,
           status: order.status,
           orderDetails: order.lines,
-          ...amountsOf(order),
+          ...orderAmounts(order),
           fileName: order.contractId && '农资销售合同.pdf',
           fileOssId: order.contractId,
         })),
@@ -116,7 +116,7 @@ export default {
     'POST product-center/api/farmerGoods/order/myGoods': (call) => {
       const orders = ordersOf(call)
         .filter(({ status }) => status !== 5)
-        .map((order) => ({ id: order.id, orderNo: order.orderNo, ...amountsOf(order) }))
+        .map((order) => ({ id: order.id, orderNo: order.orderNo, ...orderAmounts(order) }))
       const total = add(0, ...orders.map(({ totalAmount }) => totalAmount))
       const paid = add(0, ...orders.flatMap(({ paidAdvanceAmount, paidFinalPayment }) => [paidAdvanceAmount, paidFinalPayment]))
       return ok({ goodsTotalAmount: total, availableBalance: 0, lockedAmount: paid, pendingPaymentAmount: sub(total, paid), orders })
@@ -126,21 +126,21 @@ export default {
       const [productId, bags] = [String(call.body.productId), Number(call.body.bags)]
       if (!products.some(({ id }) => id === productId)) return refuse('没有找到该商品，请返回商品列表')
       if (!Number.isInteger(bags) || bags < 1 || bags > MOST_BAGS) return refuse(`每次可以购买1至${MOST_BAGS}袋`)
-      const order = makeOrder([[productId, bags]], { enterprise: enterpriseOf(call) })
-      const coupon = couponFor(tradeOf(call), amountsOf(order).totalAmount)
+      const order = createMallOrder([[productId, bags]], { enterprise: enterpriseOf(call) })
+      const coupon = findBestCoupon(tradeOf(call), orderAmounts(order).totalAmount)
       if (coupon) {
         coupon.state = 'used'
-        useVoucher(order, Number(coupon.discount))
+        applyVoucher(order, Number(coupon.discount))
       }
       mallOf(call.world).orders.unshift(order)
-      return ok({ orderNo: order.orderNo, advance: amountsOf(order).advanceAmount, voucher: order.voucher })
+      return ok({ orderNo: order.orderNo, advance: orderAmounts(order).advanceAmount, voucher: order.voucher })
     },
     'POST sandbox/mall-paid': ({ world, body }) => {
       // Each part is a payment of its own: one that is reported twice pays nothing else.
       const [number, part] = String(body.package).replace('prepay_id=', '').split('-')
       const order = mallOf(world).orders.find(({ orderNo }) => orderNo === number)
       if (!order) return refuse('没有找到需要支付的订单')
-      return ok(part ? payRest(world, order) : payAdvance(world, order))
+      return ok(part ? payBalance(world, order) : payAdvance(world, order))
     },
 
     // ---- pickups ----
@@ -165,9 +165,9 @@ export default {
       const order = mallOf(world).orders.find(({ lines }) =>
         lines.some((line) => line.farmerGoodsOrderDetailId === body.farmerGoodsOrderDetailId),
       )
-      if (!order || !mayChangePickups(order)) return refuse('该订单的提货明细已不能修改')
+      if (!order || !canChangePickups(order)) return refuse('该订单的提货明细已不能修改')
       if (!Number.isInteger(body.pickupNum)) return refuse('提货数量应为整袋')
-      const left = bagsLeft(order, body.farmerGoodsOrderDetailId, body.id ?? '')
+      const left = remainingBags(order, body.farmerGoodsOrderDetailId, body.id ?? '')
       if (body.pickupNum > left) return refuse(`提货数量超出订单数量，最多还可以提${left}袋`)
       if (body.latestPickupDate < day()) return refuse('最晚提货时间不能早于今天')
       const known = order.pickups.find(({ id }) => id === body.id)
@@ -181,20 +181,20 @@ export default {
       }
       if (known) Object.assign(known, fields)
       else order.pickups.push({ ...fields, id: newId(), status: '', farmerGoodsPickupDeliveryItemList: [] })
-      renewStatus(order)
+      updatePickupStatus(order)
       return ok()
     },
     [`${pickups}/deletePickupInfo/:id`]: (call) => {
       const { order } = pickupIn(call)
-      if (!order || !mayChangePickups(order)) return refuse('该提货明细已不能删除')
+      if (!order || !canChangePickups(order)) return refuse('该提货明细已不能删除')
       order.pickups = order.pickups.filter(({ id }) => id !== call.params.id)
-      renewStatus(order)
+      updatePickupStatus(order)
       return ok()
     },
     [`${pickups}/updateReceivedStatus/:id`]: (call) => {
       const { order, pickup } = pickupIn(call)
       if (!order || pickup?.status !== 6) return refuse('货物还没有全部送到，不能确认收货')
-      return ok(receive(call.world, order, pickup))
+      return ok(receivePickup(call.world, order, pickup))
     },
     [`${pickups}/getOperator/:id`]: ok({ operator: '赵国强', operatorPhone: '13800451003' }),
 
@@ -202,9 +202,9 @@ export default {
       const order = mallOf(world).orders.find(({ id }) => id === body.id)
       if (!order?.pickups.length) return refuse('请先添加提货明细')
       if (Number(body.flag) === 2 && order.status < 20) return refuse('还有货物没有确认收货，不能签署收货确认函')
-      const left = Number(body.flag) === 2 ? [] : unplanned(order)
+      const left = Number(body.flag) === 2 ? [] : goodsWithoutPickup(order)
       if (left.length) return refuse(`签署后不能再添加提货明细，请先安排剩余的${left.join('、')}`)
-      return ok({ ossId: writeLetter(world, order, body.flag) })
+      return ok({ ossId: getLetter(world, order, body.flag) })
     },
     'POST product-center/api/farmerGoods/order/sendPickupConfirmationLetter': ({ world, body }: Call<PickupLetter>) => {
       const order = mallOf(world).orders.find(({ id }) => id === body.id)
@@ -214,11 +214,11 @@ export default {
     },
 
     'POST product-center/admin/farmerGoods/equity/queryByIdCardNum/:idCardNum': (call) =>
-      ok(enterpriseOf(call) ? noPoints() : mallOf(call.world).points),
+      ok(enterpriseOf(call) ? emptyPoints() : mallOf(call.world).points),
   }),
 
   'POST product-center/admin/farmerGoods/benefit/queryList': emptyPage,
-  'POST product-center/api/farmerGoods/benefit/relation/calculateBenefit': nothing,
-  'POST product-center/api/farmerGoods/benefit/relation/confirm': nothing,
+  'POST product-center/api/farmerGoods/benefit/relation/calculateBenefit': emptyResponse,
+  'POST product-center/api/farmerGoods/benefit/relation/confirm': emptyResponse,
   'POST bff-admin/api/dict/queryByKey': ({ body }) => ok(dictionary[body.dictKey] ?? []),
-} satisfies Area
+} satisfies RouteTable

@@ -2,13 +2,13 @@
 import { createDecipheriv, randomBytes } from 'node:crypto'
 import { loadEnv } from 'vite'
 import type { CreditApplication, FinanceCustomer, LoanApplication, openFinance, PlantingOrder } from '@/api/finance'
-import { accountOf, currentIdentity, isOldCustomer } from '../account'
+import { accountOf, currentIdentity, isExistingCustomer } from '../account'
 import { add, mul } from '@/utils/decimal'
-import { Content, day, financeEmpty, financeOk, financeRefuse, newId, part, readToken, signInFirst } from '../core'
-import type { Area, Call } from '../core'
-import { pdfOf, storedDocument } from '../pages/documents'
+import { RawResponse, day, financeEmpty, financeOk, financeRefuse, newId, perWorld, readToken, signInRequired } from '../core'
+import type { RouteTable, Call } from '../core'
+import { createPdf, findStoredDocument } from '../pages/documents'
 import { isInForce, isOrder } from '../trade/find'
-import { areaOf, listedPrice } from '../trade/market'
+import { plantedArea, listedPrice } from '../trade/market'
 import { tradeOf } from '../trade/trade'
 import { creditOf, interestOf, lentOn, loanOf, missingValue, pledgeable, pledgedFor, securing } from '../warehouse/finance/book'
 import type { FinLoan } from '../warehouse/finance/book'
@@ -52,10 +52,10 @@ const customerOf = (customer: Pick<NewCustomer, 'customerName' | 'customerPhone'
 })
 
 /** Customers by the user they belong to: old customers and their enterprises. */
-const customers = part((world) => {
+const customers = perWorld((world) => {
   const { person, enterprises } = accountOf(world)
   const known = new Map<string, FinanceCustomer>()
-  if (!isOldCustomer(world.phone)) return known
+  if (!isExistingCustomer(world.phone)) return known
   const own = { customerName: person.realName ?? '', customerPhone: world.phone, customerNumber: person.idCardNum ?? '' }
   known.set(person.userId, customerOf(own))
   for (const { identity, company } of enterprises) {
@@ -187,7 +187,7 @@ export default {
   'GET finance-platform/api/user/getAgreement': financeOk(serviceAgreement),
   'GET finance-platform/api/user/getFaq': financeOk(questions),
   'GET finance-platform/api/file/downloadText': () =>
-    new Content(
+    new RawResponse(
       'text/html; charset=utf-8',
       '<h3>个人信息收集协议</h3><p>为办理您申请的融资服务，我们会把您的姓名、证件号码、手机号、粮食交易和仓单信息' +
         '提供给您选择的资金方，仅用于审核与放款。</p>',
@@ -339,8 +339,8 @@ export default {
   },
   'POST finance-platform/api/finLoan/loanPermit': financeOk(true),
   'GET finance-platform/api/finLoan/exportWarehouseReceipt/:loanId': ({ params }) => {
-    const list = storedDocument(params.loanId)
-    return list ? new Content('application/pdf', pdfOf(list)) : signInFirst()
+    const list = findStoredDocument(params.loanId)
+    return list ? new RawResponse('application/pdf', createPdf(list)) : signInRequired()
   },
   'GET finance-platform/api/finLoan/:loanId': detail(view.loanDetail),
   'GET finance-platform/finance/finLoan/calcInterest': ({ query }) =>
@@ -402,7 +402,7 @@ export default {
           orderNo: number,
           grainCategoryName: grain,
           ownerSignTime: confirmedAt ?? day(-45),
-          totalGroundArea: areaOf({ grain, quantity }),
+          totalGroundArea: plantedArea({ grain, quantity }),
           totalGroundYield: quantity,
           grainReturn: mul(quantity, listedPrice(depot, grain, 14), 1000),
         })),
@@ -480,4 +480,4 @@ export default {
     )
   },
   'GET finance-platform/finance/ent/detail/:id': emptyRecord,
-} satisfies Area
+} satisfies RouteTable

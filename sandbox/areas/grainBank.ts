@@ -1,8 +1,8 @@
 // Cooperation with banks on stored grain: protocols, receipts, costs, grain that is taken out, and the bank's notices.
 import type { CooperationForm, OfflinePayment, OutApplication, QualityRecord } from '@/api/grainBank'
 import { currentIdentity } from '../account'
-import { ok, paged, refuse, signedIn } from '../core'
-import type { Area, Call } from '../core'
+import { ok, paged, refuse, requireSignIn } from '../core'
+import type { RouteTable, Call } from '../core'
 import { warehouseOf } from '../warehouse'
 import * as agreements from '../warehouse/bank/agreements'
 import * as leaving from '../warehouse/bank/leaving'
@@ -88,7 +88,7 @@ const receiptsIn = (call: Call<Record<string, string>>) => {
     .sort((one, other) => ((one.issuedAt ?? '') < (other.issuedAt ?? '') ? 1 : -1))
 }
 
-export default signedIn({
+export default requireSignIn({
   'POST order-center/api/grainBank/cooperationProtocol/addOrSave': (call) =>
     answer(agreements.apply(call.world, ownerOf(call), call.body as CooperationForm)),
   'POST order-center/api/grainBank/cooperationProtocol/queryApplication': (call) => {
@@ -248,4 +248,4 @@ export default signedIn({
     ({ signDate }) => signDate,
     'signDate',
   ),
-} satisfies Area)
+} satisfies RouteTable)

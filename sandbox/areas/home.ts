@@ -1,15 +1,15 @@
 // The home tab: server date, menus, banners and what a seller's orders ask for.
 import { add } from '@/utils/decimal'
-import { day, emptyList, emptyRecord, moment, nothing, ok, signedIn } from '../core'
-import { depotsFrom } from '../data/depots'
+import { day, emptyList, emptyRecord, timestamp, emptyResponse, ok, requireSignIn } from '../core'
+import { sortDepotsByDistance } from '../data/depots'
 import { menuTree } from '../data/menus'
-import type { Area, Call } from '../core'
+import type { RouteTable, Call } from '../core'
 import type { Banner, ContractedGrain, SellerTodo } from '@/api/home'
 import type { PageRoute } from '@/navigation'
-import type { ContractKind, Trade, TradeCover } from '../trade/records'
-import { isInForce, isOrder, isPriceable, tonnes, undelivered } from '../trade/find'
+import type { ContractKind, Trade, TradeAddOn } from '../trade/records'
+import { isInForce, isOrder, isPriceableAddOn, totalTonnes, undeliveredTonnes } from '../trade/find'
 import { tradeOf } from '../trade/trade'
-import { papersToSign } from '../trade/papers'
+import { documentsToSign } from '../trade/signing'
 
 const opens = (routePath: PageRoute) => ({ operType: '1', routePath })
 const shows = (routePath: string) => ({ operType: '2', routePath })
@@ -39,16 +39,16 @@ const fields: Record<number, keyof SellerTodo> = {
 function due(trade: Trade, kind: ContractKind) {
   const covers = trade.contracts
     .filter((contract) => contract.kind === kind && isInForce(contract))
-    .flatMap((contract) => contract.covers.filter(isPriceable))
+    .flatMap((contract) => contract.addOns.filter(isPriceableAddOn))
   return covers.filter(({ deadline }) => deadline < `${day(5)} 24`).sort((one, other) => (one.deadline < other.deadline ? -1 : 1))
 }
 
 function todo(call: Call): SellerTodo {
   const trade = tradeOf(call)
-  const papers = papersToSign(trade)
+  const papers = documentsToSign(trade)
   const named = papers.flatMap(({ todo, fields: own }) => (fields[todo] ? [[fields[todo], own]] : []))
   const [futures, listed] = [due(trade, 7), due(trade, 6)]
-  const cars = (covers: TradeCover[]) => covers.flatMap(({ codes }) => codes).length
+  const cars = (covers: TradeAddOn[]) => covers.flatMap(({ loadCodes }) => loadCodes).length
   return {
     // The first of each kind counts.
     ...Object.fromEntries(named.reverse()),
@@ -63,17 +63,17 @@ function todo(call: Call): SellerTodo {
 
 function contracted(call: Call): ContractedGrain {
   const trade = tradeOf(call)
-  const open = trade.contracts.filter((contract) => isInForce(contract) && isOrder(contract) && undelivered(trade, contract))
+  const open = trade.contracts.filter((contract) => isInForce(contract) && isOrder(contract) && undeliveredTonnes(trade, contract))
   const grains = [...new Set(trade.loads.map(({ grain }) => grain))]
   return {
     dealLine: open.map(({ deliveryDeadline }) => deliveryDeadline.slice(0, 10)).sort()[0],
-    unDeliveredQuantity: add(0, ...open.map((contract) => undelivered(trade, contract))),
+    unDeliveredQuantity: add(0, ...open.map((contract) => undeliveredTonnes(trade, contract))),
     contractedInfoList: grains.map((grainAttribute) => {
       const loads = trade.loads.filter(({ grain }) => grain === grainAttribute)
       return {
         grainAttribute,
-        pureWeightTotal: String(tonnes(loads)),
-        netWeightTotal: String(add(tonnes(loads), ...loads.map(({ deduction }) => deduction))),
+        pureWeightTotal: String(totalTonnes(loads)),
+        netWeightTotal: String(add(totalTonnes(loads), ...loads.map(({ deduction }) => deduction))),
         vehiclesNum: String(loads.length),
       }
     }),
@@ -83,27 +83,27 @@ function contracted(call: Call): ContractedGrain {
 /** The public geocoder. It knows the places of our depots, and takes the nearest one. */
 function geocode(postStr = '') {
   const [longitude, latitude] = postStr.match(/-?[\d.]+/g) ?? []
-  const [{ detailAddress }] = depotsFrom({ latitude, longitude })
+  const [{ detailAddress }] = sortDepotsByDistance({ latitude, longitude })
   const [, province, city, county] = /^(.+?(?:省|自治区))(.+?[市盟])(.+?[区县市旗])/.exec(detailAddress) ?? []
   return { status: '0', result: { addressComponent: { nation: '中国', province, city, county } } }
 }
 
 export default {
   'GET /geocoder': ({ query }) => geocode(query.postStr),
-  'GET order-center/api/orderBilling/newDate': () => ok({ newDate: moment() }),
+  'GET order-center/api/orderBilling/newDate': () => ok({ newDate: timestamp() }),
   'GET report-center/appMenu/appMenuConfig/getEnabledMenuTree': ok(menuTree),
   'POST report-center/appMenu/appMenuConfig/getListApp': emptyList,
   'GET user-center/api/banner/enabled': ok(banners),
   'POST user-center/api/appMenu/findByMenuType/INSURANCE': ok([{ linkUrl: '/insurance/index.html' }]),
-  'POST user-center/api/appMenuVisit/saveAppMenuVisit': nothing,
+  'POST user-center/api/appMenuVisit/saveAppMenuVisit': emptyResponse,
   'POST user-center/api/sys/config/queryEasyVersionOrder': emptyList,
   'POST bff-farmer/api/promotion/list': emptyList,
   'POST bff-farmer/weChat/gennerateOpenlinkByPath': emptyRecord,
 
-  ...signedIn({
+  ...requireSignIn({
     'POST order-center/api/grain/personalSale/queryOrderContractExist': (call) => ok(tradeOf(call).contracts.length > 0),
     'POST order-center/api/grain/personalSale/queryContractedInfo': (call) => ok(contracted(call)),
     'POST order-center/api/grain/personalSale/queryTodo': (call) => ok(todo(call)),
     'GET user-center/api/dopraInfoReplenish/getDopraInfoReplenishTip': emptyRecord,
   }),
-} satisfies Area
+} satisfies RouteTable

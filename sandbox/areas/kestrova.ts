@@ -2,11 +2,11 @@
 import type { Enquiry, OptionQuery, SubscribeDetail, Subscription, TradeContract } from '@/api/kestrova'
 import { add } from '@/utils/decimal'
 import { currentIdentity } from '../account'
-import { day, later, moment, newId, ok, refuse, sendText, signedIn } from '../core'
-import type { Area, Call, Handler, World } from '../core'
+import { day, schedule, timestamp, newId, ok, refuse, sendSms, requireSignIn } from '../core'
+import type { RouteTable, Call, Handler, World } from '../core'
 import { companies } from '../data/depots'
 import { placesIn } from '../regions'
-import { futuresOf } from '../trade/market'
+import { futuresCodesFor } from '../trade/market'
 import { accountFor } from '../warehouse/bank/statements'
 import { bookOf } from '../warehouse/kestrova'
 import {
@@ -146,10 +146,10 @@ function awaitTransfer(world: World, book: Book, deal: Deal): void {
   if (!amount || deal.paying) return
   deal.paying = true
   // The payment arrives also when the farmer has left the price meanwhile.
-  later(world, 8, () => {
+  schedule(world, 8, () => {
     deal.paying = false
     deal.paid = add(deal.paid, amount)
-    sendText(world.phone, `贸易合同${deal.tradeNo}收到您预存的保证金${amount}元。`)
+    sendSms(world.phone, `贸易合同${deal.tradeNo}收到您预存的保证金${amount}元。`)
   })
 }
 
@@ -160,7 +160,7 @@ const spotPrice: Handler = (call) => {
   if (deal.spot && deal.spot !== 'asked') return ok(deal.spot)
   if (!deal.spot) {
     deal.spot = 'asked'
-    later(call.world, 4, () => (deal.spot = { id: newId(), price: marketOf(deal) - 60 }))
+    schedule(call.world, 4, () => (deal.spot = { id: newId(), price: marketOf(deal) - 60 }))
   }
   return ok({})
 }
@@ -172,7 +172,7 @@ const spotOf = ({ chain: { deal } }: Found, spotId: unknown) =>
 
 function expiryOptions({ subscribeVariety: variety, subscribeQuantity }: OptionQuery) {
   if (Number(subscribeQuantity) > 2000) return []
-  return futuresOf(grainOf({ variety })).map((underlyingCode, index) => {
+  return futuresCodesFor(grainOf({ variety })).map((underlyingCode, index) => {
     const remainingDay = 30 * (index + 1)
     return {
       configCode: `${underlyingCode}-${remainingDay}`,
@@ -264,7 +264,7 @@ const estimated = ({ world }: Call, found: Found | undefined, prices: Parameters
   return hindrance ? refuse(hindrance) : ok(estimate(found.chain, found.step, prices))
 }
 
-export default signedIn({
+export default requireSignIn({
   [`GET ${admin}/kestrovaFirst`]: (call) => {
     const book = bookOf(call)
     return ok({
@@ -295,9 +295,9 @@ export default signedIn({
     const company = companies.find(({ name }) => name === call.body.companyName)
     if (!company) return refuse('请选择合作公司')
     const book = bookOf(call)
-    later(call.world, 10, () => {
+    schedule(call.world, 10, () => {
       book.deals.unshift(makeDeal(currentIdentity(call), company.id, { tradeType: 1, variety: 1, amount: 200, signDate: day() }))
-      sendText(call.world.phone, `${company.name}业务顾问已为您录入贸易合同，可以申购Kestrova。`)
+      sendSms(call.world.phone, `${company.name}业务顾问已为您录入贸易合同，可以申购Kestrova。`)
     })
     return ok()
   },
@@ -314,13 +314,13 @@ export default signedIn({
   [`POST ${subscriptions}/selectCreditPage`]: (call) => {
     const due = marginsDue(bookOf(call))
     // Whoever has seen the account pays; the transfer arrives within the next minutes.
-    later(call.world, 90, () => due.forEach(payMargin))
+    schedule(call.world, 90, () => due.forEach(payMargin))
     return ok(
       due.map(({ chain, step }) => ({
         ...accountOf(chain.deal),
         id: step.id,
         subscribeTime: step.subscribeTime,
-        systemTime: moment(),
+        systemTime: timestamp(),
         marginCredit: step.marginCredit,
       })),
     )
@@ -393,7 +393,7 @@ export default signedIn({
     if (!letter) return notFound()
     return letter.signed ? refuse('该确认函已签署，请勿重复签署') : ok(signingOf(call.world, book, letter))
   },
-} satisfies Area)
+} satisfies RouteTable)
 
 function accountOf({ counterpartiesName, platformId }: Deal) {
   const { accountNumber: salePersonBanknumber = '', bankDetailInfo: salePersonOpenbank = '' } = accountFor(platformId) ?? {}

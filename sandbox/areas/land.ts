@@ -1,11 +1,22 @@
 // Land records with their plots and proofs, land transfers, subsidies and farm inputs in stock.
 import type { FarmStock, LandRecord, Plot, ProofUsage, Subsidy, TransferContract } from '@/api/land'
 import { accountOf } from '../account'
-import { emptyList, emptyRecord, later, newId, nothing, ok, refuse, signedIn } from '../core'
-import type { Area, Call } from '../core'
-import { countPlots, landAreaOf, landOf, outlineOf, partsOf, plotsIn, proofsOf, shortage, totalWeight, usedOf } from '../land/land'
+import { emptyList, emptyRecord, schedule, newId, emptyResponse, ok, refuse, requireSignIn } from '../core'
+import type { RouteTable, Call } from '../core'
+import {
+  adjustPlotCount,
+  coveredLandArea,
+  landOf,
+  plotOutline,
+  usagesOfRecord,
+  getPlots,
+  proofMaterials,
+  findShortage,
+  totalWeight,
+  usedProofArea,
+} from '../land/land'
 import type { LandSeason, StoredLand } from '../land/land'
-import { isOpen, seasons } from '../land/season'
+import { isEditable, seasons } from '../land/season'
 
 const unknownSeason = () => refuse('没有找到该产季')
 const closed = () => refuse('该产季的土地信息已提交，不能修改')
@@ -21,7 +32,7 @@ const inSeason =
 
 /** A handler that changes the season, which is refused once it is closed. */
 const change = <Body>(answer: (season: LandSeason, call: Call<Body>) => unknown) =>
-  inSeason<Body>((season, call) => (isOpen(season.review) ? answer(season, call) : closed()))
+  inSeason<Body>((season, call) => (isEditable(season.review) ? answer(season, call) : closed()))
 
 /** Calls that name only the id of a record: in which season it is, and at which place of its list. */
 function find<Row>({ world }: Pick<Call, 'world'>, rowsOf: (season: LandSeason) => Row[], fits: (row: Row) => boolean) {
@@ -35,7 +46,7 @@ function find<Row>({ world }: Pick<Call, 'world'>, rowsOf: (season: LandSeason) 
 
 function remove<Row>(found: { season: LandSeason; rows: Row[]; place: number } | undefined) {
   if (!found) return gone()
-  if (!isOpen(found.season.review)) return closed()
+  if (!isEditable(found.season.review)) return closed()
   found.rows.splice(found.place, 1)
   return ok()
 }
@@ -62,18 +73,18 @@ const stockOf = (call: Pick<Call, 'world'>, id: unknown) =>
 /** Why a record can't have the parts that it names, if it can't. */
 function unproved(season: LandSeason, wanted: LandRecord, before?: StoredLand) {
   const ids = wanted.proofMaterialUsageIds ?? []
-  if (partsOf(season, wanted).length < ids.length) return refuse('证明材料已失效，请删除后重新添加')
-  const left = shortage(season, wanted, before)
+  if (usagesOfRecord(season, wanted).length < ids.length) return refuse('证明材料已失效，请删除后重新添加')
+  const left = findShortage(season, wanted, before)
   return left === undefined ? undefined : refuse(`可用证明亩数只剩${left}亩`)
 }
 
 /** Why a paper can't shrink to an area, if it can't. */
 function tooSmall(season: LandSeason, proofId: string, area: number) {
-  const used = usedOf(season, proofId)
+  const used = usedProofArea(season, proofId)
   return area < used ? refuse(`已有${used}亩用于土地信息的证明，不能再少`) : undefined
 }
 const stocksTooFew = (season: LandSeason, stocks: FarmStock[]) =>
-  tooSmall(season, season.stockProofId, landAreaOf({ stocks: stocks as LandSeason['stocks'] }))
+  tooSmall(season, season.stockProofId, coveredLandArea({ stocks: stocks as LandSeason['stocks'] }))
 
 function addLand(season: LandSeason, { world, body, query }: Call<LandRecord>) {
   const land = landOf(world)
@@ -90,7 +101,7 @@ function addLand(season: LandSeason, { world, body, query }: Call<LandRecord>) {
     source: '1',
   }
   season.records.push(record)
-  countPlots(land, record)
+  adjustPlotCount(land, record)
   return ok({ contractId: record.contractId, farmerLandId: record.id, code: '0000' })
 }
 
@@ -102,11 +113,11 @@ export default {
   'GET land-center/api/land/farmerLand/getAuditPassLandInfo/:id': emptyRecord,
   'POST order-center/api/orderFarmerLand/plotArea': ok(0),
   'POST order-center/api/orderFarmerLand/area': ok(0),
-  'POST product-center/api/farmerGoods/submit': nothing,
+  'POST product-center/api/farmerGoods/submit': emptyResponse,
 
   'GET product-center/api/farmerSeason/seasons': ok(seasons),
 
-  ...signedIn({
+  ...requireSignIn({
     // ---- land records ----
 
     'POST product-center/api/farmerLand/landInfo': inSeason(({ records }) => ok({ landInfos: records })),
@@ -114,7 +125,7 @@ export default {
       const found = recordOf(call, call.query.farmerLandId)
       if (!found) return gone()
       const { season, row } = found
-      return ok({ ...row, proofMarterialUsages: partsOf(season, row) })
+      return ok({ ...row, proofMarterialUsages: usagesOfRecord(season, row) })
     },
     'POST product-center/api/farmerLand/landInfo/add': change(addLand),
     'POST product-center/api/farmerLand/landInfo/upd': change((season, call: Call<LandRecord>) => {
@@ -123,16 +134,16 @@ export default {
       const refusal = unproved(season, call.body, record)
       if (refusal) return refusal
       Object.assign(record, call.body)
-      countPlots(landOf(call.world), record)
+      adjustPlotCount(landOf(call.world), record)
       return ok(record.contractId)
     }),
     'POST product-center/api/farmerLand/landInfo/del': (call) => remove(recordOf(call, call.query.farmerLandId)),
     // The reviewer takes a few seconds.
     'POST product-center/api/farmerLand/landInfo/submit': change((season, { world }) => {
       season.review = '已提交'
-      later(world, 4, () => {
+      schedule(world, 4, () => {
         season.review = '审核中'
-        later(world, 6, () => (season.review = '审核通过'))
+        schedule(world, 6, () => (season.review = '审核通过'))
       })
       return ok()
     }),
@@ -148,7 +159,7 @@ export default {
     // ---- plots ----
 
     'GET product-center/api/farmerPlot/plotInfos': ({ world, query }) =>
-      ok({ plotInfos: plotsIn(landOf(world), query.seasonId, query.contractId) }),
+      ok({ plotInfos: getPlots(landOf(world), query.seasonId, query.contractId) }),
     'POST product-center/api/farmerPlot/plotInfo/upd': change((_, { world, body }: Call<Plot[]>) => {
       const known = [...landOf(world).plots.values()].flat()
       for (const plot of body) Object.assign(known.find(({ id }) => id === plot.id) ?? {}, plot)
@@ -156,26 +167,26 @@ export default {
     }),
     'GET land-center/api/land/farmerLand/plotInfos': (call) => {
       const record = recordOf(call, call.query.farmerLandId)?.row
-      return ok(record ? plotsIn(landOf(call.world), record.seasonId, record.contractId) : [])
+      return ok(record ? getPlots(landOf(call.world), record.seasonId, record.contractId) : [])
     },
-    'GET product-center/api/farmerPlotGraph/allPlotGraph': ({ world, query }) => ok(outlineOf(landOf(world), query.plotId).corners),
+    'GET product-center/api/farmerPlotGraph/allPlotGraph': ({ world, query }) => ok(plotOutline(landOf(world), query.plotId).corners),
     // The map's own calls.
-    'GET sandbox/plot-outline': ({ world, query }) => ok(outlineOf(landOf(world), query.plotId)),
+    'GET sandbox/plot-outline': ({ world, query }) => ok(plotOutline(landOf(world), query.plotId)),
     'POST sandbox/plot-outline': ({ world, body }) => {
       const land = landOf(world)
-      return outlineOf(land, body.plotId).canDraw ? ok(void land.outlines.set(body.plotId, body.corners)) : closed()
+      return plotOutline(land, body.plotId).canDraw ? ok(void land.outlines.set(body.plotId, body.corners)) : closed()
     },
 
     // ---- proofs ----
 
-    'GET product-center/api/farmerLand/proofMaterials': inSeason((season) => ok(proofsOf(season))),
+    'GET product-center/api/farmerLand/proofMaterials': inSeason((season) => ok(proofMaterials(season))),
     'POST product-center/api/proofMarterialUsage/info/add': (call: Call<ProofUsage>) => {
       const { proofMaterialId, usageArea } = call.body
       for (const season of landOf(call.world).seasons.values()) {
-        const { circulationContracts, subsidyDetail, assetBuyProof } = proofsOf(season)
+        const { circulationContracts, subsidyDetail, assetBuyProof } = proofMaterials(season)
         const proof = [...circulationContracts, subsidyDetail, assetBuyProof].find((one) => one?.id === String(proofMaterialId))
         if (!proof) continue
-        if (!isOpen(season.review)) return closed()
+        if (!isEditable(season.review)) return closed()
         if (!(Number(usageArea) > 0)) return refuse('当前证明亩数必须大于0')
         // How much is left is asked when a record takes it, which may give back other parts of the same paper.
         const whole = 'area' in proof ? proof.area : proof.subsidyArea
@@ -210,7 +221,7 @@ export default {
           comeFrom,
           area: Number(area),
         })),
-        canEdit: isOpen(review),
+        canEdit: isEditable(review),
       }),
     ),
     'GET product-center/api/circulationContract/:id': (call) => {
@@ -218,7 +229,7 @@ export default {
       return transfer ? ok(transfer) : gone()
     },
     'POST product-center/api/circulationContract/add': change(({ transfers }, { world, body }: Call<TransferContract>) => {
-      const contractName = `${body.comeFrom}-${accountOf(world).papers.name}`
+      const contractName = `${body.comeFrom}-${accountOf(world).identityCard.name}`
       transfers.push({ ...body, circulationContractId: newId(), contractName })
       return ok()
     }),
@@ -229,7 +240,7 @@ export default {
     }),
     'POST product-center/api/circulationContract/del/:id': (call) => {
       const found = transferOf(call, call.params.id)
-      const used = found && usedOf(found.season, call.params.id) > 0
+      const used = found && usedProofArea(found.season, call.params.id) > 0
       return used ? refuse('该合同已用于土地信息的证明，不能删除') : remove(found)
     },
 
@@ -249,7 +260,7 @@ export default {
     'GET product-center/api/farmerGoods/get': inSeason((season) =>
       ok({
         farmerGoodsDetailResultDtos: season.stocks.map((stock) => ({ ...stock, totalWeight: totalWeight(stock) })),
-        landArea: landAreaOf(season),
+        landArea: coveredLandArea(season),
       }),
     ),
     'GET product-center/api/farmerGoods/getInfo': (call) => {
@@ -261,7 +272,7 @@ export default {
       if (!totalWeight(stock)) return refuse('规格和数量必须大于0')
       const season = landOf(call.world).seasons.get(String(stock?.seasonId))
       if (!season) return unknownSeason()
-      if (!isOpen(season.review)) return closed()
+      if (!isEditable(season.review)) return closed()
       season.stocks.push({ ...stock, id: newId(), fgId: newId() })
       return ok()
     },
@@ -269,7 +280,7 @@ export default {
       const found = stockOf(call, call.body.id)
       if (!found) return gone()
       const { season, row } = found
-      if (!isOpen(season.review)) return closed()
+      if (!isEditable(season.review)) return closed()
       const changed = season.stocks.map((stock) => (stock === row ? { ...stock, ...call.body } : stock))
       return stocksTooFew(season, changed) ?? ok(void Object.assign(row, call.body))
     },
@@ -284,4 +295,4 @@ export default {
       return refusal ?? remove(found)
     },
   }),
-} satisfies Area
+} satisfies RouteTable

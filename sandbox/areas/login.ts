@@ -1,14 +1,14 @@
 // Signing in and out, passwords, and the deletion of an account.
-import { checkCode, endToken, makeToken, moment, nothing, ok, part, refuse, signedIn, worldOf } from '../core'
-import type { Area, Call, Handler, Session } from '../core'
-import { accountKey, accountOf, enterpriseOf, isPhone, phoneOfKey, wrongCode } from '../account'
+import { isSmsCodeValid, revokeToken, createToken, timestamp, emptyResponse, ok, perWorld, refuse, requireSignIn, getWorld } from '../core'
+import type { RouteTable, Call, Handler, Session } from '../core'
+import { accountKey, accountOf, findEnterprise, isPhone, phoneFromKey, wrongCodeRefusal } from '../account'
 
 /** The first step; an unknown number is registered by it. */
 function enter(phone: string) {
-  const account = accountOf(worldOf(phone))
+  const account = accountOf(getWorld(phone))
   account.registered = true
   return ok({
-    token: makeToken({ phone, type: 0, customerId: '' }),
+    token: createToken({ phone, type: 0, customerId: '' }),
     encryptUserId: accountKey(phone),
     phone,
     openId: account.openId,
@@ -16,11 +16,11 @@ function enter(phone: string) {
   })
 }
 
-const entries = part(() => ({ wrong: 0, unlockTime: 0 }))
+const entries = perWorld(() => ({ wrong: 0, unlockTime: 0 }))
 
 /** The first step with something that was typed. Five wrong entries in a row close the account for ten minutes. */
 function tryToEnter(phone: string, right: boolean, refusal: object) {
-  const tries = entries(worldOf(phone))
+  const tries = entries(getWorld(phone))
   const closed = () => refuse('账号已锁定，请稍后再试', '10003', { unlockTime: tries.unlockTime })
   if (tries.unlockTime > Date.now()) return closed()
   tries.wrong = right ? 0 : tries.wrong + 1
@@ -29,18 +29,18 @@ function tryToEnter(phone: string, right: boolean, refusal: object) {
   return closed()
 }
 
-const openSession = (session: Session) => ok({ token: makeToken(session), expireTime: moment(30 * 24 * 60) })
+const openSession = (session: Session) => ok({ token: createToken(session), expireTime: timestamp(30 * 24 * 60) })
 
 /** One-tap sign-in and the messaging platform give tokens; the stand-ins of both write the phone number into theirs. */
 const phoneIn = (...tokens: unknown[]) => /1\d{10}/.exec(tokens.join(' '))?.[0] ?? '13800000000'
 
 const signOut: Handler = ({ token }) => {
-  if (token) endToken(token)
+  if (token) revokeToken(token)
   return ok()
 }
 
 function withdrawDeletion(phone: string) {
-  const account = accountOf(worldOf(phone))
+  const account = accountOf(getWorld(phone))
   if (!account.deleting) return refuse('该账户没有待处理的注销申请')
   account.deleting = false
   return ok()
@@ -49,12 +49,12 @@ function withdrawDeletion(phone: string) {
 export default {
   'POST user-base/api/external-user/login/sms': ({ body: { mobile, validCode } }) => {
     if (!isPhone(mobile)) return refuse('请输入正确的手机号')
-    return tryToEnter(mobile, checkCode(mobile, validCode), wrongCode())
+    return tryToEnter(mobile, isSmsCodeValid(mobile, validCode), wrongCodeRefusal())
   },
 
   'POST user-base/api/external-user/login/pwd': ({ body: { mobile, password } }) => {
     if (!isPhone(mobile) || !password) return refuse('手机号或密码错误')
-    const account = accountOf(worldOf(mobile))
+    const account = accountOf(getWorld(mobile))
     // A number without a password takes the first one it is given, so that this road needs no preparation.
     account.password ||= password
     return tryToEnter(mobile, account.password === password, refuse('手机号或密码错误'))
@@ -67,25 +67,25 @@ export default {
 
   // This call comes without a token, so the account's key has to do.
   'POST user-base/api/external-user/login/customerPersonal': ({ body }) => {
-    const phone = phoneOfKey(body.encryptUserId)
+    const phone = phoneFromKey(body.encryptUserId)
     if (!isPhone(phone)) return refuse('账号信息已失效，请重新登录')
-    const { deleting, person } = accountOf(worldOf(phone))
+    const { deleting, person } = accountOf(getWorld(phone))
     if (deleting) return refuse('账号注销中，请先撤销注销')
     return openSession({ phone, type: 1, customerId: person.customerId })
   },
 
   'POST user-base/api/external-user/changePassword': ({ body: { mobile, password, validCode } }) => {
-    if (!checkCode(mobile, validCode)) return wrongCode()
-    accountOf(worldOf(mobile)).password = password
+    if (!isSmsCodeValid(mobile, validCode)) return wrongCodeRefusal()
+    accountOf(getWorld(mobile)).password = password
     return ok()
   },
 
-  'POST user-base/api/external-user/logout/cancel': ({ body, world }) => withdrawDeletion(phoneOfKey(body.encryptUserId) || world.phone),
+  'POST user-base/api/external-user/logout/cancel': ({ body, world }) => withdrawDeletion(phoneFromKey(body.encryptUserId) || world.phone),
   'POST user-center/api/logout/cancel': ({ body, world }) => withdrawDeletion(body.mobile || world.phone),
 
-  ...signedIn({
+  ...requireSignIn({
     'POST user-base/api/companyaccount/companyLogin': ({ body, world }: Call<{ customerId: string }>) => {
-      const enterprise = enterpriseOf(world, body.customerId)
+      const enterprise = findEnterprise(world, body.customerId)
       if (!enterprise) return refuse('没有找到该企业')
       if (accountOf(world).deleting) return refuse('账号注销中，请先撤销注销')
       if (!enterprise.identity.status) return refuse('当前企业资料已停用')
@@ -100,9 +100,9 @@ export default {
     'POST user-center/api/userOperLogOut': signOut,
   }),
 
-  'POST user-center/api/login/mobile': nothing,
-  'POST user-center/api/login/sms': nothing,
-  'POST user-center/api/login/pwd': nothing,
-  'POST bff-farmer/weChat/mini/login': nothing,
-  'POST user-center/api/app/customer/create': nothing,
-} satisfies Area
+  'POST user-center/api/login/mobile': emptyResponse,
+  'POST user-center/api/login/sms': emptyResponse,
+  'POST user-center/api/login/pwd': emptyResponse,
+  'POST bff-farmer/weChat/mini/login': emptyResponse,
+  'POST user-center/api/app/customer/create': emptyResponse,
+} satisfies RouteTable

@@ -2,12 +2,12 @@
 import type { MockOrder, RankedPlayer } from '@/api/mockOrder'
 import { add, div, fixed, mul } from '@/utils/decimal'
 import { pricingProfit } from '@/utils/pricingProfit'
-import { currentIdentity, isOldCustomer } from '../account'
-import { day, moment, newId, ok, part, refuse, signedIn } from '../core'
-import type { Area, Call } from '../core'
+import { currentIdentity, isExistingCustomer } from '../account'
+import { day, timestamp, newId, ok, perWorld, refuse, requireSignIn } from '../core'
+import type { RouteTable, Call } from '../core'
 import { takeTrialQuote } from './optionQuote'
 import { futuresCodes } from '../data/prices'
-import { marketPrice } from '../trade/market'
+import { futuresPrice } from '../trade/market'
 
 type Signed = Pick<MockOrder, 'id' | 'status' | 'contractNo' | 'createTime' | 'variety' | 'quantity' | 'settlementPrice'>
 type Order = Signed & Partial<MockOrder>
@@ -17,7 +17,7 @@ function sign(orders: Order[], quantity: number, settlementPrice: number, daysAg
     id: newId(),
     status: 'pending_purchase',
     contractNo: `MN${day(-daysAgo).replaceAll('-', '')}${String(orders.length + 1).padStart(4, '0')}`,
-    createTime: moment(-daysAgo * 1440),
+    createTime: timestamp(-daysAgo * 1440),
     variety: '玉米',
     quantity,
     settlementPrice,
@@ -41,9 +41,9 @@ function settle(order: Order, closePrice: number): void {
   })
 }
 
-const ordersOf = part(({ phone }) => {
+const ordersOf = perWorld(({ phone }) => {
   const orders: Order[] = []
-  if (!isOldCustomer(phone)) return orders
+  if (!isExistingCustomer(phone)) return orders
   const [contract] = futuresCodes('c')
   const bought = (quantity: number, daysAgo: number, basePrice: number, marginPerTon: number) =>
     purchase(sign(orders, quantity, 2, daysAgo), { contract, endDate: day(30 - daysAgo), basePrice, marginPerTon })
@@ -58,7 +58,7 @@ const ordersOf = part(({ phone }) => {
 function currentOrders({ world }: Pick<Call, 'world'>): Order[] {
   const orders = ordersOf(world)
   for (const order of orders) {
-    if (order.status === 'pending_price' && order.endDate! <= day()) settle(order, marketPrice(order.contract))
+    if (order.status === 'pending_price' && order.endDate! <= day()) settle(order, futuresPrice(order.contract))
   }
   return orders
 }
@@ -91,7 +91,7 @@ const orderIn = (call: Call, status: MockOrder['status']) =>
 /** Futures move by so much at most in a day. */
 const DAILY_LIMIT = 0.07
 
-export default signedIn({
+export default requireSignIn({
   'POST order-center/api/order/agriculture/sign': (call) => {
     const quantity = Number(call.body.quantity)
     if (!(quantity > 0) || quantity % 10) return refuse('签约数量需大于0，且为10的整数倍')
@@ -110,7 +110,7 @@ export default signedIn({
     const order = orderIn(call, 'pending_price')
     if (!order) return refuse('该订单已结算，请返回查看')
     const price = Number(call.body.pricingPrice)
-    const highest = Math.floor(marketPrice(order.contract) * (1 + DAILY_LIMIT))
+    const highest = Math.floor(futuresPrice(order.contract) * (1 + DAILY_LIMIT))
     if (!(price > 0) || price > highest) return refuse(`点价价格超出今日盘面涨停价 ${highest} 元/吨，请重新输入`)
     settle(order, price)
     return ok()
@@ -118,4 +118,4 @@ export default signedIn({
   'POST order-center/api/order/agriculture/list': (call) =>
     ok(currentOrders(call).filter(({ status }) => !call.body.status || status === call.body.status)),
   'POST order-center/api/order/agriculture/leaderboard': (call) => ok(ranking(call)),
-}) satisfies Area
+}) satisfies RouteTable

@@ -1,13 +1,13 @@
 // Messages to the user by category, and chats with the service staff.
-import { isOldCustomer } from '../account'
-import { day, emptyList, moment, newId, nothing, ok, refuse, signedIn } from '../core'
-import { depotsFrom } from '../data/depots'
-import { dryPrice, perJin } from '../data/prices'
-import type { Area, Call } from '../core'
+import { isExistingCustomer } from '../account'
+import { day, emptyList, timestamp, newId, emptyResponse, ok, refuse, requireSignIn } from '../core'
+import { sortDepotsByDistance } from '../data/depots'
+import { dryPrice, toYuanPerJin } from '../data/prices'
+import type { RouteTable, Call } from '../core'
 import type { Trade, TradeLoad } from '../trade/records'
-import { isEnterprise } from '../trade/returns'
+import { isEnterpriseNumber } from '../trade/returns'
 import { tradeOf } from '../trade/trade'
-import { payee } from './bankCards'
+import { payeeCard } from './bankCards'
 import type { Notice, NoticeCategory } from '@/api/notice'
 
 interface Message extends Notice {
@@ -25,8 +25,8 @@ const message = (gmtCreate: string, text: string, read = false): Message => ({ i
 
 /** Prices at the nearest depot, the last two days unread. */
 function priceMessages(): Message[] {
-  const [depot] = depotsFrom()
-  const priceOn = (daysAgo: number) => perJin(dryPrice(depot, '玉米', daysAgo))
+  const [depot] = sortDepotsByDistance()
+  const priceOn = (daysAgo: number) => toYuanPerJin(dryPrice(depot, '玉米', daysAgo))
   const days = Array.from({ length: 25 }, (_, index) => index + 1)
   return days.map((daysAgo) => {
     const price = priceOn(daysAgo)
@@ -49,15 +49,15 @@ function settlementMessages(call: Call): Message[] {
   const known = newest(loads.filter(({ state, method }) => state === 'ready' && method === 1))
   const paid = newest(loads.filter(({ state }) => state === 'settled'))
   return [
-    ...(known ? [message(moment(-95), `您在${known.depot}的一车${known.grain}已经算好金额，请到售粮详情里核对，同意后付款。`)] : []),
-    ...(loads.length && !isEnterprise(idNumber)
-      ? [message(moment(-1660), '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
+    ...(known ? [message(timestamp(-95), `您在${known.depot}的一车${known.grain}已经算好金额，请到售粮详情里核对，同意后付款。`)] : []),
+    ...(loads.length && !isEnterpriseNumber(idNumber)
+      ? [message(timestamp(-1660), '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
       : []),
     ...(paid
       ? [
           message(
             paid.settledAt!,
-            `您在${paid.depot}的一车${paid.grain}，粮款已打到尾号${payee(call, paid.confirmedAt)?.cardNo.slice(-4)}的银行卡，详细金额见售粮详情。`,
+            `您在${paid.depot}的一车${paid.grain}，粮款已打到尾号${payeeCard(call, paid.confirmedAt)?.cardNo.slice(-4)}的银行卡，详细金额见售粮详情。`,
             true,
           ),
         ]
@@ -79,9 +79,9 @@ function bookingMessages({ returns, phone }: Trade): Message[] {
 /** Nobody writes to people about what isn't theirs, and to newcomers only to welcome them. */
 function sendersTo(call: Call): Sender[] {
   const trade = tradeOf(call)
-  const isOld = isOldCustomer(call.world.phone)
+  const isOld = isExistingCustomer(call.world.phone)
   // An enterprise was checked when it applied.
-  const can = isEnterprise(trade.idNumber) ? '现在就可以预约送粮' : '完成实名认证后就可以预约售粮'
+  const can = isEnterpriseNumber(trade.idNumber) ? '现在就可以预约送粮' : '完成实名认证后就可以预约售粮'
   const welcome = `欢迎使用Tillmora。${can}、签订订单。`
   return [
     { id: '1', nickname: '粮款结算', picture: 'settlement', messages: settlementMessages(call) },
@@ -91,7 +91,7 @@ function sendersTo(call: Call): Sender[] {
       id: APP,
       nickname: '系统通知',
       picture: 'message',
-      messages: [isOld ? message(`${day(-30)} 10:00:00`, welcome, true) : message(moment(-1), welcome)],
+      messages: [isOld ? message(`${day(-30)} 10:00:00`, welcome, true) : message(timestamp(-1), welcome)],
     },
   ]
 }
@@ -115,12 +115,12 @@ const toCategory = ({ id, nickname, picture, messages }: Sender): NoticeCategory
 
 const markRead = (senders: Sender[]) => {
   for (const one of senders.flatMap((sender) => sender.messages)) one.read = true
-  return nothing
+  return emptyResponse
 }
 
 const chat = ok({ url: '/gw/quarn/pages/shop.html?env=minapp#/qiYu' })
 
-export default signedIn({
+export default requireSignIn({
   'POST misc-center/api/notice/noticeGroupByCategory': (call) =>
     ok(
       sendersOf(call)
@@ -144,19 +144,19 @@ export default signedIn({
     const sender = sendersOf(call).find((one) => one.messages.some(({ id }) => id === call.query.noticeId))
     if (!sender) return refuse('这条消息已经删除')
     sender.messages = sender.messages.filter(({ id }) => id !== call.query.noticeId)
-    return nothing
+    return emptyResponse
   },
   'POST misc-center/api/notice/push': (call) => {
     sendersOf(call)
       .find(({ id }) => id === APP)
-      ?.messages.unshift(message(moment(), '您关注的库点库存不足，请留意后续通知。'))
-    return nothing
+      ?.messages.unshift(message(timestamp(), '您关注的库点库存不足，请留意后续通知。'))
+    return emptyResponse
   },
 
   'POST misc-center/api/dingtalk/createGroup/serverFarmer/farmer': chat,
   'POST misc-center/api/dingtalk/createGroup/integratedFarmer/farmer': chat,
   'POST misc-center/api/dingtalk/createGroup/orderFarmer/farmer': chat,
   'POST misc-center/api/dingtalk/createGroup/foodFarmer/farmer': chat,
-  'POST misc-center/api/dingtalk/sendDefaultMessage/saleDetail': nothing,
+  'POST misc-center/api/dingtalk/sendDefaultMessage/saleDetail': emptyResponse,
   'POST misc-center/api/dingtalk/getConversationAddress/farmer': emptyList,
-}) satisfies Area
+}) satisfies RouteTable

@@ -2,20 +2,30 @@
 // subsidy on them.
 import type { OptionPricingType, Quote, QuoteConfig, QuoteRequest, SubsidyOffer } from '@/api/optionQuote'
 import { add, sub } from '@/utils/decimal'
-import { day, later, moment, newId, ok, part, refuse, signedIn } from '../core'
-import type { Area, Call, Handler } from '../core'
-import type { Trade, TradeCover } from '../trade/records'
-import { contractOf, contractOfCover, coverOf, isByTonne, isInForce, notFound, pick, pureWeight, tonnes } from '../trade/find'
+import { day, schedule, timestamp, newId, ok, perWorld, refuse, requireSignIn } from '../core'
+import type { RouteTable, Call, Handler } from '../core'
+import type { Trade, TradeAddOn } from '../trade/records'
+import {
+  findContract,
+  findAddOnContract,
+  findAddOn,
+  isPricedByTonne,
+  isInForce,
+  notFound,
+  findLoads,
+  pureWeight,
+  totalTonnes,
+} from '../trade/find'
 import { futuresCodes, lastPricingDay } from '../data/prices'
-import { futuresOf, marketPrice } from '../trade/market'
-import { costOf } from '../trade/reckoning'
-import { cover } from '../trade/making'
-import { uncovered } from '../trade/progress'
-import { renew, renewable } from '../trade/renewals'
-import { weighedCar } from '../trade/loadViews'
-import { coverDetail, protectable } from '../trade/contractViews'
+import { futuresCodesFor, futuresPrice } from '../trade/market'
+import { addOnCost } from '../trade/amounts'
+import { createAddOn } from '../trade/createRecords'
+import { tonnesLeftToPrice } from '../trade/progress'
+import { createRenewal, renewableAddOns } from '../trade/renewals'
+import { weighedLoadRow } from '../trade/loadViews'
+import { addOnDetail, protectableLoads } from '../trade/contractViews'
 import { tradeOf } from '../trade/trade'
-import { fileOf, signAt } from '../trade/papers'
+import { getDocumentFile, startSigning } from '../trade/signing'
 
 interface Inquiry {
   request: QuoteRequest
@@ -25,7 +35,7 @@ interface Inquiry {
   until: number
 }
 
-const inquiriesOf = part(() => new Map<string, Inquiry>())
+const inquiriesOf = perWorld(() => new Map<string, Inquiry>())
 
 function configs({ underlyingCode, optionPricingType }: { underlyingCode: string; optionPricingType: OptionPricingType }) {
   // Nothing lasts longer than the futures contract that it follows.
@@ -36,8 +46,8 @@ function configs({ underlyingCode, optionPricingType }: { underlyingCode: string
     underlyingCode,
     volumeVersion: '1',
     volumeLimit: 2000,
-    strikePriceDown: marketPrice(underlyingCode) - 200,
-    strikePriceUp: marketPrice(underlyingCode) + 200,
+    strikePriceDown: futuresPrice(underlyingCode) - 200,
+    strikePriceUp: futuresPrice(underlyingCode) + 200,
     exchangeCode: 'F',
     exchangeName: '期货交易所',
     bsDirection: 'BUY',
@@ -47,7 +57,7 @@ function configs({ underlyingCode, optionPricingType }: { underlyingCode: string
 
 /** What the cover is worth at once, and the more for a base price near the market's and a late end. */
 function premium({ underlyingCode, basePrice, endDate = day(30), optionPricingType }: QuoteRequest): number {
-  const market = marketPrice(underlyingCode)
+  const market = futuresPrice(underlyingCode)
   const above = market - (Number(basePrice) || market)
   const worth = Math.max(0, optionPricingType === 'VANILLA_EURO_PUT' ? -above : above)
   const years = Math.max(1, (Date.parse(endDate) - Date.now()) / 86_400_000) / 365
@@ -66,7 +76,7 @@ const ask =
     const id = newId()
     const inquiry: Inquiry = { request: body, trial, until: 0 }
     inquiriesOf(world).set(id, inquiry)
-    later(world, 1, () => quote(inquiry))
+    schedule(world, 1, () => quote(inquiry))
     return ok(id)
   }
 
@@ -79,7 +89,7 @@ function quote(inquiry: Inquiry): void {
     deliveryQuotePrice: deliveryPrice,
     discountRate: 9.5,
     countdownSeconds: COUNTDOWN,
-    pricingTime: moment(),
+    pricingTime: timestamp(),
   }
   // Some patience for a slow connection.
   inquiry.until = Date.now() + (COUNTDOWN + 5) * 1000
@@ -94,7 +104,7 @@ const answer: Handler = async ({ world, body }) => {
 }
 
 /** What was bought at a quote; nothing when the quote has lapsed. A quote serves once. */
-export function accept({ world, body }: Call<{ deliveryId: string }>): Partial<TradeCover> | undefined {
+export function acceptQuote({ world, body }: Call<{ deliveryId: string }>): Partial<TradeAddOn> | undefined {
   const { deliveryId } = body
   const { request, quote, trial, until } = inquiriesOf(world).get(deliveryId) ?? {}
   inquiriesOf(world).delete(deliveryId)
@@ -103,10 +113,10 @@ export function accept({ world, body }: Call<{ deliveryId: string }>): Partial<T
     deliveryId,
     contractCode: request.underlyingCode,
     status: 1,
-    basePrice: Number(request.basePrice) || marketPrice(request.underlyingCode),
+    basePrice: Number(request.basePrice) || futuresPrice(request.underlyingCode),
     deliveryPrice: quote.deliveryPrice,
     deadline: `${request.endDate} 15:00:00`,
-    applicationTime: moment(),
+    applicationTime: timestamp(),
   }
 }
 
@@ -128,31 +138,31 @@ export function takeTrialQuote(
 const buy: Handler = (call) => {
   const trade = tradeOf(call)
   const { contractNumber, codeList = [], inquiryQuantity, renewal } = call.body
-  const contract = contractOf(trade, contractNumber)
+  const contract = findContract(trade, contractNumber)
   if (!contract || !isInForce(contract) || contract.kind === 4) return refuse('该合同当前不可申购')
   if (contract.depositOwed > 0) return refuse('保证金暂未全额缴纳，不可申购')
   const quantity = Number(inquiryQuantity)
-  if (isByTonne(contract)) {
-    const most = renewal ? add(0, ...renewable(contract).map((one) => one.quantity)) : uncovered(trade, contract)
+  if (isPricedByTonne(contract)) {
+    const most = renewal ? add(0, ...renewableAddOns(contract).map((one) => one.quantity)) : tonnesLeftToPrice(trade, contract)
     if (!(quantity > 0) || quantity > most) return refuse('申购数量超过可保障数量，请重新输入')
   } else {
-    const open = protectable(trade, contract).map(({ code }) => code)
+    const open = protectableLoads(trade, contract).map(({ code }) => code)
     if (!codeList.length || !codeList.every((code: string) => open.includes(code))) return refuse('所选车辆已申购，请刷新后再试')
   }
-  const bought = accept(call)
+  const bought = acceptQuote(call)
   if (!bought) return refuse('报价已失效，请重新获取')
-  if (renewal) return ok(renew(trade, contract, bought, quantity).id)
-  const what = isByTonne(contract) ? { quantity } : { codes: codeList, quantity: tonnes(pick(trade, codeList)) }
-  return ok(cover(trade, contract, { ...bought, ...what }).id)
+  if (renewal) return ok(createRenewal(trade, contract, bought, quantity).id)
+  const what = isPricedByTonne(contract) ? { quantity } : { loadCodes: codeList, quantity: totalTonnes(findLoads(trade, codeList)) }
+  return ok(createAddOn(trade, contract, { ...bought, ...what }).id)
 }
 
 // ---- subsidy ----
 
 /** A purchase is offered the subsidy once. A contract's id stands for the cover that came with it. */
-function offer(trade: Trade, key: string): { cover: TradeCover; terms: SubsidyOffer } | undefined {
-  const bought = coverOf(trade, key) ?? contractOf(trade, key)?.covers.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
+function offer(trade: Trade, key: string): { cover: TradeAddOn; terms: SubsidyOffer } | undefined {
+  const bought = findAddOn(trade, key) ?? findContract(trade, key)?.addOns.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
   if (!bought || Number(bought.status) !== 1 || bought.orderScoreDeduction !== undefined || !trade.subsidy) return undefined
-  const cost = costOf(bought)
+  const cost = addOnCost(bought)
   const terms = { id: bought.id, remainScore: trade.subsidy, deliveryPrice: cost, canUseScore: Math.min(trade.subsidy, cost) }
   return { cover: bought, terms }
 }
@@ -171,9 +181,9 @@ const decide =
 
 const inquiries = 'order-center/api/order/futures/options/inquiry'
 
-export default signedIn({
+export default requireSignIn({
   [`POST ${inquiries}/queryConfigs`]: ({ body }) => ok(configs(body)),
-  [`POST ${inquiries}/queryUnderlyingCodeListByGrainTypeName`]: ({ body }) => ok(futuresOf(body.grainTypeName ?? '')),
+  [`POST ${inquiries}/queryUnderlyingCodeListByGrainTypeName`]: ({ body }) => ok(futuresCodesFor(body.grainTypeName ?? '')),
   [`POST ${inquiries}/queryUnderlyingCodeList`]: () => ok([...futuresCodes('c'), ...futuresCodes('a')]),
   'POST task-center/api/option/getEffectiveIntervalConfigCode': () => ok([...futuresCodes('c'), ...futuresCodes('a')]),
   // Always open, so that the app can be tried at any hour.
@@ -192,34 +202,36 @@ export default signedIn({
 
   [`POST ${inquiries}/getOrderFuturesTrovellContract`]: (call) => {
     const { contractNumber, status = '' } = call.body
-    const contract = contractOf(tradeOf(call), contractNumber)
-    const covers = contract?.covers.filter((one) => status === '' || status === null || String(one.status) === String(status)) ?? []
+    const contract = findContract(tradeOf(call), contractNumber)
+    const covers = contract?.addOns.filter((one) => status === '' || status === null || String(one.status) === String(status)) ?? []
     // What was bought last is what the seller comes for.
-    return ok(covers.map((one) => coverDetail(one, contract)).reverse())
+    return ok(covers.map((one) => addOnDetail(one, contract)).reverse())
   },
   'POST order-center/api/order/futures/detail/:id': (call) => {
     const trade = tradeOf(call)
-    const found = coverOf(trade, call.params.id) ?? contractOf(trade, call.params.id)?.covers[0]
-    return found ? ok(coverDetail(found, contractOfCover(trade, found))) : notFound()
+    const found = findAddOn(trade, call.params.id) ?? findContract(trade, call.params.id)?.addOns[0]
+    return found ? ok(addOnDetail(found, findAddOnContract(trade, found))) : notFound()
   },
   [`POST ${inquiries}/queryTrovellQuantityLimit/:contractId`]: (call) => {
-    const contract = contractOf(tradeOf(call), call.params.contractId)
+    const contract = findContract(tradeOf(call), call.params.contractId)
     if (contract && contract.depositOwed > 0) return refuse('保证金暂未全额缴纳，不可购买Trovell')
-    return ok({ maxQuantity: contract ? uncovered(tradeOf(call), contract) : 0 })
+    return ok({ maxQuantity: contract ? tonnesLeftToPrice(tradeOf(call), contract) : 0 })
   },
   'POST order-center/api/order/futures/increases/queryQuantity': (call) => {
-    const contract = contractOf(tradeOf(call), call.body.contractNumber)
+    const contract = findContract(tradeOf(call), call.body.contractNumber)
     if (!contract) return notFound()
-    const limitMax = call.body.renewal ? add(0, ...renewable(contract).map((one) => one.quantity)) : uncovered(tradeOf(call), contract)
+    const limitMax = call.body.renewal
+      ? add(0, ...renewableAddOns(contract).map((one) => one.quantity))
+      : tonnesLeftToPrice(tradeOf(call), contract)
     const message = contract.depositOwed > 0 ? '保证金暂未全额缴纳，不可购买Plumyr' : undefined
     return ok({ limitMin: Math.min(10, limitMax), limitMax, message })
   },
   [`POST ${inquiries}/getVehicle`]: (call) => {
-    const contract = contractOf(tradeOf(call), call.body.contractNumber)
-    const open = contract ? protectable(tradeOf(call), contract) : []
+    const contract = findContract(tradeOf(call), call.body.contractNumber)
+    const open = contract ? protectableLoads(tradeOf(call), contract) : []
     return ok(
       open.map((load) => ({
-        ...weighedCar(load),
+        ...weighedLoadRow(load),
         code: load.code,
         salePersonnelCph: load.plate,
         datePjrq: load.arrivedAt,
@@ -227,11 +239,11 @@ export default signedIn({
       })),
     )
   },
-  [`POST ${inquiries}/viewContractPdf/:id`]: (call) => fileOf(call, call.params.id),
-  'POST order-center/api/order/futures/user/sign/:id': (call) => signAt(call, call.params.id),
+  [`POST ${inquiries}/viewContractPdf/:id`]: (call) => getDocumentFile(call, call.params.id),
+  'POST order-center/api/order/futures/user/sign/:id': (call) => startSigning(call, call.params.id),
   'POST order-center/api/order/futures/contractTrovellRecord/:id': (call) =>
     ok(
-      contractOf(tradeOf(call), call.params.id)?.covers.map(({ id, applicationTime, contractNumber }) => ({
+      findContract(tradeOf(call), call.params.id)?.addOns.map(({ id, applicationTime, contractNumber }) => ({
         id,
         applicationTime,
         contractNumber,
@@ -239,10 +251,10 @@ export default signedIn({
     ),
   // What of a summer contract can be priced: its protections one by one, and the tonnes without any.
   'POST order-center/api/order/futures/summerFutures/getPricingList/:contractNumber': (call) => {
-    const contract = contractOf(tradeOf(call), call.params.contractNumber)
+    const contract = findContract(tradeOf(call), call.params.contractNumber)
     if (!contract) return ok([])
-    const covered = contract.covers.filter(({ status }) => Number(status) === 3)
-    const free = uncovered(tradeOf(call), contract)
+    const covered = contract.addOns.filter(({ status }) => Number(status) === 3)
+    const free = tonnesLeftToPrice(tradeOf(call), contract)
     return ok([
       ...covered.map((one) => ({
         type: '1',
@@ -266,4 +278,4 @@ export default signedIn({
   'POST order-center/api/order/score/judgeOrderScoreConfirm': (call) => ok(offer(tradeOf(call), call.body.id)?.terms),
   'POST order-center/api/order/score/confirmOrderScore/:id': decide(true),
   'POST order-center/api/order/score/cancelOrderScore/:id': decide(false),
-} satisfies Area)
+} satisfies RouteTable)

@@ -1,15 +1,15 @@
 // Orders, their rules and billing, and the record of the enterprise that is signed in.
 import type { BillingApplication, CompanyRecord } from '@/api/order'
 import { currentIdentity } from '../account'
-import { emptyList, emptyPage, emptyRecord, nothing, ok, paged, refuse, signedIn } from '../core'
+import { emptyList, emptyPage, emptyRecord, emptyResponse, ok, paged, refuse, requireSignIn } from '../core'
 import { staff } from '../data/staff'
-import type { Area, Call } from '../core'
-import { filtered, record } from '../sales/records'
-import { cancelOrder, checkOrder, startSignature } from '../trade/orders'
+import type { RouteTable, Call } from '../core'
+import { filterLoads, saleRecord } from '../sales/records'
+import { cancelOrder, canSignOrder, startSignature } from '../trade/orders'
 import { takeListedPrice } from '../trade/pricing'
 import { tradeOf } from '../trade/trade'
 
-export default signedIn({
+export default requireSignIn({
   'POST user-base/api/company/getCompanyInfo': (call) => {
     const { enterprise, customerId: companyId } = currentIdentity(call)
     if (!enterprise) return refuse('当前登录的不是企业账号')
@@ -25,12 +25,12 @@ export default signedIn({
       body,
     ),
 
-  'POST order-center/api/order/signOrderCheck': checkOrder,
+  'POST order-center/api/order/signOrderCheck': canSignOrder,
   'POST order-center/api/orderUser/refuseOrCancel': cancelOrder,
   'POST order-center/api/orderUser/queryOrderList': emptyPage,
   'POST order-center/api/orderUser/queryOrderCount': emptyRecord,
-  'POST order-center/api/order/updateOrder': nothing,
-  'POST order-center/api/order/getEachMu': nothing,
+  'POST order-center/api/order/updateOrder': emptyResponse,
+  'POST order-center/api/order/getEachMu': emptyResponse,
   'POST order-center/api/order/getLandAndPlot': emptyList,
   'POST order-center/api/order/getPlantings': emptyList,
   'POST order-center/api/order/getSettlementMethod': emptyList,
@@ -39,16 +39,16 @@ export default signedIn({
   'POST order-center/admin/orderRule/findForApp': emptyRecord,
 
   'POST order-center/api/orderUser/signContract': startSignature,
-  'POST order-center/api/orderUser/confirmChangeContract': nothing,
-  'POST order-center/api/orderUser/signChangeContract': nothing,
-  'POST order-center/api/orderUser/refuseChange': nothing,
-  'POST order-center/api/orderAbnormalDeclaration/add': nothing,
+  'POST order-center/api/orderUser/confirmChangeContract': emptyResponse,
+  'POST order-center/api/orderUser/signChangeContract': emptyResponse,
+  'POST order-center/api/orderUser/refuseChange': emptyResponse,
+  'POST order-center/api/orderAbnormalDeclaration/add': emptyResponse,
   'POST order-center/admin/orderBreach/getAbnormalDeclaration': emptyRecord,
 
   'POST order-center/api/orderBilling/getOrderBillingApplicationStatements': (call) => {
     const trade = tradeOf(call)
     return paged(
-      filtered(trade, { code: call.body.code }).map((load) => record(trade, load)),
+      filterLoads(trade, { code: call.body.code }).map((load) => saleRecord(trade, load)),
       call.body,
     )
   },
@@ -61,5 +61,5 @@ export default signedIn({
   },
   'POST order-center/api/orderBilling/getWarehouseList': emptyList,
   'POST order-center/api/orderBilling/getGoodsNameList': emptyList,
-  'POST order-center/admin/orderMessage/sendMessageWithoutConsultant': nothing,
-} satisfies Area)
+  'POST order-center/admin/orderMessage/sendMessageWithoutConsultant': emptyResponse,
+} satisfies RouteTable)

@@ -1,19 +1,19 @@
 // What the app shows but doesn't draw itself: files, signing, agreements, and the sites of other companies.
 import { currentIdentity } from '../account'
-import { Content, ok, refuse, signInFirst } from '../core'
-import type { Area } from '../core'
-import { sign, signatureOf } from '../esign'
-import { mallAgreement, privacyAgreement, serviceAgreement } from '../pages/agreements'
-import { authorizationLetter, documentOf, pdfOf, storedDocument } from '../pages/documents'
+import { RawResponse, ok, refuse, signInRequired } from '../core'
+import type { RouteTable } from '../core'
+import { signDocument, findDocumentToSign } from '../esign'
+import { mallAgreementPage, privacyAgreementPage, serviceAgreementPage } from '../pages/agreements'
+import { authorizationLetter, getDocument, createPdf, findStoredDocument } from '../pages/documents'
 import { freightPage } from '../pages/freight'
-import { mall, mallCoupons } from '../pages/mall'
-import { plotMap } from '../pages/plotMap'
-import { customerService } from '../pages/service'
+import { mallPage, mallCouponsPage } from '../pages/mall'
+import { plotMapPage } from '../pages/plotMap'
+import { customerServicePage } from '../pages/service'
 import { signingPage } from '../pages/signing'
-import { farmingStation, gatewayPage, insurance, sharedArticle } from '../pages/sites'
+import { farmingStationPage, gatewayPage, insurancePage, sharedArticlePage } from '../pages/sites'
 import { viewerPage } from '../pages/viewer'
-import { papers, warehouseSite } from '../pages/warehouseSite'
-import { assignTruck, bookingNamed } from '../sales/bookings'
+import { getWarehouseDocuments, warehouseSitePage } from '../pages/warehouseSite'
+import { assignTruck, findSaleBooking } from '../sales/bookings'
 
 export default {
   'GET /pdfjs/web/viewer.html': viewerPage,
@@ -21,34 +21,34 @@ export default {
   'GET user-center/api/common/download/file/id': (call) => {
     const { ossUrlId = '' } = call.query
     // Whoever has been given a contract's address may read it.
-    const stored = storedDocument(ossUrlId)
-    if (!stored && !call.session) return signInFirst()
-    const document = stored ?? documentOf(ossUrlId, currentIdentity(call).name)
-    return call.query.as === 'text' ? ok(document) : new Content('application/pdf', pdfOf(document))
+    const stored = findStoredDocument(ossUrlId)
+    if (!stored && !call.session) return signInRequired()
+    const document = stored ?? getDocument(ossUrlId, currentIdentity(call).name)
+    return call.query.as === 'text' ? ok(document) : new RawResponse('application/pdf', createPdf(document))
   },
   'GET user-base/api/company-authorization-letter-config/downloadCompanyAuthorizationLetter': (call) =>
-    call.session ? new Content('application/pdf', pdfOf(authorizationLetter(currentIdentity(call).name))) : signInFirst(),
+    call.session ? new RawResponse('application/pdf', createPdf(authorizationLetter(currentIdentity(call).name))) : signInRequired(),
 
-  'GET /esign/sign': ({ query }) => signingPage(signatureOf(query.flow)),
+  'GET /esign/sign': ({ query }) => signingPage(findDocumentToSign(query.flow)),
   'POST /esign/sign': ({ query }) => {
-    const refusal = sign(query.flow)
+    const refusal = signDocument(query.flow)
     return refusal ? refuse(refusal) : ok()
   },
 
-  'GET /agreements/app/agreement.html': serviceAgreement,
-  'GET /agreements/app/privacy.html': privacyAgreement,
-  'GET /agreements/app/mall-protocol.html': mallAgreement,
+  'GET /agreements/app/agreement.html': serviceAgreementPage,
+  'GET /agreements/app/privacy.html': privacyAgreementPage,
+  'GET /agreements/app/mall-protocol.html': mallAgreementPage,
 
-  'GET /h5/': warehouseSite,
-  'GET /h5/papers': papers,
-  'GET /logistics/': ({ query }) => freightPage(bookingNamed(query.customerNo)),
-  'POST /logistics/': ({ query, body }) => assignTruck(bookingNamed(query.customerNo), body),
+  'GET /h5/': warehouseSitePage,
+  'GET /h5/papers': getWarehouseDocuments,
+  'GET /logistics/': ({ query }) => freightPage(findSaleBooking(query.customerNo)),
+  'POST /logistics/': ({ query, body }) => assignTruck(findSaleBooking(query.customerNo), body),
   'GET index.html': gatewayPage,
-  'GET article.html': sharedArticle,
-  'GET plot-map.html': plotMap,
-  'GET /farming-station/tillage.html': farmingStation,
-  'GET /insurance/index.html': insurance,
-  'GET quarn/pages/shop.html': mall,
-  'GET quarn/pages/shop_base.html': mallCoupons,
-  'GET quarn/pages/service.html': customerService,
-} satisfies Area
+  'GET article.html': sharedArticlePage,
+  'GET plot-map.html': plotMapPage,
+  'GET /farming-station/tillage.html': farmingStationPage,
+  'GET /insurance/index.html': insurancePage,
+  'GET quarn/pages/shop.html': mallPage,
+  'GET quarn/pages/shop_base.html': mallCouponsPage,
+  'GET quarn/pages/service.html': customerServicePage,
+} satisfies RouteTable

@@ -1,7 +1,7 @@
 // Planting loans of the finance platform, from the offer to the last repayment.
 import { add, sub } from '@/utils/decimal'
 import { financeOk, financeRefuse } from '../core'
-import type { Area, Call } from '../core'
+import type { RouteTable, Call } from '../core'
 import { isPaidOut, owedCapital, remainNeedPay } from '../warehouse/finance/book'
 import { offersFor, plantingLoanOf, plantingLoans } from '../warehouse/planting'
 import type { PlantingOffer } from '../warehouse/planting/products'
@@ -114,4 +114,4 @@ export default {
     const address = loan && askToSign(call.world, loan)
     return address ? { ...financeOk(address), successful: true } : { ...financeRefuse('没有需要签署的合同'), successful: false }
   },
-} satisfies Area
+} satisfies RouteTable

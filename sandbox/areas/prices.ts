@@ -1,24 +1,24 @@
 // Posted prices, for everybody to read.
 import { emptyRecord, ok } from '../core'
 import { depots } from '../data/depots'
-import type { DepotPlace, Grain } from '../data/depots'
-import { basisPrices, grainOf, grainTrades, platformPrices, postedPriceDetail, postedPrices } from '../data/prices'
-import type { Area, Call, Handler } from '../core'
+import type { DepotRecord, Grain } from '../data/depots'
+import { basisPrices, findGrain, grainSpecs, platformPrices, postedPriceDetail, postedPrices } from '../data/prices'
+import type { RouteTable, Call, Handler } from '../core'
 
 /** The prices of the category that the call names; without one, of the depot's main grain. */
 const priceList =
-  (pricesOf: (depot: DepotPlace, grain: Grain) => unknown[]): Handler =>
+  (pricesOf: (depot: DepotRecord, grain: Grain) => unknown[]): Handler =>
   ({ body }: Call<{ warehouseId: number | string; grainCategoryId: number | string }>) => {
     const depot = depots.find((one) => one.id === Number(body.warehouseId))
     if (!depot) return ok([])
-    const grain = body.grainCategoryId ? grainOf(body.grainCategoryId) : depot.grains[0]
+    const grain = body.grainCategoryId ? findGrain(body.grainCategoryId) : depot.grains[0]
     return ok(grain && depot.grains.includes(grain) ? pricesOf(depot, grain) : [])
   }
 
 export default {
   'POST product-center/api/grain/grain-wechat/queryCategory': ({ body }) => {
     const grains = depots.find((one) => one.id === Number(body.warehouseId))?.grains ?? []
-    return ok(grains.map((grain) => ({ categoryId: grainTrades[grain].categoryId, categoryName: grain })))
+    return ok(grains.map((grain) => ({ categoryId: grainSpecs[grain].categoryId, categoryName: grain })))
   },
   'POST product-center/api/grain/grain-wechat/queryPriceRrcord': priceList(postedPrices),
   'POST product-center/api/grain/grain-wechat/queryDopraPrice': priceList(platformPrices),
@@ -31,4 +31,4 @@ export default {
     const grain = depot?.grains.find((one) => one === body.variety)
     return ok(depot && grain ? basisPrices(depot, grain) : [])
   },
-} satisfies Area
+} satisfies RouteTable

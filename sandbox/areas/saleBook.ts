@@ -1,19 +1,29 @@
 // Booking deliveries from home: what may be brought where, the bookings, and what they are booked against.
-import { emptyList, emptyRecord, ok, refuse, signedIn } from '../core'
-import { companies, depotsFrom } from '../data/depots'
-import { grainOf, grainTrades } from '../data/prices'
-import type { Area, Call } from '../core'
+import { emptyList, emptyRecord, ok, refuse, requireSignIn } from '../core'
+import { companies, sortDepotsByDistance } from '../data/depots'
+import { findGrain, grainSpecs } from '../data/prices'
+import type { RouteTable, Call } from '../core'
 import type { GreenChannelTips } from '@/api/basics'
 import type { GreenChannelMessage, SaleDepot } from '@/api/saleBook'
 import type { BookingDetail } from '@/api/reservation'
 import { add, sub } from '@/utils/decimal'
-import { awaited, awaitedAt, bookAhead, bookForm, close, inJin, listed, roomFor, salesOf } from '../sales/bookings'
-import { contractOf } from '../trade/find'
-import { grainNamed } from '../trade/market'
+import {
+  openOrders,
+  openOrdersAt,
+  bookSale,
+  bookReservation,
+  closeSaleBooking,
+  tonnesToJin,
+  listSaleBookings,
+  bookableQuantity,
+  saleBookings,
+} from '../sales/bookings'
+import { findContract } from '../trade/find'
+import { parseGrain } from '../trade/market'
 import { tradeOf } from '../trade/trade'
-import { cardNumber } from './bankCards'
+import { findCardNumber } from './bankCards'
 
-const varieties = Object.entries(grainTrades).map(([grainCategoryName, { categoryId }]) => ({
+const varieties = Object.entries(grainSpecs).map(([grainCategoryName, { categoryId }]) => ({
   grainCategoryId: categoryId,
   grainCategoryName,
 }))
@@ -24,12 +34,12 @@ const orderNames: Record<number, string> = { 1: '夏季订单', 4: '秋季订单
 function saleDepots(call: Call): SaleDepot[] | { basisVqWarehouseGrainDTOList: SaleDepot[]; vqWarehouseGrainDTOList: SaleDepot[] } {
   const { body } = call
   const trade = tradeOf(call)
-  const order = contractOf(trade, body.orderNo)
-  const grain = grainOf(body.grainCategoryCode)
-  const accepting: SaleDepot[] = depotsFrom(body).filter(({ name, grains }) =>
+  const order = findContract(trade, body.orderNo)
+  const grain = findGrain(body.grainCategoryCode)
+  const accepting: SaleDepot[] = sortDepotsByDistance(body).filter(({ name, grains }) =>
     order ? name === order.depot : !grain || grains.includes(grain),
   )
-  const waiting = (name: string) => awaitedAt(trade, name, grain)
+  const waiting = (name: string) => openOrdersAt(trade, name, grain)
   if (body.grainTypeCode) return accepting.map((depot) => ({ ...depot, greenChannel: !!body.orderNo && waiting(depot.name).length > 0 }))
   const isWaiting = ({ name }: SaleDepot) => waiting(name).length > 0
   return {
@@ -45,7 +55,7 @@ function saleDepots(call: Call): SaleDepot[] | { basisVqWarehouseGrainDTOList: S
 /** Asked with a weight, it is for the seller to confirm. */
 function greenChannel(call: Call): GreenChannelMessage {
   const { grainCategoryDesc, warehouseName, grainWeight } = call.body as Record<string, string>
-  const orders = awaitedAt(tradeOf(call), warehouseName, grainNamed(grainCategoryDesc))
+  const orders = openOrdersAt(tradeOf(call), warehouseName, parseGrain(grainCategoryDesc))
   if (!orders.length) return { tip: '', greenChannelQuantity: 0, checkInMsg: '' }
   const missing = add(0, ...orders.map((one) => one.missing))
   const free = add(0, ...orders.map((one) => one.free))
@@ -60,7 +70,7 @@ function greenChannel(call: Call): GreenChannelMessage {
 
 /** Orders under which grain can be booked. */
 const ordersOf = (call: Call) =>
-  awaited(tradeOf(call)).map(({ contract, missing, free }) => {
+  openOrders(tradeOf(call)).map(({ contract, missing, free }) => {
     const company = companies.find(({ depots }) => depots.some(({ name }) => name === contract.depot))!
     const depot = company.depots.find(({ name }) => name === contract.depot)!
     return { contract, missing, free, company, depot }
@@ -73,34 +83,38 @@ const order = (call: Call) => ordersOf(call).find(({ contract }) => contract.num
 
 function returnedLimit(call: Call) {
   const { grainType, orderNo, grainCategoryName } = call.body as Record<string, string | undefined>
-  const { total, surplus } = roomFor(tradeOf(call), grainNamed(grainCategoryName), grainType, orderNo)
+  const { total, surplus } = bookableQuantity(tradeOf(call), parseGrain(grainCategoryName), grainType, orderNo)
   // What is booked counts as brought, so that the three add up.
-  return { grainReturnedLimit: inJin(total), grainReturnedCompleted: inJin(sub(total, surplus)), grainRemaining: inJin(surplus) }
+  return {
+    grainReturnedLimit: tonnesToJin(total),
+    grainReturnedCompleted: tonnesToJin(sub(total, surplus)),
+    grainRemaining: tonnesToJin(surplus),
+  }
 }
 
 const mayUseGreen = (call: Call) => {
-  const depot = depotsFrom().find(({ id }) => id === Number(call.params.warehouseId))
+  const depot = sortDepotsByDistance().find(({ id }) => id === Number(call.params.warehouseId))
   // The real one answers with a text.
-  return ok(String(!!depot && awaitedAt(tradeOf(call), depot.name).length > 0))
+  return ok(String(!!depot && openOrdersAt(tradeOf(call), depot.name).length > 0))
 }
 
 /** How much of a grain the green channel of a depot still takes. */
 function greenQuota(call: Call): GreenChannelTips {
   const { grainCategoryId, warehouseId } = call.body
-  const depot = depotsFrom().find(({ id }) => id === Number(warehouseId))
-  const free = add(0, ...(depot ? awaitedAt(tradeOf(call), depot.name, grainOf(grainCategoryId)) : []).map((one) => one.free))
-  return free ? { greenQuotaRatio: true, greenInCompleted: inJin(free) } : { code: '0003' }
+  const depot = sortDepotsByDistance().find(({ id }) => id === Number(warehouseId))
+  const free = add(0, ...(depot ? openOrdersAt(tradeOf(call), depot.name, findGrain(grainCategoryId)) : []).map((one) => one.free))
+  return free ? { greenQuotaRatio: true, greenInCompleted: tonnesToJin(free) } : { code: '0003' }
 }
 
 /** As the depot keeps the form: some things by other names. */
 function detail(call: Call): BookingDetail | null {
   const trade = tradeOf(call)
-  const booking = salesOf(trade).find(({ id }) => id === call.query.id)
+  const booking = saleBookings(trade).find(({ id }) => id === call.query.id)
   if (!booking) return null
   const { graintype, booknum, mobile, cardId, helpCategory = [], ...rest } = booking
-  const bankCardNo = cardNumber(call, cardId)
+  const bankCardNo = findCardNumber(call, cardId)
   // Others may have taken up what the green channel had room for.
-  const room = add(0, ...awaitedAt(trade, booking.warehouseName, booking.grainCategoryDesc).map(({ missing }) => missing))
+  const room = add(0, ...openOrdersAt(trade, booking.warehouseName, booking.grainCategoryDesc).map(({ missing }) => missing))
   const codeColorFlag = String(booking.greenChannel) === 'true' && room < booking.grainWeight ? 1 : 0
   return {
     ...rest,
@@ -113,7 +127,7 @@ function detail(call: Call): BookingDetail | null {
   }
 }
 
-export default signedIn({
+export default requireSignIn({
   'GET product-center/api/warehouse/canUserGreenChannel/:userId/:warehouseId': mayUseGreen,
   'GET product-center/api/warehouse/canUserGreenChannel/:userId/:warehouseId/:kind': mayUseGreen,
   'POST order-center/api/grain/saleBook/greenQuotaRatio': (call) => ok(greenQuota(call)),
@@ -147,7 +161,7 @@ export default signedIn({
       companyId: company.id,
       grainReturn: sub(contract.quantity, missing),
       performanceYield: contract.quantity,
-      grainCategoryId: String(grainTrades[contract.grain].categoryId),
+      grainCategoryId: String(grainSpecs[contract.grain].categoryId),
       grainCategoryName: contract.grain,
       orderPlantingList: [{ cropCategoryName: { 玉米: '先玉335', 黄大豆: '黑农84', 水稻: '绥粳18' }[contract.grain] }],
     })
@@ -162,15 +176,15 @@ export default signedIn({
   },
   'POST order-center/api/grainBank/cooperationProtocol/getProtocolCodes': emptyList,
 
-  'POST order-center/api/grain/saleBook/insert': bookForm,
-  'POST order-center/api/grain/saleBook/savePreGrainSaleBook': bookAhead,
+  'POST order-center/api/grain/saleBook/insert': bookReservation,
+  'POST order-center/api/grain/saleBook/savePreGrainSaleBook': bookSale,
   'POST order-center/api/grain/saleBook/queryPreGrainSaleBook': emptyRecord,
   'POST order-center/api/grain/saleBook/grainList': (call) => {
     const { pageNo = 1, pageSize = 10 } = call.body.page ?? {}
-    return ok({ books: listed(call).slice((pageNo - 1) * pageSize, pageNo * pageSize) })
+    return ok({ books: listSaleBookings(call).slice((pageNo - 1) * pageSize, pageNo * pageSize) })
   },
   'GET order-center/api/grain/saleBook/getDetail': (call) => ok(detail(call)),
-  'GET order-center/api/grain/saleBook/close/:id': close,
+  'GET order-center/api/grain/saleBook/close/:id': closeSaleBooking,
   'GET bff-farmer/weChat/pickUpQrCode': emptyRecord,
   'POST bff-farmer/weChat/mini/getunionidopenid': emptyRecord,
-}) satisfies Area
+}) satisfies RouteTable

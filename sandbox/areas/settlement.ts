@@ -1,36 +1,36 @@
 // Settlement of delivered grain: loads choose their way, get their price, are confirmed, signed and paid.
 import type { Advance, AdvanceDetail, BasisContract, FuturesApplication, SettlementSheet } from '@/api/settlement'
 import { add, div } from '@/utils/decimal'
-import { moment, newId, nothing, ok, paged, refuse, signedIn } from '../core'
-import { basisPrices, grainTrades } from '../data/prices'
-import { lacksCard } from './bankCards'
+import { timestamp, newId, emptyResponse, ok, paged, refuse, requireSignIn } from '../core'
+import { basisPrices, grainSpecs } from '../data/prices'
+import { needsBankCard } from './bankCards'
 import { signingOf } from '../warehouse/bank/agreements'
-import type { Area, Call } from '../core'
-import type { Method, Trade, TradeAdvance, TradeLoad } from '../trade/records'
+import type { RouteTable, Call } from '../core'
+import type { SettlementMethod, Trade, TradeAdvance, TradeLoad } from '../trade/records'
 import {
-  contractOf,
-  isAgreed,
+  findContract,
+  isSettlementAgreed,
   isInForce,
-  loadsOf,
+  contractLoads,
   notFound,
-  pick,
-  pickAll,
+  findLoads,
+  findAllLoads,
   pureWeight,
-  tonnes,
-  unchosen,
-  undelivered,
-  unpromised,
+  totalTonnes,
+  findLoadsWithoutMethod,
+  undeliveredTonnes,
+  uncommittedTonnes,
 } from '../trade/find'
-import { depotNamed, isGrain, listedPrice } from '../trade/market'
-import { deliverBy, hoursLeft, nextChoice, nextPrice } from '../trade/deadlines'
-import { ADVANCE_SHARE, advanceObjection, advanceOn, reckon } from '../trade/reckoning'
+import { findDepot, isGrain, listedPrice } from '../trade/market'
+import { calculateDeliveryDeadline, hoursToChooseMethod, nextMethodDeadline, nextPricingDeadline } from '../trade/deadlines'
+import { ADVANCE_SHARE, advanceObjection, advanceAmount, calculateAmounts } from '../trade/amounts'
 import { advanceTerms } from '../trade/wording'
-import { settleable } from '../trade/progress'
-import { buyerOf, nextNumber, paper, sign } from '../trade/making'
-import { appointmentLoad, appointmentLoads, appointmentSheet, byDepot, settlementTime, sheet } from '../trade/loadViews'
+import { settleableLoads } from '../trade/progress'
+import { payingCompany, nextNumber, createDocument, createContract } from '../trade/createRecords'
+import { appointmentLoadRow, appointmentLoads, appointmentSheet, groupByDepot, settlementTime, settlementSheet } from '../trade/loadViews'
 import { tradeOf } from '../trade/trade'
 import { lockListedPrice, takeListedPrice } from '../trade/pricing'
-import { confirmAndPay, confirmSheets, maySettle, papersToSign, signAt } from '../trade/papers'
+import { confirmAndPay, confirmSettlement, canSettle, documentsToSign, startSigning } from '../trade/signing'
 
 const sale = 'order-center/api/grain/personalSale'
 const advances = 'order-center/api/grain/personalPreSale'
@@ -44,39 +44,42 @@ interface Filter {
 const filtered = (loads: TradeLoad[], { storeLocation, grainType }: Filter) =>
   loads.filter(({ depot, grain }) => (!storeLocation || depot === storeLocation) && (!grainType || grain === grainType))
 
-const count = (loads: TradeLoad[]) => ({ pureWeight: tonnes(loads), carNum: loads.length })
+const count = (loads: TradeLoad[]) => ({ pureWeight: totalTonnes(loads), carNum: loads.length })
 
 /** What is priced under a contract of its own is counted there until it may be settled. */
 function counts(trade: Trade, filter: Filter) {
   const loads = filtered(trade.loads, filter)
-  const open = (method: Method) => loads.filter((load) => load.method === method && load.state === 'open')
+  const open = (method: SettlementMethod) => loads.filter((load) => load.method === method && load.state === 'open')
   const settled = loads.filter(({ state }) => state === 'settled')
   return {
-    backGrainSummary: { pureWeight: tonnes(loads), carNumSummary: loads.length },
+    backGrainSummary: { pureWeight: totalTonnes(loads), carNumSummary: loads.length },
     waitChoice: count(open(0)),
     waitPointPrice: count(open(2)),
     waitPointPrice2: count(open(3)),
-    waitSettlement: count(settleable(trade, loads)),
-    inSettlement: count(loads.filter((load) => isAgreed(load) && load.state !== 'settled')),
-    settlementOver: { pureWeight: tonnes(settled), settlementPrice: add(0, ...settled.map((load) => reckon(trade, load).whole)) },
+    waitSettlement: count(settleableLoads(trade, loads)),
+    inSettlement: count(loads.filter((load) => isSettlementAgreed(load) && load.state !== 'settled')),
+    settlementOver: {
+      pureWeight: totalTonnes(settled),
+      settlementPrice: add(0, ...settled.map((load) => calculateAmounts(trade, load).whole)),
+    },
   }
 }
 
 const newestFirst = (loads: TradeLoad[]) => [...loads].sort((one, other) => settlementTime(other).localeCompare(settlementTime(one)))
 
 /** The three ways that sheets are listed by, and what each takes in. */
-const listedUnder: Record<number, Method[]> = { 1: [1], 2: [2, 7], 3: [3, 4, 5, 6] }
+const listedUnder: Record<number, SettlementMethod[]> = { 1: [1], 2: [2, 7], 3: [3, 4, 5, 6] }
 
 const time = (text: string) => Date.parse(text.replace(' ', 'T'))
 
 /** Grain that is owed under futures contracts: until when the first of it, and how much in all. */
 function owedGrain(trade: Trade) {
-  const running = trade.contracts.filter((one) => one.kind === 5 && isInForce(one) && undelivered(trade, one))
+  const running = trade.contracts.filter((one) => one.kind === 5 && isInForce(one) && undeliveredTonnes(trade, one))
   if (!running.length) return {}
-  const [{ deliveryDeadline, confirmedAt = moment() }] = running.sort(
+  const [{ deliveryDeadline, confirmedAt = timestamp() }] = running.sort(
     (one, other) => time(one.deliveryDeadline) - time(other.deliveryDeadline),
   )
-  const owed = add(0, ...running.map((one) => undelivered(trade, one)))
+  const owed = add(0, ...running.map((one) => undeliveredTonnes(trade, one)))
   const left = Math.max(0, time(deliveryDeadline) - Date.now())
   return {
     backGrainDay: Math.ceil(left / 86_400_000),
@@ -87,15 +90,15 @@ function owedGrain(trade: Trade) {
 }
 
 function todo(trade: Trade) {
-  const choice = nextChoice(trade.loads.filter(({ method }) => method === 0))
-  const price = nextPrice(
+  const choice = nextMethodDeadline(trade.loads.filter(({ method }) => method === 0))
+  const price = nextPricingDeadline(
     trade.loads.filter(({ method, state }) => state === 'open' && (method === 2 || method === 3)),
-    ({ contractNumber }) => contractOf(trade, contractNumber),
+    ({ contractNumber }) => findContract(trade, contractNumber),
   )
-  const papers = papersToSign(trade)
+  const papers = documentsToSign(trade)
   const waiting = (...codes: number[]) => papers.filter(({ todo }) => codes.includes(todo)).length
-  const trovells = trade.contracts.flatMap(({ id, covers }) =>
-    covers.flatMap((one) => (one.product === 'Trovell' && Number(one.status) === 1 ? [{ ...one, id }] : [])),
+  const trovells = trade.contracts.flatMap(({ id, addOns }) =>
+    addOns.flatMap((one) => (one.product === 'Trovell' && Number(one.status) === 1 ? [{ ...one, id }] : [])),
   )
   return {
     ...(choice && { registrationHours: choice.hours, registrationHoursPercent: choice.share }),
@@ -117,25 +120,25 @@ function todo(trade: Trade) {
 
 // ---- advances ----
 
-const advanceRow = (trade: Trade, { id, advanceNo, status, createdAt, codes }: TradeAdvance): Advance => {
-  const loads = pick(trade, codes)
+const advanceRow = (trade: Trade, { id, advanceNo, status, createdAt, loadCodes }: TradeAdvance): Advance => {
+  const loads = findLoads(trade, loadCodes)
   return {
     id,
     advanceNo,
     advanceStatus: status,
     gmtCreate: createdAt,
-    advanceNum: tonnes(loads),
-    advanceAmount: add(0, ...loads.map(advanceOn)),
+    advanceNum: totalTonnes(loads),
+    advanceAmount: add(0, ...loads.map(advanceAmount)),
   }
 }
 
 function advanceDetail(trade: Trade, advance: TradeAdvance): AdvanceDetail {
-  const loads = pick(trade, advance.codes)
+  const loads = findLoads(trade, advance.loadCodes)
   const row = advanceRow(trade, advance)
   return {
     ...row,
     customerName: trade.seller,
-    acquisitionPlatform: loads[0] && buyerOf(trade, loads[0]),
+    acquisitionPlatform: loads[0] && payingCompany(trade, loads[0]),
     storageLocation: loads[0]?.depot ?? '',
     commodityType: loads[0]?.grain ?? '',
     advanceProportion: ADVANCE_SHARE,
@@ -148,13 +151,13 @@ function advanceDetail(trade: Trade, advance: TradeAdvance): AdvanceDetail {
       pureWeight: pureWeight(load),
       settlementPrice: load.listPrice,
       penaltyAmount: load.penalty ?? 0,
-      realAdvanceAmount: advanceOn(load),
+      realAdvanceAmount: advanceAmount(load),
     })),
   }
 }
 
 /** Agreements that were read but not signed: who leaves them hasn't applied. */
-const drafts = new Map<string, Pick<TradeAdvance, 'codes' | 'contractNumber'>>()
+const drafts = new Map<string, Pick<TradeAdvance, 'loadCodes' | 'contractNumber'>>()
 
 /** Why some loads can't have an advance together; nothing when they can. */
 const objectionTo = (loads?: TradeLoad[]) =>
@@ -170,14 +173,14 @@ function basisContracts({ warehouseName, variety }: { warehouseName: string; var
     { standard: '≥39', actualMin: 39, actualMax: 41, increment: 0 },
     { standard: '≥39', actualMin: 37, actualMax: 39, increment: -30 },
   ]
-  return basisPrices(depotNamed(warehouseName), variety).map((price) => ({ ...price, extendProperties: JSON.stringify(steps) }))
+  return basisPrices(findDepot(warehouseName), variety).map((price) => ({ ...price, extendProperties: JSON.stringify(steps) }))
 }
 
 /** Tonnes that may be signed for: what has come, and some of what its order still waits for. */
 function signable(trade: Trade, loads: TradeLoad[]) {
-  const order = contractOf(trade, loads[0]?.orderNumber)
-  const toCome = order ? Math.min(300, unpromised(trade, order)) : 0
-  const came = tonnes(loads)
+  const order = findContract(trade, loads[0]?.orderNumber)
+  const toCome = order ? Math.min(300, uncommittedTonnes(trade, order)) : 0
+  const came = totalTonnes(loads)
   // Contracts are for tens of tonnes.
   return { limitMin: Math.ceil(came), limitMax: (Math.ceil(came / 10) + Math.floor(toCome / 10)) * 10 }
 }
@@ -186,7 +189,7 @@ function signable(trade: Trade, loads: TradeLoad[]) {
 function applyFutures(call: Call<FuturesApplication>) {
   const trade = tradeOf(call)
   const { codeList, warehouseName, contractedQuantity, contractCode } = call.body
-  const loads = unchosen(trade, codeList)
+  const loads = findLoadsWithoutMethod(trade, codeList)
   if (!loads) return refuse('所选车辆已选择结算方式，请刷新后再试')
   const quantity = Number(contractedQuantity)
   const { limitMin, limitMax } = signable(trade, loads)
@@ -194,8 +197,8 @@ function applyFutures(call: Call<FuturesApplication>) {
   const offer = basisContracts({ warehouseName, variety: loads[0].grain }).find(({ futuresTarget }) => futuresTarget === contractCode)
   if (!offer) return refuse('该合约当前不可签订，请重新选择')
   const [{ orderNumber }] = loads
-  const order = contractOf(trade, orderNumber)
-  const contract = sign(trade, 5, {
+  const order = findContract(trade, orderNumber)
+  const contract = createContract(trade, 5, {
     status: '0',
     orderNumber,
     ...(order && { company: order.company }),
@@ -204,7 +207,7 @@ function applyFutures(call: Call<FuturesApplication>) {
     futures: contractCode,
     price: offer.basisDiff,
     quantity,
-    deliveryDeadline: deliverBy(quantity),
+    deliveryDeadline: calculateDeliveryDeadline(quantity),
     pricingDeadline: `${offer.effectEndDate} 15:00:00`,
   })
   for (const load of loads) Object.assign(load, { method: 3, contractNumber: contract.number })
@@ -215,7 +218,7 @@ function applyFutures(call: Call<FuturesApplication>) {
 function quoted(waiting: TradeLoad[], { warehouseName, grainCategoryName }: { warehouseName: string; grainCategoryName: string }) {
   if (!isGrain(grainCategoryName)) return undefined
   const own = filtered(waiting, { storeLocation: warehouseName, grainType: grainCategoryName })
-  const moistures = own.length ? own.map(({ moisture }) => moisture) : [grainTrades[grainCategoryName].dry]
+  const moistures = own.length ? own.map(({ moisture }) => moisture) : [grainSpecs[grainCategoryName].dry]
   const prices = [...new Set(moistures)]
     .sort((one, other) => one - other)
     .map((moisture) => `水分${moisture}%的${listedPrice(warehouseName, grainCategoryName, moisture)}元/公斤`)
@@ -226,32 +229,32 @@ const grades = ['一等', '二等', '三等']
 
 /** As it is filed: there the cost of a pricing is one for each kilogram. */
 function filed(trade: Trade, load: TradeLoad): SettlementSheet {
-  const own = sheet(trade, load)
+  const own = settlementSheet(trade, load)
   return own.deliveryPrice === undefined ? own : { ...own, deliveryPrice: div(own.deliveryPrice, 1000) }
 }
 
-export default signedIn({
-  [`POST ${sale}/getGrainVarieties`]: ok(Object.keys(grainTrades).map((name) => ({ name, details: grades }))),
+export default requireSignIn({
+  [`POST ${sale}/getGrainVarieties`]: ok(Object.keys(grainSpecs).map((name) => ({ name, details: grades }))),
   [`POST ${sale}/getSettlementCount`]: (call) => ok(counts(tradeOf(call), call.body)),
   [`POST ${sale}/todo`]: (call) => ok(todo(tradeOf(call))),
   [`POST ${sale}/iWannaSettlement`]: (call) => {
     const trade = tradeOf(call)
     const loads = filtered(trade.loads, call.body).filter(({ method }) => method === 0)
-    const urgent = loads.filter((load) => hoursLeft(load) <= 5)
+    const urgent = loads.filter((load) => hoursToChooseMethod(load) <= 5)
     return ok({
-      grainTotal: tonnes(loads),
+      grainTotal: totalTonnes(loads),
       carNum: loads.length,
-      remainTime: nextChoice(loads)?.hours ?? 0,
-      remainCarNum: urgent.map((load) => `${load.plate} 剩余${hoursLeft(load)}小时`),
-      storeLocation: byDepot(trade, loads),
+      remainTime: nextMethodDeadline(loads)?.hours ?? 0,
+      remainCarNum: urgent.map((load) => `${load.plate} 剩余${hoursToChooseMethod(load)}小时`),
+      storeLocation: groupByDepot(trade, loads),
     })
   },
   [`POST ${sale}/getSaleGrainDetail/:code`]: (call) => {
-    const [load] = pick(tradeOf(call), [call.params.code])
+    const [load] = findLoads(tradeOf(call), [call.params.code])
     return load ? ok(filed(tradeOf(call), load)) : notFound()
   },
   [`POST ${sale}/getNeedConfirmSettlementReceiptList`]: (call) =>
-    ok(pick(tradeOf(call), call.body.codeList).map((load) => sheet(tradeOf(call), load))),
+    ok(findLoads(tradeOf(call), call.body.codeList).map((load) => settlementSheet(tradeOf(call), load))),
   [`POST ${sale}/getSettlementInfo`]: (call) => {
     const { settlementType, status } = call.body
     const trade = tradeOf(call)
@@ -259,7 +262,7 @@ export default signedIn({
       Number(status) === 2
         ? method === settlementType && state === 'open'
         : listedUnder[settlementType]?.includes(method) && (state === 'ready' || (state === 'open' && settlementType === 1))
-    return ok({ storeLocation: byDepot(trade, trade.loads.filter(isListed)) })
+    return ok({ storeLocation: groupByDepot(trade, trade.loads.filter(isListed)) })
   },
   [`POST ${sale}/allSettlementReceipt`]: (call) => {
     const { settlementMethod, settlementStatus, templatecode, ...filter } = call.body
@@ -277,10 +280,10 @@ export default signedIn({
     )
     return ok(newestFirst(loads).map((load) => filed(tradeOf(call), load)))
   },
-  [`POST ${sale}/getSignUrl/:code`]: (call) => signAt(call, pick(tradeOf(call), [call.params.code])[0]?.fileId ?? ''),
-  [`POST ${sale}/pureWeightTotal`]: (call) => ok(tonnes(pick(tradeOf(call), call.body.codeList))),
+  [`POST ${sale}/getSignUrl/:code`]: (call) => startSigning(call, findLoads(tradeOf(call), [call.params.code])[0]?.fileId ?? ''),
+  [`POST ${sale}/pureWeightTotal`]: (call) => ok(totalTonnes(findLoads(tradeOf(call), call.body.codeList))),
   [`POST ${sale}/CheckPriceSettlement`]: (call) =>
-    maySettle(tradeOf(call), call.body.codeList) ? ok() : refuse('所选粮食暂不可结算，请刷新后再试'),
+    canSettle(tradeOf(call), call.body.codeList) ? ok() : refuse('所选粮食暂不可结算，请刷新后再试'),
 
   [`POST ${advances}/getPreSettlementList`]: (call) => {
     const { status, associatedFuturesContractNumber: number, page } = call.body
@@ -297,8 +300,8 @@ export default signedIn({
     return advance ? ok(advanceDetail(tradeOf(call), advance)) : notFound()
   },
   [`POST ${advances}/getPreSettlementPop/:contractNumber`]: (call) => {
-    const contract = contractOf(tradeOf(call), call.params.contractNumber)
-    const loads = contract ? loadsOf(tradeOf(call), contract).filter((load) => !advanceObjection(load)) : []
+    const contract = findContract(tradeOf(call), call.params.contractNumber)
+    const loads = contract ? contractLoads(tradeOf(call), contract).filter((load) => !advanceObjection(load)) : []
     return ok({
       yfkbl: ADVANCE_SHARE,
       list: loads.map((load) => ({
@@ -311,21 +314,21 @@ export default signedIn({
     })
   },
   [`POST ${advances}/preSettleEsginCheck/:ids`]: (call) => {
-    const objection = objectionTo(pickAll(tradeOf(call), call.params.ids.split(',')))
+    const objection = objectionTo(findAllLoads(tradeOf(call), call.params.ids.split(',')))
     return objection ? refuse(objection) : ok()
   },
   [`POST ${advances}/saveSettlementReceipt`]: (call) => {
     const trade = tradeOf(call)
     const { codes, contractNum: contractNumber } = call.body
-    const loads = pickAll(trade, codes)
+    const loads = findAllLoads(trade, codes)
     if (!loads || objectionTo(loads)) return refuse(objectionTo(loads))
-    const fileId = paper(
+    const fileId = createDocument(
       trade,
       '预付款协议',
-      () => buyerOf(trade, loads[0]),
+      () => payingCompany(trade, loads[0]),
       () => advanceTerms(loads),
     )
-    drafts.set(fileId, { codes, contractNumber })
+    drafts.set(fileId, { loadCodes: codes, contractNumber })
     return ok(fileId)
   },
   [`POST ${advances}/preSettleEsgin`]: (call) => {
@@ -335,27 +338,27 @@ export default signedIn({
     if (!advance) {
       // What was read is what is signed.
       const draft = drafts.get(fileId)
-      const loads = pickAll(trade, draft?.codes)
+      const loads = findAllLoads(trade, draft?.loadCodes)
       if (!draft || !loads || objectionTo(loads)) return refuse(objectionTo(loads))
-      advance = { id: newId(), advanceNo: nextNumber('YF'), status: 1, createdAt: moment(), ...draft, fileId }
+      advance = { id: newId(), advanceNo: nextNumber('YF'), status: 1, createdAt: timestamp(), ...draft, fileId }
       trade.advances.unshift(advance)
       for (const load of loads) load.advanceNo = advance.advanceNo
     }
-    return signAt(call, advance.id)
+    return startSigning(call, advance.id)
   },
 
-  [`POST ${billing}/settlementMethod/regularSettlement`]: nothing,
-  [`POST ${billing}/settlementMethod/checkPricing`]: nothing,
-  [`POST ${billing}/settlementMethod/quotedPriceBargainingSettlement`]: nothing,
+  [`POST ${billing}/settlementMethod/regularSettlement`]: emptyResponse,
+  [`POST ${billing}/settlementMethod/checkPricing`]: emptyResponse,
+  [`POST ${billing}/settlementMethod/quotedPriceBargainingSettlement`]: emptyResponse,
   [`POST ${billing}/settlementMethod/futures`]: applyFutures,
-  [`POST ${billing}/settlementMethod/queryDeliveryDeadline`]: ({ body }) => ok(deliverBy(Number(body.contractedQuantity))),
+  [`POST ${billing}/settlementMethod/queryDeliveryDeadline`]: ({ body }) => ok(calculateDeliveryDeadline(Number(body.contractedQuantity))),
   [`POST ${billing}/settlementMethod/queryGrainReturnLimit`]: (call) =>
     ok({
-      ...signable(tradeOf(call), pick(tradeOf(call), call.body.codeList)),
+      ...signable(tradeOf(call), findLoads(tradeOf(call), call.body.codeList)),
       baseConversionTonnageUpperLimit: 5000,
       emainingTradableQuantity: 1800,
     }),
-  'POST order-center/api/autumnOrder/getAutumnOrder': (call) => ok(pick(tradeOf(call), call.body.codeList)[0]?.orderNumber ?? null),
+  'POST order-center/api/autumnOrder/getAutumnOrder': (call) => ok(findLoads(tradeOf(call), call.body.codeList)[0]?.orderNumber ?? null),
   'POST order-center/api/basisDiffConfig/queryBasisDiff': ({ body }) => ok(basisContracts(body)),
 
   [`POST ${billing}/queryQuotedPrice`]: (call) => {
@@ -371,27 +374,27 @@ export default signedIn({
     const trade = tradeOf(call)
     const open = trade.contracts.filter(({ kind, status }) => kind === 6 && status === '8')
     const quote = quoted(
-      open.flatMap((contract) => loadsOf(trade, contract)),
+      open.flatMap((contract) => contractLoads(trade, contract)),
       call.body,
     )
     return quote ? ok({ lockPriceMsg: quote, remark: '每车按各自的水分计价' }) : refuse('该品种暂无挂牌价')
   },
   [`POST ${billing}/secondaryBargainingLockPrice`]: lockListedPrice,
-  [`POST ${billing}/confirmSettlement`]: (call) => lacksCard(call) ?? confirmSheets(call, call.body.codeList),
-  [`POST ${billing}/confirmSign`]: (call) => signAt(call, call.body.ossId ?? ''),
+  [`POST ${billing}/confirmSettlement`]: (call) => needsBankCard(call) ?? confirmSettlement(call, call.body.codeList),
+  [`POST ${billing}/confirmSign`]: (call) => startSigning(call, call.body.ossId ?? ''),
   // Protocols on stored grain are signed at the same desk.
   'GET order-center/api/orderUser/contractSignUrl': (call) => {
     const { orderNo = '' } = call.query
     const address = signingOf(call.world, orderNo)
-    return address ? ok(address) : signAt(call, orderNo)
+    return address ? ok(address) : startSigning(call, orderNo)
   },
-  'GET order-center/api/orderUser/getContractSignUrlBySignFlowId': (call) => signAt(call, call.query.SignFlowId ?? ''),
+  'GET order-center/api/orderUser/getContractSignUrlBySignFlowId': (call) => startSigning(call, call.query.SignFlowId ?? ''),
 
   'POST order-center/api/grain/control/settlement/list': (call) => {
     const trade = tradeOf(call)
     const { pageNum = 1, pageSize = 10, state, licensePlateNumber, settlementDate, entryRegistrationNo, keyword } = call.body
     // So the loads of one day come together.
-    const all = newestFirst(appointmentLoads(trade)).map((load) => appointmentLoad(trade, load))
+    const all = newestFirst(appointmentLoads(trade)).map((load) => appointmentLoadRow(trade, load))
     const number = (wanted: number) => all.filter((load) => load.state === wanted).length
     const fits = (value: unknown, wanted?: string) => !wanted || String(value).includes(wanted)
     const rows = all.filter(
@@ -408,13 +411,13 @@ export default signedIn({
     })
   },
   'GET order-center/api/grain/control/detail/querySettleInfo': (call) => {
-    const [load] = pick(tradeOf(call), [call.query.id])
+    const [load] = findLoads(tradeOf(call), [call.query.id])
     return load ? ok({ data: appointmentSheet(tradeOf(call), load) }) : notFound()
   },
   'POST order-center/api/grain/control/sendSettleInfo': (call: Call<{ settlementCode: string }[]>) =>
-    lacksCard(call) ??
+    needsBankCard(call) ??
     confirmAndPay(
       call,
       Object.values(call.body).map(({ settlementCode }) => settlementCode),
     ),
-} satisfies Area)
+} satisfies RouteTable)

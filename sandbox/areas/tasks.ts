@@ -1,9 +1,9 @@
 // Services that were carried out for the farmer, what was recorded about them, and how they were evaluated.
 import type { Evaluation, FormFields } from '@/api/user'
-import { accountOf, currentIdentity, isOldCustomer } from '../account'
-import { day, moment, newId, ok, paged, part, refuse, signedIn } from '../core'
-import type { Area, Call } from '../core'
-import { specimens } from '../files'
+import { accountOf, currentIdentity, isExistingCustomer } from '../account'
+import { day, timestamp, newId, ok, paged, perWorld, refuse, requireSignIn } from '../core'
+import type { RouteTable, Call } from '../core'
+import { sampleFiles } from '../files'
 import { currentSeason } from '../land/season'
 
 const options = (...labels: string[]) => labels.map((label, index) => ({ label, value: String(index + 1) }))
@@ -72,7 +72,7 @@ const records: Record<string, (call: Call) => Record<string, unknown>> = {
       { name: '东岗', area: 22.5, yield: 1465 },
     ],
     weighed: 'true',
-    photos: specimens.landProof,
+    photos: sampleFiles.landProof,
     advice: '籽粒水分约27%，建议再站秆晾晒一周收割。\n收后尽快烘干，不要长时间堆放。',
   }),
   planting: (call) => ({ name: currentIdentity(call).name, phone: call.world.phone, area: 58.5, variety: '先农玉8号' }),
@@ -91,8 +91,8 @@ const kinds = {
   acreage: { enId: 'acreage', versionId: 'acreage', templateName: '种植面积核实', evaluateModel: 'conform' },
 }
 
-const evaluations = part<Evaluation[]>(({ phone }) => {
-  if (!isOldCustomer(phone)) return []
+const evaluations = perWorld<Evaluation[]>(({ phone }) => {
+  if (!isExistingCustomer(phone)) return []
   const row = (kind: keyof typeof kinds, assigneeName: string, submitTime: string, answer: Partial<Evaluation> = {}) => ({
     ...kinds[kind],
     insId: newId(),
@@ -105,7 +105,7 @@ const evaluations = part<Evaluation[]>(({ phone }) => {
   })
   const done = (answer: Partial<Evaluation>) => ({ status: 'Done', ...answer })
   return [
-    row('yield', '孙立新', moment(-130)),
+    row('yield', '孙立新', timestamp(-130)),
     row('acreage', '赵海燕', `${day(-2)} 10:20:36`),
     row('yield', '孙立新', `${day(-368)} 09:41:05`, done({ rating: 8, description: '测得很仔细，就是来晚了两天' })),
     row('acreage', '赵海燕', `${day(-371)} 15:02:47`, done({ conform: '1', description: '面积没问题' })),
@@ -114,7 +114,7 @@ const evaluations = part<Evaluation[]>(({ phone }) => {
 })
 
 export default {
-  ...signedIn({
+  ...requireSignIn({
     'POST task-center/api/task/taskEvaluate/page': ({ world, body }) => paged(evaluations(world), body),
     'POST task-center/api/task/taskEvaluate/submit': ({ world, body }) => {
       const { instanceId, nodeId, rating, conform, description } = body
@@ -142,4 +142,4 @@ export default {
     },
     'GET task-center/api/dataModule/content/:entity/:record': (call) => ok(records[call.params.entity]?.(call) ?? {}),
   }),
-} satisfies Area
+} satisfies RouteTable

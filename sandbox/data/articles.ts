@@ -1,7 +1,7 @@
 // What the editors have published. Days count back from today, so the news never grows old.
 import { day } from '../core'
 import { depots } from './depots'
-import { byNow, dryPrice } from './prices'
+import { notAfterNow, dryPrice } from './prices'
 import type { Article } from '@/api/home'
 import type { PageRoute } from '@/navigation'
 
@@ -25,7 +25,7 @@ const tag = (title: string, color: string) => JSON.stringify({ title, color })
 
 type Comments = [writer: string, text: string][]
 
-export interface Published extends Article {
+export interface PublishedArticle extends Article {
   jumpInnerUrl?: PageRoute
   url?: PageRoute
   comments?: Comments
@@ -60,12 +60,12 @@ function priceNews(): Pick<Article, 'conTitle' | 'jumpNewText'> {
   }
 }
 
-const news = (): Published[] => [
+const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001001',
     ...priceNews(),
     conPicture: picture('news-1'),
-    publishTime: byNow(`${day()} 07:55:00`),
+    publishTime: notAfterNow(`${day()} 07:55:00`),
     titleConfig: tag('行情', '#D80C1E'),
     linkType: ARTICLE,
     conSource: 'Varrow粮食贸易部',
@@ -294,7 +294,7 @@ const news = (): Published[] => [
   },
 ]
 
-const help = (): Published[] => [
+const help = (): PublishedArticle[] => [
   {
     id: HOW_TO_BOOK,
     conTitle: '怎样预约送粮',
@@ -435,7 +435,7 @@ const help = (): Published[] => [
   },
 ]
 
-const about = (): Published[] => [
+const about = (): PublishedArticle[] => [
   {
     id: '1786500000000003003',
     conTitle: '公司介绍',
@@ -455,7 +455,7 @@ const about = (): Published[] => [
 ]
 
 /** The functions that sellers use most. */
-const services = (): Published[] => {
+const services = (): PublishedArticle[] => {
   const functions: [name: string, icon: string, route: PageRoute][] = [
     ['预约售粮', 'sell', '/pages-sell/index'],
     ['粮款结算', 'settlement', '/pages-settlement/home/index'],
@@ -471,7 +471,7 @@ const services = (): Published[] => {
   }))
 }
 
-const activities = (): Published[] => [
+const activities = (): PublishedArticle[] => [
   {
     id: '1786500000000005001',
     conTitle: '送粮满十吨，领回粮优惠券',
@@ -490,7 +490,7 @@ const activities = (): Published[] => [
   },
 ]
 
-const warehouseBanners = (): Published[] => [
+const warehouseBanners = (): PublishedArticle[] => [
   {
     id: '1786500000000006001',
     conTitle: '粮食存进库，想卖再卖',
@@ -516,7 +516,7 @@ const warehouseBanners = (): Published[] => [
   { id: '1786500000000006003', conTitle: '库内测温，每日巡查', conPicture: picture('dopra-2'), linkType: NO_LINK },
 ]
 
-const warehouseGrain = (): Published[] => [
+const warehouseGrain = (): PublishedArticle[] => [
   {
     id: '1786500000000007001',
     conTitle: '存粮怎么卖',
@@ -537,16 +537,16 @@ const warehouseGrain = (): Published[] => [
   { id: '1786500000000007002', conTitle: '大豆存粮怎么卖', conPicture: picture('dopra-4'), linkType: NO_LINK },
 ]
 
-const warehouseGuide = (): Published[] => [
+const warehouseGuide = (): PublishedArticle[] => [
   { id: '1786500000000008001', conTitle: '入粮当天：先过磅，再化验', conPicture: picture('dopra-5'), linkType: NO_LINK },
 ]
 
-const background = (): Published[] => [
+const background = (): PublishedArticle[] => [
   { id: '1786500000000009001', conTitle: '首页背景', conPicture: picture('page-bg'), linkType: NO_LINK },
 ]
 
 /** By the column's number; its code is the terminal's, "000" and this number. */
-const columns: Record<string, () => Published[]> = {
+const columns: Record<string, () => PublishedArticle[]> = {
   2: news,
   4: background,
   5: activities,
@@ -559,7 +559,7 @@ const columns: Record<string, () => Published[]> = {
   14: warehouseGuide,
 }
 
-export const articlesOf = (colCode = ''): Published[] => columns[colCode.replace(/^0[12]000/, '')]?.() ?? []
+export const articlesInColumn = (colCode = ''): PublishedArticle[] => columns[colCode.replace(/^0[12]000/, '')]?.() ?? []
 
 export const allArticles = () => Object.values(columns).flatMap((column) => column())
 

@@ -3,7 +3,7 @@ import type { Depot } from '@/api/home'
 
 export type Grain = '玉米' | '黄大豆' | '水稻'
 
-export interface DepotPlace extends Depot {
+export interface DepotRecord extends Depot {
   simpleName: string
   companyName: string
   latitude: number
@@ -17,7 +17,7 @@ export interface Company {
   regionId: string
   regionName: string
   phone: string
-  depots: DepotPlace[]
+  depots: DepotRecord[]
 }
 
 type Site = [id: number, name: string, address: string, latitude: number, longitude: number, grains: Grain[], onPlatform?: 'platform']
@@ -78,12 +78,12 @@ export const depots = companies.flatMap((one) => one.depots)
 const harbin = { latitude: 45.8, longitude: 126.53 }
 
 /** Nearest first; a caller without a position stands in Harbin. */
-export function depotsFrom(position: { latitude?: number | string; longitude?: number | string } = {}): DepotPlace[] {
+export function sortDepotsByDistance(position: { latitude?: number | string; longitude?: number | string } = {}): DepotRecord[] {
   const latitude = Number(position.latitude) || harbin.latitude
   const longitude = Number(position.longitude) || harbin.longitude
   // At these latitudes a degree of longitude is about 0.7 of a degree of latitude.
-  const distance = (depot: DepotPlace) => Math.hypot(depot.latitude - latitude, (depot.longitude - longitude) * 0.7)
+  const distance = (depot: DepotRecord) => Math.hypot(depot.latitude - latitude, (depot.longitude - longitude) * 0.7)
   return [...depots].sort((one, other) => distance(one) - distance(other))
 }
 
-export const companyOf = (depot: DepotPlace) => companies.find((one) => one.depots.includes(depot))!
+export const companyOfDepot = (depot: DepotRecord) => companies.find((one) => one.depots.includes(depot))!

@@ -3,7 +3,7 @@ import type { SigningRule } from '@/api/summerOrder'
 import { day } from '../core'
 import { companies } from './depots'
 import type { Company, Grain } from './depots'
-import { grainTrades } from './prices'
+import { grainSpecs } from './prices'
 
 /** The share of a summer order's worth that is paid in advance. */
 export const depositRate = (futures: boolean) => (futures ? 0.08 : 0.1)
@@ -39,7 +39,7 @@ function rulesIn({ id: returnCompanyId, name: returnCompanyName, regionId, depot
         returnCompanyName,
         grainCategoryName: grain,
         grainDeliverEndDate: day(days),
-        lowerQualityRequire: grainTrades[grain].standard,
+        lowerQualityRequire: grainSpecs[grain].standard,
         depositReceiverName: name,
         depositReceiverAccount: `2300 5018 ${regionId} 0600 00${signer + 1}7`,
         depositReceiverBank: '中国农业银行哈尔滨道里支行',
@@ -49,6 +49,6 @@ function rulesIn({ id: returnCompanyId, name: returnCompanyName, regionId, depot
 
 const rules = companies.map((company) => ({ regionId: company.regionId, list: rulesIn(company) }))
 
-export const orderRulesOf = (regionId: unknown) => rules.find((region) => region.regionId === String(regionId))?.list ?? []
+export const orderRulesIn = (regionId: unknown) => rules.find((region) => region.regionId === String(regionId))?.list ?? []
 
-export const orderRuleOf = (id: unknown) => rules.flatMap(({ list }) => list).find((rule) => rule.id === String(id))
+export const findOrderRule = (id: unknown) => rules.flatMap(({ list }) => list).find((rule) => rule.id === String(id))

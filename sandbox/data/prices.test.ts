@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { depots } from './depots'
 import { listedPrice, moistureDiscount } from '../trade/market'
-import { dryPrice, grainTrades, platformPrices, postedPriceDetail, postedPrices } from './prices'
+import { dryPrice, grainSpecs, platformPrices, postedPriceDetail, postedPrices } from './prices'
 import type { Grain } from './depots'
 
 afterEach(() => {
@@ -18,7 +18,7 @@ it.each([
       const price = dryPrice(depot, grain, daysAgo)
       expect(price).toBeGreaterThanOrEqual(lowest)
       expect(price).toBeLessThanOrEqual(highest)
-      expect(Math.abs(price - dryPrice(depot, grain, daysAgo + 1))).toBeLessThanOrEqual(grainTrades[grain].level * 0.015)
+      expect(Math.abs(price - dryPrice(depot, grain, daysAgo + 1))).toBeLessThanOrEqual(grainSpecs[grain].level * 0.015)
     }
   }
 })
@@ -33,7 +33,7 @@ it.each(['2027-01-01T00:01:00', '2027-06-30T12:00:00'])('has a price of the day 
 
 it('shows behind a posted price the table that holds it', () => {
   const posted = postedPrices(depots[0], '玉米')[3]
-  const row = postedPriceDetail(posted.id)?.list.find((one) => one.waterPercent === grainTrades['玉米'].posted)
+  const row = postedPriceDetail(posted.id)?.list.find((one) => one.waterPercent === grainSpecs['玉米'].posted)
   expect(row?.calcPrice).toBe(posted.thirtyPrice)
 
   const { grainPrice, firstInitValue, secondInitValue, doubleIndexDetail } = platformPrices(depots[0], '黄大豆')[0]
@@ -46,7 +46,7 @@ it.each<Grain>(['玉米', '黄大豆'])('pays for %s what it posts, and tells wh
   const [depot] = depots
   const [{ singleIndexDetail, doubleIndexDetail }] = platformPrices(depot, grain)
   const [[, ...columns], ...rows]: string[][] = JSON.parse((singleIndexDetail ?? doubleIndexDetail)!)
-  const column = 1 + Math.max(0, columns.indexOf(String(grainTrades[grain].second?.value)))
+  const column = 1 + Math.max(0, columns.indexOf(String(grainSpecs[grain].second?.value)))
   for (const row of rows) {
     const paid = listedPrice(depot.name, grain, Number(row[0]))
     expect([row[0], paid]).toEqual([row[0], Number(row[column])])

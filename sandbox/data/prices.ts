@@ -1,7 +1,7 @@
 // What the depots pay for grain: a price for every day, the same whenever it is asked for.
-import { day, moment } from '../core'
+import { day, timestamp } from '../core'
 import { depots } from './depots'
-import type { DepotPlace, Grain } from './depots'
+import type { DepotRecord, Grain } from './depots'
 import type { BasisPrice, PlatformPrice, PostedPrice, PostedPriceDetail } from '@/api/home'
 
 interface GrainTrade {
@@ -18,7 +18,7 @@ interface GrainTrade {
   standard: string
 }
 
-export const grainTrades: Record<Grain, GrainTrade> = {
+export const grainSpecs: Record<Grain, GrainTrade> = {
   玉米: {
     categoryId: 5,
     level: 2.25,
@@ -52,12 +52,12 @@ export const grainTrades: Record<Grain, GrainTrade> = {
   },
 }
 
-export const grainOf = (categoryId: unknown) =>
-  (Object.keys(grainTrades) as Grain[]).find((grain) => grainTrades[grain].categoryId === Number(categoryId))
+export const findGrain = (categoryId: unknown) =>
+  (Object.keys(grainSpecs) as Grain[]).find((grain) => grainSpecs[grain].categoryId === Number(categoryId))
 
 /** Yuan per kilogram of dry grain `daysAgo`: a slow season with small moves from day to day. */
-export function dryPrice(depot: DepotPlace, grain: Grain, daysAgo = 0): number {
-  const { level, swing } = grainTrades[grain]
+export function dryPrice(depot: DepotRecord, grain: Grain, daysAgo = 0): number {
+  const { level, swing } = grainSpecs[grain]
   const date = Math.floor(Date.parse(day(-daysAgo)) / 86_400_000)
   const season = Math.sin(date / 29) * swing
   const week = (Math.sin(date / 1.7 + depot.id) + Math.sin(date / 4.1)) * level * 0.005
@@ -67,26 +67,26 @@ export function dryPrice(depot: DepotPlace, grain: Grain, daysAgo = 0): number {
 
 /** Yuan per kilogram for drying it, and its dry matter as a share of that in dry grain. */
 function moistureOf(grain: Grain, moisture: number) {
-  const { dry } = grainTrades[grain]
+  const { dry } = grainSpecs[grain]
   return { drying: Math.max(0, moisture - dry) * 0.004, matter: (100 - moisture) / (100 - dry) }
 }
 
 /** What a depot posts, and pays, for the same grain with more or less water in it. */
-export function atMoisture(price: number, grain: Grain, moisture: number): number {
+export function priceAtMoisture(price: number, grain: Grain, moisture: number): number {
   const { drying, matter } = moistureOf(grain, moisture)
   return price * matter - drying
 }
 
 /** The price of dry grain from which this one was made. */
-export function asDry(price: number, grain: Grain, moisture: number): number {
+export function toDryPrice(price: number, grain: Grain, moisture: number): number {
   const { drying, matter } = moistureOf(grain, moisture)
   return (price + drying) / matter
 }
 
-export const perJin = (price: number) => Number((price / 2).toFixed(3))
+export const toYuanPerJin = (price: number) => Number((price / 2).toFixed(3))
 
 /** A moment of today that may still lie ahead: then it is now. */
-export const byNow = (time: string) => (time < moment() ? time : moment())
+export const notAfterNow = (time: string) => (time < timestamp() ? time : timestamp())
 
 interface Posting {
   daysAgo: number
@@ -94,10 +94,10 @@ interface Posting {
   again?: true
 }
 
-const postedAt = (depot: DepotPlace, { daysAgo, again }: Posting) =>
-  byNow(`${day(-daysAgo)} ${again ? '14' : '07'}:${10 + (depot.id % 40)}:00`)
+const postedAt = (depot: DepotRecord, { daysAgo, again }: Posting) =>
+  notAfterNow(`${day(-daysAgo)} ${again ? '14' : '07'}:${10 + (depot.id % 40)}:00`)
 
-const priceOf = (depot: DepotPlace, grain: Grain, { daysAgo, again }: Posting) => dryPrice(depot, grain, daysAgo) + (again ? 0.01 : 0)
+const priceOf = (depot: DepotRecord, grain: Grain, { daysAgo, again }: Posting) => dryPrice(depot, grain, daysAgo) + (again ? 0.01 : 0)
 
 /** As many days as the chart on the home page has room for, and one of them with two prices. */
 const HISTORY: Posting[] = [0, 1, 2, 3, 4, 5, 6, 7].flatMap((daysAgo) =>
@@ -105,24 +105,24 @@ const HISTORY: Posting[] = [0, 1, 2, 3, 4, 5, 6, 7].flatMap((daysAgo) =>
 )
 
 /** Newest first, in yuan per jin. */
-export function postedPrices(depot: DepotPlace, grain: Grain): PostedPrice[] {
-  const { categoryId, posted, standard } = grainTrades[grain]
+export function postedPrices(depot: DepotRecord, grain: Grain): PostedPrice[] {
+  const { categoryId, posted, standard } = grainSpecs[grain]
   return HISTORY.map((posting) => ({
     id: `${depot.id}${categoryId}${day(-posting.daysAgo).replaceAll('-', '')}${posting.again ? 2 : 1}`,
     warehouseId: depot.id,
     grainCategoryId: categoryId,
-    thirtyPrice: perJin(atMoisture(priceOf(depot, grain, posting), grain, posted)),
+    thirtyPrice: toYuanPerJin(priceAtMoisture(priceOf(depot, grain, posting), grain, posted)),
     activeTime: postedAt(depot, posting),
     qualityStandard: standard,
   }))
 }
 
 /** Newest first, in yuan per kilogram, each with its whole table of prices. */
-export function platformPrices(depot: DepotPlace, grain: Grain): PlatformPrice[] {
-  const { posted, second, standard } = grainTrades[grain]
+export function platformPrices(depot: DepotRecord, grain: Grain): PlatformPrice[] {
+  const { posted, second, standard } = grainSpecs[grain]
   return HISTORY.map((posting) => {
     const price = priceOf(depot, grain, posting)
-    const postedPrice = Number(atMoisture(price, grain, posted).toFixed(3))
+    const postedPrice = Number(priceAtMoisture(price, grain, posted).toFixed(3))
     return {
       warehouseId: depot.id,
       grainPrice: postedPrice,
@@ -139,10 +139,10 @@ export function platformPrices(depot: DepotPlace, grain: Grain): PlatformPrice[]
 }
 
 function priceTable(price: number, grain: Grain): string[][] {
-  const { moistures, second } = grainTrades[grain]
+  const { moistures, second } = grainSpecs[grain]
   const row = (moisture: number, ...extras: number[]) => [
     String(moisture),
-    ...extras.map((extra) => (atMoisture(price, grain, moisture) + extra).toFixed(3)),
+    ...extras.map((extra) => (priceAtMoisture(price, grain, moisture) + extra).toFixed(3)),
   ]
   if (!second) return [['水分', '价格'], ...moistures.map((moisture) => row(moisture, 0))]
   const extras = second.steps.map((step) => (step - second.value) * second.worth)
@@ -156,10 +156,10 @@ export function postedPriceDetail(priceRecordId: string): PostedPriceDetail | un
       const posting = HISTORY[postedPrices(depot, grain).findIndex(({ id }) => id === priceRecordId)]
       if (!posting) continue
       const price = priceOf(depot, grain, posting)
-      const list = grainTrades[grain].moistures.map((moisture) => ({
+      const list = grainSpecs[grain].moistures.map((moisture) => ({
         id: `${priceRecordId}${moisture}`,
         waterPercent: moisture,
-        calcPrice: perJin(atMoisture(price, grain, moisture)),
+        calcPrice: toYuanPerJin(priceAtMoisture(price, grain, moisture)),
       }))
       return { list, attachedFlag: 0, ossUrlId: '' }
     }
@@ -180,8 +180,8 @@ export function futuresCodes(letter: string): string[] {
 export const lastPricingDay = (code: string) => `20${code.slice(-4, -2)}-${code.slice(-2)}-15`
 
 /** What a depot pays above or below the exchange. */
-export function basisPrices(depot: DepotPlace, grain: Grain): BasisPrice[] {
-  const { futures } = grainTrades[grain]
+export function basisPrices(depot: DepotRecord, grain: Grain): BasisPrice[] {
+  const { futures } = grainSpecs[grain]
   return (futures ? futuresCodes(futures) : []).map((futuresTarget, index) => ({
     futuresTarget,
     basisDiff: -60 - (depot.id % 3) * 10 - index * 15,

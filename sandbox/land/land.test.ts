@@ -1,17 +1,17 @@
 // @vitest-environment node
 // What a proof still covers follows from the records, whatever is added, changed or deleted.
 import { expect, test } from 'vitest'
-import { call, post, signIn, useSandbox } from '../testClient'
-import type { Answer, Person } from '../testClient'
+import { callGateway, post, signIn, useFixedClock } from '../testClient'
+import type { ApiResponse, TestUser } from '../testClient'
 import { currentSeason, seasons } from './season'
 
-useSandbox()
+useFixedClock()
 
 const center = 'product-center/api'
 const seasonId = currentSeason.id
-const get = async (path: string, { token = '' }: Person): Promise<Answer> =>
-  (await call(`${center}/${path}`, { headers: { 'x-access-token': token } })).json()
-const left = async (who: Person) => (await get(`farmerLand/proofMaterials?seasonId=${seasonId}`, who)).data.subsidyDetail.remainArea
+const get = async (path: string, { token = '' }: TestUser): Promise<ApiResponse> =>
+  (await callGateway(`${center}/${path}`, { headers: { 'x-access-token': token } })).json()
+const left = async (who: TestUser) => (await get(`farmerLand/proofMaterials?seasonId=${seasonId}`, who)).data.subsidyDetail.remainArea
 
 test('a proof is used by a record, and free again when the record does without it or goes', async () => {
   const who = await signIn('19900000051')

@@ -3,12 +3,12 @@
 import type { RegionCodes } from '@/api/basics'
 import type { FarmStock, LandListItem, LandRecord, Plot, ProofMaterials, ProofUsage, Subsidy, TransferContract } from '@/api/land'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { accountOf, isOldCustomer } from '../account'
-import { newId, part } from '../core'
+import { accountOf, isExistingCustomer } from '../account'
+import { newId, perWorld } from '../core'
 import type { World } from '../core'
-import { specimens } from '../files'
+import { sampleFiles } from '../files'
 import { placeName, placesIn } from '../regions'
-import { currentSeason, isOpen, reviewOf, seasons } from './season'
+import { currentSeason, isEditable, seasonReview, seasons } from './season'
 import type { Review } from './season'
 
 export interface StoredLand extends LandRecord, Pick<LandListItem, 'source'> {
@@ -52,7 +52,7 @@ const FERTILISER_PER_MU = 25
 export const totalWeight = ({ fgSpecification, fgQuantity }: FarmStock) => mul(fgSpecification, fgQuantity)
 
 /** The land for which the farm inputs are enough, by seed or by fertiliser, whichever gives more. */
-export function landAreaOf({ stocks }: Pick<LandSeason, 'stocks'>): number {
+export function coveredLandArea({ stocks }: Pick<LandSeason, 'stocks'>): number {
   const areas = (type: number) =>
     stocks
       .filter(({ fgType }) => fgType === type)
@@ -64,17 +64,17 @@ const areaOf = (usages: ProofUsage[], proofId: string) =>
   add(0, ...usages.filter(({ proofMaterialId }) => String(proofMaterialId) === proofId).map(({ usageArea }) => usageArea))
 
 /** The parts that a record names. */
-export const partsOf = ({ usages }: LandSeason, { proofMaterialUsageIds = [] }: Partial<LandRecord>) =>
+export const usagesOfRecord = ({ usages }: LandSeason, { proofMaterialUsageIds = [] }: Partial<LandRecord>) =>
   usages.filter(({ id }) => proofMaterialUsageIds.map(String).includes(id))
 
 /** What records take of a paper. A part that none of them holds is only set aside, and takes nothing. */
-export const usedOf = (season: LandSeason, proofId: string) =>
-  add(0, ...season.records.map((record) => areaOf(partsOf(season, record), proofId)))
+export const usedProofArea = (season: LandSeason, proofId: string) =>
+  add(0, ...season.records.map((record) => areaOf(usagesOfRecord(season, record), proofId)))
 
-export function proofsOf(season: LandSeason): ProofMaterials {
-  const left = (id: string, area: number) => sub(area, usedOf(season, id))
+export function proofMaterials(season: LandSeason): ProofMaterials {
+  const left = (id: string, area: number) => sub(area, usedProofArea(season, id))
   const { subsidy, stockProofId } = season
-  const landArea = landAreaOf(season)
+  const landArea = coveredLandArea(season)
   return {
     circulationContracts: season.transfers.map(({ circulationContractId: id, contractName = '', area }) => ({
       id,
@@ -94,11 +94,11 @@ export function proofsOf(season: LandSeason): ProofMaterials {
 }
 
 /** How much is left of the first paper that can't give what a record wants, apart from what the record has of it already. */
-export function shortage(season: LandSeason, wanted: Partial<LandRecord>, before: Partial<LandRecord> = {}): number | undefined {
-  const { circulationContracts, subsidyDetail, assetBuyProof } = proofsOf(season)
+export function findShortage(season: LandSeason, wanted: Partial<LandRecord>, before: Partial<LandRecord> = {}): number | undefined {
+  const { circulationContracts, subsidyDetail, assetBuyProof } = proofMaterials(season)
   return [...circulationContracts, subsidyDetail, assetBuyProof]
-    .flatMap((proof) => (proof ? [{ id: proof.id, left: add(proof.remainArea, areaOf(partsOf(season, before), proof.id)) }] : []))
-    .find(({ id, left }) => areaOf(partsOf(season, wanted), id) > left)?.left
+    .flatMap((proof) => (proof ? [{ id: proof.id, left: add(proof.remainArea, areaOf(usagesOfRecord(season, before), proof.id)) }] : []))
+    .find(({ id, left }) => areaOf(usagesOfRecord(season, wanted), id) > left)?.left
 }
 
 const makePlot = (fields: Partial<Plot> = {}): Plot => ({
@@ -113,7 +113,7 @@ const makePlot = (fields: Partial<Plot> = {}): Plot => ({
 })
 
 /** The plots of a contract; a season that goes on with it begins with those that are known. */
-export function plotsIn(land: FarmerLand, seasonId: string, contractId: string): Plot[] {
+export function getPlots(land: FarmerLand, seasonId: string, contractId: string): Plot[] {
   const key = `${contractId} ${seasonId}`
   const known = land.plots.get(key)
   if (known) return known
@@ -124,8 +124,8 @@ export function plotsIn(land: FarmerLand, seasonId: string, contractId: string):
 }
 
 /** As many as the farmer says there are. */
-export function countPlots(land: FarmerLand, { seasonId, contractId, totalPlotCnt }: StoredLand): void {
-  const plots = plotsIn(land, seasonId, contractId)
+export function adjustPlotCount(land: FarmerLand, { seasonId, contractId, totalPlotCnt }: StoredLand): void {
+  const plots = getPlots(land, seasonId, contractId)
   plots.length = Math.min(plots.length, totalPlotCnt)
   while (plots.length < totalPlotCnt) plots.push(makePlot())
 }
@@ -133,9 +133,9 @@ export function countPlots(land: FarmerLand, { seasonId, contractId, totalPlotCn
 const SQUARE_METRES = 666.67
 
 /** Its corners on the map, and whether they may still be drawn. What was handed in without has been measured by the reviewer. */
-export function outlineOf(land: FarmerLand, plotId: string): { corners: [number, number][]; canDraw: boolean } {
+export function plotOutline(land: FarmerLand, plotId: string): { corners: [number, number][]; canDraw: boolean } {
   const [key = '', plots = []] = [...land.plots].find(([, list]) => list.some(({ id }) => id === plotId)) ?? []
-  const canDraw = isOpen(land.seasons.get(key.split(' ')[1])?.review ?? '未提交')
+  const canDraw = isEditable(land.seasons.get(key.split(' ')[1])?.review ?? '未提交')
   const drawn = land.outlines.get(plotId)
   if (drawn || canDraw) return { corners: drawn ?? [], canDraw }
   const side = Math.sqrt(mul(plots.find(({ id }) => id === plotId)?.plotArea ?? 0, SQUARE_METRES))
@@ -157,7 +157,7 @@ export function outlineOf(land: FarmerLand, plotId: string): { corners: [number,
 const KNOWN_CODE = '231221100201011002J'
 
 const emptySeason = (seasonId: string): LandSeason => ({
-  review: reviewOf(seasonId),
+  review: seasonReview(seasonId),
   records: [],
   transfers: [],
   stocks: [],
@@ -173,7 +173,7 @@ function villageOf(world: World): RegionCodes {
 
 function recordedSeason(world: World, land: FarmerLand, seasonId: string): LandSeason {
   const season = emptySeason(seasonId)
-  const { papers, person } = accountOf(world)
+  const { identityCard, person } = accountOf(world)
   const farmerId = person.userId
   const region = villageOf(world)
   const village = placeName(region.villageCode)
@@ -192,13 +192,13 @@ function recordedSeason(world: World, land: FarmerLand, seasonId: string): LandS
     circulationContractId: newId(),
     farmerId,
     seasonId,
-    contractName: `${comeFrom}-${papers.name}`,
+    contractName: `${comeFrom}-${identityCard.name}`,
     village,
     comeFrom,
     area,
     circulationBeginTiime: `${seasonId}-03-01`,
     circulationEndTime: `${Number(seasonId) + 3}-02-28`,
-    imageIds: [specimens.landProof],
+    imageIds: [sampleFiles.landProof],
   })
   season.transfers = [transfer('孙长贵', 86.5), transfer(`${neighbour}村民委员会`, 120)]
   season.subsidy = {
@@ -209,7 +209,7 @@ function recordedSeason(world: World, land: FarmerLand, seasonId: string): LandS
     cornSubsidyArea: 40,
     soyaSubsidyArea: 24.2,
     paddySubsideArea: 0,
-    imageIds: [specimens.landProof],
+    imageIds: [sampleFiles.landProof],
   }
 
   const stock = (fields: Partial<FarmStock>): StoredStock => ({
@@ -226,7 +226,7 @@ function recordedSeason(world: World, land: FarmerLand, seasonId: string): LandS
     fgChannelDealer: '兴农农资店',
     fgChannelFactory: '',
     fgChannelOther: '',
-    fgBuyVoucher: specimens.landProof,
+    fgBuyVoucher: sampleFiles.landProof,
     orderFlag: 1,
     status: 1,
     ...fields,
@@ -252,8 +252,8 @@ function recordedSeason(world: World, land: FarmerLand, seasonId: string): LandS
       operationMode: '1',
       operationDes: '',
       imageIds: [],
-      idCardNum: papers.idNo,
-      contractor: papers.name,
+      idCardNum: identityCard.idNo,
+      contractor: identityCard.name,
       landContractManagementCode: '',
       totalArea: 0,
       totalPlotCnt: plots.length,
@@ -274,7 +274,7 @@ function recordedSeason(world: World, land: FarmerLand, seasonId: string): LandS
           contractType: '1',
           landContractManagementCode: KNOWN_CODE,
           totalArea: 42.6,
-          imageIds: [specimens.landProof, specimens.landProof],
+          imageIds: [sampleFiles.landProof, sampleFiles.landProof],
         },
         { proofMaterialId: season.subsidy.subsidyDetailId, proofMaterialType: '2', usageArea: 42.6, contractName: '' },
         [
@@ -309,10 +309,10 @@ function recordedSeason(world: World, land: FarmerLand, seasonId: string): LandS
   return season
 }
 
-export const landOf = part<FarmerLand>((world) => {
+export const landOf = perWorld<FarmerLand>((world) => {
   const land: FarmerLand = { seasons: new Map(), plots: new Map(), outlines: new Map() }
   for (const { id } of seasons) {
-    land.seasons.set(id, isOldCustomer(world.phone) ? recordedSeason(world, land, id) : emptySeason(id))
+    land.seasons.set(id, isExistingCustomer(world.phone) ? recordedSeason(world, land, id) : emptySeason(id))
   }
   return land
 })

@@ -24,7 +24,7 @@ export type Review = '未提交' | '已提交' | '审核中' | '审核通过' | 
 /** One season for each state, so that all of them can be seen. */
 const reviews: Review[] = ['未提交', '审核通过', '审核中', '已提交', '已驳回']
 
-export const reviewOf = (seasonId: string): Review => reviews[seasons.findIndex(({ id }) => id === seasonId)] ?? '未提交'
+export const seasonReview = (seasonId: string): Review => reviews[seasons.findIndex(({ id }) => id === seasonId)] ?? '未提交'
 
 /** What has been handed in stays as it is until the reviewer gives it back. */
-export const isOpen = (review: Review) => review === '未提交' || review === '已驳回'
+export const isEditable = (review: Review) => review === '未提交' || review === '已驳回'

@@ -1,10 +1,10 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { sign } from '../esign'
-import { storedDocument } from '../pages/documents'
-import { advance, post, signIn, useSandbox } from '../testClient'
+import { signDocument } from '../esign'
+import { findStoredDocument } from '../pages/documents'
+import { runPendingSteps, post, signIn, useFixedClock } from '../testClient'
 
-useSandbox()
+useFixedClock()
 
 test('a voucher that was earned with grain pays once, and only where the order is large enough', async () => {
   const person = await signIn('19933000001')
@@ -23,7 +23,7 @@ test('a voucher that was earned with grain pays once, and only where the order i
   const paid = (await post('product-center/api/farmerGoods/order/myOrders', {}, person)).data.find(
     (one: { orderNo: string }) => one.orderNo === orderNo,
   )
-  expect(storedDocument(paid.fileOssId)!.paragraphs.join()).toContain('抵扣160元，乙方还需支付1020元')
+  expect(findStoredDocument(paid.fileOssId)!.paragraphs.join()).toContain('抵扣160元，乙方还需支付1020元')
 
   // A payment that is reported twice isn't that of the rest.
   const status = async () => {
@@ -57,7 +57,7 @@ test('the notice is signed once all that was paid for has a place, and tells the
   await plan(lines[1])
   expect((await write()).message).toContain('先玉335玉米种')
   await plan(lines[2])
-  const text = storedDocument((await write()).data.ossId)!.paragraphs.join()
+  const text = findStoredDocument((await write()).data.ossId)!.paragraphs.join()
   for (const part of ['50公斤/袋） 60袋', '500公斤/吨包） 4包']) expect(text).toContain(part)
 })
 
@@ -87,11 +87,11 @@ test('two phones sign one notice, and only for the pickups that it names', async
   await plan(8)
   const old = await address()
   await plan(11, first.id)
-  expect(sign(old)).toContain('提货明细已变化')
+  expect(signDocument(old)).toContain('提货明细已变化')
   await plan(1)
   const [one, other] = [await address(), await address()]
-  expect([sign(one), sign(other)]).toEqual([undefined, expect.stringContaining('已签署')])
-  for (let step = 0; step < 4; step += 1) await advance(person.phone)
+  expect([signDocument(one), signDocument(other)]).toEqual([undefined, expect.stringContaining('已签署')])
+  for (let step = 0; step < 4; step += 1) await runPendingSteps(person.phone)
   const sent = (await order()).orderPickupInfoDTOList.map((pickup: { farmerGoodsPickupDeliveryItemList: { deliveryQty: number }[] }) =>
     pickup.farmerGoodsPickupDeliveryItemList.reduce((sum, { deliveryQty }) => sum + deliveryQty, 0),
   )

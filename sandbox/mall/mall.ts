@@ -1,12 +1,12 @@
 // Farm inputs that were ordered in the mall: what was paid, how they are fetched, and the letters that are signed for it.
 import type { GoodsOrderLine, GrainPoints, PickupDetail } from '@/api/farmerGoods'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { accountOf, isOldCustomer } from '../account'
-import { day, later, moment, newId, part } from '../core'
+import { accountOf, isExistingCustomer } from '../account'
+import { day, schedule, timestamp, newId, perWorld } from '../core'
 import type { World } from '../core'
-import { signingAddress } from '../esign'
+import { createSigningAddress } from '../esign'
 import { dictionary } from '../data/dictionary'
-import { storeDocument, storedDocument } from '../pages/documents'
+import { storeDocument, findStoredDocument } from '../pages/documents'
 
 export interface Product {
   id: string
@@ -81,17 +81,17 @@ interface Mall {
 
 const sum = <Row>(rows: Row[], amount: (row: Row) => number) => add(0, ...rows.map(amount))
 
-export function amountsOf({ lines, paidFinalPayment }: Pick<MallOrder, 'lines' | 'paidFinalPayment'>) {
+export function orderAmounts({ lines, paidFinalPayment }: Pick<MallOrder, 'lines' | 'paidFinalPayment'>) {
   const totalAmount = sum(lines, ({ salesPrice, reserveNum }) => mul(salesPrice, reserveNum))
   const advanceAmount = sum(lines, ({ advancePaymentRatio, reserveNum }) => mul(advancePaymentRatio, reserveNum))
   const paidAdvanceAmount = sum(lines, ({ paidAdvanceAmount: paid }) => paid)
   return { totalAmount, advanceAmount, finalPayment: sub(totalAmount, advanceAmount), paidAdvanceAmount, paidFinalPayment }
 }
 
-const buyerOf = (world: World, { enterprise }: MallOrder) => enterprise?.name ?? accountOf(world).papers.name
+const buyerOf = (world: World, { enterprise }: MallOrder) => enterprise?.name ?? accountOf(world).identityCard.name
 
 function salesContract(world: World, order: MallOrder, signedOn = day()): string {
-  const { totalAmount, advanceAmount, finalPayment } = amountsOf(order)
+  const { totalAmount, advanceAmount, finalPayment } = orderAmounts(order)
   return storeDocument({
     title: '农资销售合同',
     signer: buyerOf(world, order),
@@ -119,16 +119,16 @@ export function payAdvance(world: World, order: MallOrder): void {
 }
 
 /** A voucher pays a part of the rest, once: what it is worth beyond that is lost. */
-export function useVoucher(order: MallOrder, fen: number): void {
-  order.voucher = order.paidFinalPayment = Math.min(div(fen, 100), amountsOf(order).finalPayment)
+export function applyVoucher(order: MallOrder, fen: number): void {
+  order.voucher = order.paidFinalPayment = Math.min(div(fen, 100), orderAmounts(order).finalPayment)
 }
 
 /** One point for fifty yuan. They are kept by the identity number, which an enterprise doesn't have. */
-const pointsFor = (order: MallOrder) => (order.enterprise ? 0 : Math.floor(amountsOf(order).totalAmount / 50))
+const pointsFor = (order: MallOrder) => (order.enterprise ? 0 : Math.floor(orderAmounts(order).totalAmount / 50))
 
-export function payRest(world: World, order: MallOrder): void {
+export function payBalance(world: World, order: MallOrder): void {
   if (order.status !== 2) return
-  Object.assign(order, { paidFinalPayment: amountsOf(order).finalPayment, status: 3, points: pointsFor(order) })
+  Object.assign(order, { paidFinalPayment: orderAmounts(order).finalPayment, status: 3, points: pointsFor(order) })
   if (!order.points) return
   const { points } = mallOf(world)
   points.cerealPointTotal += order.points
@@ -140,7 +140,7 @@ export function payRest(world: World, order: MallOrder): void {
     changeDesc: `购买${order.lines[0].productName}`,
     changeRefDoc: order.orderNo,
     entryRegistrationNumber: '',
-    changeTime: moment(),
+    changeTime: timestamp(),
     gmtCreate: '',
   })
 }
@@ -154,7 +154,7 @@ function earnPoints(world: World, order: MallOrder): void {
 
 // ---- orders ----
 
-export function makeOrder(lines: [id: string, bags: number][], fields: Partial<MallOrder> = {}, daysAgo = 0): MallOrder {
+export function createMallOrder(lines: [id: string, bags: number][], fields: Partial<MallOrder> = {}, daysAgo = 0): MallOrder {
   const id = newId()
   return {
     id,
@@ -187,24 +187,24 @@ export function makeOrder(lines: [id: string, bags: number][], fields: Partial<M
 // ---- fetching the goods ----
 
 /** Until the notice is signed the farmer says where, what and until when. */
-export const mayChangePickups = ({ status }: MallOrder) => status === 3 || status === 12
+export const canChangePickups = ({ status }: MallOrder) => status === 3 || status === 12
 
-export const bagsLeft = (order: MallOrder, lineId: string, except = '') => {
+export const remainingBags = (order: MallOrder, lineId: string, except = '') => {
   const line = order.lines.find(({ farmerGoodsOrderDetailId }) => farmerGoodsOrderDetailId === lineId)
   const planned = order.pickups.filter((pickup) => pickup.farmerGoodsOrderDetailId === lineId && pickup.id !== except)
   return line ? sub(line.reserveNum, ...planned.map(({ pickupNum }) => pickupNum)) : 0
 }
 
 /** Goods that no place has been named for; once the notice is signed, none can be added. */
-export const unplanned = (order: MallOrder): string[] =>
+export const goodsWithoutPickup = (order: MallOrder): string[] =>
   order.lines.flatMap((line) => {
-    const left = bagsLeft(order, line.farmerGoodsOrderDetailId)
+    const left = remainingBags(order, line.farmerGoodsOrderDetailId)
     return left > 0 ? [packed(line, left)] : []
   })
 
 /** There is something to sign as soon as there is something to fetch. */
-export const renewStatus = (order: MallOrder): void => {
-  if (!mayChangePickups(order)) return
+export const updatePickupStatus = (order: MallOrder): void => {
+  if (!canChangePickups(order)) return
   order.status = order.pickups.length ? 12 : 3
   // What the letter says isn't so any more.
   letters.delete(letterKey(order, 1))
@@ -213,7 +213,11 @@ export const renewStatus = (order: MallOrder): void => {
 const DELIVERY = 5
 
 function deliver(order: MallOrder, pickup: PickupDetail, deliveryQty: number): void {
-  pickup.farmerGoodsPickupDeliveryItemList.push({ actualDeliveryTime: moment(), deliveryAddressDesc: pickup.userAddressBook, deliveryQty })
+  pickup.farmerGoodsPickupDeliveryItemList.push({
+    actualDeliveryTime: timestamp(),
+    deliveryAddressDesc: pickup.userAddressBook,
+    deliveryQty,
+  })
   const sent = sum(pickup.farmerGoodsPickupDeliveryItemList, (item) => item.deliveryQty)
   pickup.status = sent < pickup.pickupNum ? 4 : 6
   order.status = 18
@@ -229,12 +233,12 @@ function sendRest(order: MallOrder): void {
 /** The notice has been signed: it is reviewed, and the goods come in two loads. */
 function sendGoods(world: World, order: MallOrder): void {
   order.status = 14
-  later(world, DELIVERY, () => {
+  schedule(world, DELIVERY, () => {
     order.status = 16
     for (const pickup of order.pickups) pickup.status = 2
-    later(world, DELIVERY, () => {
+    schedule(world, DELIVERY, () => {
       for (const pickup of order.pickups) deliver(order, pickup, Math.ceil(pickup.pickupNum / 2))
-      later(world, DELIVERY, () => sendRest(order))
+      schedule(world, DELIVERY, () => sendRest(order))
     })
   })
 }
@@ -243,12 +247,12 @@ const receivedOn = new WeakMap<PickupDetail, string>()
 /** An order that is done names the day of each receipt in place of the last day for it. */
 const dayOfReceipt = (pickup: PickupDetail) => receivedOn.get(pickup) ?? pickup.latestPickupDate
 
-export function receive(world: World, order: MallOrder, pickup: PickupDetail): void {
+export function receivePickup(world: World, order: MallOrder, pickup: PickupDetail): void {
   pickup.status = 8
   receivedOn.set(pickup, `${day()} 00:00:00`)
   if (order.pickups.every(({ status }) => status === 8)) order.status = 20
   // What is still missing elsewhere comes next.
-  else later(world, DELIVERY, () => sendRest(order))
+  else schedule(world, DELIVERY, () => sendRest(order))
 }
 
 // ---- letters ----
@@ -262,7 +266,7 @@ const letters = new Map<string, string>()
 const letterKey = (order: MallOrder, flag: Letter) => `${order.id} ${flag}`
 
 /** The letter names every place and its goods, as they are now: the same one on every phone. */
-export function writeLetter(world: World, order: MallOrder, flag: Letter): string {
+export function getLetter(world: World, order: MallOrder, flag: Letter): string {
   const written = letters.get(letterKey(order, flag))
   if (written) return written
   const rows = order.pickups.map((pickup, index) => {
@@ -298,9 +302,9 @@ function refusalOf(order: MallOrder, flag: Letter, id?: string): string | undefi
 export function signLetter(world: World, order: MallOrder, flag: Letter): { signUrl?: string; refusal?: string } {
   const id = letters.get(letterKey(order, flag))
   const refusal = refusalOf(order, flag, id)
-  const letter = storedDocument(id ?? '')
+  const letter = findStoredDocument(id ?? '')
   if (refusal || !letter) return { refusal }
-  const signUrl = signingAddress(
+  const signUrl = createSigningAddress(
     world,
     letter.title,
     () => {
@@ -324,10 +328,10 @@ export function signLetter(world: World, order: MallOrder, flag: Letter): { sign
 // ---- what an old customer has ordered ----
 
 function paid(world: World, lines: [string, number][], status: number, daysAgo = 20): MallOrder {
-  const order = makeOrder(lines, { status }, daysAgo)
+  const order = createMallOrder(lines, { status }, daysAgo)
   for (const line of order.lines) line.paidAdvanceAmount = mul(line.advancePaymentRatio, line.reserveNum)
   order.contractId = salesContract(world, order, day(-daysAgo))
-  if (![2, 4].includes(status)) order.paidFinalPayment = amountsOf(order).finalPayment
+  if (![2, 4].includes(status)) order.paidFinalPayment = orderAmounts(order).finalPayment
   return order
 }
 
@@ -420,27 +424,27 @@ function oldOrders(world: World): MallOrder[] {
     }),
   ]
   for (const [order, daysAgo] of [[onItsWay, 5] as const, [done, 205] as const]) {
-    const id = writeLetter(world, order, 1)
-    storedDocument(id)!.signedOn = day(-daysAgo)
+    const id = getLetter(world, order, 1)
+    findStoredDocument(id)!.signedOn = day(-daysAgo)
     Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
   }
-  storedDocument(writeLetter(world, done, 2))!.signedOn = day(-199)
+  findStoredDocument(getLetter(world, done, 2))!.signedOn = day(-199)
   const advanced = paid(world, [['1003', 16]], 2)
   // It goes on by itself, once there was time to look at it.
-  later(world, 600, () => sendRest(onItsWay))
+  schedule(world, 600, () => sendRest(onItsWay))
   return [
-    makeOrder([['1002', 10]]),
-    makeOrder([['1004', 8]], { status: 6 }, 1),
+    createMallOrder([['1002', 10]]),
+    createMallOrder([['1004', 8]], { status: 6 }, 1),
     open,
     toSign,
     onItsWay,
     advanced,
     done,
-    makeOrder([['1001', 5]], { status: 5 }),
+    createMallOrder([['1001', 5]], { status: 5 }),
   ]
 }
 
-export const noPoints = (): Required<GrainPoints> => ({
+export const emptyPoints = (): Required<GrainPoints> => ({
   cerealPointTotal: 0,
   cerealPointEffective: 0,
   cerealPointUsed: 0,
@@ -448,8 +452,8 @@ export const noPoints = (): Required<GrainPoints> => ({
   changeList: [],
 })
 
-export const mallOf = part<Mall>((world) => {
-  if (!isOldCustomer(world.phone)) return { orders: [], points: noPoints() }
+export const mallOf = perWorld<Mall>((world) => {
+  if (!isExistingCustomer(world.phone)) return { orders: [], points: emptyPoints() }
   const orders = oldOrders(world)
   return { orders, points: firstPoints(orders.filter(({ points }) => points)) }
 })

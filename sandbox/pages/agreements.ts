@@ -1,5 +1,5 @@
 // The agreement site: what users accept when they sign in, and when they shop.
-import { escape, htmlPage } from './html'
+import { escapeHtml, htmlPage } from './html'
 
 type Section = [heading: string, ...paragraphs: string[]]
 
@@ -9,16 +9,16 @@ const agreement = (title: string, ...sections: Section[]) =>
   htmlPage(
     title,
     `<main class="paper">
-<h1>${escape(title)}</h1>
+<h1>${escapeHtml(title)}</h1>
 <p class="note">2026年1月1日起生效</p>
 ${sections
-  .map(([heading, ...paragraphs]) => `<h2>${escape(heading)}</h2>${paragraphs.map((text) => `<p>${escape(text)}</p>`).join('')}`)
+  .map(([heading, ...paragraphs]) => `<h2>${escapeHtml(heading)}</h2>${paragraphs.map((text) => `<p>${escapeHtml(text)}</p>`).join('')}`)
   .join('\n')}
 </main>`,
     { style },
   )
 
-export const serviceAgreement = agreement(
+export const serviceAgreementPage = agreement(
   '用户服务协议',
   [
     '一、关于本协议',
@@ -46,7 +46,7 @@ export const serviceAgreement = agreement(
   ['八、协议的修改与争议', '协议有重要修改时，我们会在应用内提前通知。发生争议时先协商解决；协商不成的，可以向我们所在地的人民法院起诉。'],
 )
 
-export const privacyAgreement = agreement(
+export const privacyAgreementPage = agreement(
   '用户隐私协议',
   ['一、写在前面', '您的个人信息属于您自己。这份协议说明Tillmora会收集哪些信息、用来做什么、交给谁，以及您怎样管理它们。'],
   [
@@ -70,7 +70,7 @@ export const privacyAgreement = agreement(
   ['七、未成年人', 'Tillmora面向成年人。未满十八周岁的，请由监护人代为办理。'],
 )
 
-export const mallAgreement = agreement(
+export const mallAgreementPage = agreement(
   'Selvane平台服务协议',
   ['一、关于Selvane', 'Selvane是Varrow粮食集团的农资商城，销售种子、化肥、农药、农机配件等商品。您在Selvane下单，即表示同意本协议。'],
   ['二、商品与价格', '商品页面标明规格、价格和库存。农资价格随季节变化，以提交订单时显示的价格为准。'],

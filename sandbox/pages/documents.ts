@@ -18,10 +18,10 @@ export function storeDocument(document: StoredDocument, id = newId()): string {
   return id
 }
 
-export const storedDocument = (id: string) => documents.get(id)
+export const findStoredDocument = (id: string) => documents.get(id)
 
 /** What every contract of the sandbox says. */
-export const contract = (title: string, signer: string, company = 'Varrow粮食集团有限公司'): StoredDocument => ({
+export const createContractText = (title: string, signer: string, company = 'Varrow粮食集团有限公司'): StoredDocument => ({
   title,
   signer,
   paragraphs: [
@@ -54,7 +54,7 @@ export const authorizationLetter = (signer: string): StoredDocument => ({
 })
 
 /** A file that no area has written reads as a contract of whoever asks for it. */
-export const documentOf = (id: string, reader: string) => documents.get(id) ?? contract('粮食购销合同', reader)
+export const getDocument = (id: string, reader: string) => documents.get(id) ?? createContractText('粮食购销合同', reader)
 
 const LINE = 36
 
@@ -76,7 +76,7 @@ function wrap(text: string): string[] {
 const hex = (text: string) => Buffer.from(text, 'utf16le').swap16().toString('hex')
 
 /** A4 pages in the reader's own Chinese font, so that the file stays small. */
-export function pdfOf({ title, paragraphs, signer, signedOn }: StoredDocument): Buffer {
+export function createPdf({ title, paragraphs, signer, signedOn }: StoredDocument): Buffer {
   const signature = signedOn ? `乙方（签字）：${signer}　${signedOn}` : '乙方（签字）：'
   const lines = [...paragraphs.flatMap((text) => [...wrap(text), '']), signature]
   const perPage = 32

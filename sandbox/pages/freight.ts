@@ -1,6 +1,6 @@
 // The freight site, which knows a booking by its number: a truck is found for the grain, and followed to the depot.
 import type { BookedSale, Truck } from '../trade/records'
-import { escape, htmlPage, neutralPage } from './html'
+import { escapeHtml, htmlPage, neutralPage } from './html'
 
 const style = `
   main { padding: 12px 14px 24px }
@@ -40,7 +40,7 @@ const nearby: (Truck & { far: number; price: number })[] = [
   { plate: '黑L7K306', driver: '孙立军', phone: '13904550306', far: 19, price: 35 },
 ]
 
-const offer = ({ far, price, ...truck }: (typeof nearby)[number]) => `<button data-truck="${escape(JSON.stringify(truck))}">
+const offer = ({ far, price, ...truck }: (typeof nearby)[number]) => `<button data-truck="${escapeHtml(JSON.stringify(truck))}">
     <b>${truck.plate}</b>　${truck.driver}<br><span class="note">离您${far}公里，运费每吨${price}元</span>
   </button>`
 
@@ -64,7 +64,7 @@ function way({ bookStatus, completeFlag }: BookedSale): string {
 }
 
 const follow = (booking: BookedSale, { plate, driver, phone }: Truck) =>
-  `<section><h2>送粮车辆</h2><p>${escape(plate)}</p><p>${escape(driver)}　${escape(phone)}</p>${way(booking)}</section>`
+  `<section><h2>送粮车辆</h2><p>${escapeHtml(plate)}</p><p>${escapeHtml(driver)}　${escapeHtml(phone)}</p>${way(booking)}</section>`
 
 const nobody = '<section><p>这次送粮没有通过平台用车。</p></section>'
 
@@ -75,7 +75,7 @@ export function freightPage(booking?: BookedSale) {
       '找车、看运输进度，请返回首页，点“送粮预约单”，再点“运输详情”。送粮的司机，行程在首页的“我的预约”里。',
     )
   const { grainCategoryDesc = '', grainWeight, warehouseName, pickupStartDate, truck, completeFlag } = booking
-  const facts = `<section><h2>${escape(grainCategoryDesc)} ${grainWeight}吨</h2><p class="note">${escape(pickupStartDate.slice(0, 10))}送到${escape(warehouseName)}</p></section>`
+  const facts = `<section><h2>${escapeHtml(grainCategoryDesc)} ${grainWeight}吨</h2><p class="note">${escapeHtml(pickupStartDate.slice(0, 10))}送到${escapeHtml(warehouseName)}</p></section>`
   const rest = truck ? follow(booking, truck) : completeFlag === 1 ? search : nobody
   return htmlPage('运力撮合平台', `<main>${facts}${rest}</main>`, { style, script })
 }

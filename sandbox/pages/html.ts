@@ -1,8 +1,8 @@
 // How the outside pages are put together: big type, one column, nothing loaded from elsewhere.
-import { Content } from '../core'
+import { RawResponse } from '../core'
 
 /** Writes a text into a page as text, whatever is in it. */
-export const escape = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`)
+export const escapeHtml = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`)
 
 const look = `
   * { box-sizing: border-box }
@@ -24,14 +24,14 @@ const look = `
   .bar button:disabled { opacity: .5 }`
 
 export const htmlPage = (title: string, body: string, { style = '', script = '' } = {}) =>
-  new Content(
+  new RawResponse(
     'text/html; charset=utf-8',
     `<!doctype html>
 <html lang="zh-CN">
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
-<title>${escape(title)}</title>
+<title>${escapeHtml(title)}</title>
 <style>${look}${style}</style>
 </head>
 <body>
@@ -43,11 +43,11 @@ ${script && `<script type="module">${script}</script>`}
 
 const window = '<rect x="6" y="9" width="36" height="30" rx="4"/><path d="M6 18h36M12 13.5h.1M17 13.5h.1M15 27h18M15 32h11"/>'
 
-export const notice = (title: string, text: string) => `<main class="notice">
+export const noticeHtml = (title: string, text: string) => `<main class="notice">
   <svg viewBox="0 0 48 48">${window}</svg>
-  <h1>${escape(title)}</h1>
-  <p class="note">${escape(text)}</p>
+  <h1>${escapeHtml(title)}</h1>
+  <p class="note">${escapeHtml(text)}</p>
 </main>`
 
 /** Stands where another company's site would open. */
-export const neutralPage = (title: string, text: string) => htmlPage(title, notice(title, text))
+export const neutralPage = (title: string, text: string) => htmlPage(title, noticeHtml(title, text))

@@ -143,12 +143,12 @@ const script = `
   if (route.startsWith('#/detail') && wanted) detail(wanted)
   else home()`
 
-export const mall = htmlPage('Selvane', '<header><b>Selvane</b><p></p></header><main></main><div class="bar" hidden></div>', {
+export const mallPage = htmlPage('Selvane', '<header><b>Selvane</b><p></p></header><main></main><div class="bar" hidden></div>', {
   style,
   script,
 })
 
-export const mallCoupons = htmlPage(
+export const mallCouponsPage = htmlPage(
   '优惠券',
   `<main><section class="item"><span><b>回粮优惠券</b>每回粮一吨可得5元，在“回粮优惠券”中领取和查看。在Selvane下单时，自动用最大的一张抵扣尾款。</span></section></main>`,
   { style },

@@ -94,7 +94,7 @@ const script = `
   }
   open().catch((error) => (note.textContent = error instanceof TypeError ? '地图没有加载出来，请返回后重试' : error.message))`
 
-export const plotMap = htmlPage(
+export const plotMapPage = htmlPage(
   '地块地图',
   `<header><b>地块地图</b><p>正在加载</p></header>
 <svg class="map" viewBox="0 0 360 460" preserveAspectRatio="xMidYMid slice">${ground}

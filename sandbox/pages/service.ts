@@ -43,7 +43,7 @@ const script = `
     if (question) ask(question)
   }`
 
-export const customerService = htmlPage(
+export const customerServicePage = htmlPage(
   '在线客服',
   `<main></main>
 <form class="bar"><input name="question" placeholder="请输入您的问题" aria-label="您的问题"><button>发送</button></form>`,

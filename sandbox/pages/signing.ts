@@ -1,5 +1,5 @@
 // The page of the electronic-signature service on which a contract is read and signed.
-import { escape, htmlPage, neutralPage } from './html'
+import { escapeHtml, htmlPage, neutralPage } from './html'
 import type { StoredDocument } from './documents'
 
 const style = `
@@ -31,15 +31,15 @@ const script = `
 const signed = ({ title, signedOn }: StoredDocument) => `<main class="done">
   <svg viewBox="0 0 48 48"><circle cx="24" cy="24" r="20"/><path d="m15 24.5 6.5 6.500 12-13"/></svg>
   <h1 tabindex="-1">签署成功</h1>
-  <p>《${escape(title)}》已于${signedOn}完成签署。</p>
+  <p>《${escapeHtml(title)}》已于${signedOn}完成签署。</p>
   <p class="note">请返回Tillmora继续操作。</p>
 </main>`
 
 const toSign = ({ title, paragraphs, signer, party = '乙方' }: StoredDocument) => `<header>电子签章平台 · 待签署文件</header>
 <main class="paper">
-  <h1>${escape(title)}</h1>
-  ${paragraphs.map((text) => `<p class="text">${escape(text)}</p>`).join('\n  ')}
-  <div>${party}（签字）<br><span class="place">${escape(signer)}</span></div>
+  <h1>${escapeHtml(title)}</h1>
+  ${paragraphs.map((text) => `<p class="text">${escapeHtml(text)}</p>`).join('\n  ')}
+  <div>${party}（签字）<br><span class="place">${escapeHtml(signer)}</span></div>
 </main>
 <div class="bar"><button>同意并签署</button><p class="trouble" role="alert"></p></div>`
 

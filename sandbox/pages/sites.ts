@@ -1,9 +1,9 @@
 // Sites of others that an article or a menu leads to.
-import { htmlPage, notice } from './html'
+import { htmlPage, noticeHtml } from './html'
 
 const white = 'body { background: #fff }'
 
-export const farmingStation = htmlPage(
+export const farmingStationPage = htmlPage(
   '秋整地，深翻还是深松？',
   `<main class="paper" style="box-shadow:none">
   <h1>秋整地，深翻还是深松？</h1>
@@ -20,7 +20,7 @@ export const farmingStation = htmlPage(
 )
 
 /** Asks the app for the insurer's mini-program. */
-export const insurance = htmlPage(
+export const insurancePage = htmlPage(
   '农业保险',
   `<main class="paper" style="box-shadow:none">
   <h1>种植保险</h1>
@@ -35,7 +35,7 @@ export const insurance = htmlPage(
 )
 
 /** What a shared article opens for people without the app. */
-export const sharedArticle = htmlPage(
+export const sharedArticlePage = htmlPage(
   'Tillmora资讯',
   `<main class="paper" style="box-shadow:none"><h1></h1><div></div></main>
 <div class="bar"><button>在Tillmora中打开</button></div>`,
@@ -55,7 +55,7 @@ export const sharedArticle = htmlPage(
 )
 
 /** The gateway's own page: it leads to a shared article, or to the map of a plot. */
-export const gatewayPage = htmlPage('Tillmora', notice('Tillmora', '这个网页在试用环境里没有内容，请返回Tillmora。'), {
+export const gatewayPage = htmlPage('Tillmora', noticeHtml('Tillmora', '这个网页在试用环境里没有内容，请返回Tillmora。'), {
   script: `
   const pages = { newsDetail: 'article.html', drawBlocks: 'plot-map.html' }
   const page = pages[location.hash.split(/[/?]/)[2]]

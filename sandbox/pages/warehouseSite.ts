@@ -1,7 +1,7 @@
 // The warehouse platform's own site, as far as the app shows it: the papers of whoever's token is in the address.
 import type { GrainTransfer } from '@/api/dopra'
 import { currentIdentity } from '../account'
-import { ok, signInFirst } from '../core'
+import { ok, signInRequired } from '../core'
 import type { Call } from '../core'
 import { warehouseOf } from '../warehouse'
 import { platformOf } from '../warehouse/places'
@@ -23,8 +23,8 @@ const letter = ({ transferNo, status, signVariety, quantity, secondPartyName, si
 })
 
 /** By the name that the address has for them. */
-export function papers(call: Call) {
-  if (!call.session) return signInFirst()
+export function getWarehouseDocuments(call: Call) {
+  if (!call.session) return signInRequired()
   const { idNumber } = currentIdentity(call)
   const contracts = warehouseOf(call.world).protocols.filter(({ owner, status }) => owner === idNumber && status === 10)
   return ok({
@@ -62,4 +62,4 @@ const script = `
     ...(papers.length ? [] : [make('section', reply.data ? '暂时没有单据' : reply.message)]),
   )`
 
-export const warehouseSite = htmlPage('仓储平台', '<main><h1>仓储平台</h1></main>', { style, script })
+export const warehouseSitePage = htmlPage('仓储平台', '<main><h1>仓储平台</h1></main>', { style, script })

@@ -2,18 +2,18 @@
 import type { BookingForm } from '@/api/reservation'
 import type { SaleBookingRequest } from '@/api/saleBook'
 import { mul, sub } from '@/utils/decimal'
-import { day, later, newId, ok, refuse } from '../core'
+import { day, schedule, newId, ok, refuse } from '../core'
 import type { Call, World } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
-import { takeIn, under, wayOf } from '../trade/appointments'
-import { contractOf, isInForce, openSales, pureWeight, undelivered } from '../trade/find'
-import { grainNamed } from '../trade/market'
-import { isEnterprise, isFillable, quotaOf, roomUnder } from '../trade/returns'
-import { drivers, weighIn } from '../trade/making'
+import { acceptLoad, deliverySource, defaultMethod } from '../trade/appointments'
+import { findContract, isInForce, openSaleBookings, pureWeight, undeliveredTonnes } from '../trade/find'
+import { parseGrain } from '../trade/market'
+import { isEnterpriseNumber, isDeliverableUnpriced, deliveryQuota, bookableTonnes } from '../trade/returns'
+import { drivers, createLoads } from '../trade/createRecords'
 import type { BookedSale, Trade, TradeContract, Truck } from '../trade/records'
-import { tradeOf, whenOpened } from '../trade/trade'
-import { AT_FIRST } from '../trade/underWay'
+import { tradeOf, tradeCreatedListeners } from '../trade/trade'
+import { FIRST_STEP_DELAY } from '../trade/seedSteps'
 
 const WAITS = 1
 const EXPECTED = 5
@@ -22,26 +22,26 @@ const ARRIVED = 6
 const JIN = 2000
 
 /** An order of the seller that still waits for grain, in tonnes. */
-export interface Awaited {
+export interface OpenOrder {
   contract: TradeContract
   missing: number
   /** What of it isn't booked yet. */
   free: number
 }
 
-export const awaited = (trade: Trade): Awaited[] =>
+export const openOrders = (trade: Trade): OpenOrder[] =>
   trade.contracts
-    .filter((contract) => isFillable(contract) && isInForce(contract) && undelivered(trade, contract) > 0)
-    .map((contract) => ({ contract, missing: undelivered(trade, contract), free: roomUnder(trade, contract) }))
+    .filter((contract) => isDeliverableUnpriced(contract) && isInForce(contract) && undeliveredTonnes(trade, contract) > 0)
+    .map((contract) => ({ contract, missing: undeliveredTonnes(trade, contract), free: bookableTonnes(trade, contract) }))
 
-export const awaitedAt = (trade: Trade, depot: string, grain?: string) =>
-  awaited(trade).filter(({ contract }) => contract.depot === depot && (!grain || contract.grain === grain))
+export const openOrdersAt = (trade: Trade, depot: string, grain?: string) =>
+  openOrders(trade).filter(({ contract }) => contract.depot === depot && (!grain || contract.grain === grain))
 
 /** For whom a sale comes: what it was booked for, or else the orders that wait for such grain at its depot. */
 function partsOf(trade: Trade, { booknum, graintype, grainWeight, warehouseName, grainCategoryDesc }: BookedSale): BookedSale['parts'] {
   if (booknum) return [{ number: booknum, tonnes: grainWeight }]
   let left = grainWeight
-  const parts = (graintype === 3 ? [] : awaitedAt(trade, warehouseName, grainCategoryDesc)).map(({ contract, free }) => {
+  const parts = (graintype === 3 ? [] : openOrdersAt(trade, warehouseName, grainCategoryDesc)).map(({ contract, free }) => {
     const tonnes = Math.min(free, left)
     left = sub(left, tonnes)
     return { number: contract.number, tonnes }
@@ -58,23 +58,23 @@ function bring(trade: Trade, world: World, booking: BookedSale): void {
   const { parts, warehouseName: depot, grainCategoryDesc, truck } = booking
   for (const { number, tonnes } of parts) {
     // The scale always shows a little less than was booked.
-    const loads = weighIn(mul(tonnes, 0.99), {
+    const loads = createLoads(mul(tonnes, 0.99), {
       depot,
-      grain: grainNamed(grainCategoryDesc),
-      ...under(trade, number),
-      method: wayOf(trade, contractOf(trade, number)),
+      grain: parseGrain(grainCategoryDesc),
+      ...deliverySource(trade, number),
+      method: defaultMethod(trade, findContract(trade, number)),
       ...(truck && { plate: truck.plate, driver: truck.driver }),
     })
-    for (const load of loads) takeIn(trade, world, load)
+    for (const load of loads) acceptLoad(trade, world, load)
   }
 }
 
 /** The depot answers, the truck arrives, and its grain is bought. */
 function expect(trade: Trade, world: World, booking: BookedSale, from = 0): void {
   const isOpen = () => booking.completeFlag === 1
-  later(world, from + 8, () => isOpen() && booking.bookStatus === WAITS && (booking.bookStatus = EXPECTED))
-  later(world, from + 60, () => isOpen() && (booking.bookStatus = ARRIVED))
-  later(world, from + 75, () => bring(trade, world, booking))
+  schedule(world, from + 8, () => isOpen() && booking.bookStatus === WAITS && (booking.bookStatus = EXPECTED))
+  schedule(world, from + 60, () => isOpen() && (booking.bookStatus = ARRIVED))
+  schedule(world, from + 75, () => bring(trade, world, booking))
 }
 
 // ---- the lists ----
@@ -126,26 +126,26 @@ function seed({ seller: farmerName, phone: mobile, loads }: Trade): BookedSale[]
 
 /** All bookings by their number, by which the freight site knows them. */
 const numbered = new Map<string, BookedSale>()
-export const bookingNamed = (id = '') => numbered.get(id)
+export const findSaleBooking = (id = '') => numbered.get(id)
 
 /** Newest first. */
-export const salesOf = ({ returns }: Trade): BookedSale[] => returns.sales
+export const saleBookings = ({ returns }: Trade): BookedSale[] => returns.sales
 
 /** Who has sold before has bookings already. Enterprises book trucks only: what they can't see would hold back their orders. */
-whenOpened.push((trade, world) => {
-  const own = trade.loads.length && !isEnterprise(trade.idNumber) ? seed(trade) : []
+tradeCreatedListeners.push((trade, world) => {
+  const own = trade.loads.length && !isEnterpriseNumber(trade.idNumber) ? seed(trade) : []
   trade.returns.sales = own
   for (const booking of own) numbered.set(booking.id, booking)
-  openSales(trade).forEach((booking, index) => {
+  openSaleBookings(trade).forEach((booking, index) => {
     booking.parts = partsOf(trade, booking)
-    expect(trade, world, booking, AT_FIRST + index * 60)
+    expect(trade, world, booking, FIRST_STEP_DELAY + index * 60)
   })
 })
 
-export function listed(call: Call): BookedSale[] {
+export function listSaleBookings(call: Call): BookedSale[] {
   const { completeFlag } = call.body
   const wanted = ({ past = false, completeFlag: flag }: BookedSale) => (completeFlag === 4 ? past : !past && flag === completeFlag)
-  return salesOf(tradeOf(call)).filter(wanted)
+  return saleBookings(tradeOf(call)).filter(wanted)
 }
 
 // ---- booking and closing ----
@@ -154,15 +154,15 @@ const depotOf = (id: unknown) => depots.find((depot) => depot.id === Number(id))
 
 function book(call: Pick<Call, 'world' | 'session'>, fields: Partial<BookedSale>, depotId: unknown) {
   const depot = depotOf(depotId)
-  const grain = grainNamed(fields.grainCategoryDesc)
+  const grain = parseGrain(fields.grainCategoryDesc)
   if (!depot) return refuse('请选择送粮库点')
   if (!depot.grains.includes(grain)) return refuse(`${depot.name}暂不收购${grain}，请选择其他库点`)
   if (!(Number(fields.grainWeight) > 0)) return refuse('预约吨数有误，请核实后重新提交')
   const trade = tradeOf(call)
   const { graintype, booknum } = fields
-  const order = contractOf(trade, booknum)
+  const order = findContract(trade, booknum)
   if (order && order.depot !== depot.name) return refuse(`该订单的粮食请送到${order.depot}`)
-  if (Number(fields.grainWeight) > roomFor(trade, grain, graintype, booknum).surplus) {
+  if (Number(fields.grainWeight) > bookableQuantity(trade, grain, graintype, booknum).surplus) {
     return refuse(`${booknum ? (graintype === 3 ? '该协议的' : '该订单的') : ''}可回粮数量不足，请核实后重新提交`)
   }
   const booking: BookedSale = {
@@ -182,13 +182,13 @@ function book(call: Pick<Call, 'world' | 'session'>, fields: Partial<BookedSale>
     parts: [],
   }
   booking.parts = partsOf(trade, booking)
-  salesOf(trade).unshift(booking)
+  saleBookings(trade).unshift(booking)
   numbered.set(booking.id, booking)
   expect(trade, call.world, booking)
   return ok({ id: booking.id })
 }
 
-export function bookAhead(call: Call<SaleBookingRequest>) {
+export function bookSale(call: Call<SaleBookingRequest>) {
   const { body } = call
   const { grainCategoryDesc, grainWeight, pickupDate, orderNo } = body
   return book(
@@ -198,11 +198,11 @@ export function bookAhead(call: Call<SaleBookingRequest>) {
   )
 }
 
-export const bookForm = (call: Call<BookingForm>) =>
+export const bookReservation = (call: Call<BookingForm>) =>
   book(call, { ...call.body, grainWeight: Number(call.body.grainWeight) }, call.body.warehouseId)
 
-export function close(call: Call) {
-  const booking = salesOf(tradeOf(call)).find(({ id }) => id === call.params.id)
+export function closeSaleBooking(call: Call) {
+  const booking = saleBookings(tradeOf(call)).find(({ id }) => id === call.params.id)
   if (!booking) return refuse('没有找到该预约单')
   if (booking.completeFlag !== 1 || booking.bookStatus === ARRIVED) return refuse('该预约单已不能关闭，请刷新后再试')
   booking.completeFlag = 3
@@ -219,13 +219,13 @@ export function assignTruck(booking: BookedSale | undefined, { plate = '', drive
 // ---- what may be brought ----
 
 /** What may still be booked of a loan's protocol, of an order, or of a grain. */
-export function roomFor(trade: Trade, grain: Grain, kind: unknown, number?: string): { total: number; surplus: number } {
-  if (!number) return quotaOf(trade, grain)
+export function bookableQuantity(trade: Trade, grain: Grain, kind: unknown, number?: string): { total: number; surplus: number } {
+  if (!number) return deliveryQuota(trade, grain)
   const one =
     Number(kind) === 3
       ? trade.returns.protocols.find((protocol) => protocol.kind === 'loanProtocols' && protocol.number === number)
-      : awaited(trade).find(({ contract }) => contract.number === number)?.contract
-  return one ? { total: one.quantity, surplus: roomUnder(trade, one) } : { total: 0, surplus: 0 }
+      : openOrders(trade).find(({ contract }) => contract.number === number)?.contract
+  return one ? { total: one.quantity, surplus: bookableTonnes(trade, one) } : { total: 0, surplus: 0 }
 }
 
-export const inJin = (weight: number) => mul(weight, JIN)
+export const tonnesToJin = (weight: number) => mul(weight, JIN)

@@ -48,19 +48,19 @@ function couponsOf(trade: Trade): Held[] {
 const inState = (call: Call, ...states: Held['state'][]) => ok(couponsOf(tradeOf(call)).filter(({ state }) => states.includes(state)))
 
 /** The most valuable one that an order of so many yuan may be paid with. */
-export const couponFor = (trade: Trade, yuan: number) =>
+export const findBestCoupon = (trade: Trade, yuan: number) =>
   couponsOf(trade)
     .filter(({ state, fullDecrement }) => state === 'open' && yuan * 100 >= Number(fullDecrement))
     .sort((one, other) => Number(other.discount) - Number(one.discount))
     .at(0)
 
-export const expired = (call: Call) => inState(call, 'expired')
-export const held = (call: Call) => {
+export const listExpiredCoupons = (call: Call) => inState(call, 'expired')
+export const listCoupons = (call: Call) => {
   const { enable } = call.body
   return enable === undefined ? inState(call, 'open', 'used') : inState(call, Number(enable) ? 'used' : 'open')
 }
 
-export function claim(call: Pick<Call, 'world' | 'session'> & { body: CouponClaim }) {
+export function claimCoupon(call: Pick<Call, 'world' | 'session'> & { body: CouponClaim }) {
   const trade = tradeOf(call)
   const { code, campaignName, discount, fullDecrement, startDate, endDate } = call.body
   if (couponsOf(trade).some((coupon) => coupon.code === code)) return refuse('这车粮的优惠券已经领过了')

@@ -3,13 +3,13 @@ import type { Assay, CardOpening, FirstSettlement, SaleFilter, SaleRecord, SaleS
 import type { BankCard } from '@/api/user'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { day } from '../core'
-import { companyOf } from '../data/depots'
-import { isAgreed, tonnes } from '../trade/find'
-import { depotNamed } from '../trade/market'
-import { settleable } from '../trade/progress'
-import { advanceOn, cents, reckon } from '../trade/reckoning'
+import { companyOfDepot } from '../data/depots'
+import { isSettlementAgreed, totalTonnes } from '../trade/find'
+import { findDepot } from '../trade/market'
+import { settleableLoads } from '../trade/progress'
+import { advanceAmount, roundToCents, calculateAmounts } from '../trade/amounts'
 import type { Trade, TradeLoad } from '../trade/records'
-import { sheet } from '../trade/loadViews'
+import { settlementSheet } from '../trade/loadViews'
 
 const kilograms = (weight: number) => mul(weight, 1000)
 const netWeight = ({ gross, tare }: TradeLoad) => kilograms(sub(gross, tare))
@@ -49,11 +49,11 @@ const assays = {
 const kindOf = (load: TradeLoad) => (load.paysLoan ? 3 : load.orderNumber ? 2 : 1)
 const kinds = { 1: '10001030', 2: '10001036', 3: '10001031' }
 
-export function record(trade: Trade, load: TradeLoad): SaleRecord {
+export function saleRecord(trade: Trade, load: TradeLoad): SaleRecord {
   const later = isPricedLater(load)
   const isOpen = load.state === 'open'
-  const state = isAgreed(load) ? DONE : settleable(trade, [load]).length ? READY : 0
-  const { due, final } = reckon(trade, load)
+  const state = isSettlementAgreed(load) ? DONE : settleableLoads(trade, [load]).length ? READY : 0
+  const { due, final } = calculateAmounts(trade, load)
   return {
     id: load.code,
     code: load.code,
@@ -69,17 +69,17 @@ export function record(trade: Trade, load: TradeLoad): SaleRecord {
     ...(later && !isOpen && { moneyJzprice: final }),
     checkState: later && !isOpen ? 1 : 0,
     moneySfkje: isOpen ? 0 : due,
-    warehousePhone: companyOf(depotNamed(load.depot)).phone,
+    warehousePhone: companyOfDepot(findDepot(load.depot)).phone,
     settlementPrice: load.listPrice,
     ...(later
       ? {
           settlementtype: '1',
           settlementtypeDate: load.arrivedAt,
           secondSettlementDocstate: state,
-          secondSettlementFlag: isAgreed(load),
+          secondSettlementFlag: isSettlementAgreed(load),
           ...(waitsForPrice(load) && { settlementDocstate: READY }),
         }
-      : { settlementDocstate: state, settlementFlag: isAgreed(load) }),
+      : { settlementDocstate: state, settlementFlag: isSettlementAgreed(load) }),
     checkPersonnel: `JS${load.code.slice(2)}`,
     secondCode: `DJ${load.code.slice(2)}`,
     statusFlag: load.state === 'settled' ? 3 : stages[load.state] - 1,
@@ -88,7 +88,7 @@ export function record(trade: Trade, load: TradeLoad): SaleRecord {
   }
 }
 
-export function filtered({ loads }: Trade, filter: SaleFilter): TradeLoad[] {
+export function filterLoads({ loads }: Trade, filter: SaleFilter): TradeLoad[] {
   const {
     saleType,
     grainType,
@@ -114,19 +114,19 @@ export function filtered({ loads }: Trade, filter: SaleFilter): TradeLoad[] {
 /** How far an advance has come. */
 const [SIGNED, PAID] = [2, 3]
 
-export function totals(trade: Trade, filter: SaleFilter) {
-  const loads = filtered(trade, filter)
-  const sum = (some: TradeLoad[]) => add(0, ...some.map((load) => reckon(trade, load).due))
+export function saleTotals(trade: Trade, filter: SaleFilter) {
+  const loads = filterLoads(trade, filter)
+  const sum = (some: TradeLoad[]) => add(0, ...some.map((load) => calculateAmounts(trade, load).due))
   // Advances are income as well, whatever has become of the load since.
   const advances = (...statuses: number[]) => {
-    const codes = trade.advances.filter(({ status }) => statuses.includes(status)).flatMap((advance) => advance.codes)
-    return loads.filter(({ code }) => codes.includes(code)).map(advanceOn)
+    const codes = trade.advances.filter(({ status }) => statuses.includes(status)).flatMap((advance) => advance.loadCodes)
+    return loads.filter(({ code }) => codes.includes(code)).map(advanceAmount)
   }
   return {
     totalSettlement: add(sum(loads.filter(({ state }) => state !== 'open')), ...advances(SIGNED, PAID)),
     totalPayment: add(sum(loads.filter(({ state }) => state === 'settled')), ...advances(PAID)),
     // As the homes of settlements and orders count what was delivered.
-    totalWeight: tonnes(loads),
+    totalWeight: totalTonnes(loads),
     batchCode: seasons().find((season) => season.seasonId === filter.seasonId)?.seasonName ?? seasons()[0].seasonName,
   }
 }
@@ -136,7 +136,7 @@ export function totals(trade: Trade, filter: SaleFilter) {
 export const cardOpening = (load: TradeLoad, card?: BankCard): CardOpening => ({
   companypurchaseplacename: load.depot,
   salePersonnelCph: load.plate,
-  departmentname: depotNamed(load.depot).companyName,
+  departmentname: findDepot(load.depot).companyName,
   batchname: `${yearOf(load.arrivedAt)}年${load.grain}`,
   goodstypename: load.grain,
   salePersonnelYhkh: card ? `${card.cardNo.slice(0, 4)} **** **** ${card.cardNo.slice(-4)}` : '',
@@ -154,7 +154,7 @@ export const weighing = (load: TradeLoad): Weighing => ({
 })
 
 export function assay(trade: Trade, load: TradeLoad): Assay {
-  const { qualityDetails = [] } = sheet(trade, load)
+  const { qualityDetails = [] } = settlementSheet(trade, load)
   const fields = qualityDetails.map((quality, index) => {
     const place = `qsCode${index + 1}` as const
     return {
@@ -170,7 +170,7 @@ export function assay(trade: Trade, load: TradeLoad): Assay {
 
 /** Of a load that is priced later it is the advance. */
 export function firstSettlement(trade: Trade, load: TradeLoad): FirstSettlement[] {
-  const { due, advance, final } = reckon(trade, load)
+  const { due, advance, final } = calculateAmounts(trade, load)
   if (!isPricedLater(load)) {
     const isKnown = load.state !== 'open'
     return isKnown ? [{ moneyJzdjje: final, moneyDryje: 0, moneyByproductje: 0, moneySfkje: due, moneyUnload: 0 }] : []
@@ -181,16 +181,16 @@ export function firstSettlement(trade: Trade, load: TradeLoad): FirstSettlement[
 
 export function secondSettlement(trade: Trade, load: TradeLoad): SecondSettlement[] {
   if (!isPricedLater(load) || load.state === 'open') return []
-  const { due, final } = reckon(trade, load)
+  const { due, final } = calculateAmounts(trade, load)
   return [{ moneyJzprice: final, pricesource: 1, moneyYfkje: due, moneyInterest: 0, moneyUnload: 0, moneySfkje: due }]
 }
 
-export function steps(trade: Trade, load: TradeLoad): SaleStep[] {
-  const { cardOpeningTime, inspectionTime, tareInspectionTime } = sheet(trade, load)
+export function saleSteps(trade: Trade, load: TradeLoad): SaleStep[] {
+  const { cardOpeningTime, inspectionTime, tareInspectionTime } = settlementSheet(trade, load)
   const later = isPricedLater(load)
-  const { amount } = reckon(trade, load)
+  const { amount } = calculateAmounts(trade, load)
   const atDayPrice = mul(div(amount, load.price ?? load.listPrice), load.listPrice)
-  const income = later && load.price ? cents(Math.max(0, sub(amount, atDayPrice))) : 0
+  const income = later && load.price ? roundToCents(Math.max(0, sub(amount, atDayPrice))) : 0
   const step = (key: SaleStep['key'], date?: string, more: Partial<SaleStep> = {}): SaleStep => ({ key, achieve: !!date, date, ...more })
   return [
     step('card', cardOpeningTime, later ? { settlementType: '1' } : {}),

@@ -2,9 +2,9 @@
 // The book of sales and the settlement pages are about the same loads.
 import { expect, test } from 'vitest'
 import { sub } from '@/utils/decimal'
-import { advance, call, post, signIn, useSandbox } from '../testClient'
+import { runPendingSteps, callGateway, post, signIn, useFixedClock } from '../testClient'
 
-useSandbox()
+useFixedClock()
 
 const sales = 'order-center/api/financeManagePurchaseMain'
 
@@ -31,7 +31,7 @@ test('a load has one weight and one amount on all pages, and is confirmed on all
   expect((await agree()).code).toBe('10001')
   expect(await sheet(code)).toMatchObject({ settlementConfirmStatus: 3 })
   expect((await records(3)).map((one: { code: string }) => one.code)).toContain(code)
-  await advance(farmer.phone)
+  await runPendingSteps(farmer.phone)
   expect(await records(4)).toContainEqual(expect.objectContaining({ code, weightJz, moneySfkje, statusFlag: 3 }))
   const after = await ask(`${sales}/queryTotal`)
   expect(after.totalSettlement).toBe(before.totalSettlement)
@@ -60,7 +60,7 @@ test('what is booked is held until it comes or is closed, and comes as a load of
   expect((await post(save, { ...book, warehouseId: 142 }, farmer)).message).toContain('暂不收购')
   await ask(save, book)
   expect(await corn()).toMatchObject({ grainBooking: before.grainBooking + 20, grainSurplus: sub(before.grainSurplus, 20) })
-  await advance(farmer.phone)
+  await runPendingSteps(farmer.phone)
   const now = await corn()
   // The depot weighs a little less than was booked.
   expect([now.grainBooking, now.grainCompleted - before.grainCompleted]).toEqual([before.grainBooking, expect.closeTo(19.8, 5)])
@@ -77,7 +77,7 @@ test('nobody agrees to a payment before there is a card for it', async () => {
     warehouseId: 101,
     orderNo: '',
   })
-  for (let step = 0; step < 3; step += 1) await advance(newcomer.phone)
+  for (let step = 0; step < 3; step += 1) await runPendingSteps(newcomer.phone)
   const [{ code }] = (await ask('order-center/api/financeManagePurchaseMain/query', { saleType: 2 })).data.list
   expect((await ask('order-center/api/dopra/confirmSettlementToDopra', { 0: { code } })).message).toContain('还没有绑定银行卡')
   expect((await ask('order-center/api/financeManagePurchaseMain/query', { saleType: 2 })).data.list).toHaveLength(1)
@@ -107,7 +107,7 @@ test('an order is booked once, however it is booked, and free again when the boo
   expect(
     (await post('order-center/api/grain/saleBook/savePreGrainSaleBook', { ...book, orderNo, grainWeight: before }, farmer)).message,
   ).toContain('数量不足')
-  await call(`order-center/api/grain/saleBook/close/${id}`, { headers: { 'x-access-token': farmer.token! } })
+  await callGateway(`order-center/api/grain/saleBook/close/${id}`, { headers: { 'x-access-token': farmer.token! } })
   expect(await limit()).toBe(before)
 })
 
@@ -121,7 +121,7 @@ test('more than a truck carries comes in several, and more than may still be bro
       (one: { weightJz: number }) => one.weightJz,
     )
   expect([(await save()).code, await came()]).toEqual(['10000', []])
-  await advance(farmer.phone)
+  await runPendingSteps(farmer.phone)
   const weights = await came()
   expect([weights.length, Math.max(...weights) < 50_000]).toEqual([3, true])
   const { grainSurplus } = (await ask('order-center/api/grain/saleBook/getFarmerGrainReturn')).quotaRatioDTOS.find(
@@ -149,13 +149,13 @@ test('what is booked as a sale is held on the pages for trucks as well, also whe
   })
   await ask('saleBook/insert', { graintype: 3, booknum: loan.orderNo, grainCategoryDesc: '玉米', grainWeight: '30', warehouseId: '111' })
   expect(await left()).toEqual([sub(before[0], 20), sub(before[1], 30)])
-  await advance(farmer.phone)
+  await runPendingSteps(farmer.phone)
   expect((await left())[1]).toBeCloseTo(sub(before[1], 29.7), 5)
 })
 
 test("what isn't agreed on yet is paid to a card that is still there", async () => {
   const farmer = await signIn('19911110036')
-  const get = async (path: string) => (await call(path, { headers: { 'x-access-token': farmer.token! } })).json()
+  const get = async (path: string) => (await callGateway(path, { headers: { 'x-access-token': farmer.token! } })).json()
   const { list } = (await post(`${sales}/query`, { page: { pageSize: 200 } }, farmer)).data as {
     list: { code: string; statusFlag: number }[]
   }

@@ -2,15 +2,15 @@
 import type { AppointmentChange, NewBooking } from '@/api/grainControl'
 import { add, sub } from '@/utils/decimal'
 import { accountOf } from '../account'
-import { day, later, moment, newId, ok, refuse, worldOf } from '../core'
+import { day, schedule, timestamp, newId, ok, refuse, getWorld } from '../core'
 import type { World } from '../core'
 import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
-import type { Booking, Method, Trade, TradeContract, TradeLoad } from './records'
-import { grainNamed } from './market'
-import { contractOf, hasItsPriceSoon, isInForce, isUnderWay, notFound, pureWeight, tonnes, undelivered } from './find'
-import { weighIn } from './making'
-import { companyOf, contractsOf, isEnterprise, limitOf, rightLeft } from './returns'
+import type { Booking, SettlementMethod, Trade, TradeContract, TradeLoad } from './records'
+import { parseGrain } from './market'
+import { findContract, isAwaitingDepotPrice, isInForce, isBookingOpen, notFound, pureWeight, totalTonnes, undeliveredTonnes } from './find'
+import { createLoads } from './createRecords'
+import { findCompany, deliverableContracts, isEnterpriseNumber, plantingLimit, remainingGreenRight } from './returns'
 
 export interface Trip {
   trade: Trade
@@ -22,7 +22,7 @@ export interface Trip {
 const trips: Trip[] = []
 
 /** Of a seller, for the sellers in their care, or of the driver of somebody's truck. */
-export const tripsOf = (trade: Trade, phone: string): Trip[] =>
+export const findTrips = (trade: Trade, phone: string): Trip[] =>
   trips.filter((trip) => trip.trade === trade || trip.booking.mobile === phone)
 
 // ---- the gate ----
@@ -38,20 +38,20 @@ type Keeper = (arrival: Arrival) => boolean
 const keepers: Keeper[] = []
 
 /** The gate asks them in turn before a load is sold: what comes under a storage protocol is kept for its owner. */
-export const keepAtGate = (keeper: Keeper) => keepers.push(keeper)
+export const registerStorageHandler = (keeper: Keeper) => keepers.push(keeper)
 
 /** A driver has one truck, whoever books it. */
 const plateOf = (mobile: string) =>
   trips.find(({ booking }) => booking.mobile === mobile && booking.cardNo)?.booking.cardNo ?? `黑L${mobile.slice(-5)}`
 
 /** The driver agrees, unless it is somebody who can do so in the app. */
-export function awaitDriver({ world, booking }: Trip, seconds = 15): void {
+export function scheduleDriverConsent({ world, booking }: Trip, seconds = 15): void {
   const { mobile } = booking
-  later(world, seconds, () => {
-    const account = accountOf(worldOf(mobile))
+  schedule(world, seconds, () => {
+    const account = accountOf(getWorld(mobile))
     const plays = mobile !== booking.mobile || mobile === world.phone || account.registered
     if (booking.status === '1' && !plays)
-      Object.assign(booking, { status: '2', name: account.papers.name, cardNo: plateOf(mobile), sendDate: day() })
+      Object.assign(booking, { status: '2', name: account.identityCard.name, cardNo: plateOf(mobile), sendDate: day() })
   })
 }
 
@@ -64,31 +64,31 @@ const promised = (trade: Trade, load: TradeLoad) =>
       contract.orderNumber === load.orderNumber &&
       contract.depot === load.depot &&
       isInForce(contract) &&
-      undelivered(trade, contract) >= pureWeight(load),
+      undeliveredTonnes(trade, contract) >= pureWeight(load),
   )
 
-export function awaitPrice(trade: Trade, world: World, load: TradeLoad, seconds = 10): void {
-  const order = contractOf(trade, load.orderNumber)
+export function scheduleDepotPrice(trade: Trade, world: World, load: TradeLoad, seconds = 10): void {
+  const order = findContract(trade, load.orderNumber)
   const price = order?.kind === 1 ? order.price / 1000 : load.listPrice
-  later(world, seconds, () => hasItsPriceSoon(load) && Object.assign(load, { price, pricedAt: moment(), state: 'ready' }))
+  schedule(world, seconds, () => isAwaitingDepotPrice(load) && Object.assign(load, { price, pricedAt: timestamp(), state: 'ready' }))
 }
 
 /** The depot takes a load that was weighed. */
-export function takeIn(trade: Trade, world: World, load: TradeLoad): void {
+export function acceptLoad(trade: Trade, world: World, load: TradeLoad): void {
   const futures = promised(trade, load)
   if (futures) Object.assign(load, { method: 3, contractNumber: futures.number })
   trade.loads.unshift(load)
-  if (hasItsPriceSoon(load)) awaitPrice(trade, world, load)
+  if (isAwaitingDepotPrice(load)) scheduleDepotPrice(trade, world, load)
 }
 
 /** Under an autumn order the seller has the choice; enterprises have none, they get the price of the day. */
-export const wayOf = ({ idNumber }: Trade, order?: TradeContract): Method =>
-  order?.kind === 1 ? 4 : order?.kind === 9 ? 5 : order && !isEnterprise(idNumber) ? 0 : 1
+export const defaultMethod = ({ idNumber }: Trade, order?: TradeContract): SettlementMethod =>
+  order?.kind === 1 ? 4 : order?.kind === 9 ? 5 : order && !isEnterpriseNumber(idNumber) ? 0 : 1
 
 /** What grain belongs to that comes for an order, under a protocol, or on a right. */
-export function under(trade: Trade, number?: string): Pick<TradeLoad, 'orderNumber' | 'protocol' | 'paysLoan'> {
+export function deliverySource(trade: Trade, number?: string): Pick<TradeLoad, 'orderNumber' | 'protocol' | 'paysLoan'> {
   if (!number) return {}
-  if (contractOf(trade, number)) return { orderNumber: number }
+  if (findContract(trade, number)) return { orderNumber: number }
   return { protocol: number, paysLoan: trade.returns.protocols.some((one) => one.kind === 'loanProtocols' && one.number === number) }
 }
 
@@ -97,47 +97,47 @@ function enter(trip: Trip): void {
   const { trade, world, booking } = trip
   if (booking.status !== '3') return
   const { contractNo } = booking.grainSaleBookDo
-  const order = contractOf(trade, contractNo)
-  const loads = weighIn(Math.max(0.02, sub(booking.mount, 0.36)), {
-    depot: order?.depot ?? companyOf(booking.companyId ?? '').depots[0].name,
-    grain: order?.grain ?? grainNamed(booking.variety),
+  const order = findContract(trade, contractNo)
+  const loads = createLoads(Math.max(0.02, sub(booking.mount, 0.36)), {
+    depot: order?.depot ?? findCompany(booking.companyId ?? '').depots[0].name,
+    grain: order?.grain ?? parseGrain(booking.variety),
     plate: booking.cardNo,
     driver: booking.name,
-    ...under(trade, contractNo),
-    method: wayOf(trade, order),
+    ...deliverySource(trade, contractNo),
+    method: defaultMethod(trade, order),
   })
-  Object.assign(booking, { status: '4', sendDate: day(), weighed: tonnes(loads) })
+  Object.assign(booking, { status: '4', sendDate: day(), weighed: totalTonnes(loads) })
   if (booking.idCard !== trade.idNumber) return
   for (const load of loads) {
     if (keepers.some((keeps) => keeps({ ...trip, load }))) continue
-    takeIn(trade, world, load)
+    acceptLoad(trade, world, load)
   }
 }
 
-export function setOut(trip: Trip, seconds = 60): void {
+export function scheduleArrival(trip: Trip, seconds = 60): void {
   trip.booking.sendQrCode ||= storeFile(qrPicture(trip.booking.id))
-  later(trip.world, seconds, () => enter(trip))
+  schedule(trip.world, seconds, () => enter(trip))
 }
 
 /** Tonnes that a depot takes at once, also where no contract sets an end. */
-export const ROOM = 5000
+export const MAX_TONNES = 5000
 
 /** Why so much can't be booked; nothing when it can. */
 function objection(trade: Trade, { grainSaleBook: book, grainSaleBookDetailList: trucks }: NewBooking): string {
   const total = add(0, ...trucks.map(({ mount }) => mount))
   if (!trucks.length || trucks.some(({ mount }) => !(Number(mount) > 0))) return '预估送粮吨数有误，请核实后重新提交'
-  if (total > ROOM) return `库点一次最多接收${ROOM}吨，请核实后重新提交`
+  if (total > MAX_TONNES) return `库点一次最多接收${MAX_TONNES}吨，请核实后重新提交`
   const { plantings } = trade.returns
   const planting = plantings.find(({ code }) => code && code === trucks[0].seasonDeliveryCode)
-  if (planting && book.grainType === '1' && !isEnterprise(planting.idNumber)) {
-    const { limit, returned } = limitOf(trade, planting)
+  if (planting && book.grainType === '1' && !isEnterpriseNumber(planting.idNumber)) {
+    const { limit, returned } = plantingLimit(trade, planting)
     if (total > sub(limit, returned)) return '可回粮数量不足，请核实送粮吨数后重新提交'
   }
   if (book.grainType === '9') {
     const owner = plantings.find(({ right }) => right && right.number === book.contractNo)
-    if (!owner || rightLeft(trade, owner) < (owner.right?.trips ? trucks.length : total)) return '绿通权限不足，请核实后重新提交'
+    if (!owner || remainingGreenRight(trade, owner) < (owner.right?.trips ? trucks.length : total)) return '绿通权限不足，请核实后重新提交'
   }
-  const [kind, contract] = contractsOf(trade, book.idCardNum ?? '').find(([, { orderNo }]) => orderNo === book.contractNo) ?? []
+  const [kind, contract] = deliverableContracts(trade, book.idCardNum ?? '').find(([, { orderNo }]) => orderNo === book.contractNo) ?? []
   if (book.contractNo && book.grainType !== '9' && !contract) return '该合同当前不可送粮，请刷新后再试'
   const isUnlimited = kind === 'autumnOrders' && contract?.fastTrack === '1'
   const wanted = kind === 'farmerOders' ? Number(book.grainWeightForNf) : total
@@ -145,14 +145,14 @@ function objection(trade: Trade, { grainSaleBook: book, grainSaleBookDetailList:
   return contract && !isUnlimited && wanted > left ? '该合同的可回粮数量不足，请核实后重新提交' : ''
 }
 
-export function book(trade: Trade, world: World, fields: Partial<Booking>): Trip {
+export function createBooking(trade: Trade, world: World, fields: Partial<Booking>): Trip {
   const booking: Booking = {
     id: newId(),
     bookId: newId(),
     status: '1',
     mobile: '',
     mount: 0,
-    gmtCreate: moment(),
+    gmtCreate: timestamp(),
     cardNo: '',
     sendDate: '',
     sendQrCode: '',
@@ -165,13 +165,13 @@ export function book(trade: Trade, world: World, fields: Partial<Booking>): Trip
   return trip
 }
 
-export function save(trade: Trade, world: World, body: NewBooking) {
+export function bookTrucks(trade: Trade, world: World, body: NewBooking) {
   const message = objection(trade, body)
   if (message) return refuse(message)
   const { grainSaleBook: appointment, grainSaleBookDetailList: trucks } = body
   const bookId = newId()
   for (const truck of trucks) {
-    const trip = book(trade, world, {
+    const trip = createBooking(trade, world, {
       ...(truck as Partial<Booking>),
       bookId,
       userId: world.phone,
@@ -183,23 +183,23 @@ export function save(trade: Trade, world: World, body: NewBooking) {
         contractNo: appointment.contractNo ?? '',
       },
     })
-    awaitDriver(trip)
+    scheduleDriverConsent(trip)
   }
   return ok({ id: bookId })
 }
 
-export function change(trips: Trip[], body: AppointmentChange) {
+export function changeBooking(trips: Trip[], body: AppointmentChange) {
   const trip = trips.find(({ booking }) => booking.id === body.id)
   if (!trip) return notFound()
   const { booking } = trip
-  if (!isUnderWay(booking)) return refuse('该预约单已结束，请刷新后再试')
+  if (!isBookingOpen(booking)) return refuse('该预约单已结束，请刷新后再试')
   const before = { ...booking }
   Object.assign(booking, body, { status: String(body.status ?? before.status) })
-  if (booking.mobile !== before.mobile && isUnderWay(booking)) {
+  if (booking.mobile !== before.mobile && isBookingOpen(booking)) {
     // Who drives now has neither agreed nor named a truck.
     Object.assign(booking, { status: '1', cardNo: '', sendDate: '', sendQrCode: '' })
-    awaitDriver(trip)
+    scheduleDriverConsent(trip)
   }
-  if (booking.status === '3' && before.status !== '3') setOut(trip)
+  if (booking.status === '3' && before.status !== '3') scheduleArrival(trip)
   return ok()
 }

@@ -2,31 +2,31 @@
 import type { FuturesContractDetail } from '@/api/futures'
 import type { OrderContract } from '@/api/summerOrder'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { orderRuleOf } from '../data/orderRules'
-import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
+import { findOrderRule } from '../data/orderRules'
+import type { Trade, TradeContract, TradeAddOn, TradeLoad } from './records'
 import {
-  inTurn,
-  isByTonne,
+  sortByPricingTime,
+  isPricedByTonne,
   isInForce,
-  isInPlace,
+  isCurrentAddOn,
   isPriced,
   isToSign,
-  isUnpriced,
-  loadsOf,
-  pricingsOf,
+  canFixPrice,
+  contractLoads,
+  contractPricings,
   pureWeight,
-  stageOf,
-  tonnes,
-  undelivered,
+  pricingStage,
+  totalTonnes,
+  undeliveredTonnes,
 } from './find'
-import { pricingEnd } from './deadlines'
-import { depotNamed } from './market'
-import { advanceObjection, cents, reckon } from './reckoning'
-import { settledTogether, uncovered } from './progress'
-import { renewable } from './renewals'
+import { contractPricingDeadline } from './deadlines'
+import { findDepot } from './market'
+import { advanceObjection, roundToCents, calculateAmounts } from './amounts'
+import { currentSettlementLoads, tonnesLeftToPrice } from './progress'
+import { renewableAddOns } from './renewals'
 
 /** As the seller expects them: what is to be signed, and then the newest first. */
-export function newestFirst(contracts: TradeContract[]): TradeContract[] {
+export function sortNewestFirst(contracts: TradeContract[]): TradeContract[] {
   const signed = (contract: TradeContract) => (isToSign(contract) ? 'now' : (contract.confirmedAt ?? ''))
   return [...contracts].reverse().sort((one, other) => signed(other).localeCompare(signed(one)))
 }
@@ -40,58 +40,62 @@ const showStatus = (contract: TradeContract, delivered: number): number => {
 }
 
 const settlementButton = (trade: Trade, loads: TradeLoad[]) =>
-  ({ open: '0', ready: '1', toSign: '2', settling: '2', settled: '2' })[settledTogether(trade, loads)[0]?.state ?? 'open']
+  ({ open: '0', ready: '1', toSign: '2', settling: '2', settled: '2' })[currentSettlementLoads(trade, loads)[0]?.state ?? 'open']
 
 /** Loads of a futures contract that may be protected against a fall. */
-export const protectable = (trade: Trade, contract: TradeContract) =>
-  contract.kind === 5 ? loadsOf(trade, contract).filter((load) => isUnpriced(load) && !load.coverNumber) : []
+export const protectableLoads = (trade: Trade, contract: TradeContract) =>
+  contract.kind === 5 ? contractLoads(trade, contract).filter((load) => canFixPrice(load) && !load.addOnNumber) : []
 
 /** Yuan per tonne, by weight; nothing while nothing has a price. */
 const average = (parts: [tonnes: number, price: number][]) =>
-  parts.length ? cents(div(add(...parts.map(([tonnes, price]) => mul(tonnes, price))), add(...parts.map(([tonnes]) => tonnes)))) : undefined
+  parts.length
+    ? roundToCents(div(add(...parts.map(([tonnes, price]) => mul(tonnes, price))), add(...parts.map(([tonnes]) => tonnes))))
+    : undefined
 
 /** What a second pricing has fixed, on the average of its loads. */
-export const secondPrice = ({ kind, covers }: TradeContract, loads: TradeLoad[]) =>
+export const secondPricingPrice = ({ kind, addOns }: TradeContract, loads: TradeLoad[]) =>
   kind === 6
     ? average(loads.filter(isPriced).map((load) => [pureWeight(load), mul(load.lockedPrice ?? load.price ?? 0, 1000)]))
-    : average(covers.flatMap(({ status, quantity, pricing }) => (Number(status) === 6 && pricing ? [[quantity, pricing]] : [])))
+    : average(addOns.flatMap(({ status, quantity, pricing }) => (Number(status) === 6 && pricing ? [[quantity, pricing]] : [])))
 
 /** Tonnes whose price is fixed: of what is priced by the tonne also those that haven't come yet. */
 function pricedTonnes(trade: Trade, contract: TradeContract, loads: TradeLoad[]): number {
-  if (contract.kind !== 9) return tonnes(loads.filter(isPriced))
+  if (contract.kind !== 9) return totalTonnes(loads.filter(isPriced))
   return add(
     0,
-    ...pricingsOf(trade, contract)
+    ...contractPricings(trade, contract)
       .filter(({ status }) => status === 2)
       .map(({ pricingQuantity }) => pricingQuantity),
   )
 }
 
 function figures(trade: Trade, contract: TradeContract) {
-  const loads = loadsOf(trade, contract)
-  const delivered = tonnes(loads)
+  const loads = contractLoads(trade, contract)
+  const delivered = totalTonnes(loads)
   const settled = loads.filter(({ state }) => state === 'settled')
-  const covered = add(0, ...contract.covers.filter(isInPlace).map(({ quantity }) => quantity))
+  const covered = add(0, ...contract.addOns.filter(isCurrentAddOn).map(({ quantity }) => quantity))
   return {
     loads,
     delivered,
-    undelivered: undelivered(trade, contract),
+    undelivered: undeliveredTonnes(trade, contract),
     priced: pricedTonnes(trade, contract, loads),
     covered,
-    settledWeight: tonnes(settled),
-    settledAmount: add(0, ...settled.map((load) => reckon(trade, load).amount)),
-    advances: add(0, ...loads.map((load) => reckon(trade, load).advance)),
+    settledWeight: totalTonnes(settled),
+    settledAmount: add(0, ...settled.map((load) => calculateAmounts(trade, load).amount)),
+    advances: add(0, ...loads.map((load) => calculateAmounts(trade, load).advance)),
     listPrice: average(loads.map((load) => [pureWeight(load), mul(load.listPrice, 1000)])) ?? 0,
   }
 }
 
 export function contractRow(trade: Trade, contract: TradeContract): OrderContract {
   const { loads, delivered, undelivered, priced, settledWeight, settledAmount, advances, listPrice } = figures(trade, contract)
-  const { kind, covers, delay, price } = contract
+  const { kind, addOns, delay, price } = contract
   const second = kind === 6 || kind === 7
   const open = isInForce(contract)
-  const free = open ? add(isByTonne(contract) ? uncovered(trade, contract) : 0, tonnes(protectable(trade, contract))) : 0
-  const renewed = renewable(contract)
+  const free = open
+    ? add(isPricedByTonne(contract) ? tonnesLeftToPrice(trade, contract) : 0, totalTonnes(protectableLoads(trade, contract)))
+    : 0
+  const renewed = renewableAddOns(contract)
   return {
     id: contract.id,
     orderId: contract.orderId,
@@ -104,7 +108,7 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
     storageLocation: contract.depot,
     templatecode: contract.grain === '玉米' ? '干粮' : '',
     companyName: contract.company,
-    returnCompanyName: depotNamed(contract.depot).companyName,
+    returnCompanyName: findDepot(contract.depot).companyName,
     specialBusinessTypeRemark: contract.special,
 
     contractPrice: price,
@@ -119,14 +123,14 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
     pendingPaymentDepositAmount: contract.depositOwed,
     amount3: contract.depositKept,
     deliveryDeadline: contract.deliveryDeadline,
-    pricingDeadline: pricingEnd(contract),
+    pricingDeadline: contractPricingDeadline(contract),
 
     // The two cards read the average listed price in units of their own.
     avgListPrice: second ? (kind === 7 ? listPrice : div(listPrice, 1000)) : undefined,
-    avgPricingPrice: secondPrice(contract, loads),
-    priceCost: covers[0]?.deliveryPrice,
-    orderScoreDeduction: covers[0]?.orderScoreDeduction,
-    chooseContract: kind === 7 ? covers.length > 0 : undefined,
+    avgPricingPrice: secondPricingPrice(contract, loads),
+    priceCost: addOns[0]?.deliveryPrice,
+    orderScoreDeduction: addOns[0]?.orderScoreDeduction,
+    chooseContract: kind === 7 ? addOns.length > 0 : undefined,
     vehicleDetails: second ? loads.map(({ code }) => code).join(',') : undefined,
 
     showSettlementButton: settlementButton(trade, loads),
@@ -136,7 +140,7 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
     buyIncreasesFlag: kind === 1 && free > 0 ? 1 : 0,
     notBuyIncreasesQuantity: free,
     renewalIncreasesQuantity: open ? add(0, ...renewed.map(({ quantity }) => quantity)) : 0,
-    summerOrderIncreasesApiDTOList: covers.map((one) => ({
+    summerOrderIncreasesApiDTOList: addOns.map((one) => ({
       ...one,
       pureWeight: one.quantity,
       extendId: one.id,
@@ -151,14 +155,14 @@ export function depositAccount({ rule, company }: TradeContract) {
     depositReceiverName = company,
     depositReceiverAccount = '2300 5018 2301 0600 0017',
     depositReceiverBank = '中国农业银行哈尔滨道里支行',
-  } = orderRuleOf(rule?.id) ?? {}
+  } = findOrderRule(rule?.id) ?? {}
   return { depositReceiverName, depositReceiverAccount, depositReceiverBank }
 }
 
-export function futuresContract(trade: Trade, contract: TradeContract): FuturesContractDetail {
+export function futuresContractDetail(trade: Trade, contract: TradeContract): FuturesContractDetail {
   const { loads, delivered, undelivered, priced, covered, settledWeight, settledAmount, advances, listPrice } = figures(trade, contract)
   // What is still ordered, was revoked or failed has fixed no price.
-  const pricings = pricingsOf(trade, contract).filter(({ status, toConfirm }) => status === 2 || toConfirm)
+  const pricings = contractPricings(trade, contract).filter(({ status, toConfirm }) => status === 2 || toConfirm)
   return {
     id: contract.id,
     contractNumber: contract.number,
@@ -175,7 +179,7 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
     unpricedQuantity: Math.max(0, sub(contract.kind === 9 ? contract.quantity : delivered, priced)),
     trovellNum: covered,
     deliveryDeadline: contract.deliveryDeadline,
-    pricingDeadline: pricingEnd(contract),
+    pricingDeadline: contractPricingDeadline(contract),
     settlementNumber: settledWeight,
     settlementAmount: settledAmount,
     advancePaymentAmount: advances,
@@ -194,21 +198,21 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
     settlementType: contract.kind === 9 ? '5' : undefined,
     showSettlementButton: settlementButton(trade, loads),
     avgListPrice: contract.kind === 7 ? div(listPrice, 1000) : listPrice,
-    parcelInsurancePrice: contract.covers[0]?.deliveryPrice,
-    orderScoreDeduction: contract.covers[0]?.orderScoreDeduction,
+    parcelInsurancePrice: contract.addOns[0]?.deliveryPrice,
+    orderScoreDeduction: contract.addOns[0]?.orderScoreDeduction,
     paidDepositAmount: contract.depositPaid,
     pendingPaymentDepositAmount: contract.depositOwed,
-    pricingList: inTurn(pricings).map((pricing) => ({
+    pricingList: sortByPricingTime(pricings).map((pricing) => ({
       pricingNumber: pricing.pricingNumber,
       contractNumber: contract.number,
       futuresPricingDate: pricing.pricingTime ?? '',
       futuresPricingNum: pricing.pricingQuantity,
       futuresPricingAmount: pricing.pricingPrice,
       pricingMethod: pricing.pricingMethod ?? 1,
-      status: pricing.toConfirm ? 0 : stageOf(trade, pricing),
+      status: pricing.toConfirm ? 0 : pricingStage(trade, pricing),
     })),
     // A second pricing is there from the start, a protection once it was priced.
-    trovellList: contract.covers
+    trovellList: contract.addOns
       .filter(({ status }) => contract.kind === 7 || [4, 6].includes(Number(status)))
       .map((cover) => ({
         id: cover.id,
@@ -227,7 +231,7 @@ export function futuresContract(trade: Trade, contract: TradeContract): FuturesC
 }
 
 /** A cover with what its page reads of its contract. */
-export const coverDetail = (cover: TradeCover, contract?: TradeContract) => ({
+export const addOnDetail = (cover: TradeAddOn, contract?: TradeContract) => ({
   ...cover,
   // Once it is bought, its own number goes by this name.
   deliveryId: cover.contractNumber,

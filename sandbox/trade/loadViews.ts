@@ -2,14 +2,14 @@
 import type { AppointmentLoad, AppointmentSheet, DepotLoads, Load, SettlementSheet, WeighedCar } from '@/api/settlement'
 import type { CarSummary, ReturnSummary } from '@/api/summerOrder'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { moment } from '../core'
+import { timestamp } from '../core'
 import type { Grain } from '../data/depots'
-import type { Method, Trade, TradeLoad } from './records'
-import { hasItsPriceSoon, isPriced, pureWeight, tonnes } from './find'
-import { priceBy } from './deadlines'
-import { depotNamed, moistureDiscount } from './market'
-import { cents, reckon } from './reckoning'
-import { settleable } from './progress'
+import type { SettlementMethod, Trade, TradeLoad } from './records'
+import { isAwaitingDepotPrice, isPriced, pureWeight, totalTonnes } from './find'
+import { loadPricingDeadline } from './deadlines'
+import { findDepot, moistureDiscount } from './market'
+import { roundToCents, calculateAmounts } from './amounts'
+import { settleableLoads } from './progress'
 
 /** What else the laboratory measures of each grain, from the best grade down. It changes nothing about the price. */
 const findings: Record<Grain, [name: string, best: number, step: number][]> = {
@@ -40,14 +40,14 @@ const findings: Record<Grain, [name: string, best: number, step: number][]> = {
 
 const signProgress = { open: 0, ready: 4, toSign: 1, settling: 2, settled: 3 }
 
-export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
-  const { unitPrice, fixed, final, income, amount, fee, advance, penalty, reward, subsidy, due } = reckon(trade, load)
+export function settlementSheet(trade: Trade, load: TradeLoad): SettlementSheet {
+  const { unitPrice, fixed, final, income, amount, fee, advance, penalty, reward, subsidy, due } = calculateAmounts(trade, load)
   const isSecond = load.method === 6 || load.method === 7
   // Such a price is the same for wet grain.
   const isAgreedBefore = load.method >= 3 && load.method <= 5
   const discount = isAgreedBefore ? 0 : moistureDiscount(load.listPrice, load.grain, load.moisture)
   const arrived = Date.parse(load.arrivedAt.replace(' ', 'T'))
-  const before = (minutes: number) => moment((arrived - Date.now()) / 60_000 - minutes)
+  const before = (minutes: number) => timestamp((arrived - Date.now()) / 60_000 - minutes)
   return {
     entryRegistrationNumber: load.code,
     licensePlateNumber: load.plate,
@@ -79,7 +79,7 @@ export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
     netWeight: sub(load.gross, load.tare),
     pureWeight: pureWeight(load),
     deductionWeight: load.deduction,
-    dryConversionQuantity: load.grain === '玉米' ? cents(mul(pureWeight(load), (100 - load.moisture) / 86)) : undefined,
+    dryConversionQuantity: load.grain === '玉米' ? roundToCents(mul(pureWeight(load), (100 - load.moisture) / 86)) : undefined,
     qualityDetails: [
       {
         qualityName: '水分(%)',
@@ -87,11 +87,11 @@ export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
         qualityDiscount: Math.max(0, discount),
         qualityIncreasePrice: Math.max(0, -discount),
       },
-      { qualityName: '杂质(%)', qualityValue: cents(0.6 + load.grade * 0.2), qualityDeductWeight: load.deduction },
+      { qualityName: '杂质(%)', qualityValue: roundToCents(0.6 + load.grade * 0.2), qualityDeductWeight: load.deduction },
       ...(load.grain === '玉米' ? [{ qualityName: '容重(g/L)', qualityValue: 728 - load.grade * 14 }] : []),
       ...findings[load.grain].map(([qualityName, best, step]) => ({
         qualityName,
-        qualityValue: cents(add(best, mul(step, load.grade - 1))),
+        qualityValue: roundToCents(add(best, mul(step, load.grade - 1))),
       })),
     ],
 
@@ -115,25 +115,25 @@ export function sheet(trade: Trade, load: TradeLoad): SettlementSheet {
 }
 
 /** A load as the pages that choose loads list it. */
-export const car = (trade: Trade, load: TradeLoad): Load => ({
+export const loadRow = (trade: Trade, load: TradeLoad): Load => ({
   code: load.code,
   salePersonnelCph: load.plate,
   pureWeight: pureWeight(load),
   moneyDjje: load.price ?? load.listPrice,
   datePjrq: load.arrivedAt,
-  pricingDeadlineTime: priceBy(load),
+  pricingDeadlineTime: loadPricingDeadline(load),
   orderContractNumber: load.orderNumber,
   advancePaymentStatus: load.advanceNo ? 1 : 0,
-  settlementConfirmStatus: settleable(trade, [load]).length,
+  settlementConfirmStatus: settleableLoads(trade, [load]).length,
 })
 
-export const weighedCar = (load: TradeLoad): WeighedCar => ({
+export const weighedLoadRow = (load: TradeLoad): WeighedCar => ({
   entryRegistrationNumber: load.code,
   tareInspectionTime: load.arrivedAt,
   licensePlateNumber: load.plate,
   pureWeight: pureWeight(load),
-  trovellApplicationNumber: load.coverNumber,
-  trovellIndicator: load.coverNumber ? '2' : '0',
+  trovellApplicationNumber: load.addOnNumber,
+  trovellIndicator: load.addOnNumber ? '2' : '0',
 })
 
 function groupBy<T>(rows: T[], key: (row: T) => string): [string, T[]][] {
@@ -143,12 +143,12 @@ function groupBy<T>(rows: T[], key: (row: T) => string): [string, T[]][] {
 }
 
 /** By depot, and in it by grain. */
-export const byDepot = (trade: Trade, loads: TradeLoad[]): DepotLoads[] =>
+export const groupByDepot = (trade: Trade, loads: TradeLoad[]): DepotLoads[] =>
   groupBy(loads, ({ depot }) => depot).map(([storeLocation, own]) => ({
     storeLocation,
     grainResult: groupBy(own, ({ grain }) => grain).map(([grainType, cars]) => ({
       grainType,
-      detail: cars.map((load) => car(trade, load)),
+      detail: cars.map((load) => loadRow(trade, load)),
     })),
   }))
 
@@ -156,22 +156,22 @@ export const byDepot = (trade: Trade, loads: TradeLoad[]): DepotLoads[] =>
 
 const summary = (trade: Trade, loads: TradeLoad[]): CarSummary => ({
   grainDayCount: loads.length,
-  grainDayWeight: tonnes(loads),
-  grainDayPricingCount: loads.filter((load) => load.state === 'open' && !hasItsPriceSoon(load)).length,
-  grainDaySettlementCount: settleable(trade, loads).length,
+  grainDayWeight: totalTonnes(loads),
+  grainDayPricingCount: loads.filter((load) => load.state === 'open' && !isAwaitingDepotPrice(load)).length,
+  grainDaySettlementCount: settleableLoads(trade, loads).length,
 })
 
-export function returnSummaries(trade: Trade): Record<string, ReturnSummary> {
+export function deliverySummaries(trade: Trade): Record<string, ReturnSummary> {
   const heads = groupBy(trade.loads, ({ grain }) => grain).map(([grainAttribute, own]): [string, ReturnSummary] => {
-    const by = (...methods: Method[]) => own.filter(({ method }) => methods.includes(method))
+    const by = (...methods: SettlementMethod[]) => own.filter(({ method }) => methods.includes(method))
     return [
       grainAttribute,
       {
         grainAttribute,
-        totalGoodsWeight: tonnes(own),
+        totalGoodsWeight: totalTonnes(own),
         totalCarNum: own.length,
         waitChooseCarNum: by(0).length,
-        waiChooseWeight: tonnes(by(0)),
+        waiChooseWeight: totalTonnes(by(0)),
         returnDayListDetail: summary(trade, by(1)),
         futuresPricingDetail: summary(trade, by(3)),
         summerDetail: summary(trade, by(4)),
@@ -193,8 +193,8 @@ const kilograms = (weight: number) => mul(weight, 1000)
  * as a signature is with its sheet.
  */
 export function appointmentLoads(trade: Trade): TradeLoad[] {
-  const open = new Set(settleable(trade, trade.loads))
-  return trade.loads.filter((load) => hasItsPriceSoon(load) || ['settling', 'settled'].includes(load.state) || open.has(load))
+  const open = new Set(settleableLoads(trade, trade.loads))
+  return trade.loads.filter((load) => isAwaitingDepotPrice(load) || ['settling', 'settled'].includes(load.state) || open.has(load))
 }
 
 /** 0 waits for the depot, 1 settled, 2 waits for the seller. */
@@ -203,8 +203,8 @@ const appointmentState = ({ state }: TradeLoad) => (state === 'settled' ? 1 : st
 /** As far as it has come. */
 export const settlementTime = ({ arrivedAt, pricedAt = arrivedAt, confirmedAt = pricedAt, settledAt = confirmedAt }: TradeLoad) => settledAt
 
-export function appointmentLoad(trade: Trade, load: TradeLoad): AppointmentLoad {
-  const { final, due } = reckon(trade, load)
+export function appointmentLoadRow(trade: Trade, load: TradeLoad): AppointmentLoad {
+  const { final, due } = calculateAmounts(trade, load)
   const state = appointmentState(load)
   return {
     id: load.code,
@@ -226,8 +226,8 @@ export function appointmentLoad(trade: Trade, load: TradeLoad): AppointmentLoad 
 }
 
 export function appointmentSheet(trade: Trade, load: TradeLoad): AppointmentSheet {
-  const { unitPrice, final, due, penalty, reward } = reckon(trade, load)
-  const { qualityDetails = [], inspectionTime } = sheet(trade, load)
+  const { unitPrice, final, due, penalty, reward } = calculateAmounts(trade, load)
+  const { qualityDetails = [], inspectionTime } = settlementSheet(trade, load)
   return {
     customerInfo: { grainSeller: trade.seller, licensePlateNumber: load.plate },
     checkWeighingInfo: {
@@ -248,7 +248,7 @@ export function appointmentSheet(trade: Trade, load: TradeLoad): AppointmentShee
       breakAmount: penalty,
       agriculturalRewardPoints: reward,
       siteName: load.depot,
-      companyName: depotNamed(load.depot).companyName,
+      companyName: findDepot(load.depot).companyName,
       settlementClerkName: '王丽娟',
     },
     inspectionInfo: {
@@ -268,6 +268,6 @@ export function appointmentSheet(trade: Trade, load: TradeLoad): AppointmentShee
         deduction: detail.qualityDeductWeight && kilograms(detail.qualityDeductWeight),
       })),
     },
-    acquisitionInfo: { companyName: depotNamed(load.depot).companyName },
+    acquisitionInfo: { companyName: findDepot(load.depot).companyName },
   }
 }

@@ -2,48 +2,48 @@
 import { pricingProfit } from '@/utils/pricingProfit'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
-import { asDry, atMoisture, dryPrice, futuresCodes, grainTrades } from '../data/prices'
-import type { TradeCover } from './records'
+import { toDryPrice, priceAtMoisture, dryPrice, futuresCodes, grainSpecs } from '../data/prices'
+import type { TradeAddOn } from './records'
 
 /** Yuan per tonne. A code with a lower-case c is for corn, the others for soy. */
-export const marketPrice = (code = '') => (code.includes('c') ? 2280 : 4120)
+export const futuresPrice = (code = '') => (code.includes('c') ? 2280 : 4120)
 
 /** Prices that the exchange takes on a day are this near to the last one. */
 const DAILY_MOVE = 0.1
 
 /** Why a price can't be ordered; nothing when it can. */
 export function priceObjection(code: string | undefined, target: number): string {
-  const market = marketPrice(code)
+  const market = futuresPrice(code)
   const [least, most] = [Math.ceil(market * (1 - DAILY_MOVE)), Math.floor(market * (1 + DAILY_MOVE))]
   return target >= least && target <= most ? '' : `点价价格应在${least}元/吨至${most}元/吨之间，请重新输入`
 }
 
-export const futuresOf = (grain: string) => futuresCodes(grain.includes('玉米') ? 'c' : 'a')
+export const futuresCodesFor = (grain: string) => futuresCodes(grain.includes('玉米') ? 'c' : 'a')
 
-export const depotNamed = (name: string) => depots.find((depot) => depot.name === name) ?? depots[0]
+export const findDepot = (name: string) => depots.find((depot) => depot.name === name) ?? depots[0]
 
-export const isGrain = (name: unknown): name is Grain => String(name) in grainTrades
+export const isGrain = (name: unknown): name is Grain => String(name) in grainSpecs
 
 /** Names of grain as people write them. */
-export const grainNamed = (name = ''): Grain =>
-  (Object.keys(grainTrades) as Grain[]).find((grain) => grain.endsWith(name.slice(-2))) ?? '玉米'
+export const parseGrain = (name = ''): Grain =>
+  (Object.keys(grainSpecs) as Grain[]).find((grain) => grain.endsWith(name.slice(-2))) ?? '玉米'
 
 /** Tonnes that grow on a mu. */
 const yields: Record<Grain, number> = { 玉米: 0.6, 水稻: 0.5, 黄大豆: 0.16 }
 
 /** The land on which an order's grain grows, in mu. */
-export const areaOf = ({ grain, quantity }: { grain: Grain; quantity: number }) => Math.round(quantity / yields[grain])
+export const plantedArea = ({ grain, quantity }: { grain: Grain; quantity: number }) => Math.round(quantity / yields[grain])
 
 const thousandths = (price: number) => Math.round(price * 1000) / 1000
 
 /** What a depot pays for grain as it came, in yuan per kilogram. */
 export const listedPrice = (depot: string, grain: Grain, moisture: number, daysAgo = 0): number =>
-  thousandths(atMoisture(dryPrice(depotNamed(depot), grain, daysAgo), grain, moisture))
+  thousandths(priceAtMoisture(dryPrice(findDepot(depot), grain, daysAgo), grain, moisture))
 
 /** What moisture has taken off a listed price; below 0 what it has added. */
 export const moistureDiscount = (listed: number, grain: Grain, moisture: number): number =>
-  thousandths(asDry(listed, grain, moisture) - listed)
+  thousandths(toDryPrice(listed, grain, moisture) - listed)
 
 /** What a cover brings for each tonne: protections pay for a fall below their base price, all others for a rise above it. */
-export const coverGain = ({ product, basePrice, deliveryPrice }: TradeCover, target: number): number =>
+export const addOnGain = ({ product, basePrice, deliveryPrice }: TradeAddOn, target: number): number =>
   (product === 'Trovell' ? pricingProfit(basePrice, target, deliveryPrice) : pricingProfit(target, basePrice, deliveryPrice)) ?? 0

@@ -5,15 +5,15 @@ import { currentIdentity } from '../account'
 import { ok, refuse } from '../core'
 import type { Call } from '../core'
 import { companies, depots } from '../data/depots'
-import type { DepotPlace, Grain } from '../data/depots'
-import { depositRate, orderRuleOf } from '../data/orderRules'
-import { basisPrices, grainTrades } from '../data/prices'
+import type { DepotRecord, Grain } from '../data/depots'
+import { depositRate, findOrderRule } from '../data/orderRules'
+import { basisPrices, grainSpecs } from '../data/prices'
 import type { ContractKind, Trade } from './records'
 import { placeName } from '../regions'
-import { contractOf, isOrder, isToSign, notFound, signingObjection } from './find'
-import { listedPrice, marketPrice } from './market'
-import { cents } from './reckoning'
-import { sign } from './making'
+import { findContract, isOrder, isToSign, notFound, signingObjection } from './find'
+import { listedPrice, futuresPrice } from './market'
+import { roundToCents } from './amounts'
+import { createContract } from './createRecords'
 import { depositAccount } from './contractViews'
 import { tradeOf } from './trade'
 
@@ -23,8 +23,8 @@ const kindOf = ({ orderMode, isSummerFuturePrice }: SigningRule): ContractKind =
 const isFree = ({ contracts }: Trade, { companyName }: SigningRule) =>
   !contracts.some(({ company, status }) => company === companyName && Number(status) < 10)
 
-export function checkOrder(call: Call<{ id: string }>) {
-  const rule = orderRuleOf(call.body.id)
+export function canSignOrder(call: Call<{ id: string }>) {
+  const rule = findOrderRule(call.body.id)
   return ok(!!rule && isFree(tradeOf(call), rule))
 }
 
@@ -33,15 +33,15 @@ export function checkOrder(call: Call<{ id: string }>) {
 const ROOM = 5000
 
 /** Every third depot of a company is all but full. */
-const takenByOthers = ({ id }: DepotPlace) => (id % 10 === 3 ? 4900 : 1200 + (id % 10) * 340)
+const takenByOthers = ({ id }: DepotRecord) => (id % 10 === 3 ? 4900 : 1200 + (id % 10) * 340)
 
-const stockId = ({ id }: DepotPlace) => String(90_000 + id)
+const stockId = ({ id }: DepotRecord) => String(90_000 + id)
 
 const depotsOf = (companyId: unknown) => companies.find(({ id }) => id === String(companyId))?.depots ?? []
 
-const fixedPrice = ({ name }: DepotPlace, grain: Grain) => Math.round(listedPrice(name, grain, grainTrades[grain].dry) * 100) * 10
+const fixedPrice = ({ name }: DepotRecord, grain: Grain) => Math.round(listedPrice(name, grain, grainSpecs[grain].dry) * 100) * 10
 
-const taken = ({ contracts }: Trade, depot: DepotPlace) =>
+const taken = ({ contracts }: Trade, depot: DepotRecord) =>
   add(
     takenByOthers(depot),
     ...contracts
@@ -49,7 +49,7 @@ const taken = ({ contracts }: Trade, depot: DepotPlace) =>
       .map(({ quantity }) => quantity),
   )
 
-const roomFor = (trade: Trade, kind: ContractKind, depot: DepotPlace, offer?: BasisOffer) => {
+const roomFor = (trade: Trade, kind: ContractKind, depot: DepotRecord, offer?: BasisOffer) => {
   if (offer) return sub(offer.maxContractTons ?? ROOM, offer.alreadyUseContractTons)
   return kind === 1 ? sub(ROOM, taken(trade, depot)) : ROOM
 }
@@ -77,7 +77,7 @@ export function fixedPriceDepots(call: Call<{ grainVariety: Grain; platformId: s
 }
 
 export function futuresDepots({ body }: Call<{ companyId: string; orderRuleId: string }>) {
-  const grain = orderRuleOf(body.orderRuleId)?.grainCategoryName as Grain
+  const grain = findOrderRule(body.orderRuleId)?.grainCategoryName as Grain
   return ok(
     depotsOf(body.companyId)
       .filter(({ grains }) => grains.includes(grain))
@@ -86,7 +86,7 @@ export function futuresDepots({ body }: Call<{ companyId: string; orderRuleId: s
 }
 
 /** What may be signed against each futures contract at a depot; an id names both. */
-function offersAt({ contracts }: Trade, depot: DepotPlace, grain: Grain): BasisOffer[] {
+function offersAt({ contracts }: Trade, depot: DepotRecord, grain: Grain): BasisOffer[] {
   const signed = (code: string) =>
     contracts.filter((one) => one.kind === 9 && one.rule && one.depot === depot.name && one.futures === code && Number(one.status) < 11)
   return basisPrices(depot, grain).map(({ futuresTarget, basisDiff, effectEndDate }, index) => ({
@@ -94,7 +94,7 @@ function offersAt({ contracts }: Trade, depot: DepotPlace, grain: Grain): BasisO
     futuresTarget,
     basisDiff,
     lastTradingDay: `${effectEndDate} 15:00:00`,
-    provisionalContractPrice: add(marketPrice(futuresTarget), basisDiff),
+    provisionalContractPrice: add(futuresPrice(futuresTarget), basisDiff),
     maxContractTons: 3000,
     alreadyUseContractTons: add(index === 2 ? 2900 : 800, ...signed(futuresTarget).map(({ quantity }) => quantity)),
   }))
@@ -112,7 +112,7 @@ export function basisOffers(call: Call<{ warehouseId: string; variety: Grain }>)
 export function submitOrder(call: Call<OrderForm>) {
   const { body } = call
   const trade = tradeOf(call)
-  const rule = orderRuleOf(body.ruleId)
+  const rule = findOrderRule(body.ruleId)
   if (!rule) return notFound()
   if (!isFree(trade, rule)) return refuse('您与当前公司有签署中或已生效的订单，不能重复签署')
   const kind = kindOf(rule)
@@ -135,7 +135,7 @@ export function submitOrder(call: Call<OrderForm>) {
   if (quantity > roomFor(trade, kind, depot, offer)) return refuse('当前签约库点已达签约上限，请联系相关服务人员')
   const price = kind === 1 ? fixedPrice(depot, grain) : (offer?.basisDiff ?? 0)
   const provisional = offer?.provisionalContractPrice
-  const { orderId } = sign(trade, kind, {
+  const { orderId } = createContract(trade, kind, {
     status: '0',
     grain,
     depot: depot.name,
@@ -144,7 +144,7 @@ export function submitOrder(call: Call<OrderForm>) {
     quantity,
     ...(offer && { futures: offer.futuresTarget, pricingDeadline: offer.lastTradingDay }),
     deliveryDeadline: `${rule.grainDeliverEndDate} 23:59:59`,
-    depositOwed: kind === 4 ? 0 : cents(mul(quantity, provisional ?? price, depositRate(kind === 9))),
+    depositOwed: kind === 4 ? 0 : roundToCents(mul(quantity, provisional ?? price, depositRate(kind === 9))),
     confirmedAt: undefined,
     rule: { ...quantities, id: rule.id, provisionalContractPrice: provisional, buyIncrease: !!body.buyIncrease },
   })
@@ -152,11 +152,11 @@ export function submitOrder(call: Call<OrderForm>) {
 }
 
 export function orderDetail(call: Call<{ id: string }>) {
-  const contract = contractOf(tradeOf(call), call.body.id)
+  const contract = findContract(tradeOf(call), call.body.id)
   if (!contract) return notFound()
   const { enterprise } = currentIdentity(call)
   const { kind, grain, quantity, rule } = contract
-  const { settlementMethodCode } = orderRuleOf(rule?.id) ?? { settlementMethodCode: kind === 9 ? '期货点价' : '一口价' }
+  const { settlementMethodCode } = findOrderRule(rule?.id) ?? { settlementMethodCode: kind === 9 ? '期货点价' : '一口价' }
   const whole = grain === '玉米' ? { dryGrainExpectedDeliveryQty: quantity } : { beanGrainExpectedDeliveryQty: quantity }
   return ok({
     orderNo: contract.number,
@@ -168,7 +168,7 @@ export function orderDetail(call: Call<{ id: string }>) {
     contractPrice: contract.price,
     contractCode: contract.futures,
     provisionalContractPrice:
-      rule?.provisionalContractPrice ?? (contract.futures ? add(marketPrice(contract.futures), contract.price) : undefined),
+      rule?.provisionalContractPrice ?? (contract.futures ? add(futuresPrice(contract.futures), contract.price) : undefined),
     deliveryDeadline: contract.deliveryDeadline,
     warehouseName: contract.depot,
     companyDetail: enterprise && { companyDTO: enterprise.company, companyContactsInfoDTO: enterprise.contact },
@@ -177,7 +177,7 @@ export function orderDetail(call: Call<{ id: string }>) {
 
 /** The seller confirms who signs, and gets the contract to read. */
 export function confirmOrder(call: Call<ContractConfirmation>) {
-  const contract = contractOf(tradeOf(call), call.body.id)
+  const contract = findContract(tradeOf(call), call.body.id)
   if (!contract) return notFound()
   if (!isToSign(contract)) return refuse(signingObjection(contract))
   const { supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId, supplierAddressDetail } = call.body
@@ -187,21 +187,21 @@ export function confirmOrder(call: Call<ContractConfirmation>) {
 }
 
 export function startSignature(call: Call<{ id: string }>) {
-  const contract = contractOf(tradeOf(call), call.body.id)
+  const contract = findContract(tradeOf(call), call.body.id)
   if (!contract) return notFound()
   return isToSign(contract) ? ok() : refuse(signingObjection(contract))
 }
 
 export function cancelOrder(call: Call<{ id: string }>) {
-  const contract = contractOf(tradeOf(call), call.body.id)
+  const contract = findContract(tradeOf(call), call.body.id)
   if (!contract || !isToSign(contract) || !isOrder(contract)) return refuse('当前订单不能取消，请刷新后再试')
   // What was paid already goes back.
   Object.assign(contract, { status: '15', depositPaid: 0, depositKept: 0, depositOwed: 0 })
   return ok(null, '订单已取消')
 }
 
-export function progress(call: Call) {
-  const contract = contractOf(tradeOf(call), call.params.orderId)
+export function signingProgress(call: Call) {
+  const contract = findContract(tradeOf(call), call.params.orderId)
   if (!contract) return notFound()
   // What was called off goes no further.
   if (Number(contract.status) > 10) return refuse(signingObjection(contract))
@@ -217,8 +217,8 @@ export function progress(call: Call) {
   } satisfies SigningProgress)
 }
 
-export function depositPaid(call: Call) {
-  const contract = contractOf(tradeOf(call), call.params.contractId)
+export function payDeposit(call: Call) {
+  const contract = findContract(tradeOf(call), call.params.contractId)
   if (!contract) return notFound()
   Object.assign(contract, { depositPaid: add(contract.depositPaid, contract.depositOwed), depositOwed: 0 })
   return ok()

@@ -1,32 +1,32 @@
 // Orders to fix a price: placed, changed, revoked, and carried out by the market after a while.
 import type { PricingOrder } from '@/api/futures'
 import { add } from '@/utils/decimal'
-import { moment, ok, refuse } from '../core'
+import { timestamp, ok, refuse } from '../core'
 import type { Call, World } from '../core'
-import type { Trade, TradeContract, TradeCover, TradeLoad, TradePricing } from './records'
+import type { Trade, TradeContract, TradeAddOn, TradeLoad, TradePricing } from './records'
 import {
-  contractOf,
-  contractOfCover,
-  coverOf,
+  findContract,
+  findAddOnContract,
+  findAddOn,
   isInForce,
-  isPriceable,
-  isUnpriced,
-  loadsOf,
+  isPriceableAddOn,
+  canFixPrice,
+  contractLoads,
   notFound,
-  pick,
-  pickAll,
-  pricingOf,
-  tonnes,
+  findLoads,
+  findAllLoads,
+  findPricing,
+  totalTonnes,
 } from './find'
-import { futuresOf, listedPrice, priceObjection } from './market'
-import { note, notePricing, price } from './making'
-import { carryOut, coversOf, leaveToMarket, takeTodaysPrice, uncovered } from './progress'
-import { dropRenewals } from './renewals'
+import { futuresCodesFor, listedPrice, priceObjection } from './market'
+import { recordAddOnOperation, recordPricingOperation, createPricing } from './createRecords'
+import { executePricing, addOnsOfPricing, schedulePricing, fixListedPrice, tonnesLeftToPrice } from './progress'
+import { cancelRenewals } from './renewals'
 import { tradeOf } from './trade'
 
 interface Placing {
   contract: TradeContract
-  cover?: TradeCover
+  cover?: TradeAddOn
   loads: TradeLoad[]
   quantity: number
   target: number
@@ -34,42 +34,46 @@ interface Placing {
 
 /** What an order is about; nothing when it can't be placed. */
 function read(trade: Trade, order: PricingOrder): Placing | undefined {
-  const cover = coverOf(trade, order.associatedDeliveryNumber)
-  const contract = contractOf(trade, order.associatedContractNumber) ?? (cover && contractOfCover(trade, cover))
+  const cover = findAddOn(trade, order.associatedDeliveryNumber)
+  const contract = findContract(trade, order.associatedContractNumber) ?? (cover && findAddOnContract(trade, cover))
   const target = Number(order.pricingPrice)
   if (!contract || !isInForce(contract) || !(target > 0)) return undefined
-  if (cover && (!isPriceable(cover) || cover.associatedContractNumber !== contract.number)) return undefined
+  if (cover && (!isPriceableAddOn(cover) || cover.associatedContractNumber !== contract.number)) return undefined
   if (contract.kind === 1 || contract.kind === 9) {
     const quantity = cover?.quantity ?? Number(order.pricingQuantity)
     return (cover || contract.kind === 9) && quantity > 0 ? { contract, cover, loads: [], quantity, target } : undefined
   }
   if (contract.kind !== 5 && !(contract.kind === 7 && cover)) return undefined
-  const codes = order.codeList?.length ? order.codeList : (cover?.codes ?? [])
-  const loads = loadsOf(trade, contract).filter((load) => codes.includes(load.code) && isUnpriced(load))
+  const codes = order.codeList?.length ? order.codeList : (cover?.loadCodes ?? [])
+  const loads = contractLoads(trade, contract).filter((load) => codes.includes(load.code) && canFixPrice(load))
   // What is covered together is priced together.
-  const isWhole = coversOf(trade, { codes }).every((one) => isPriceable(one) && one.codes.every((code) => codes.includes(code)))
-  return loads.length && loads.length === codes.length && isWhole ? { contract, cover, loads, quantity: tonnes(loads), target } : undefined
+  const isWhole = addOnsOfPricing(trade, { loadCodes: codes }).every(
+    (one) => isPriceableAddOn(one) && one.loadCodes.every((code) => codes.includes(code)),
+  )
+  return loads.length && loads.length === codes.length && isWhole
+    ? { contract, cover, loads, quantity: totalTonnes(loads), target }
+    : undefined
 }
 
 /** The futures contract on which the price is fixed. */
-const codeFor = (contract?: TradeContract, cover?: TradeCover) =>
-  cover?.contractCode ?? contract?.futures ?? futuresOf(contract?.grain ?? '')[0]
+const codeFor = (contract?: TradeContract, cover?: TradeAddOn) =>
+  cover?.contractCode ?? contract?.futures ?? futuresCodesFor(contract?.grain ?? '')[0]
 
 function place(trade: Trade, world: World, { contract, cover, loads, quantity, target }: Placing): TradePricing {
-  const pricing = price(trade, contract, {
-    codes: loads.map(({ code }) => code),
+  const pricing = createPricing(trade, contract, {
+    loadCodes: loads.map(({ code }) => code),
     pricingPrice: target,
     pricingQuantity: quantity,
-    pricingTime: moment(),
+    pricingTime: timestamp(),
     associatedDeliveryNumber: cover?.contractNumber,
   })
   for (const load of loads) load.pricingNumber = pricing.pricingNumber
-  for (const cover of coversOf(trade, pricing)) {
-    dropRenewals(contract, cover)
+  for (const cover of addOnsOfPricing(trade, pricing)) {
+    cancelRenewals(contract, cover)
     Object.assign(cover, { status: 5, pricingNumber: pricing.pricingNumber, pricing: target, modificationCount: 0 })
-    note(cover, 1)
+    recordAddOnOperation(cover, 1)
   }
-  leaveToMarket(trade, world, pricing)
+  schedulePricing(trade, world, pricing)
   return pricing
 }
 
@@ -84,7 +88,8 @@ export function orderPricing(call: Call<PricingOrder>) {
   if (objection) return refuse(objection)
   const free = placings.filter(({ contract, cover }) => contract.kind === 9 && !cover)
   const isTooMuch = free.some(
-    ({ contract }) => add(...free.filter((one) => one.contract === contract).map(({ quantity }) => quantity)) > uncovered(trade, contract),
+    ({ contract }) =>
+      add(...free.filter((one) => one.contract === contract).map(({ quantity }) => quantity)) > tonnesLeftToPrice(trade, contract),
   )
   if (isTooMuch) return refuse('点价数量超过合同剩余可点价数量')
   return ok(placings.map((placing) => place(trade, call.world, placing)))
@@ -94,36 +99,39 @@ const isFixed = ({ valueType, toConfirm }: TradePricing) => valueType === 1 || t
 
 export function changePricing(call: Call<{ pricingNumber: string; pricingPrice: string | number }>) {
   const trade = tradeOf(call)
-  const pricing = pricingOf(trade, call.body.pricingNumber)
+  const pricing = findPricing(trade, call.body.pricingNumber)
   if (!pricing) return notFound()
   if (pricing.status !== 1 || isFixed(pricing)) return refuse('该点价已结束，不可修改')
   if ((pricing.modificationCount ?? 0) >= 2) return refuse('点价最多修改两次')
   const target = Number(call.body.pricingPrice)
-  const objection = priceObjection(codeFor(contractOf(trade, pricing.associatedContractNumber), coversOf(trade, pricing)[0]), target)
+  const objection = priceObjection(
+    codeFor(findContract(trade, pricing.associatedContractNumber), addOnsOfPricing(trade, pricing)[0]),
+    target,
+  )
   if (objection) return refuse(objection)
   pricing.pricingPrice = target
   pricing.modificationCount = (pricing.modificationCount ?? 0) + 1
-  notePricing(pricing, 2)
-  for (const cover of coversOf(trade, pricing)) {
+  recordPricingOperation(pricing, 2)
+  for (const cover of addOnsOfPricing(trade, pricing)) {
     Object.assign(cover, { pricing: target, modificationCount: pricing.modificationCount })
-    note(cover, 2)
+    recordAddOnOperation(cover, 2)
   }
-  leaveToMarket(trade, call.world, pricing)
+  schedulePricing(trade, call.world, pricing)
   return ok()
 }
 
 export function revokePricing(call: Call<{ pricingNumber: string }>) {
   const trade = tradeOf(call)
-  const pricing = pricingOf(trade, call.body.pricingNumber)
+  const pricing = findPricing(trade, call.body.pricingNumber)
   if (!pricing) return notFound()
   if (pricing.status !== 1 || isFixed(pricing)) return refuse('该点价已结束，不可撤销')
-  const covers = coversOf(trade, pricing)
+  const covers = addOnsOfPricing(trade, pricing)
   pricing.status = 6
-  notePricing(pricing, 3)
-  for (const load of pick(trade, pricing.codes)) load.pricingNumber = undefined
+  recordPricingOperation(pricing, 3)
+  for (const load of findLoads(trade, pricing.loadCodes)) load.pricingNumber = undefined
   for (const cover of covers) {
     Object.assign(cover, { status: 3, pricingNumber: undefined, pricing: undefined })
-    note(cover, 3)
+    recordAddOnOperation(cover, 3)
   }
   return ok(null, '撤销成功')
 }
@@ -131,28 +139,28 @@ export function revokePricing(call: Call<{ pricingNumber: string }>) {
 /** What the group's people have priced for the seller counts once the seller agrees. */
 export function confirmPricing(call: Call<{ pricingNumber: string }>) {
   const trade = tradeOf(call)
-  const pricing = pricingOf(trade, call.body.pricingNumber)
+  const pricing = findPricing(trade, call.body.pricingNumber)
   if (!pricing) return notFound()
   if (!pricing.toConfirm) return refuse('该点价已确认，请勿重复操作')
-  carryOut(trade, pricing)
+  executePricing(trade, pricing)
   return ok()
 }
 
 /** The whole of a second pricing at today's listed price, unless that of the day of return was better. */
 export function lockListedPrice(call: Call<{ contractNumber: string }>) {
   const trade = tradeOf(call)
-  const contract = contractOf(trade, call.body.contractNumber)
+  const contract = findContract(trade, call.body.contractNumber)
   if (contract?.kind !== 6 || contract.status !== '8') return refuse('该合同当前不可点价')
-  takeTodaysPrice(contract, loadsOf(trade, contract))
+  fixListedPrice(contract, contractLoads(trade, contract))
   return ok()
 }
 
 /** Loads that wait for a better day take the price that is posted now. */
 export function takeListedPrice(trade: Trade, codes: string[]) {
-  const loads = pickAll(trade, codes)
+  const loads = findAllLoads(trade, codes)
   if (!loads?.every((load) => load.method === 2 && load.state === 'open')) return refuse('所选粮食已点价，请刷新后再试')
   for (const load of loads) {
-    Object.assign(load, { price: listedPrice(load.depot, load.grain, load.moisture), pricedAt: moment(), state: 'ready' })
+    Object.assign(load, { price: listedPrice(load.depot, load.grain, load.moisture), pricedAt: timestamp(), state: 'ready' })
   }
   return ok()
 }

@@ -14,7 +14,7 @@ import type { Grain } from '../data/depots'
  * How a load is settled: 0 not chosen yet, 1 listed price of the day of return, 2 listed price of a later day, 3 futures,
  * 4 summer fixed price, 5 summer futures, 6 futures and 7 listed second pricing.
  */
-export type Method = 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7
+export type SettlementMethod = 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7
 
 /** Some tonnes of a load, and the pricing or the add-on that was bought by the tonne and is for them. */
 export interface Share {
@@ -46,7 +46,7 @@ export interface TradeLoad {
   protocol?: string
   /** Its money goes to the bank first. */
   paysLoan?: boolean
-  method: Method
+  method: SettlementMethod
   /** Once it is fixed. */
   price?: number
   /** The listed price of the day that the seller chose, where that of the day of return was better. */
@@ -54,7 +54,7 @@ export interface TradeLoad {
   pricedAt?: string
   pricingNumber?: string
   /** The protection or second pricing that covers all of it. */
-  coverNumber?: string
+  addOnNumber?: string
   /** What was bought by the tonne comes to the loads one after the other, so that one load may have a part of several. */
   shares?: Share[]
   advanceNo?: string
@@ -73,17 +73,17 @@ export interface TradeLoad {
 export type ContractKind = 1 | 4 | 5 | 6 | 7 | 9
 
 /** An add-on to a contract: income add-on, price protection, or a second pricing. */
-export interface TradeCover extends CoverDetail {
+export interface TradeAddOn extends CoverDetail {
   product: 'Plumyr' | 'Trovell' | 'second'
   /** The loads that it covers, where it isn't bought by the tonne. */
-  codes: string[]
+  loadCodes: string[]
   fileId: string
   /** Takes the place of these once it is signed; until then they hold. */
   replaces?: string[]
   /** What the pricings that it replaces have brought, in yuan. */
-  carried?: number
+  carriedIncome?: number
   /** A later one has taken its place. */
-  renewed?: boolean
+  isRenewed?: boolean
 }
 
 /** A later day of delivery, which the seller has asked for. */
@@ -134,7 +134,7 @@ export interface TradeContract {
     /** With the add-on. */
     buyIncrease: boolean
   }
-  covers: TradeCover[]
+  addOns: TradeAddOn[]
   /** The seller settles instead of taking more time for what was bought. */
   renewalWaived?: boolean
   /** The one under way, and those that were agreed. */
@@ -148,7 +148,7 @@ export interface TradeContract {
 
 export interface TradePricing extends PricingDetail {
   /** The loads that have their price by it. */
-  codes: string[]
+  loadCodes: string[]
   /** Made by the group's people: the seller has yet to agree. */
   toConfirm?: boolean
 }
@@ -159,7 +159,7 @@ export interface TradeAdvance {
   /** 1 to be signed, 2 signed, 3 paid. */
   status: number
   createdAt: string
-  codes: string[]
+  loadCodes: string[]
   contractNumber?: string
   fileId: string
 }

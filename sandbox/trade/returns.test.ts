@@ -1,10 +1,10 @@
 // @vitest-environment node
 // A truck's way from its booking to the gate, over the same calls as the app's.
 import { expect, test } from 'vitest'
-import { orderRulesOf } from '../data/orderRules'
-import { advance, post, signIn, signOn, useSandbox } from '../testClient'
+import { orderRulesIn } from '../data/orderRules'
+import { runPendingSteps, post, signIn, signAtAddress, useFixedClock } from '../testClient'
 
-useSandbox()
+useFixedClock()
 
 const control = 'order-center/api/grain/control'
 
@@ -38,15 +38,15 @@ test('what is booked is held, what is cancelled comes back, and what is weighed 
   expect((await ask('detail/update', { id: second.id, status: '3' })).code).toBe('10001')
   expect(await left()).toBe(free - 40)
 
-  await advance('19971110003')
+  await runPendingSteps('19971110003')
   expect(await list('2')).toMatchObject([{ id: first.id, sendDate: expect.stringMatching(/^\d{4}-/) }])
   await ask('detail/update', { id: first.id, status: '3' })
   expect((await list('100'))[0].sendQrCode).toMatch(/^\d+$/)
-  await advance('19971110003')
+  await runPendingSteps('19971110003')
   const [{ weighed }] = await list('4')
   expect(await left()).toBe(Math.round((free - weighed) * 100) / 100)
 
-  await advance('19971110003')
+  await runPendingSteps('19971110003')
   const loads = JSON.parse((await ask('settlement/list', {})).data.data).settlementList
   expect(loads).toMatchObject([{ pureWeight: weighed * 1000, state: 2 }])
 })
@@ -59,7 +59,7 @@ test('who takes over a truck has yet to agree, and names a truck of their own', 
   await ask('detail/update', { id, mobile: '13800000009', name: '赵小山' })
   const now = async () => (await list()).find((one: { id: string }) => one.id === id)
   expect(await now()).toMatchObject({ status: '1', cardNo: '', name: '赵小山' })
-  await advance('19911110007')
+  await runPendingSteps('19911110007')
   expect((await now()).cardNo).not.toBe(cardNo)
 })
 
@@ -79,15 +79,15 @@ test('who looked around before the identity check books under an order that is s
   const { certifyId } = await ask('user-base/api/customer-personal/getCertifyId', papers)
   await ask('user-base/api/customer-personal/realNameAuthApp', { ...papers, certifyId })
 
-  const { id: ruleId } = orderRulesOf('2301').find(({ orderType, grainCategoryName }) => orderType === '2' && grainCategoryName === '玉米')!
+  const { id: ruleId } = orderRulesIn('2301').find(({ orderType, grainCategoryName }) => orderType === '2' && grainCategoryName === '玉米')!
   const orderId = await ask('order-center/api/order/orderSubmit', {
     ruleId,
     salesmanId: '1',
     orderMode: 1,
     dryGrainExpectedDeliveryQty: 60,
   })
-  await signOn(await ask('order-center/api/orderBilling/confirmSign', { ossId: orderId }))
-  await advance(person.phone)
+  await signAtAddress(await ask('order-center/api/orderBilling/confirmSign', { ossId: orderId }))
+  await runPendingSteps(person.phone)
   const { summerOrders } = await ask(`${control}/initInfo`, { idCard: idCardNum })
   expect(summerOrders).toMatchObject([{ undeliveredQuantity: 60 }])
   const [{ orderNo: contractNo, companyId }] = summerOrders

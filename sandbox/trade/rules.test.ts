@@ -3,15 +3,15 @@
 // A failure names what plays the same again on the same day: `SEED=… npx vitest run sandbox/trade/rules`.
 import { expect, test, vi } from 'vitest'
 import { add, sub } from '@/utils/decimal'
-import { readToken, worldOf } from '../core'
-import { orderRulesOf } from '../data/orderRules'
-import { advance, post, signIn, signOn, useSandbox } from '../testClient'
-import type { Answer, Person } from '../testClient'
+import { readToken, getWorld } from '../core'
+import { orderRulesIn } from '../data/orderRules'
+import { runPendingSteps, post, signIn, signAtAddress, useFixedClock } from '../testClient'
+import type { ApiResponse, TestUser } from '../testClient'
 import { brokenRules } from './rules'
-import { contradictions } from './told'
+import { findContradictions } from './contradictions'
 import { tradeOf } from './trade'
 
-useSandbox()
+useFixedClock()
 
 const order = 'order-center/api/order'
 const sale = 'order-center/api/grain/personalSale'
@@ -64,13 +64,13 @@ class Player {
   private sent: [path: string, body: object][] = []
 
   constructor(
-    readonly person: Person,
+    readonly person: TestUser,
     private random: () => number,
   ) {}
 
   ask = async (path: string, body: object = {}) => (await post(path, body, this.person)).data
   /** Something that the trade may refuse. */
-  private act = (path: string, body: object = {}): Promise<Answer> => {
+  private act = (path: string, body: object = {}): Promise<ApiResponse> => {
     this.sent = [[path, body] as [string, object], ...this.sent].slice(0, 8)
     return post(path, body, this.person)
   }
@@ -94,15 +94,15 @@ class Player {
     return { ...config, basePrice, ...(await this.ask(`${inquiry}/queryFixPrice`, { deliveryId })), deliveryId }
   }
 
-  private async signed({ code, data }: Answer): Promise<Answer | undefined> {
+  private async signed({ code, data }: ApiResponse): Promise<ApiResponse | undefined> {
     if (code !== '10000') return undefined
     this.left.push(data)
-    if (this.random() < 0.8) await signOn(data)
+    if (this.random() < 0.8) await signAtAddress(data)
     return { code, data, message: '' }
   }
 
   /** What was bought is offered the subsidy, and signed, unless one leaves. */
-  private async bought(answer: Answer): Promise<Answer> {
+  private async bought(answer: ApiResponse): Promise<ApiResponse> {
     const ossId = answer.data?.id ?? answer.data
     if (answer.code !== '10000' || this.random() < 0.3) return answer
     await this.act(`${order}/score/${this.random() < 0.7 ? 'confirm' : 'cancel'}OrderScore/${ossId}`)
@@ -111,7 +111,7 @@ class Player {
   }
 
   /** What is offered can be had, and nothing beyond it. */
-  private granted(answer: Answer, isOffered: boolean): Answer {
+  private granted(answer: ApiResponse, isOffered: boolean): ApiResponse {
     expect(answer.code === '10000', `${answer.message} (${JSON.stringify(this.sent[0])})`).toBe(isOffered)
     return answer
   }
@@ -134,13 +134,13 @@ class Player {
     )
   }
 
-  steps: Record<string, () => Promise<Answer | undefined>> = {
+  steps: Record<string, () => Promise<ApiResponse | undefined>> = {
     time: async () => {
       vi.setSystemTime(Date.now() + Math.floor(this.random() * 5 * 3_600_000))
       return undefined
     },
     operators: async () => {
-      await advance(this.person.phone)
+      await runPendingSteps(this.person.phone)
       return undefined
     },
     again: async () => {
@@ -150,7 +150,7 @@ class Player {
     },
     signLate: async () => {
       const address = this.one(this.left)
-      if (address) await signOn(address)
+      if (address) await signAtAddress(address)
       return undefined
     },
     sign: async () => {
@@ -165,7 +165,7 @@ class Player {
       return ossId && this.signed(await this.act(`${billing}/confirmSign`, { ossId }))
     },
     order: async () => {
-      const rule = this.one(orderRulesOf('2301'))!
+      const rule = this.one(orderRulesIn('2301'))!
       const body = {
         ruleId: rule.id,
         salesmanId: '1',
@@ -444,13 +444,13 @@ class Player {
     },
   }
 
-  private async confirm(codeList: string[]): Promise<Answer | undefined> {
+  private async confirm(codeList: string[]): Promise<ApiResponse | undefined> {
     const { data: ossId } = this.granted(await this.act(`${billing}/confirmSettlement`, { codeList }), true)
     return this.signed(await this.act(`${billing}/confirmSign`, { ossId }))
   }
 
   /** Time passes now and then; else something is done, if there is anything to do. */
-  step = async (): Promise<{ name: string; answer?: Answer }> => {
+  step = async (): Promise<{ name: string; answer?: ApiResponse }> => {
     for (let tries = 1; ; tries++) {
       const names = Object.keys(this.steps)
       const untried = names.filter((name) => !this.worked.has(name) && !silent.includes(name))
@@ -540,7 +540,7 @@ test.each(seeds)(
     const replay = `SEED=${seeds.slice(0, seeds.indexOf(seed) + 1)}`
     const person = await signIn(`1991${String(seed).padStart(7, '0')}`)
     const player = new Player(person, dice(seed))
-    const trade = tradeOf({ world: worldOf(person.phone), session: readToken(person.token) })
+    const trade = tradeOf({ world: getWorld(person.phone), session: readToken(person.token) })
     const story: string[] = []
     /** What a sheet came to when the seller agreed to it. */
     const agreed = new Map<string, number>()
@@ -551,7 +551,7 @@ test.each(seeds)(
       if (step % DAY === 0) {
         const { says, holds } = await counted(player)
         expect(says, last).toEqual(holds)
-        expect(await contradictions(player.ask), last).toEqual([])
+        expect(await findContradictions(player.ask), last).toEqual([])
       }
       for (const sheet of (await player.ask(`${sale}/getNeedConfirmSettlementReceiptList`, {
         codeList: trade.loads.filter(({ confirmedAt }) => confirmedAt).map(({ code }) => code),
@@ -588,9 +588,9 @@ test.each([
   const person =
     type === 2 ? { phone, token: (await post('user-base/api/companyaccount/companyLogin', await customers(), owner)).data.token } : owner
   const ask = async (path: string, body: object = {}) => (await post(path, body, person)).data
-  expect(await contradictions(ask)).toEqual([])
+  expect(await findContradictions(ask)).toEqual([])
   vi.setSystemTime(Date.now() + 86_400_000)
-  expect(await contradictions(ask)).toEqual([])
+  expect(await findContradictions(ask)).toEqual([])
   // What an enterprise may not open is no errand for it.
   if (type === 2)
     expect([(await ask('order-center/api/summerorder/todo')).settlementId, (await ask(`${sale}/queryTodo`)).settlementNum]).toEqual([

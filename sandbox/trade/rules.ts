@@ -1,25 +1,25 @@
 // What always holds in the trade, whatever a seller does. The test that plays many steps asks after each of them.
 import { add, div, mul, sub } from '@/utils/decimal'
 import {
-  bookedFor,
-  contractOf,
-  isAgreed,
-  isByTonne,
+  bookedTonnes,
+  findContract,
+  isSettlementAgreed,
+  isPricedByTonne,
   isInForce,
-  isInPlace,
-  isLive,
-  isPriceable,
-  isUnpriced,
-  loadsOf,
-  pick,
-  pricingOf,
-  pricingsOf,
+  isCurrentAddOn,
+  isUnpricedAddOn,
+  isPriceableAddOn,
+  canFixPrice,
+  contractLoads,
+  findLoads,
+  findPricing,
+  contractPricings,
   pureWeight,
-  tonnes,
-  undelivered,
+  totalTonnes,
+  undeliveredTonnes,
 } from './find'
-import { cents, reckon } from './reckoning'
-import type { Trade, TradeContract, TradeCover, TradeLoad } from './records'
+import { roundToCents, calculateAmounts } from './amounts'
+import type { Trade, TradeContract, TradeAddOn, TradeLoad } from './records'
 
 const SLACK = 0.001
 
@@ -28,14 +28,14 @@ type Rule = (trade: Trade) => string[]
 
 const found = (isBroken: unknown, text: string) => (isBroken ? [text] : [])
 
-const covers = (trade: Trade) => trade.contracts.flatMap((contract) => contract.covers)
+const covers = (trade: Trade) => trade.contracts.flatMap((contract) => contract.addOns)
 const names = (codes: string[]) => codes.join(' ')
 
 /** Weight times price, and what the seller gets on top or has had before. */
 const money: Rule = (trade) =>
   trade.loads.flatMap((load) => {
-    const { unitPrice, brought, amount, fee, advance, penalty, reward, subsidy, due } = reckon(trade, load)
-    const sum = sub(add(cents(add(mul(pureWeight(load), unitPrice, 1000), brought)), reward, subsidy), fee, advance, penalty)
+    const { unitPrice, brought, amount, fee, advance, penalty, reward, subsidy, due } = calculateAmounts(trade, load)
+    const sum = sub(add(roundToCents(add(mul(pureWeight(load), unitPrice, 1000), brought)), reward, subsidy), fee, advance, penalty)
     const paid = trade.advances.find(({ advanceNo, status }) => advanceNo === load.advanceNo && status > 1)
     return [
       ...found(Math.abs(sub(sum, due)) > SLACK, `${load.code} brings ${due}, not ${sum}`),
@@ -47,21 +47,21 @@ const money: Rule = (trade) =>
 /** What an add-on has brought reaches the loads, all of it and once. */
 const income: Rule = (trade) =>
   trade.contracts.flatMap((contract) => {
-    const loads = loadsOf(trade, contract)
-    const priced = contract.covers.filter(({ status, renewed }) => Number(status) === 6 && !renewed)
+    const loads = contractLoads(trade, contract)
+    const priced = contract.addOns.filter(({ status, isRenewed }) => Number(status) === 6 && !isRenewed)
     const due = priced.map((cover) => {
       const shared = loads
         .flatMap(({ shares = [] }) => shares)
         .filter(({ number }) => [cover.contractNumber, cover.pricingNumber].includes(number))
-      const { settlementPrice, quantity, orderScoreDeduction, carried } = cover
-      const whole = add(mul(settlementPrice, quantity), orderScoreDeduction, carried)
-      return cover.codes.length ? whole : div(mul(whole, add(0, ...shared.map((share) => share.tonnes))), quantity)
+      const { settlementPrice, quantity, orderScoreDeduction, carriedIncome } = cover
+      const whole = add(mul(settlementPrice, quantity), orderScoreDeduction, carriedIncome)
+      return cover.loadCodes.length ? whole : div(mul(whole, add(0, ...shared.map((share) => share.tonnes))), quantity)
     })
     const got =
       contract.kind === 4
         ? []
         : loads.map((load) => {
-            const { amount, subsidy } = reckon(trade, load)
+            const { amount, subsidy } = calculateAmounts(trade, load)
             return sub(add(amount, subsidy), mul(load.price ?? load.listPrice, 1000, pureWeight(load)))
           })
     const missing = sub(add(0, ...due), ...got)
@@ -85,21 +85,21 @@ const places: Rule = (trade) =>
       confirmedAt = pricedAt,
       settledAt = confirmedAt,
     } = load
-    const contract = contractOf(trade, contractNumber ?? orderNumber)
+    const contract = findContract(trade, contractNumber ?? orderNumber)
     const steps = [arrivedAt, pricedAt, confirmedAt, settledAt]
     return [
       ...found((state !== 'open') !== isPricedLoad(load), `${code} is ${state} at ${load.price}`),
-      ...found(isAgreed(load) !== !!(load.fileId && load.confirmedAt), `${code} is ${state} with the sheet ${load.fileId}`),
+      ...found(isSettlementAgreed(load) !== !!(load.fileId && load.confirmedAt), `${code} is ${state} with the sheet ${load.fileId}`),
       ...found((state === 'settled') !== !!load.settledAt, `${code} is ${state}, paid at ${load.settledAt}`),
       ...found(steps.join() !== [...steps].sort().join(), `${code} goes ${steps.join(', ')}`),
       ...found(
-        [orderNumber, contractNumber].some((number) => number && contractOf(trade, number)?.depot !== depot),
+        [orderNumber, contractNumber].some((number) => number && findContract(trade, number)?.depot !== depot),
         `${code} came to ${depot}, and its contract says otherwise`,
       ),
       ...found(state !== 'settled' && contract?.status === '10', `${code} is ${state} under a contract that is done`),
       ...found(Number(contract?.status) > 10, `${code} is stuck under ${contract?.number}, which was called off`),
       ...found(
-        state === 'open' && load.pricingNumber && pricingOf(trade, load.pricingNumber)?.status !== 1,
+        state === 'open' && load.pricingNumber && findPricing(trade, load.pricingNumber)?.status !== 1,
         `${code} waits for the pricing ${load.pricingNumber}, which is over`,
       ),
       ...found(load.method > 2 && !contract, `${code} is settled by a contract that isn't there`),
@@ -108,33 +108,38 @@ const places: Rule = (trade) =>
 
 /** Nothing is covered or priced twice, and what is bought can be used. */
 const once: Rule = (trade) => {
-  const live = covers(trade).filter(isLive)
+  const live = covers(trade).filter(isUnpricedAddOn)
   // What is priced by the tonne may come to a load in parts.
   const orders = trade.pricings.filter(
-    ({ status, associatedContractNumber }) => status < 5 && contractOf(trade, associatedContractNumber)?.kind !== 9,
+    ({ status, associatedContractNumber }) => status < 5 && findContract(trade, associatedContractNumber)?.kind !== 9,
   )
-  const twice = (records: { codes: string[] }[]) => {
-    const codes = records.flatMap((record) => record.codes)
+  const twice = (records: { loadCodes: string[] }[]) => {
+    const codes = records.flatMap((record) => record.loadCodes)
     return names([...new Set(codes.filter((code, place) => codes.indexOf(code) !== place))])
   }
-  const isUsable = (cover: TradeCover) =>
-    pick(trade, cover.codes).every((load) => load.coverNumber === cover.contractNumber && (!isPriceable(cover) || isUnpriced(load)))
+  const isUsable = (cover: TradeAddOn) =>
+    findLoads(trade, cover.loadCodes).every(
+      (load) => load.addOnNumber === cover.contractNumber && (!isPriceableAddOn(cover) || canFixPrice(load)),
+    )
   return [
     ...found(twice(live), `covered twice: ${twice(live)}`),
     ...found(twice(orders), `priced twice: ${twice(orders)}`),
-    ...covers(trade).flatMap(({ contractNumber, codes, status, renewed }) =>
+    ...covers(trade).flatMap(({ contractNumber, loadCodes, status, isRenewed }) =>
       found(
-        Number(status) === 6 && !renewed && pick(trade, codes).some(isUnpriced),
+        Number(status) === 6 && !isRenewed && findLoads(trade, loadCodes).some(canFixPrice),
         `${contractNumber} was priced without all of its loads`,
       ),
     ),
     ...live.flatMap((cover) => found(!isUsable(cover), `${cover.contractNumber} can't be priced any more`)),
-    ...covers(trade).flatMap(({ contractNumber, codes, quantity }) =>
-      found(codes.length && Math.abs(sub(tonnes(pick(trade, codes)), quantity)) > SLACK, `${contractNumber} is for ${quantity} t`),
-    ),
-    ...orders.flatMap(({ pricingNumber, codes }) =>
+    ...covers(trade).flatMap(({ contractNumber, loadCodes, quantity }) =>
       found(
-        pick(trade, codes).some((load) => load.pricingNumber !== pricingNumber),
+        loadCodes.length && Math.abs(sub(totalTonnes(findLoads(trade, loadCodes)), quantity)) > SLACK,
+        `${contractNumber} is for ${quantity} t`,
+      ),
+    ),
+    ...orders.flatMap(({ pricingNumber, loadCodes }) =>
+      found(
+        findLoads(trade, loadCodes).some((load) => load.pricingNumber !== pricingNumber),
         `loads of ${pricingNumber} belong to another pricing`,
       ),
     ),
@@ -143,21 +148,23 @@ const once: Rule = (trade) => {
 
 /** What is bought by the tonne never is more than the grain that is there for it. */
 const tonnage: Rule = (trade) =>
-  trade.contracts.filter(isByTonne).flatMap((contract: TradeContract) => {
-    const loads = loadsOf(trade, contract)
-    const pricings = pricingsOf(trade, contract)
+  trade.contracts.filter(isPricedByTonne).flatMap((contract: TradeContract) => {
+    const loads = contractLoads(trade, contract)
+    const pricings = contractPricings(trade, contract)
     const bought =
       contract.kind === 1
-        ? contract.covers.filter(isInPlace).map(({ quantity }) => quantity)
+        ? contract.addOns.filter(isCurrentAddOn).map(({ quantity }) => quantity)
         : [
-            ...contract.covers.filter((cover) => Number(cover.status) < 5).map(({ quantity }) => quantity),
+            ...contract.addOns.filter((cover) => Number(cover.status) < 5).map(({ quantity }) => quantity),
             ...pricings.filter(({ status }) => status < 5).map(({ pricingQuantity }) => pricingQuantity),
           ]
-    const without = loads.filter(isAgreed).map((load) => sub(pureWeight(load), ...(load.shares ?? []).map((share) => share.tonnes)))
+    const without = loads
+      .filter(isSettlementAgreed)
+      .map((load) => sub(pureWeight(load), ...(load.shares ?? []).map((share) => share.tonnes)))
     const all = add(...bought, ...without, 0)
     return [
       ...found(
-        all > Math.max(contract.quantity, tonnes(loads)) + SLACK,
+        all > Math.max(contract.quantity, totalTonnes(loads)) + SLACK,
         `${contract.number} has ${contract.quantity} t, and ${all} t are bought for or settled without`,
       ),
       ...loads.flatMap((load) =>
@@ -172,14 +179,14 @@ const tonnage: Rule = (trade) =>
 /** Who is done leaves nothing open, and what is all brought and paid is done. */
 const ends: Rule = (trade) =>
   trade.contracts.flatMap((contract) => {
-    const loads = loadsOf(trade, contract)
-    const isOpen = loads.some(({ state }) => state !== 'settled') || contract.covers.some(isLive)
-    const isUsedUp = tonnes(loads) >= contract.quantity
-    const isAwaited = bookedFor(trade, contract.number) > 0
+    const loads = contractLoads(trade, contract)
+    const isOpen = loads.some(({ state }) => state !== 'settled') || contract.addOns.some(isUnpricedAddOn)
+    const isUsedUp = totalTonnes(loads) >= contract.quantity
+    const isAwaited = bookedTonnes(trade, contract.number) > 0
     return [
       ...found(contract.status === '10' && isOpen, `${contract.number} is done too early`),
       ...found(
-        isInForce(contract) && isUsedUp && !isOpen && !isAwaited && !pricingsOf(trade, contract).some(({ status }) => status === 1),
+        isInForce(contract) && isUsedUp && !isOpen && !isAwaited && !contractPricings(trade, contract).some(({ status }) => status === 1),
         `${contract.number} never ends`,
       ),
     ]
@@ -189,15 +196,15 @@ const ends: Rule = (trade) =>
 const room: Rule = (trade) =>
   trade.contracts.flatMap((contract) => {
     const { kind, number, quantity } = contract
-    const all = add(tonnes(loadsOf(trade, contract)), kind === 4 ? 0 : bookedFor(trade, number))
+    const all = add(totalTonnes(contractLoads(trade, contract)), kind === 4 ? 0 : bookedTonnes(trade, number))
     const promised = trade.contracts
       .filter((one) => one.kind === 5 && one.orderNumber === number && isInForce(one))
-      .map((one) => undelivered(trade, one))
+      .map((one) => undeliveredTonnes(trade, one))
     return [
       ...found(kind !== 4 && all > quantity + SLACK, `${number} is for ${quantity} t, and ${all} t come`),
       ...found(
-        add(0, ...promised) > undelivered(trade, contract) + SLACK,
-        `futures contracts wait for ${promised.join(' and ')} t of ${number}, which waits for ${undelivered(trade, contract)}`,
+        add(0, ...promised) > undeliveredTonnes(trade, contract) + SLACK,
+        `futures contracts wait for ${promised.join(' and ')} t of ${number}, which waits for ${undeliveredTonnes(trade, contract)}`,
       ),
     ]
   })

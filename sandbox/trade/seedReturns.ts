@@ -1,34 +1,34 @@
 // What sellers may return at first, and their bookings: one in every state that a page can show.
 import type { ReturnContractKind } from '@/api/grainControl'
-import { accountOf, DRIVER, identityNumber } from '../account'
-import { day, moment, newId, worldOf } from '../core'
+import { accountOf, DRIVER_PREFIX, createIdentityNumber } from '../account'
+import { day, timestamp, newId, getWorld } from '../core'
 import type { World } from '../core'
 import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
 import type { Booking, Planting, Returns, Seller, Trade, TradeLoad } from './records'
 import { isInForce, pureWeight } from './find'
-import { drivers, nextNumber } from './making'
-import { depotNamed } from './market'
-import { companyOf, isEnterprise, SEASON } from './returns'
-import { book } from './appointments'
+import { drivers, nextNumber } from './createRecords'
+import { findDepot } from './market'
+import { findCompany, isEnterpriseNumber, SEASON } from './returns'
+import { createBooking } from './appointments'
 
 /** Numbers that begin so book otherwise than most farmers. */
-export const kindOf = ({ phone, idNumber }: Trade) =>
-  isEnterprise(idNumber)
+export const sellerKind = ({ phone, idNumber }: Trade) =>
+  isEnterpriseNumber(idNumber)
     ? 'enterprise'
     : (({ 19971: 'withoutContracts', 19972: 'intermediary', 19973: 'withoutCode' } as const)[phone.slice(0, 5)] ?? 'farmer')
 
 export function seedReturns(trade: Trade, world: World): void {
   const { returns, seller: name, phone, idNumber } = trade
   const seller: Seller = { name, phone, idNumber }
-  const kind = kindOf(trade)
+  const kind = sellerKind(trade)
   if (kind === 'intermediary') return seedCustomers(returns, phone)
   const planting = (companyId: string, variety: string, fields: Partial<Planting> = {}) => {
     const code = kind === 'withoutCode' ? '' : companyId + phone.slice(-4)
     returns.plantings.push({ ...seller, code, companyId, variety, certified: false, ...fields })
   }
   const isOurs = ({ depot, method, paysLoan }: TradeLoad) =>
-    method === 1 && !paysLoan && depotNamed(depot).companyName === companyOf('11').name
+    method === 1 && !paysLoan && findDepot(depot).companyName === findCompany('11').name
   const came = kind === 'farmer' ? trade.loads.filter(isOurs).slice(0, 7) : []
   planting('11', '玉米')
   if (kind === 'withoutContracts') return
@@ -53,12 +53,12 @@ export function seedReturns(trade: Trade, world: World): void {
   })
   planting('14', '水稻')
 
-  const driver = phone.replace(/^199/, DRIVER)
-  const driverName = accountOf(worldOf(driver)).papers.name
+  const driver = phone.replace(/^199/, DRIVER_PREFIX)
+  const driverName = accountOf(getWorld(driver)).identityCard.name
   const truck = (status: string, mount: number, daysAgo: number, fields: Partial<Booking> = {}, grainType = '1', contractNo = '') => {
-    const company = companyOf(fields.companyId ?? '11')
+    const company = findCompany(fields.companyId ?? '11')
     const { variety = '玉米' } = fields
-    const trip = book(trade, world, {
+    const trip = createBooking(trade, world, {
       status,
       mount,
       userId: phone,
@@ -75,7 +75,7 @@ export function seedReturns(trade: Trade, world: World): void {
       hadrellNumber: '',
       name: driverName,
       mobile: driver,
-      gmtCreate: moment(-60 * 24 * daysAgo - 35),
+      gmtCreate: timestamp(-60 * 24 * daysAgo - 35),
       grainSaleBookDo: { grainCategoryName: variety, custPhone: phone, grainType, contractNo },
       ...(status !== '1' && { cardNo: '黑L3K726', sendDate: day(-daysAgo) }),
       ...fields,
@@ -118,7 +118,7 @@ function seedCustomers({ plantings, protocols }: Returns, phone: string): void {
     const seller = {
       name,
       phone: `139${index + 1}${phone.slice(-7)}`,
-      idNumber: identityNumber('230126', `19${62 + index * 3}-04-1${index}`, index * 37 + Number(phone.slice(-3))),
+      idNumber: createIdentityNumber('230126', `19${62 + index * 3}-04-1${index}`, index * 37 + Number(phone.slice(-3))),
     }
     plantings.push({
       ...seller,

@@ -4,12 +4,12 @@ import { expect, test } from 'vitest'
 import type { Pricing } from '@/api/futures'
 import type { SettlementSheet, WeighedCar } from '@/api/settlement'
 import type { OrderContract } from '@/api/summerOrder'
-import { storedDocument } from '../pages/documents'
-import { parentOf } from '../regions'
-import { advance, post, signIn, signOn, useSandbox } from '../testClient'
-import { contradictions } from './told'
+import { findStoredDocument } from '../pages/documents'
+import { parentCode } from '../regions'
+import { runPendingSteps, post, signIn, signAtAddress, useFixedClock } from '../testClient'
+import { findContradictions } from './contradictions'
 
-useSandbox()
+useFixedClock()
 
 const order = 'order-center/api/order'
 const sale = 'order-center/api/grain/personalSale'
@@ -37,8 +37,8 @@ test('a load chooses futures, is priced, confirmed and signed, and has one amoun
   expect(counts.waitChoice.carNum).toBe(before.waitChoice.carNum - 1)
   expect(counts.waitPointPrice2.carNum).toBe(before.waitPointPrice2.carNum + 1)
 
-  await signOn(await ask(`${order}/futures/esgin/${id}`))
-  await advance(farmer.phone)
+  await signAtAddress(await ask(`${order}/futures/esgin/${id}`))
+  await runPendingSteps(farmer.phone)
   expect(await ask(`${order}/futures/getContract/${id}`)).toMatchObject({ status: 8, contractNumber })
 
   const [{ pricingNumber }] = await ask(`${order}/pricing/applyFuturesPricing`, {
@@ -48,7 +48,7 @@ test('a load chooses futures, is priced, confirmed and signed, and has one amoun
   })
   const settle = () => post('order-center/api/orderBilling/confirmSettlement', { codeList }, farmer)
   expect((await settle()).code).toBe('10001')
-  await advance(farmer.phone)
+  await runPendingSteps(farmer.phone)
 
   const [pricing] = await ask(`${order}/pricing/getPriceDetailByContractNo`, { pricingNumber, contractNumber })
   const sheet = await ask(`${sale}/getSaleGrainDetail/${codeList[0]}`)
@@ -57,9 +57,9 @@ test('a load chooses futures, is priced, confirmed and signed, and has one amoun
 
   const { data: ossId } = await settle()
   expect((await settle()).code).toBe('10001')
-  await signOn(await ask('order-center/api/orderBilling/confirmSign', { ossId }))
+  await signAtAddress(await ask('order-center/api/orderBilling/confirmSign', { ossId }))
   expect((await post('order-center/api/orderBilling/confirmSign', { ossId }, farmer)).message).toContain('已签署')
-  await advance(farmer.phone)
+  await runPendingSteps(farmer.phone)
   const row = await ask(`${sale}/allSettlementReceipt`, { settlementMethod: 3, settlementStatus: 3 })
   expect(row).toContainEqual(await ask(`${sale}/getSaleGrainDetail/${codeList[0]}`))
 })
@@ -72,7 +72,7 @@ test('whatever waits for a signature can be signed, and then only what needs a c
     kinds.add(waiting.type)
     const key = waiting.settlementSignWorkFlowId ?? waiting.ossId ?? waiting.advanceNo ?? waiting.id
     const { data: address } = await post('order-center/api/orderBilling/confirmSign', { ossId: key }, farmer)
-    await signOn(address)
+    await signAtAddress(address)
     expect((await todo()).toDoNum).toBe(waiting.toDoNum - 1)
   }
   expect([...kinds].sort((one, other) => one - other)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13])
@@ -143,10 +143,10 @@ test('a paper says what it is about, stays as it was signed, and moves on what i
   const farmer = await signIn('19911110003')
   const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
   const signOnce = async (ossId: string) => {
-    await signOn(await ask('order-center/api/orderBilling/confirmSign', { ossId }))
-    await advance(farmer.phone)
+    await signAtAddress(await ask('order-center/api/orderBilling/confirmSign', { ossId }))
+    await runPendingSteps(farmer.phone)
   }
-  const textOf = (fileId: string) => storedDocument(fileId)!.paragraphs.join('')
+  const textOf = (fileId: string) => findStoredDocument(fileId)!.paragraphs.join('')
   const rows = async (): Promise<OrderContract[]> => (await ask('order-center/api/summerorder/querySummerOrderList')).list
 
   const late = (await rows()).find(({ basisDelayApplyDTO }) => basisDelayApplyDTO?.status === 4)!
@@ -172,7 +172,7 @@ test('a paper says what it is about, stays as it was signed, and moves on what i
     associatedDeliveryNumber: bought.contractNumber,
     pricingPrice: '2400',
   })
-  await advance(farmer.phone)
+  await runPendingSteps(farmer.phone)
 
   const sheets: SettlementSheet[] = await ask(`${order}/pricing/getSettlementListByContractNo`, { contractNumber })
   const gain = 2400 - bought.basePrice - bought.deliveryPrice!
@@ -195,13 +195,13 @@ test('what was cancelled on another phone is told as cancelled, and a paper name
   const { list } = (await ask('summerorder/querySummerOrderList')).data as { list: OrderContract[] }
   const { id, orderId } = list.find(({ type, showStatus }) => type === 1 && showStatus === 1)!
   const address = {
-    supplierAddressProvinceId: parentOf('231200'),
+    supplierAddressProvinceId: parentCode('231200'),
     supplierAddressCityId: '231200',
     supplierAddressDistrictId: '231202',
     supplierAddressDetail: '永安村4号',
   }
   const { data: fileId } = await ask('orderUser/confirmContract', { id: orderId, ...address })
-  expect(storedDocument(fileId)!.paragraphs.join()).toMatch(/联络地址：黑龙江省.+北林区永安村4号/)
+  expect(findStoredDocument(fileId)!.paragraphs.join()).toMatch(/联络地址：黑龙江省.+北林区永安村4号/)
   expect((await ask('orderUser/refuseOrCancel', { id })).code).toBe('10000')
   for (const path of ['orderUser/signContract', 'orderUser/confirmContract', `order/progress/${orderId}`])
     expect((await ask(path, { id })).message).toContain('已取消')
@@ -218,12 +218,12 @@ test('a load that several pricings have priced is paid for once, and each of the
   const { contractNumber: associatedDeliveryNumber, quantity } = covers.find(({ status }) => Number(status) === 3)!
   const placed = { associatedContractNumber: contractNumber, associatedDeliveryNumber, pricingPrice: '2400', pricingQuantity: quantity }
   const [{ pricingNumber }] = await ask(`${order}/pricing/applyFuturesPricing`, { summerFutureReq: [placed] })
-  await advance(farmer.phone)
+  await runPendingSteps(farmer.phone)
 
   const pricings: Pricing[] = await ask(`${order}/pricing/getPriceListByStatus`, { contractNumber })
   expect(pricings.length).toBeGreaterThan(1)
   expect(pricings.find((one) => one.pricingNumber === pricingNumber)?.trovellList).toMatchObject([
     { contractNumber: associatedDeliveryNumber },
   ])
-  expect(await contradictions(ask)).toEqual([])
+  expect(await findContradictions(ask)).toEqual([])
 })

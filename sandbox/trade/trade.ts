@@ -1,15 +1,15 @@
 // Whose trade it is: each person's, and each of their enterprises'.
-import { currentIdentity, isOldCustomer } from '../account'
-import { part } from '../core'
+import { currentIdentity, isExistingCustomer } from '../account'
+import { perWorld } from '../core'
 import type { Call, World } from '../core'
 import type { Trade } from './records'
-import { catchUp } from './progress'
+import { updateTrade } from './progress'
 import { seed } from './seed'
 
-const trades = part(() => new Map<string, Trade>())
+const trades = perWorld(() => new Map<string, Trade>())
 
 /** Told of each new trade by whoever keeps more of it elsewhere. */
-export const whenOpened: ((trade: Trade, world: World) => void)[] = []
+export const tradeCreatedListeners: ((trade: Trade, world: World) => void)[] = []
 
 /** The trade of whoever is signed in: the person, or one of their enterprises. Newcomers have none yet. */
 export function tradeOf(call: Pick<Call, 'world' | 'session'>): Trade {
@@ -28,12 +28,12 @@ export function tradeOf(call: Pick<Call, 'world' | 'session'>): Trade {
       subsidy: 0,
       returns: { plantings: [], protocols: [], bookings: [], sales: [] },
     }
-    if (isOldCustomer(call.world.phone)) seed(trade, call.world)
+    if (isExistingCustomer(call.world.phone)) seed(trade, call.world)
     own.set(customerId, trade)
-    for (const opened of whenOpened) opened(trade, call.world)
+    for (const opened of tradeCreatedListeners) opened(trade, call.world)
   }
   // A person's name and number are known once they are checked, and an enterprise's name changes.
   Object.assign(trade, { seller: name, idNumber })
-  catchUp(trade)
+  updateTrade(trade)
   return trade
 }

@@ -1,9 +1,9 @@
 // What the seller's papers are about, in figures: the words around them are the same for all.
 import { add } from '@/utils/decimal'
-import type { ContractKind, Trade, TradeContract, TradeCover, TradeDelay, TradeLoad } from './records'
-import { pureWeight, tonnes } from './find'
-import { pricingEnd } from './deadlines'
-import { ADVANCE_SHARE, advanceOn, costOf, reckon } from './reckoning'
+import type { ContractKind, Trade, TradeContract, TradeAddOn, TradeDelay, TradeLoad } from './records'
+import { pureWeight, totalTonnes } from './find'
+import { contractPricingDeadline } from './deadlines'
+import { ADVANCE_SHARE, advanceAmount, addOnCost, calculateAmounts } from './amounts'
 
 export const contractTitles: Record<ContractKind, string> = {
   1: '夏季一口价订单合同',
@@ -14,7 +14,7 @@ export const contractTitles: Record<ContractKind, string> = {
   9: '夏季期货点价订单合同',
 }
 
-export const coverTitles: Record<TradeCover['product'], string> = { Plumyr: 'Plumyr合同', Trovell: 'Trovell合同', second: '再点价续期合同' }
+export const coverTitles: Record<TradeAddOn['product'], string> = { Plumyr: 'Plumyr合同', Trovell: 'Trovell合同', second: '再点价续期合同' }
 
 /** One paragraph; what isn't known is left out. */
 const sentence = (...parts: (string | false | undefined)[]) => `${parts.filter(Boolean).join('，')}。`
@@ -32,14 +32,14 @@ function priceOf({ kind, price, futures }: TradeContract): string {
   return `单价为期货合约${futures}点价${price < 0 ? '减' : '加'}${Math.abs(price)}元/吨`
 }
 
-const purchase = ({ basePrice, deliveryPrice, contractCode, deadline, orderScoreDeduction, carried }: TradeCover) =>
+const purchase = ({ basePrice, deliveryPrice, contractCode, deadline, orderScoreDeduction, carriedIncome }: TradeAddOn) =>
   sentence(
     `期货合约${contractCode}`,
     `基准价${basePrice}元/吨`,
     `定价成本${deliveryPrice}元/吨`,
     !!orderScoreDeduction && `其中${yuan(orderScoreDeduction)}由定价成本补贴支付`,
     `点价截止日：${dayOf(deadline)}`,
-    !!carried && `续期前的点价收益${yuan(carried)}一并结算`,
+    !!carriedIncome && `续期前的点价收益${yuan(carriedIncome)}一并结算`,
   )
 
 export function contractTerms(trade: Trade, contract: TradeContract): string[] {
@@ -47,7 +47,7 @@ export function contractTerms(trade: Trade, contract: TradeContract): string[] {
   const isSecond = kind === 6 || kind === 7
   const followsFutures = kind === 5 || kind === 9
   const cars = trade.loads.filter(({ contractNumber }) => contractNumber === number)
-  const first = contract.covers.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
+  const first = contract.addOns.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
   return [
     sentence(
       `合同编号：${number}`,
@@ -56,7 +56,7 @@ export function contractTerms(trade: Trade, contract: TradeContract): string[] {
       priceOf(contract),
       `交粮库点：${depot}`,
       !isSecond && `交粮截止日：${dayOf(deliveryDeadline)}`,
-      followsFutures && `点价截止日：${dayOf(pricingEnd(contract))}`,
+      followsFutures && `点价截止日：${dayOf(contractPricingDeadline(contract))}`,
       !!contract.rule?.provisionalContractPrice && `暂定价${contract.rule.provisionalContractPrice}元/吨`,
     ),
     ...(first ? [purchase(first)] : []),
@@ -65,21 +65,21 @@ export function contractTerms(trade: Trade, contract: TradeContract): string[] {
   ]
 }
 
-export const coverTerms = (trade: Trade, cover: TradeCover): string[] => [
+export const coverTerms = (trade: Trade, cover: TradeAddOn): string[] => [
   sentence(
     `合同编号：${cover.contractNumber}`,
     `关联合同：${cover.associatedContractNumber}`,
     cover.grainAttribute,
     `${cover.quantity}吨`,
-    `定价成本合计${yuan(costOf(cover))}`,
+    `定价成本合计${yuan(addOnCost(cover))}`,
   ),
   purchase(cover),
-  ...trade.loads.filter(({ code }) => cover.codes.includes(code)).map(car),
+  ...trade.loads.filter(({ code }) => cover.loadCodes.includes(code)).map(car),
 ]
 
 export function sheetTerms(trade: Trade, loads: TradeLoad[]): string[] {
   const lines = loads.map((load) => {
-    const { final, amount, fee, advance, penalty, reward, subsidy, due } = reckon(trade, load)
+    const { final, amount, fee, advance, penalty, reward, subsidy, due } = calculateAmounts(trade, load)
     return sentence(
       `${load.plate}（${load.code}）`,
       load.grain,
@@ -94,11 +94,11 @@ export function sheetTerms(trade: Trade, loads: TradeLoad[]): string[] {
       `应付${yuan(due)}`,
     )
   })
-  const due = (some: TradeLoad[]) => add(0, ...some.map((load) => reckon(trade, load).due))
+  const due = (some: TradeLoad[]) => add(0, ...some.map((load) => calculateAmounts(trade, load).due))
   const toLender = due(loads.filter(({ paysLoan }) => paysLoan))
   return [
     ...lines,
-    sentence(`共${loads.length}车${tonnes(loads)}吨`, `应付合计${yuan(due(loads))}`),
+    sentence(`共${loads.length}车${totalTonnes(loads)}吨`, `应付合计${yuan(due(loads))}`),
     ...(toLender ? [sentence(`其中${yuan(toLender)}先用于归还乙方以粮食质押的借款`, '还清后剩余的付至乙方名下的银行账户')] : []),
   ]
 }
@@ -111,10 +111,10 @@ export const advanceTerms = (loads: TradeLoad[]): string[] => [
       `纯重${pureWeight(load)}吨`,
       `参考单价${load.listPrice}元/公斤`,
       ...(load.penalty ? [`扣违约金${yuan(load.penalty)}`] : []),
-      `预付款${yuan(advanceOn(load))}`,
+      `预付款${yuan(advanceAmount(load))}`,
     ),
   ),
-  sentence(`预付款比例${ADVANCE_SHARE * 100}%`, `合计${yuan(add(0, ...loads.map(advanceOn)))}`, '结算时从粮款中扣除'),
+  sentence(`预付款比例${ADVANCE_SHARE * 100}%`, `合计${yuan(add(0, ...loads.map(advanceAmount)))}`, '结算时从粮款中扣除'),
 ]
 
 export const delayTerms = ({ number, depot }: TradeContract, { from, until }: TradeDelay): string[] => [

@@ -1,9 +1,9 @@
 // What an owner of stored grain is told, page by page, and where two pages don't agree. The random steps ask for it.
 import { inspect, isDeepStrictEqual } from 'node:util'
 import { add, mul, sub } from '@/utils/decimal'
-import { storedDocument } from '../pages/documents'
-import { call, post } from '../testClient'
-import type { Answer, Person } from '../testClient'
+import { findStoredDocument } from '../pages/documents'
+import { callGateway, post } from '../testClient'
+import type { ApiResponse, TestUser } from '../testClient'
 
 // Each check reads the fields that it compares.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -15,10 +15,10 @@ const inCents = (amount: number) => Math.abs(amount * 100 - Math.round(amount * 
 const all = { page: { pageNo: 1, pageSize: 999 } }
 
 /** The app's calls, as one owner makes them: a person, or an enterprise under its credit code. */
-export function asOwner(person: Person, idNumber: string) {
+export function asOwner(person: TestUser, idNumber: string) {
   const headers = { 'x-access-token': person.token! }
-  const gateway = (path: string, body: object = {}): Promise<Answer> => post(`order-center/${path}`, body, person)
-  const get = async (path: string): Promise<Answer> => (await call(path, { headers })).json()
+  const gateway = (path: string, body: object = {}): Promise<ApiResponse> => post(`order-center/${path}`, body, person)
+  const get = async (path: string): Promise<ApiResponse> => (await callGateway(path, { headers })).json()
   const run = (url: number, parameters: object = {}) =>
     gateway('admin/grainBank/dopra/forward', {
       url,
@@ -41,7 +41,7 @@ export function asOwner(person: Person, idNumber: string) {
     platform: async (url: number, parameters: object = {}): Promise<Row> => JSON.parse((await run(url, parameters)).data),
     finance: async (path: string): Promise<Row> =>
       (await get(`finance-platform/${path}${path.includes('?') ? '&' : '?'}current=1&size=999`)).data,
-    lend: (path: string, body: object = {}): Promise<Answer> =>
+    lend: (path: string, body: object = {}): Promise<ApiResponse> =>
       post(`finance-platform/${path}`, { current: 1, size: 999, ...body }, person),
     shop: async (path: string, kind = 'api'): Promise<Row> => (await post(`product-center/${kind}/farmerGoods/${path}`, {}, person)).data,
     kestrova: async (path: string, body: object = {}): Promise<Row> => (await gateway(`api/${path}`, body)).data,
@@ -143,7 +143,7 @@ const checks: Record<string, Check> = {
     const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
     for (const { id, fileId, quantity, includeTaxAmount, transferNo, transferType } of letters) {
       same(`letter ${transferNo} can be signed`, (await ask('firstSigndByid', { id })).code, '10000')
-      const text = storedDocument(fileId)!.paragraphs.join()
+      const text = findStoredDocument(fileId)!.paragraphs.join()
       const number = /仓单编号(\w+)/.exec(text)![1]
       same(`grain of letter ${transferNo} in another one`, sold.includes(number), false)
       sold.push(number)
@@ -229,7 +229,7 @@ const checks: Record<string, Check> = {
     ).flat()
     same('letters of protections', home.signedCount, letters.length)
     same('margin that is due', home.marginMount, total(await kestrova('kestrovaSubscribe/selectCreditPage'), 'marginCredit'))
-    for (const { fileId, id } of letters) same(`letter ${id} isn't signed`, storedDocument(fileId)?.signedOn, undefined)
+    for (const { fileId, id } of letters) same(`letter ${id} isn't signed`, findStoredDocument(fileId)?.signedOn, undefined)
     const toSign = new Set(letters.map(({ fileId }) => fileId))
     for (const deal of home.kestrovaTradeContractDTOList as Row[]) {
       const { tradeNo, amount, status, kestrovaCommonDTO: sums } = deal
@@ -250,7 +250,7 @@ const checks: Record<string, Check> = {
         const detail = await kestrova('kestrovaSubscribe/querySubscribeDetailInfo', key)
         same(`${typeValue} ${subscribeNo}`, { ...detail, ...record }, detail)
         for (const file of [detail.priceFileId, detail.quantityFileId, detail.spreadsFileId, detail.settleAckFileId]) {
-          if (file) same(`letter of ${typeValue} ${subscribeNo} signed`, !!storedDocument(file)?.signedOn, !toSign.has(file))
+          if (file) same(`letter of ${typeValue} ${subscribeNo} signed`, !!findStoredDocument(file)?.signedOn, !toSign.has(file))
         }
       }
     }
@@ -325,7 +325,7 @@ const checks: Record<string, Check> = {
     for (const paper of (await finance('api/contract')) as Row[]) {
       const { applyStatus } = applications.find(({ applyNo }) => paper.contractName.includes(applyNo)) ?? {}
       same(`${paper.contractName} is to be signed`, paper.bizStatus === 'TO_BE_SIGNED', ['NEEDSIGN', 'TOBE_SIGNED'].includes(applyStatus))
-      const document = storedDocument(paper.id)!
+      const document = findStoredDocument(paper.id)!
       same(`${paper.contractName} signed`, !!document.signedOn, paper.bizStatus === 'SIGNATURE_COMPLETED')
       same(`${paper.contractName} speaks of lending`, /借款|贷款|授信/.test(document.paragraphs.join()), true)
     }
@@ -350,7 +350,7 @@ const checks: Record<string, Check> = {
         total(order.orderDetails, (line) => mul(line.salesPrice, line.reserveNum)),
         order.totalAmount,
       )
-      const paper = storedDocument(order.fileOssId)?.paragraphs.join()
+      const paper = findStoredDocument(order.fileOssId)?.paragraphs.join()
       same(`contract of ${order.orderNo}`, !paper || paper.includes(`总金额${order.totalAmount}元`), true)
     }
     const gained = total(

@@ -1,7 +1,7 @@
 // Where the trade ends and storage begins: a truck that comes to a depot under a storage protocol isn't sold but kept.
 import { mul } from '@/utils/decimal'
 import { day, newId } from '../core'
-import { keepAtGate } from '../trade/appointments'
+import { registerStorageHandler } from '../trade/appointments'
 import type { Arrival } from '../trade/appointments'
 import { pureWeight } from '../trade/find'
 import { warehouseOf } from './index'
@@ -34,7 +34,7 @@ function protocolFor({ trade, world, booking, load }: Arrival): Protocol | undef
   return protocol
 }
 
-keepAtGate((arrival) => {
+registerStorageHandler((arrival) => {
   const { world, load } = arrival
   const protocol = protocolFor(arrival)
   const place = placeOf(load.depot)

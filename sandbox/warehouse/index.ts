@@ -1,7 +1,7 @@
 // The grain in store of everybody behind a phone number. How to use it stands in ./store.
-import { isOldCustomer } from '../account'
-import { part } from '../core'
+import { isExistingCustomer } from '../account'
+import { perWorld } from '../core'
 import { seed } from './seed'
 import { emptyWarehouse } from './store'
 
-export const warehouseOf = part((world) => (isOldCustomer(world.phone) ? seed(world) : emptyWarehouse()))
+export const warehouseOf = perWorld((world) => (isExistingCustomer(world.phone) ? seed(world) : emptyWarehouse()))

@@ -2,10 +2,10 @@
 // to the bin.
 import type { IntakeContact, IntakeStatus, IntakeWork, NewIntake } from '@/api/dopra'
 import { mul } from '@/utils/decimal'
-import { accountOf, identityNumber } from '../account'
-import { day, later, moment, partFromStart, worldOf } from '../core'
+import { accountOf, createIdentityNumber } from '../account'
+import { day, schedule, timestamp, perWorldFromSignIn, getWorld } from '../core'
 import type { World } from '../core'
-import { countStored, roomUnder } from '../trade/returns'
+import { registerStoredGrain, bookableTonnes } from '../trade/returns'
 import { tradeOf } from '../trade/trade'
 import { warehouseOf } from './index'
 import { placeOf } from './places'
@@ -62,7 +62,7 @@ function register(intake: Intake, contacts: IntakeContact[], kilograms = unregis
     const plate = plateOf(intake.trucks.length + index + Number(intake.code.slice(-3)))
     // A load is never just what was meant.
     const weight = Math.max(Math.min(share, 20), Math.floor(share / 20) * 20 - 140)
-    return { code: nextNumber('RK'), plate, driver: driverOf(plate), phone, kilograms: weight, share, since: moment() }
+    return { code: nextNumber('RK'), plate, driver: driverOf(plate), phone, kilograms: weight, share, since: timestamp() }
   })
   intake.trucks.push(...registered)
   return registered
@@ -70,7 +70,7 @@ function register(intake: Intake, contacts: IntakeContact[], kilograms = unregis
 
 /** After a while the contacts register their trucks, and these come. */
 const awaitTrucks = (world: World, intake: Intake, contacts: IntakeContact[], seconds = 15) =>
-  later(world, seconds, () => {
+  schedule(world, seconds, () => {
     const own = contacts.filter((one) => intake.contacts.includes(one))
     if (intake.status === 2 && own.length) drive(world, intake, register(intake, own))
   })
@@ -81,16 +81,16 @@ const isThere = ({ step, returned }: Truck) => step === '入库' || !!returned
 function goOn(world: World, intake: Intake, truck: Truck): void {
   if (isThere(truck)) return
   const next = truck.step === '开卡' ? '卸车' : truck.step === '卸车' ? '入库' : '开卡'
-  Object.assign(truck, { step: next, since: moment() })
+  Object.assign(truck, { step: next, since: timestamp() })
   const warehouse = warehouseOf(world)
   const protocol = protocolOf(warehouse, intake.protocolCode)
   if (!protocol) return
   // All of a booking goes into one bin.
   if (next === '卸车') truck.cell = intake.trucks.find(({ cell }) => cell)?.cell ?? `${(Number(intake.code.slice(-2)) % 9) + 1}号仓`
-  if (next !== '入库') return void later(world, 12, () => goOn(world, intake, truck))
+  if (next !== '入库') return void schedule(world, 12, () => goOn(world, intake, truck))
 
   const { code, plate, kilograms, cell } = truck
-  takeIn(warehouse, protocol, { code, plate, kilograms, cell, place: intake.place, arrivedAt: moment(), bookingCode: intake.code })
+  takeIn(warehouse, protocol, { code, plate, kilograms, cell, place: intake.place, arrivedAt: timestamp(), bookingCode: intake.code })
   if (!unregistered(intake) && intake.trucks.every(isThere)) finish(world, intake)
 }
 
@@ -107,11 +107,11 @@ function finish(world: World, intake: Intake): void {
 }
 
 const drive = (world: World, intake: Intake, trucks: Truck[]) =>
-  trucks.forEach((truck, index) => later(world, 15 + index * 4, () => goOn(world, intake, truck)))
+  trucks.forEach((truck, index) => schedule(world, 15 + index * 4, () => goOn(world, intake, truck)))
 
 /** The warehouse confirms a booking after a while. */
 function awaitConfirmation(world: World, intake: Intake, seconds = 15): Intake {
-  later(world, seconds, () => {
+  schedule(world, seconds, () => {
     if (intake.status === 1) intake.status = 2
   })
   return intake
@@ -128,7 +128,7 @@ function seed(world: World): Intake[] {
   const contact = (name: string, number: number): IntakeContact => ({
     name,
     phone: `1394${number}${world.phone.slice(-6)}`.slice(0, 11),
-    licenseNum: identityNumber('231202', `19${70 + number}-03-1${number}`, number * 41),
+    licenseNum: createIdentityNumber('231202', `19${70 + number}-03-1${number}`, number * 41),
   })
   const intake = (
     status: IntakeStatus,
@@ -173,10 +173,10 @@ function seed(world: World): Intake[] {
   const [first, second] = register(underWay, [known], 2 * LOAD)
   const coming = receiptsOf(warehouse, owner).find(({ state, place }) => state === 'storing' && place.name === '北林库')
   adopt(underWay, coming?.id)
-  Object.assign(first, { step: '卸车', cell: '1号仓', since: moment(-12) })
-  Object.assign(second, { step: '开卡', since: moment(-5) })
+  Object.assign(first, { step: '卸车', cell: '1号仓', since: timestamp(-12) })
+  Object.assign(second, { step: '开卡', since: timestamp(-5) })
   const wet = { ...second, code: nextNumber('RK'), plate: '黑M20117', driver: driverOf('黑M20117') }
-  underWay.trucks.push({ ...wet, step: undefined, since: moment(-70), returned: '水分超过收储标准' })
+  underWay.trucks.push({ ...wet, step: undefined, since: timestamp(-70), returned: '水分超过收储标准' })
   drive(world, underWay, [first, second])
   awaitTrucks(world, underWay, [late], 300)
 
@@ -197,7 +197,7 @@ function seed(world: World): Intake[] {
   ]
 }
 
-export const intakesOf = partFromStart((world) => seed(world))
+export const intakesOf = perWorldFromSignIn((world) => seed(world))
 
 // ---- what is read ----
 
@@ -256,8 +256,8 @@ export function workFor(world: World, owner: string, onDay = ''): IntakeWork[] {
 const expected = (world: World, intake: Intake) =>
   intake.status === 1 || intake.status === 2 ? Math.max(0, intake.kilograms - weigh(loadsOf(world, intake))) : 0
 
-countStored(({ phone }, code) => {
-  const world = worldOf(phone)
+registerStoredGrain(({ phone }, code) => {
+  const world = getWorld(phone)
   const warehouse = warehouseOf(world)
   return {
     booked: toTonnes(
@@ -273,7 +273,7 @@ countStored(({ phone }, code) => {
 function leftUnder(world: World, { code, planned }: Protocol): number {
   const trade = tradeOf({ world, session: undefined })
   const agreed = trade.returns.protocols.find(({ number }) => number === code)
-  return roomUnder(trade, agreed ?? { kind: 'cooperationProtocols', number: code, quantity: planned, used: 0 })
+  return bookableTonnes(trade, agreed ?? { kind: 'cooperationProtocols', number: code, quantity: planned, used: 0 })
 }
 
 /** The booking, or why there is none. */

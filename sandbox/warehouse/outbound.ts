@@ -1,7 +1,7 @@
 // Grain that leaves: outbound orders, the trucks that fetch it, and what the consignee signs for each load.
 import type { Consignee, NewDriver, OutboundDriver, OutboundOrder, OutboundSummary, OutboundWeighing } from '@/api/dopraOutbound'
-import { accountOf, ownerNamed } from '../account'
-import { day, later, moment, newId, partFromStart } from '../core'
+import { accountOf, findOwner } from '../account'
+import { day, schedule, timestamp, newId, perWorldFromSignIn } from '../core'
 import type { World } from '../core'
 import { storeDocument } from '../pages/documents'
 import { warehouseOf } from './index'
@@ -119,13 +119,13 @@ function seed(world: World): OutboundOrderRecord[] {
         inContainers,
         fetchers,
       }
-      for (const one of fetchers) if (one.state === '未入场') later(world, 300, () => load(world, order, one))
-      if (order.status === 6) later(world, 600, () => (order.status = 0))
+      for (const one of fetchers) if (one.state === '未入场') schedule(world, 300, () => load(world, order, one))
+      if (order.status === 6) schedule(world, 600, () => (order.status = 0))
       return order
     })
 }
 
-export const ordersOf = partFromStart((world) => seed(world))
+export const ordersOf = perWorldFromSignIn((world) => seed(world))
 
 /**
  * Orders for receipts that a number has claimed for the way out: one for each depot, as a truck goes to one. The owner sends
@@ -166,7 +166,7 @@ export function orderRow(world: World, order: OutboundOrderRecord): OutboundOrde
   return {
     status: order.status,
     siteName: order.receipts[0]?.place.name,
-    customerName: ownerNamed(world, order.receipts[0]?.owner).name,
+    customerName: findOwner(world, order.receipts[0]?.owner).name,
     planQuantity: order.kilograms,
     shouldQuantity: order.kilograms,
     realQuantity: net(loads),
@@ -248,14 +248,14 @@ export function sheetFile(world: World, sheet: unknown): string | undefined {
 
 /** A load that is signed for on paper is signed at the scale. */
 const signOnPaper = (world: World, fetcher: Fetcher) =>
-  later(world, 20, () => fetcher.online || signLoad(world, fetcher.weighings[0].checkWeighingCode))
+  schedule(world, 20, () => fetcher.online || signLoad(world, fetcher.weighings[0].checkWeighingCode))
 
 /** The truck comes, is loaded with what is left, and waits on the scale for the consignee. */
 function load(world: World, order: OutboundOrderRecord, fetcher: Fetcher): void {
   if (!order.fetchers.includes(fetcher) || fetcher.state !== '未入场') return
   const warehouse = warehouseOf(world)
   const kilograms = Math.min(LOAD, weigh(heldBy(warehouse, order.number)))
-  if (!takeOut(warehouse, order.number, { plate: fetcher.plate, kilograms, leftAt: moment() })) {
+  if (!takeOut(warehouse, order.number, { plate: fetcher.plate, kilograms, leftAt: timestamp() })) {
     fetcher.state = '已作废'
     return
   }
@@ -277,7 +277,7 @@ export function addFetcher(world: World, order: OutboundOrderRecord, body: NewDr
     containers: { containerNo, sealNo, containerNo2, sealNo2 },
   })
   order.fetchers.unshift(added)
-  later(world, 20, () => load(world, order, added))
+  schedule(world, 20, () => load(world, order, added))
   return undefined
 }
 

@@ -2,8 +2,8 @@
 // An owner of stored grain who does all that the app offers, in any order, and is told one story about it.
 import { expect, test } from 'vitest'
 import { accountOf } from '../account'
-import { playPending, worldOf } from '../core'
-import { post, signIn, signOn, useHaste, useSandbox } from '../testClient'
+import { runPending, getWorld } from '../core'
+import { post, signIn, signAtAddress, useInstantTimers, useFixedClock } from '../testClient'
 import { asOwner, contradictions, subjects } from './answers'
 import type { Row } from './answers'
 import { disorder } from './check'
@@ -11,8 +11,8 @@ import { warehouseOf } from './index'
 import { bookOf } from './kestrova'
 import { uncovered } from './kestrova/grain'
 
-useSandbox()
-useHaste()
+useFixedClock()
+useInstantTimers()
 
 // A generator of our own, so that a failure comes again.
 let state = 7_411
@@ -21,7 +21,7 @@ const any = (list: Row[] = []): Row => list[random(list.length)]
 
 test('whatever an owner does, in whatever order, every page tells the same of it', async () => {
   const person = await signIn('19920000021')
-  const world = worldOf(person.phone)
+  const world = getWorld(person.phone)
   const owner = asOwner(person, accountOf(world).person.idCardNum ?? '')
   const { platform, run, bank, gateway, finance, lend, kestrova, get } = owner
   const done = new Set<string>()
@@ -40,7 +40,7 @@ test('whatever an owner does, in whatever order, every page tells the same of it
     if (isYes(answer)) throw new Error(`"${name}" got more than any page offers. The call has to check what is left before it says yes.`)
   }
 
-  const sign = async (address: string) => agreed(await (await signOn(address)).json())
+  const sign = async (address: string) => agreed(await (await signAtAddress(address)).json())
   /** Records of protections on futures that something can be done about. */
   const inForce = async (): Promise<Row[]> => {
     const deals: Row[] = (await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data.kestrovaTradeContractDTOList
@@ -238,7 +238,7 @@ test('whatever an owner does, in whatever order, every page tells the same of it
       return agreed(await post('sandbox/mall-paid', { package: `prepay_id=${data.orderNo}` }, person))
     },
     async wait() {
-      playPending(world, Infinity)
+      runPending(world, Infinity)
       return true
     },
   }
@@ -260,7 +260,7 @@ test('whatever an owner does, in whatever order, every page tells the same of it
 
 test('what others have to do about an old customer’s business is done, and nothing stands still', async () => {
   const person = await signIn('19920000023')
-  const { idNumber, platform, bank, gateway, finance, shop } = asOwner(person, accountOf(worldOf(person.phone)).person.idCardNum ?? '')
+  const { idNumber, platform, bank, gateway, finance, shop } = asOwner(person, accountOf(getWorld(person.phone)).person.idCardNum ?? '')
   const waiting = async (): Promise<Record<string, unknown[]>> => {
     const among = (rows: Row[], field: string, ...states: unknown[]) => rows.filter((row) => states.includes(row[field]))
     const letters = { firstPartyNumber: idNumber, status: '6,7,8', signStatus: '2' }
@@ -294,13 +294,13 @@ test('what others have to do about an old customer’s business is done, and not
     }
   }
   for (const [name, rows] of Object.entries(await waiting())) expect(rows.length, name).toBeGreaterThan(0)
-  for (let count = 0; count < 6; count += 1) playPending(worldOf(person.phone), Infinity)
+  for (let count = 0; count < 6; count += 1) runPending(getWorld(person.phone), Infinity)
   for (const [name, rows] of Object.entries(await waiting())) expect(rows, name).toEqual([])
 })
 
 test('an enterprise is told one story as well', async () => {
   const person = await signIn('19920000022')
-  const [{ identity, company }] = accountOf(worldOf(person.phone)).enterprises
+  const [{ identity, company }] = accountOf(getWorld(person.phone)).enterprises
   const { data } = await post('user-base/api/companyaccount/companyLogin', { customerId: identity.customerId }, person)
   expect(await contradictions(asOwner({ ...person, token: data.token }, company.socialCreditCode!))).toEqual([])
 })

@@ -2,11 +2,11 @@
 import type { QualityConfirmation } from '@/api/dopra'
 import { getGrainType } from '@/utils/grain'
 import { accountOf } from '../account'
-import { part } from '../core'
+import { perWorld } from '../core'
 import type { World } from '../core'
 import type { Grain } from '../data/depots'
-import { signingAddress } from '../esign'
-import { storeDocument, storedDocument } from '../pages/documents'
+import { createSigningAddress } from '../esign'
+import { storeDocument, findStoredDocument } from '../pages/documents'
 import { warehouseOf } from './index'
 import { confirmationOf, protocolOf, receiptOf, signConfirmation, toTonnes } from './store'
 import type { Confirmation } from './store'
@@ -19,13 +19,13 @@ export const varieties: Record<Grain, { kind: string; goods: string }> = {
   水稻: { kind: '粳稻', goods: '圆粒粳稻' },
 }
 
-const files = part(() => new Map<string, string>())
+const files = perWorld(() => new Map<string, string>())
 
 function fileOf(world: World, { id, code, direction, receiptId, kilograms, level, drawnUpOn, signedOn }: Confirmation): string {
   const known = files(world).get(id)
   if (known) {
     // The quality may have been confirmed elsewhere than on the paper.
-    storedDocument(known)!.signedOn ??= signedOn
+    findStoredDocument(known)!.signedOn ??= signedOn
     return known
   }
   const { grain, place, cell, findings } = receiptOf(warehouseOf(world), receiptId)!
@@ -82,8 +82,8 @@ export function signingOf(world: World, code: unknown, owner: string): string | 
   const warehouse = warehouseOf(world)
   const confirmation = confirmationOf(warehouse, code)
   if (!confirmation || confirmation.signedOn || !isOf(world, confirmation, owner)) return undefined
-  const document = storedDocument(fileOf(world, confirmation))
-  return signingAddress(
+  const document = findStoredDocument(fileOf(world, confirmation))
+  return createSigningAddress(
     world,
     document?.title ?? '',
     () => {

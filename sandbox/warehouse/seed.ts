@@ -1,6 +1,6 @@
 // What old customers have in store at first: grain in every state that a page can show.
 import { accountOf } from '../account'
-import { day, earlierToday, moment, newId } from '../core'
+import { day, earlierToday, timestamp, newId } from '../core'
 import type { World } from '../core'
 import type { Grain } from '../data/depots'
 import { placeOf } from './places'
@@ -89,7 +89,7 @@ function tie(kind: TieKind, daysAgo: number, ...receipts: Receipt[]): string {
 /** Trucks that have left with grain of an order, the last one an hour ago or before. */
 function takeAway(warehouse: Warehouse, order: string, daysAgo: number, ...weights: number[]): void {
   weights.forEach((kilograms, index) => {
-    const leftAt = [`${day(-daysAgo)} ${14 + index}:32:10`, moment(-60 + index)].sort()[0]
+    const leftAt = [`${day(-daysAgo)} ${14 + index}:32:10`, timestamp(-60 + index)].sort()[0]
     takeOut(warehouse, order, { plate: plates[(index * 2 + daysAgo) % plates.length], kilograms, leftAt })
   })
 }

@@ -1,13 +1,13 @@
 // @vitest-environment node
 import { describe, expect, test } from 'vitest'
-import { worldOf } from '../core'
+import { getWorld } from '../core'
 import { disorder } from './check'
 import { warehouseOf } from './index'
 import { placeOf } from './places'
 import { claim, examined, handOver, heldBy, isInForce, isTied, release, signConfirmation, split, takeIn, takeOut, weigh } from './store'
 import type { Receipt, TieKind } from './store'
 
-const warehouse = warehouseOf(worldOf('19920000001'))
+const warehouse = warehouseOf(getWorld('19920000001'))
 const free = () => warehouse.receipts.filter(({ state, ties }) => state === 'stored' && !ties.length)
 
 test('grain that something holds is refused to everything that excludes it, all receipts or none', () => {

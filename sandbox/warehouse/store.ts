@@ -14,7 +14,7 @@
 // Old customers begin with receipts that are tied already: `by` is the number of the paper that holds them. The area that the
 // paper belongs to makes it from there, see `heldBy`.
 import { div } from '@/utils/decimal'
-import { day, moment, newId } from '../core'
+import { day, timestamp, newId } from '../core'
 import type { Grain } from '../data/depots'
 import type { Place } from './places'
 import { examine } from './quality'
@@ -199,7 +199,7 @@ export const freeFor = (kind: TieKind, warehouse: Warehouse, owner: string) =>
   receiptsOf(warehouse, owner).filter((receipt) => !objection(receipt, kind))
 
 /** Ties receipts to a paper, all or none; a paper that holds them already holds them for this from now on. Says why when it can't be. */
-export function claim(receipts: Receipt[], kind: TieKind, by: string, at = moment()): string | undefined {
+export function claim(receipts: Receipt[], kind: TieKind, by: string, at = timestamp()): string | undefined {
   if (!receipts.length || new Set(receipts).size < receipts.length) return '请选择仓单'
   const hindrance = receipts.map((receipt) => objection(receipt, kind, by)).find(Boolean)
   if (hindrance) return hindrance
@@ -211,7 +211,7 @@ export function claim(receipts: Receipt[], kind: TieKind, by: string, at = momen
 }
 
 /** Gives receipts back that a paper held; those that it doesn't hold stay as they are. */
-export function release(receipts: Receipt[], by: string, at = moment()): void {
+export function release(receipts: Receipt[], by: string, at = timestamp()): void {
   for (const receipt of receipts) {
     if (receipt.ties.some((tie) => tie.by === by && tie.kind === 'pledge')) tell(receipt, 'release', at, receipt.kilograms, by)
     receipt.ties = receipt.ties.filter((tie) => tie.by !== by)
@@ -285,7 +285,7 @@ export function examined(warehouse: Warehouse, receipt: Receipt, direction: Conf
 }
 
 /** With its quality signed, grain that came in has its receipt. Doing so again changes nothing. */
-export function signConfirmation(warehouse: Warehouse, confirmation: Confirmation, at = moment()): void {
+export function signConfirmation(warehouse: Warehouse, confirmation: Confirmation, at = timestamp()): void {
   confirmation.signedOn ??= at.slice(0, 10)
   const receipt = receiptOf(warehouse, confirmation.receiptId)
   if (receipt?.state !== 'storing') return
@@ -294,7 +294,7 @@ export function signConfirmation(warehouse: Warehouse, confirmation: Confirmatio
 }
 
 /** Gives receipts that a paper holds for it to their new owner. */
-export function handOver(receipts: Receipt[], letter: string, owner: string, how: Sale = 'sold', at = moment()): void {
+export function handOver(receipts: Receipt[], letter: string, owner: string, how: Sale = 'sold', at = timestamp()): void {
   for (const receipt of receipts.filter(({ ties }) => ties.some(({ kind, by }) => kind === 'transfer' && by === letter))) {
     release([receipt], letter)
     tell(receipt, how, at)

@@ -3,12 +3,12 @@
 import type { GrainTransfer } from '@/api/dopra'
 import { mul } from '@/utils/decimal'
 import { accountOf } from '../account'
-import { day, later, newId, partFromStart } from '../core'
+import { day, schedule, newId, perWorldFromSignIn } from '../core'
 import type { World } from '../core'
 import type { Grain } from '../data/depots'
-import { signingAddress } from '../esign'
-import { storeDocument, storedDocument } from '../pages/documents'
-import { cents } from '../trade/reckoning'
+import { createSigningAddress } from '../esign'
+import { storeDocument, findStoredDocument } from '../pages/documents'
+import { roundToCents } from '../trade/amounts'
 import { warehouseOf } from './index'
 import { BUYER, NEIGHBOUR } from './seed'
 import { claim, freeFor, handOver, isTied, nextNumber, objection, protocolOf, receiptsOf, toTonnes } from './store'
@@ -34,7 +34,7 @@ export interface Letter {
 
 /** Yuan a tonne. */
 const prices: Record<Grain, number> = { 玉米: 2265, 黄大豆: 4880, 水稻: 2850 }
-const priceOf = (grain: Grain, kilograms: number) => cents(mul(toTonnes(kilograms), prices[grain]))
+const priceOf = (grain: Grain, kilograms: number) => roundToCents(mul(toTonnes(kilograms), prices[grain]))
 
 const title = '货权转移函'
 
@@ -89,9 +89,9 @@ function write(receipt: Receipt, signer: Party, from: Party, to: Party, fields: 
 
 /** The others seal, and the grain is theirs. */
 function seal(world: World, letter: Letter, seconds = 15): void {
-  later(world, seconds, () => {
+  schedule(world, seconds, () => {
     letter.status = 8
-    later(world, 15, () => {
+    schedule(world, 15, () => {
       letter.status = 9
       handOver([letter.receipt], letter.number, letter.to.idNumber)
     })
@@ -106,7 +106,8 @@ function sign(world: World, letter: Letter): string | undefined {
   return undefined
 }
 
-const prepare = (world: World, letter: Letter) => signingAddress(world, title, () => sign(world, letter), storedDocument(letter.fileId))
+const prepare = (world: World, letter: Letter) =>
+  createSigningAddress(world, title, () => sign(world, letter), findStoredDocument(letter.fileId))
 
 /** Where a letter is signed, or why it can't be. */
 export function startSigning(world: World, letter: Letter): { address?: string; refusal?: string } {
@@ -146,12 +147,12 @@ function seed(world: World): Letter[] {
   return letters
 }
 
-const lettersOf = partFromStart((world) => seed(world))
+const lettersOf = perWorldFromSignIn((world) => seed(world))
 
 /** Somebody wants to buy grain that has just come in: it is the owner's to sign, or to leave. */
 export function offerToBuy(world: World, receipt: Receipt): void {
   const letters = lettersOf(world)
-  later(world, 20, () => {
+  schedule(world, 20, () => {
     const { person } = accountOf(world)
     const owner = { name: person.realName ?? '', idNumber: person.idCardNum ?? '' }
     const isOffered = letters.some((letter) => letter.receipt === receipt && isToSign(letter))

@@ -3,24 +3,24 @@
 import { expect, test } from 'vitest'
 import { sub } from '@/utils/decimal'
 import { accountOf } from '../account'
-import { worldOf } from '../core'
-import { storedDocument } from '../pages/documents'
-import { advance, post, signIn, signOn, useSandbox } from '../testClient'
+import { getWorld } from '../core'
+import { findStoredDocument } from '../pages/documents'
+import { runPendingSteps, post, signIn, signAtAddress, useFixedClock } from '../testClient'
 import { disorder } from './check'
 import { warehouseOf } from './index'
 import { claim, release, split } from './store'
 
-useSandbox()
+useFixedClock()
 
 async function ownerOf(phone: string) {
   const person = await signIn(phone)
-  const idNumber = accountOf(worldOf(phone)).person.idCardNum
+  const idNumber = accountOf(getWorld(phone)).person.idCardNum
   const call = (path: string, body: object = {}) => post(`order-center/${path}`, body, person)
   const run = (url: number, parameters: object) => call('admin/grainBank/dopra/forward', { url, data: JSON.stringify(parameters) })
   const read = async (url: number, parameters: object = {}) =>
     JSON.parse((await run(url, { customerId: idNumber, licenseNum: idNumber, consigneeIdentityCardNo: idNumber, ...parameters })).data)
   const stock = (): Promise<{ siteName: string; inventoryCount: number }[]> => read(11)
-  return { idNumber, call, run, read, stock, days: () => advance(phone) }
+  return { idNumber, call, run, read, stock, days: () => runPendingSteps(phone) }
 }
 
 test('what is booked comes by the truck, is signed for, is a receipt, and can be sold', async () => {
@@ -57,7 +57,7 @@ test('what is booked comes by the truck, is signed for, is a receipt, and can be
   const toSign = async () => (await read(7, { warehouseReceipt: '' })).filter(({ status }: { status: number }) => status === 5)
   const [{ code }] = await toSign()
   const waiting = (await toSign()).length
-  await signOn(await read(14, { code }))
+  await signAtAddress(await read(14, { code }))
   expect(await toSign()).toHaveLength(waiting - 1)
   const [receipt] = await read(6, { ...site, type: 1 })
   expect(receipt).toMatchObject({ receiptCode: expect.stringMatching(/^CD/), receiptCount: done.actualQuantity })
@@ -68,13 +68,13 @@ test('what is booked comes by the truck, is signed for, is a receipt, and can be
   const [letter] = await letters('5,6', '0,1')
   expect(letter.quantity).toBe(receipt.receiptCount)
   const sign = () => call('admin/goodsOwnershipTransfer/firstSigndByid', { id: letter.id, firstPartyNumber: idNumber })
-  await signOn((await sign()).data)
+  await signAtAddress((await sign()).data)
   expect((await sign()).code).toBe('10001')
   await days()
   await days()
   expect((await letters('9', ''))[0].transferNo).toBe(letter.transferNo)
   expect(await read(6, { ...site, type: 1 })).toEqual([])
-  expect(disorder(warehouseOf(worldOf(phone)))).toEqual([])
+  expect(disorder(warehouseOf(getWorld(phone)))).toEqual([])
 })
 
 test('an order is fetched by the truck, each load is signed for, and then the stock is that much less', async () => {
@@ -102,11 +102,11 @@ test('an order is fetched by the truck, each load is signed for, and then the st
     expect(inHouseStatus).toBe('已入场')
     expect((await row()).unsignedQuantity).toBe(loads[0].netWeight)
     const confirm = { ossId: '1', checkWeighingCode: loads[0].checkWeighingCode }
-    await signOn((await call('api/dopra/outboundConfirm/launchOutboundConfirmOrder', confirm)).data)
+    await signAtAddress((await call('api/dopra/outboundConfirm/launchOutboundConfirmOrder', confirm)).data)
   }
   expect(await row()).toMatchObject({ unsignedQuantity: 0, realQuantity: order.planQuantity })
   expect(Math.round(before - (await stored()))).toBe(order.planQuantity)
-  expect(disorder(warehouseOf(worldOf(phone)))).toEqual([])
+  expect(disorder(warehouseOf(getWorld(phone)))).toEqual([])
 })
 
 test('a truck that comes under a storage protocol is kept, not sold', async () => {
@@ -145,25 +145,25 @@ test('a letter isn’t signed once its grain serves something else, though its a
   const ask = { firstPartyNumber: idNumber, status: '5,6', signStatus: '0,1' }
   const [letter] = (await call('admin/goodsOwnershipTransfer/getSigndByCardNumList', ask)).data
   const { data: address } = await call('admin/goodsOwnershipTransfer/firstSigndByid', { ...ask, id: letter.id })
-  const sign = async () => (await signOn(address)).json()
-  const warehouse = warehouseOf(worldOf(phone))
+  const sign = async () => (await signAtAddress(address)).json()
+  const warehouse = warehouseOf(getWorld(phone))
   const grain = warehouse.receipts.filter(({ number }) =>
-    storedDocument(letter.fileId)!
+    findStoredDocument(letter.fileId)!
       .paragraphs.join()
       .includes(number || '-'),
   )
   claim(grain, 'outbound', 'CK1')
   expect(await sign()).toMatchObject({ success: false, message: expect.stringContaining('不能转移货权') })
-  expect(storedDocument(letter.fileId)!.signedOn).toBeUndefined()
+  expect(findStoredDocument(letter.fileId)!.signedOn).toBeUndefined()
   release(grain, 'CK1')
   expect(await sign()).toMatchObject({ success: true })
-  expect(storedDocument(letter.fileId)!.signedOn).toBeDefined()
+  expect(findStoredDocument(letter.fileId)!.signedOn).toBeDefined()
 })
 
 test('a part of a receipt has the quality paper of the whole', async () => {
   const phone = '19920000014'
   const { idNumber, read } = await ownerOf(phone)
-  const warehouse = warehouseOf(worldOf(phone))
+  const warehouse = warehouseOf(getWorld(phone))
   const whole = warehouse.receipts.find(({ owner, state, ties }) => owner === idNumber && state === 'stored' && !ties.length)!
   const part = split(warehouse, whole, 1000)!
   const papers = await read(7, { warehouseReceipt: whole.number })

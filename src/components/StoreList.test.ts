@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { createApp, h, nextTick } from 'vue'
 import type { App, Component } from 'vue'
-import { NoAnswer } from '@/api/common/request'
 import { usePagedList } from '@/composables/usePagedList'
+import { NoAnswer } from '@/utils/noAnswer'
 import StoreList from './StoreList.vue'
 
 let app: App

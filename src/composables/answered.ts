@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
-import { NoAnswer } from '@/api/common/request'
 import { underLoading } from '@/utils/feedback'
+import { NoAnswer } from '@/utils/noAnswer'
 
 /**
  * Asks once more for what a deed depends on, by what `useLoad` gives. A refusal is an answer, and the deed goes on; without any the

@@ -1,5 +1,5 @@
 // Finds out what became of a submission whose response was lost.
-import { NoAnswer } from '@/api/common/request'
+import { NoAnswer } from '@/utils/noAnswer'
 import { Cancelled } from '@/utils/cancelled'
 import { pause } from '@/utils/pause'
 import { steadyNow } from '@/utils/steadyNow'

@@ -1,14 +1,14 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
-import { NoAnswer } from '@/api/common/request'
 import { navigateBack, navigateTo, topPage } from '@/navigation'
 import { providePage } from '@/navigation/events'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { openDialog } from '@/utils/dialog'
+import { NoAnswer } from '@/utils/noAnswer'
 import { pause } from '@/utils/pause'
-import { noteTap } from '@/utils/stillMeant'
+import { noteTap } from '@/utils/userIntent'
 import { useCommitment } from './useCommitment'
 
 vi.mock('@/utils/dialog', () => ({ openDialog: vi.fn() }))

@@ -8,7 +8,7 @@ import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, toast, underLoading, UNTIL_TAPPED } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { steadyNow } from '@/utils/steadyNow'
-import { isLastTapOld, watchYes } from '@/utils/stillMeant'
+import { isLastTapOld, watchConfirmation } from '@/utils/userIntent'
 import { UserError } from '@/utils/userError'
 import { DELIVERY_TIME, expiryAfterLoss, findOutcome, lossOf } from './findOutcome'
 import type { Loss } from './findOutcome'
@@ -118,19 +118,19 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     const account = useUserStore().whoActs
     const subject = hashOf([account, key, subjectId?.(input)])
     const attempt: Attempt<Input> = { input, account, subject, content: hashOf(compareBy(input)), formOpenedAt }
-    const isTakenBack = watchYes()
+    const isWithdrawn = watchConfirmation()
     // Until the request is sent, leaving the page cancels it.
     const stopWatching = watch(isOnTop, () => toast(texts.left, UNTIL_TAPPED), { once: true, flush: 'sync' })
     const isWaiting = isUnresolved(findSubmission(subject))
-    const endTurn = await withSpinner(() => takeTurn(subject), isWaiting ? texts.checking : undefined)
+    const endTurn = await showSpinner(() => takeTurn(subject), isWaiting ? texts.checking : undefined)
     try {
       await resolvePrevious(attempt)
       const earlierResult = await findEarlierResult(attempt)
       if (earlierResult) return { data: earlierResult }
-      const existingBefore = existing && (await withSpinner(() => existing(input)).catch(doWithout))
+      const existingBefore = existing && (await showSpinner(() => existing(input)).catch(doWithout))
 
       if (!isOnTop()) throw new Cancelled()
-      if (isTakenBack()) throw new UserError(texts.closed)
+      if (isWithdrawn()) throw new UserError(texts.closed)
       if (isLastTapOld()) throw new UserError(texts.tooLate)
       stopWatching()
       return await sendOnce(attempt, existingBefore)
@@ -160,7 +160,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
 
     const question = isSame ? texts.askSame(previous) : texts.askDifferent(previous)
     if (createsRecord && (await ask(question, '再提交一次', '不用了'))) return undefined
-    const result = await withSpinner(async () => finderFor(attempt, previous)?.())
+    const result = await showSpinner(async () => finderFor(attempt, previous)?.())
     if (result) return result
     if (createsRecord) throw new Cancelled(isSame)
     return undefined
@@ -172,7 +172,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     const submission = { content, sentAt, expiresAt: sentAt + Math.max(DELIVERY_TIME, timeout), existing: existingBefore }
     storeSubmission(subject, submission)
     try {
-      const response = await withSpinner(() => send(input))
+      const response = await showSpinner(() => send(input))
       assertReply(response)
       if (!accepts(response)) throw response
       storeSubmission(subject, { ...submission, succeededAt: steadyNow() })
@@ -200,7 +200,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
   }
 
   const outcomeOf = (attempt: Attempt<Input>, submission: Submission) =>
-    withSpinner(() => findOutcome(attempt.subject, submission, finderFor(attempt, submission)), texts.checking)
+    showSpinner(() => findOutcome(attempt.subject, submission, finderFor(attempt, submission)), texts.checking)
 
   /** `findResult` for an earlier submission. It needs the same input, and for a new record the ids of those that existed before. */
   function finderFor({ account, content, input }: Attempt<Input>, submission: Submission) {
@@ -226,7 +226,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     isOnTop() && (await confirm({ content, confirmText, cancelText, careful: true }))
 
   /** The spinner blocks taps on the page. A user who has left isn't blocked. */
-  const withSpinner = <Result>(task: () => Promise<Result>, text = spinnerText || undefined) =>
+  const showSpinner = <Result>(task: () => Promise<Result>, text = spinnerText || undefined) =>
     spinnerText === false || !isOnTop() ? task() : underLoading(task, text)
 
   /** Nothing waits for it: the user can go on while the data are loading. */

@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest'
 import { createApp } from 'vue'
-import { NoAnswer } from '@/api/common/request'
 import { navigateTo, topPage } from '@/navigation'
 import { providePage } from '@/navigation/events'
+import { NoAnswer } from '@/utils/noAnswer'
 import { useLoad } from './useLoad'
 
 /** On a page of its own, as the app has it. */

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import type { Ref } from 'vue'
-import { NoAnswer } from '@/api/common/request'
 import { onShow } from '@/navigation'
+import { NoAnswer } from '@/utils/noAnswer'
 import { hasCome, onceConnected } from '@/utils/onceConnected'
 import { UserError } from '@/utils/userError'
 

@@ -1,9 +1,9 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { NoAnswer } from '@/api/common/request'
 import { renewalContract } from '@/api/futures'
 import { Cancelled } from '@/utils/cancelled'
+import { NoAnswer } from '@/utils/noAnswer'
 import { coverId, useOptionQuote } from './useOptionQuote'
 
 type Options = Parameters<typeof useOptionQuote>[0]

@@ -1,5 +1,4 @@
 // What the backend makes of an identity check, wherever it was begun.
-import { NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { manualReview } from '@/api/user'
 import { navigateBack, onShow, useIsOnTop } from '@/navigation'
@@ -7,6 +6,7 @@ import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, toast } from '@/utils/feedback'
 import { isSuccess } from '@/utils/isOk'
+import { NoAnswer } from '@/utils/noAnswer'
 import { failureText, showFailure } from '@/utils/showFailure'
 import { useCommitment } from './useCommitment'
 import { useLoad } from './useLoad'

@@ -1,6 +1,7 @@
 // The four lists of the grain bank's pages with their tabs, periods and filters: a list keeps them while its details are read.
 import { defineStore } from 'pinia'
 import { queryApplication, queryList, syntheticalEnterQuality, warehouseReceipt } from '@/api/grainBank'
+import type { Cooperation } from '@/api/grainBank'
 import { getThisMonth } from '@/utils/format'
 import { createPageStore } from './createPageStore'
 import { onResetAccount } from './resetAccount'
@@ -29,10 +30,13 @@ const tested = ({ timeSort, searchTime }: PeriodSearch) => ({
 const platformQuery = ({ timeSort, platformId = '' }: PlatformSearch) => ({ sortValue: { applyDate: timeSort ? 1 : 0 }, platformId })
 const newest = (): PeriodSearch => ({ timeSort: true, searchTime: getThisMonth() })
 
+/** Identifies a row in a list of protocols and changes: the two are numbered separately, so their ids can be equal. */
+export const protocolKey = ({ protocolCode, id }: Cooperation): string => `${protocolCode}/${id}`
+
 const applications = (id: string, contractStatus: number) =>
   createPageStore({ id, queryFunc: queryApplication, queryParam: { ...thisMonth(), sortValue: { applyDate: 1 }, contractStatus } })
 const protocols = (id: string, contractStatus: number) =>
-  createPageStore({ id, queryFunc: queryList, queryParam: { sortValue: { applyDate: 1 }, contractStatus } })
+  createPageStore({ id, queryFunc: queryList, queryParam: { sortValue: { applyDate: 1 }, contractStatus }, idOf: protocolKey })
 const receipts = (id: string, status: number) =>
   createPageStore({ id, queryFunc: warehouseReceipt, queryParam: { ...tested(newest()), status } })
 const confirmations = (id: string, status?: string) =>

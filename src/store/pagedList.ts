@@ -1,32 +1,32 @@
-// A list that comes page by page. One load at a time; what an older question brings too late is dropped; a load that
-// failed says so and can be tried again.
+// A list that is loaded page by page. It sends one request at a time, ignores responses to outdated requests, and shows a
+// failure with a way to retry.
 import { ref, shallowRef } from 'vue'
 import type { Ref } from 'vue'
-import { NoAnswer } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { isOk } from '@/utils/isOk'
+import { NoAnswer } from '@/utils/noAnswer'
 import { onceConnected } from '@/utils/onceConnected'
 
 export type RowsOf<Data> = Data extends { list: (infer Row)[] } ? Row : never
 
 export interface ListOptions<Request extends object, Data, Raw, Row> {
   queryFunc: (request: Request) => Promise<Reply<Data>>
-  /** Goes with every page: filters, order, the state that a tab stands for. */
+  /** Sent with the request for every page: filters, order, the state that a tab shows. */
   queryParam?: Partial<Request>
-  /** Where the rows are, if not in `list`. */
+  /** Returns the rows of a response, if they aren't in `list`. */
   dataMap?: (data: Data) => Raw[] | null | undefined
-  /** How many rows there are in all. Without it, or with 0, a page that isn't full is the last one. */
+  /** Returns the number of rows on all pages. Without it, or with 0, a page that isn't full is the last one. */
   totalMap?: (data: Data) => number | undefined
-  /** By what a row is known again, if not by its `id`. */
+  /** Returns what identifies a row, if not its `id`. Rows without an id are compared by their content. */
   idOf?: (row: Raw) => unknown
-  /** Makes a row ready to be shown. */
+  /** Prepares a row for display. */
   mapFunc?: (row: Raw) => Row
-  /** The field in which the page is asked for. */
+  /** The field of the request that holds page number and page size. */
   page?: string
   pageSize?: number
 }
 
-/** What a control needs of a list to show it. */
+/** What a component needs to show a list. */
 export interface PagedList<Row> {
   readonly dataSource: Row[]
   readonly hasMore: boolean
@@ -48,7 +48,7 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
   } = options
 
   const dataSource = ref([]) as Ref<Row[]>
-  /** The page asked for last, from 1. */
+  /** The page that was requested last, from 1. */
   const pageNo = ref(1)
   const pageSize = ref(options.pageSize ?? 10)
   const queryParam = shallowRef<Partial<Request>>({ ...options.queryParam })
@@ -56,13 +56,13 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
   const loading = ref(false)
   const error = shallowRef<unknown>()
 
-  /** The ids of the rows that have come, and how many came. */
-  const known = new Set<string>()
-  let come = 0
+  const knownIds = new Set<string>()
+  /** Counts the rows of all pages, also those that were known. */
+  let receivedRows = 0
   let total = 0
-  let latest = 0
-  let next = 1
-  let shownFor = queryParam.value
+  let latestRequest = 0
+  let nextPage = 1
+  let shownQuery = queryParam.value
 
   async function fetchPage(): Promise<Raw[]> {
     const position = { pageNo: pageNo.value, pageSize: pageSize.value }
@@ -70,58 +70,58 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
     const { data } = reply
     const rows = data && dataMap(data)
     total = Number(data && totalMap?.(data)) || 0
-    // Some refusals come with an empty page, which would pass for an empty list.
+    // Some refusals contain an empty page, which would look like an empty list.
     if (!rows?.length && !isOk(reply)) throw reply
-    // So would a text, or a list without the record that should hold it.
+    // So would a text, or a list where an object with the list is expected.
     if (!rows && data && (typeof data !== 'object' || Array.isArray(data))) throw new TypeError('The reply brings no rows')
     return rows || []
   }
 
   /**
-   * What comes in at the top while somebody scrolls moves the last rows of a page to the next one. They came twice, and are
-   * there once.
+   * Returns the rows of a page that aren't in the list yet. New records at the top of a list move others to the next page, where
+   * they are received again. Some backends repeat the last page forever, so a page without a new row ends the list.
    */
-  function join(page: Raw[]): Row[] {
-    const ids = page.map((row) => String(idOf(row) ?? JSON.stringify(row)))
-    const added = page.filter((_, place) => !known.has(ids[place]))
-    for (const id of ids) known.add(id)
-    come += page.length
-    hasMore.value = total ? page.length > 0 && come < total : page.length === pageSize.value
-    return added.map((row) => mapFunc(row))
+  function takeNewRows(page: Raw[]): Row[] {
+    const ids = page.map((row) => String(idOf(row) || JSON.stringify(row)))
+    const newRows = page.filter((_, index) => !knownIds.has(ids[index]))
+    for (const id of ids) knownIds.add(id)
+    receivedRows += page.length
+    hasMore.value = newRows.length > 0 && (total ? receivedRows < total : page.length === pageSize.value)
+    return newRows.map((row) => mapFunc(row))
   }
 
-  function joinAll(pages: Raw[][]): Row[] {
-    known.clear()
-    come = 0
-    return pages.flatMap(join)
+  function joinPages(pages: Raw[][]): Row[] {
+    knownIds.clear()
+    receivedRows = 0
+    return pages.flatMap(takeNewRows)
   }
 
   async function load(number: number): Promise<void> {
-    const turn = ++latest
+    const request = ++latestRequest
     pageNo.value = number
     loading.value = true
     error.value = undefined
     try {
       const rows = await fetchPage()
-      if (turn !== latest) return
-      dataSource.value = number === 1 ? joinAll([rows]) : [...dataSource.value, ...join(rows)]
-      next = number + 1
+      if (request !== latestRequest) return
+      dataSource.value = number === 1 ? joinPages([rows]) : [...dataSource.value, ...takeNewRows(rows)]
+      nextPage = number + 1
     } catch (failure) {
-      if (turn !== latest) return
-      // A refusal, which is no Error, may mean that the rows are gone: nobody should act on them. Without an answer they stay.
+      if (request !== latestRequest) return
+      // A refusal (not an Error) may mean that the rows no longer exist, so they are removed. Without a response they stay.
       if (number === 1 && !(failure instanceof Error)) dataSource.value = []
       error.value = failure
       if (failure instanceof NoAnswer) onceConnected(tryAgain)
     } finally {
-      if (turn === latest) loading.value = false
+      if (request === latestRequest) loading.value = false
     }
   }
 
   const tryAgain = async () => error.value && getNextPage()
 
   function clear(): void {
-    latest += 1
-    next = 1
+    latestRequest += 1
+    nextPage = 1
     dataSource.value = []
     hasMore.value = true
     loading.value = false
@@ -129,43 +129,43 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
   }
 
   async function reload(): Promise<void> {
-    // Rows of another filter would pass for an answer to this one.
-    if (queryParam.value !== shownFor) clear()
-    shownFor = queryParam.value
+    // Otherwise the rows of the previous filter would look like the result of this one.
+    if (queryParam.value !== shownQuery) clear()
+    shownQuery = queryParam.value
     await load(1)
   }
 
-  /** How the rows that are there stand now; whoever has scrolled keeps the place. Without an answer they stay as they are. */
+  /** Refetches all pages that are shown, so that the scroll position stays. If that fails, the rows stay as they are. */
   async function renew(): Promise<void> {
-    if (loading.value || next === 1) return
-    if (queryParam.value !== shownFor) return reload()
-    const turn = ++latest
+    if (loading.value || nextPage === 1) return
+    if (queryParam.value !== shownQuery) return reload()
+    const request = ++latestRequest
     const pages: Raw[][] = []
     loading.value = true
     error.value = undefined
     try {
-      for (pageNo.value = 1; pageNo.value < next; pageNo.value += 1) {
+      for (pageNo.value = 1; pageNo.value < nextPage; pageNo.value += 1) {
         pages.push(await fetchPage())
-        if (turn !== latest) return
+        if (request !== latestRequest) return
       }
-      dataSource.value = joinAll(pages)
+      dataSource.value = joinPages(pages)
     } finally {
-      if (turn === latest) {
-        pageNo.value = next - 1
+      if (request === latestRequest) {
+        pageNo.value = nextPage - 1
         loading.value = false
       }
     }
   }
 
-  /** After a failure the same page again. */
+  /** Loads the next page, or retries the one that failed. */
   async function getNextPage(): Promise<void> {
     if (loading.value) return
-    if (queryParam.value !== shownFor) await reload()
+    if (queryParam.value !== shownQuery) await reload()
     else if (error.value) await load(pageNo.value)
-    else if (hasMore.value) await load(next)
+    else if (hasMore.value) await load(nextPage)
   }
 
-  /** Changes the question for a later load. */
+  /** Changes the filter without reloading the list. */
   function mergeQueryParam(fields: Partial<Request>): void {
     queryParam.value = { ...queryParam.value, ...fields }
   }
@@ -175,13 +175,13 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
     await reload()
   }
 
-  /** Takes a row off the screen only. */
+  /** Removes a row from the screen, not from the backend. */
   function removeItem(index: number): void {
     dataSource.value.splice(index, 1)
   }
 
   function reset(): void {
-    queryParam.value = shownFor = { ...options.queryParam }
+    queryParam.value = shownQuery = { ...options.queryParam }
     clear()
   }
 

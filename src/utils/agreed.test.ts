@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { navigateBack, navigateTo } from '@/navigation'
 import { agreed } from './agreed'
+import { pause } from './pause'
 
 interface Price {
   yuan: number
@@ -34,6 +35,25 @@ test.each([
   const answer = agree()
   await vi.runAllTimersAsync()
   expect([await answer, asked()]).toEqual([{ yuan: price }, questions])
+})
+
+test('a price that took three seconds to arrive isn’t fetched again after a quick confirmation', async () => {
+  ask.mockImplementation(async () => {
+    await pause(3000)
+    return { yuan: 2253 }
+  })
+  reads(3)
+  const answer = agree()
+  await vi.runAllTimersAsync()
+  expect([await answer, ask.mock.calls.length]).toEqual([{ yuan: 2253 }, 1])
+})
+
+test('a new clock time in the text is no change of the price', async () => {
+  const texts = ['截至18:30:26，价格为2253元/吨', '截至18:31:27，价格为2253元/吨']
+  const question = vi.fn(() => pause(60_000).then(() => true))
+  const answer = agreed({ ask: async () => texts.shift() ?? '', names: String, question })
+  await vi.runAllTimersAsync()
+  expect([await answer, question.mock.calls.length]).toEqual(['截至18:31:27，价格为2253元/吨', 1])
 })
 
 test('what the page named is only asked about if it is another one by now', async () => {

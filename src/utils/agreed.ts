@@ -1,27 +1,31 @@
-// What somebody says yes to, where it may have become another sum, price or limit since it was read.
+// Asks the user to agree to terms of the backend, such as a price or a sum, that may have changed since they were shown.
 import { topPage } from '@/navigation'
 import { underLoading } from './feedback'
+import { NoAnswer } from './noAnswer'
 import { steadyNow } from './steadyNow'
-import { watchYes } from './stillMeant'
+import { watchConfirmation } from './userIntent'
 import { UserError } from './userError'
 
-/** So long an answer stands without being asked for again, in milliseconds. */
-const STANDS = 5000
+/** How long terms count as current after their response, in milliseconds. */
+const CURRENT_FOR = 5000
+
+/** Some texts contain the time of the request ("截至18:30:26"). A new time alone is no change. */
+const CLOCK_TIME = /\d{1,2}[:：]\d{2}[:：]\d{2}|\d{2}[:：]\d{2}|\d{1,2}时\d{1,2}分(\d{1,2}秒)?/g
 
 interface Agreement<Terms> {
-  /** What holds now. What it throws is told, and nothing is sent. */
+  /** Fetches the current terms. If it fails, the error is shown and nothing is submitted. */
   ask: () => Promise<Terms>
-  /** What the question names of it, as it is read there: another text is another agreement. */
+  /** Describes the terms as the user reads them. Terms with another description have changed. */
   names: (terms: Terms) => string
-  /** Puts the question. `changed` isn't empty where it comes again because something has changed, and says so. */
+  /** Shows the confirmation dialog. `changed` is empty the first time; later it says that the terms have changed. */
   question: (terms: Terms, changed: string) => Promise<boolean>
-  /** What the page itself named, where the button on it is the yes: then there is only a question if that has changed. */
+  /** The terms on the page, if its button already means agreement. The dialog then opens only if they have changed. */
   read?: Terms
 }
 
 /**
- * What the seller agrees to, or nothing if they don't. It is asked for at the tap, and again after a yes that took its time; if it
- * is another one by then, the question comes once more.
+ * Returns the terms that the user has agreed to, or undefined if they declined. If the confirmation took long, the terms are
+ * fetched again, and the dialog opens once more if they have changed.
  *
  *   const terms = await agreed({
  *     ask: () => priceOf(contract),
@@ -32,24 +36,25 @@ interface Agreement<Terms> {
  */
 export async function agreed<Terms>({ ask, names, question, read }: Agreement<Terms>): Promise<Terms | undefined> {
   const page = topPage()
-  const isTakenBack = watchYes()
-  let accepted = read && names(read)
+  const isWithdrawn = watchConfirmation()
+  const describe = (terms: Terms) => names(terms).replace(CLOCK_TIME, '')
+  let accepted = read && describe(read)
   for (;;) {
-    const askedAt = steadyNow()
-    const terms = await underLoading(ask).catch((trouble) => {
-      // After a yes it has to be said that nothing came of it.
-      if (accepted === undefined || Object(trouble).name !== 'NoAnswer') throw trouble
-      throw new UserError(`还没有提交。${trouble.message}`, { cause: trouble })
+    const terms = await underLoading(ask).catch((failure) => {
+      // The user has already confirmed, so say that nothing was submitted.
+      if (accepted === undefined || !(failure instanceof NoAnswer)) throw failure
+      throw new UserError(`还没有提交。${failure.message}`, { cause: failure })
     })
-    const named = names(terms)
+    const receivedAt = steadyNow()
     if (page !== topPage()) {
       if (accepted === undefined) return undefined
       throw new UserError('您已离开页面，这一次没有提交')
     }
-    if (isTakenBack()) throw new UserError('您已返回，这一次没有提交')
-    if (named === accepted) return terms
+    if (isWithdrawn()) throw new UserError('您已返回，这一次没有提交')
+    const description = describe(terms)
+    if (description === accepted) return terms
     if (!(await question(terms, accepted === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined
-    if (steadyNow() - askedAt < STANDS) return terms
-    accepted = named
+    if (steadyNow() - receivedAt < CURRENT_FOR) return terms
+    accepted = description
   }
 }

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { NoAnswer } from '@/api/common/request'
 import { navigateBack, navigateTo } from '@/navigation'
+import { NoAnswer } from '@/utils/noAnswer'
 import { openDialog } from './dialog'
 import { confirm, toast, underLoading, UNTIL_TAPPED } from './feedback'
 import { showFailure } from './showFailure'

@@ -4,6 +4,7 @@ import { Cancelled } from './cancelled'
 import { alert, isToasting, toast, UNTIL_TAPPED } from './feedback'
 import { leadToSignIn } from './leadToSignIn'
 import { logFailure } from './logFailure'
+import { NoAnswer } from './noAnswer'
 import { UserError } from './userError'
 
 const SIGN_IN_FIRST = '401'
@@ -16,8 +17,7 @@ const isMissingPart = ({ message }: Error) => /imported module|module script|pre
 /** What went wrong, in words for the user; nothing where they have been told already or chose it themselves. */
 export function failureText(error: unknown): string {
   if (error instanceof Cancelled) return ''
-  if (error instanceof UserError) return error.message
-  if (error instanceof Error && error.name === 'NoAnswer') return error.message
+  if (error instanceof UserError || error instanceof NoAnswer) return error.message
   if (error instanceof Error) return isMissingPart(error) ? '没有加载出来，请检查信号，或重新打开应用后再试' : '出了点问题，请再试一次'
   // A refused reply.
   const { code, message } = Object(error) as Partial<Reply>
@@ -29,7 +29,7 @@ export function failureText(error: unknown): string {
 export function showFailure(error: unknown): void {
   logFailure(error)
   if (Object(error).code === SIGN_IN_FIRST) leadToSignIn()
-  else if (Object(error).name !== 'NoAnswer') toast(failureText(error), UNTIL_TAPPED)
+  else if (!(error instanceof NoAnswer)) toast(failureText(error), UNTIL_TAPPED)
   // Whoever reads that their order wasn't sent isn't told over it that the page couldn't be renewed either.
   else if (!isToasting()) toast(failureText(error))
 }

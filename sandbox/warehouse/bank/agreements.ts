@@ -1,11 +1,11 @@
 // Cooperation protocols from the application to the signature, and changes to them.
 import type { Cooperation, CooperationDetail, CooperationForm, ProtocolChange, ServiceKey } from '@/api/grainBank'
-import { ownerNamed } from '../../account'
-import { day, later, moment, newId, partFromStart } from '../../core'
+import { findOwner } from '../../account'
+import { day, schedule, timestamp, newId, perWorldFromSignIn } from '../../core'
 import type { World } from '../../core'
 import type { Grain } from '../../data/depots'
-import { signingAddress } from '../../esign'
-import { contract, storeDocument, storedDocument } from '../../pages/documents'
+import { createSigningAddress } from '../../esign'
+import { createContractText, storeDocument, findStoredDocument } from '../../pages/documents'
 import { warehouseOf } from '..'
 import { platformOf } from '../places'
 import { varieties } from '../qualityPapers'
@@ -30,7 +30,7 @@ interface Desk {
   started: Set<string>
 }
 
-const desks = partFromStart<Desk>((world) => {
+const desks = perWorldFromSignIn<Desk>((world) => {
   const desk: Desk = { forms: new Map(), files: new Map(), changes: [], started: new Set() }
   // The quantity of two protocols was changed in the meantime; one change waits for its signature.
   const [first, second] = warehouseOf(world).protocols.filter(isInForce)
@@ -44,11 +44,11 @@ const desks = partFromStart<Desk>((world) => {
 /** What a platform does for a customer, as the application names it. */
 const services: Record<ServiceKey, string> = { collection: '代收', drying: '代烘干', storge: '代储', sieve: '代过筛' }
 
-const signerOf = (world: World, { owner }: Protocol) => ownerNamed(world, owner).name
+const signerOf = (world: World, { owner }: Protocol) => findOwner(world, owner).name
 
 function changeOf(world: World, protocol: Protocol, contractStatus: number, from: number, to: number): Change {
   const document = {
-    ...contract('合作协议变更协议', signerOf(world, protocol)),
+    ...createContractText('合作协议变更协议', signerOf(world, protocol)),
     paragraphs: [`原协议编号：${protocol.code}`, `计划合作数量由${from}吨变更为${to}吨，其余条款不变。`],
     ...(contractStatus === 10 && { signedOn: day(-9) }),
   }
@@ -78,7 +78,7 @@ function fileOf(world: World, protocol: Protocol): string {
     const { laborCost, storeCost, sievePrice, checkoutCost } = fees
     const planned = changes.find((change) => change.protocol === protocol && change.contractStatus === 10)?.from ?? protocol.planned
     file = storeDocument({
-      ...contract('粮食仓储合作协议', signer),
+      ...createContractText('粮食仓储合作协议', signer),
       party: '甲方',
       paragraphs: [
         `协议编号：${protocol.code}`,
@@ -142,7 +142,7 @@ export const changesOf = (world: World, owner: string) => desks(world).changes.f
 export function detailOf(world: World, protocol: Protocol): CooperationDetail {
   const sent = desks(world).forms.get(protocol.id)
   if (sent) return { ...sent, delegateEndDate: protocol.endsOn }
-  const owner = ownerNamed(world, protocol.owner)
+  const owner = findOwner(world, protocol.owner)
   const platform = platformOf(protocol.platformId)
   const [from, to] = [protocol.appliedAt.slice(0, 10), protocol.endsOn]
   return {
@@ -198,7 +198,7 @@ export function apply(world: World, owner: string, form: CooperationForm): strin
       grain,
       planned,
       status: 0,
-      appliedAt: moment(),
+      appliedAt: timestamp(),
       endsOn,
     }
     warehouse.protocols.push(protocol)
@@ -217,12 +217,12 @@ function moveOn(world: World, protocol: Protocol, seconds = SOON): void {
   const { status } = protocol
   const next = nextState[status]
   if (next === undefined) return
-  later(world, seconds, () => {
+  schedule(world, seconds, () => {
     // The application may have been withdrawn meanwhile.
     if (protocol.status !== status) return
     if (next === 6 && protocol.planned > MOST) {
       const form = desks(world).forms.get(protocol.id)
-      if (form) Object.assign(form, { refusedReason: `单个客户最多可合作${MOST}吨`, approvalTime: moment() })
+      if (form) Object.assign(form, { refusedReason: `单个客户最多可合作${MOST}吨`, approvalTime: timestamp() })
       protocol.status = 2
       return
     }
@@ -261,8 +261,8 @@ export function signingOf(world: World, code: string): string | undefined {
   const protocol = warehouseOf(world).protocols.find((one) => one.code === code)
   const file = change ? change.fileId : protocol && fileOf(world, protocol)
   if (!file) return undefined
-  const document = storedDocument(file)
-  return signingAddress(
+  const document = findStoredDocument(file)
+  return createSigningAddress(
     world,
     document?.title ?? '',
     () => {
@@ -270,7 +270,7 @@ export function signingOf(world: World, code: string): string | undefined {
       if (refusal) return refusal
       if (change) {
         change.contractStatus = 9
-        later(world, SOON, () => {
+        schedule(world, SOON, () => {
           change.contractStatus = 10
           change.protocol.planned = change.to
         })

@@ -1,16 +1,16 @@
 // @vitest-environment node
 import { expect, test, vi } from 'vitest'
 import { fixed } from '@/utils/decimal'
-import { advance, call, post, signIn, signOn, useSandbox } from '../../testClient'
+import { runPendingSteps, callGateway, post, signIn, signAtAddress, useFixedClock } from '../../testClient'
 import { accountOf } from '../../account'
-import { worldOf } from '../../core'
-import { storedDocument } from '../../pages/documents'
+import { getWorld } from '../../core'
+import { findStoredDocument } from '../../pages/documents'
 import { warehouseOf } from '..'
 import { asOwner, contradictions } from '../answers'
 import type { Row } from '../answers'
 import { disorder } from '../check'
 
-useSandbox()
+useFixedClock()
 
 const protocols = 'order-center/api/grainBank/cooperationProtocol'
 const leaving = 'order-center/api/grainBank/outStorageApply'
@@ -28,24 +28,26 @@ test('a cooperation is applied for, signed and in force; one that is too large i
   const { storge, drying, collection } = (await post(`${protocols}/find`, { id }, person)).data
   expect({ storge, drying, collection }).toEqual({ drying: 1 })
   await post(`${protocols}/addOrSave`, { ...form, planAmount: 60_000 }, person)
-  await advance(person.phone)
+  await runPendingSteps(person.phone)
   const refused = (await post(`${protocols}/queryApplication`, { page, contractStatus: 2 }, person)).data.list.find(
     (row: { planAmount: number }) => row.planAmount === 60_000,
   )
   expect((await post(`${protocols}/find`, { id: refused.id }, person)).data.refusedReason).toContain('5000吨')
-  await advance(person.phone)
+  await runPendingSteps(person.phone)
 
   const own = (await rows(0)).find((row: { planAmount: number }) => row.planAmount === 350)
   const address = async () =>
     (
-      await call(`order-center/api/orderUser/contractSignUrl?orderNo=${own.protocolCode}`, { headers: { 'x-access-token': person.token! } })
+      await callGateway(`order-center/api/orderUser/contractSignUrl?orderNo=${own.protocolCode}`, {
+        headers: { 'x-access-token': person.token! },
+      })
     ).json()
   expect((await address()).code).not.toBe('10000')
-  expect(storedDocument(own.originalOssId)?.paragraphs.join()).toContain('350吨')
+  expect(findStoredDocument(own.originalOssId)?.paragraphs.join()).toContain('350吨')
   expect(await post(`${protocols}/signContract`, { id: own.id }, person)).toMatchObject({ code: '10000' })
-  await signOn((await address()).data)
+  await signAtAddress((await address()).data)
   expect((await rows(1)).map(({ id }: { id: string }) => id)).toContain(own.id)
-  await advance(person.phone)
+  await runPendingSteps(person.phone)
   expect((await rows(2)).map(({ id }: { id: string }) => id)).toContain(own.id)
 })
 
@@ -62,7 +64,7 @@ test('grain is taken out by its receipts, and nobody else has them meanwhile', a
   expect((await post(`${leaving}/save`, form, person)).message).toContain('出库')
   const state = async () => (await post(`${leaving}/queryByUserId`, { outStorageStsType: '' }, person)).data[0].outStorageStsName
   expect(await state()).toBe('待处置')
-  await advance(person.phone)
+  await runPendingSteps(person.phone)
   expect(await state()).toBe('已通过')
   const [{ aggregateAmount }] = (
     await post('order-center/api/grainBank/settlementRecord/settlementRecordList', { settlementRecordType: 2 }, person)
@@ -72,22 +74,22 @@ test('grain is taken out by its receipts, and nobody else has them meanwhile', a
   // Its owner sends the trucks, and signs for each load.
   const run = async (url: number, parameters: object) =>
     JSON.parse((await post('order-center/admin/grainBank/dopra/forward', { url, data: JSON.stringify(parameters) }, person)).data)
-  const consigneeIdentityCardNo = accountOf(worldOf(person.phone)).person.idCardNum
+  const consigneeIdentityCardNo = accountOf(getWorld(person.phone)).person.idCardNum
   const [{ warehouseOrderConsigneeId, planQuantity }] = (await run(15, { consigneeIdentityCardNo, status: 0 })).records
   expect(planQuantity).toBe(receipt.warehouseAmount)
   for (let number = 1; (await state()) !== '已完成'; number += 1) {
     const days = { predictStartDate: '2027-01-01', predictEndDate: '2027-01-02' }
     await run(18, { warehouseOrderConsigneeId, driver: '王师傅', carType: '1', carNumber: `黑A1000${number}`, ...days })
-    await advance(person.phone)
+    await runPendingSteps(person.phone)
     const [
       {
         outboundConfirmOrderList: [load],
       },
     ] = await run(17, { warehouseOrderConsigneeId, inHouseStatus: '已入场' })
     const confirmation = { ossId: '1', checkWeighingCode: load.checkWeighingCode }
-    await signOn((await post('order-center/api/dopra/outboundConfirm/launchOutboundConfirmOrder', confirmation, person)).data)
+    await signAtAddress((await post('order-center/api/dopra/outboundConfirm/launchOutboundConfirmOrder', confirmation, person)).data)
   }
-  expect(disorder(warehouseOf(worldOf(person.phone)))).toEqual([])
+  expect(disorder(warehouseOf(getWorld(person.phone)))).toEqual([])
 })
 
 test('grain of two depots is fetched from both of them, with an order for each', async () => {
@@ -99,8 +101,8 @@ test('grain of two depots is fetched from both of them, with an order for each',
   })
   const applyOutCount = receipts.reduce((sum, { warehouseAmount }) => sum + warehouseAmount, 0)
   await post(`${leaving}/save`, { companyId: '12', grainSortName: '玉米', applyOutCount, list: points }, person)
-  await advance(person.phone)
-  const owner = asOwner(person, accountOf(worldOf(person.phone)).person.idCardNum!)
+  await runPendingSteps(person.phone)
+  const owner = asOwner(person, accountOf(getWorld(person.phone)).person.idCardNum!)
   const orders: Row[] = (await owner.platform(15, { status: 0 })).records.slice(0, 2)
   expect(orders.map(({ siteName, planQuantity }) => [siteName, planQuantity]).sort()).toEqual([
     ['北林库', receipts[0].warehouseAmount],
@@ -121,10 +123,10 @@ test('a bill that is paid with another amount comes back, and is paid again', as
       person,
     )
   await pay(1)
-  await advance(person.phone)
+  await runPendingSteps(person.phone)
   expect(await stateOf()).toBe('已驳回')
   await pay(open.aggregateAmount)
-  await advance(person.phone)
+  await runPendingSteps(person.phone)
   expect(await stateOf()).toBe('已支付')
 })
 
@@ -132,7 +134,7 @@ test('the bank tells of pledged grain once its loan is paid out, and again when 
   const person = await signIn('19932000004')
   const told = async (kind: string) => (await post(`order-center/api/finance/${kind}`, { size: 100 }, person)).data.data.records
   const finance = async (path: string) =>
-    (await (await call(`finance-platform/api/${path}`, { headers: { 'x-access-token': person.token! } })).json()).data
+    (await (await callGateway(`finance-platform/api/${path}`, { headers: { 'x-access-token': person.token! } })).json()).data
   const [receipt] = (await finance('finCredit/warehouse/list?current=1&size=9')).records
   const before = (await told('releasePledgeNoticeDesc')).length
   const pledged = async () => (await told('pledgeConfirmDesc')).flatMap(({ snList }: { snList: string[] }) => snList)
@@ -146,13 +148,13 @@ test('the bank tells of pledged grain once its loan is paid out, and again when 
   }
   expect(await post('finance-platform/api/finLoan', loan, person)).toMatchObject({ code: 200 })
   expect(await pledged()).not.toContain(receipt.sn)
-  for (let step = 0; step < 4; step += 1) await advance(person.phone)
+  for (let step = 0; step < 4; step += 1) await runPendingSteps(person.phone)
   expect(await pledged()).toContain(receipt.sn)
   // Who has read where to pay does so.
   const [{ id }] = (await finance('finLoan/getFinLoanPageByStatus?current=1&size=1')).records
   await finance(`finLoan/${id}`)
-  await advance(person.phone, 5)
-  await advance(person.phone)
+  await runPendingSteps(person.phone, 5)
+  await runPendingSteps(person.phone)
   const releases = await told('releasePledgeNoticeDesc')
   expect(releases).toHaveLength(before + 1)
   expect(releases[0]).toMatchObject({ loanMoney: 20_000, repaidMoney: 20_870, releasePledgeAmount: receipt.amount })

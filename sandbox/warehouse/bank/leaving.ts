@@ -1,6 +1,6 @@
 // Grain that is taken out under a protocol: receipts are chosen, the platform agrees, trucks fetch them.
 import type { OutApplication, OutApplicationRow, StoragePoint } from '@/api/grainBank'
-import { day, earlierToday, later, moment, newId, partFromStart } from '../../core'
+import { day, earlierToday, schedule, timestamp, newId, perWorldFromSignIn } from '../../core'
 import type { World } from '../../core'
 import { warehouseOf } from '..'
 import { accountOf } from '../../account'
@@ -95,7 +95,7 @@ function formFor(
 const appliedAgo: Record<OutboundOrderRecord['status'], number> = { 0: 0, 1: 4, 2: 9, 6: 7 }
 
 /** Old customers have applied for all that is on its way out, and once in vain. */
-const applications = partFromStart<Leaving[]>((world) => {
+const applications = perWorldFromSignIn<Leaving[]>((world) => {
   const owner = accountOf(world).person.idCardNum ?? ''
   const all = ordersOf(world)
     .filter(({ receipts }) => receipts.length)
@@ -157,9 +157,9 @@ export function applyToTakeOut(world: World, owner: string, form: OutApplication
   const number = nextNumber('CKSQ')
   const hindrance = hold(world, owner, number, form)
   if (hindrance) return hindrance
-  const one: Leaving = { id: newId(), number, owner, appliedAt: moment(), state: '待处置', orders: [], form }
+  const one: Leaving = { id: newId(), number, owner, appliedAt: timestamp(), state: '待处置', orders: [], form }
   applications(world).unshift(one)
-  later(world, SOON * 2, () => {
+  schedule(world, SOON * 2, () => {
     if (one.state !== '待处置') return
     one.state = '已通过'
     one.orders = orderOut(world, number)

@@ -1,11 +1,11 @@
 // What the bank and the platform tell about pledged grain: taken as security, given back, or sold.
 import type { CloseOutNotice, PledgeNotice, ReleaseNotice, SuperviseContract } from '@/api/grainBank'
 import { add, div, mul } from '@/utils/decimal'
-import { accountOf, ownerNamed } from '../../account'
-import { day, later, newId, part } from '../../core'
+import { accountOf, findOwner } from '../../account'
+import { day, schedule, newId, perWorld } from '../../core'
 import type { World } from '../../core'
 import { storeDocument } from '../../pages/documents'
-import { cents } from '../../trade/reckoning'
+import { roundToCents } from '../../trade/amounts'
 import { warehouseOf } from '..'
 import { valueOfAll } from '../finance/book'
 import type { FinanceBook } from '../finance/book'
@@ -13,7 +13,7 @@ import { platformOf } from '../places'
 import { heldBy, protocolOf, toTonnes, weigh } from '../store'
 import type { Receipt } from '../store'
 
-const files = part(() => new Map<string, string>())
+const files = perWorld(() => new Map<string, string>())
 /** A paper says what its notice says; as long as that is the same, it keeps its file. */
 function fileOf(world: World, title: string, signer: string, signedOn: string, lines: [name: string, value: string | number][]): string {
   const paragraphs = lines.map(([name, value]) => `${name}：${value}`)
@@ -60,12 +60,12 @@ const supervisionNumber = ({ number }: Pledge) => `JG${number.slice(2)}`
 export const pledgeNotices = (world: World, owner: string, book: FinanceBook): PledgeNotice[] =>
   pledgesOf(world, owner, book).map((pledge) => {
     const { number, loan, lender, receipts, on } = pledge
-    const { name } = ownerNamed(world, owner)
+    const { name } = findOwner(world, owner)
     const notice = {
       pledgeConfirmNo: `ZY${number.slice(2)}`,
       loanReceiptNo: loan,
       // Of all the grain: receipts differ in their water and their depot.
-      pledgePrice: cents(div(valueOfAll(receipts), toTonnes(weigh(receipts)))),
+      pledgePrice: roundToCents(div(valueOfAll(receipts), toTonnes(weigh(receipts)))),
       pledgeRate: 0.7,
       pledgeBorrowAmount: valueOfAll(receipts),
       pledgeDate: on,
@@ -105,7 +105,7 @@ export function releaseNotices(world: World, owner: string, book: FinanceBook): 
     const held = weigh(heldBy(warehouseOf(world), by)) + weigh(all.filter((one) => one.by === by && one.at > at))
     // A loan from before the book was paid back whole.
     const before = Math.floor(div(mul(valueOfAll(now.map((one) => one.receipt)), 0.7), 1000)) * 1000
-    const { name } = ownerNamed(world, owner)
+    const { name } = findOwner(world, owner)
     const notice = {
       contractNo: `JY${at.slice(0, 10).replaceAll('-', '')}${receipt.id.slice(-4)}`,
       customerName: name,
@@ -132,7 +132,7 @@ export function releaseNotices(world: World, owner: string, book: FinanceBook): 
 }
 
 /** Old customers had a bad year once: grain of a loan that they didn't repay was sold. */
-const sales = part((world) =>
+const sales = perWorld((world) =>
   [1, 3, 5].map((closeoutStatus, index): CloseOutNotice => {
     const [amount, price] = [32 + index * 11, 2180 + index * 15]
     const closeoutList = [{ amount, sellAmount: amount, sellPrice: price, sellMoney: mul(amount, price) }]
@@ -146,7 +146,7 @@ const sales = part((world) =>
       platformName: warehouseOf(world).receipts[0]?.place.companyName,
       signDate: day(-index * 6),
     }
-    if (!isSold) later(world, 600, () => Object.assign(notice, { closeoutStatus: 3, closeoutList }))
+    if (!isSold) schedule(world, 600, () => Object.assign(notice, { closeoutStatus: 3, closeoutList }))
     return notice
   }),
 )
@@ -156,7 +156,7 @@ export const closeOutNotices = (world: World, owner: string) =>
 /** Who watches over pledged grain. On these papers the lender is the customer: it takes the security, and the owner gives it. */
 export const supervision = (world: World, owner: string, book: FinanceBook): SuperviseContract[] =>
   pledgesOf(world, owner, book).map((pledge) => {
-    const { name } = ownerNamed(world, owner)
+    const { name } = findOwner(world, owner)
     const [contractNo, platformName] = [supervisionNumber(pledge), platformNameOf(world, pledge.receipts[0])]
     return {
       contractNo,

@@ -1,7 +1,7 @@
 // Receipts and quality confirmations as the bank's pages read them.
 import type { QualityConclusion, QualityRecord, WarehouseReceipt } from '@/api/grainBank'
-import { ownerNamed } from '../../account'
-import { day, later, part } from '../../core'
+import { findOwner } from '../../account'
+import { day, schedule, perWorld } from '../../core'
 import type { World } from '../../core'
 import { warehouseOf } from '..'
 import { pricePerTonne, valueOf } from '../finance/book'
@@ -26,7 +26,7 @@ export const issuedReceipts = (world: World, owner: string) =>
   warehouseOf(world).receipts.filter((receipt) => receipt.owner === owner && !!receipt.number)
 
 export function receiptRow(world: World, receipt: Receipt): WarehouseReceipt {
-  const owner = ownerNamed(world, receipt.owner)
+  const owner = findOwner(world, receipt.owner)
   const kilograms = kilogramsOf(world, receipt)
   return {
     ...receipt.findings,
@@ -64,7 +64,7 @@ interface Signed {
   /** Its receipt is being made out. */
   isWaiting: boolean
 }
-const signed = part(() => new Map<string, Signed>())
+const signed = perWorld(() => new Map<string, Signed>())
 
 export const confirmationsOf = (world: World, owner: string) => {
   const warehouse = warehouseOf(world)
@@ -77,7 +77,7 @@ export const confirmationsOf = (world: World, owner: string) => {
 export function qualityRow(world: World, confirmation: Confirmation): QualityRecord {
   const receipt = receiptOf(warehouseOf(world), confirmation.receiptId)!
   const own = signed(world).get(confirmation.id)
-  const { name } = ownerNamed(world, receipt.owner)
+  const { name } = findOwner(world, receipt.owner)
   return {
     ...receipt.findings,
     id: confirmation.id,
@@ -111,7 +111,7 @@ export function confirmQuality(world: World, confirmation: Confirmation, conclus
   const entry = { conclusion, isWaiting: true }
   signed(world).set(confirmation.id, entry)
   confirmation.signedOn = day()
-  later(world, 8, () => {
+  schedule(world, 8, () => {
     entry.isWaiting = false
     signConfirmation(warehouseOf(world), confirmation)
     const receipt = receiptOf(warehouseOf(world), confirmation.receiptId)

@@ -1,11 +1,11 @@
 // What storage costs, month by month, and how it is paid outside the app.
 import type { CostDetail, CostStatement, OfflinePayment } from '@/api/grainBank'
 import { add, div, mul } from '@/utils/decimal'
-import { accountNumber, accountOf, ownerNamed } from '../../account'
-import { day, later, partFromStart } from '../../core'
+import { bankAccountNumber, accountOf, findOwner } from '../../account'
+import { day, schedule, perWorldFromSignIn } from '../../core'
 import type { World } from '../../core'
-import { specimens } from '../../files'
-import { cents } from '../../trade/reckoning'
+import { sampleFiles } from '../../files'
+import { roundToCents } from '../../trade/amounts'
 import { warehouseOf } from '..'
 import { platformOf } from '../places'
 import { outgoing } from './leaving'
@@ -36,7 +36,7 @@ const fee = (expenseCategoryName: string, count: number, price: number, days = 1
   expenseCategoryName,
   count,
   price,
-  amount: cents(mul(count, price, days)),
+  amount: roundToCents(mul(count, price, days)),
 })
 
 function bill(
@@ -46,7 +46,7 @@ function bill(
   from = fields.date,
   adjustList: CostDetail['adjustList'] = [],
 ): Statement {
-  const aggregateAmount = cents(add(0, ...list.map(({ amount }) => amount), ...adjustList.map(({ adjustAmount }) => adjustAmount)))
+  const aggregateAmount = roundToCents(add(0, ...list.map(({ amount }) => amount), ...adjustList.map(({ adjustAmount }) => adjustAmount)))
   return {
     id: nextNumber('JS'),
     protocol,
@@ -69,7 +69,7 @@ function storedIn(world: World, { code, owner }: Protocol, from: string, to: str
     ...left.map((one) => -one.kilograms * daysSince(one.leftAt)),
   )
   const isNew = ({ arrivedAt }: { arrivedAt: string }) => arrivedAt.slice(0, 10) >= from && arrivedAt.slice(0, 10) <= to
-  return { average: cents(div(perDay, PERIOD, 1000)), brought: toTonnes(weigh(came.filter(isNew))) }
+  return { average: roundToCents(div(perDay, PERIOD, 1000)), brought: toTonnes(weigh(came.filter(isNew))) }
 }
 
 /** The last two months of every protocol; the earlier one is settled. */
@@ -94,7 +94,7 @@ const monthly = (world: World): Statement[] =>
       }),
     )
 
-const bills = partFromStart<Statement[]>((world) => {
+const bills = perWorldFromSignIn<Statement[]>((world) => {
   const all = monthly(world)
   for (const one of all) {
     if (one.state !== '待支付') one.payment = paid(world, one)
@@ -121,7 +121,7 @@ const paid = (world: World, statement: Statement): OfflinePayment => ({
   ...paymentFor(world, statement),
   settledAmount: statement.detail.aggregateAmount,
   balanceDate: statement.date,
-  transferImageList: [specimens.transferSlip],
+  transferImageList: [sampleFiles.transferSlip],
   ...(statement.state === '已驳回' && { approveReason: '凭证不清晰，请重新上传' }),
 })
 
@@ -145,7 +145,7 @@ function paymentFor(world: World, { id, protocol, detail }: Statement): OfflineP
   return {
     grainBankSettlementId: id,
     grainBankContractNumber: protocol.code,
-    customerName: ownerNamed(world, protocol.owner).name,
+    customerName: findOwner(world, protocol.owner).name,
     amount: detail.aggregateAmount,
     platformId: account.platformId,
     platformName: account.platformName,
@@ -156,7 +156,7 @@ function paymentFor(world: World, { id, protocol, detail }: Statement): OfflineP
     transferorName: realName,
     transferorBankName: '中国农业银行',
     transferorBankAddress: '黑龙江省绥化市',
-    transferorAccount: accountNumber({ type: 1, phone: world.phone }),
+    transferorAccount: bankAccountNumber({ type: 1, phone: world.phone }),
     transferorAccountName: realName,
     transferImageList: [],
   }
@@ -176,14 +176,14 @@ export const statementsOf = (world: World, owner: string, type?: string | number
       protocolNumber: protocol.code,
       companyId: protocol.platformId,
       companyName: platformOf(protocol.platformId)?.name,
-      customerName: ownerNamed(world, protocol.owner).name,
+      customerName: findOwner(world, protocol.owner).name,
       balanceTime: date,
       aggregateAmount: detail.aggregateAmount,
     }))
 
 /** The platform compares what was paid with what it received. */
 function check(world: World, statement: Statement, seconds = 10): void {
-  later(world, seconds, () => {
+  schedule(world, seconds, () => {
     const fits = Number(statement.payment?.settledAmount) === statement.detail.aggregateAmount
     statement.state = fits ? '已支付' : '已驳回'
     if (!fits) statement.payment!.approveReason = '付款金额与结算单金额不一致'

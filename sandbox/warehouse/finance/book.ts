@@ -6,7 +6,7 @@ import { day } from '../../core'
 import type { Call, World } from '../../core'
 import { warehouseOf } from '..'
 import { listedPrice } from '../../trade/market'
-import { cents } from '../../trade/reckoning'
+import { roundToCents } from '../../trade/amounts'
 import { heldBy, objection, toTonnes, weigh } from '../store'
 import type { Receipt } from '../store'
 import type { Product } from './products'
@@ -87,7 +87,7 @@ export interface FinanceBook {
 
 /** Yuan per tonne, by today's listed price. */
 export const pricePerTonne = ({ place, grain, findings }: Receipt) => mul(listedPrice(place.name, grain, findings.waterContent ?? 14), 1000)
-export const valueOf = (receipt: Receipt) => cents(div(mul(receipt.kilograms, pricePerTonne(receipt)), 1000))
+export const valueOf = (receipt: Receipt) => roundToCents(div(mul(receipt.kilograms, pricePerTonne(receipt)), 1000))
 export const valueOfAll = (receipts: Receipt[]) => add(0, ...receipts.map(valueOf))
 
 /** What a lender gives on receipts: more on those that the price protection of this number holds. */
@@ -121,12 +121,12 @@ export function interestOf({
 }): number {
   const monthly = div(rate, 1200)
   if (!(capital > 0) || !monthly || !months) return 0
-  if (repaymentType === 'EQUIVALENT_PRINCIPAL') return cents(div(mul(capital, monthly, months + 1), 2))
+  if (repaymentType === 'EQUIVALENT_PRINCIPAL') return roundToCents(div(mul(capital, monthly, months + 1), 2))
   if (repaymentType === 'EQUAL_PRINCIPAL_AND_INTEREST') {
     const growth = (1 + monthly) ** months
-    return cents((capital * monthly * growth * months) / (growth - 1) - capital)
+    return roundToCents((capital * monthly * growth * months) / (growth - 1) - capital)
   }
-  return cents(mul(capital, monthly, months))
+  return roundToCents(mul(capital, monthly, months))
 }
 
 const granted = ({ replyCapital, capital }: FinLoan) => replyCapital ?? capital
@@ -137,7 +137,7 @@ function overdueInterest(loan: FinLoan, on: string): number {
   if (!dueOn) return 0
   const daysLate = (date: string) => Math.max(0, Math.round((Date.parse(date) - Date.parse(dueOn)) / 86_400_000))
   const late = repayments.map(({ repaymentCapital, repaymentDate }) => mul(repaymentCapital, daysLate(repaymentDate)))
-  return cents(div(mul(add(mul(owedCapital(loan), daysLate(on)), ...late), product.pastDueRate ?? 0), 36_500))
+  return roundToCents(div(mul(add(mul(owedCapital(loan), daysLate(on)), ...late), product.pastDueRate ?? 0), 36_500))
 }
 
 /** All interest up to a day: that of the whole term, and what is overdue. */
@@ -208,7 +208,7 @@ export function missingValue(world: World, loan: FinLoan): number {
   const owed = owedCapital(loan)
   const value = valueOfAll(pledgedFor(world, loan))
   if (!owed || !value || div(mul(owed, 100), value) <= loan.product.warningLine) return 0
-  return cents(sub(div(mul(owed, 100), loan.product.pledgeRate ?? 70), value))
+  return roundToCents(sub(div(mul(owed, 100), loan.product.pledgeRate ?? 70), value))
 }
 
 export const loanOf = ({ loans }: FinanceBook, key: unknown) => loans.find(({ id, number }) => [id, number].includes(String(key)))

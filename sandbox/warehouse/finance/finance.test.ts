@@ -1,26 +1,26 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { callOf } from '../../account'
-import { day, worldOf } from '../../core'
-import { advance, call, post, signIn, useSandbox } from '../../testClient'
-import type { Answer, Person } from '../../testClient'
-import { pay } from '../../trade/progress'
-import { reckon } from '../../trade/reckoning'
+import { callerByIdNumber } from '../../account'
+import { day, getWorld } from '../../core'
+import { runPendingSteps, callGateway, post, signIn, useFixedClock } from '../../testClient'
+import type { ApiResponse, TestUser } from '../../testClient'
+import { payLoads } from '../../trade/progress'
+import { calculateAmounts } from '../../trade/amounts'
 import { tradeOf } from '../../trade/trade'
 import { add } from '@/utils/decimal'
 import { financeBook } from '.'
 import { interestOf, remainNeedPay } from './book'
 import { repay } from './steps'
 
-useSandbox()
+useFixedClock()
 
-const get = async (path: string, { token = '' }: Person): Promise<Answer> =>
-  (await call(`finance-platform/api/${path}`, { headers: { 'x-access-token': token } })).json()
+const get = async (path: string, { token = '' }: TestUser): Promise<ApiResponse> =>
+  (await callGateway(`finance-platform/api/${path}`, { headers: { 'x-access-token': token } })).json()
 
-const records = async (path: string, person: Person) =>
+const records = async (path: string, person: TestUser) =>
   (await get(`${path}${path.includes('?') ? '&' : '?'}current=1&size=200`, person)).data.records
 
-async function borrow(person: Person, form: object) {
+async function borrow(person: TestUser, form: object) {
   return post('finance-platform/api/finLoan', { productId: '7001', interestRate: 4.35, loanLife: 12, remark: '买种子', ...form }, person)
 }
 
@@ -37,18 +37,18 @@ test('a loan on grain is reviewed, signed, paid out and repaid, and its grain is
   const newest = async () => (await records('finLoan/getFinLoanPageByStatus', person))[0]
   const seen = [(await newest()).loanStatus]
   for (let step = 0; step < 4; step += 1) {
-    await advance(person.phone)
+    await runPendingSteps(person.phone)
     seen.push((await newest()).loanStatus)
   }
   expect(seen).toEqual(['FIRSTAUDITING', 'SECONDAUDITING', 'NEEDSIGN', 'EFFECTIVE', 'SUCCESS'])
   // Nobody repays it before its record was read, which tells where to.
-  await advance(person.phone)
+  await runPendingSteps(person.phone)
   expect(await newest()).toMatchObject({ capital: 20_000, replyInterest: 870, remainNeedPay: 20_870 })
 
   await get(`finLoan/${(await newest()).id}`, person)
-  await advance(person.phone, 5)
+  await runPendingSteps(person.phone, 5)
   expect(await newest()).toMatchObject({ loanStatus: 'PARTCLOSEOFF', remainNeedPay: 10_870 })
-  await advance(person.phone)
+  await runPendingSteps(person.phone)
   expect(await newest()).toMatchObject({ loanStatus: 'CLOSEOFF', remainNeedPay: 20_870, repaymentTotalAmount: 20_870 })
   expect((await records('finCredit/warehouse/list', person)).map(({ id }: { id: string }) => id)).toContain(receipt.id)
 })
@@ -57,9 +57,9 @@ test('an application that was sent back is changed, and comes through', async ()
   const person = await signIn('19931000002')
   const [receipt, other] = await records('finCredit/warehouse/list', person)
   await borrow(person, { capital: 20_000, remark: '周转', warehouseReceiptList: [{ id: receipt.id }] })
-  await advance(person.phone)
+  await runPendingSteps(person.phone)
   const [loan] = await records('finLoan/getFinLoanPageByStatus?loanStatus=REJECT', person)
-  const change = await call(`finance-platform/api/finLoan/${loan.id}`, {
+  const change = await callGateway(`finance-platform/api/finLoan/${loan.id}`, {
     method: 'PUT',
     headers: { 'content-type': 'application/json', 'x-access-token': person.token! },
     body: JSON.stringify({ capital: 20_000, remark: '买种子', warehouseReceiptList: [{ id: other.id }] }),
@@ -67,7 +67,7 @@ test('an application that was sent back is changed, and comes through', async ()
   expect(await change.json()).toMatchObject({ code: 200 })
   const held = (await get(`finLoan/${loan.id}`, person)).data.warehouseReceiptList
   expect(held.map(({ id }: { id: string }) => id)).toEqual([other.id])
-  await advance(person.phone)
+  await runPendingSteps(person.phone)
   expect((await get(`finLoan/${loan.id}`, person)).data.loanStatus).toBe('SECONDAUDITING')
 })
 
@@ -96,8 +96,8 @@ test('counters are the lengths of their lists, and a credit line lends no more t
 
 test('an overdue loan costs more each day, stays overdue until all is repaid, and sold grain repays it', async () => {
   const person = await signIn('19931000005')
-  const world = worldOf(person.phone)
-  const who = callOf(world, '')
+  const world = getWorld(person.phone)
+  const who = callerByIdNumber(world, '')
   const { loans } = financeBook(who)
   const loan = loans.find(({ status }) => status === 'OVERDUE')!
   const { capital, dueOn = '' } = loan
@@ -111,8 +111,8 @@ test('an overdue loan costs more each day, stays overdue until all is repaid, an
   const load = trade.loads.find(({ paysLoan }) => paysLoan)!
   const all = () => loans.reduce((sum, one) => sum + remainNeedPay(one), 0)
   const before = all()
-  pay(trade, [load])
-  expect(before - all()).toBeCloseTo(reckon(trade, load).due, 2)
+  payLoads(trade, [load])
+  expect(before - all()).toBeCloseTo(calculateAmounts(trade, load).due, 2)
 })
 
 test('more is lent on receipts whose price is protected, and only on those', async () => {

@@ -1,13 +1,13 @@
 // The credits and loans of whoever is signed in. Old customers begin with some in every state that pages show.
 import { add, div, mul } from '@/utils/decimal'
-import { accountNumber, callOf, currentIdentity, isOldCustomer, ownPart } from '../../account'
+import { bankAccountNumber, callerByIdNumber, currentIdentity, isExistingCustomer, perIdentity } from '../../account'
 import type { ActingIdentity } from '../../account'
 import { day, newId } from '../../core'
 import type { World } from '../../core'
-import { whenPaid } from '../../trade/progress'
-import { reckon } from '../../trade/reckoning'
+import { paymentListeners } from '../../trade/progress'
+import { calculateAmounts } from '../../trade/amounts'
 import type { Trade } from '../../trade/records'
-import { whenOpened } from '../../trade/trade'
+import { tradeCreatedListeners } from '../../trade/trade'
 import { warehouseOf } from '..'
 import { nextNumber, receiptsOf } from '../store'
 import type { Receipt } from '../store'
@@ -18,18 +18,18 @@ import { newCredit, newLoan, payOut, repay, repayFrom, TOO_SHORT } from './steps
 
 export const ownerOf = (call: FinanceCall) => currentIdentity(call).idNumber
 
-export const financeBook = ownPart((identity, world) => {
+export const financeBook = perIdentity((identity, world) => {
   const book: FinanceBook = { owner: identity.idNumber, credits: [], loans: [] }
-  if (isOldCustomer(world.phone)) seed(world, book, identity)
+  if (isExistingCustomer(world.phone)) seed(world, book, identity)
   return book
 })
 
 const sellers = new WeakMap<Trade, World>()
-whenOpened.push((trade, world) => sellers.set(trade, world))
-whenPaid.push((trade, loads) => {
+tradeCreatedListeners.push((trade, world) => sellers.set(trade, world))
+paymentListeners.push((trade, loads) => {
   const world = sellers.get(trade)
-  const money = loads.filter(({ paysLoan }) => paysLoan).map((load) => reckon(trade, load).due)
-  if (world && money.length) repayFrom(world, financeBook(callOf(world, trade.idNumber)), add(0, ...money))
+  const money = loads.filter(({ paysLoan }) => paysLoan).map((load) => calculateAmounts(trade, load).due)
+  if (world && money.length) repayFrom(world, financeBook(callerByIdNumber(world, trade.idNumber)), add(0, ...money))
 })
 
 const ago = (days: number) => `${day(-days)} 10:24:00`
@@ -40,7 +40,7 @@ function seed(world: World, book: FinanceBook, identity: ActingIdentity): void {
   const { idNumber: owner, name: customerName, type } = identity
   // An enterprise borrows more.
   const size = type === 2 ? 3 : 1
-  const form = { customerName, accountPayee: accountNumber(identity), accountName: customerName, accountBank: '中国农业银行' }
+  const form = { customerName, accountPayee: bankAccountNumber(identity), accountName: customerName, accountBank: '中国农业银行' }
   const warehouse = productOf('7001')!
   const stock = productOf('7002')!
 

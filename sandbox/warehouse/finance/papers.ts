@@ -2,7 +2,7 @@
 import { add } from '@/utils/decimal'
 import { formatAmount } from '@/utils/format'
 import { day } from '../../core'
-import { storedDocument, storeDocument } from '../../pages/documents'
+import { findStoredDocument, storeDocument } from '../../pages/documents'
 import { toTonnes } from '../store'
 import type { Receipt } from '../store'
 import { loanInterest } from './book'
@@ -56,7 +56,7 @@ export function paper(
 export function signAll({ papers }: Credit | FinLoan): void {
   for (const one of papers) {
     one.bizStatus = 'SIGNATURE_COMPLETED'
-    storedDocument(one.id)!.signedOn ??= day()
+    findStoredDocument(one.id)!.signedOn ??= day()
   }
 }
 

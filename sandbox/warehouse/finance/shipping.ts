@@ -1,6 +1,6 @@
 // Grain on its way by rail or ship: its contracts can secure a loan until it has arrived.
 import type { getEffectiveShippingContractList, ShippingPledge } from '@/api/finance'
-import { isOldCustomer, ownPart } from '../../account'
+import { isExistingCustomer, perIdentity } from '../../account'
 import { day, newId } from '../../core'
 import { nextNumber } from '../store'
 import { financeBook } from '.'
@@ -44,7 +44,7 @@ const seed = (consignorId: string): Contract[] =>
     }
   })
 
-const contracts = ownPart(({ customerId }, world) => (isOldCustomer(world.phone) ? seed(customerId) : []))
+const contracts = perIdentity(({ customerId }, world) => (isExistingCustomer(world.phone) ? seed(customerId) : []))
 
 /** What no loan holds yet. */
 export function effectiveContracts(call: FinanceCall): Contract[] {

@@ -1,7 +1,7 @@
 // How credits and loans move on: reviewed, signed, paid out, repaid. What the lender's people do happens by itself.
 import type { CreditApplication, LoanApplication } from '@/api/finance'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { day, later, moment, newId, sendText } from '../../core'
+import { day, schedule, timestamp, newId, sendSms } from '../../core'
 import type { World } from '../../core'
 import { warehouseOf } from '..'
 import { claim, nextNumber, protocolOf, receiptOf, release } from '../store'
@@ -32,15 +32,15 @@ import type { Product } from './products'
 
 export const SOON = 8
 
-export function move(one: Credit | FinLoan, status: string, opinion?: string, changedAt = moment()): void {
+export function move(one: Credit | FinLoan, status: string, opinion?: string, changedAt = timestamp()): void {
   Object.assign(one, { status, opinion, changedAt })
 }
 
 /** The lender sends the address of the signature by text message, and the customer signs there. */
 function awaitSignature(world: World, one: Credit | FinLoan, signed: () => void): void {
   const [{ contractTypeDesc }] = one.papers
-  sendText(world.phone, `【${one.product.funderName}】您有一份${contractTypeDesc}待签署，请点击网址签署。`)
-  later(world, SOON, () => {
+  sendSms(world.phone, `【${one.product.funderName}】您有一份${contractTypeDesc}待签署，请点击网址签署。`)
+  schedule(world, SOON, () => {
     if (!one.papers.some(({ bizStatus }) => bizStatus === 'TO_BE_SIGNED')) return
     signed()
   })
@@ -52,7 +52,7 @@ const receiptsNamed = (world: World, { owner }: FinanceBook, ids: unknown[]) =>
 // ---- credits ----
 
 export function newCredit(product: Product, limit: number, fields: Partial<Credit> = {}): Credit {
-  const at = moment()
+  const at = timestamp()
   return {
     id: newId(),
     number: nextNumber('SX'),
@@ -90,9 +90,9 @@ export function applyForCredit(world: World, book: FinanceBook, form: CreditAppl
   const hindrance = receipts.length ? claim(receipts, 'pledge', credit.number) : undefined
   if (hindrance) return hindrance
   book.credits.unshift(credit)
-  later(world, SOON, () => {
+  schedule(world, SOON, () => {
     if (!product.funderCode) move(credit, 'SECONDAUDITING')
-    later(world, SOON, () => {
+    schedule(world, SOON, () => {
       credit.papers = [paper(credit, '授信合同', form.customerName, creditTerms(credit), 'TO_BE_SIGNED')]
       move(credit, 'TOBE_SIGNED')
       awaitSignature(world, credit, () => {
@@ -107,7 +107,7 @@ export function applyForCredit(world: World, book: FinanceBook, form: CreditAppl
 // ---- loans ----
 
 export function newLoan(product: Product, capital: number, fields: Partial<FinLoan> = {}): FinLoan {
-  const at = moment()
+  const at = timestamp()
   return {
     id: newId(),
     number: nextNumber('JK'),
@@ -215,7 +215,7 @@ export function giveUp(world: World, loan: FinLoan): string | undefined {
 
 function review(world: World, loan: FinLoan): void {
   /** The loan may have been given up meanwhile. */
-  const next = (status: string, run: () => void) => later(world, SOON, () => loan.status === status && run())
+  const next = (status: string, run: () => void) => schedule(world, SOON, () => loan.status === status && run())
   next('FIRSTAUDITING', () => {
     const objection = complaint(loan)
     if (objection) return move(loan, 'REJECT', objection)
@@ -247,9 +247,9 @@ function review(world: World, loan: FinLoan): void {
 export function payBack(world: World, loan: FinLoan): void {
   if (!isPaidOut(loan) || loan.repaying) return
   loan.repaying = true
-  later(world, 300, () => {
+  schedule(world, 300, () => {
     repay(world, loan, Math.round(owedCapital(loan) / 2))
-    later(world, 90, () => repay(world, loan, remainNeedPay(loan)))
+    schedule(world, 90, () => repay(world, loan, remainNeedPay(loan)))
   })
 }
 
@@ -272,7 +272,7 @@ export function payOut(loan: FinLoan, paidOn: string, seller?: string): void {
   // A shorter month ends earlier.
   if (due.getDate() !== Number(paidOn.slice(8))) due.setDate(0)
   Object.assign(loan, { paidOn, dueOn: day(Math.round((due.getTime() - Date.now()) / 86_400_000)) })
-  move(loan, standing(loan), undefined, paidOn === day() ? moment() : `${paidOn} 10:24:00`)
+  move(loan, standing(loan), undefined, paidOn === day() ? timestamp() : `${paidOn} 10:24:00`)
 }
 
 function giveBack(loan: FinLoan, receipts: Receipt[], at?: string): void {
@@ -281,7 +281,7 @@ function giveBack(loan: FinLoan, receipts: Receipt[], at?: string): void {
 }
 
 /** Money has come to the lender's account: interest first, then capital. With the last of it the grain is free again. */
-export function repay(world: World, loan: FinLoan, total: number, at = moment()): void {
+export function repay(world: World, loan: FinLoan, total: number, at = timestamp()): void {
   if (!isPaidOut(loan) || !(total > 0)) return
   const paidInterest = add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest))
   const interest = Math.min(total, Math.max(0, sub(loanInterest(loan, at.slice(0, 10)), paidInterest)))

@@ -5,7 +5,7 @@
 import { add, sub } from '@/utils/decimal'
 import type { Enquiry, Letter, Mode, OperationRecord, Quote, SubscribeDetail, TradeContract } from '@/api/kestrova'
 import type { Grain } from '../../data/depots'
-import { futuresOf, marketPrice } from '../../trade/market'
+import { futuresCodesFor, futuresPrice } from '../../trade/market'
 
 export interface Deal extends TradeContract {
   id: string
@@ -71,7 +71,7 @@ export const sum = (values: (number | undefined)[]) => add(0, ...values)
 
 export const grainOf = ({ variety }: Pick<Deal, 'variety'>): Grain => (Number(variety) === 1 ? '玉米' : '黄大豆')
 /** What the grain costs in the market. */
-export const marketOf = (deal: Pick<Deal, 'variety'>) => marketPrice(futuresOf(grainOf(deal))[0])
+export const marketOf = (deal: Pick<Deal, 'variety'>) => futuresPrice(futuresCodesFor(grainOf(deal))[0])
 
 export const isSubscription = ({ typeValue, isXqsg }: OperationRecord) => ['申购', '重新申购'].includes(typeValue ?? '') || !!isXqsg
 /** Somebody still has to do something about it, or can. */

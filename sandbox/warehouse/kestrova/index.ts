@@ -1,14 +1,14 @@
 // What whoever is signed in has to do with Kestrova: the person, or one of their enterprises. How it works stands in ./book.
 import type { ProtectedGrain } from '@/api/finance'
-import { isOldCustomer, ownPart } from '../../account'
+import { isExistingCustomer, perIdentity } from '../../account'
 import type { Caller } from '../../account'
 import { isSubscription } from './book'
 import type { Book } from './book'
 import { seed } from './seed'
 
-export const bookOf = ownPart((owner, world) => {
+export const bookOf = perIdentity((owner, world) => {
   const book: Book = { deals: [], chains: [], asked: new Map() }
-  if (isOldCustomer(world.phone)) seed(world, book, owner)
+  if (isExistingCustomer(world.phone)) seed(world, book, owner)
   return book
 })
 

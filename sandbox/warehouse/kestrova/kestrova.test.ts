@@ -2,24 +2,26 @@
 // A price protection from the question for its price to the money, as the app asks for it.
 import { beforeAll, expect, test } from 'vitest'
 import { accountOf } from '../../account'
-import { worldOf } from '../../core'
-import { advance, call, post, signIn, signOn, useHaste, useSandbox } from '../../testClient'
-import type { Person } from '../../testClient'
+import { getWorld } from '../../core'
+import { runPendingSteps, callGateway, post, signIn, signAtAddress, useInstantTimers, useFixedClock } from '../../testClient'
+import type { TestUser } from '../../testClient'
 import { disorder } from '../check'
 import { warehouseOf } from '../index'
 import { claim, heldBy, release, weigh } from '../store'
 
-useSandbox()
-useHaste()
+useFixedClock()
+useInstantTimers()
 
-let farmer: Person
+let farmer: TestUser
 beforeAll(async () => {
   farmer = await signIn('19900005208')
 })
 
 const ask = async (path: string, body: object = {}) => (await post(`order-center/api/${path}`, body, farmer)).data
 const home = async () => {
-  const reply = await call('order-center/admin/kestrovaTradeContract/kestrovaFirst', { headers: { 'x-access-token': farmer.token! } })
+  const reply = await callGateway('order-center/admin/kestrovaTradeContract/kestrovaFirst', {
+    headers: { 'x-access-token': farmer.token! },
+  })
   return (await reply.json()).data
 }
 const kinds = ['price', 'quantity', 'difference', 'settlement']
@@ -29,7 +31,7 @@ async function signAll(number: string): Promise<number> {
   for (const kind of kinds) {
     for (const letter of await ask(`kestrova/${kind}ConfirmationLetterList`)) {
       if (letter.subscribeNo !== number) continue
-      await signOn(letter.signUrl || (await ask(`kestrova/customerSign/${letter.id}`)))
+      await signAtAddress(letter.signUrl || (await ask(`kestrova/customerSign/${letter.id}`)))
       count += 1
     }
   }
@@ -71,20 +73,20 @@ test('a protection is bought, locked, renewed, exercised and settled, each once'
   expect(bought).toMatchObject({ statusValue: '申购中', agreedPrice: quote.agreedPrice, subscribeQuantity: 50 })
   const again = await post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(quote, 1), farmer)
   expect(again.message).toContain('报价已失效')
-  const warehouse = warehouseOf(worldOf(farmer.phone))
+  const warehouse = warehouseOf(getWorld(farmer.phone))
   expect(weigh(heldBy(warehouse, bought.firstNo))).toBe(50_000)
 
   const order = { lockType: 1, subscribeNo: bought.subscribeNo, pointPrice: '2250' }
   expect((await post('order-center/api/kestrovaPriceLock/createPriceLock', order, farmer)).code).toBe('10001')
-  await advance(farmer.phone)
+  await runPendingSteps(farmer.phone)
   expect(await signAll(bought.subscribeNo)).toBe(2)
 
   // A price that the market doesn't come to locks nothing, and the protection goes on.
   await ask('kestrovaPriceLock/createPriceLock', { ...order, pointPrice: '1500' })
-  await advance(farmer.phone)
+  await runPendingSteps(farmer.phone)
   const renewal = await ask('kestrovaPriceLock/createPriceLock', { ...order, lockType: 2 })
   expect((await post('order-center/api/kestrovaPriceLock/createPriceLock', order, farmer)).code).toBe('10001')
-  await advance(farmer.phone)
+  await runPendingSteps(farmer.phone)
   expect(await signAll(renewal.lockNo)).toBe(1)
 
   const { lockId } = await ask('kestrovaSubscribe/querySubscribeDetailInfo', { subscribeNo: bought.subscribeNo })
@@ -92,11 +94,11 @@ test('a protection is bought, locked, renewed, exercised and settled, each once'
   expect(second.availableSpreads).toBe(Math.max(0, renewal.spreadsAll))
   const renewed = await ask('kestrovaSubscribe/createSubscribe', acceptance(second, 2, bought.subscribeNo))
   expect(renewed).toMatchObject({ isXqsg: 1, firstNo: bought.firstNo })
-  await advance(farmer.phone)
+  await runPendingSteps(farmer.phone)
   await signAll(renewed.subscribeNo)
 
   const locked = await ask('kestrovaPriceLock/createPriceLock', { ...order, subscribeNo: renewed.subscribeNo, pointPrice: '2240' })
-  await advance(farmer.phone)
+  await runPendingSteps(farmer.phone)
   await signAll(locked.lockNo)
   const estimate = await ask('kestrovaSubscribe/querySubscribeExerciseInfo', { subscribeNo: renewed.subscribeNo, pointPrice: 2200 })
   const settled = await ask('kestrovaPriceLock/createSettle', { lockNo: locked.lockNo, pointPrice: 2200 })
@@ -104,7 +106,7 @@ test('a protection is bought, locked, renewed, exercised and settled, each once'
   expect((await post('order-center/api/kestrovaPriceLock/createSettle', { lockNo: locked.lockNo, pointPrice: 2200 }, farmer)).code).toBe(
     '10001',
   )
-  await advance(farmer.phone)
+  await runPendingSteps(farmer.phone)
   await signAll(settled.settlementNo)
 
   const after = (await home()).kestrovaTradeContractDTOList[0].kestrovaCommonDTO
@@ -113,7 +115,7 @@ test('a protection is bought, locked, renewed, exercised and settled, each once'
   expect(heldBy(warehouse, bought.firstNo)).toEqual([])
   expect(weigh(warehouse.receipts.filter(({ owner }) => owner === '12'))).toBe(50_000)
   const event = warehouse.receipts.flatMap(({ history }) => history).filter(({ kind }) => kind === 'settled')
-  expect([weigh(event), event[0].owner]).toEqual([50_000, accountOf(worldOf(farmer.phone)).person.idCardNum])
+  expect([weigh(event), event[0].owner]).toEqual([50_000, accountOf(getWorld(farmer.phone)).person.idCardNum])
   expect(disorder(warehouse)).toEqual([])
 })
 
@@ -124,9 +126,9 @@ test('grain that is pledged can’t be exercised, and more than lies free in sto
     post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(await quoteFor({ tradeNo }, 2300, tonnes), 1), farmer)
   expect((await buy(free + 10)).message).toContain(`最多可申购${free}吨`)
   const { data: bought } = await buy(free)
-  await advance(farmer.phone)
+  await runPendingSteps(farmer.phone)
   await signAll(bought.subscribeNo)
-  const warehouse = warehouseOf(worldOf(farmer.phone))
+  const warehouse = warehouseOf(getWorld(farmer.phone))
   const grain = heldBy(warehouse, bought.firstNo)
   claim(grain.slice(-1), 'pledge', 'JK1')
   const exercise = () =>
@@ -148,6 +150,6 @@ test('the letters that wait are counted, and margin that was due is paid', async
   const due: { marginCredit: number }[] = await ask('kestrovaSubscribe/selectCreditPage')
   expect(due.reduce((total, { marginCredit }) => total + marginCredit, 0)).toBe(marginMount)
   expect(marginMount).toBeGreaterThan(0)
-  await advance(farmer.phone)
+  await runPendingSteps(farmer.phone)
   expect((await home()).marginMount).toBe(0)
 })

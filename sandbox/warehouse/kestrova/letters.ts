@@ -1,11 +1,11 @@
 // The letters that confirm every step, and what their signature moves on.
 import { div, sub } from '@/utils/decimal'
 import type { Letter } from '@/api/kestrova'
-import { moment, newId } from '../../core'
+import { timestamp, newId } from '../../core'
 import type { World } from '../../core'
-import { signingAddress } from '../../esign'
-import { storedDocument, storeDocument } from '../../pages/documents'
-import { cents } from '../../trade/reckoning'
+import { createSigningAddress } from '../../esign'
+import { findStoredDocument, storeDocument } from '../../pages/documents'
+import { roundToCents } from '../../trade/amounts'
 import { nextNumber } from '../store'
 import { isOpen } from './book'
 import type { Book, Chain, KestrovaLetter, LetterKind, Step } from './book'
@@ -41,7 +41,7 @@ function write({ deal, mode }: Chain, step: Step, kind: LetterKind, facts: Parti
     tradeType,
     counterpartiesName,
     tradeContractNo: tradeNo,
-    gmtModified: moment(),
+    gmtModified: timestamp(),
     ...facts,
   })
 }
@@ -67,7 +67,7 @@ export function signLetter(world: World, { chains }: Book, letter: KestrovaLette
 
 /** Where a letter is signed. */
 export const signingOf = (world: World, book: Book, letter: KestrovaLetter) =>
-  signingAddress(world, names[letter.kind][0], () => signLetter(world, book, letter), storedDocument(letter.fileId))
+  createSigningAddress(world, names[letter.kind][0], () => signLetter(world, book, letter), findStoredDocument(letter.fileId))
 
 // ---- what each operation is confirmed by ----
 
@@ -95,7 +95,7 @@ export function confirmSubscription(chain: Chain, step: Step): void {
 
 export function confirmLock(chain: Chain, step: Step): void {
   const { lockNo: subscribeNo, lockQuantity: quantity, lockPrice, spreadsPrice: priceDifference, spreadsAll = 0, contractNumber } = step
-  const excluded = cents(div(spreadsAll, TAX))
+  const excluded = roundToCents(div(spreadsAll, TAX))
   step.statusValue = '已锁价'
   const facts = { subscribeNo, quantity, lockPrice, priceDifference, contractNumber }
   const sums = {
@@ -119,7 +119,7 @@ export function confirmSettlement(chain: Chain, step: Step): void {
     agreedPrice: spotAgreedPrice,
   } = step
   const { initialTentativePrice, basicSettlementPrice: spotPrice } = step
-  const excluded = cents(div(total, TAX))
+  const excluded = roundToCents(div(total, TAX))
   if (step.typeValue === '行权') step.statusValue = '行权中'
   const facts = { subscribeNo, quantity: chain.quantity, variety: chain.deal.variety, priceDifference, initialTentativePrice, spotPrice }
   const sums = { taxIncludedGoodsPriceTotal: total, taxExcludedGoodsPriceTotal: excluded, taxAmount: sub(total, excluded) }

@@ -2,7 +2,7 @@
 import { add, fixed, mul, sub } from '@/utils/decimal'
 import type { Enquiry, Quote, SettlementEstimate } from '@/api/kestrova'
 import { newId } from '../../core'
-import { cents } from '../../trade/reckoning'
+import { roundToCents } from '../../trade/amounts'
 import { nextNumber } from '../store'
 import { dealOf, earned, earnedPerTonne, marginLeft, marketOf } from './book'
 import type { Book, Chain, Deal, Step } from './book'
@@ -52,7 +52,7 @@ export function priceFor(book: Book, number: string, lockId?: string): Partial<Q
       contractExpireDate: enquiry.contractExpireDate,
       subscribePrice: Number(enquiry.subscribePrice),
       margin,
-      marginTotalAmount: cents(mul(margin, enquiry.subscribeQuantity)),
+      marginTotalAmount: roundToCents(mul(margin, enquiry.subscribeQuantity)),
       agreedPrice: sub(enquiry.subscribePrice, margin),
       availableSpreads: chain ? Math.max(0, earned(chain)) : 0,
       marginAvailableAmount: deal ? marginLeft(book, deal) : 0,

@@ -1,11 +1,11 @@
 // What old customers have protected at first: one subscription in every state that the pages can show.
 import { mul, sub } from '@/utils/decimal'
 import type { Mode, Quote } from '@/api/kestrova'
-import { day, moment, newId } from '../../core'
+import { day, timestamp, newId } from '../../core'
 import type { World } from '../../core'
-import { storedDocument } from '../../pages/documents'
-import { futuresOf } from '../../trade/market'
-import { cents } from '../../trade/reckoning'
+import { findStoredDocument } from '../../pages/documents'
+import { futuresCodesFor } from '../../trade/market'
+import { roundToCents } from '../../trade/amounts'
 import { warehouseOf } from '../index'
 import { heldBy, nextNumber, receiptsOf, toTonnes, weigh } from '../store'
 import { grainOf, marketOf } from './book'
@@ -34,11 +34,11 @@ function quoteFor(deal: Deal, mode: Mode, quantity: number, { above = 20, margin
     subscribeMode: mode,
     subscribeVariety: deal.variety,
     subscribeQuantity: quantity,
-    contract: futuresOf(grainOf(deal))[0],
+    contract: futuresCodesFor(grainOf(deal))[0],
     contractExpireDate: day(days),
     subscribePrice,
     margin,
-    marginTotalAmount: cents(mul(margin, quantity)),
+    marginTotalAmount: roundToCents(mul(margin, quantity)),
     agreedPrice: sub(subscribePrice, margin),
     availableSpreads: 0,
     inquiryRemainingTime: 0,
@@ -50,7 +50,7 @@ function settled(step: Step, status: Step['statusValue']): void {
   step.statusValue = status
   for (const letter of step.letters) {
     letter.signed = true
-    storedDocument(letter.fileId)!.signedOn = letter.gmtModified?.slice(0, 10)
+    findStoredDocument(letter.fileId)!.signedOn = letter.gmtModified?.slice(0, 10)
   }
 }
 
@@ -116,7 +116,7 @@ export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): 
 
   // Its margin isn't all paid, and has to be by tomorrow.
   const { step: owing } = covered(beans, 2, 4, 0, { margin: 150, above: 90, days: 60 }, protect)
-  const atNight = moment(-5 * 60)
+  const atNight = timestamp(-5 * 60)
   owing.subscribeTime = atNight
   for (const letter of owing.letters) letter.gmtModified = atNight
 

@@ -2,9 +2,9 @@
 // that can't be done gives the reason instead of its step.
 import { add, div, mul, sub } from '@/utils/decimal'
 import type { BusinessType, LockType, Quote } from '@/api/kestrova'
-import { later, moment, newId, sendText } from '../../core'
+import { schedule, timestamp, newId, sendSms } from '../../core'
 import type { World } from '../../core'
-import { cents } from '../../trade/reckoning'
+import { roundToCents } from '../../trade/amounts'
 import { nextNumber } from '../store'
 import { dealOf, isSubscription, marginLeft, marketOf } from './book'
 import type { Book, Chain, Deal, Found, Step } from './book'
@@ -30,7 +30,7 @@ export function addSubscription(book: Book, chain: Chain, quote: Quote, type: Bu
   const { marginTotalAmount: totalMargin, subscribeQuantity, subscribePrice, agreedPrice, margin } = quote
   const deducted = Math.min(totalMargin, quote.availableSpreads ?? 0)
   const marginActual = Math.min(sub(totalMargin, deducted), marginLeft(book, deal))
-  const now = moment()
+  const now = timestamp()
   return addStep(chain, {
     typeValue: ({ 1: '申购', 2: '续期', 3: '重新申购' } as const)[type],
     statusValue: '申购中',
@@ -49,7 +49,7 @@ export function addSubscription(book: Book, chain: Chain, quote: Quote, type: Bu
     agreedPrice,
     margin,
     totalMargin,
-    deductionMoney: cents(div(deducted, subscribeQuantity)),
+    deductionMoney: roundToCents(div(deducted, subscribeQuantity)),
     marginActual,
     marginCredit: sub(totalMargin, deducted, marginActual),
   })
@@ -80,9 +80,9 @@ export function subscribe(world: World, book: Book, quote: Quote, type: Business
   if (from) from.step.statusValue = '已完结'
   else tieGrain(world, chain)
   const step = addSubscription(book, chain, quote, type, number)
-  later(world, SOON, () => {
+  schedule(world, SOON, () => {
     confirmSubscription(chain, step)
-    sendText(world.phone, `您的Kestrova申购${number}已成交，请签署价格确认函和数量确认函。`)
+    sendSms(world.phone, `您的Kestrova申购${number}已成交，请签署价格确认函和数量确认函。`)
   })
   return step
 }
@@ -108,7 +108,7 @@ function reckon(chain: Chain, step: Step, prices: Prices): Partial<Step> {
   return {
     settlementNo: nextNumber('JS'),
     settleAveragePrice: estimatedSettlementPrice,
-    taxIncludedGoodsPriceTotal: cents(mul(estimatedSettlementPrice ?? 0, chain.quantity)),
+    taxIncludedGoodsPriceTotal: roundToCents(mul(estimatedSettlementPrice ?? 0, chain.quantity)),
     currentSpreadsAll,
     historySpreadsAll,
     allSpreads: add(currentSpreadsAll, historySpreadsAll),
@@ -126,7 +126,7 @@ export function addLock({ chain, step }: Found, type: LockType, prices: Prices):
   const { quantity, mode } = chain
   const lockPrice = (mode === 1 ? prices.futures : prices.spot) ?? 0
   const spreadsPrice = sub(agreedPrice ?? 0, lockPrice)
-  const now = moment()
+  const now = timestamp()
   const facts = {
     subscribeNo,
     subscribeTime,
@@ -138,7 +138,7 @@ export function addLock({ chain, step }: Found, type: LockType, prices: Prices):
     lockQuantity: quantity,
     lockPrice,
     spreadsPrice,
-    spreadsAll: cents(mul(spreadsPrice, quantity)),
+    spreadsAll: roundToCents(mul(spreadsPrice, quantity)),
     isSpreads: 1,
   }
   // As long as this is open nothing else can be done about the subscription.
@@ -179,16 +179,16 @@ export function lock(world: World, found: Found, type: LockType, prices: Prices)
   const hindrance = type === 3 ? hold(world, chain, 'transfer') : undefined
   if (hindrance) return hindrance
   const made = addLock(found, type, prices)
-  later(world, SOON, () => {
+  schedule(world, SOON, () => {
     if (!isReached(chain, price)) {
       Object.assign(made, { statusValue: '已失效', breachReason: '市场价格未到达' })
       step.statusValue = '已生效'
       if (type === 3) hold(world, chain, 'subscription')
-      return sendText(world.phone, `您的Kestrova点价${made.lockNo}未成交，可重新发起。`)
+      return sendSms(world.phone, `您的Kestrova点价${made.lockNo}未成交，可重新发起。`)
     }
     if (type === 3) confirmSettlement(chain, made)
     else confirmLock(chain, made)
-    sendText(world.phone, `您的Kestrova${type === 3 ? '行权' : '锁价'}已成交，请签署${type === 3 ? '结算' : '价差'}确认函。`)
+    sendSms(world.phone, `您的Kestrova${type === 3 ? '行权' : '锁价'}已成交，请签署${type === 3 ? '结算' : '价差'}确认函。`)
   })
   return made
 }
@@ -205,7 +205,7 @@ export function addSettlement({ chain, step }: Found, spot?: number): Step {
     lockNo,
     contractNumber,
     settlementType: 2,
-    settlementTime: moment(),
+    settlementTime: timestamp(),
     settlementQuantity: chain.quantity,
     ...reckon(chain, step, { spot }),
   })
@@ -218,9 +218,9 @@ export function settle(world: World, found: Found, spot?: number): Step | string
   if (hindrance) return hindrance
   // Bought grain is settled from the price that was agreed at first.
   const made = addSettlement(found, found.chain.deal.tradeType === 1 ? spot : undefined)
-  later(world, SOON, () => {
+  schedule(world, SOON, () => {
     confirmSettlement(found.chain, made)
-    sendText(world.phone, `您的Kestrova结算${made.settlementNo}已受理，请签署结算确认函。`)
+    sendSms(world.phone, `您的Kestrova结算${made.settlementNo}已受理，请签署结算确认函。`)
   })
   return made
 }

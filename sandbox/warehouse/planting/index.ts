@@ -1,5 +1,5 @@
 // The planting loans of whoever is signed in. Old customers begin with one in every state that pages show; enterprises have none.
-import { accountNumber, isOldCustomer, ownPart } from '../../account'
+import { bankAccountNumber, isExistingCustomer, perIdentity } from '../../account'
 import { day } from '../../core'
 import type { World } from '../../core'
 import type { FinanceCall } from '../finance/book'
@@ -10,8 +10,8 @@ import { addContract, ended, goOn, newPlantingLoan } from './steps'
 import type { PlantingLoan } from './steps'
 
 /** The newest first. */
-export const plantingLoans = ownPart((identity, world): PlantingLoan[] =>
-  identity.type === 1 && isOldCustomer(world.phone) ? seed(world, accountNumber(identity)) : [],
+export const plantingLoans = perIdentity((identity, world): PlantingLoan[] =>
+  identity.type === 1 && isExistingCustomer(world.phone) ? seed(world, bankAccountNumber(identity)) : [],
 )
 
 /** By the loan's id or the application's. */

@@ -1,23 +1,23 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { advance, call, post, signIn, signOn, useSandbox } from '../../testClient'
-import type { Answer, Person } from '../../testClient'
+import { runPendingSteps, callGateway, post, signIn, signAtAddress, useFixedClock } from '../../testClient'
+import type { ApiResponse, TestUser } from '../../testClient'
 
-useSandbox()
+useFixedClock()
 
-const get = async (path: string, { token = '' }: Person): Promise<Answer> =>
-  (await call(`finance-platform/api/plantLoan/${path}`, { headers: { 'x-access-token': token } })).json()
+const get = async (path: string, { token = '' }: TestUser): Promise<ApiResponse> =>
+  (await callGateway(`finance-platform/api/plantLoan/${path}`, { headers: { 'x-access-token': token } })).json()
 
 const form = { customerId: '1', productId: '8002', creditLimit: '60000.00', planArea: '40.00', loanPurpose: '2', accountPayee: '6228' }
-const borrow = (person: Person, more: object = {}) => post('finance-platform/api/plantLoan/creditApply/1', { ...form, ...more }, person)
-const newest = async (person: Person) => (await get('applyHistory/1', person)).data[0]
+const borrow = (person: TestUser, more: object = {}) => post('finance-platform/api/plantLoan/creditApply/1', { ...form, ...more }, person)
+const newest = async (person: TestUser) => (await get('applyHistory/1', person)).data[0]
 
-async function sign(id: string, person: Person): Promise<void> {
+async function sign(id: string, person: TestUser): Promise<void> {
   const contracts = async () => (await post('finance-platform/finance/finLoan/getContractByStatus', { id }, person)).data.length
   expect(await contracts()).toBe(0)
   await post('finance-platform/finance/finLoan/plantContractSign', { id }, person)
   expect(await contracts()).toBe(1)
-  await signOn((await post('finance-platform/finance/finLoan/getContractSignUrl', { id }, person)).data)
+  await signAtAddress((await post('finance-platform/finance/finLoan/getContractSignUrl', { id }, person)).data)
 }
 
 test('a guaranteed loan is examined, signed twice, paid for, paid out and repaid, and its sums are the same everywhere', async () => {
@@ -28,11 +28,16 @@ test('a guaranteed loan is examined, signed twice, paid for, paid out and repaid
     data: { dataStatus: 'FIRSTAUDITING' },
   })
   expect(await borrow(person, { productId: '8001' })).toMatchObject({ code: 500 })
-  await advance(person.phone)
-  await advance(person.phone)
+  await runPendingSteps(person.phone)
+  await runPendingSteps(person.phone)
   const { loanId } = await newest(person)
   const seen = [(await newest(person)).auditStatus]
-  for (const step of [() => sign(loanId, person), () => sign(loanId, person), () => advance(person.phone), () => advance(person.phone)]) {
+  for (const step of [
+    () => sign(loanId, person),
+    () => sign(loanId, person),
+    () => runPendingSteps(person.phone),
+    () => runPendingSteps(person.phone),
+  ]) {
     await step()
     seen.push((await newest(person)).auditStatus)
   }
@@ -43,9 +48,9 @@ test('a guaranteed loan is examined, signed twice, paid for, paid out and repaid
   expect((await get('getTotalRemainAmount/1', person)).data).toBe(before + owed)
   expect((await get(`replyCalculate/${loanId}`, person)).data).toMatchObject({ planRepayTotal: owed, planRepayInterest: 3465 })
   await get(`repay/${loanId}`, person)
-  await advance(person.phone)
+  await runPendingSteps(person.phone)
   expect(await newest(person)).toMatchObject({ auditStatus: 'SUCCESS', remainTotal: owed - 45_000 })
-  await advance(person.phone)
+  await runPendingSteps(person.phone)
   expect(await newest(person)).toMatchObject({ auditStatus: 'CLOSEOFF', remainTotal: 0, repayTotal: owed })
 })
 
@@ -54,7 +59,7 @@ test('a lender with its own channels has the loan signed there', async () => {
   expect(await borrow(person, { productId: '8010' })).toMatchObject({ code: 200 })
   const seen = []
   for (let step = 0; step < 5; step += 1) {
-    await advance(person.phone)
+    await runPendingSteps(person.phone)
     seen.push((await newest(person)).auditStatus)
   }
   expect(seen).toEqual(['SECONDAUDITING', 'LOANSIGN', 'DISTRIBUTION', 'SUCCESS', 'SUCCESS'])

@@ -3,10 +3,10 @@
 import type { CreditForm } from '@/api/plantingLoan'
 import { mul } from '@/utils/decimal'
 import { accountOf } from '../../account'
-import { day, later, newId, sendText } from '../../core'
+import { day, schedule, newId, sendSms } from '../../core'
 import type { World } from '../../core'
-import { signingAddress } from '../../esign'
-import { storedDocument } from '../../pages/documents'
+import { createSigningAddress } from '../../esign'
+import { findStoredDocument } from '../../pages/documents'
 import { isPaidOut, remainNeedPay } from '../finance/book'
 import type { FinLoan, Paper } from '../finance/book'
 import { loanTerms, paper, refuseAll, signAll, yuan } from '../finance/papers'
@@ -54,7 +54,7 @@ export function apply(world: World, loans: PlantingLoan[], form: CreditForm): Pl
 
 /** The next state, unless the loan was given up meanwhile. */
 const next = (world: World, loan: PlantingLoan, status: string, run: () => void, seconds = SOON) =>
-  later(world, seconds, () => loan.status === status && run())
+  schedule(world, seconds, () => loan.status === status && run())
 
 function review(world: World, loan: PlantingLoan): void {
   move(loan, 'FIRSTAUDITING')
@@ -69,7 +69,7 @@ function grant(world: World, loan: PlantingLoan): void {
   move(loan, 'LOANSIGN')
   if (!loan.product.isElsewhere) return
   // This lender asks for the signature itself.
-  sendText(world.phone, `【${loan.product.funderName}】您有一份借款合同待签署，请点击网址签署。`)
+  sendSms(world.phone, `【${loan.product.funderName}】您有一份借款合同待签署，请点击网址签署。`)
   next(
     world,
     loan,
@@ -92,7 +92,7 @@ const terms: Record<'借款合同' | '担保合同', (loan: PlantingLoan) => str
 }
 
 export function addContract(world: World, loan: PlantingLoan, kind: keyof typeof terms, bizStatus: Paper['bizStatus']): void {
-  loan.papers.push(paper(loan, kind, accountOf(world).papers.name, terms[kind](loan), bizStatus))
+  loan.papers.push(paper(loan, kind, accountOf(world).identityCard.name, terms[kind](loan), bizStatus))
 }
 
 const unsigned = ({ papers }: FinLoan) => papers.filter(({ bizStatus }) => bizStatus === 'TO_BE_SIGNED')
@@ -119,9 +119,9 @@ export function askToSign(world: World, loan: PlantingLoan): string | undefined 
     else distribute(world, loan)
     return undefined
   }
-  const address = signingAddress(world, contract.contractTypeDesc, signed, storedDocument(contract.id))
-  sendText(world.phone, `【e签宝】您有一份${contract.contractTypeDesc}待签署，请点击网址签署。`)
-  later(world, SOON * 2, signed)
+  const address = createSigningAddress(world, contract.contractTypeDesc, signed, findStoredDocument(contract.id))
+  sendSms(world.phone, `【e签宝】您有一份${contract.contractTypeDesc}待签署，请点击网址签署。`)
+  schedule(world, SOON * 2, signed)
   return address
 }
 
@@ -129,7 +129,7 @@ export function askToSign(world: World, loan: PlantingLoan): string | undefined 
 export function awaitFee(world: World, loan: PlantingLoan): void {
   move(loan, 'GUARANTEEPAY')
   loan.feeAsked = true
-  sendText(world.phone, '【担保公司】您的借款担保已签署，请点击网址支付担保费用。')
+  sendSms(world.phone, '【担保公司】您的借款担保已签署，请点击网址支付担保费用。')
   next(world, loan, 'GUARANTEEPAY', () => distribute(world, loan), SOON * 4)
 }
 
@@ -142,9 +142,9 @@ function distribute(world: World, loan: PlantingLoan): void {
 export function awaitRepayment(world: World, loan: PlantingLoan): void {
   if (!isPaidOut(loan) || loan.repaying) return
   loan.repaying = true
-  later(world, 90, () => {
+  schedule(world, 90, () => {
     repay(world, loan, Math.round(loan.capital / 2))
-    later(world, 90, () => repay(world, loan, remainNeedPay(loan)))
+    schedule(world, 90, () => repay(world, loan, remainNeedPay(loan)))
   })
 }
 

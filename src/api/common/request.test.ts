@@ -8,7 +8,8 @@ import '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { leadToSignIn } from '@/utils/leadToSignIn'
-import request, { NoAnswer } from './request'
+import { NoAnswer } from '@/utils/noAnswer'
+import request from './request'
 
 vi.mock('@/utils/leadToSignIn')
 

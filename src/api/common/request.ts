@@ -2,6 +2,7 @@
 import { baseUrl, financeBaseUrl } from '@/utils/environment'
 import { getStorage, removeStorage } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
+import { NoAnswer } from '@/utils/noAnswer'
 import { pause } from '@/utils/pause'
 import { readJson } from '@/utils/readJson'
 import { steadyNow } from '@/utils/steadyNow'
@@ -58,34 +59,10 @@ interface UploadOptions {
 /** For what guests may read too: whoever's session ends with such a call gets the answer all the same. */
 export const forGuests: RequestOptions = { guests: true }
 
-const reasons = {
-  timeout: '网络太慢，没有等到回复，请稍后再试',
-  offline: '网络连接不上，请检查信号后再试',
-  /** The phone had no connection from the beginning: nothing has left it. */
-  unsent: '网络连接不上，请检查信号后再试',
-  /** Nothing has been passed on. */
-  busy: '系统繁忙，请稍后再试',
-  /** The gateway has lost it on the way, where half of the work may be done. */
-  dropped: '系统繁忙，请稍后再试',
-  /** Something went wrong behind the gateway, where half of the work may be done. */
-  broken: '系统繁忙，请稍后再试',
-}
-
 /** Asked again, a question may well be answered. */
 const PASSING = ['offline', 'busy', 'dropped', 'broken']
 /** How long that waits each time, in milliseconds. */
 const AGAIN_AFTER = [1000, 3000]
-
-/** A call that the backend hasn't answered: no connection, none in time, or nobody behind the gateway. */
-export class NoAnswer extends Error {
-  constructor(
-    readonly reason: keyof typeof reasons,
-    cause?: unknown,
-  ) {
-    super(reasons[reason], { cause })
-    this.name = 'NoAnswer'
-  }
-}
 
 /** For what was done: an empty answer, which comes as "null", says nothing of how it ended, and neither does any other text. */
 export function assertReply(reply: unknown): void {
@@ -211,7 +188,7 @@ async function untilAnswered<T>(question: () => Promise<T>): Promise<T> {
  * Too many calls, a bad answer, nobody there, no answer in time. What the body says is the gateway's own, also where it looks like
  * a reply.
  */
-const unanswered: Record<number, keyof typeof reasons | undefined> = { 429: 'busy', 502: 'dropped', 503: 'busy', 504: 'timeout' }
+const unanswered: Record<number, NoAnswer['reason'] | undefined> = { 429: 'busy', 502: 'dropped', 503: 'busy', 504: 'timeout' }
 
 async function readBody(response: Response): Promise<unknown> {
   const text = await response.text()

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createApp, h, nextTick, ref } from 'vue'
 import type { App } from 'vue'
-import { NoAnswer } from '@/api/common/request'
 import * as api from '@/api/optionQuote'
 import { closeOverlay } from '@/navigation/overlays'
 import { confirm } from '@/utils/feedback'
+import { NoAnswer } from '@/utils/noAnswer'
 import SubsidyPrompt from './SubsidyPrompt.vue'
 
 vi.mock('@/api/optionQuote')

@@ -1,11 +1,12 @@
 // Whom the booking form is told to book for, once a contract or a special right has been chosen.
 import type { PlantingEntry } from '@/api/grainControl'
-import { formatQuantity, grainTypeOfKind } from './returnContracts'
+import { formatQuantity } from '@/utils/quantity'
+import { grainTypeOfKind } from './returnContracts'
 import { identityOf, modeOfCard } from './contentCards'
 import type { ContractCard, SpecialGreenCard } from './contentCards'
-import type { Seller } from './selectContext'
 import { depotOf, seasonLeft } from './seasons'
 import { platformText } from './sellerContext'
+import type { Seller } from './sellerContext'
 import { sameId } from '@/utils/sameId'
 
 export interface Choice {

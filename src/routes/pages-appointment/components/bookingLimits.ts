@@ -1,10 +1,11 @@
 // What a booking draws on: the season's limit, what the contract still takes, and the right to the green channel. Each
 // has a figure of its own, and a reason of its own why it isn't enough.
 import { cut, div, mul, sub } from '@/utils/decimal'
+import { toTwoDecimals, toDecimal } from '@/utils/quantity'
 import { filled } from '@/utils/textOf'
 import { getAgriGreenProportion, isCompanyMode, isDopraTimesMode, settingOf, totalTon, varietyName } from './bookingRules'
 import type { Booking } from './bookingRules'
-import { greenTonnesLeft, toDecimal, toHundredths } from './returnContracts'
+import { greenTonnesLeft } from './returnContracts'
 
 export interface Limit {
   kind: 'season' | 'contract' | 'green'
@@ -133,7 +134,7 @@ function judge(booking: Booking, { kind, left, unit, tonnes }: Limit): Verdict {
   const threshold = thresholdOf(booking, type)
   if (remaining > threshold) return {}
   return {
-    warning: { type, remainingValue: String(toHundredths(Math.max(0, remaining))), thresholdValue: String(toHundredths(threshold)) },
+    warning: { type, remainingValue: String(toTwoDecimals(Math.max(0, remaining))), thresholdValue: String(toTwoDecimals(threshold)) },
   }
 }
 

@@ -1,10 +1,10 @@
 // A booking as the backend takes it, and what the page after it has to know.
 import type { AppointmentChange, NewBooking } from '@/api/grainControl'
 import { div } from '@/utils/decimal'
-import { toDecimal, toHundredths } from './returnContracts'
+import { toTwoDecimals, toDecimal } from '@/utils/quantity'
 import { getAgriGreenProportion, getGrainCategoryDesc, isCompanyMode, isGreenMode, totalTon } from './bookingRules'
 import type { Booking, Driver } from './bookingRules'
-import type { AppointmentMode, AppointmentSeller } from './sellerContext'
+import type { AppointmentMode, Seller } from './sellerContext'
 
 const greenChannelTypes: Partial<Record<AppointmentMode, string>> = {
   summerGreen: '夏季订单绿通',
@@ -15,16 +15,16 @@ const greenChannelTypes: Partial<Record<AppointmentMode, string>> = {
 export const getGreenChannelType = (mode: AppointmentMode): string => greenChannelTypes[mode] ?? ''
 
 /** 1 or 0; null where it isn't known. */
-export const getIsHadrellValue = ({ isHadrell: flag }: Partial<AppointmentSeller>): number | null =>
+export const getIsHadrellValue = ({ isHadrell: flag }: Seller): number | null =>
   flag === undefined || flag === null || flag === '' ? null : Number(Number(flag) === 1)
 
 /** A page that doesn't know it has written "--". */
 const known = (name?: string | null) => (name && name !== '--' ? name : '')
-const sellerName = ({ realName, name }: Partial<AppointmentSeller>) => known(realName) || known(name)
+const sellerName = ({ realName, name }: Seller) => known(realName) || known(name)
 
 /** In tonnes of farm-input right, where the booking takes any. */
 const inRight = (booking: Booking, tonnes: number) =>
-  booking.currentMode === 'agriGreen' ? { grainWeightForNf: toHundredths(div(tonnes, getAgriGreenProportion(booking))) } : {}
+  booking.currentMode === 'agriGreen' ? { grainWeightForNf: toTwoDecimals(div(tonnes, getAgriGreenProportion(booking))) } : {}
 
 /** What a truck's record says of its seller, new or changed. */
 const sellerFields = (booking: Booking) => {
@@ -41,14 +41,14 @@ const sellerFields = (booking: Booking) => {
 }
 
 const driverFields = (booking: Booking, { phone, name, tonnage }: Driver) => {
-  const mount = toHundredths(toDecimal(tonnage))
+  const mount = toTwoDecimals(toDecimal(tonnage))
   return { mobile: phone.trim(), name: name.trim() || '未注册', ...(mount && { mount, ...inRight(booking, mount) }) }
 }
 
 /** `loginPhone` is that of the account, under which enterprises book. */
 export function buildCreatePayload(booking: Booking, loginPhone: string): NewBooking {
   const { currentMode, seller, dopraLimitData } = booking
-  const total = toHundredths(totalTon(booking))
+  const total = toTwoDecimals(totalTon(booking))
   const variety = getGrainCategoryDesc(booking)
   return {
     grainSaleBook: {

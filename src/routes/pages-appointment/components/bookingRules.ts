@@ -3,8 +3,8 @@ import type { DictEntry } from '@/api/farmerGoods'
 import type { GreenLimit } from '@/api/grainControl'
 import { cleanDecimal } from '@/utils/cleanDecimal'
 import { add } from '@/utils/decimal'
-import { toDecimal, toHundredths } from './returnContracts'
-import type { AppointmentMode, AppointmentSeller } from './sellerContext'
+import { toTwoDecimals, toDecimal } from '@/utils/quantity'
+import type { AppointmentMode, Seller } from './sellerContext'
 
 export interface Driver {
   id: string | number
@@ -37,7 +37,7 @@ export interface Booking extends BookingSettings {
   /** Only the driver of a booking that exists is changed. */
   isUpdate: boolean
   skipNormalQuotaCheck: boolean
-  seller: Partial<AppointmentSeller>
+  seller: Seller
   drivers: Driver[]
   selectedGrainVariety: GrainVariety
   /** What is left of the special right, asked for anew. */
@@ -80,7 +80,7 @@ export const normalizeDecimalInput = (text: string): string => cleanDecimal(text
 
 /** What one truck carries at least. */
 export function minimumTonnageValue({ defaultTonnageConfig, fennockCompanyConfig, seller }: Booking): number {
-  const ofCompany = toHundredths(settingOf(fennockCompanyConfig, seller.companyName?.trim() ?? ''))
+  const ofCompany = toTwoDecimals(settingOf(fennockCompanyConfig, seller.companyName?.trim() ?? ''))
   const usual = Number(normalizeDecimalInput(String(defaultTonnageConfig[0]?.value ?? '')))
   return ofCompany > 0 ? ofCompany : usual > 0 ? usual : 40
 }

@@ -1,9 +1,19 @@
 // A booking, one driver's truck, as its pages show it, and what its state lets one do with it.
 import type { Appointment, AppointmentChange } from '@/api/grainControl'
+import { getStorage, removeStorage } from '@/device/storage'
+import { redirectTo } from '@/navigation'
 import { readMoment } from '@/utils/format'
 import { textOf } from '@/utils/textOf'
 import { UserError } from '@/utils/userError'
 import type { AppointmentMode } from './sellerContext'
+
+/** Takes the booking that the previous page has stored for this one. After a reload there is none, so the list opens instead. */
+export function takeBooking(context: 'appointment_detail_context' | 'appointment_car_number_context'): Appointment {
+  const booking = getStorage<Appointment | ''>(context)
+  removeStorage(context)
+  if (!booking) redirectTo('/pages-appointment/appointmentList')
+  return booking || {}
+}
 
 /** `badge` says in a list whom it waits for. */
 interface BookingState {

@@ -2,21 +2,20 @@
 import { getDopraLimitMount } from '@/api/grainControl'
 import type { GreenLimit, PlantingEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
 import { sub } from '@/utils/decimal'
+import { formatQuantity, toDecimal } from '@/utils/quantity'
 import { readJson } from '@/utils/readJson'
 import { filled } from '@/utils/textOf'
 import {
   contractLeft,
-  formatQuantity,
   getContractDisplayName,
   getContractDisplayNo,
   grainLeft,
   greenTonnesLeft,
   isGreenContract,
-  toDecimal,
+  usageOf,
 } from './returnContracts'
+import type { Usage } from './returnContracts'
 import type { AppointmentMode } from './sellerContext'
-import { usageOf } from './usage'
-import type { Usage } from './usage'
 
 export interface ContractCard extends ReturnContract, Usage {
   renderKey: string

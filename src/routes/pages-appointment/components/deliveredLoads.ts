@@ -2,8 +2,8 @@
 import type { AppointmentLoad } from '@/api/settlement'
 import { add, fixed } from '@/utils/decimal'
 import { amount, groupDigits } from '@/utils/format'
+import { toDecimal } from '@/utils/quantity'
 import { textOf } from '@/utils/textOf'
-import { toDecimal } from './returnContracts'
 
 /** Under which chosen loads wait for the page that settles them. */
 export const CHOSEN = 'appointmentSettlementSelectedList'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { NoAnswer } from '@/api/common/request'
+import { NoAnswer } from '@/utils/noAnswer'
 import { bookingsIn, forwarded, rowsOf, strictly } from './replies'
 
 const reply = (data: unknown) => ({ code: '10000', message: '成功', data }) as never

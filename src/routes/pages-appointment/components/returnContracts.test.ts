@@ -1,30 +1,12 @@
 import { expect, test } from 'vitest'
 import {
   buildAppointmentContracts,
-  completion,
   formatPercent,
-  formatQuantity,
   getContractDisplayName,
   getContractDisplayNo,
   isGreenContract,
-  toDecimal,
+  usageOf,
 } from './returnContracts'
-
-test.each([
-  ['1,234.50', 1234.5],
-  [null, 0],
-  ['', 0],
-  ['abc', 0],
-  ['♾️', 0],
-  ['Infinity', 0],
-  ['0x10', 0],
-  [' 7.25 ', 7.25],
-  ['1e2', 100],
-  [0, 0],
-])('%j is the quantity %d, also once it has been shown and read again', (value, quantity) => {
-  expect(toDecimal(value)).toBe(quantity)
-  expect(toDecimal(formatQuantity(value))).toBe(quantity)
-})
 
 test.each([
   [0, '0'],
@@ -36,7 +18,7 @@ test.each([
 ])('%d percent reads %s', (value, text) => expect(formatPercent(value)).toBe(text))
 
 test('nothing is complete without a limit, and nothing more than complete', () => {
-  expect([completion(30, 0), completion(30, 20), completion(30, 40)]).toEqual([0, 100, 75])
+  expect([0, 20, 40].map((limit) => usageOf(30, limit, 0).percent)).toEqual([0, 100, 75])
 })
 
 test('a contract has a name and a number, whatever the backend leaves out', () => {

@@ -1,6 +1,7 @@
 // The contracts that grain can be returned against: how they are called, which are green, and their quantities.
 import type { GrainControlInit, GreenLimit, ReturnContract, ReturnContractKind } from '@/api/grainControl'
 import { cut, div, fixed, mul } from '@/utils/decimal'
+import { toDecimal } from '@/utils/quantity'
 import { filled } from '@/utils/textOf'
 
 export const CONTRACT_TYPE_NAME_MAP: Record<ReturnContractKind, string> = {
@@ -31,17 +32,6 @@ export const getContractDisplayNo = ({ contractNumber, orderNo }: ReturnContract
 export const grainLeft = ({ undeliveredQuantity, remainingQuantity, remainingTonnage }: ReturnContract) =>
   filled(undeliveredQuantity, remainingQuantity, remainingTonnage)
 
-const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i
-
-/** A quantity as the backend or a page wrote it; what isn't one is 0. */
-export function toDecimal(value: unknown): number {
-  const text = String(value ?? '')
-    .replaceAll(',', '')
-    .trim()
-  const quantity = DECIMAL.test(text) ? Number(text) : 0
-  return Number.isFinite(quantity) ? quantity : 0
-}
-
 /** The first that is known, as far as it can be booked: trucks are booked in hundredths of a tonne, and weighed in kilograms. */
 export function bookable(...left: (string | number | null | undefined)[]): number | undefined {
   const known = filled(...left)
@@ -56,19 +46,23 @@ export const contractLeft = (contract: ReturnContract, kind: string) =>
 export const greenTonnesLeft = (limit: Partial<GreenLimit> = {}) =>
   bookable(limit.remainingGreenTonnage, limit.greenTonnage, limit.greenMount, limit.greenQuota)
 
-/** For display and for handing on: without a unit, nothing rounded away. */
-export const formatQuantity = (value: unknown): string => String(toDecimal(value))
-
-/** Half up to the hundredth of a tonne, the finest that is booked. */
-export const toHundredths = (quantity: number): number => Number(fixed(quantity, 2))
-
-/** How much of a limit is used up, in percent. */
-export const completion = (used: number, limit: number): number => (limit > 0 ? Math.min(div(mul(used, 100), limit), 100) : 0)
-
-export function formatPercent(value: unknown): string {
-  const percent = Math.min(Math.max(toDecimal(value), 0), 100)
-  return String(Number(fixed(percent, 1)))
+/** How much of a limit, a contract or a green right is used, in tonnes or trips. */
+export interface Usage {
+  delivered: number
+  limit: number
+  remaining: number
+  /** 0 to 100, for the bar. */
+  percent: number
+  /** The same as text, such as "33.3%". */
+  progress: string
 }
+
+export function usageOf(delivered: number, limit: number, remaining: number): Usage {
+  const percent = limit > 0 ? Math.min(div(mul(delivered, 100), limit), 100) : 0
+  return { delivered, limit, remaining, percent, progress: `${formatPercent(percent)}%` }
+}
+
+export const formatPercent = (percent: number): string => String(Number(fixed(Math.min(Math.max(percent, 0), 100), 1)))
 
 /** The contracts of all kinds as one list of a page's own cards. */
 export function buildAppointmentContracts<Card>(

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { NoAnswer } from '@/api/common/request'
 import type { DriverRecord } from '@/api/grainControl'
+import { NoAnswer } from '@/utils/noAnswer'
 import { goneOn } from './saveBooking'
 
 const ask = vi.hoisted(() => vi.fn())

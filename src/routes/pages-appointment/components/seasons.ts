@@ -2,11 +2,11 @@
 import type { GrainControlInit, PlantingEntry } from '@/api/grainControl'
 import type { PageRoute } from '@/navigation'
 import { add, sub } from '@/utils/decimal'
+import { formatQuantity, toDecimal } from '@/utils/quantity'
 import { textOf } from '@/utils/textOf'
-import { bookable, buildAppointmentContracts, formatQuantity, isGreenContract, toDecimal } from './returnContracts'
-import type { AppointmentSeller } from './sellerContext'
-import { usageOf } from './usage'
-import type { Usage } from './usage'
+import { bookable, buildAppointmentContracts, isGreenContract, usageOf } from './returnContracts'
+import type { Usage } from './returnContracts'
+import type { Seller } from './sellerContext'
 
 type Entry = Partial<PlantingEntry>
 
@@ -14,7 +14,7 @@ export interface Season extends Usage {
   renderKey: string
   hasGreenPassConfig: boolean
   /** As the content choice and the form want to know them. */
-  seller: Partial<AppointmentSeller>
+  seller: Seller
 }
 
 /** The depot's company, under either of its names. */
@@ -24,7 +24,7 @@ export const farmersOf = ({ plantingInfo }: GrainControlInit): Entry[] =>
   Array.isArray(plantingInfo?.farmerInfoList) ? plantingInfo.farmerInfoList : []
 
 /** The seasons of one seller, by their code or the seller's identity number. */
-export function farmersOfSeller(init: GrainControlInit, seller: Partial<AppointmentSeller>): Entry[] {
+export function farmersOfSeller(init: GrainControlInit, seller: Seller): Entry[] {
   const fits = (own?: string, theirs?: string) => !!textOf(own) && textOf(own) === textOf(theirs)
   return farmersOf(init).filter(
     ({ seasonDeliveryCode, partnersLicenseNum }) =>

@@ -58,6 +58,8 @@ export interface AppointmentSeller {
   greenEffectiveEndTime: string
 }
 
+export type Seller = Partial<AppointmentSeller>
+
 export interface AppointmentDriver {
   id?: string | number
   phone: string
@@ -71,7 +73,7 @@ export interface SellerContext {
   submitType?: 'update'
   skipNormalQuotaCheck?: boolean
   drivers?: AppointmentDriver[]
-  seller: Partial<AppointmentSeller>
+  seller: Seller
 }
 
 const KEY = 'appointment_seller_context'
@@ -90,7 +92,7 @@ export const platformText = (companyName: string, season: string): string =>
   [companyName, season && `${season}产季`].filter(Boolean).join(' · ')
 
 /** What a seller's fields say by themselves; whoever books gives only what differs. */
-export function sellerOf(mode: AppointmentMode, fields: Partial<AppointmentSeller>): Partial<AppointmentSeller> {
+export function sellerOf(mode: AppointmentMode, fields: Seller): Seller {
   const { name = '', companyName = '', grainCollectionTime = '', seasonDeliveryCode, quota = '0', quotaUnit = '吨' } = fields
   return {
     realName: name,
@@ -114,6 +116,28 @@ export function readSellerContext(): Partial<SellerContext> {
   const context = getStorage<unknown>(KEY)
   return typeof context === 'object' && context ? context : {}
 }
+
+// ---- the page that chooses a contract or right before the form opens ----
+
+const CHOICE_SELLER = 'appointment_contract_select_context'
+const CHOICE_COMPANY = 'appointment_company_select_context'
+
+/** Opens the choice for one seller: the user, or a seller whom an intermediary looks after. */
+export function chooseForSeller(source: 'grainSellerIndex' | 'intermediary', seller: Seller): Promise<unknown> {
+  setStorage(CHOICE_SELLER, { source, seller: sellerOf('dopraGreen', seller) })
+  return navigateTo('/pages-appointment/selectContent', { launchMode: 'contractSelect' })
+}
+
+export function chooseForCompany(company: Seller): Promise<unknown> {
+  setStorage(CHOICE_COMPANY, company)
+  return navigateTo('/pages-appointment/selectContent', { source: 'company' })
+}
+
+export const readSelectContext = () =>
+  ({
+    seller: Object(getStorage<{ seller?: Seller }>(CHOICE_SELLER)).seller ?? {},
+    company: Object(getStorage(CHOICE_COMPANY)),
+  }) as { seller: Seller; company: Seller }
 
 const aliases: Record<AppointmentMode, string[]> = {
   normal: ['1'],

@@ -1,9 +1,9 @@
 // The trucks of a booking: whose phone gets the notice, and how much each of them carries.
 import { sub } from '@/utils/decimal'
+import { toTwoDecimals, toDecimal } from '@/utils/quantity'
 import { availableTonnageLimit, narrowestOf } from './bookingLimits'
 import { minimumTonnageValue, totalTon } from './bookingRules'
 import type { Booking, Driver } from './bookingRules'
-import { toDecimal, toHundredths } from './returnContracts'
 
 /** What is left isn't enough for a usual truck: one may take all of it. */
 export const isTonnageLimited = (booking: Booking) => !booking.isUpdate && availableTonnageLimit(booking) < minimumTonnageValue(booking)
@@ -24,7 +24,7 @@ export function reasonForLock(booking: Booking, index: number): string {
 }
 
 export const formatTonnageAtLeast = (value: string | number, minimum: number): string =>
-  String(toHundredths(Math.max(toDecimal(value), minimum)))
+  String(toTwoDecimals(Math.max(toDecimal(value), minimum)))
 
 /** The minimum as it is known now, for every truck that the user may still load. */
 export function applyMinimumTonnage(booking: Booking): void {
@@ -33,8 +33,8 @@ export function applyMinimumTonnage(booking: Booking): void {
   booking.drivers.forEach((driver, index) => {
     const tonnage = toDecimal(driver.tonnage)
     const takesRest = index === booking.drivers.length - 1 && driver.tonnageLimited && tonnage > 0 && tonnage < minimum
-    if (isTonnageLimited(booking)) driver.tonnage = String(toHundredths(minimum))
-    else driver.tonnage = takesRest ? String(toHundredths(tonnage)) : formatTonnageAtLeast(tonnage, minimum)
+    if (isTonnageLimited(booking)) driver.tonnage = String(toTwoDecimals(minimum))
+    else driver.tonnage = takesRest ? String(toTwoDecimals(tonnage)) : formatTonnageAtLeast(tonnage, minimum)
   })
 }
 
@@ -43,7 +43,7 @@ export function nextTonnage(booking: Booking): Pick<Driver, 'tonnage' | 'tonnage
   const limit = availableTonnageLimit(booking)
   const left = limit === Infinity ? limit : sub(limit, totalTon(booking))
   const minimum = minimumTonnageValue(booking)
-  return left > 0 ? { tonnage: String(toHundredths(Math.min(left, minimum))), tonnageLimited: left < minimum } : undefined
+  return left > 0 ? { tonnage: String(toTwoDecimals(Math.min(left, minimum))), tonnageLimited: left < minimum } : undefined
 }
 
 /** Without one of the trucks there may be enough for another full one. */

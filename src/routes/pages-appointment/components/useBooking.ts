@@ -5,8 +5,8 @@ import { useLoad } from '@/composables/useLoad'
 import { doWithout } from '@/utils/cancelled'
 import { add } from '@/utils/decimal'
 import { queryDictList } from '@/api/common/dictionary'
+import { toTwoDecimals, toDecimal } from '@/utils/quantity'
 import { textOf } from '@/utils/textOf'
-import { toDecimal, toHundredths } from './returnContracts'
 import { getGreenChannelType } from './bookingPayload'
 import { askQuota } from './bookingQuota'
 import { grainVarietyList, isGreenMode, minimumTonnageValue } from './bookingRules'
@@ -14,7 +14,7 @@ import type { Booking, BookingSettings, Driver } from './bookingRules'
 import { askGreenLimit } from './contentCards'
 import { rowsOf } from './replies'
 import { normalizeMode, readSellerContext } from './sellerContext'
-import type { AppointmentSeller, SellerContext } from './sellerContext'
+import type { Seller, SellerContext } from './sellerContext'
 import {
   applyMinimumTonnage,
   effectiveTonnageMinimum,
@@ -27,7 +27,7 @@ import {
 } from './truckTonnes'
 
 /** Shown when nobody has said for whom to book; it can't be sent. */
-const demonstrationSeller: Partial<AppointmentSeller> = {
+const demonstrationSeller: Seller = {
   code: '482916',
   name: '示例售粮人',
   phone: '138****0000',
@@ -40,9 +40,9 @@ const demonstrationSeller: Partial<AppointmentSeller> = {
 }
 
 /** Older records name the identity number and the purpose elsewhere. */
-type GivenSeller = Partial<AppointmentSeller> & { idCardNum?: string; submitType?: string }
+type GivenSeller = Seller & { idCardNum?: string; submitType?: string }
 
-function readGivenSeller(given: GivenSeller): Partial<AppointmentSeller> {
+function readGivenSeller(given: GivenSeller): Seller {
   return {
     ...given,
     partnersLicenseNum: given.partnersLicenseNum || given.idCardNum,
@@ -177,7 +177,7 @@ export function useBooking() {
   }
 
   function leaveTonnage(driver: Driver): void {
-    if (isTonnageLimited(booking)) driver.tonnage = String(toHundredths(effectiveTonnageMinimum(booking)))
+    if (isTonnageLimited(booking)) driver.tonnage = String(toTwoDecimals(effectiveTonnageMinimum(booking)))
     else if (!isDriverTonnageLimited(booking, booking.drivers.indexOf(driver))) {
       driver.tonnage = formatTonnageAtLeast(driver.tonnage, minimumTonnageValue(booking))
     }

@@ -9,7 +9,7 @@ import { doWithout } from '@/utils/cancelled'
 import { formatAmount } from '@/utils/format'
 import { dataToShow, listAsHint } from '@/utils/answers'
 import { gradeOf, qualitiesOf } from './assay'
-import { awaitsConfirmation, isCorvyn, ORDER_SALE } from './saleRecords'
+import { isCorvyn, ORDER_SALE, settlementStage } from './saleRecords'
 
 export interface SaleQuery {
   code: string
@@ -75,13 +75,11 @@ export async function askSale(query: SaleQuery) {
   )
 }
 
-/** What the seller can do about it: agree to the settlement, or ask for a price. */
+/** What the seller can do about the sale: confirm the settlement, or apply for a price. */
 export function taskOf(mode: string | undefined, record: SaleRecord): 'none' | 'price' | 'settle' {
-  const { checkState, settlementDocstate, secondSettlementDocstate, secondSettlementFlag } = record
-  if (mode === 'settle') return awaitsConfirmation(record) ? 'settle' : 'none'
-  if (mode !== 'price') return 'none'
-  if (!Number(checkState) && (Number(settlementDocstate) === 17 || Number(secondSettlementDocstate) === 7)) return 'price'
-  return [7, 17].includes(Number(secondSettlementDocstate)) && !secondSettlementFlag ? 'settle' : 'none'
+  const { awaitsConfirmation, canApplyForPrice, isSecondOpen } = settlementStage(record)
+  if (mode === 'price' && canApplyForPrice) return 'price'
+  return (mode === 'settle' && awaitsConfirmation) || (mode === 'price' && isSecondOpen) ? 'settle' : 'none'
 }
 
 type Settled = Pick<NonNullable<Awaited<ReturnType<typeof askPayment>>>, 'record' | 'price' | 'advance' | 'pricing'>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { CouponCampaign, SaleRecord } from '@/api/sellInfo'
 import { taskOf } from './saleDetail'
-import { awaitsConfirmation, canBeConfirmed, confirmationOf, couponState } from './saleRecords'
+import { canBeConfirmed, confirmationOf, couponState, settlementStage } from './saleRecords'
 
 const sale = (fields: Partial<SaleRecord>): SaleRecord => ({
   code: 'RC1',
@@ -27,7 +27,7 @@ test.each<[string, Partial<SaleRecord>, boolean, string | null]>([
   ['the price is still open', { ...priced, checkState: 0 }, false, '2'],
   ['the price was fixed and confirmed', { ...priced, secondSettlementFlag: true }, false, '2'],
 ])('%s', (_, fields, waits, settlementNum) => {
-  expect(awaitsConfirmation(sale(fields))).toBe(waits)
+  expect(settlementStage(sale(fields)).awaitsConfirmation).toBe(waits)
   const settlementCode = { 1: 'JS1', 2: 'DJ1' }[Number(settlementNum)] ?? null
   expect(confirmationOf(sale(fields), '2026年产季')).toEqual({
     code: 'RC1',

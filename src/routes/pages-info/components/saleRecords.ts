@@ -2,6 +2,7 @@
 import type { Coupon, CouponCampaign, SaleRecord, SettlementConfirmation } from '@/api/sellInfo'
 import { readMoment } from '@/utils/format'
 import { picUrl } from '@/utils/environment'
+import { isTold } from '@/utils/isTold'
 
 /** With the season in which it was found. */
 export interface ListedSale extends SaleRecord {
@@ -9,25 +10,35 @@ export interface ListedSale extends SaleRecord {
   seasonName: string
 }
 
-/** A settlement that the depot has worked out: the first one, and the one after the pricing. */
-const FIRST_READY = 17
-const isSecondReady = ({ secondSettlementDocstate }: SaleRecord) => [7, 17].includes(Number(secondSettlementDocstate))
+/**
+ * How far the settlement of a sale is. Most sales are settled once. A sale with a `settlementtype` is settled twice: an advance
+ * first, and the rest after its price is fixed.
+ */
+export function settlementStage(sale: SaleRecord) {
+  const { settlementtype, settlementDocstate, secondSettlementDocstate, checkState } = sale
+  // In state 17 the depot has prepared the settlement, in state 7 the second one only.
+  const isFirstReady = Number(settlementDocstate) === 17
+  const isSecondReady = [7, 17].includes(Number(secondSettlementDocstate))
+  const isSecondOpen = isSecondReady && !sale.secondSettlementFlag
+  return {
+    isKnown: isTold(settlementtype ? secondSettlementDocstate : settlementDocstate),
+    /** The settlement that the seller confirms: "1" the first, "2" the second. */
+    settlementNum: isFirstReady ? '1' : isSecondReady ? '2' : null,
+    isSecondOpen,
+    canApplyForPrice: !Number(checkState) && (isFirstReady || Number(secondSettlementDocstate) === 7),
+    awaitsConfirmation: settlementtype ? isSecondOpen && Number(checkState) === 1 : isFirstReady && !sale.settlementFlag,
+  }
+}
 
-export const awaitsConfirmation = (sale: SaleRecord): boolean =>
-  sale.settlementtype
-    ? isSecondReady(sale) && !sale.secondSettlementFlag && Number(sale.checkState) === 1
-    : Number(sale.settlementDocstate) === FIRST_READY && !sale.settlementFlag
-
-/** The amount may still be on its way when everything else is there. */
-export const canBeConfirmed = (sale: SaleRecord): boolean => awaitsConfirmation(sale) && Number(sale.moneySfkje) > 0
+/** Whether the seller can confirm the settlement. The amount may arrive later than everything else. */
+export const canBeConfirmed = (sale: SaleRecord): boolean => settlementStage(sale).awaitsConfirmation && Number(sale.moneySfkje) > 0
 
 export function confirmationOf(sale: SaleRecord, seasonName: string): SettlementConfirmation {
-  const first = Number(sale.settlementDocstate) === FIRST_READY
-  const second = !first && isSecondReady(sale)
+  const { settlementNum } = settlementStage(sale)
   return {
     code: sale.code,
-    settlementNum: first ? '1' : second ? '2' : null,
-    settlementCode: (first ? sale.checkPersonnel : second ? sale.secondCode : null) ?? null,
+    settlementNum,
+    settlementCode: (settlementNum && (settlementNum === '1' ? sale.checkPersonnel : sale.secondCode)) ?? null,
     identityCardNo: sale.salePersonnelSfzh,
     grainCollectionTime: seasonName.replace('产季', ''),
     settlementType: sale.settlementtype ? '1' : '0',

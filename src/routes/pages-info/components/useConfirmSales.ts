@@ -5,8 +5,7 @@ import type { SettlementConfirmation } from '@/api/sellInfo'
 import { useCommitment } from '@/composables/useCommitment'
 import { sureRecord } from '@/utils/answers'
 import { isSuccess } from '@/utils/isOk'
-import { isTold } from '@/utils/isTold'
-import { awaitsConfirmation } from './saleRecords'
+import { settlementStage } from './saleRecords'
 
 export interface Agreement {
   seasonId?: string
@@ -25,8 +24,8 @@ export const withWords = (reply: Reply): Reply<string | boolean> =>
 
 async function isConfirmed(seasonId: string | undefined, code: string): Promise<boolean> {
   const [sale] = sureRecord(await quertSaleList({ code, seasonId, page: { pageNo: 1, pageSize: 1 } })).list
-  const state = sale?.settlementtype ? sale.secondSettlementDocstate : sale?.settlementDocstate
-  return isTold(state) && !awaitsConfirmation(sale)
+  const stage = sale && settlementStage(sale)
+  return !!stage?.isKnown && !stage.awaitsConfirmation
 }
 
 export const useConfirmSales = ({ next, refresh }: Options) =>

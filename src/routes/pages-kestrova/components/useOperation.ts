@@ -31,7 +31,16 @@ const underWay = new Set<string>()
 export const isUnderWay = (...numbers: (string | undefined)[]) => numbers.some((number) => !!number && underWay.has(number))
 
 /** Submits an operation once and keeps how it ended, for `OperationResult` to show. */
-export function useOperation<Wish>({ key, action, send, compareBy, place, kinds, spinnerText = '正在处理中...', timeout }: Operation<Wish>) {
+export function useOperation<Wish>({
+  key,
+  action,
+  send,
+  compareBy,
+  place,
+  kinds,
+  spinnerText = '正在处理中...',
+  timeout,
+}: Operation<Wish>) {
   const state = ref<Outcome>('waiting')
   const resultInfo = shallowRef<SubscribeDetail>({})
   const reason = ref('')

@@ -2,9 +2,9 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import * as common from '@/api/basics'
-import { NoAnswer } from '@/api/common/request'
 import * as api from '@/api/reservation'
 import { useUserStore } from '@/store/user.store'
+import { NoAnswer } from '@/utils/noAnswer'
 import { useReservation } from './useReservation'
 
 vi.mock('@/api/reservation')

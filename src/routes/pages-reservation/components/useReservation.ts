@@ -2,7 +2,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { getTips } from '@/api/basics'
 import type { GreenChannelTips } from '@/api/basics'
-import { NoAnswer } from '@/api/common/request'
 import type { Depot } from '@/api/home'
 import {
   foodTypes,
@@ -25,6 +24,7 @@ import { Cancelled } from '@/utils/cancelled'
 import { div, mul } from '@/utils/decimal'
 import { underLoading } from '@/utils/feedback'
 import { listIfAny, listToShow, recordIfAny, recordToShow } from '@/utils/answers'
+import { NoAnswer } from '@/utils/noAnswer'
 import { sameId } from '@/utils/sameId'
 import { UserError } from '@/utils/userError'
 import { greenByTips } from './greenRule'

@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { NoAnswer } from '@/api/common/request'
 import * as api from '@/api/futures'
+import { NoAnswer } from '@/utils/noAnswer'
 import { usePricingOrder } from './usePricingOrder'
 
 vi.mock('@/api/futures')

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
-import { NoAnswer } from '@/api/common/request'
 import { getBuildWarehouseKestrova, getKestrovaInfo, warehouseList } from '@/api/finance'
 import type { LoanDetail, ProtectedGrain } from '@/api/finance'
 import { navigateTo, topPage } from '@/navigation'
 import { providePage } from '@/navigation/events'
 import type { CustomerRecord } from '@/store/finance.store'
+import { NoAnswer } from '@/utils/noAnswer'
 import type { LoanProduct } from './loanProduct'
 import { useCollateral } from './useCollateral'
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, reactive } from 'vue'
-import { NoAnswer } from '@/api/common/request'
 import { getInterest } from '@/api/finance'
+import { NoAnswer } from '@/utils/noAnswer'
 import type { LoanForm } from './loanForm'
 import type { LoanProduct } from './loanProduct'
 import { useLoanCost } from './useLoanCost'

@@ -1,9 +1,9 @@
 import { onScopeDispose, ref, watch } from 'vue'
-import { NoAnswer } from '@/api/common/request'
 import { getInterest } from '@/api/finance'
 import { toast, underLoading } from '@/utils/feedback'
 import { formatDate } from '@/utils/format'
 import { isOk } from '@/utils/isOk'
+import { NoAnswer } from '@/utils/noAnswer'
 import type { LoanForm } from './loanForm'
 import type { LoanProduct } from './loanProduct'
 

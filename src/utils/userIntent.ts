@@ -14,12 +14,12 @@ document.addEventListener('click', ({ target }) => (target as Element).closest('
 /** A phone that slept goes on with what its owner tapped hours ago. No slow network takes that long: each request has its own timeout. */
 export const isLastTapOld = (): boolean => steadyNow() - lastTap > TEN_MINUTES
 
-let timesTakenBack = 0
+let withdrawals = 0
 /** Called when the user closes a dialog while their confirmation is still being carried out. */
-export const takeBack = (): void => void (timesTakenBack += 1)
+export const withdrawConfirmation = (): void => void (withdrawals += 1)
 
-/** The returned function tells whether the user has taken back what begins now. */
-export function watchYes(): () => boolean {
-  const before = timesTakenBack
-  return () => timesTakenBack > before
+/** The returned function tells whether the user has withdrawn a confirmation since this call. */
+export function watchConfirmation(): () => boolean {
+  const before = withdrawals
+  return () => withdrawals > before
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { commonCars } from './pastCars'
+import { commonCars } from './CommonCars.vue'
 
 it('offers every car of earlier bookings once', () => {
   const cars = commonCars([{ cardNo: '黑A·12345', name: '李强', mobile: '139' }, {}, { cardNo: '黑a12345' }, { cardNo: '吉B1' }])

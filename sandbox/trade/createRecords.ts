@@ -1,11 +1,11 @@
 // New records of the trade, each with what every one of its kind has.
 import { add, mul } from '@/utils/decimal'
-import { day, moment, newId } from '../core'
+import { day, timestamp, newId } from '../core'
 import { lastPricingDay } from '../data/prices'
-import { contract as text, storeDocument } from '../pages/documents'
-import type { ContractKind, Trade, TradeContract, TradeCover, TradeDelay, TradeLoad, TradePricing } from './records'
-import { coverGain, depotNamed, futuresOf, listedPrice, marketPrice } from './market'
-import { contractOf, pick } from './find'
+import { createContractText as text, storeDocument } from '../pages/documents'
+import type { ContractKind, Trade, TradeContract, TradeAddOn, TradeDelay, TradeLoad, TradePricing } from './records'
+import { addOnGain, findDepot, futuresCodesFor, listedPrice, futuresPrice } from './market'
+import { findContract, findLoads } from './find'
 import { contractTerms, contractTitles, coverTerms, coverTitles, delayTerms, sheetTerms } from './wording'
 
 /** Who drives for the farmers, each with a truck and a phone. */
@@ -19,7 +19,7 @@ export const drivers = [
   { plate: '黑E05K62', driver: '陈国强', phone: '13604513985' },
 ]
 
-export const numbers: Record<ContractKind, string> = { 1: 'XJ', 4: 'QD', 5: 'QH', 6: 'GP', 7: 'ZD', 9: 'XQ' }
+export const contractPrefixes: Record<ContractKind, string> = { 1: 'XJ', 4: 'QD', 5: 'QH', 6: 'GP', 7: 'ZD', 9: 'XQ' }
 
 /** Numbers grow, as those of a real office do. */
 let serial = 1000
@@ -29,7 +29,7 @@ export const nextNumber = (prefix: string, date = day()) => `${prefix}${date.sli
  * A paper that says what it is about. Until it is signed it is written whenever somebody reads it, so it never lags behind
  * what was agreed; what was signed stays.
  */
-export function paper({ seller }: Trade, title: string, company: () => string, terms: () => string[], signedOn?: string): string {
+export function createDocument({ seller }: Trade, title: string, company: () => string, terms: () => string[], signedOn?: string): string {
   let kept: string[] | undefined
   return storeDocument({
     title,
@@ -46,22 +46,22 @@ export function paper({ seller }: Trade, title: string, company: () => string, t
 }
 
 /** Who pays for a load: the company with which the seller has signed, else that of the depot. */
-export const buyerOf = (trade: Trade, { contractNumber, orderNumber, depot }: TradeLoad): string =>
-  contractOf(trade, contractNumber ?? orderNumber)?.company ?? depotNamed(depot).companyName
+export const payingCompany = (trade: Trade, { contractNumber, orderNumber, depot }: TradeLoad): string =>
+  findContract(trade, contractNumber ?? orderNumber)?.company ?? findDepot(depot).companyName
 
 /** The sheets that are confirmed together. */
-export const sheetPaper = (trade: Trade, loads: TradeLoad[], signedOn?: string) =>
-  paper(
+export const createSettlementDocument = (trade: Trade, loads: TradeLoad[], signedOn?: string) =>
+  createDocument(
     trade,
     '粮食结算单',
-    () => buyerOf(trade, loads[0]),
+    () => payingCompany(trade, loads[0]),
     () => sheetTerms(trade, loads),
     signedOn,
   )
 
 let car = 0
 /** A load that arrived some days ago, of about thirty tonnes. */
-export function weigh(daysAgo: number, fields: Partial<TradeLoad> = {}): TradeLoad {
+export function createLoad(daysAgo: number, fields: Partial<TradeLoad> = {}): TradeLoad {
   const number = (car += 1)
   const { depot = '双城库', grain = '玉米' } = fields
   const { plate, driver } = drivers[number % drivers.length]
@@ -70,7 +70,7 @@ export function weigh(daysAgo: number, fields: Partial<TradeLoad> = {}): TradeLo
   // Nothing has arrived that is still to come, nor after the price of a day has changed.
   const arrivedAt = [
     `${day(-daysAgo)} ${String(8 + (number % 6)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:36`,
-    moment(-25),
+    timestamp(-25),
   ].sort()[0]
   return {
     code: nextNumber('RC', fields.arrivedAt ?? arrivedAt),
@@ -95,37 +95,37 @@ export function weigh(daysAgo: number, fields: Partial<TradeLoad> = {}): TradeLo
 const TRUCK = 45
 
 /** What somebody has brought now, weighed truck by truck. */
-export function weighIn(tonnes: number, fields: Partial<TradeLoad>): TradeLoad[] {
+export function createLoads(tonnes: number, fields: Partial<TradeLoad>): TradeLoad[] {
   const [tare, deduction] = [14.2, 0.1]
   const trucks = Math.max(1, Math.ceil(tonnes / TRUCK))
   // The scale shows steps of 20 kg.
   const steps = (truck: number) => Math.max(truck, Math.round((tonnes * 50 * truck) / trucks))
   return Array.from({ length: trucks }, (_, truck) => {
     const weight = (steps(truck + 1) - steps(truck)) / 50
-    return weigh(0, { arrivedAt: moment(truck + 1 - trucks), gross: add(tare, deduction, weight), tare, deduction, ...fields })
+    return createLoad(0, { arrivedAt: timestamp(truck + 1 - trucks), gross: add(tare, deduction, weight), tare, deduction, ...fields })
   })
 }
 
-export function deliver(trade: Trade, daysAgo: number, fields?: Partial<TradeLoad>): TradeLoad {
-  const load = weigh(daysAgo, fields)
+export function addLoad(trade: Trade, daysAgo: number, fields?: Partial<TradeLoad>): TradeLoad {
+  const load = createLoad(daysAgo, fields)
   trade.loads.unshift(load)
   return load
 }
 
-export function sign(trade: Trade, kind: ContractKind, fields: Partial<TradeContract> = {}): TradeContract {
-  const { grain = '玉米', depot = '双城库', status = '8', confirmedAt = moment(-60 * 24 * 20) } = fields
-  const [futures] = futuresOf(grain)
+export function createContract(trade: Trade, kind: ContractKind, fields: Partial<TradeContract> = {}): TradeContract {
+  const { grain = '玉米', depot = '双城库', status = '8', confirmedAt = timestamp(-60 * 24 * 20) } = fields
+  const [futures] = futuresCodesFor(grain)
   const followsFutures = kind === 5 || kind === 7 || kind === 9
   const isSigned = Number(status) > 1 && Number(status) < 15
   const contract: TradeContract = {
     id: newId(),
     orderId: newId(),
-    number: nextNumber(numbers[kind], isSigned ? confirmedAt : undefined),
+    number: nextNumber(contractPrefixes[kind], isSigned ? confirmedAt : undefined),
     kind,
     status,
     grain,
     depot,
-    company: depotNamed(depot).companyName,
+    company: findDepot(depot).companyName,
     ...(followsFutures && { futures }),
     price: { 1: 2260, 4: 0, 5: -60, 6: 0, 7: 0, 9: -80 }[kind],
     quantity: 120,
@@ -133,9 +133,9 @@ export function sign(trade: Trade, kind: ContractKind, fields: Partial<TradeCont
     ...((kind === 5 || kind === 9) && { pricingDeadline: `${lastPricingDay(fields.futures ?? futures)} 15:00:00` }),
     depositOwed: 0,
     depositPaid: 0,
-    covers: [],
+    addOns: [],
     delays: [],
-    fileId: paper(
+    fileId: createDocument(
       trade,
       contractTitles[kind],
       () => contract.company,
@@ -149,44 +149,44 @@ export function sign(trade: Trade, kind: ContractKind, fields: Partial<TradeCont
   return contract
 }
 
-type Operation = NonNullable<TradeCover['orderFuturesTrovellRecordBargainingDetailDTOList']>[number]
+type Operation = NonNullable<TradeAddOn['orderFuturesTrovellRecordBargainingDetailDTOList']>[number]
 
 /** What was done about the price of an add-on: 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
-export function note(cover: TradeCover, action: number, operationTime = moment()): void {
+export function recordAddOnOperation(cover: TradeAddOn, action: number, operationTime = timestamp()): void {
   const { pricing, settlementPrice, status } = cover
   const operation: Operation = { operationTime, action, pricing, settlementPrice, currentStatus: Number(status) }
   ;(cover.orderFuturesTrovellRecordBargainingDetailDTOList ??= []).push(operation)
 }
 
 /** Bought, signed or sealed. */
-export function noteSignature(cover: TradeCover, action: 1 | 2 | 3, operationTime = moment()): void {
+export function recordAddOnSignature(cover: TradeAddOn, action: 1 | 2 | 3, operationTime = timestamp()): void {
   cover.status = action
   ;(cover.orderFuturesTrovellRecordSubscribeDetailDTOList ??= []).push({ operationTime, action, currentStatus: action })
   // The price of a protection waits for the signature, and then for the seller.
-  if (cover.product === 'Trovell' && action !== 2) note(cover, 4, operationTime)
+  if (cover.product === 'Trovell' && action !== 2) recordAddOnOperation(cover, 4, operationTime)
 }
 
 /** Add-ons that came with their contract are signed and reviewed with it. */
-export const first = ({ covers }: TradeContract) => covers.filter(({ firstPurchaseFlag }) => firstPurchaseFlag)
+export const initialAddOns = ({ addOns }: TradeContract) => addOns.filter(({ firstPurchaseFlag }) => firstPurchaseFlag)
 
 /** The group's people have reviewed a contract, and it is in force. */
-export function approve(contract: TradeContract): void {
+export function approveContract(contract: TradeContract): void {
   contract.status = '8'
-  for (const cover of first(contract)) noteSignature(cover, 3)
+  for (const cover of initialAddOns(contract)) recordAddOnSignature(cover, 3)
 }
 
-export function coverLoads(trade: Trade, { codes, contractNumber }: TradeCover): void {
-  for (const load of pick(trade, codes)) load.coverNumber = contractNumber
+export function linkLoadsToAddOn(trade: Trade, { loadCodes, contractNumber }: TradeAddOn): void {
+  for (const load of findLoads(trade, loadCodes)) load.addOnNumber = contractNumber
 }
 
 /** An add-on, with all that has happened to it up to its status. */
-export function cover(trade: Trade, contract: TradeContract, fields: Partial<TradeCover> = {}): TradeCover {
+export function createAddOn(trade: Trade, contract: TradeContract, fields: Partial<TradeAddOn> = {}): TradeAddOn {
   const product = contract.kind === 1 ? 'Plumyr' : contract.kind === 6 || contract.kind === 7 ? 'second' : 'Trovell'
-  const { applicationTime = moment(-60 * 24 * 9), firstPurchaseFlag } = fields
+  const { applicationTime = timestamp(-60 * 24 * 9), firstPurchaseFlag } = fields
   const status = Number(fields.status ?? 3)
-  const code = contract.futures ?? futuresOf(contract.grain)[0]
+  const code = contract.futures ?? futuresCodesFor(contract.grain)[0]
   const signedOn = status > 1 ? applicationTime.slice(0, 10) : undefined
-  const record: TradeCover = {
+  const record: TradeAddOn = {
     id: newId(),
     deliveryId: newId(),
     product,
@@ -199,15 +199,15 @@ export function cover(trade: Trade, contract: TradeContract, fields: Partial<Tra
     settlementType: contract.kind === 9 ? '5' : undefined,
     status,
     quantity: product === 'second' ? contract.quantity : 30,
-    basePrice: marketPrice(code),
+    basePrice: futuresPrice(code),
     deliveryPrice: 32.5,
     deadline: `${day(28)} 15:00:00`,
     applicationTime,
-    codes: [],
+    loadCodes: [],
     // What came with its contract is signed with it.
     fileId: firstPurchaseFlag
       ? contract.fileId
-      : paper(
+      : createDocument(
           trade,
           coverTitles[product],
           () => contract.company,
@@ -216,29 +216,29 @@ export function cover(trade: Trade, contract: TradeContract, fields: Partial<Tra
         ),
     ...fields,
   }
-  if (!record.replaces) coverLoads(trade, record)
-  contract.covers.push(record)
-  for (const action of [1, 2, 3] as const) if (status >= action) noteSignature(record, action, applicationTime)
+  if (!record.replaces) linkLoadsToAddOn(trade, record)
+  contract.addOns.push(record)
+  for (const action of [1, 2, 3] as const) if (status >= action) recordAddOnSignature(record, action, applicationTime)
   record.status = status
   // What is only ordered has brought nothing.
-  if (record.pricing && status !== 5) record.settlementPrice ??= coverGain(record, record.pricing)
-  if (status > 4) note(record, 1, record.pricingTime)
-  if (status === 6) note(record, 4, record.pricingTime)
+  if (record.pricing && status !== 5) record.settlementPrice ??= addOnGain(record, record.pricing)
+  if (status > 4) recordAddOnOperation(record, 1, record.pricingTime)
+  if (status === 6) recordAddOnOperation(record, 4, record.pricingTime)
   return record
 }
 
 /** 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
-export function notePricing(pricing: TradePricing, operationAction: number, pricingTime = moment()): void {
+export function recordPricingOperation(pricing: TradePricing, operationAction: number, pricingTime = timestamp()): void {
   const { pricingQuantity, pricingPrice, status: currentStatus } = pricing
   ;(pricing.pricingRecordList ??= []).push({ pricingTime, pricingQuantity, pricingPrice, operationAction, currentStatus })
 }
 
 /** An order to fix a price, with all that has happened to it up to its status. */
-export function price(trade: Trade, contract: TradeContract, fields: Partial<TradePricing> = {}): TradePricing {
+export function createPricing(trade: Trade, contract: TradeContract, fields: Partial<TradePricing> = {}): TradePricing {
   const {
-    pricingPrice = marketPrice(contract.futures ?? futuresOf(contract.grain)[0]),
+    pricingPrice = futuresPrice(contract.futures ?? futuresCodesFor(contract.grain)[0]),
     pricingQuantity = 30,
-    pricingTime = moment(-60 * 24 * 3),
+    pricingTime = timestamp(-60 * 24 * 3),
     status = 1,
   } = fields
   const pricing: TradePricing = {
@@ -255,13 +255,13 @@ export function price(trade: Trade, contract: TradeContract, fields: Partial<Tra
     modificationCount: 0,
     contractPrice: contract.price,
     settlementType: contract.kind === 9 ? '5' : undefined,
-    codes: [],
+    loadCodes: [],
     ...fields,
     status: 1,
   }
-  notePricing(pricing, 1, pricingTime)
+  recordPricingOperation(pricing, 1, pricingTime)
   pricing.status = status
-  if (status > 1) notePricing(pricing, status === 6 ? 3 : 4, pricingTime)
+  if (status > 1) recordPricingOperation(pricing, status === 6 ? 3 : 4, pricingTime)
   trade.pricings.unshift(pricing)
   return pricing
 }
@@ -269,17 +269,17 @@ export function price(trade: Trade, contract: TradeContract, fields: Partial<Tra
 /** Days that a later delivery is granted. */
 const DELAY = 30
 
-export function postpone(trade: Trade, contract: TradeContract, fields: Partial<TradeDelay> = {}): TradeDelay {
+export function createDelay(trade: Trade, contract: TradeContract, fields: Partial<TradeDelay> = {}): TradeDelay {
   const from = contract.deliveryDeadline
   const until = `${day((Date.parse(from.replace(' ', 'T')) - Date.now()) / 86_400_000 + DELAY)} 23:59:59`
   const delay: TradeDelay = {
     id: newId(),
     number: nextNumber('BG'),
-    applyTime: moment(),
+    applyTime: timestamp(),
     status: 1,
     from,
     until,
-    fileId: paper(
+    fileId: createDocument(
       trade,
       '期货变更合同',
       () => contract.company,

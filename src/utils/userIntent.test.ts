@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { isLastTapOld } from './stillMeant'
+import { isLastTapOld } from './userIntent'
 
 test('ten minutes after the last tap the user is away; a tap on the spinner doesn’t count', () => {
   document.body.innerHTML = '<button>提交</button><div class="loading-mark"><p>加载中</p></div>'

@@ -1,7 +1,7 @@
 // What the app is told about one seller's trade: everything that two answers say has to be the same in both of them. The
 // test that plays many steps asks after each day.
 import { add, div, mul, sub } from '@/utils/decimal'
-import { storedDocument } from '../pages/documents'
+import { findStoredDocument } from '../pages/documents'
 
 // Each answer is read for the figures that it shares with others.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -143,7 +143,7 @@ async function coversTold(ask: Ask, ledger: Ledger, contract: Row): Promise<void
     ledger.note('its card', number, figures(cover))
     const detail = await ask(`${order}/futures/detail/${id}`)
     ledger.note('its page', number, figures(detail))
-    const paper = storedDocument(detail.contractLink)
+    const paper = findStoredDocument(detail.contractLink)
     const text = paper?.paragraphs.join('') ?? ''
     ledger.check(
       Number(status) === 8 || !!paper?.signedOn === Number(status) > 1,
@@ -163,7 +163,7 @@ async function coversTold(ask: Ask, ledger: Ledger, contract: Row): Promise<void
   }
   for (const [fileId, quantity] of papers) {
     ledger.check(
-      !!storedDocument(fileId)?.paragraphs.join('').includes(`${quantity}吨`),
+      !!findStoredDocument(fileId)?.paragraphs.join('').includes(`${quantity}吨`),
       `a paper of ${contract.contractNumber} is for something else than ${quantity} t`,
     )
   }
@@ -299,7 +299,7 @@ async function contractsTold(ask: Ask, ledger: Ledger, { sheets, listed }: Await
     if (isDone && cars.length && [5, 7, 9].includes(type))
       ledger.check(detail.pricingList.length > 0, `${number} is done without a pricing`)
 
-    const paper = storedDocument(detail.contractLink)
+    const paper = findStoredDocument(detail.contractLink)
     if (paper && [1, 4, 5, 9].includes(type)) {
       const text = paper.paragraphs.join('')
       for (const fact of [number, `甲方：${contract.companyName}`, `${contract.contractedQuantity}吨`, contract.storageLocation])
@@ -398,7 +398,7 @@ async function seasonTold(ask: Ask, ledger: Ledger, sheets: Map<string, Row>): P
   })
 }
 
-export async function contradictions(ask: Ask): Promise<string[]> {
+export async function findContradictions(ask: Ask): Promise<string[]> {
   const ledger = new Ledger()
   const loads = await loadsTold(ask, ledger)
   const { sheets } = loads

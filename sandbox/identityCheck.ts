@@ -20,10 +20,10 @@ const refusals: Record<string, ReturnType<typeof refuse>> = {
 const lastDigit = (idNo = '') => idNo.slice(-1).toUpperCase()
 
 /** Before the face check; only a card in use elsewhere stops it. */
-export const beforeFace = (idNo: string) => (lastDigit(idNo) === 'X' ? refusals.X : undefined)
+export const refusalBeforeFaceCheck = (idNo: string) => (lastDigit(idNo) === 'X' ? refusals.X : undefined)
 
 /** After it. Nothing when the check has passed. */
-export const afterFace = (idNo: string) => refusals[lastDigit(idNo)]
+export const refusalAfterFaceCheck = (idNo: string) => refusals[lastDigit(idNo)]
 
 const issued = new Set<string>()
 
@@ -36,13 +36,13 @@ export function issueCertificate() {
 const failed = new Set<string>()
 
 /** The face wasn't recognised on the phone; the backend has its pictures and comes to the same end. */
-export const failFace: Handler = ({ body }) => {
+export const recordFailedFaceCheck: Handler = ({ body }) => {
   failed.add(body.certifyId)
   return ok()
 }
 
 /** A certificate serves once. */
-export function useCertificate(certifyId: string) {
+export function redeemCertificate(certifyId: string) {
   if (!issued.delete(certifyId)) return refuse('认证已过期，请重新认证', '211')
   return failed.delete(certifyId) ? refusals[3] : undefined
 }

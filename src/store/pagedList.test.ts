@@ -1,0 +1,51 @@
+import { expect, test, vi } from 'vitest'
+import type { Cooperation } from '@/api/grainBank'
+import type { Reply } from '@/api/common/request'
+import { protocolKey } from './bank.store'
+import { pagedList } from './pagedList'
+import type { ListOptions } from './pagedList'
+
+interface Request {
+  page: { pageNo: number }
+}
+
+/** Scrolls through a list of pages with two rows each. The backend repeats the last page for every later one. */
+async function scrollToEnd<Row>(pages: Row[][], options: Partial<ListOptions<Request, { list: Row[] }, Row, Row>> = {}) {
+  const queryFunc = vi.fn(async ({ page }: Request): Promise<Reply<{ list: Row[] }>> => ({
+    code: '10000',
+    data: { list: pages[page.pageNo - 1] ?? pages.at(-1)! },
+  }))
+  const list = pagedList<Request, { list: Row[] }, Row>({ queryFunc, pageSize: 2, ...options })
+  await list.reload()
+  while (list.hasMore.value && queryFunc.mock.calls.length < 20) await list.getNextPage()
+  return { list, queryFunc }
+}
+
+const rowsWithIds = (...ids: number[]) => ids.map((id) => ({ id }))
+
+test.each([
+  ['without a total', {}],
+  ['with a total that is too high', { totalMap: () => 99 }],
+])('a repeated last page ends the list, also after it was refetched, %s', async (_, options) => {
+  const { list, queryFunc } = await scrollToEnd([rowsWithIds(1, 2), rowsWithIds(3, 4)], options)
+  expect([list.dataSource.value, queryFunc.mock.calls.length]).toEqual([rowsWithIds(1, 2, 3, 4), 3])
+  await list.renew()
+  expect([list.dataSource.value, list.hasMore.value]).toEqual([rowsWithIds(1, 2, 3, 4), false])
+})
+
+test('a page with known and new rows doesn’t end the list', async () => {
+  const { list } = await scrollToEnd([rowsWithIds(1, 2), rowsWithIds(2, 3), rowsWithIds(4)])
+  expect(list.dataSource.value).toEqual(rowsWithIds(1, 2, 3, 4))
+})
+
+test.each(['', 0, null, undefined])('rows with the id %j are different rows', async (id) => {
+  const products = ['春耕贷', '粮食贷', '仓单贷'].map((name) => ({ id, name }))
+  const { list } = await scrollToEnd([products.slice(0, 2), products.slice(2)])
+  expect(list.dataSource.value).toEqual(products)
+})
+
+test('a protocol and a change with the same id are both shown', async () => {
+  const protocols = ['XY-2026-1-1', 'XY-2026-2', 'XY-2026-1'].map((protocolCode) => ({ id: '7', protocolCode }) as Cooperation)
+  const { list } = await scrollToEnd([protocols.slice(0, 2), protocols.slice(2)], { idOf: protocolKey })
+  expect(list.dataSource.value).toEqual(protocols)
+})
