@@ -4,7 +4,7 @@ import { getIOSAppVersion } from '@/api/basics'
 import { appVersion, system } from '@/device/platform'
 import { useGlobalStore } from '@/store/global.store'
 import { alert } from '@/utils/feedback'
-import { isNewer } from '@/utils/isNewer'
+import { isNewerVersion } from '@/utils/isNewerVersion'
 
 export async function apkUpdate(): Promise<void> {
   if (system === 'ios') await checkStore()
@@ -13,7 +13,7 @@ export async function apkUpdate(): Promise<void> {
 
 async function checkStore(): Promise<void> {
   const version = await getIOSAppVersion()
-  if (!isNewer(version, await appVersion())) return
+  if (!isNewerVersion(version, await appVersion())) return
   // A browser opens the store only right after the tap.
   const { AppLauncher } = await import('@capacitor/app-launcher')
   await alert({ title: '更新提示', content: `发现新版本${version}，请前往appstore下载最新版本` })
@@ -25,7 +25,7 @@ async function checkPackage(): Promise<void> {
   const entry = entries.find(({ configKey }) => configKey === 'appUpdate')
   const { configDes: version = '', remark: url = '', configValue } = entry ?? {}
   // Whoever could change a package on its way would own the phone.
-  if (!url.startsWith('https://') || !isNewer(version, await appVersion())) return
+  if (!url.startsWith('https://') || !isNewerVersion(version, await appVersion())) return
   const forced = String(configValue) === '1'
   const { default: UpdatePopup } = await import('@/components/UpdatePopup.vue')
   createApp(UpdatePopup, { version, url, forced }).mount(document.body.appendChild(document.createElement('div')))

@@ -4,14 +4,14 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import { system } from '@/device/platform'
 import { HOME } from '@/navigation/pageConfig'
-import { packedPages } from '@/navigation/loadPage'
+import { bundledPages } from '@/navigation/loadPage'
 import { startPages } from '@/navigation/stack'
 import Home from '@/routes/pages/home/index.vue'
 import { catchFailures } from '@/utils/showFailure'
 import App from './App.vue'
 import { startUp } from './startUp'
 
-packedPages.set(HOME, Home)
+bundledPages.set(HOME, Home)
 
 const app = createApp(App).use(createPinia())
 catchFailures(app)

@@ -1,17 +1,17 @@
 // How the app and the phone it is installed on work together. In a browser nothing of this is loaded.
 import { watch } from 'vue'
 import { system } from '@/device/platform'
-import { colourStatusBar, hideLaunchScreen, leaveApp, onBackKey, onLaunchAddress } from '@/device/shell'
+import { colourStatusBar, hideLaunchScreen, minimizeApp, onBackKey, onAppUrlOpen } from '@/device/shell'
 import { copyStorage } from '@/device/storageCopy'
 import { followLink, topPage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
-import { backKey, swipeBack } from '@/navigation/wayBack'
+import { handleBackKey, listenForSwipeBack } from '@/navigation/wayBack'
 
 export function joinPhone(): void {
   hideLaunchScreen()
-  onBackKey(() => backKey(leaveApp))
-  if (system === 'ios') swipeBack()
-  onLaunchAddress((address) => {
+  onBackKey(() => handleBackKey(minimizeApp))
+  if (system === 'ios') listenForSwipeBack()
+  onAppUrlOpen((address) => {
     const route = address.searchParams.get('sharePath')
     if (route) followLink(route)
   })

@@ -1,17 +1,17 @@
 // What happens when the app starts and when it comes to the front.
 import { watch } from 'vue'
-import { answerKeys, keepFieldInSight } from '@/device/keyboard'
+import { enableKeyboardControl, keepFocusedFieldVisible } from '@/device/keyboard'
 import { system } from '@/device/platform'
 import { useGlobalStore } from '@/store/global.store'
 import { useHomeStore } from '@/store/home.store'
 import { useUserStore } from '@/store/user.store'
-import { loadQuestions } from '@/utils/feedback'
-import { pause } from '@/utils/pause'
+import { loadDialogs } from '@/utils/feedback'
+import { pause } from '@/utils/delay'
 
 export function startUp(): void {
   if (system !== 'browser') import('./onPhone').then(({ joinPhone }) => joinPhone())
-  keepFieldInSight()
-  answerKeys()
+  keepFocusedFieldVisible()
+  enableKeyboardControl()
   const settings = useGlobalStore()
   const user = useUserStore()
   if (user.token) user.getUserInfo()
@@ -36,7 +36,7 @@ export function startUp(): void {
 }
 
 function startRest(): void {
-  unasked(loadQuestions, () => undefined)
+  unasked(loadDialogs, () => undefined)
   unasked(
     () => import('./missingPictures'),
     ({ tendPictures }) => tendPictures(),

@@ -4,7 +4,7 @@ import type { Page } from '@playwright/test'
 import { currentSeason } from '../sandbox/land/season'
 import { routes, windowOptions } from '../src/navigation/pageConfig'
 import { formatDate, formatMoment } from '../src/utils/format'
-import { expectRoute, freshPhone, open, signIn, top } from './helpers'
+import { expectRoute, freshPhone, open, signIn, topPage } from './helpers'
 
 /** Whoever opens them is signed out. */
 const forGuests = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
@@ -123,7 +123,7 @@ for (const [who, entries] of Object.entries(pages)) {
           // A dialog that closes would take the tap meant for the next one.
           await page.evaluate(stillness)
         }
-        await expect(top(page).locator('.page__wait')).toHaveCount(0)
+        await expect(topPage(page).locator('.page__wait')).toHaveCount(0)
         await page.evaluate(stillness)
         expect.soft(await barriers(page), [route, ...taps].join(' → ')).toEqual([])
         expect.soft(await page.title(), `the name of ${route}`).toMatch(/^(?!Tillmora - ).+ - Tillmora$/)
@@ -136,7 +136,7 @@ test('keys reach and do what fingers do, and the place on the page isn’t lost'
   await signIn(page)
   // Rows, and the way back to them.
   await open(page, '/pages/my/index')
-  const row = top(page).getByRole('button', { name: '个人信息' })
+  const row = topPage(page).getByRole('button', { name: '个人信息' })
   await expect(async () => {
     await page.keyboard.press('Tab')
     await expect(row).toBeFocused({ timeout: 1 })
@@ -145,10 +145,10 @@ test('keys reach and do what fingers do, and the place on the page isn’t lost'
   await page.keyboard.press('Enter')
   await expectRoute(page, '/pages-my/personal')
   await expect(page).toHaveTitle('个人信息 - Tillmora')
-  await expect(top(page).getByRole('heading', { name: '个人信息' })).toBeFocused()
+  await expect(topPage(page).getByRole('heading', { name: '个人信息' })).toBeFocused()
 
   // Wheels in a sheet that is left without a choice.
-  const region = top(page).locator('.choice-row')
+  const region = topPage(page).locator('.choice-row')
   await region.focus()
   await page.keyboard.press('Enter')
   const sheet = page.getByRole('dialog', { name: '选择地区' })
@@ -166,7 +166,7 @@ test('keys reach and do what fingers do, and the place on the page isn’t lost'
 
   // A period, from today into another month.
   await open(page, '/pages-bank/cooperation/index')
-  await top(page).getByRole('button', { name: '请选择委托期限' }).focus()
+  await topPage(page).getByRole('button', { name: '请选择委托期限' }).focus()
   await page.keyboard.press('Enter')
   const calendar = page.getByRole('dialog', { name: '委托期限' })
   const today = calendar.getByRole('gridcell', { disabled: false }).first()
@@ -182,22 +182,22 @@ test('keys reach and do what fingers do, and the place on the page isn’t lost'
   await page.keyboard.press('Enter')
   await page.keyboard.press('Tab')
   await page.keyboard.press('Enter')
-  await expect(top(page).getByText(`${formatDate()}至${formatDate(last)}`)).toBeVisible()
+  await expect(topPage(page).getByText(`${formatDate()}至${formatDate(last)}`)).toBeVisible()
 
   // Tabs; what lies under the others is out of reach.
   await open(page, '/pages-settlement/settle-2/index')
-  const tabs = top(page).getByRole('tab')
+  const tabs = topPage(page).getByRole('tab')
   await tabs.first().focus()
   await page.keyboard.press('ArrowRight')
   await expect(tabs.nth(1)).toBeFocused()
   await expect(tabs.nth(1)).toHaveAttribute('aria-selected', 'true')
-  await expect(top(page).locator('[role=tabpanel]:not([inert])')).toHaveCount(1)
+  await expect(topPage(page).locator('[role=tabpanel]:not([inert])')).toHaveCount(1)
 })
 
 test('a question says its text, and the key that has asked for it doesn’t answer it, however long it is held', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages/my/index')
-  const signOut = top(page).getByRole('button', { name: '退出登录' })
+  const signOut = topPage(page).getByRole('button', { name: '退出登录' })
   await signOut.focus()
   await page.keyboard.down('Enter')
   const question = page.getByRole('dialog', { name: '登出' })
@@ -213,7 +213,7 @@ test('going back by keys, nothing hides behind the bars', async ({ page }) => {
   await signIn(page)
   for (const route of ['/pages-summer-order/home/index', '/pages-loan/loanRecord/index', '/pages-bank/cost-compute/cost-list']) {
     await page.goto(`/#${route}`, { waitUntil: 'networkidle' })
-    const buttons = top(page).locator('.page__scroll button:visible')
+    const buttons = topPage(page).locator('.page__scroll button:visible')
     await expect(buttons.nth(12)).toBeAttached()
     // Nothing of a page that has just come is found under a finger.
     await page.evaluate(stillness)
@@ -234,7 +234,7 @@ test('going back by keys, nothing hides behind the bars', async ({ page }) => {
 test('a button that stands on every card says by keys to which one it belongs', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-settlement/settle-3/index')
-  const card = top(page).getByRole('article').filter({ hasText: '履约中' }).last()
+  const card = topPage(page).getByRole('article').filter({ hasText: '履约中' }).last()
   const number = /QH\d+/.exec(await card.innerText())![0]
   const price = card.getByRole('button', { name: '点价' })
   await page.keyboard.press('Tab')
@@ -245,8 +245,8 @@ test('a button that stands on every card says by keys to which one it belongs', 
 test('a plate is typed by keys, and each of them is heard', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-appointment/appointmentList')
-  await top(page).getByRole('button', { name: '填报车牌号' }).first().click()
-  await top(page).getByRole('button', { name: '第1位' }).press('Enter')
+  await topPage(page).getByRole('button', { name: '填报车牌号' }).first().click()
+  await topPage(page).getByRole('button', { name: '第1位' }).press('Enter')
   const keys = page.getByRole('dialog', { name: '车牌键盘' })
   const press = async (key: string, heard: string) => {
     await keys.getByRole('button', { name: key, exact: true }).press('Enter')

@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { enterByCode, expectRoute, failNext, freshPhone, open, signIn, top, untilLost } from './helpers'
+import { signInByCode, expectRoute, failNext, freshPhone, open, signIn, topPage, lostResponseTimeout } from './helpers'
 
 /** Turns one wheel of the region sheet. */
 const turn = async (page: Page, level: string, name: string) => {
@@ -12,7 +12,7 @@ test('a contact address that was refused stays as it was, and waits to be sent a
   const phone = await signIn(page, freshPhone('138'))
   await open(page, '/pages-my/address/index')
   const confirm = page.getByRole('button', { name: '确认' })
-  await top(page).getByRole('button', { name: '修改地址' }).click()
+  await topPage(page).getByRole('button', { name: '修改地址' }).click()
   await turn(page, '城市', '绥化市')
   await turn(page, '区/县', '望奎县')
   await confirm.click()
@@ -21,9 +21,9 @@ test('a contact address that was refused stays as it was, and waits to be sent a
   await failNext(page, phone, { match: 'updateCust', message: '系统维护中' })
   await confirm.click()
   await expect(page.getByText('系统维护中')).toBeVisible()
-  await expect(top(page).locator('dl')).not.toContainText('望奎县')
+  await expect(topPage(page).locator('dl')).not.toContainText('望奎县')
 
-  await top(page).getByRole('button', { name: '修改地址' }).click()
+  await topPage(page).getByRole('button', { name: '修改地址' }).click()
   await expect(page.getByPlaceholder('请输入详细地址')).toHaveValue('粮库路3号')
   await expect(page.locator('.region-sheet__place')).toContainText('望奎县')
   // What was stored is told as stored, also when the answer is lost.
@@ -36,36 +36,36 @@ test('a contact address that was refused stays as it was, and waits to be sent a
   await page.waitForLoadState('networkidle')
   await expect(page.getByRole('dialog', { name: '是否同步为您的联系地址' })).toBeHidden()
   await open(page, '/pages-my/personal')
-  await expect(top(page).getByText('黑龙江省绥化市望奎县')).toBeVisible()
-  await expect(top(page).getByLabel('详细地址')).toHaveValue('粮库路3号')
+  await expect(topPage(page).getByText('黑龙江省绥化市望奎县')).toBeVisible()
+  await expect(topPage(page).getByLabel('详细地址')).toHaveValue('粮库路3号')
 })
 
 test('personal information keeps what was typed when it is refused', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-my/personal')
-  await top(page).getByLabel('详细地址').fill('村委会东侧 & 3#')
+  await topPage(page).getByLabel('详细地址').fill('村委会东侧 & 3#')
   await failNext(page, phone, { match: 'updateCustomerAddress', message: '地址含有特殊字符' })
-  await top(page).getByText('更新信息').click()
+  await topPage(page).getByText('更新信息').click()
   await expect(page.getByText('地址含有特殊字符')).toBeVisible()
   await failNext(page, phone, { match: 'updateCustomerAddress', effect: 'lost' })
-  await top(page).getByText('更新信息').click()
-  await expect(page.getByText('更新失败，请重试')).toBeVisible(untilLost)
+  await topPage(page).getByText('更新信息').click()
+  await expect(page.getByText('更新失败，请重试')).toBeVisible(lostResponseTimeout)
   await failNext(page, phone, { match: 'updateCustomerAddress', effect: 'unheard' })
-  await top(page).getByText('更新信息').click()
+  await topPage(page).getByText('更新信息').click()
   await expect(page.getByText('更新成功')).toBeVisible()
   await page.reload()
-  await expect(top(page).getByLabel('详细地址')).toHaveValue('村委会东侧 & 3#')
+  await expect(topPage(page).getByLabel('详细地址')).toHaveValue('村委会东侧 & 3#')
 })
 
 test('an address is added, changed and deleted', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-my/addressInfo/index')
-  const entries = top(page).locator('article')
+  const entries = topPage(page).locator('article')
   await expect(entries).toHaveCount(2)
-  await top(page).getByText('新增地址').click()
+  await topPage(page).getByText('新增地址').click()
 
-  const detail = top(page).getByLabel('详细地址')
-  const save = top(page).getByRole('button', { name: '确认' })
+  const detail = topPage(page).getByLabel('详细地址')
+  const save = topPage(page).getByRole('button', { name: '确认' })
   await detail.fill('  ')
   await save.click()
   await expect(detail).toHaveAccessibleDescription('请填写详细地址')
@@ -104,10 +104,10 @@ test('an address is added, changed and deleted', async ({ page }) => {
 test('who has to sign in first is led there, and comes back to the addresses', async ({ page }) => {
   const phone = freshPhone('139')
   await open(page, '/pages-my/addressInfo/index')
-  await top(page).getByRole('button', { name: '去登录' }).click()
-  await enterByCode(page, phone)
-  await top(page)
+  await topPage(page).getByRole('button', { name: '去登录' }).click()
+  await signInByCode(page, phone)
+  await topPage(page)
     .getByText(`用户${phone.slice(-4)}`)
     .click()
-  await expect(top(page).getByText('新增地址')).toBeVisible()
+  await expect(topPage(page).getByText('新增地址')).toBeVisible()
 })

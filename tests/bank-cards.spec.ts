@@ -1,41 +1,41 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, smsCode, top } from './helpers'
+import { expectRoute, failNext, open, signIn, smsCode, topPage } from './helpers'
 
 async function scan(page: Page): Promise<void> {
   const choice = page.waitForEvent('filechooser')
-  await top(page).getByRole('button', { name: '拍照识别' }).click()
+  await topPage(page).getByRole('button', { name: '拍照识别' }).click()
   await (await choice).setFiles('sandbox/documents/bankCard.png')
 }
 
 test('a card is read from its photo, bound with the code of its phone, and unbound, though both answers are lost', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-my/bank/index')
-  const cards = top(page).locator('.bank-card')
+  const cards = topPage(page).locator('.bank-card')
   await expect(cards).toHaveCount(2)
-  await top(page).getByText('添加银行卡').last().click()
+  await topPage(page).getByText('添加银行卡').last().click()
 
   await scan(page)
-  await expect(top(page).getByText('中国农业银行')).toBeVisible()
-  await expect(top(page).getByLabel('银行卡号')).toHaveValue(/^\d{19}$/)
+  await expect(topPage(page).getByText('中国农业银行')).toBeVisible()
+  await expect(topPage(page).getByLabel('银行卡号')).toHaveValue(/^\d{19}$/)
 
-  await top(page).getByText('点击选择开户行网点名称').click()
-  await top(page).getByPlaceholder('输入要搜索的开户行网点名称').fill('双城')
-  await top(page).getByRole('button', { name: '搜索' }).click()
-  await top(page).getByText('中国农业银行哈尔滨双城支行').click()
-  await expect(top(page).getByText('中国农业银行哈尔滨双城支行')).toBeVisible()
+  await topPage(page).getByText('点击选择开户行网点名称').click()
+  await topPage(page).getByPlaceholder('输入要搜索的开户行网点名称').fill('双城')
+  await topPage(page).getByRole('button', { name: '搜索' }).click()
+  await topPage(page).getByText('中国农业银行哈尔滨双城支行').click()
+  await expect(topPage(page).getByText('中国农业银行哈尔滨双城支行')).toBeVisible()
 
   // A branch belongs to its bank: it goes with another one, and stays with the same.
   const chooseBank = async (name: string) => {
-    await top(page).getByText('中国农业银行', { exact: true }).click()
-    await top(page).getByText(name, { exact: true }).click()
+    await topPage(page).getByText('中国农业银行', { exact: true }).click()
+    await topPage(page).getByText(name, { exact: true }).click()
     await expectRoute(page, '/pages-my/bank/bank-card-add')
   }
   await chooseBank('中国农业银行')
-  await expect(top(page).getByText('中国农业银行哈尔滨双城支行')).toBeVisible()
+  await expect(topPage(page).getByText('中国农业银行哈尔滨双城支行')).toBeVisible()
 
-  await top(page).getByLabel('预留手机').fill(phone)
-  await top(page).getByText('下一步').click()
+  await topPage(page).getByLabel('预留手机').fill(phone)
+  await topPage(page).getByText('下一步').click()
   await page.getByRole('button', { name: '获取验证码' }).click()
   await expect(page.getByRole('button', { name: '获取验证码' })).toHaveText(/\d s/)
   const confirm = page.getByRole('button', { name: '确定' })
@@ -50,41 +50,41 @@ test('a card is read from its photo, bound with the code of its phone, and unbou
   await expect(cards).toHaveCount(3)
 
   await cards.last().click()
-  await top(page).getByText('解绑银行卡').click()
+  await topPage(page).getByText('解绑银行卡').click()
   await failNext(page, phone, { match: 'bank/remove', effect: 'unheard' })
   await confirm.click()
   await expect(page.getByText('银行卡解绑成功')).toBeVisible()
   await confirm.click()
   await expect(cards).toHaveCount(2)
   // The list is all that is open.
-  await expect(top(page).getByRole('button', { name: '回到首页' })).toBeVisible()
+  await expect(topPage(page).getByRole('button', { name: '回到首页' })).toBeVisible()
 })
 
 test('another bank drops the branch, and a passbook needs none', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-my/bank/bank-card-add')
   const choose = async (field: string, name: string) => {
-    await top(page).getByText(field, { exact: true }).click()
-    await top(page).getByText(name, { exact: true }).click()
+    await topPage(page).getByText(field, { exact: true }).click()
+    await topPage(page).getByText(name, { exact: true }).click()
   }
   await choose('点击选择银行名称', '招商银行')
   await choose('点击选择开户行网点名称', '招商银行哈尔滨双城支行')
-  await expect(top(page).getByText('招商银行哈尔滨双城支行')).toBeVisible()
+  await expect(topPage(page).getByText('招商银行哈尔滨双城支行')).toBeVisible()
   await choose('招商银行', '兴业银行')
   await choose('点击选择开户行网点名称', '兴业银行哈尔滨双城支行')
   // So does a photo of another bank's card.
   await scan(page)
-  await expect(top(page).getByText('中国农业银行')).toBeVisible()
-  await expect(top(page).getByText('点击选择开户行网点名称')).toBeVisible()
+  await expect(topPage(page).getByText('中国农业银行')).toBeVisible()
+  await expect(topPage(page).getByText('点击选择开户行网点名称')).toBeVisible()
 
-  await top(page).getByText('我绑定不上/仅有存折').click()
-  await top(page).getByLabel('卡号/存折号').fill('600123456789')
-  await top(page).getByText('下一步').click()
+  await topPage(page).getByText('我绑定不上/仅有存折').click()
+  await topPage(page).getByLabel('卡号/存折号').fill('600123456789')
+  await topPage(page).getByText('下一步').click()
   await expect(page.getByText('请检查两次输入卡号/存折号是否正确')).toBeVisible()
-  await top(page).getByLabel('确认卡号').fill('600123456789')
-  await top(page).getByLabel('所属银行').fill('双城农商行')
-  await top(page).getByLabel('手机号').fill(phone)
-  await top(page).getByText('下一步').click()
+  await topPage(page).getByLabel('确认卡号').fill('600123456789')
+  await topPage(page).getByLabel('所属银行').fill('双城农商行')
+  await topPage(page).getByLabel('手机号').fill(phone)
+  await topPage(page).getByText('下一步').click()
   await page.getByRole('button', { name: '获取验证码' }).click()
   await expect(page.getByRole('button', { name: '获取验证码' })).toHaveText(/\d s/)
   const code = await smsCode(page, phone)
@@ -92,11 +92,11 @@ test('another bank drops the branch, and a passbook needs none', async ({ page }
   await failNext(page, phone, { match: 'bank/create', message: '账户状态异常' })
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByRole('dialog').filter({ hasText: '账户状态异常' }).getByRole('button').click()
-  await top(page).getByText('下一步').click()
+  await topPage(page).getByText('下一步').click()
   await expect(page.getByPlaceholder('请输入验证码')).toHaveValue(code)
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await expectRoute(page, '/pages-my/bank/bank-card-add')
   await open(page, '/pages-my/bank/index')
-  await expect(top(page).getByText('双城农商行')).toBeVisible()
+  await expect(topPage(page).getByText('双城农商行')).toBeVisible()
 })

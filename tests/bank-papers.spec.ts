@@ -1,11 +1,11 @@
 import { expect, test } from '@playwright/test'
-import { advance, choose, expectRoute, failNext, open, signIn, tap, top, untilLost } from './helpers'
+import { advanceSandbox, choose, expectRoute, failNext, open, signIn, tap, topPage, lostResponseTimeout } from './helpers'
 
 test('a bill is paid at the bank, the proof is refused for its amount, and accepted once it is right', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-bank/cost-compute/cost-list')
-  const bill = () => top(page).locator('.record-card').filter({ hasText: number })
-  const open1 = top(page).locator('.record-card').filter({ hasText: '待支付' }).first()
+  const bill = () => topPage(page).locator('.record-card').filter({ hasText: number })
+  const open1 = topPage(page).locator('.record-card').filter({ hasText: '待支付' }).first()
   const number = /JS\d+/.exec((await open1.textContent()) ?? '')![0]
   const amount = /总额\s*([\d.,]+)元/.exec((await open1.textContent()) ?? '')![1].replace(',', '')
   // It can be proved without the platform's account.
@@ -14,32 +14,32 @@ test('a bill is paid at the bank, the proof is refused for its amount, and accep
 
   await expectRoute(page, '/pages-bank/cost-compute/pay-offline')
   await choose(page, '请选择支付方式')
-  await top(page).getByLabel('付款人姓名').fill('李建国')
-  await top(page).getByLabel('转账银行户名').fill('李建国')
-  await top(page).getByLabel('付款金额').fill('1')
-  await top(page).getByRole('button', { name: '付款日期' }).click()
+  await topPage(page).getByLabel('付款人姓名').fill('李建国')
+  await topPage(page).getByLabel('转账银行户名').fill('李建国')
+  await topPage(page).getByLabel('付款金额').fill('1')
+  await topPage(page).getByRole('button', { name: '付款日期' }).click()
   await page.getByRole('button', { name: '确认', exact: true }).click()
   await tap(page, '提交')
-  await expect(top(page).getByText('请上传付款证明图片')).toBeVisible()
+  await expect(topPage(page).getByText('请上传付款证明图片')).toBeVisible()
 
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), choosePicture()])
   await chooser.setFiles('sandbox/documents/bankCard.png')
   await tap(page, '提交')
   await expectRoute(page, '/pages-bank/cost-compute/pay-success')
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
   await tap(page, '返回')
   await expect(bill().getByText('已驳回')).toBeVisible()
 
   await bill().getByRole('button', { name: '支付详情' }).click()
-  await expect(top(page).getByText('付款金额与结算单金额不一致')).toBeVisible()
-  await top(page).getByLabel('付款金额').fill(amount)
+  await expect(topPage(page).getByText('付款金额与结算单金额不一致')).toBeVisible()
+  await topPage(page).getByLabel('付款金额').fill(amount)
   // The proof never arrives. With the pictures of the refused one it still isn't taken for sent.
   await failNext(page, phone, { match: 'transferAccountInfo/save', effect: 'lost' })
   await tap(page, '提交')
-  await expect(page.getByText('提交付款凭证失败，请重试')).toBeVisible(untilLost)
+  await expect(page.getByText('提交付款凭证失败，请重试')).toBeVisible(lostResponseTimeout)
   await tap(page, '提交')
   await expectRoute(page, '/pages-bank/cost-compute/pay-success')
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
   await tap(page, '返回')
   await expect(bill().getByText('已支付')).toBeVisible()
 
@@ -57,7 +57,7 @@ test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', 
   for (const field of ['请选择平台', '请选择作物名称']) await choose(page, field)
   await tap(page, '下一步')
   await expectRoute(page, '/pages-bank/out-bank/out-form')
-  await top(page).getByRole('button', { name: '申请', exact: true }).click()
+  await topPage(page).getByRole('button', { name: '申请', exact: true }).click()
   await expect(page.getByText('申请出库截止日期不能为空')).toBeVisible()
   await tap(page, '请选择出库截止日期')
   await page.getByRole('button', { name: '确认', exact: true }).click()
@@ -71,38 +71,38 @@ test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', 
   await expectRoute(page, '/pages-bank/warehouse-detail/index')
   await tap(page, '返回')
   await page.getByRole('button', { name: '确定', exact: true }).click()
-  const weight = await top(page).getByLabel('申请出库数量').inputValue()
+  const weight = await topPage(page).getByLabel('申请出库数量').inputValue()
   expect(Number(weight)).toBeGreaterThan(0)
 
   await failNext(page, phone, { match: 'outStorageApply/save', effect: 'unheard' })
-  await top(page).getByRole('button', { name: '申请', exact: true }).click()
+  await topPage(page).getByRole('button', { name: '申请', exact: true }).click()
   await expectRoute(page, '/pages-bank/out-bank/out-success')
   await tap(page, '查看申请详情')
-  const card = top(page)
+  const card = topPage(page)
     .locator('.record-card')
     .filter({ hasText: Number(weight).toLocaleString('en', { minimumFractionDigits: 2 }) })
   await expect(card).toHaveCount(1)
-  await advance(page, phone)
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
+  await advanceSandbox(page, phone)
   // Once it is decided about nothing can be changed any more.
-  await top(page).getByRole('tab', { name: '已完成' }).click()
+  await topPage(page).getByRole('tab', { name: '已完成' }).click()
   await expect(card.getByText('已通过')).toBeVisible()
   await card.getByRole('button', { name: '申请详情' }).click()
-  await expect(top(page).getByLabel('申请出库数量')).toHaveValue(weight)
-  await expect(top(page).getByRole('button', { name: '提交' })).toHaveCount(0)
+  await expect(topPage(page).getByLabel('申请出库数量')).toHaveValue(weight)
+  await expect(topPage(page).getByRole('button', { name: '提交' })).toHaveCount(0)
   // Also where its receipts are free again.
   await page.goBack()
-  await top(page).locator('.record-card').filter({ hasText: '已驳回' }).getByRole('button', { name: '申请详情' }).click()
-  await expect(top(page).getByLabel('申请出库数量')).toHaveValue(/^[1-9]\d*\.\d\d$/)
+  await topPage(page).locator('.record-card').filter({ hasText: '已驳回' }).getByRole('button', { name: '申请详情' }).click()
+  await expect(topPage(page).getByLabel('申请出库数量')).toHaveValue(/^[1-9]\d*\.\d\d$/)
 })
 
 test('a bill that was proved elsewhere isn’t paid again, unless the proof was refused', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-bank/cost-compute/cost-list')
-  const bill = top(page).locator('.record-card').filter({ hasText: '待支付' }).first()
+  const bill = topPage(page).locator('.record-card').filter({ hasText: '待支付' }).first()
   const [grainBankSettlementId] = /JS\d+/.exec((await bill.textContent()) ?? '')!
   await bill.getByRole('button', { name: '支付' }).click()
-  const submit = top(page).getByRole('button', { name: '提交' })
+  const submit = topPage(page).getByRole('button', { name: '提交' })
   await expect(submit).toBeVisible()
 
   const token = await page.evaluate(() => JSON.parse(localStorage.token))
@@ -110,18 +110,18 @@ test('a bill that was proved elsewhere isn’t paid again, unless the proof was 
   async function proveElsewhere() {
     await page.request.post('/gw/order-center/api/grainBank/transferAccountInfo/save', { data, headers: { 'X-access-token': token } })
     await page.reload()
-    await expect(top(page).getByLabel('付款金额')).toBeDisabled()
+    await expect(topPage(page).getByLabel('付款金额')).toBeDisabled()
     await expect(submit).toHaveCount(0)
   }
   await proveElsewhere()
 
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
   await page.reload()
-  await expect(top(page).getByText('付款金额与结算单金额不一致')).toBeVisible()
+  await expect(topPage(page).getByText('付款金额与结算单金额不一致')).toBeVisible()
   await expect(submit).toBeVisible()
 
   await open(page, '/pages-bank/cost-compute/cost-list')
-  await top(page).locator('.record-card').filter({ hasText: grainBankSettlementId }).getByRole('button', { name: '支付详情' }).click()
+  await topPage(page).locator('.record-card').filter({ hasText: grainBankSettlementId }).getByRole('button', { name: '支付详情' }).click()
   await expect(submit).toBeVisible()
   await proveElsewhere()
 })
@@ -130,7 +130,7 @@ test('the quality of grain is signed as the depot has corrected it, and what was
   await signIn(page)
   await open(page, '/pages-bank/warehousing-list/index')
   await tap(page, '确认签字')
-  await top(page).getByLabel('备注').fill('水分请复核')
+  await topPage(page).getByLabel('备注').fill('水分请复核')
   await page.route('**/syntheticalEnterQuality/queryById', async (route) => {
     const response = await route.fetch()
     const reply = await response.json()

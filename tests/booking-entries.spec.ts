@@ -1,7 +1,7 @@
 // From "我要送粮" on the home tab to the booking form, for each kind of account.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
+import { expectRoute, failNext, freshPhone, open, signIn, tap, topPage } from './helpers'
 
 async function bringGrain(page: Page, entry: string): Promise<void> {
   await open(page, '/pages/home/index')
@@ -12,8 +12,8 @@ async function bringGrain(page: Page, entry: string): Promise<void> {
 /** The form has opened for the right seller, depot and quota. */
 async function expectForm(page: Page, ...texts: (string | RegExp)[]): Promise<void> {
   await expectRoute(page, '/pages-appointment/appointment')
-  for (const text of texts) await expect(top(page).locator('.seller-card')).toContainText(text)
-  await expect(top(page).getByRole('button', { name: '确认提交' })).toBeEnabled()
+  for (const text of texts) await expect(topPage(page).locator('.seller-card')).toContainText(text)
+  await expect(topPage(page).getByRole('button', { name: '确认提交' })).toBeEnabled()
 }
 
 /** A call of the signed-in user, as from another phone. */
@@ -26,7 +26,7 @@ async function ask(page: Page, path: string, data: object) {
 test('a farmer brings grain on a season, or under a contract until it is used up', async ({ page }) => {
   await signIn(page)
   await bringGrain(page, 'grainSellerIndex')
-  const season = top(page).locator('.season-card', { hasText: 'Varrow佳木斯公司' })
+  const season = topPage(page).locator('.season-card', { hasText: 'Varrow佳木斯公司' })
   await expect(season).toContainText('已回粮96.223吨80.2%回粮上限120吨')
   const code = await season.locator('.season-card__code strong').innerText()
   await season.getByRole('button', { name: '我要送粮' }).click()
@@ -46,7 +46,7 @@ test('a farmer brings grain on a season, or under a contract until it is used up
     grainSaleBookDetailList: [{ mount, mobile: freshPhone('136') }],
   })
   await page.goBack()
-  await expect(top(page).locator('.content-card', { hasText: '三代协议合同' })).toContainText('剩余回粮数量 0吨')
+  await expect(topPage(page).locator('.content-card', { hasText: '三代协议合同' })).toContainText('剩余回粮数量 0吨')
   await tap(page, /三代协议合同/)
   await expect(page.getByRole('dialog')).toContainText('该合同的可回粮数量不足，请以常规模式进行回粮！')
   await page.getByRole('button', { name: '我知道了' }).click()
@@ -56,25 +56,25 @@ test('a farmer brings grain on a season, or under a contract until it is used up
 test('a farmer without a registered season books under a contract', async ({ page }) => {
   await signIn(page, freshPhone('19973'))
   await bringGrain(page, 'hasContract')
-  await expect(top(page)).toContainText('常规回粮2个合同')
+  await expect(topPage(page)).toContainText('常规回粮2个合同')
   await tap(page, '前往合同列表选择')
   await tap(page, /农资绿通/)
   await expectForm(page, '农资订单绿通', 'Varrow哈尔滨公司')
   // A tonne of the right covers many of grain.
-  await expect(top(page).getByLabel('预估装车吨数')).toHaveValue('35')
+  await expect(topPage(page).getByLabel('预估装车吨数')).toHaveValue('35')
 })
 
 test('who has neither a season nor a contract learns how to begin', async ({ page }) => {
   await signIn(page, freshPhone('133'))
   await page.goto('/#/pages-appointment/grainSellerIndex')
   await expectRoute(page, '/pages-appointment/noContract')
-  await expect(top(page)).toContainText('您还没有进行产季种植信息登记')
+  await expect(topPage(page)).toContainText('您还没有进行产季种植信息登记')
 })
 
 test('an intermediary books for the sellers in their care', async ({ page }) => {
   const phone = await signIn(page, freshPhone('19972'))
   await bringGrain(page, 'intermediary')
-  const rowOf = (name: string) => top(page).locator('.care-card', { hasText: name })
+  const rowOf = (name: string) => topPage(page).locator('.care-card', { hasText: name })
   await rowOf('郑玉山').click()
   await expect(rowOf('郑玉山')).toContainText('您的可回粮数量不足')
   await expect(rowOf('郑玉山').getByRole('button', { name: '帮他送粮' })).toHaveCount(0)
@@ -101,11 +101,11 @@ test('an intermediary books for the sellers in their care', async ({ page }) => 
 test('an enterprise brings grain with and without a contract', async ({ page }) => {
   await signIn(page, freshPhone(), 'enterprise')
   await bringGrain(page, 'company')
-  const name = await top(page).getByRole('heading', { name: '合作社' }).innerText()
+  const name = await topPage(page).getByRole('heading', { name: '合作社' }).innerText()
   await tap(page, /普通回粮/)
   await expectRoute(page, '/pages-appointment/appointment')
   // This booking has no limit, so a truck takes what it usually does.
-  await expect(top(page).getByLabel('预估装车吨数')).toHaveValue('35')
+  await expect(topPage(page).getByLabel('预估装车吨数')).toHaveValue('35')
 
   await page.goBack()
   await tap(page, /合同回粮/)

@@ -1,14 +1,14 @@
 // Booking the trucks that bring the grain, from the season to the gate's list.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { choose, expectRoute, failNext, freshPhone, open, signIn, tap, top, untilLost } from './helpers'
+import { choose, expectRoute, failNext, freshPhone, open, signIn, tap, topPage, lostResponseTimeout } from './helpers'
 
 const DRIVER = '13800001111'
 
 /** The form of the season that stands at this place. */
 async function openForm(page: Page, season = 0): Promise<void> {
   await open(page, '/pages-appointment/grainSellerIndex')
-  await top(page).getByRole('button', { name: '我要送粮' }).nth(season).click()
+  await topPage(page).getByRole('button', { name: '我要送粮' }).nth(season).click()
   await expectRoute(page, '/pages-appointment/appointment')
 }
 
@@ -22,14 +22,14 @@ const bookingsOf = (page: Page) =>
 test('the limit refuses what is too much, and the rest is booked, once', async ({ page }) => {
   const phone = await signIn(page)
   await openForm(page)
-  const tonnes = top(page).getByLabel('预估装车吨数')
+  const tonnes = topPage(page).getByLabel('预估装车吨数')
   await expect(tonnes).toHaveValue('35')
   await tap(page, '确认提交')
-  await expect(top(page).getByText('请填写第1个司机电话')).toBeVisible()
+  await expect(topPage(page).getByText('请填写第1个司机电话')).toBeVisible()
 
-  await top(page).getByLabel('司机电话').fill(DRIVER)
+  await topPage(page).getByLabel('司机电话').fill(DRIVER)
   await tonnes.fill('900')
-  await expect(top(page).getByText(/比回粮上限多/)).toBeVisible()
+  await expect(topPage(page).getByText(/比回粮上限多/)).toBeVisible()
   await tap(page, '确认提交')
   await expect(page.getByRole('dialog')).toContainText('您的可回粮数量不足')
   await page.getByRole('dialog').getByRole('button', { name: '我知道了' }).click()
@@ -47,7 +47,7 @@ test('the limit refuses what is too much, and the rest is booked, once', async (
   await tonnes.fill('40')
   await failNext(page, phone, { match: 'control/save', effect: 'lost' })
   await tap(page, '确认提交')
-  await expect(page.locator('.toast')).toBeVisible(untilLost)
+  await expect(page.locator('.toast')).toBeVisible(lostResponseTimeout)
   expect(await bookingsOf(page)).toEqual([])
   // The booking is made, and its answer is lost: it is found, though not to the last decimal, and not made again.
   await page.route(/listByMobile/, async (route) => {
@@ -73,13 +73,13 @@ test('grain comes under a contract as that contract has it, and no more than is 
   await signIn(page)
   await openForm(page, 1)
   await page.goBack()
-  await top(page)
+  await topPage(page)
     .getByRole('button', { name: /绿通送粮|合同送粮/ })
     .nth(1)
     .click()
   // This contract names no grain; the season there is one of soybeans.
   await tap(page, /Corvyn合同/)
-  await expect(top(page).locator('.booking__variety')).toHaveText('大豆')
+  await expect(topPage(page).locator('.booking__variety')).toHaveText('大豆')
   await page.goBack()
   // Another depot has this one, and has to say what it has registered the seller for.
   await page.route('**/control/initInfo', (route) => route.abort())
@@ -88,12 +88,12 @@ test('grain comes under a contract as that contract has it, and no more than is 
   await expectRoute(page, '/pages-appointment/selectContent')
   await page.unroute('**/control/initInfo')
   await tap(page, /夏季订单 XQ/)
-  const card = top(page).locator('.seller-card')
+  const card = topPage(page).locator('.seller-card')
   await expect(card).toContainText('合同回粮夏季订单')
   await expect(card).not.toContainText('产季送粮码')
-  await expect(top(page).locator('.booking__variety')).toHaveText('玉米')
+  await expect(topPage(page).locator('.booking__variety')).toHaveText('玉米')
 
-  await top(page).getByLabel('司机电话').fill(DRIVER)
+  await topPage(page).getByLabel('司机电话').fill(DRIVER)
   await page.evaluate(async () => {
     const ask = async (path: string, body: object) => {
       const headers = { 'X-access-token': JSON.parse(localStorage.token), 'Content-Type': 'application/json' }
@@ -106,7 +106,7 @@ test('grain comes under a contract as that contract has it, and no more than is 
   })
   await tap(page, '确认提交')
   await expect(card).toContainText('可回粮12吨')
-  await expect(top(page)).toContainText('只够再装12吨')
+  await expect(topPage(page)).toContainText('只够再装12吨')
   expect(await bookingsOf(page)).toEqual([])
 })
 
@@ -122,14 +122,14 @@ test('the tonnes follow what decides on them, before anything is sent', async ({
   // Nobody guesses what a truck carries.
   await page.route('**/dict/queryByKey', (route) => route.abort())
   await tap(page, /农资绿通/)
-  await expect(top(page)).toContainText('网络连接不上')
+  await expect(topPage(page)).toContainText('网络连接不上')
   await page.unroute('**/dict/queryByKey')
   await tap(page, '再试一次')
-  await expect(top(page).getByLabel('预估装车吨数')).toHaveValue('35')
-  await top(page).getByLabel('司机电话').fill(DRIVER)
+  await expect(topPage(page).getByLabel('预估装车吨数')).toHaveValue('35')
+  await topPage(page).getByLabel('司机电话').fill(DRIVER)
 
   await choose(page, /回粮品种|玉米/, '大豆')
-  await expect(top(page)).toContainText('可回30吨大豆')
+  await expect(topPage(page)).toContainText('可回30吨大豆')
   await tap(page, '确认提交')
   await tap(page, '我知道了')
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
@@ -139,7 +139,7 @@ test('the tonnes follow what decides on them, before anything is sent', async ({
 test('whoever takes the last of a limit is warned, and only an answer sends the booking', async ({ page }) => {
   await signIn(page)
   await openForm(page, 2)
-  await top(page).getByLabel('司机电话').fill(DRIVER)
+  await topPage(page).getByLabel('司机电话').fill(DRIVER)
   await tap(page, '确认提交')
   await expectRoute(page, '/pages-appointment/notEnoughAppointment')
   await page.goBack()
@@ -154,13 +154,13 @@ test('whoever takes the last of a limit is warned, and only an answer sends the 
   await tap(page, '通过短信发送')
   await expect(page.getByRole('dialog')).toContainText('短信已发送')
   await open(page, '/pages-appointment/grainSellerIndex')
-  await expect(top(page).locator('.season-card', { hasText: 'Varrow佳木斯公司' })).toContainText('您的可回粮数量不足')
+  await expect(topPage(page).locator('.season-card', { hasText: 'Varrow佳木斯公司' })).toContainText('您的可回粮数量不足')
 })
 
 test('another driver takes over a booking as it is', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-appointment/appointmentList')
-  const left = () => top(page).locator('.seller-card__left').innerText()
+  const left = () => topPage(page).locator('.seller-card__left').innerText()
   await tap(page, /查看预约详情/)
   await tap(page, '变更司机')
   await expectRoute(page, '/pages-appointment/appointment')
@@ -169,10 +169,10 @@ test('another driver takes over a booking as it is', async ({ page }) => {
   await page.goBack()
   // Its tonnes are booked already: what decides on those of a new one isn't needed.
   await page.route('**/dict/queryByKey', (route) => route.abort())
-  await top(page).getByRole('button', { name: '变更司机' }).first().click()
+  await topPage(page).getByRole('button', { name: '变更司机' }).first().click()
   await expectRoute(page, '/pages-appointment/appointment')
   expect(await left()).toBe(toldByItsPage)
-  await top(page).getByLabel('司机电话').fill(DRIVER)
+  await topPage(page).getByLabel('司机电话').fill(DRIVER)
   await tap(page, '确认提交')
   await page.getByRole('dialog').getByRole('button', { name: '确认提交' }).click()
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
@@ -196,11 +196,11 @@ for (const [who, start, as, entry, taps, card] of entries) {
   test(`${who} books a whole truck`, async ({ page }) => {
     await signIn(page, freshPhone(start), as)
     await open(page, `/pages-appointment/${entry}`)
-    for (const name of taps) await top(page).getByRole('button', { name }).first().click()
+    for (const name of taps) await topPage(page).getByRole('button', { name }).first().click()
     await expectRoute(page, '/pages-appointment/appointment')
-    for (const text of card) await expect(top(page).locator('.seller-card')).toContainText(text)
-    await expect(top(page).getByLabel('预估装车吨数')).toHaveValue('35')
-    await top(page).getByLabel('司机电话').fill(DRIVER)
+    for (const text of card) await expect(topPage(page).locator('.seller-card')).toContainText(text)
+    await expect(topPage(page).getByLabel('预估装车吨数')).toHaveValue('35')
+    await topPage(page).getByLabel('司机电话').fill(DRIVER)
     await tap(page, '确认提交')
     // Little is left of a farm-input right, whoever has one.
     if (card.includes('农资订单绿通')) await tap(page, '我知道了')
@@ -222,7 +222,7 @@ test('an enterprise sends no truck to a depot that nobody has named', async ({ p
   answer = { code: '10000', data: { customerName: '瑞禾粮贸' } }
   await tap(page, /普通回粮/)
   await expectRoute(page, '/pages-appointment/appointment')
-  await top(page).getByLabel('司机电话').fill(DRIVER)
+  await topPage(page).getByLabel('司机电话').fill(DRIVER)
   await tap(page, '确认提交')
   await expect(page.getByRole('dialog')).toContainText('没有查到您登记的库点和产季')
   expect(await bookingsOf(page)).toEqual([])

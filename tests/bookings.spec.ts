@@ -1,12 +1,12 @@
 // A booked truck on its way to the gate, and what it brought.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, freshPhone, open, signIn, tap, top, untilLost } from './helpers'
+import { advanceSandbox, expectRoute, failNext, freshPhone, open, signIn, tap, topPage, lostResponseTimeout } from './helpers'
 
 const LIST = '/pages-appointment/appointmentList'
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const answer = (page: Page, name: string) => dialog(page).getByRole('button', { name }).click()
-const card = (page: Page, text: string) => top(page).getByRole('article').filter({ hasText: text })
+const card = (page: Page, text: string) => topPage(page).getByRole('article').filter({ hasText: text })
 
 /** What was sent with the next change of a booking. */
 const nextChange = async (page: Page) => (await page.waitForRequest(/detail\/update/)).postDataJSON()
@@ -62,18 +62,18 @@ test('what is changed about a booking stays changed with its next step', async (
   await open(page, `${LIST}?status=2`)
   await tap(page, /查看预约详情/)
   await tap(page, '变更司机')
-  await top(page).getByRole('textbox').first().fill('13912345678')
+  await topPage(page).getByRole('textbox').first().fill('13912345678')
   await tap(page, '确认提交')
   const driverChange = nextChange(page)
   await answer(page, '确认提交')
   expect(await driverChange).toMatchObject({ mobile: '13912345678', mount: 36, cardNo: '黑L3K726', status: '2', isGreen: '0' })
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
   await page.goBack()
-  await expect(top(page)).toContainText('13912345678')
+  await expect(topPage(page)).toContainText('13912345678')
   // Who drives now comes with a truck of their own, once they have agreed.
-  await expect(top(page)).toContainText('待接单')
-  await expect(top(page)).not.toContainText('黑L3K726')
-  await advance(page, phone)
+  await expect(topPage(page)).toContainText('待接单')
+  await expect(topPage(page)).not.toContainText('黑L3K726')
+  await advanceSandbox(page, phone)
   await page.goBack()
   await card(page, '13912345678')
     .getByRole('button', { name: /查看预约详情/ })
@@ -87,11 +87,11 @@ test('what is changed about a booking stays changed with its next step', async (
   await typePlate(page, '9')
   await tap(page, '确认并开始发运')
   await expectRoute(page, '/pages-appointment/appointmentDetail')
-  await expect(top(page)).toContainText('黑L45679')
+  await expect(topPage(page)).toContainText('黑L45679')
   const end = nextChange(page)
   await tap(page, '终止送粮')
   expect(await end).toMatchObject({ mobile: '13912345678', cardNo: '黑L45679', status: '5' })
-  await expect(top(page)).toContainText('已关闭')
+  await expect(topPage(page)).toContainText('已关闭')
   await page.goBack()
 
   // Nobody learns from a lost answer that the truck isn't expected any more.
@@ -100,7 +100,7 @@ test('what is changed about a booking stays changed with its next step', async (
   await foreign.getByRole('button', { name: '取消预约' }).click()
   await failNext(page, phone, { match: 'detail/update', effect: 'lost' })
   await answer(page, '确认')
-  await expect(dialog(page)).toContainText('取消失败', untilLost)
+  await expect(dialog(page)).toContainText('取消失败', lostResponseTimeout)
   await answer(page, '我已知晓')
   // This time the cancellation is carried out.
   await foreign.getByRole('button', { name: '取消预约' }).click()
@@ -131,13 +131,13 @@ test('a truck that has set out meanwhile is neither cancelled nor given another 
   await expect(dialog(page)).toContainText('现在是“运输中”，车牌黑A12345')
   await answer(page, '我已知晓')
   await tap(page, '变更车辆')
-  await expect(top(page)).toContainText('黑A12345')
+  await expect(topPage(page)).toContainText('黑A12345')
   await onAnotherPhone({ status: '3', cardNo: '黑A54321' })
   await tap(page, '保存暂不发运')
   await expect(dialog(page)).toContainText('车牌黑A54321')
   await answer(page, '我知道了')
   await expectRoute(page, '/pages-appointment/appointmentDetail')
-  await expect(top(page)).toContainText('黑A54321')
+  await expect(topPage(page)).toContainText('黑A54321')
   expect(sent).toEqual([])
 })
 
@@ -150,7 +150,7 @@ test('a driver who has only a phone finds the bookings behind a shared link', as
 test('a farmer who isn’t registered for a season finds the truck that somebody else drives for them', async ({ page }) => {
   const phone = await signIn(page, freshPhone('133'))
   await open(page, LIST)
-  await expect(top(page)).toContainText('暂无预约记录')
+  await expect(topPage(page)).toContainText('暂无预约记录')
   const driver = freshPhone('136')
   const token = await page.evaluate(() => JSON.parse(localStorage.token))
   await page.request.post('/gw/order-center/api/grain/control/save', {
@@ -168,11 +168,11 @@ test('that an enterprise has no bookings is said once it is known whose they are
   await signIn(page, undefined, 'enterprise')
   await page.route('**/getCompanyInfo', (route) => route.abort())
   await open(page, LIST)
-  await expect(top(page).getByText('网络连接不上')).toBeVisible()
-  await expect(top(page).getByText('暂无预约记录')).toHaveCount(0)
+  await expect(topPage(page).getByText('网络连接不上')).toBeVisible()
+  await expect(topPage(page).getByText('暂无预约记录')).toHaveCount(0)
   await page.unroute('**/getCompanyInfo')
   await tap(page, '再试一次')
-  await expect(top(page).getByText('暂无预约记录')).toBeVisible()
+  await expect(topPage(page).getByText('暂无预约记录')).toBeVisible()
 })
 
 test('each booking stands under its own tab, however late the answer for another one comes', async ({ page }) => {
@@ -192,18 +192,18 @@ test('each booking stands under its own tab, however late the answer for another
 
 test('loads of one day are settled together, and only once', async ({ page }) => {
   const phone = await signIn(page)
-  const waiting = top(page).getByRole('button', { name: /^待结算/ })
+  const waiting = topPage(page).getByRole('button', { name: /^待结算/ })
   // Whatever they came under, and as many as the seller reads elsewhere.
   await open(page, '/pages-settlement/home/index')
   await expect(waiting).toHaveText(/\d车$/)
   const all = Number(/(\d+)车$/.exec(await waiting.innerText())![1])
   await open(page, '/pages-appointment/settlementList')
   await expect(waiting).toHaveText(`待结算${all}`)
-  const settle = top(page).getByRole('button', { name: /^去结算\(\d+\)$/ })
-  await top(page).getByRole('checkbox', { name: '全选', disabled: false }).first().click()
+  const settle = topPage(page).getByRole('button', { name: /^去结算\(\d+\)$/ })
+  await topPage(page).getByRole('checkbox', { name: '全选', disabled: false }).first().click()
   const trucks = Number(/\d+/.exec(await settle.innerText()))
   await settle.click()
-  await expect(top(page)).toContainText(`共计${trucks}车`)
+  await expect(topPage(page)).toContainText(`共计${trucks}车`)
   await failNext(page, phone, { match: 'sendSettleInfo' })
   await tap(page, '确认结算')
   await expect(dialog(page)).toContainText('结算确认失败')
@@ -216,7 +216,7 @@ test('loads of one day are settled together, and only once', async ({ page }) =>
   await answer(page, '关闭')
   await expect(waiting).toHaveText(`待结算${all}`)
   // A look at a sheet, or at a search, leaves what was chosen.
-  await top(page).getByRole('checkbox', { name: '全选', disabled: false }).first().click()
+  await topPage(page).getByRole('checkbox', { name: '全选', disabled: false }).first().click()
   await tap(page, '查看结算单详情')
   await expectRoute(page, '/pages-appointment/settlementDetail')
   await page.goBack()
@@ -229,17 +229,17 @@ test('loads of one day are settled together, and only once', async ({ page }) =>
   await expectRoute(page, '/pages-appointment/settlementList')
   await expect(waiting).toHaveText(`待结算${all - trucks}`)
   await open(page, '/pages-appointment/settlement')
-  await expect(top(page)).toContainText('共计0车')
+  await expect(topPage(page)).toContainText('共计0车')
 })
 
 test('a sum that the depot has put right since the loads were chosen is asked about before they are settled', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-appointment/settlementList')
-  await top(page).getByRole('checkbox', { name: '全选', disabled: false }).nth(1).click()
+  await topPage(page).getByRole('checkbox', { name: '全选', disabled: false }).nth(1).click()
   await tap(page, /^去结算/)
-  const total = top(page).locator('.settle-total b').last()
+  const total = topPage(page).locator('.settle-total b').last()
   const before = await total.textContent()
-  const corrected = top(page).locator('.chosen-load').first().locator('h2')
+  const corrected = topPage(page).locator('.chosen-load').first().locator('h2')
   const code = await corrected.textContent()
   await page.route('**/control/settlement/list', async (route) => {
     const response = await route.fetch()

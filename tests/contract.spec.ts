@@ -1,15 +1,15 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { enterByCode, expectRoute, failNext, open, signIn, top } from './helpers'
+import { signInByCode, expectRoute, failNext, open, signIn, topPage } from './helpers'
 
-const paper = (page: Page) => top(page).frameLocator('iframe')
+const paper = (page: Page) => topPage(page).frameLocator('iframe')
 
 /** Opens the paper of an order that waits for its signature. */
 async function openPaper(page: Page): Promise<string> {
   const phone = await signIn(page)
   await open(page, '/pages-autumn-order/autumn-order/index')
   const name = page.getByRole('heading', { name: '基础价期货再点价', exact: true })
-  const pricing = top(page)
+  const pricing = topPage(page)
     .getByRole('article')
     .filter({ has: page.locator('header', { has: name, hasText: '待签署' }) })
   await pricing.getByRole('button', { name: '签署协议' }).click()
@@ -37,7 +37,7 @@ test('a contract is read, and leads to its signature and nowhere else', async ({
     .frames()
     .at(-1)!
     .evaluate(() => ['#a', '#b'].forEach((hash) => history.pushState(null, '', hash)))
-  await top(page).getByRole('button', { name: '返回' }).click()
+  await topPage(page).getByRole('button', { name: '返回' }).click()
   await expectRoute(page, '/pages-autumn-order/autumn-order/index')
 })
 
@@ -61,8 +61,8 @@ test('whoever’s session ends before the signature signs in again, or goes back
   await paper(page).getByRole('button', { name: '签署', exact: true }).click()
   await page.getByRole('button', { name: '去登录' }).click()
   await expect(page.getByText('合同生成失败')).toBeHidden()
-  await enterByCode(page, phone)
-  await top(page).getByRole('listitem').first().getByRole('button').click()
+  await signInByCode(page, phone)
+  await topPage(page).getByRole('listitem').first().getByRole('button').click()
   await expect(paper(page).getByRole('button', { name: '同意并签署' })).toBeVisible()
 })
 
@@ -71,5 +71,5 @@ test('a link offers no signature of its own', async ({ page }) => {
   await page.goto(`/#/pages-contract/index?id=1&showAssignBtn=1&redirect=${encodeURIComponent('/pages-my/help/list')}&barTitle=请付款`)
   await paper(page).getByRole('button', { name: '签署' }).click()
   await expect(page.getByText('签署页面打不开')).toBeVisible()
-  await expect(top(page).locator('h1')).toHaveText('合同')
+  await expect(topPage(page).locator('h1')).toHaveText('合同')
 })

@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { failNext, open, signIn, top } from './helpers'
+import { failNext, open, signIn, topPage } from './helpers'
 
 const comment = '测得准 & 讲得细，#1地块多测了一遍'
 
@@ -8,33 +8,33 @@ test('a service is evaluated once, after reading what was recorded about it', as
   let sent = 0
   page.on('request', (request) => (sent += Number(request.url().endsWith('taskEvaluate/submit'))))
   await open(page, '/pages-my/evaluation/index')
-  const task = top(page).locator('article').first()
+  const task = topPage(page).locator('article').first()
   await expect(task).toContainText('待评价')
   await task.getByText('评价', { exact: true }).last().click()
 
   // The planting that the task refers to, and one answer of each kind.
-  await expect(top(page).getByText('先农玉8号')).toBeVisible()
-  await expect(top(page).getByText(/^\d{4} ~ \d{4}产季/)).toBeVisible()
-  await expect(top(page).getByText('玉米', { exact: true })).toBeVisible()
-  await expect(top(page).getByRole('radio', { name: '取样测产' })).toBeChecked()
-  await expect(top(page).getByRole('checkbox', { name: '水分检测' })).toBeChecked()
-  await expect(top(page).getByRole('checkbox', { name: '容重检测' })).not.toBeChecked()
-  await expect(top(page).getByRole('cell', { name: '1580' })).toBeVisible()
-  await expect(top(page).getByRole('switch')).toBeChecked()
-  await expect(top(page).getByRole('button', { name: '图片1' })).toBeVisible()
+  await expect(topPage(page).getByText('先农玉8号')).toBeVisible()
+  await expect(topPage(page).getByText(/^\d{4} ~ \d{4}产季/)).toBeVisible()
+  await expect(topPage(page).getByText('玉米', { exact: true })).toBeVisible()
+  await expect(topPage(page).getByRole('radio', { name: '取样测产' })).toBeChecked()
+  await expect(topPage(page).getByRole('checkbox', { name: '水分检测' })).toBeChecked()
+  await expect(topPage(page).getByRole('checkbox', { name: '容重检测' })).not.toBeChecked()
+  await expect(topPage(page).getByRole('cell', { name: '1580' })).toBeVisible()
+  await expect(topPage(page).getByRole('switch')).toBeChecked()
+  await expect(topPage(page).getByRole('button', { name: '图片1' })).toBeVisible()
 
-  const submit = top(page).getByRole('button', { name: '提交' })
+  const submit = topPage(page).getByRole('button', { name: '提交' })
   await submit.click()
   await expect(page.getByText('请给出评价')).toBeVisible()
-  await top(page).getByRole('radio').last().click()
+  await topPage(page).getByRole('radio').last().click()
   await submit.click()
   await expect(page.getByText('请填写评语')).toBeVisible()
-  await top(page).getByLabel('我的评价').fill(comment)
+  await topPage(page).getByLabel('我的评价').fill(comment)
 
   await failNext(page, phone, { match: 'taskEvaluate/submit' })
   await submit.click()
   await expect(page.getByText('请勿重复评价')).toBeVisible()
-  await expect(top(page).getByLabel('我的评价')).toHaveValue(comment)
+  await expect(topPage(page).getByLabel('我的评价')).toHaveValue(comment)
   await failNext(page, phone, { match: 'taskEvaluate/submit', effect: 'unheard' })
   await submit.dblclick()
   await expect(page.getByText('评价成功')).toBeVisible()
@@ -42,20 +42,20 @@ test('a service is evaluated once, after reading what was recorded about it', as
 
   await expect(task).toContainText('已评价')
   await task.getByText('查看详情').click()
-  await expect(top(page).getByLabel('我的评价')).toHaveValue(comment)
-  await expect(top(page).getByLabel('我的评价')).toBeDisabled()
+  await expect(topPage(page).getByLabel('我的评价')).toHaveValue(comment)
+  await expect(topPage(page).getByLabel('我的评价')).toBeDisabled()
   await expect(submit).toBeHidden()
 })
 
 test('that a record differs from what is true needs no stars', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-my/evaluation/index')
-  const task = top(page).locator('article').nth(1)
+  const task = topPage(page).locator('article').nth(1)
   await task.getByText('评价', { exact: true }).last().click()
-  await top(page).getByText('不相符').click()
-  await top(page).getByLabel('我的评价').fill('大豆是15亩')
+  await topPage(page).getByText('不相符').click()
+  await topPage(page).getByLabel('我的评价').fill('大豆是15亩')
   const sent = page.waitForRequest(/taskEvaluate\/submit/)
-  await top(page).getByRole('button', { name: '提交' }).click()
+  await topPage(page).getByRole('button', { name: '提交' }).click()
   expect((await sent).postDataJSON()).toMatchObject({ evaluateModel: 'conform', conform: '2', rating: 0 })
   await expect(task.getByText('不相符')).toBeVisible()
 })

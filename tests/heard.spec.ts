@@ -2,7 +2,7 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { currentSeason } from '../sandbox/land/season'
-import { open, signIn, tap, top } from './helpers'
+import { open, signIn, tap, topPage } from './helpers'
 
 /** What was read out since the last call, but for the waiting. */
 async function listen(page: Page): Promise<() => Promise<string[]>> {
@@ -26,7 +26,7 @@ test('prices that are on their way are never told as missing', async ({ page }) 
   const heard = await listen(page)
   await open(page, '/pages-home/postedPricePublicity')
   await page.getByRole('button', { name: '稍后' }).click()
-  await expect(top(page).getByRole('row', { name: '最新' })).toBeVisible()
+  await expect(topPage(page).getByRole('row', { name: '最新' })).toBeVisible()
   expect(await heard()).toEqual([])
 })
 
@@ -34,15 +34,15 @@ test('a search without a match and the result of a calculator are read out once,
   await signIn(page)
   const heard = await listen(page)
   await open(page, '/pages-my/bank/bank-list')
-  await expect(top(page).getByText('中国农业银行')).toBeVisible()
+  await expect(topPage(page).getByText('中国农业银行')).toBeVisible()
   await heard()
-  await top(page).getByRole('searchbox').fill('没有这家')
+  await topPage(page).getByRole('searchbox').fill('没有这家')
   await page.keyboard.press('Enter')
   await expect.poll(heard).toEqual(['没有找到这家银行，换几个字再试试'])
 
   await open(page, '/pages-settlement/settle-calculator')
-  await top(page).getByLabel('基差价格').fill('20')
-  await top(page).getByLabel('期货盘面价格').fill('2300')
+  await topPage(page).getByLabel('基差价格').fill('20')
+  await topPage(page).getByLabel('期货盘面价格').fill('2300')
   await heard()
   for (let time = 0; time < 2; time++) {
     await tap(page, '开始计算')
@@ -54,7 +54,7 @@ test('a quantity is called wrong once it is typed, not with its first digit', as
   await signIn(page)
   const heard = await listen(page)
   await open(page, '/pages-settlement/delivery-calculator')
-  const quantity = top(page).getByLabel('Trovell数量')
+  const quantity = topPage(page).getByLabel('Trovell数量')
   await quantity.pressSequentially('100')
   expect(await heard()).toEqual([])
   await quantity.pressSequentially('5')
@@ -65,7 +65,7 @@ test('whoever goes through an empty form by keys hears its first fault only, and
   await signIn(page)
   const heard = await listen(page)
   await open(page, `/pages-land/info/add?contractType=1&seasonId=${currentSeason.id}`)
-  const last = top(page).getByRole('button', { name: '下一步' })
+  const last = topPage(page).getByRole('button', { name: '下一步' })
   await expect(last).toBeVisible()
   await heard()
   await expect(async () => {
@@ -75,11 +75,11 @@ test('whoever goes through an empty form by keys hears its first fault only, and
   // As long as a fault waits until the typing rests.
   await page.waitForTimeout(1500)
   await last.press('Enter')
-  await expect(top(page).getByRole('button', { name: '所在村' })).toBeFocused()
+  await expect(topPage(page).getByRole('button', { name: '所在村' })).toBeFocused()
   expect(await heard()).toEqual([])
 
   await open(page, '/pages-my/bank/bank-card-add')
   await tap(page, '下一步')
-  await expect(top(page).getByLabel('银行卡号')).toBeFocused()
+  await expect(topPage(page).getByLabel('银行卡号')).toBeFocused()
   await expect.poll(heard).toEqual(['请输入银行卡号'])
 })

@@ -9,9 +9,9 @@ import type { Locator, Page } from '@playwright/test'
 export const freshPhone = (start = '199'): string => `${start}0${String(Math.random()).slice(2)}`.padEnd(11, '0').slice(0, 11)
 
 /** The page on the screen. */
-export const top = (page: Page): Locator => page.locator('.page--top')
+export const topPage = (page: Page): Locator => page.locator('.page--top')
 
-export const expectRoute = (page: Page, route: string) => expect(top(page)).toHaveAttribute('data-route', route)
+export const expectRoute = (page: Page, route: string) => expect(topPage(page)).toHaveAttribute('data-route', route)
 
 export async function open(page: Page, route: string): Promise<void> {
   await page.goto(`/#${route}`)
@@ -19,7 +19,8 @@ export async function open(page: Page, route: string): Promise<void> {
 }
 
 /** A finger on a button; on the first one where several have that name. */
-export const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).filter({ visible: true }).first().click()
+export const tap = (page: Page, name: string | RegExp) =>
+  topPage(page).getByRole('button', { name }).filter({ visible: true }).first().click()
 
 /** Takes an answer from a field's short list: the first where it doesn't matter which. */
 export async function choose(page: Page, field: string | RegExp, answer?: string): Promise<void> {
@@ -35,7 +36,7 @@ const questionClosed = (page: Page) => expect(page.getByRole('dialog')).toHaveCo
 /** Signs on the signing page, and goes back to where the signature was asked for. */
 export async function signAndReturn(page: Page): Promise<void> {
   await questionClosed(page)
-  const paper = top(page).frameLocator('iframe')
+  const paper = topPage(page).frameLocator('iframe')
   await paper.getByRole('button', { name: '同意并签署' }).click()
   await expect(paper.getByText('签署成功')).toBeVisible()
   await tap(page, '返回')
@@ -45,7 +46,7 @@ export async function signAndReturn(page: Page): Promise<void> {
 export async function readAndSign(page: Page, terms = ''): Promise<void> {
   await expectRoute(page, '/pages-contract/index')
   await questionClosed(page)
-  const paper = top(page).frameLocator('iframe')
+  const paper = topPage(page).frameLocator('iframe')
   await expect(paper.locator('body')).toContainText(terms)
   await paper.getByRole('button', { name: '签署', exact: true }).click()
   await signAndReturn(page)
@@ -59,11 +60,11 @@ export async function smsCode(page: Page, phone: string): Promise<string> {
 }
 
 /** What an operator would do in the next minutes happens now. */
-export const advance = (page: Page, phone: string, minutes?: number) =>
+export const advanceSandbox = (page: Page, phone: string, minutes?: number) =>
   page.request.post('/__sandbox/advance', { data: { phone, minutes } })
 
 /** How long a lost answer is looked for before it counts as failed. */
-export const untilLost = { timeout: 45_000 }
+export const lostResponseTimeout = { timeout: 45_000 }
 
 /** The next call whose path holds `match` goes wrong. */
 export const failNext = (
@@ -110,12 +111,12 @@ export async function signIn(page: Page, phone = freshPhone(), as: 'person' | 'e
 }
 
 /** Signs in as a user does, up to the choice of the identity. */
-export async function enterByCode(page: Page, phone: string): Promise<void> {
-  await top(page).getByLabel('手机号').fill(phone)
-  await top(page).getByLabel('阅读并同意').check()
-  await top(page).getByRole('button', { name: '获取验证码' }).click()
-  await expect(top(page).getByText(`已发送验证码至86${phone}`)).toBeVisible()
-  await top(page)
+export async function signInByCode(page: Page, phone: string): Promise<void> {
+  await topPage(page).getByLabel('手机号').fill(phone)
+  await topPage(page).getByLabel('阅读并同意').check()
+  await topPage(page).getByRole('button', { name: '获取验证码' }).click()
+  await expect(topPage(page).getByText(`已发送验证码至86${phone}`)).toBeVisible()
+  await topPage(page)
     .getByLabel('短信验证码')
     .fill(await smsCode(page, phone))
 }

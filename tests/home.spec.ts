@@ -1,15 +1,15 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, freshPhone, open, readAndSign, signAndReturn, signIn, top } from './helpers'
+import { expectRoute, failNext, freshPhone, open, readAndSign, signAndReturn, signIn, topPage } from './helpers'
 
 const HOME = '/pages/home/index'
 
-const tab = (page: Page, name: string) => top(page).getByRole('navigation').getByRole('button', { name })
+const tab = (page: Page, name: string) => topPage(page).getByRole('navigation').getByRole('button', { name })
 
 test('a contract waits until it is signed, and nothing of it stays after signing out', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, HOME)
-  const sign = top(page).getByRole('button', { name: '待签署合同' })
+  const sign = topPage(page).getByRole('button', { name: '待签署合同' })
   await expect(sign).toContainText('份')
   const waiting = parseInt((await sign.textContent())!.replace(/^\D*/, ''))
 
@@ -25,11 +25,11 @@ test('a contract waits until it is signed, and nothing of it stays after signing
   await expect(sign).toContainText(`${waiting - 1}份`)
 
   await tab(page, '我的').click()
-  await top(page).getByRole('button', { name: '退出登录' }).click()
+  await topPage(page).getByRole('button', { name: '退出登录' }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await tab(page, '首页').click()
-  await expect(top(page).getByText('价格走势')).toBeVisible()
-  await expect(top(page).getByText('待办事项')).toBeHidden()
+  await expect(topPage(page).getByText('价格走势')).toBeVisible()
+  await expect(topPage(page).getByText('待办事项')).toBeHidden()
 })
 
 test('whoever signs a protection from the home is offered its subsidy first', async ({ page }) => {
@@ -41,7 +41,7 @@ test('whoever signs a protection from the home is offered its subsidy first', as
     await route.fulfill({ response, json: { ...reply, data: { ...reply.data, type: 3 } } })
   })
   await open(page, HOME)
-  await top(page).getByRole('button', { name: '待签署合同' }).click()
+  await topPage(page).getByRole('button', { name: '待签署合同' }).click()
   await expect(page.getByRole('dialog', { name: '定价成本补贴' })).toBeVisible()
   await page.unrouteAll({ behavior: 'ignoreErrors' })
   await page.getByRole('dialog', { name: '定价成本补贴' }).getByRole('button', { name: '确认使用' }).click()
@@ -91,9 +91,9 @@ test.describe('somewhere near Bayan', () => {
 test('an enterprise books its own way, and is told what it cannot use', async ({ page }) => {
   await signIn(page, freshPhone(), 'enterprise')
   await open(page, HOME)
-  await top(page).getByRole('button', { name: '售粮详情' }).click()
+  await topPage(page).getByRole('button', { name: '售粮详情' }).click()
   await expect(page.getByText('企业用户暂未开放该功能！')).toBeVisible()
-  await top(page).getByRole('button', { name: '我要送粮' }).click()
+  await topPage(page).getByRole('button', { name: '我要送粮' }).click()
   await expectRoute(page, '/pages-appointment/company')
 })
 
@@ -103,21 +103,21 @@ test('without an answer at the very first start the functions can be asked for a
   await open(page, HOME)
   await told
   await page.unroute('**/getEnabledMenuTree')
-  await top(page).getByRole('button', { name: '再试一次' }).click()
-  await expect(top(page).getByRole('button', { name: '预约售粮' })).toBeVisible()
+  await topPage(page).getByRole('button', { name: '再试一次' }).click()
+  await expect(topPage(page).getByRole('button', { name: '预约售粮' })).toBeVisible()
 })
 
 test('whatever a lost connection has kept from the home tab comes with it', async ({ page }) => {
   await signIn(page)
   await page.route('**/gw/**', (route) => route.abort())
   await open(page, '/pages/home/index')
-  await expect(top(page).getByText('功能没有加载出来')).toBeVisible()
+  await expect(topPage(page).getByText('功能没有加载出来')).toBeVisible()
   // The first answers after a gap get lost as well.
   await page.evaluate(() => window.dispatchEvent(new Event('online')))
   await page.waitForRequest('**/getEnabledMenuTree*')
   await page.unroute('**/gw/**')
-  for (const text of ['卖粮', '待办事项']) await expect(top(page).getByRole('heading', { name: text })).toBeVisible()
-  await expect(top(page).locator('.banner img').first()).toBeVisible()
+  for (const text of ['卖粮', '待办事项']) await expect(topPage(page).getByRole('heading', { name: text })).toBeVisible()
+  await expect(topPage(page).locator('.banner img').first()).toBeVisible()
 })
 
 test.describe('with things that move', () => {
@@ -126,7 +126,7 @@ test.describe('with things that move', () => {
   test('banners go on by themselves, but not under the focus', async ({ page }) => {
     await page.clock.install()
     await open(page, HOME)
-    const banners = top(page).locator('.banner')
+    const banners = topPage(page).locator('.banner')
     const isFirst = () =>
       banners
         .getByRole('button')

@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs'
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { routes, windowOptions } from '../src/navigation/pageConfig'
-import { signIn, top } from './helpers'
+import { signIn, topPage } from './helpers'
 
 /** Whoever opens them is signed out. */
 const forGuests = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
@@ -67,8 +67,8 @@ for (const [share, roads] of [...shares, ofEnterprises].entries()) {
       await page.evaluate((route) => location.replace(`#${route}`), route)
       await page.evaluate(quiet)
       for (const name of taps) {
-        const choice = top(page).getByRole('checkbox', { name: new RegExp(`${name}$`) })
-        await top(page).getByRole('button', { name }).or(choice).filter({ visible: true }).first().click()
+        const choice = topPage(page).getByRole('checkbox', { name: new RegExp(`${name}$`) })
+        await topPage(page).getByRole('button', { name }).or(choice).filter({ visible: true }).first().click()
         await page.evaluate(quiet)
       }
       const name = [route.split('?')[0], ...taps].join(' → ')
@@ -87,8 +87,8 @@ test('a sum that is agreed to stays in one piece', async ({ page }) => {
   await signIn(page)
   await page.goto('/#/pages-info/index')
   await page.addStyleTag({ content: LARGEST })
-  await top(page).getByRole('tab', { name: '待结算' }).click()
-  await top(page).getByRole('button', { name: '同意结算' }).first().click()
+  await topPage(page).getByRole('tab', { name: '待结算' }).click()
+  await topPage(page).getByRole('button', { name: '同意结算' }).first().click()
   const sum = page.getByRole('dialog').locator('.price')
   await expect(sum).toContainText('.')
   const lines = () =>

@@ -1,16 +1,16 @@
 // Delivered grain that is settled at a listed price: that of its day, or one that is fixed later.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, open, readAndSign, signAndReturn, signIn, tap, top } from './helpers'
+import { advanceSandbox, expectRoute, failNext, open, readAndSign, signAndReturn, signIn, tap, topPage } from './helpers'
 
-const tab = (page: Page, name: string) => top(page).getByRole('tab', { name }).click()
+const tab = (page: Page, name: string) => topPage(page).getByRole('tab', { name }).click()
 const answer = (page: Page, name: string) =>
   page.getByRole('dialog').filter({ visible: true }).getByRole('button', { name, exact: true }).click()
 
 /** The corn of one depot, as it can be chosen on the tab in sight. */
-const corn = (page: Page) => top(page).locator('section').filter({ hasText: '双城库-玉米', visible: true })
+const corn = (page: Page) => topPage(page).locator('section').filter({ hasText: '双城库-玉米', visible: true })
 const chosen = (page: Page) =>
-  top(page)
+  topPage(page)
     .getByText(/已选择\s*\d+\s*辆车/)
     .filter({ visible: true })
 
@@ -25,13 +25,13 @@ test('loads are settled at the price of their day, and confirmed once though the
   await expect(chosen(page)).toContainText('已选择2辆车')
   const plates = await corn(page).locator('[aria-checked=true] b').allTextContents()
   await tap(page, '确认结算')
-  const sum = await top(page).locator('.card-item--due .card-item__value').first().textContent()
+  const sum = await topPage(page).locator('.card-item--due .card-item__value').first().textContent()
 
   await failNext(page, phone, { match: 'confirmSettlement', effect: 'unheard' })
   await tap(page, '确认结算')
   await answer(page, '确认')
-  await expect(top(page).getByRole('button', { name: '去签署结算单' })).toBeVisible()
-  await expect(top(page).getByRole('button', { name: '确认结算' })).toHaveCount(0)
+  await expect(topPage(page).getByRole('button', { name: '去签署结算单' })).toBeVisible()
+  await expect(topPage(page).getByRole('button', { name: '确认结算' })).toHaveCount(0)
   await tap(page, '去签署结算单')
   await signAndReturn(page)
 
@@ -40,10 +40,10 @@ test('loads are settled at the price of their day, and confirmed once though the
   await tab(page, '待结算')
   await expect(chosen(page)).toContainText('已选择0辆车')
   await expect(corn(page).getByRole('checkbox', { name: plates[0] })).toHaveCount(0)
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
   await tab(page, '结算详情')
   await tap(page, '已结算')
-  await expect(top(page).locator('.settlement-card').filter({ hasText: plates[0] })).toContainText(sum!)
+  await expect(topPage(page).locator('.settlement-card').filter({ hasText: plates[0] })).toContainText(sum!)
 })
 
 test('a settlement that is left unsigned waits where the seller comes back to', async ({ page }) => {
@@ -57,10 +57,10 @@ test('a settlement that is left unsigned waits where the seller comes back to', 
   await expectRoute(page, '/pages-contract/index')
   await page.goBack()
 
-  await expect(top(page).getByRole('tab', { name: '结算详情' })).toHaveAttribute('aria-selected', 'true')
+  await expect(topPage(page).getByRole('tab', { name: '结算详情' })).toHaveAttribute('aria-selected', 'true')
   await tap(page, '去签署')
   await signAndReturn(page)
-  await expect(top(page).locator('.settlement-card').first()).toContainText('结算中')
+  await expect(topPage(page).locator('.settlement-card').first()).toContainText('结算中')
 })
 
 /** Says yes to a price of yesterday, is asked again, and gives the prices that stand there now. */
@@ -90,22 +90,22 @@ test('loads are fixed at the price that was read last, which their page names', 
   const [weight] = (await load.textContent())!.match(/[\d.]+吨/)!
   const prices = await readLate(page, /queryQuotedPrice/)
   await expectRoute(page, '/pages-settlement/settle-2/offer-price-result')
-  await expect(top(page)).toContainText(`${prices[0]}元/公斤`)
+  await expect(topPage(page)).toContainText(`${prices[0]}元/公斤`)
 
   await tap(page, '去结算')
   await corn(page).getByRole('checkbox').filter({ hasText: weight }).click()
   await tap(page, '确认结算')
   await expectRoute(page, '/pages-settlement/settle-2/settle')
-  await expect(top(page)).toContainText(new RegExp(`结算单价\\(元/公斤\\)\\s*(${prices.join('|')})`))
+  await expect(topPage(page)).toContainText(new RegExp(`结算单价\\(元/公斤\\)\\s*(${prices.join('|')})`))
 })
 
 test('so is a whole contract, and without an answer it isn’t', async ({ page }) => {
   await page.clock.install()
   await signIn(page)
   await open(page, '/pages-autumn-order/autumn-order/index')
-  await top(page).getByRole('article').getByRole('button', { name: '去点价' }).first().click()
+  await topPage(page).getByRole('article').getByRole('button', { name: '去点价' }).first().click()
   await expectRoute(page, '/pages-autumn-order/listed-second/price-apply')
-  await expect(top(page)).toContainText('元/公斤')
+  await expect(topPage(page)).toContainText('元/公斤')
   await page.route(/queryStandardQuotedPrice/, (route) => route.fulfill({ status: 500 }))
   await tap(page, '确认点价')
   await expect(page.getByText('暂时查不到当前价格')).toBeVisible()
@@ -113,7 +113,7 @@ test('so is a whole contract, and without an answer it isn’t', async ({ page }
   await page.unrouteAll()
   const [price] = await readLate(page, /queryStandardQuotedPrice/)
   await expectRoute(page, '/pages-autumn-order/listed-second/apply-result')
-  await expect(top(page)).toContainText(`${price}元/公斤`)
+  await expect(topPage(page)).toContainText(`${price}元/公斤`)
 })
 
 test('an advance is paid on a load, its price is fixed later, and a refusal leaves the choice as it was', async ({ page }) => {
@@ -154,7 +154,7 @@ test('an advance is paid on a load, its price is fixed later, and a refusal leav
   await expect(page.locator('[data-route="/pages-settlement/settle-2/index"]')).toHaveCount(1)
   await expect(corn(page)).toBeVisible()
   await tab(page, '待点价')
-  await expect(top(page).getByRole('heading', { name: '双城库-玉米' })).toHaveCount(0)
+  await expect(topPage(page).getByRole('heading', { name: '双城库-玉米' })).toHaveCount(0)
 
   await tab(page, '待结算')
   await corn(page).getByRole('checkbox', { name: '全选' }).click()
@@ -168,5 +168,5 @@ test('an advance is paid on a load, its price is fixed later, and a refusal leav
   await answer(page, '确认')
   await readAndSign(page)
   await expectRoute(page, '/pages-settlement/settle-2/index')
-  await expect(top(page).locator('.settlement-card').first()).toContainText('结算中')
+  await expect(topPage(page).locator('.settlement-card').first()).toContainText('结算中')
 })

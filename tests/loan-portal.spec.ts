@@ -1,45 +1,45 @@
 import { expect, test } from '@playwright/test'
-import { expectRoute, open, signIn, tap, top } from './helpers'
+import { expectRoute, open, signIn, tap, topPage } from './helpers'
 
 test('the portal shows what is overdue first, and leads from there to the loan and to how it is repaid', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-loan/index')
-  const owed = top(page).locator('.portal-owed')
+  const owed = topPage(page).locator('.portal-owed')
   await expect(owed.getByRole('radio', { name: '逾期本金' })).toBeChecked()
   const overdue = (await owed.locator('.figure').textContent())!.trim()
   expect(overdue).toMatch(/^￥[1-9]/)
 
   await tap(page, '去还款')
-  const loan = top(page).locator('.loan-card').filter({ hasText: '借款已逾期，请尽快还款' })
+  const loan = topPage(page).locator('.loan-card').filter({ hasText: '借款已逾期，请尽快还款' })
   await expect(loan).toContainText(`待还本金${overdue}`)
   await loan.getByRole('button', { name: '借款详情' }).click()
   await expectRoute(page, '/pages-loan/loanRecord/details')
-  await expect(top(page).getByText('借款已逾期，请尽快还款')).toBeVisible()
+  await expect(topPage(page).getByText('借款已逾期，请尽快还款')).toBeVisible()
   await tap(page, '展开')
-  await expect(top(page).getByText('质押中').first()).toBeVisible()
+  await expect(topPage(page).getByText('质押中').first()).toBeVisible()
   await tap(page, '还 款')
-  await expect(top(page).getByRole('img', { name: '如何还款' })).toBeVisible()
+  await expect(topPage(page).getByRole('img', { name: '如何还款' })).toBeVisible()
 })
 
 test('in the new year what was lent in autumn is still found, and nothing is repaid that was never lent', async ({ page }) => {
   await signIn(page)
   await page.clock.setFixedTime(new Date(new Date().getFullYear() + 1, 0, 5))
   await open(page, '/pages-loan/loanRecord/index')
-  await expect(top(page).locator('.loan-card').first()).toContainText('已逾期')
-  await top(page).getByRole('tab', { name: '未放款' }).click()
-  await top(page).locator('.loan-card').filter({ hasText: '已放弃' }).getByRole('button', { name: '借款详情' }).click()
-  await expect(top(page)).toContainText('申请金额')
-  await expect(top(page).getByRole('button', { name: '还 款' })).toHaveCount(0)
+  await expect(topPage(page).locator('.loan-card').first()).toContainText('已逾期')
+  await topPage(page).getByRole('tab', { name: '未放款' }).click()
+  await topPage(page).locator('.loan-card').filter({ hasText: '已放弃' }).getByRole('button', { name: '借款详情' }).click()
+  await expect(topPage(page)).toContainText('申请金额')
+  await expect(topPage(page).getByRole('button', { name: '还 款' })).toHaveCount(0)
 })
 
 test('a guest sees what is on offer, and no amounts', async ({ page }) => {
   await open(page, '/pages-loan/index')
-  await expect(top(page).getByText('￥******')).toBeVisible()
+  await expect(topPage(page).getByText('￥******')).toBeVisible()
   await tap(page, '申请额度')
   await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
   await expect(page.getByRole('dialog')).toHaveCount(0)
   // The portal is still there.
-  await top(page).getByRole('radio', { name: 'Marloft' }).click()
-  await expect(top(page).getByText('粮食代采贷')).toBeVisible()
-  await expect(top(page).getByText('仓单质押贷')).toBeHidden()
+  await topPage(page).getByRole('radio', { name: 'Marloft' }).click()
+  await expect(topPage(page).getByText('粮食代采贷')).toBeVisible()
+  await expect(topPage(page).getByText('仓单质押贷')).toBeHidden()
 })

@@ -1,13 +1,13 @@
 // With slow responses or no connection, each submission happens once, and the user learns how it ended.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, tap, top } from './helpers'
+import { expectRoute, failNext, open, signIn, tap, topPage } from './helpers'
 
 async function fillBooking(page: Page, send = true): Promise<void> {
-  await top(page).getByRole('button', { name: '我要送粮' }).first().click()
+  await topPage(page).getByRole('button', { name: '我要送粮' }).first().click()
   await expectRoute(page, '/pages-appointment/appointment')
-  await top(page).getByLabel('司机电话').fill('13800001111')
-  const tonnes = top(page).getByLabel('预估装车吨数')
+  await topPage(page).getByLabel('司机电话').fill('13800001111')
+  const tonnes = topPage(page).getByLabel('预估装车吨数')
   // A truck gets its minimum while the form is being filled in.
   await expect(tonnes).toHaveValue('35')
   await tonnes.fill('40')
@@ -71,30 +71,30 @@ test('after one address is deleted, the next can be deleted while the list is st
   const phone = await signIn(page)
   await open(page, '/pages-my/addressInfo/index')
   const remove = async (index: number) => {
-    await top(page).locator('article').nth(index).getByText('删除').click()
+    await topPage(page).locator('article').nth(index).getByText('删除').click()
     await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   }
-  await expect(top(page).locator('article')).toHaveCount(2)
+  await expect(topPage(page).locator('article')).toHaveCount(2)
   await failNext(page, phone, { match: 'queryAddressBook', effect: 'late', seconds: 5 })
   await remove(0)
   await expect(page.getByText('删除成功')).toBeVisible()
   const sent = page.waitForRequest(/deleteAddressBook/, { timeout: 3000 })
   await remove(1)
   await sent
-  await expect(top(page).getByText('还没有保存过地址')).toBeVisible()
+  await expect(topPage(page).getByText('还没有保存过地址')).toBeVisible()
 })
 
 test('without a connection the app says that nothing was sent, and keeps the form', async ({ page, context }) => {
   await signIn(page)
   await open(page, '/pages/my/index')
-  await top(page).getByText('服务评价').click()
-  await top(page).getByRole('button', { name: '评价' }).first().click()
-  await top(page).getByRole('radio').last().click()
-  await top(page).getByLabel('我的评价').fill('测得准')
+  await topPage(page).getByText('服务评价').click()
+  await topPage(page).getByRole('button', { name: '评价' }).first().click()
+  await topPage(page).getByRole('radio').last().click()
+  await topPage(page).getByLabel('我的评价').fill('测得准')
   await context.setOffline(true)
   await tap(page, '提交')
   await expect(page.getByText('还没有评价，请检查信号后再试')).toBeVisible()
-  await expect(top(page).getByLabel('我的评价')).toHaveValue('测得准')
+  await expect(topPage(page).getByLabel('我的评价')).toHaveValue('测得准')
   await context.setOffline(false)
   await tap(page, '提交')
   await expect(page.getByText('评价成功')).toBeVisible()

@@ -1,7 +1,7 @@
 // Farm inputs from the mall: ordered, paid, fetched, and signed for twice.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, enterByCode, expectRoute, failNext, freshPhone, open, readAndSign, signIn, top } from './helpers'
+import { advanceSandbox, signInByCode, expectRoute, failNext, freshPhone, open, readAndSign, signIn, topPage } from './helpers'
 
 const orders = '/pages-shop/order/index'
 const answer = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
@@ -15,33 +15,33 @@ async function signLetter(page: Page, title: string): Promise<void> {
 test('an order goes from the mall to its second signed letter', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-shop/index')
-  const mall = top(page).frameLocator('iframe')
+  const mall = topPage(page).frameLocator('iframe')
   await mall.getByText('先玉335玉米种').click()
   await mall.getByRole('button', { name: '提交订单' }).click()
   const orderNo = (await mall.getByText('订单号').innerText()).replace('订单号 ', '')
   // Whoever pays later finds the way back to the mall from the order.
   await page.goto('/#/pages-shop/home')
-  await top(page).locator('article', { hasText: orderNo }).getByRole('button', { name: '去Selvane支付' }).click()
+  await topPage(page).locator('article', { hasText: orderNo }).getByRole('button', { name: '去Selvane支付' }).click()
   await mall.locator('.item', { hasText: orderNo }).getByRole('button', { name: '去支付' }).click()
   await page.getByRole('button', { name: '支付', exact: true }).click()
   // A reload doesn't ask to pay again.
-  await expect(top(page).getByText('请在微信中完成支付')).toBeVisible()
+  await expect(topPage(page).getByText('请在微信中完成支付')).toBeVisible()
   await page.reload()
   await expect(mall.getByText('先玉335玉米种')).toBeVisible()
 
   await page.goto('/#/pages-shop/home')
   await expectRoute(page, orders)
-  const order = top(page).locator('article', { hasText: orderNo })
+  const order = topPage(page).locator('article', { hasText: orderNo })
   await expect(order).toContainText('已预付')
   await expect(order).toContainText('先玉335玉米种 4500粒/袋')
   // Nothing is fetched before the rest is paid, and the order leads there.
-  await top(page).getByRole('tab', { name: '我要提货' }).click()
+  await topPage(page).getByRole('tab', { name: '我要提货' }).click()
   await order.getByRole('button', { name: '去Selvane支付' }).click()
   await mall.locator('.item', { hasText: orderNo }).getByRole('button', { name: '去支付' }).click()
   await page.getByRole('button', { name: '支付', exact: true }).click()
-  await expect(top(page).getByText('请在微信中完成支付')).toBeVisible()
+  await expect(topPage(page).getByText('请在微信中完成支付')).toBeVisible()
   await page.goto('/#/pages-shop/home')
-  await top(page).getByRole('tab', { name: '我要提货' }).click()
+  await topPage(page).getByRole('tab', { name: '我要提货' }).click()
   await expect(order).toContainText('暂无提货明细')
 
   // The answer is lost: there is one pickup all the same.
@@ -64,9 +64,9 @@ test('an order goes from the mall to its second signed letter', async ({ page })
   await answer(page, '去签署')
   await signLetter(page, '提货通知函')
   await expect(order).toContainText('待审批')
-  for (let step = 0; step < 4; step++) await advance(page, phone)
-  await top(page).getByRole('tab', { name: '订单台账' }).click()
-  await top(page).getByRole('tab', { name: '我要提货' }).click()
+  for (let step = 0; step < 4; step++) await advanceSandbox(page, phone)
+  await topPage(page).getByRole('tab', { name: '订单台账' }).click()
+  await topPage(page).getByRole('tab', { name: '我要提货' }).click()
   await order.getByText('配送日志').click()
   await expect(order.locator('li')).toHaveCount(2)
   await order.getByRole('button', { name: '确认收货' }).click()
@@ -76,30 +76,30 @@ test('an order goes from the mall to its second signed letter', async ({ page })
   await expect(order).toContainText('已完成')
   // Its points came with the payment, and count from now on.
   await open(page, '/pages-shop/pointsHistory')
-  await expect(top(page).locator('article', { hasText: orderNo })).toContainText('+13')
-  await expect(top(page).getByText('您有915积分尚未生效')).toBeVisible()
+  await expect(topPage(page).locator('article', { hasText: orderNo })).toContainText('+13')
+  await expect(topPage(page).getByText('您有915积分尚未生效')).toBeVisible()
 })
 
 test('a payment that failed is made again, and whoever comes back from it finds the order paid', async ({ page }) => {
   await signIn(page)
   await open(page, orders)
-  await top(page).getByRole('tab', { name: '我要提货' }).click()
-  const order = top(page).locator('article', { hasText: '支付失败' })
+  await topPage(page).getByRole('tab', { name: '我要提货' }).click()
+  const order = topPage(page).locator('article', { hasText: '支付失败' })
   const orderNo = /NZ\d+/.exec(await order.innerText())![0]
   await order.getByRole('button', { name: '去Selvane支付' }).click()
-  await top(page).frameLocator('iframe').locator('.item', { hasText: orderNo }).getByRole('button', { name: '去支付' }).click()
+  await topPage(page).frameLocator('iframe').locator('.item', { hasText: orderNo }).getByRole('button', { name: '去支付' }).click()
   await page.getByRole('button', { name: '支付', exact: true }).click()
-  await expect(top(page).getByText('请在微信中完成支付')).toBeVisible()
+  await expect(topPage(page).getByText('请在微信中完成支付')).toBeVisible()
   await page.goBack()
   await page.goBack()
-  await expect(top(page).locator('article', { hasText: orderNo })).toContainText('已预付')
+  await expect(topPage(page).locator('article', { hasText: orderNo })).toContainText('已预付')
 })
 
 test('a pickup that is changed keeps its address, and leaves the others alone', async ({ page }) => {
   await signIn(page)
   await open(page, orders)
-  await top(page).getByRole('tab', { name: '我要提货' }).click()
-  const order = top(page).locator('article', { hasText: '黑农84大豆种' })
+  await topPage(page).getByRole('tab', { name: '我要提货' }).click()
+  const order = topPage(page).locator('article', { hasText: '黑农84大豆种' })
   await expect(order.locator('section')).toHaveCount(1)
   const place = await order.locator('section p').first().innerText()
 
@@ -146,21 +146,21 @@ test('a finished order is found though it stands on a page to come', async ({ pa
     const { orderNo } = await ask('mall-order', { productId: '1001', bags: 10 })
     await ask('mall-paid', { package: `prepay_id=${orderNo}` })
   }
-  await top(page).getByRole('tab', { name: '我要提货' }).click()
-  await expect(top(page).locator('article')).toHaveCount(10)
-  await top(page).getByRole('radio', { name: '已完成' }).click()
-  await expect(top(page).getByText('我的收货确认函')).toBeVisible()
+  await topPage(page).getByRole('tab', { name: '我要提货' }).click()
+  await expect(topPage(page).locator('article')).toHaveCount(10)
+  await topPage(page).getByRole('radio', { name: '已完成' }).click()
+  await expect(topPage(page).getByText('我的收货确认函')).toBeVisible()
 })
 
 test('a guest looks round the mall, and signs in to order', async ({ page }) => {
   await open(page, '/pages-shop/index')
-  const mall = top(page).frameLocator('iframe')
+  const mall = topPage(page).frameLocator('iframe')
   await expect(mall.getByText('您还没有登录')).toBeVisible()
   await mall.getByText('绥粳18水稻种').click()
   await mall.getByRole('button', { name: '提交订单' }).click()
   await expectRoute(page, '/platforms/app-plus/login')
-  await enterByCode(page, freshPhone())
-  await top(page).getByRole('listitem').first().getByRole('button').click()
+  await signInByCode(page, freshPhone())
+  await topPage(page).getByRole('listitem').first().getByRole('button').click()
   await expectRoute(page, '/pages-shop/index')
   // Whoever has signed in goes on with what they were about to order.
   await expect(mall.getByText('您还没有登录')).toBeHidden()
@@ -173,17 +173,17 @@ test('the mall hears of nobody who isn’t known yet', async ({ page }) => {
   await signIn(page)
   await page.route('**/getCurrentUserPersonal', (route) => route.abort())
   await open(page, '/pages-shop/index')
-  await expect(top(page).getByText('网络连接不上')).toBeVisible()
+  await expect(topPage(page).getByText('网络连接不上')).toBeVisible()
   await page.unroute('**/getCurrentUserPersonal')
-  await top(page).getByRole('button', { name: '再试一次' }).click()
-  await expect(top(page).locator('iframe')).toHaveAttribute('src', /isRealName=true/)
+  await topPage(page).getByRole('button', { name: '再试一次' }).click()
+  await expect(topPage(page).locator('iframe')).toHaveAttribute('src', /isRealName=true/)
 })
 
 test('points name what is not in effect yet, and are told apart by their kind', async ({ page }) => {
   await signIn(page, freshPhone())
   await open(page, '/pages-shop/pointsHistory')
-  await expect(top(page).getByText('您有915积分尚未生效')).toBeVisible()
-  await top(page).getByRole('radio', { name: '积分返还' }).click()
-  await expect(top(page).locator('article')).toHaveCount(1)
-  await expect(top(page).locator('article')).toContainText('+80')
+  await expect(topPage(page).getByText('您有915积分尚未生效')).toBeVisible()
+  await topPage(page).getByRole('radio', { name: '积分返还' }).click()
+  await expect(topPage(page).locator('article')).toHaveCount(1)
+  await expect(topPage(page).locator('article')).toContainText('+80')
 })

@@ -1,10 +1,10 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, open, signIn, top } from './helpers'
+import { expectRoute, open, signIn, topPage } from './helpers'
 
 test('an unknown address, a broken query and a reload end on a usable page', async ({ page }) => {
   await page.goto('/#/no/such/page?x=%zz')
-  await top(page).getByText('回到首页').click()
+  await topPage(page).getByText('回到首页').click()
   await expectRoute(page, '/pages/home/index')
 
   // Signing pages can't be opened by a link, nor again by a reload.
@@ -19,7 +19,7 @@ test('what was lost on the way to a page is asked for again', async ({ page }) =
   // Browsers don't ask again for a script that they couldn't fetch once.
   await page.route(/\/pageFiles-/, (route) => route.abort(), { times: 1 })
   await page.goto('/#/platforms/app-plus/login')
-  await expect(top(page).getByLabel('手机号')).toBeVisible()
+  await expect(topPage(page).getByLabel('手机号')).toBeVisible()
 })
 
 test('a tab that was opened without a connection comes with it', async ({ page, context }) => {
@@ -28,39 +28,39 @@ test('a tab that was opened without a connection comes with it', async ({ page, 
   // With a route the browser keeps no files: what it has fetched, but not run yet, would be lost for good.
   await page.waitForLoadState('networkidle')
   await context.setOffline(true)
-  await top(page).getByRole('navigation').getByRole('button', { name: '资讯' }).click()
-  await expect(top(page).getByText('请检查网络')).toBeVisible()
-  await expect(top(page).getByRole('button', { name: '回到首页' })).toBeVisible()
+  await topPage(page).getByRole('navigation').getByRole('button', { name: '资讯' }).click()
+  await expect(topPage(page).getByText('请检查网络')).toBeVisible()
+  await expect(topPage(page).getByRole('button', { name: '回到首页' })).toBeVisible()
   await page.unroute(/\/pageFiles-/)
   await context.setOffline(false)
-  await expect(top(page).locator('h3').first()).toBeVisible()
+  await expect(topPage(page).locator('h3').first()).toBeVisible()
 })
 
 test('a page of a former release leads to the new one', async ({ page }) => {
   await open(page, '/pages-my/help/list')
   await page.route(/\/assets\/login-/, (route) => route.fulfill({ status: 404 }))
   await page.evaluate(() => (location.hash = '#/platforms/app-plus/login'))
-  await expect(top(page).getByText('应用有了新版本')).toBeVisible()
+  await expect(topPage(page).getByText('应用有了新版本')).toBeVisible()
   await page.unroute(/\/assets\/login-/)
-  await top(page).getByRole('button', { name: '重新打开' }).click()
-  await expect(top(page).getByLabel('手机号')).toBeVisible()
+  await topPage(page).getByRole('button', { name: '重新打开' }).click()
+  await expect(topPage(page).getByLabel('手机号')).toBeVisible()
 })
 
 test('a page below keeps its place and what was typed, for every way back', async ({ page }) => {
   await open(page, '/platforms/app-plus/login')
-  await top(page).getByLabel('手机号').fill('1380')
-  await top(page).getByText('《', { exact: false }).first().click()
+  await topPage(page).getByLabel('手机号').fill('1380')
+  await topPage(page).getByText('《', { exact: false }).first().click()
   await expectRoute(page, '/pages-agreement/user-privacy')
   await page.goBack()
-  await expect(top(page).getByLabel('手机号')).toHaveValue('1380')
+  await expect(topPage(page).getByLabel('手机号')).toHaveValue('1380')
 
   await open(page, '/pages/consult/index')
-  const scroller = top(page).locator('.page__scroll')
-  await top(page).getByRole('button').first().click({ trial: true })
+  const scroller = topPage(page).locator('.page__scroll')
+  await topPage(page).getByRole('button').first().click({ trial: true })
   await scroller.evaluate((element) => element.scrollTo(0, 300))
-  await top(page).getByText('包别人的地种').click()
+  await topPage(page).getByText('包别人的地种').click()
   await expectRoute(page, '/pages-home/detail')
-  await top(page).getByRole('button', { name: '返回' }).click()
+  await topPage(page).getByRole('button', { name: '返回' }).click()
   await expectRoute(page, '/pages/consult/index')
   expect(await scroller.evaluate((element) => element.scrollTop)).toBe(300)
 })
@@ -68,18 +68,18 @@ test('a page below keeps its place and what was typed, for every way back', asyn
 test('the browser’s way back and on leads through the pages as they were opened, however quickly', async ({ page }) => {
   const [about, papers, help] = ['/pages-my/about/list', '/pages-agreement/qualify-info', '/pages-my/help/list']
   await open(page, about)
-  await top(page).getByText('资质证照信息').click()
+  await topPage(page).getByText('资质证照信息').click()
   await expectRoute(page, papers)
   // By a link of the browser's own, and then by one of the app.
   await page.evaluate((route) => (location.hash = route), about)
   await expectRoute(page, about)
-  await top(page).getByText('资质证照信息').click()
+  await topPage(page).getByText('资质证照信息').click()
   await expectRoute(page, papers)
   await page.evaluate(() => (history.back(), history.back()))
   await expectRoute(page, papers)
   await page.evaluate(() => history.go(2))
   await expectRoute(page, papers)
-  await top(page).getByRole('button', { name: '返回' }).click()
+  await topPage(page).getByRole('button', { name: '返回' }).click()
   await page.goBack()
   await expectRoute(page, about)
   await open(page, help)
@@ -91,11 +91,11 @@ test('the browser’s way back and on leads through the pages as they were opene
 test('the browser’s way back asks where the arrow of the page does', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages/home/index')
-  await top(page).getByRole('button', { name: '成为顾问' }).click()
-  await top(page).getByLabel('详细地址').fill('永安村三组')
+  await topPage(page).getByRole('button', { name: '成为顾问' }).click()
+  await topPage(page).getByLabel('详细地址').fill('永安村三组')
   const question = page.getByRole('dialog')
   for (const answer of ['取消', '仍要退出']) {
-    await expect(top(page).getByLabel('详细地址')).toHaveValue('永安村三组')
+    await expect(topPage(page).getByLabel('详细地址')).toHaveValue('永安村三组')
     await page.goBack()
     await question.getByRole('button', { name: answer }).click()
     await expect(question).toBeHidden()
@@ -108,8 +108,8 @@ test.describe('on a wide screen', () => {
 
   test('the app is a phone-wide column in the middle', async ({ page }) => {
     await open(page, '/pages/home/index')
-    await expect(top(page).getByText('价格走势')).toBeVisible()
-    expect(await top(page).boundingBox()).toMatchObject({ x: 360, width: 480 })
+    await expect(topPage(page).getByText('价格走势')).toBeVisible()
+    expect(await topPage(page).boundingBox()).toMatchObject({ x: 360, width: 480 })
   })
 })
 
@@ -123,11 +123,11 @@ for (const way of ['finger', 'mouse'] as const) {
         if (request.url().endsWith('queryInfoByPage')) loads.push(request.postDataJSON().page.pageNo)
       })
       await open(page, '/pages/consult/index')
-      await expect(top(page).locator('h3').nth(3)).toBeVisible()
+      await expect(topPage(page).locator('h3').nth(3)).toBeVisible()
       loads.length = 0
       await drag(page, 200, 500, way)
       await expect.poll(() => loads).toEqual([1])
-      await top(page).locator('h3').last().scrollIntoViewIfNeeded()
+      await topPage(page).locator('h3').last().scrollIntoViewIfNeeded()
       await expect.poll(() => loads).toEqual([1, 2])
     })
   })
@@ -153,8 +153,8 @@ async function drag(page: Page, from: number, to: number, way: 'finger' | 'mouse
 test('a sheet has a name and the focus, and going back closes it before the page', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-my/address/index')
-  await expect(top(page).getByRole('heading', { name: '联系地址' })).toBeFocused()
-  const opener = top(page).getByRole('button', { name: '修改地址' })
+  await expect(topPage(page).getByRole('heading', { name: '联系地址' })).toBeFocused()
+  const opener = topPage(page).getByRole('button', { name: '修改地址' })
   await opener.click()
   const sheet = page.getByRole('dialog', { name: '所在地区' })
   await expect(sheet).toBeFocused()
@@ -172,7 +172,7 @@ test('a sheet has a name and the focus, and going back closes it before the page
 test('a page is within reach again when a question closes without fading, as on a busy phone', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-dopra/beforehand/reservationList')
-  const opener = top(page).getByRole('button', { name: '取消预约单' }).first()
+  const opener = topPage(page).getByRole('button', { name: '取消预约单' }).first()
   await opener.click()
   const question = page.getByRole('dialog')
   await question.click({ trial: true })
@@ -185,7 +185,7 @@ test('a page is within reach again when a question closes without fading, as on 
 test('going back closes a sheet that a tap beside it leaves open', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-my/personal')
-  await top(page).locator('.province-city-area').getByRole('button').click()
+  await topPage(page).locator('.province-city-area').getByRole('button').click()
   const sheet = page.getByRole('dialog', { name: '选择地区' })
   await sheet.click({ trial: true })
   await page.goBack()
@@ -197,8 +197,8 @@ test('a reply that can’t be drawn says so, and can be asked for again', async 
   await signIn(page)
   await page.route('**/noticeGroupByCategory', (route) => route.fulfill({ json: { code: '10000', data: '系统维护' } }), { times: 1 })
   await open(page, '/pages-message/index')
-  await top(page).getByRole('button', { name: '再试一次' }).click()
-  await expect(top(page).getByText('清除未读')).toBeVisible()
+  await topPage(page).getByRole('button', { name: '再试一次' }).click()
+  await expect(topPage(page).getByText('清除未读')).toBeVisible()
 })
 
 for (const [route, call, data, rest] of [
@@ -214,6 +214,6 @@ for (const [route, call, data, rest] of [
     await signIn(page)
     await page.route(`**/${call}*`, (route) => route.fulfill({ json: { code: '10000', data } }))
     await open(page, route)
-    await expect(top(page).getByText(rest).or(top(page).getByAltText(rest)).first()).toBeVisible()
+    await expect(topPage(page).getByText(rest).or(topPage(page).getByAltText(rest)).first()).toBeVisible()
   })
 }

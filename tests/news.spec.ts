@@ -1,16 +1,16 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, open, signIn, top } from './helpers'
+import { advanceSandbox, expectRoute, failNext, open, signIn, topPage } from './helpers'
 
 const ARTICLE = '大风天要来，露天粮堆先做好这四件事'
-const inBar = (page: Page, name: string | RegExp) => top(page).locator('.post-comment').getByRole('button', { name })
-const back = (page: Page) => top(page).getByRole('button', { name: '返回' }).click()
+const inBar = (page: Page, name: string | RegExp) => topPage(page).locator('.post-comment').getByRole('button', { name })
+const back = (page: Page) => topPage(page).getByRole('button', { name: '返回' }).click()
 
 test('an article is read, liked and commented on, and no typed word is lost', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages/consult/index')
-  await top(page).getByText(ARTICLE).click()
-  await expect(top(page).getByText('一、苫布要压实')).toBeVisible()
+  await topPage(page).getByText(ARTICLE).click()
+  await expect(topPage(page).getByText('一、苫布要压实')).toBeVisible()
 
   await failNext(page, phone, { match: 'getLike', effect: 'unheard' })
   const looked = page.waitForResponse(/getInfoById/)
@@ -23,8 +23,8 @@ test('an article is read, liked and commented on, and no typed word is lost', as
   await expect(inBar(page, '点赞 58')).toHaveAttribute('aria-pressed', 'true')
 
   await inBar(page, '我想说点什么').click()
-  const text = top(page).getByPlaceholder('我想说点什么')
-  const publish = top(page).getByRole('button', { name: '发布' })
+  const text = topPage(page).getByPlaceholder('我想说点什么')
+  const publish = topPage(page).getByRole('button', { name: '发布' })
   await text.fill('  ')
   await publish.click()
   await expect(page.getByText('请填写评论内容')).toBeVisible()
@@ -48,22 +48,22 @@ test('an article is read, liked and commented on, and no typed word is lost', as
   await expect(inBar(page, '我想说点什么')).toBeVisible()
 
   // Once an editor has selected it, everybody sees it.
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
   await back(page)
-  await expect(top(page).getByRole('button', { name: ARTICLE })).toContainText('58点赞')
-  await top(page).getByText(ARTICLE).click()
-  await expect(top(page).getByText('精选留言（3）')).toBeVisible()
-  await expect(top(page).getByText('苫布真要压实')).toBeVisible()
+  await expect(topPage(page).getByRole('button', { name: ARTICLE })).toContainText('58点赞')
+  await topPage(page).getByText(ARTICLE).click()
+  await expect(topPage(page).getByText('精选留言（3）')).toBeVisible()
+  await expect(topPage(page).getByText('苫布真要压实')).toBeVisible()
 })
 
 test('a shared article opens from its link, with its own counts', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages/consult/index')
   // The article stands for a page of the help, under its own number.
-  await top(page).getByText('送粮高峰少排队').click()
+  await topPage(page).getByText('送粮高峰少排队').click()
   const card = page.url().replace('detail?', 'detail?share=1&')
   await inBar(page, '分享 39').click()
-  await top(page).getByText('更多').click()
+  await topPage(page).getByText('更多').click()
   const sheet = page.locator('.sandbox-sheet')
   const link = (await sheet.locator('p').textContent())!.split('\n')[1]
   await sheet.getByText('分享').last().click()
@@ -71,20 +71,20 @@ test('a shared article opens from its link, with its own counts', async ({ page 
 
   await page.goto(link)
   await page.getByRole('button', { name: '在Tillmora中打开' }).click()
-  await expect(top(page).getByText('上午十点前到，基本不用等。')).toBeVisible()
+  await expect(topPage(page).getByText('上午十点前到，基本不用等。')).toBeVisible()
   await expect(inBar(page, '分享 40')).toBeVisible()
   // A card says which article it is in another way.
   await open(page, '/pages/consult/index')
   await page.goto(card)
-  await expect(top(page).getByText('上午十点前到，基本不用等。')).toBeVisible()
+  await expect(topPage(page).getByText('上午十点前到，基本不用等。')).toBeVisible()
 })
 
 test('the web page that an article stands for comes again after a reload', async ({ page }) => {
   await open(page, '/pages/consult/index')
-  await top(page).getByText('秋整地，深翻还是深松').click()
+  await topPage(page).getByText('秋整地，深翻还是深松').click()
   await expectRoute(page, '/pages-home/linkPage')
   await page.reload()
-  await expect(top(page).locator('iframe')).toHaveAttribute('src', /tillage/)
+  await expect(topPage(page).locator('iframe')).toHaveAttribute('src', /tillage/)
 })
 
 test('a shared link leads to pages of the app only, and to none that shows what the link says', async ({ page }) => {
@@ -98,12 +98,12 @@ test('a shared link leads to pages of the app only, and to none that shows what 
   ]) {
     await open(page, '/pages-my/help/list')
     await page.goto(`/#${detail}${link}`)
-    await expect(top(page).getByRole('button', { name: '再试一次' }), link).toBeVisible()
+    await expect(topPage(page).getByRole('button', { name: '再试一次' }), link).toBeVisible()
     await expectRoute(page, '/pages-home/detail')
   }
   await page.goto(`/#${detail}4&jumpInnerUrl=/pages-finance/my/repay-detail&configInfor=bankOfDepositNum%3D6222020200112233`)
   await expectRoute(page, '/pages-finance/my/repay-detail')
-  await expect(top(page)).not.toContainText('6222')
+  await expect(topPage(page)).not.toContainText('6222')
 })
 
 test('an article’s text paints over neither its title nor what readers say', async ({ page }) => {
@@ -118,10 +118,10 @@ test('an article’s text paints over neither its title nor what readers say', a
   async function look(style: string): Promise<string[]> {
     html = style
     await open(page, '/pages/consult/index')
-    await top(page).getByText(ARTICLE).click()
-    await expect(top(page).getByText('正文')).toBeVisible()
+    await topPage(page).getByText(ARTICLE).click()
+    await expect(topPage(page).getByText('正文')).toBeVisible()
     const pictures = [ARTICLE, '精选留言'].map(async (name) =>
-      (await top(page).getByRole('heading', { name }).screenshot()).toString('base64'),
+      (await topPage(page).getByRole('heading', { name }).screenshot()).toString('base64'),
     )
     return Promise.all(pictures)
   }

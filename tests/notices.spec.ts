@@ -1,25 +1,25 @@
 import { expect, test } from '@playwright/test'
 import type { Locator } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, top } from './helpers'
+import { expectRoute, failNext, open, signIn, topPage } from './helpers'
 
 test.use({ hasTouch: true, isMobile: true })
 
 test('messages are read, followed and deleted', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-message/index')
-  const sender = (name: string) => top(page).getByRole('button', { name })
+  const sender = (name: string) => topPage(page).getByRole('button', { name })
   await expect(sender('粮价提醒').locator('.van-badge')).toHaveText('2')
   await sender('粮价提醒').click()
 
-  const messages = top(page).getByRole('article')
-  await expect(top(page).locator('h1')).toHaveText('粮价提醒')
+  const messages = topPage(page).getByRole('article')
+  await expect(topPage(page).locator('h1')).toHaveText('粮价提醒')
   for (const shown of [10, 20, 25]) {
     await expect(messages).toHaveCount(shown)
-    await top(page)
+    await topPage(page)
       .locator('.page__scroll')
       .evaluate((content) => content.scrollTo(0, content.scrollHeight))
   }
-  await expect(top(page).getByText('没有更多消息了')).toBeVisible()
+  await expect(topPage(page).getByText('没有更多消息了')).toBeVisible()
 
   await page.goBack()
   await expect(sender('粮价提醒').locator('.van-badge')).toBeHidden()
@@ -52,10 +52,10 @@ test('messages are read, followed and deleted', async ({ page }) => {
 test('an enterprise that is told of a sum finds it among its own sales', async ({ page }) => {
   await signIn(page, undefined, 'enterprise')
   await open(page, '/pages-message/index')
-  await top(page).getByRole('button', { name: '粮款结算' }).click()
-  await top(page).getByRole('button', { name: '售粮详情' }).first().click()
+  await topPage(page).getByRole('button', { name: '粮款结算' }).click()
+  await topPage(page).getByRole('button', { name: '售粮详情' }).first().click()
   await expectRoute(page, '/pages-info/index')
-  await expect(top(page).getByRole('button', { name: '详情' }).first()).toBeVisible()
+  await expect(topPage(page).getByRole('button', { name: '详情' }).first()).toBeVisible()
 })
 
 async function swipeLeft(row: Locator): Promise<void> {

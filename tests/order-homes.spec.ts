@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, top } from './helpers'
+import { expectRoute, failNext, open, signIn, topPage } from './helpers'
 
 const AUTUMN = '/pages-autumn-order/autumn-order/index'
 const SUMMER = '/pages-summer-order/home/index'
@@ -8,7 +8,7 @@ const CONTRACT = '/pages-contract/index'
 
 const cards = (page: Page, kind: string, status: string) => {
   const heading = page.getByRole('heading', { name: kind, exact: true })
-  return top(page)
+  return topPage(page)
     .getByRole('article')
     .filter({ has: page.locator('header', { has: heading, hasText: status }) })
 }
@@ -17,10 +17,10 @@ test('the autumn runs from one page', async ({ page }) => {
   const phone = await signIn(page)
   await failNext(page, phone, { match: 'querySummerOrderList', effect: 'lost', times: 3 })
   await open(page, AUTUMN)
-  await top(page).getByRole('button', { name: '再试一次' }).click()
+  await topPage(page).getByRole('button', { name: '再试一次' }).click()
 
   // What waits, and how long it still can.
-  const choice = top(page).getByRole('listitem').filter({ hasText: '待选择结算方式' }).filter({ hasText: '距结束' })
+  const choice = topPage(page).getByRole('listitem').filter({ hasText: '待选择结算方式' }).filter({ hasText: '距结束' })
   await expect(choice.getByRole('timer')).toHaveText(/^0天0[12]小时\d\d分\d\d秒$/)
   await choice.getByRole('button', { name: '立即选择' }).click()
   await expectRoute(page, '/pages-settlement/settle')
@@ -33,14 +33,14 @@ test('the autumn runs from one page', async ({ page }) => {
   await expectRoute(page, AUTUMN)
 
   // Loads lead to their contract when there is only one, else to all of their kind.
-  await top(page).getByRole('button', { name: '查看回粮数据' }).click()
-  const futures = top(page)
+  await topPage(page).getByRole('button', { name: '查看回粮数据' }).click()
+  const futures = topPage(page)
     .getByRole('listitem')
     .filter({ has: page.getByRole('heading', { name: '期货点价', exact: true }) })
   await futures.getByRole('button', { name: '去点价' }).click()
   await expect(cards(page, '期货点价', '待签署')).toBeInViewport()
   await expect(cards(page, '夏季一口价', '待签署')).toHaveCount(0)
-  await top(page).getByRole('button', { name: '全 部' }).click()
+  await topPage(page).getByRole('button', { name: '全 部' }).click()
 
   // An order that isn't signed yet can be taken back, unless the backend says no.
   const order = cards(page, '秋季订单', '待签署')
@@ -70,9 +70,9 @@ test('summer orders have their home', async ({ page }) => {
   const contract = cards(page, '夏季一口价', '履约中')
   await expect(contract).toContainText('倒计时')
 
-  await top(page).getByRole('navigation').getByRole('button', { name: '我的合同' }).click()
+  await topPage(page).getByRole('navigation').getByRole('button', { name: '我的合同' }).click()
   // What is to be signed comes first, and of it the newest.
-  await expect(top(page).getByRole('article').filter({ hasText: '待签署' }).first()).toBeInViewport()
+  await expect(topPage(page).getByRole('article').filter({ hasText: '待签署' }).first()).toBeInViewport()
 
   // The price of an add-on is taken back, and it can be priced again.
   await contract.getByRole('button', { name: '撤销' }).click()
@@ -86,7 +86,7 @@ test('summer orders have their home', async ({ page }) => {
 
   await contract.getByRole('button', { name: '查看合同详情' }).click()
   await expectRoute(page, '/pages-summer-order/order-sign/sign/detail')
-  await expect(top(page).getByRole('heading', { name: 'Plumyr-4' })).toBeVisible()
-  await top(page).getByRole('button', { name: '返回' }).last().click()
+  await expect(topPage(page).getByRole('heading', { name: 'Plumyr-4' })).toBeVisible()
+  await topPage(page).getByRole('button', { name: '返回' }).last().click()
   await expectRoute(page, SUMMER)
 })

@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { open, signIn, top } from './helpers'
+import { open, signIn, topPage } from './helpers'
 
 for (const [as, userType] of [
   ['person', 'personal'],
@@ -8,7 +8,7 @@ for (const [as, userType] of [
   test(`customer service knows which ${as} is asking`, async ({ page }) => {
     const phone = await signIn(page, undefined, as)
     await open(page, '/pages-chart/qiyu')
-    const shown = top(page).locator('iframe')
+    const shown = topPage(page).locator('iframe')
     await expect(shown).toHaveAttribute('src', new RegExp(`isApp=1&userType=${userType}&realName=.*&phone=${phone}&userId=.+`))
     await expect(shown.contentFrame().getByText('您好，这里是在线客服')).toBeVisible()
   })
@@ -16,7 +16,7 @@ for (const [as, userType] of [
 
 test("the insurer's page opens its mini-program, and nobody else does", async ({ page }) => {
   await open(page, '/pages-insurance/index')
-  const insurer = top(page).frameLocator('iframe')
+  const insurer = topPage(page).frameLocator('iframe')
   await expect(insurer.getByText('去投保')).toBeVisible()
   await page.evaluate(() => window.postMessage({ isOpenYGBX: 1 }, '*'))
   await page.frames()[1].evaluate(() => parent.postMessage([{ isOpenYGBX: 0 }], '*'))
@@ -31,9 +31,9 @@ test('the warehouse platform shows its own pages to whoever is signed in', async
     ['dopra-contract', 'contractManager'],
   ]) {
     await open(page, `/pages-contract/${route}`)
-    await expect(top(page).locator('iframe')).toHaveAttribute('src', new RegExp(`/h5/#/pages/propertyManager/${address}\\?token=.+`))
+    await expect(topPage(page).locator('iframe')).toHaveAttribute('src', new RegExp(`/h5/#/pages/propertyManager/${address}\\?token=.+`))
     await expect(
-      top(page)
+      topPage(page)
         .frameLocator('iframe')
         .getByText(/^(HZ|CC-)/)
         .first(),

@@ -2,7 +2,7 @@
 import { expect, test } from '@playwright/test'
 import type { Directory, Encoding } from '@capacitor/filesystem'
 import type { Page } from '@playwright/test'
-import { expectRoute, open, signIn, top } from './helpers'
+import { expectRoute, open, signIn, topPage } from './helpers'
 import { loadModule } from './module'
 
 declare const tested: typeof import('../src/device/pictures')
@@ -19,14 +19,14 @@ async function start(page: Page, system: 'android' | 'ios', route = home): Promi
 }
 
 async function openCertificates(page: Page): Promise<void> {
-  await top(page).getByText('资质证照信息').click()
+  await topPage(page).getByText('资质证照信息').click()
   await expectRoute(page, certificates)
 }
 
 test('Android’s back key closes what lies over a page, then the page, then the app', async ({ page }) => {
   await signIn(page)
   await start(page, 'android', about)
-  await top(page).getByText('注销').click()
+  await topPage(page).getByText('注销').click()
   const question = page.getByText('账户注销后，您的账号将无法使用')
   await expect(question).toBeVisible()
 
@@ -45,11 +45,11 @@ test('Android’s back key closes what lies over a page, then the page, then the
 test('Android’s back key asks where the arrow of the page does', async ({ page }) => {
   await signIn(page)
   await start(page, 'android', '/pages-adviser/fillInformation')
-  await top(page).getByLabel('详细地址').fill('永安村三组')
+  await topPage(page).getByLabel('详细地址').fill('永安村三组')
   await page.evaluate(() => tillmoraSandbox.tell('backButton'))
   await expect(page.getByRole('dialog')).toContainText('您确定要退出编辑？')
   await page.getByRole('button', { name: '取消' }).click()
-  await expect(top(page).getByLabel('详细地址')).toHaveValue('永安村三组')
+  await expect(topPage(page).getByLabel('详细地址')).toHaveValue('永安村三组')
 })
 
 test('on an iPhone a page is pulled away from the edge of the screen', async ({ page }) => {
@@ -74,7 +74,7 @@ test('with the largest type, the field in use stands above the bar with the butt
   await signIn(page)
   await open(page, '/pages-autumn-order/sign/sign-order?ruleId=230141')
   await page.addStyleTag({ content: 'html, html * { text-size-adjust: 200% !important }' })
-  const amount = top(page).getByLabel('预计交货数量').first()
+  const amount = topPage(page).getByLabel('预计交货数量').first()
   await amount.focus()
   const covered = () =>
     amount.evaluate((field) => {
@@ -86,7 +86,7 @@ test('with the largest type, the field in use stands above the bar with the butt
 
 test('the keyboard never covers the field that is typed into', async ({ page }) => {
   await open(page, '/platforms/app-plus/editPwd')
-  const last = top(page).getByRole('textbox').last()
+  const last = topPage(page).getByRole('textbox').last()
   await last.focus()
   await page.setViewportSize({ width: 390, height: 300 })
   await expect(last).toBeInViewport({ ratio: 1 })
@@ -99,7 +99,7 @@ test('a link from outside opens its page in the app', async ({ page }) => {
   await page.goBack()
   await expectRoute(page, home)
   await page.evaluate(() => tillmoraSandbox.tell('appUrlOpen', { url: 'tillmora://open?sharePath=/no/such/page' }))
-  await expect(top(page).getByText('没有找到这个页面')).toBeVisible()
+  await expect(topPage(page).getByText('没有找到这个页面')).toBeVisible()
 })
 
 test('the session outlives a phone that clears the storage of web pages', async ({ page }) => {

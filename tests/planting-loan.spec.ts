@@ -2,21 +2,21 @@
 // wrong in between.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, open, signIn, tap, top } from './helpers'
+import { advanceSandbox, expectRoute, failNext, open, signIn, tap, topPage } from './helpers'
 
 const area = '/pages-finance/plantingLoan'
-const productCard = (page: Page, name: string) => top(page).getByRole('article').filter({ hasText: name }).first()
+const productCard = (page: Page, name: string) => topPage(page).getByRole('article').filter({ hasText: name }).first()
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 
 async function fillIn(page: Page, amount: string, land: string): Promise<void> {
-  await top(page).getByLabel('申请金额（元）').fill(amount)
-  await top(page).getByLabel('计划种植面积（亩）').fill(land)
-  await top(page).getByRole('button', { name: '借款用途' }).click()
+  await topPage(page).getByLabel('申请金额（元）').fill(amount)
+  await topPage(page).getByLabel('计划种植面积（亩）').fill(land)
+  await topPage(page).getByRole('button', { name: '借款用途' }).click()
   await dialog(page).getByRole('radio').first().click()
-  await top(page).getByRole('button', { name: '收款账户' }).click()
+  await topPage(page).getByRole('button', { name: '收款账户' }).click()
   await page.getByRole('radio', { name: /农业银行/ }).click()
   await page.getByRole('button', { name: '确认', exact: true }).click()
-  await top(page).getByRole('checkbox', { name: '已阅读个人信息收集协议' }).click()
+  await topPage(page).getByRole('checkbox', { name: '已阅读个人信息收集协议' }).click()
   const agree = page.getByRole('button', { name: '确定', exact: true })
   await expect(agree).toBeEnabled({ timeout: 15_000 })
   await agree.click()
@@ -30,7 +30,7 @@ async function openProduct(page: Page, name: string): Promise<void> {
 
 /** The lender's people do their part, and the product is looked at again. */
 async function goOn(page: Page, phone: string, name: string): Promise<void> {
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
   await page.goBack()
   await expectRoute(page, `${area}/index`)
   await productCard(page, name).getByRole('button').click()
@@ -40,50 +40,50 @@ async function goOn(page: Page, phone: string, name: string): Promise<void> {
 async function signByMessage(page: Page, phone: string): Promise<void> {
   await tap(page, '去签署')
   await expectRoute(page, `${area}/eSign/index`)
-  await expect(top(page)).toContainText('请注意接收短信')
-  await expect(top(page).getByRole('button', { name: '复制网址' })).toBeVisible()
-  await advance(page, phone)
+  await expect(topPage(page)).toContainText('请注意接收短信')
+  await expect(topPage(page).getByRole('button', { name: '复制网址' })).toBeVisible()
+  await advanceSandbox(page, phone)
 }
 
 test('a loan on credit is applied for once though its answer is lost, signed, paid out, and says where it is repaid', async ({ page }) => {
   test.slow()
   const phone = await signIn(page)
   await openProduct(page, '种粮信用贷')
-  await expect(top(page)).toContainText('4.35%~5.35%')
+  await expect(topPage(page)).toContainText('4.35%~5.35%')
   await tap(page, '立即提交')
   await expect(page.getByText('请阅读个人信息收集协议')).toBeVisible()
   await fillIn(page, '60000', '80')
-  await expect(top(page)).toContainText('￥2,610.00~￥3,210.00')
+  await expect(topPage(page)).toContainText('￥2,610.00~￥3,210.00')
 
   // More than there is becomes all there is, which nobody has seen yet.
-  await top(page).getByLabel('申请金额（元）').fill('900000')
+  await topPage(page).getByLabel('申请金额（元）').fill('900000')
   await tap(page, '立即提交')
-  await expect(top(page).getByLabel('申请金额（元）')).toHaveValue('200000.00')
-  await top(page).getByLabel('申请金额（元）').fill('60000')
+  await expect(topPage(page).getByLabel('申请金额（元）')).toHaveValue('200000.00')
+  await topPage(page).getByLabel('申请金额（元）').fill('60000')
 
   // Refused first: all that was typed is still there.
   await failNext(page, phone, { match: 'creditApply', message: '资方系统维护中', code: '500' })
   await tap(page, '立即提交')
   await expect(page.getByText('资方系统维护中')).toBeVisible()
-  await expect(top(page).getByLabel('申请金额（元）')).toHaveValue('60000.00')
+  await expect(topPage(page).getByLabel('申请金额（元）')).toHaveValue('60000.00')
   await failNext(page, phone, { match: 'creditApply', effect: 'unheard' })
   await tap(page, '立即提交')
-  await expect(top(page)).toContainText('等待审核')
+  await expect(topPage(page)).toContainText('等待审核')
 
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
   await goOn(page, phone, '种粮信用贷')
-  await expect(top(page)).toContainText('62,610.00')
+  await expect(topPage(page)).toContainText('62,610.00')
   await signByMessage(page, phone)
   await goOn(page, phone, '种粮信用贷')
   await expectRoute(page, `${area}/loanDetails/index`)
   await tap(page, '去还款')
-  await expect(top(page)).toContainText('6229 1004 5508 7731 206')
-  await expect(top(page)).toContainText('￥62,610.00')
+  await expect(topPage(page)).toContainText('6229 1004 5508 7731 206')
+  await expect(topPage(page)).toContainText('￥62,610.00')
   await tap(page, '还款试算')
-  await expect(top(page)).toContainText('计划还款金额￥62,610.00')
+  await expect(topPage(page)).toContainText('计划还款金额￥62,610.00')
 
-  await advance(page, phone)
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
+  await advanceSandbox(page, phone)
   await open(page, `${area}/applyRecord/index`)
   await expect(productCard(page, '种粮信用贷')).toContainText('￥62,610.00')
   await expect(productCard(page, '种粮信用贷')).toContainText('已结清')
@@ -98,8 +98,8 @@ test('a guaranteed loan is signed twice, its fee counts as paid only once it has
   await productCard(page, '春耕担保贷').getByRole('button').click()
   await fillIn(page, '90000', '60')
   await tap(page, '立即提交')
-  await expect(top(page)).toContainText('等待审核')
-  await advance(page, phone)
+  await expect(topPage(page)).toContainText('等待审核')
+  await advanceSandbox(page, phone)
   await goOn(page, phone, '春耕担保贷')
 
   // The contracts can't be made at the first try.
@@ -109,7 +109,7 @@ test('a guaranteed loan is signed twice, its fee counts as paid only once it has
   await signByMessage(page, phone)
   await page.goBack()
   await productCard(page, '春耕担保贷').getByRole('button').click()
-  await expect(top(page)).toContainText('￥10,000.00')
+  await expect(topPage(page)).toContainText('￥10,000.00')
   await signByMessage(page, phone)
   await page.goBack()
   await productCard(page, '春耕担保贷').getByRole('button').click()
@@ -118,13 +118,13 @@ test('a guaranteed loan is signed twice, its fee counts as paid only once it has
   await dialog(page).getByRole('button', { name: '已支付' }).click()
   await expect(page.getByText('还没有查到您的付款')).toBeVisible()
   // Whoever comes back after it was paid isn't asked for it again, nor where nobody can tell.
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
   await failNext(page, phone, { match: 'applyHistory', effect: 'lost', times: 3 })
   await tap(page, '去支付')
   await expect(page.getByText('网络连接不上')).toBeVisible()
   await expect(dialog(page)).toHaveCount(0)
   await tap(page, '去支付')
-  await expect(top(page)).toContainText('放款中')
+  await expect(topPage(page)).toContainText('放款中')
   await expect(dialog(page)).toHaveCount(0)
 
   await page.goBack()
@@ -136,7 +136,7 @@ test('a guaranteed loan is signed twice, its fee counts as paid only once it has
   await tap(page, '审批状态')
   await tap(page, '借款失败')
   await expect(productCard(page, '合作种植贷')).toBeVisible()
-  await expect(top(page).getByRole('article')).toHaveCount(3)
+  await expect(topPage(page).getByRole('article')).toHaveCount(3)
 })
 
 test('a check whose answer got lost is sent again by a tap, not by a connection that is back', async ({ page }) => {
@@ -146,13 +146,13 @@ test('a check whose answer got lost is sent again by a tap, not by a connection 
   page.on('request', (request) => request.url().includes('checkRisk') && checks.push(request.url()))
   await failNext(page, phone, { match: 'checkRisk', effect: 'unheard' })
   await productCard(page, '待补录').getByRole('button').first().click()
-  await expect(top(page).getByRole('button', { name: '再试一次' })).toBeVisible()
+  await expect(topPage(page).getByRole('button', { name: '再试一次' })).toBeVisible()
   await page.context().setOffline(true)
   await page.context().setOffline(false)
   // As long as the first answers after a gap are waited for.
   await page.waitForTimeout(5000)
   expect(checks).toHaveLength(1)
   await tap(page, '再试一次')
-  await expect(top(page)).toContainText('信息不完整')
+  await expect(topPage(page)).toContainText('信息不完整')
   expect(checks).toHaveLength(2)
 })

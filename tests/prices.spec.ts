@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, tap, top } from './helpers'
+import { expectRoute, failNext, open, signIn, tap, topPage } from './helpers'
 
 const HOME = '/pages/home/index'
 const PUBLICITY = '/pages-home/postedPricePublicity'
@@ -7,22 +7,22 @@ const PUBLICITY = '/pages-home/postedPricePublicity'
 test('the price at another depot is two taps away, and never that of the depot before', async ({ page }) => {
   await open(page, HOME)
   await tap(page, '点击查看当地粮价')
-  await expect(top(page).getByText('不一定是离您最近的库点')).toBeVisible()
-  const price = top(page).locator('.today')
+  await expect(topPage(page).getByText('不一定是离您最近的库点')).toBeVisible()
+  const price = topPage(page).locator('.today')
   await expect(price).toContainText('元/斤')
   await tap(page, '切换库点')
   await page.route('**/queryPriceRrcord', (route) => route.abort())
   await tap(page, '讷河库')
   await expectRoute(page, HOME)
-  await expect(top(page).getByText('讷河库').first()).toBeVisible()
-  await expect(top(page).getByText('粮价没有加载出来')).toBeVisible()
+  await expect(topPage(page).getByText('讷河库').first()).toBeVisible()
+  await expect(topPage(page).getByText('粮价没有加载出来')).toBeVisible()
   await expect(price).toBeHidden()
 
   await page.unroute('**/queryPriceRrcord')
   await tap(page, '再试一次')
   // This one buys soybeans first, which cost more than twice as much as corn.
   await expect(price).toContainText(/2\.\d{4}/)
-  await top(page).getByRole('tab', { name: '玉米' }).click()
+  await topPage(page).getByRole('tab', { name: '玉米' }).click()
   await expect(price).toContainText(/0\.\d{4}/)
 })
 
@@ -30,30 +30,30 @@ test('whoever does not want to be located reads the prices of any depot, each wi
   const phone = await signIn(page)
   await open(page, PUBLICITY)
   await page.getByRole('button', { name: '稍后' }).click()
-  const latest = top(page).getByRole('row', { name: '最新' })
+  const latest = topPage(page).getByRole('row', { name: '最新' })
   await expect(latest).toContainText('30')
 
   await tap(page, '双城库')
   await tap(page, '海伦库')
   await page.getByRole('button', { name: '稍后' }).click()
-  await expect(top(page).getByText('海伦库近期黄大豆')).toBeVisible()
+  await expect(topPage(page).getByText('海伦库近期黄大豆')).toBeVisible()
   const price = await latest.locator('.price').innerText()
   await latest.click()
-  await expect(top(page).getByText('海伦库（本库）收购价格表')).toBeVisible()
+  await expect(topPage(page).getByText('海伦库（本库）收购价格表')).toBeVisible()
   // For the moisture and protein of the standard it is the price that was posted.
-  const standard = top(page).getByRole('row', { name: /^13 / }).getByRole('cell')
+  const standard = topPage(page).getByRole('row', { name: /^13 / }).getByRole('cell')
   await expect(standard.nth(2)).toHaveText(price)
 
-  await top(page).getByRole('button', { name: '返回' }).click()
+  await topPage(page).getByRole('button', { name: '返回' }).click()
   await page.getByRole('button', { name: '稍后' }).click()
   await tap(page, '海伦库')
   await tap(page, '双城库')
   await page.getByRole('button', { name: '稍后' }).click()
   await failNext(page, phone, { match: 'queryPriceDetail', message: '价格表更新中' })
   await latest.click()
-  await expect(top(page).getByText('价格表更新中')).toBeVisible()
+  await expect(topPage(page).getByText('价格表更新中')).toBeVisible()
   await tap(page, '再试一次')
-  await expect(top(page).getByRole('row', { name: /^30 / })).toContainText(/0\.\d{4}/)
+  await expect(topPage(page).getByRole('row', { name: /^30 / })).toContainText(/0\.\d{4}/)
 })
 
 test('a question asked on the way back stays until it is answered, however slow the phone', async ({ page }) => {
@@ -80,11 +80,11 @@ test.describe('somewhere near Bayan', () => {
 
   test('the home tab has its prices at once', async ({ page }) => {
     await open(page, HOME)
-    await expect(top(page).getByText('巴彦库').first()).toBeVisible()
-    await expect(top(page).getByText('不一定是离您最近的库点')).toBeHidden()
+    await expect(topPage(page).getByText('巴彦库').first()).toBeVisible()
+    await expect(topPage(page).getByText('不一定是离您最近的库点')).toBeHidden()
     // The last day of the line is today's price.
-    const today = await top(page).locator('.today b').innerText()
-    const chart = top(page).locator('.price-chart')
+    const today = await topPage(page).locator('.today b').innerText()
+    const chart = topPage(page).locator('.price-chart')
     await expect(chart).toContainText(today)
     await chart.click({ position: { x: 80, y: 120 } })
     await expect(chart.locator('p')).toContainText(/\d+月\d+日 \d\d:\d\d0\.\d{4}/)
@@ -98,7 +98,7 @@ test.describe('somewhere near Bayan', () => {
     await page.getByRole('button', { name: '我知道了' }).click()
     await tap(page, '富锦库')
     await tap(page, '定位')
-    await expect(top(page).getByText('当前库点：巴彦库')).toBeVisible()
+    await expect(topPage(page).getByText('当前库点：巴彦库')).toBeVisible()
   })
 })
 
@@ -108,13 +108,13 @@ test('the region for summer orders is the one that was chosen', async ({ page })
   await tap(page, '黑河')
   await expectRoute(page, HOME)
   await page.evaluate(() => (location.hash = '/pages-home/summerWarehouse'))
-  await expect(top(page).getByText('当前区域：黑河')).toBeVisible()
+  await expect(topPage(page).getByText('当前区域：黑河')).toBeVisible()
 })
 
 test('every function is found under its group', async ({ page }) => {
   await open(page, HOME)
   await tap(page, '更多功能')
-  await top(page).getByRole('tab', { name: '种地与服务' }).click()
+  await topPage(page).getByRole('tab', { name: '种地与服务' }).click()
   await tap(page, '帮助中心')
   await expectRoute(page, '/pages-my/help/list')
 })

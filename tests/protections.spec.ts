@@ -2,7 +2,7 @@
 // Each is bought at a live price, signed, and priced.
 import { expect, test } from '@playwright/test'
 import type { Locator, Page } from '@playwright/test'
-import { advance, expectRoute, failNext, open, readAndSign, signIn, tap, top } from './helpers'
+import { advanceSandbox, expectRoute, failNext, open, readAndSign, signIn, tap, topPage } from './helpers'
 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 
@@ -29,7 +29,7 @@ test('the income add-on is bought once though the answer is lost, signed, and pr
   await page.goto('/')
   const { contractNumber } = await coveredContract(page, 1)
   await open(page, '/pages-summer-order/home/index')
-  const contract = top(page).getByRole('article').filter({ hasText: contractNumber })
+  const contract = topPage(page).getByRole('article').filter({ hasText: contractNumber })
   await contract.getByRole('button', { name: '购买Plumyr' }).first().click()
   await expectRoute(page, '/pages-summer-order/plumyr/apply')
 
@@ -38,15 +38,15 @@ test('the income add-on is bought once though the answer is lost, signed, and pr
   await page.getByRole('radio', { name: /^c/ }).first().click()
   await page.getByRole('radio', { name: /年/ }).nth(1).click()
   await page.getByRole('button', { name: '确认' }).click()
-  await top(page).getByLabel('Plumyr基准价').fill('1')
-  await top(page).getByLabel('Plumyr数量').fill('25')
-  await expect(top(page).getByText('Plumyr数量需为10的整数倍')).toBeVisible()
-  await expect(top(page).getByRole('button', { name: '获取报价' })).toBeDisabled()
-  await top(page).getByLabel('Plumyr数量').fill('20')
+  await topPage(page).getByLabel('Plumyr基准价').fill('1')
+  await topPage(page).getByLabel('Plumyr数量').fill('25')
+  await expect(topPage(page).getByText('Plumyr数量需为10的整数倍')).toBeVisible()
+  await expect(topPage(page).getByRole('button', { name: '获取报价' })).toBeDisabled()
+  await topPage(page).getByLabel('Plumyr数量').fill('20')
   await tap(page, '获取报价')
   await expect(dialog(page)).toContainText('期货基准价不可以低于')
   await dialog(page).getByRole('button').click()
-  await top(page).getByLabel('Plumyr基准价').fill('2290')
+  await topPage(page).getByLabel('Plumyr基准价').fill('2290')
 
   await tap(page, '获取报价')
   // Whoever hears it knows the price at once; the seconds that run aren't heard.
@@ -63,16 +63,16 @@ test('the income add-on is bought once though the answer is lost, signed, and pr
 
   await expectRoute(page, '/pages-summer-order/home/index')
   await contract.getByRole('button', { name: 'Plumyr详情', exact: true }).click()
-  const bought = withText(top(page).getByRole('article'), '2,290.00')
+  const bought = withText(topPage(page).getByRole('article'), '2,290.00')
   await expect(bought).toHaveCount(1)
   // Signed; on a slow machine it has been reviewed by now.
   await expect(bought).toContainText(/审核中|保障中/)
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
 
   await bought.getByRole('button', { name: 'Plumyr详情' }).click()
   await tap(page, '去点价')
   const submit = async (label: string, price: string, shown: string) => {
-    await top(page).getByLabel(label).fill(price)
+    await topPage(page).getByLabel(label).fill(price)
     await tap(page, '提交点价申请')
     await expect(dialog(page)).toContainText(`${shown}元/吨`)
     await dialog(page).getByRole('button', { name: '确认' }).click()
@@ -85,11 +85,11 @@ test('the income add-on is bought once though the answer is lost, signed, and pr
   await tap(page, '修改')
   await submit('修改后点价价格', '2450.5', '2,450.50')
   await expectRoute(page, '/pages-summer-order/plumyr/price/result')
-  await expect(top(page)).toContainText('点价中')
-  await advance(page, phone)
+  await expect(topPage(page)).toContainText('点价中')
+  await advanceSandbox(page, phone)
   await tap(page, '点价详情')
-  await expect(top(page)).toContainText('已成交')
-  await expect(top(page)).toContainText('2,450.50')
+  await expect(topPage(page)).toContainText('已成交')
+  await expect(topPage(page)).toContainText('2,450.50')
 })
 
 test('a protection that was refused is bought with a second tap, once though the answer is lost, signed, and priced', async ({ page }) => {
@@ -98,7 +98,7 @@ test('a protection that was refused is bought with a second tap, once though the
   await page.goto('/')
   const { contractNumber } = await coveredContract(page, 5)
   await open(page, '/pages-autumn-order/autumn-order/index')
-  const contract = top(page).getByRole('article').filter({ hasText: contractNumber })
+  const contract = topPage(page).getByRole('article').filter({ hasText: contractNumber })
   await contract.getByRole('button', { name: 'Trovell', exact: true }).click()
   await tap(page, '申请Trovell')
   await expectRoute(page, '/pages-settlement/settle-3/transport/apply')
@@ -113,7 +113,7 @@ test('a protection that was refused is bought with a second tap, once though the
   await tap(page, '选择截止日期')
   await page.getByRole('radio').first().click()
   await page.getByRole('button', { name: '确认' }).click()
-  await top(page).getByLabel('Trovell点价价格').fill('2270')
+  await topPage(page).getByLabel('Trovell点价价格').fill('2270')
 
   // Going back is a no to the price, of which the backend hears; the page stays.
   const buy = dialog(page).getByRole('button', { name: '确认申购' })
@@ -147,21 +147,21 @@ test('a protection that was refused is bought with a second tap, once though the
   await readAndSign(page)
 
   await expectRoute(page, '/pages-settlement/settle-3/transport/index')
-  const bought = withText(top(page).getByRole('article'), '2,270.00')
+  const bought = withText(topPage(page).getByRole('article'), '2,270.00')
   await expect(bought).toContainText(/待审核|待点价/)
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
   await page.reload()
   await bought.getByRole('button', { name: '点价' }).click()
   // The car that it covers is chosen already.
-  await top(page).getByLabel('期货点价目标价格').fill('2100')
-  await expect(top(page)).toContainText('Trovell结算价(元/吨)')
+  await topPage(page).getByLabel('期货点价目标价格').fill('2100')
+  await expect(topPage(page)).toContainText('Trovell结算价(元/吨)')
   await tap(page, '提交点价申请')
   await page.clock.fastForward(6000)
   await dialog(page).getByRole('button', { name: '确认' }).click()
   await expectRoute(page, '/pages-settlement/settle-3/offer/apply-result')
   await page.goBack()
   await expect(bought).toContainText('点价中')
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
   await bought.getByRole('button', { name: '详情' }).last().click()
   await page.goBack()
   await expect(bought).toContainText('已成交')
@@ -201,7 +201,7 @@ test('a second pricing that is signed from its own page is offered the subsidy, 
   await expectRoute(page, '/pages-autumn-order/futures-second/settlement-details')
   await tap(page, '去签署')
   await dialog(page).getByRole('button', { name: '直接签署' }).click()
-  await expect(top(page).locator('iframe')).toBeVisible()
+  await expect(topPage(page).locator('iframe')).toBeVisible()
   await page.goBack()
 
   await page.unrouteAll()

@@ -1,29 +1,29 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, freshPhone, open, signIn, top, untilLost } from './helpers'
+import { advanceSandbox, expectRoute, failNext, freshPhone, open, signIn, topPage, lostResponseTimeout } from './helpers'
 
 async function photographCard(page: Page): Promise<void> {
   const choice = page.waitForEvent('filechooser')
-  await top(page)
+  await topPage(page)
     .getByText(/点击上传身份证人像面/)
     .click()
   await (await choice).setFiles('sandbox/documents/idCardFront.png')
 }
 
 const checkFace = async (page: Page) => {
-  await top(page).getByRole('button', { name: '人脸识别' }).click()
+  await topPage(page).getByRole('button', { name: '人脸识别' }).click()
   await page.getByRole('button', { name: '识别通过' }).click()
 }
 
 test('card and face make a newcomer a verified farmer', async ({ page }) => {
   const phone = await signIn(page, freshPhone('139'))
   await open(page, '/pages/my/index')
-  await top(page).getByText('实名认证').click()
-  await top(page).getByRole('button', { name: '人脸识别' }).click()
+  await topPage(page).getByText('实名认证').click()
+  await topPage(page).getByRole('button', { name: '人脸识别' }).click()
   await expect(page.getByText('请先进行ocr识别获取身份证信息')).toBeVisible()
   await photographCard(page)
   await page.getByRole('button', { name: '知道了' }).click()
-  await expect(top(page).getByLabel('姓名')).not.toHaveValue('')
+  await expect(topPage(page).getByLabel('姓名')).not.toHaveValue('')
 
   // What was read of the first photo doesn't stand on the next one.
   await failNext(page, phone, { match: 'ocrRecognize', message: '照片太模糊' })
@@ -33,25 +33,25 @@ test('card and face make a newcomer a verified farmer', async ({ page }) => {
   const sent = page.waitForRequest('**/realNameAuthApp')
   await checkFace(page)
   expect((await sent).postDataJSON()).not.toHaveProperty('idCardFront')
-  await expect(top(page).getByText('认证成功').last()).toBeVisible()
-  await top(page).getByText('返回上一页').click()
-  await expect(top(page).getByText('已实名')).toBeVisible()
+  await expect(topPage(page).getByText('认证成功').last()).toBeVisible()
+  await topPage(page).getByText('返回上一页').click()
+  await expect(topPage(page).getByText('已实名')).toBeVisible()
 })
 
 test('a person decides where the backend can’t, and a card in use elsewhere is refused', async ({ page }) => {
   const phone = await signIn(page, freshPhone('139'))
   await open(page, '/pages/my/index')
-  await top(page).getByText('实名认证').click()
-  await top(page).getByText('身份证不在身边').click()
-  await top(page).getByLabel('姓名').fill(' 王 海 ')
-  await top(page).getByLabel('证件地址').fill('黑龙江省双城市')
-  const number = top(page).getByLabel('身份证号')
+  await topPage(page).getByText('实名认证').click()
+  await topPage(page).getByText('身份证不在身边').click()
+  await topPage(page).getByLabel('姓名').fill(' 王 海 ')
+  await topPage(page).getByLabel('证件地址').fill('黑龙江省双城市')
+  const number = topPage(page).getByLabel('身份证号')
   await number.fill('230126197203051000')
-  await top(page).getByRole('button', { name: '人脸识别' }).click()
+  await topPage(page).getByRole('button', { name: '人脸识别' }).click()
   await expect(page.getByText('请输入正确的身份证号')).toBeVisible()
 
   await number.fill('23012619720305103X')
-  await top(page).getByRole('button', { name: '人脸识别' }).click()
+  await topPage(page).getByRole('button', { name: '人脸识别' }).click()
   await expect(page.getByText('占用提示')).toBeVisible()
   await page.getByRole('button', { name: '否', exact: true }).click()
 
@@ -60,7 +60,7 @@ test('a person decides where the backend can’t, and a card in use elsewhere is
   // A lost answer is no reason to show one's face again.
   await failNext(page, phone, { match: 'manualReview', effect: 'lost' })
   await page.getByRole('button', { name: '人工审核' }).click()
-  await expect(page.getByText('提交人工审核失败，请重试')).toBeVisible(untilLost)
+  await expect(page.getByText('提交人工审核失败，请重试')).toBeVisible(lostResponseTimeout)
   await failNext(page, phone, { match: 'manualReview', effect: 'unheard' })
   await page.getByRole('button', { name: '人工审核' }).click()
   await expect(page.getByText('您已提交人工审核，将在24小时内处理！')).toBeVisible()
@@ -68,14 +68,14 @@ test('a person decides where the backend can’t, and a card in use elsewhere is
   await page.goBack()
   await expectRoute(page, '/pages/my/index')
   // Until it is decided nothing else can be handed in.
-  await top(page).getByText('实名认证').click()
+  await topPage(page).getByText('实名认证').click()
   await expect(page.getByText('您已提交人工审核，将在24小时内处理！')).toBeVisible()
   await page.getByRole('button', { name: '确定' }).click()
   await expectRoute(page, '/pages/my/index')
   // Once they have been approved nothing stops them, on whichever page they are.
-  await top(page).getByRole('navigation').getByRole('button', { name: '首页' }).click()
+  await topPage(page).getByRole('navigation').getByRole('button', { name: '首页' }).click()
   await page.getByRole('dialog', { name: '是否同步为您的联系地址' }).getByRole('button', { name: '取消' }).click()
-  await advance(page, phone)
-  await top(page).getByRole('button', { name: '预约售粮' }).click()
+  await advanceSandbox(page, phone)
+  await topPage(page).getByRole('button', { name: '预约售粮' }).click()
   await expectRoute(page, '/pages-sell/index')
 })

@@ -1,7 +1,7 @@
 // Grain that has arrived gets its base price, and a second one against futures.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, failNext, open, readAndSign, signIn, tap, top } from './helpers'
+import { advanceSandbox, expectRoute, failNext, open, readAndSign, signIn, tap, topPage } from './helpers'
 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 
@@ -18,7 +18,7 @@ interface Contract {
 }
 
 /** The card of a contract on the seller's autumn home. */
-const cardOf = (page: Page, { contractNumber }: Contract) => top(page).getByRole('article').filter({ hasText: contractNumber })
+const cardOf = (page: Page, { contractNumber }: Contract) => topPage(page).getByRole('article').filter({ hasText: contractNumber })
 
 async function getPrice(page: Page): Promise<void> {
   await tap(page, '获取定价成本')
@@ -34,11 +34,11 @@ test('delivered loads are priced a second time, and bought once though the answe
   )
   await open(page, '/pages-settlement/settle')
   await dialog(page).getByRole('button', { name: '不再提示' }).click()
-  await top(page).locator('.car-choice', { hasText: '双城库-玉米' }).getByRole('checkbox', { name: '全选' }).click()
+  await topPage(page).locator('.car-choice', { hasText: '双城库-玉米' }).getByRole('checkbox', { name: '全选' }).click()
   // Without an answer there is no way to choose, rather than one without its least.
   await page.route('**/submitCheck', (route) => route.abort())
   await tap(page, '选择结算方式')
-  await expect(top(page).getByRole('button', { name: '再试一次' })).toBeVisible()
+  await expect(topPage(page).getByRole('button', { name: '再试一次' })).toBeVisible()
   await page.unroute('**/submitCheck')
   await tap(page, '再试一次')
   await tap(page, '选 定 基础价 期货再点价')
@@ -53,18 +53,18 @@ test('delivered loads are priced a second time, and bought once though the answe
   const card = cardOf(page, contract)
   await card.getByRole('button', { name: '去选择合约及基准价' }).click()
   await expectRoute(page, '/pages-autumn-order/settle/apply-mode-1')
-  await top(page)
+  await topPage(page)
     .getByRole('button', { name: /^[ac]\d+$/ })
     .first()
     .click()
   await tap(page, '点击选择截止日期')
   await page.getByRole('radio').nth(1).click()
   await page.getByRole('button', { name: '确认' }).click()
-  await top(page).getByLabel('期货基准价').fill('1')
+  await topPage(page).getByLabel('期货基准价').fill('1')
   await tap(page, '获取定价成本')
   await expect(dialog(page)).toContainText('期货基准价不可以低于')
   await dialog(page).getByRole('button').click()
-  await top(page).getByLabel('期货基准价').fill('2280')
+  await topPage(page).getByLabel('期货基准价').fill('2280')
 
   // A price that nobody takes in time is gone, also when the phone slept meanwhile.
   await getPrice(page)
@@ -80,23 +80,23 @@ test('delivered loads are priced a second time, and bought once though the answe
   await card.getByRole('button', { name: '签署协议' }).click()
   await dialog(page).getByRole('button', { name: '确认使用' }).click()
   await readAndSign(page)
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
 
   await open(page, '/pages-autumn-order/autumn-order/index')
   await card.getByRole('button', { name: '去点价' }).click()
-  const target = top(page).getByLabel('点价目标价格')
+  const target = topPage(page).getByLabel('点价目标价格')
   // A point that was dropped would make it ten times the price.
   await target.pressSequentially('0500.5')
   await expect(target).toHaveValue('500.5')
-  await expect(top(page)).toContainText('价格需为整数')
-  await expect(top(page).getByRole('button', { name: '提交点价申请' })).toBeDisabled()
+  await expect(topPage(page)).toContainText('价格需为整数')
+  await expect(topPage(page).getByRole('button', { name: '提交点价申请' })).toBeDisabled()
   await target.fill('2400')
   await tap(page, '提交点价申请')
   await expect(dialog(page).getByRole('button', { name: '确认' })).toBeDisabled()
   await page.clock.fastForward(5000)
   await dialog(page).getByRole('button', { name: '确认' }).click()
   await expectRoute(page, '/pages-autumn-order/futures-second/apply-result')
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
   await tap(page, '返回首页')
   await expect(card.getByRole('button', { name: '结算', exact: true })).toBeVisible()
 })
@@ -113,7 +113,7 @@ test('whoever gives up more time for a price is told for how many tonnes it is n
   const settled: string[] = []
   page.on('request', (request) => request.url().includes('configSettlement') && settled.push(request.url()))
   await open(page, '/pages-autumn-order/autumn-order/index')
-  await top(page).getByRole('article').getByRole('button', { name: '结算', exact: true }).click()
+  await topPage(page).getByRole('article').getByRole('button', { name: '结算', exact: true }).click()
   await expect(dialog(page)).toContainText('您有40吨')
   tonnes = 60
   await dialog(page).getByRole('button', { name: '确认放弃' }).click()

@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import { routes, windowOptions } from '../src/navigation/pageConfig'
-import { freshPhone, signIn, top } from './helpers'
+import { freshPhone, signIn, topPage } from './helpers'
 
 // Split, so that the browsers share the work.
 const SHARES = 4
@@ -23,7 +23,7 @@ for (const who of ['a guest', 'a farmer', 'an enterprise']) {
       for (route of open.filter((_, index) => index % SHARES === share)) {
         await page.evaluate((hash) => location.replace(hash), `#${route}`)
         // A page may lead on at once, wait for its data, or ask the user to sign in, but it doesn't stay empty.
-        await expect.poll(() => top(page).evaluate(somethingToSee), { message: route }).toBe(true)
+        await expect.poll(() => topPage(page).evaluate(somethingToSee), { message: route }).toBe(true)
       }
       expect(faults).toEqual([])
     })

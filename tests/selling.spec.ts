@@ -1,15 +1,15 @@
 // Selling from home: a sale is booked, brought, agreed to and paid, all by taps from the home tab.
 import { expect, test } from '@playwright/test'
 import type { Locator, Page } from '@playwright/test'
-import { advance, choose, expectRoute, failNext, freshPhone, open, signIn, tap, top } from './helpers'
+import { advanceSandbox, choose, expectRoute, failNext, freshPhone, open, signIn, tap, topPage } from './helpers'
 
 const inDialog = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
-const card = (page: Page, text: string | RegExp) => top(page).locator('article.card:visible').filter({ hasText: text })
+const card = (page: Page, text: string | RegExp) => topPage(page).locator('article.card:visible').filter({ hasText: text })
 
 /** From the home tab to the page with the depots. */
 async function startBooking(page: Page): Promise<void> {
   await page.goto('/')
-  await top(page).getByText('预约售粮').first().click()
+  await topPage(page).getByText('预约售粮').first().click()
   await tap(page, '我要售粮')
   await expectRoute(page, '/pages-sell/selectOrderNew')
 }
@@ -21,14 +21,14 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   await startBooking(page)
   await tap(page, /双城/)
   await tap(page, '下一步')
-  const tonnes = top(page).getByLabel('预计回粮数量')
+  const tonnes = topPage(page).getByLabel('预计回粮数量')
   await tonnes.fill('31.25999')
   await expect(tonnes).toHaveValue('31.259')
   await tap(page, '提 交')
   await inDialog(page, '确认')
   await expectRoute(page, '/pages-sell/subscribeSuccess')
   await tap(page, /指派车辆/)
-  const freight = top(page).frameLocator('iframe')
+  const freight = topPage(page).frameLocator('iframe')
   await freight.getByRole('button', { name: /黑A8R164/ }).click()
   await freight.getByRole('button', { name: '确定用车' }).click()
   await expect(freight.getByText('已指派车辆')).toBeVisible()
@@ -39,19 +39,19 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   await expect(card(page, '31.259吨')).toContainText('运输详情')
 
   // The truck arrives, and the depot weighs and prices what it has brought.
-  await advance(page, phone)
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
+  await advanceSandbox(page, phone)
   await page.goBack()
   await page.goBack()
   await expectRoute(page, '/pages/home/index')
-  await top(page).getByText('售粮详情').first().click()
-  await top(page).getByRole('tab', { name: '待结算' }).click()
+  await topPage(page).getByText('售粮详情').first().click()
+  await topPage(page).getByRole('tab', { name: '待结算' }).click()
   const load = card(page, '黑A8R164').filter({ hasText: '待确认' })
   // As it was booked, less a hundredth, in steps of the scale.
   await expect(load).toContainText('31,040公斤')
   const sum = amountOf(await load.locator('.price').textContent())
   // Where loads are ticked, nothing else takes the tap.
-  await expect(top(page).getByRole('button', { name: '回粮优惠券' })).toHaveCount(0)
+  await expect(topPage(page).getByRole('button', { name: '回粮优惠券' })).toHaveCount(0)
   // What else is ticked stays so.
   await card(page, '待确认').filter({ hasNotText: '黑A8R164' }).first().getByRole('checkbox').click()
   await load.getByRole('button', { name: '同意结算' }).click()
@@ -63,18 +63,18 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   await failNext(page, phone, { match: 'confirmSettlementToDopra', effect: 'unheard' })
   await agree.click({ timeout: 10_000 })
   await expect(page.locator('.toast')).toContainText('已同意结算')
-  await expect(top(page).locator('.settle-bar')).toContainText('1 辆车')
-  await top(page).getByRole('tab', { name: '结算中' }).click()
+  await expect(topPage(page).locator('.settle-bar')).toContainText('1 辆车')
+  await topPage(page).getByRole('tab', { name: '结算中' }).click()
   await expect(card(page, '31,040公斤')).toBeVisible()
-  await advance(page, phone)
-  await top(page).getByRole('tab', { name: '已完成' }).click()
+  await advanceSandbox(page, phone)
+  await topPage(page).getByRole('tab', { name: '已完成' }).click()
   await card(page, '31,040公斤').getByRole('button', { name: '详情' }).click()
   await expectRoute(page, '/pages-info/detail')
   await tap(page, '售粮流程')
-  await expect(top(page).getByText('付款完成')).toBeVisible()
-  expect(amountOf(await top(page).locator('.card-item').filter({ hasText: '实付款金额' }).locator('.card-item__value').textContent())).toBe(
-    sum,
-  )
+  await expect(topPage(page).getByText('付款完成')).toBeVisible()
+  expect(
+    amountOf(await topPage(page).locator('.card-item').filter({ hasText: '实付款金额' }).locator('.card-item__value').textContent()),
+  ).toBe(sum)
 })
 
 const LATER = 60_000
@@ -82,13 +82,13 @@ const LATER = 60_000
 /** All that wait for the seller's word, on two pages of the list. Gives the bar with their sum. */
 async function chooseAllLoads(page: Page): Promise<Locator> {
   await open(page, '/pages-info/index')
-  await top(page).getByRole('tab', { name: '待结算' }).click()
+  await topPage(page).getByRole('tab', { name: '待结算' }).click()
   const loads = card(page, '待确认')
   await expect(loads).toHaveCount(10)
   await loads.last().scrollIntoViewIfNeeded()
   await expect(loads).toHaveCount(15)
   await loads.first().getByRole('checkbox').click()
-  const bar = top(page).locator('.settle-bar')
+  const bar = topPage(page).locator('.settle-bar')
   await bar.getByRole('checkbox', { name: '全选' }).click()
   return bar
 }
@@ -163,24 +163,24 @@ test('a sum that was read is agreed to, though its settlement can’t be read ag
   await signIn(page)
   await open(page, '/pages-info/index')
   const waiting = page.waitForResponse((reply) => reply.request().postDataJSON()?.saleType === 2)
-  await top(page).getByRole('tab', { name: '待结算' }).click()
+  await topPage(page).getByRole('tab', { name: '待结算' }).click()
   const { list } = (await (await waiting).json()).data
   const pricedLater = list.findIndex(({ settlementtype }: { settlementtype?: string }) => settlementtype)
   await card(page, '待确认').nth(pricedLater).getByRole('button', { name: '待确认' }).click()
-  await expect(top(page).getByText('点价应付')).toBeVisible()
+  await expect(topPage(page).getByText('点价应付')).toBeVisible()
   await page.route(/Settlement\/query$/, (route) => route.fulfill({ status: 500 }))
   await tap(page, '同意结算')
   expect(amountOf(await page.getByRole('dialog').locator('.price').textContent())).toBe(list[pricedLater].moneySfkje)
-  await expect(top(page).getByText('点价应付')).toBeVisible()
+  await expect(topPage(page).getByText('点价应付')).toBeVisible()
 })
 
 test('the page of a load asks about the sum of this moment, and leads on where only the list names it', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-info/index')
-  await top(page).getByRole('tab', { name: '待结算' }).click()
+  await topPage(page).getByRole('tab', { name: '待结算' }).click()
   await card(page, '待确认').first().getByRole('button', { name: '待确认' }).click()
   await expectRoute(page, '/pages-info/detail')
-  const paid = top(page).locator('.card-item').filter({ hasText: '实付款金额' }).last()
+  const paid = topPage(page).locator('.card-item').filter({ hasText: '实付款金额' }).last()
   const sum = amountOf(await paid.locator('.card-item__value').textContent())
   await page.route(/financeManagePurchaseMain\/query$|Settlement\/query$/, async (route) => {
     const response = await route.fetch()
@@ -195,7 +195,7 @@ test('the page of a load asks about the sum of this moment, and leads on where o
 
   await page.goBack()
   await card(page, 'Corvyn').getByRole('button', { name: '待确认' }).click()
-  await expect(top(page).getByRole('button', { name: '同意结算', exact: true })).toBeDisabled()
+  await expect(topPage(page).getByRole('button', { name: '同意结算', exact: true })).toBeDisabled()
   await tap(page, /请在列表/)
   await expectRoute(page, '/pages-info/index')
   await expect(card(page, 'Corvyn').getByRole('button', { name: '同意结算' })).toBeEnabled()
@@ -206,7 +206,7 @@ test('a booking whose answer was lost is found again, and what was closed is clo
   await startBooking(page)
   await tap(page, /巴彦/)
   await tap(page, '下一步')
-  await top(page).getByLabel('预计回粮数量').fill('7.5')
+  await topPage(page).getByLabel('预计回粮数量').fill('7.5')
   await failNext(page, phone, { match: 'savePreGrainSaleBook', effect: 'unheard' })
   await tap(page, '提 交')
   await expectRoute(page, '/pages-sell/subscribeSuccess')
@@ -216,7 +216,7 @@ test('a booking whose answer was lost is found again, and what was closed is clo
   await booked.getByRole('button', { name: '关闭预约' }).click()
   await inDialog(page, '确定')
   await expect(booked).toHaveCount(0)
-  await top(page).getByRole('tab', { name: '已关闭' }).click()
+  await topPage(page).getByRole('tab', { name: '已关闭' }).click()
   await expect(card(page, '7.5吨')).toBeVisible()
 })
 
@@ -226,7 +226,7 @@ test('an order is booked up to what it still takes, and the input is there again
   await tap(page, /订单号/)
   await tap(page, '下一步')
   await expectRoute(page, '/pages-sell/inputTon')
-  const tonnes = top(page).getByLabel('本次预计卖粮（吨）')
+  const tonnes = topPage(page).getByLabel('本次预计卖粮（吨）')
   await tonnes.fill('99999')
   await tap(page, /^今天/)
   await tap(page, '下一步')
@@ -235,12 +235,12 @@ test('an order is booked up to what it still takes, and the input is there again
   await tonnes.fill('12.5')
 
   await open(page, '/pages-sell/selectOrder?type=2')
-  await expect(top(page).locator('[aria-pressed=true]')).toHaveCount(1)
+  await expect(topPage(page).locator('[aria-pressed=true]')).toHaveCount(1)
   await tap(page, '下一步')
-  await expect(top(page).getByLabel('本次预计卖粮（吨）')).toHaveValue('12.5')
+  await expect(topPage(page).getByLabel('本次预计卖粮（吨）')).toHaveValue('12.5')
   await tap(page, '下一步')
   await tap(page, /双城/)
-  await expect(top(page).getByText('您当前选择库点可享受绿通政策')).toBeVisible()
+  await expect(topPage(page).getByText('您当前选择库点可享受绿通政策')).toBeVisible()
 
   // Nobody books a day that is over: the question was left open over night.
   await tap(page, '提交')
@@ -248,13 +248,13 @@ test('an order is booked up to what it still takes, and the input is there again
   await inDialog(page, '继续提交')
   await expect(page.getByText('您选的日期已过，请返回上一步重新选择')).toBeVisible()
   await tap(page, '上一步')
-  await expect(top(page).getByRole('button', { name: '下一步' })).toBeDisabled()
+  await expect(topPage(page).getByRole('button', { name: '下一步' })).toBeDisabled()
   await tap(page, /^今天/)
   await tap(page, '下一步')
   await tap(page, '提交')
   await inDialog(page, '继续提交')
   await expectRoute(page, '/pages-sell/subscribeSuccess')
-  await expect(top(page).getByText('享绿通')).toBeVisible()
+  await expect(topPage(page).getByText('享绿通')).toBeVisible()
   expect(await page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('sellIptBack-')))).toEqual([])
 })
 
@@ -266,7 +266,7 @@ test('a day that ends while the last question stands open is chosen anew, and al
   await startBooking(page)
   await tap(page, /双城/)
   await tap(page, '下一步')
-  const tonnes = top(page).getByLabel('预计回粮数量')
+  const tonnes = topPage(page).getByLabel('预计回粮数量')
   await tonnes.fill('5')
   await tap(page, /^今天/)
   await tap(page, '提 交')
@@ -276,7 +276,7 @@ test('a day that ends while the last question stands open is chosen anew, and al
   await expect(page.getByText('您选的日期已过，请重新选择')).toBeVisible()
   expect(sent).toEqual([])
   await expect(tonnes).toHaveValue('5')
-  await expect(top(page).getByRole('button', { name: '提 交' })).toBeDisabled()
+  await expect(topPage(page).getByRole('button', { name: '提 交' })).toBeDisabled()
   await tap(page, /^今天/)
 
   // What is to be confirmed is another thing by now.
@@ -299,7 +299,7 @@ test('a reservation is filled in, says first what is missing, and is sent as it 
   await open(page, '/pages-reservation/index')
   await tap(page, '立即预约')
   await expectRoute(page, '/pages-reservation/reservation-create')
-  const field = (name: string) => top(page).getByLabel(name)
+  const field = (name: string) => topPage(page).getByLabel(name)
   const pick = async (name: string) => {
     await field(name).click()
     await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
@@ -314,9 +314,9 @@ test('a reservation is filled in, says first what is missing, and is sent as it 
   await choose(page, '点击选择业务单号')
   await expect(field('收粮库点')).toContainText('双城库')
   // Neither box is rewritten while a number is being typed into it.
-  await top(page).getByLabel('吨数').pressSequentially('1.25')
-  await expect(top(page).getByLabel('斤数')).toHaveValue('2500')
-  await top(page).getByRole('checkbox', { name: '不需要协助' }).click()
+  await topPage(page).getByLabel('吨数').pressSequentially('1.25')
+  await expect(topPage(page).getByLabel('斤数')).toHaveValue('2500')
+  await topPage(page).getByRole('checkbox', { name: '不需要协助' }).click()
   await pick('预约送货日期')
   await tap(page, '点击选择提货地址')
   await page.getByRole('button', { name: '兴隆镇红旗村晒场' }).click()
@@ -346,7 +346,7 @@ test('a reservation is filled in, says first what is missing, and is sent as it 
   await expectRoute(page, '/pages-reservation/success')
   await tap(page, '返回列表')
   await card(page, '1.25').getByRole('button', { name: '预约详情' }).click()
-  await expect(top(page)).toContainText('12:00~14:00')
+  await expect(topPage(page)).toContainText('12:00~14:00')
 })
 
 test('without an answer no grain is sold outside its order, nor past what has to be confirmed', async ({ page }) => {
@@ -354,12 +354,12 @@ test('without an answer no grain is sold outside its order, nor past what has to
   await failNext(page, phone, { match: 'order/queryOrderInfo', effect: 'lost', times: 3 })
   await open(page, '/pages-reservation/reservation-create')
   await tap(page, '再试一次')
-  await expect(top(page).getByLabel('售粮模式')).toContainText('订单农业')
+  await expect(topPage(page).getByLabel('售粮模式')).toContainText('订单农业')
 
   await open(page, '/pages-sell/selectOrderNew')
   await tap(page, /双城/)
   await tap(page, '下一步')
-  await top(page).getByLabel('预计回粮数量').fill('5')
+  await topPage(page).getByLabel('预计回粮数量').fill('5')
   await failNext(page, phone, { match: 'getGreenChannelMsg', effect: 'lost', times: 3 })
   await tap(page, '提 交')
   await expect(page.locator('.toast')).toContainText('网络连接不上')
@@ -370,7 +370,7 @@ test('without an answer no grain is sold outside its order, nor past what has to
 test('what may still be sold of each grain is seen in its turn, also without motion', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-info/index')
-  const lines = top(page).locator('.sale-header__lines > span')
+  const lines = topPage(page).locator('.sale-header__lines > span')
   await expect(lines.first()).toHaveCSS('opacity', '1')
   await expect(lines.nth(1)).toHaveCSS('opacity', '1')
 })
@@ -380,10 +380,10 @@ test('what was refused is asked for again, and nothing of another grain stands i
   await failNext(page, phone, { match: 'financeManagePurchaseMain/queryTotal' })
   await open(page, '/pages-info/index')
   await tap(page, '收入没有查到，再试一次')
-  await expect(top(page).locator('.sale-header__sum')).toHaveText(/\d/)
+  await expect(topPage(page).locator('.sale-header__sum')).toHaveText(/\d/)
 
   await open(page, '/pages-sell/selectOrderNew')
-  const depots = top(page).locator('.sale-depots')
+  const depots = topPage(page).locator('.sale-depots')
   await expect(depots.locator('.choice-tile').first()).toBeVisible()
   await failNext(page, phone, { match: 'saleWarehouse/getWarehouse' })
   await tap(page, '大豆')

@@ -1,7 +1,7 @@
 // How a session begins with the phone's own number, and how it ends: by itself, by the backend, by its user.
 import { expect, test } from '@playwright/test'
 import type { Page, Route } from '@playwright/test'
-import { enterByCode, expectRoute, failNext, freshPhone, open, signIn, top } from './helpers'
+import { signInByCode, expectRoute, failNext, freshPhone, open, signIn, topPage } from './helpers'
 
 const HOME = '/pages/home/index'
 const MY = '/pages/my/index'
@@ -9,7 +9,7 @@ const LOGIN = '/platforms/app-plus/login'
 const ROLES = '/pages-my/changeRole/index'
 
 const oneTap = (page: Page) => page.locator('.sandbox-one-tap')
-const openOneTap = (page: Page) => top(page).getByRole('button', { name: '手机号码快速登录' }).click()
+const openOneTap = (page: Page) => topPage(page).getByRole('button', { name: '手机号码快速登录' }).click()
 
 /** From the sign-in page, with the number of the phone in hand. */
 async function enterAs(page: Page, phone: string): Promise<void> {
@@ -19,19 +19,19 @@ async function enterAs(page: Page, phone: string): Promise<void> {
   await oneTap(page).getByRole('checkbox').check()
   await oneTap(page).getByRole('button', { name: '本机号码一键登录/注册' }).click()
   await expectRoute(page, ROLES)
-  await top(page).getByRole('listitem').first().getByRole('button').click()
+  await topPage(page).getByRole('listitem').first().getByRole('button').click()
 }
 
 async function signOut(page: Page): Promise<void> {
-  await top(page).getByRole('button', { name: '退出登录' }).click()
+  await topPage(page).getByRole('button', { name: '退出登录' }).click()
   await page.getByRole('button', { name: '确定' }).click()
-  await expect(top(page).getByText('登录/注册')).toBeVisible()
+  await expect(topPage(page).getByText('登录/注册')).toBeVisible()
 }
 
 test('one tap signs in with the phone’s own number, once the agreements are ticked', async ({ page }) => {
   const phone = freshPhone()
   await open(page, MY)
-  await top(page).getByText('登录/注册').click()
+  await topPage(page).getByText('登录/注册').click()
 
   for (const leave of ['关闭', '其他登录方式']) {
     await openOneTap(page)
@@ -49,7 +49,7 @@ test('one tap signs in with the phone’s own number, once the agreements are ti
 
   await enterAs(page, phone)
   await expectRoute(page, MY)
-  await expect(top(page).getByText('已实名')).toBeVisible()
+  await expect(topPage(page).getByText('已实名')).toBeVisible()
 })
 
 const ARTICLE = '大风天要来，露天粮堆先做好这四件事'
@@ -57,8 +57,8 @@ const ARTICLE = '大风天要来，露天粮堆先做好这四件事'
 test('a guest may say no by going back, and is asked again the next time', async ({ page }) => {
   await open(page, '/pages/consult/index')
   const comment = async () => {
-    await top(page).getByText(ARTICLE).click()
-    await top(page).getByRole('button', { name: '我想说点什么' }).click()
+    await topPage(page).getByText(ARTICLE).click()
+    await topPage(page).getByRole('button', { name: '我想说点什么' }).click()
     await expect(page.getByRole('dialog')).toContainText('您还没有登录，请先登录')
   }
   await comment()
@@ -71,15 +71,15 @@ test('a guest may say no by going back, and is asked again the next time', async
 })
 
 test.describe('a session that runs out while its user is writing', () => {
-  const publish = (page: Page) => top(page).getByRole('button', { name: '发布' })
-  const text = (page: Page) => top(page).getByPlaceholder('我想说点什么')
+  const publish = (page: Page) => topPage(page).getByRole('button', { name: '发布' })
+  const text = (page: Page) => topPage(page).getByPlaceholder('我想说点什么')
   const question = (page: Page) => page.getByRole('dialog').filter({ hasText: '请重新登录' })
 
   async function runOut(page: Page): Promise<string> {
     const phone = await signIn(page)
     await open(page, '/pages/consult/index')
-    await top(page).getByText(ARTICLE).click()
-    await top(page).getByRole('button', { name: '我想说点什么' }).click()
+    await topPage(page).getByText(ARTICLE).click()
+    await topPage(page).getByRole('button', { name: '我想说点什么' }).click()
     await text(page).fill('苫布真要压实')
     await failNext(page, phone, { match: 'saveReview', code: '401' })
     await publish(page).click()
@@ -109,61 +109,63 @@ test.describe('a session that runs out while its user is writing', () => {
       ['点击选择银行名称', '招商银行'],
       ['点击选择开户行网点名称', '招商银行哈尔滨双城支行'],
     ]) {
-      await top(page).getByText(field, { exact: true }).click()
-      await top(page).getByText(name, { exact: true }).click()
+      await topPage(page).getByText(field, { exact: true }).click()
+      await topPage(page).getByText(name, { exact: true }).click()
     }
     await failNext(page, phone, { match: 'bank', code: '401' })
-    await top(page).getByText('招商银行', { exact: true }).click()
+    await topPage(page).getByText('招商银行', { exact: true }).click()
     await page.getByRole('button', { name: '去登录' }).click()
     await enterAs(page, phone)
-    await top(page).getByText('招商银行', { exact: true }).click()
+    await topPage(page).getByText('招商银行', { exact: true }).click()
     await expectRoute(page, '/pages-my/bank/bank-card-add')
-    await expect(top(page).getByText('招商银行哈尔滨双城支行')).toBeVisible()
+    await expect(topPage(page).getByText('招商银行哈尔滨双城支行')).toBeVisible()
   })
 
   test('knows them again before their record has come, and waits for it where it is sent', async ({ page }) => {
     const phone = await signIn(page)
     await open(page, '/pages-my/addressInfo/index')
-    await top(page).getByRole('button', { name: '编辑' }).first().click()
-    await top(page).getByLabel('详细地址').fill('新村9号')
+    await topPage(page).getByRole('button', { name: '编辑' }).first().click()
+    await topPage(page).getByLabel('详细地址').fill('新村9号')
     await failNext(page, phone, { match: 'saveAddressBook', code: '401' })
-    await top(page).getByRole('button', { name: '确认' }).click()
+    await topPage(page).getByRole('button', { name: '确认' }).click()
     await page.getByRole('button', { name: '去登录' }).click()
     await page.route('**/getCurrentUserPersonal*', (route) => route.abort(), { times: 3 })
     await enterAs(page, phone)
-    await top(page).getByRole('button', { name: '确认' }).click()
+    await topPage(page).getByRole('button', { name: '确认' }).click()
     await expectRoute(page, '/pages-my/addressInfo/index')
-    await expect(top(page).getByRole('article').or(top(page).getByRole('listitem')).filter({ hasText: '新村9号' })).toContainText(phone)
+    await expect(topPage(page).getByRole('article').or(topPage(page).getByRole('listitem')).filter({ hasText: '新村9号' })).toContainText(
+      phone,
+    )
   })
 
   test('does once what was sent before, though nobody could tell them', async ({ page }) => {
     const phone = await signIn(page)
     await open(page, '/pages-my/addressInfo/index')
-    await top(page).getByRole('button', { name: '新增地址' }).click()
-    await top(page).getByLabel('详细地址').fill('新村77号')
+    await topPage(page).getByRole('button', { name: '新增地址' }).click()
+    await topPage(page).getByLabel('详细地址').fill('新村77号')
     const save = async (route: Route) => {
       await route.fetch()
       await failNext(page, phone, { match: 'queryAddressBook', code: '401' })
       await route.abort()
     }
     await page.route('**/saveAddressBook*', save, { times: 1 })
-    await top(page).getByRole('button', { name: '确认' }).click()
+    await topPage(page).getByRole('button', { name: '确认' }).click()
     await page.getByRole('button', { name: '去登录' }).click()
     await enterAs(page, phone)
-    await top(page).getByRole('button', { name: '确认' }).click()
+    await topPage(page).getByRole('button', { name: '确认' }).click()
     // They learn that it went through, and choose whether they mean it once more.
     await page.getByRole('dialog').getByRole('button', { name: '不用了' }).click()
     await expectRoute(page, '/pages-my/addressInfo/index')
-    await expect(top(page).getByText('新村77号')).toHaveCount(1)
+    await expect(topPage(page).getByText('新村77号')).toHaveCount(1)
   })
 
   test('does once what was sent before, though the app was closed meanwhile', async ({ page }) => {
     const phone = await signIn(page)
     const add = async () => {
       await open(page, '/pages-my/addressInfo/index')
-      await top(page).getByRole('button', { name: '新增地址' }).click()
-      await top(page).getByLabel('详细地址').fill('新村78号')
-      await top(page).getByRole('button', { name: '确认' }).click()
+      await topPage(page).getByRole('button', { name: '新增地址' }).click()
+      await topPage(page).getByLabel('详细地址').fill('新村78号')
+      await topPage(page).getByRole('button', { name: '确认' }).click()
     }
     const carriedOut = new Promise<void>((done) =>
       page.route('**/saveAddressBook*', (route) => route.fetch().then(() => done()), { times: 1 }),
@@ -176,11 +178,11 @@ test.describe('a session that runs out while its user is writing', () => {
     await page.goto(address)
     await question(page).getByRole('button', { name: '去登录' }).click()
     await enterAs(page, phone)
-    await expect(top(page)).not.toHaveAttribute('data-route', ROLES)
+    await expect(topPage(page)).not.toHaveAttribute('data-route', ROLES)
     await add()
     await page.getByRole('dialog').getByRole('button', { name: '不用了' }).click()
     await expectRoute(page, '/pages-my/addressInfo/index')
-    await expect(top(page).getByText('新村78号')).toHaveCount(1)
+    await expect(topPage(page).getByText('新村78号')).toHaveCount(1)
   })
 
   test('doesn’t show the page to somebody else who signs in', async ({ page }) => {
@@ -200,28 +202,28 @@ test('a link to the sign-in ends no session', async ({ page }) => {
     await expectRoute(page, HOME)
   }
   await open(page, MY)
-  await expect(top(page).getByText('已实名')).toBeVisible()
+  await expect(topPage(page).getByText('已实名')).toBeVisible()
 })
 
 test('a link leads a guest through the sign-in to its page, which then knows them', async ({ page }) => {
   const phone = freshPhone()
   await open(page, '/pages-settlement/home/index')
-  await top(page).getByRole('button', { name: '去登录' }).first().click()
+  await topPage(page).getByRole('button', { name: '去登录' }).first().click()
   await enterAs(page, phone)
   await expectRoute(page, '/pages-settlement/home/index')
-  await expect(top(page).locator('.return-info header')).toContainText(/个人用户[^您]+您好/)
+  await expect(topPage(page).locator('.return-info header')).toContainText(/个人用户[^您]+您好/)
 })
 
 test('whoever has to sign in again to choose a role ends where they came from', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, MY)
-  await expect(top(page).getByText('已实名')).toBeVisible()
+  await expect(topPage(page).getByText('已实名')).toBeVisible()
   await failNext(page, phone, { match: 'getCurrentAccountAllUserInfo', code: '401' })
-  await top(page).getByText('切换账号').click()
+  await topPage(page).getByText('切换账号').click()
   await page.getByRole('button', { name: '去登录' }).click()
   await enterAs(page, phone)
   await expectRoute(page, MY)
-  await expect(top(page).getByText('已实名')).toBeVisible()
+  await expect(topPage(page).getByText('已实名')).toBeVisible()
 })
 
 test.describe('whoever leaves while a sign-in call is under way', () => {
@@ -247,22 +249,22 @@ test.describe('whoever leaves while a sign-in call is under way', () => {
 
   test('is a guest when they left the sign-in page', async ({ page }) => {
     await open(page, MY)
-    await top(page).getByText('登录/注册').click()
+    await topPage(page).getByText('登录/注册').click()
     const left = leaveDuring(page, '**/external-user/login/sms')
-    await enterByCode(page, freshPhone())
+    await signInByCode(page, freshPhone())
     await left
     await expect.poll(() => signedIn(page)).toEqual(['""', '""'])
-    await top(page).getByText('登录/注册').click()
-    await expect(top(page).getByLabel('手机号')).toBeVisible()
+    await topPage(page).getByText('登录/注册').click()
+    await expect(topPage(page).getByLabel('手机号')).toBeVisible()
   })
 
   test('is a guest when they closed the app before they chose a role', async ({ page }) => {
     await open(page, MY)
-    await top(page).getByText('登录/注册').click()
-    await enterByCode(page, freshPhone())
+    await topPage(page).getByText('登录/注册').click()
+    await signInByCode(page, freshPhone())
     await expectRoute(page, ROLES)
     await page.reload()
-    await expect(top(page).getByRole('listitem').first()).toBeVisible()
+    await expect(topPage(page).getByRole('listitem').first()).toBeVisible()
     await page.goto('/')
     await expectRoute(page, HOME)
     await expect.poll(() => signedIn(page)).toEqual(['""', '""'])
@@ -270,11 +272,11 @@ test.describe('whoever leaves while a sign-in call is under way', () => {
 
   test('is a guest when they left the choice of the role, and it was refused', async ({ page }) => {
     await open(page, MY)
-    await top(page).getByText('登录/注册').click()
-    await enterByCode(page, freshPhone())
+    await topPage(page).getByText('登录/注册').click()
+    await signInByCode(page, freshPhone())
     await expectRoute(page, ROLES)
     const left = leaveDuring(page, '**/login/customerPersonal', { code: '10001', message: '系统维护中', data: null })
-    await top(page).getByRole('listitem').first().getByRole('button').click()
+    await topPage(page).getByRole('listitem').first().getByRole('button').click()
     await left
     await expect.poll(() => signedIn(page)).toEqual(['""', '""'])
   })
@@ -283,22 +285,22 @@ test.describe('whoever leaves while a sign-in call is under way', () => {
 test('who acts for an enterprise that has been stopped is told once and signs in anew', async ({ page }) => {
   const phone = await signIn(page, freshPhone(), 'enterprise')
   await open(page, MY)
-  await expect(top(page).getByText('丰盈玉米种植专业合作社')).toBeVisible()
+  await expect(topPage(page).getByText('丰盈玉米种植专业合作社')).toBeVisible()
   await failNext(page, phone, { match: '', code: '501', times: 20 })
-  await top(page).getByRole('navigation').getByRole('button', { name: '首页' }).click()
+  await topPage(page).getByRole('navigation').getByRole('button', { name: '首页' }).click()
   await expect(page.getByText('当前登录企业已停用，请重新登录！')).toBeVisible()
-  await top(page).getByRole('navigation').getByRole('button', { name: '我的' }).click()
-  await top(page).getByText('登录/注册').click()
+  await topPage(page).getByRole('navigation').getByRole('button', { name: '我的' }).click()
+  await topPage(page).getByText('登录/注册').click()
   await enterAs(page, freshPhone())
   await expectRoute(page, MY)
-  await expect(top(page).getByText('已实名')).toBeVisible()
+  await expect(topPage(page).getByText('已实名')).toBeVisible()
 })
 
 test('the next user sees nothing of the one before, not even in an answer that comes late', async ({ page }) => {
   const [former, next] = [freshPhone(), freshPhone('139')]
   await signIn(page, former)
   await open(page, MY)
-  const name = await top(page).locator('.my__who b').textContent()
+  const name = await topPage(page).locator('.my__who b').textContent()
   const token = await page.evaluate(() => {
     localStorage.setItem('launcher-ready', 'true')
     return JSON.parse(localStorage.token)
@@ -308,19 +310,19 @@ test('the next user sees nothing of the one before, not even in an answer that c
   const late = page.waitForResponse(
     (answer) => answer.url().includes('getCurrentUserPersonal') && answer.request().headers()['x-access-token'] === token,
   )
-  await top(page).getByRole('navigation').getByRole('button', { name: '首页' }).click()
-  await top(page).getByRole('navigation').getByRole('button', { name: '我的' }).click()
+  await topPage(page).getByRole('navigation').getByRole('button', { name: '首页' }).click()
+  await topPage(page).getByRole('navigation').getByRole('button', { name: '我的' }).click()
   await signOut(page)
   const kept = await page.evaluate(() => ({ ...localStorage }))
   expect(JSON.stringify(kept)).not.toContain(former)
   // What belongs to the phone stays.
   expect(kept['launcher-ready']).toBe('true')
 
-  await top(page).getByText('登录/注册').click()
+  await topPage(page).getByText('登录/注册').click()
   await enterAs(page, next)
-  await expect(top(page).getByText(`用户${next.slice(-4)}`)).toBeVisible()
+  await expect(topPage(page).getByText(`用户${next.slice(-4)}`)).toBeVisible()
   await late
-  await expect(top(page).getByText(`用户${next.slice(-4)}`)).toBeVisible()
+  await expect(topPage(page).getByText(`用户${next.slice(-4)}`)).toBeVisible()
   await expect(page.getByText(name!)).toHaveCount(0)
 })
 
@@ -328,11 +330,11 @@ test('after a sign-out the browser’s way forward leads to none of the user’s
   await signIn(page)
   await open(page, MY)
   // The first question on a page cuts off the way forward, the later ones don't.
-  await top(page).getByRole('button', { name: '退出登录' }).click()
+  await topPage(page).getByRole('button', { name: '退出登录' }).click()
   await page.getByRole('button', { name: '取消' }).click()
-  await top(page).getByText('地址簿').click()
-  await top(page).getByRole('button', { name: '编辑' }).first().click()
-  await expect(top(page).getByLabel('详细地址')).not.toHaveValue('')
+  await topPage(page).getByText('地址簿').click()
+  await topPage(page).getByRole('button', { name: '编辑' }).first().click()
+  await expect(topPage(page).getByLabel('详细地址')).not.toHaveValue('')
   await page.goBack()
   await page.goBack()
   await signOut(page)
@@ -348,14 +350,14 @@ test('a sign-out reaches the other tab of the browser, and so does the next user
   await signOut(page)
   await expectRoute(other, HOME)
   await open(other, MY)
-  await expect(top(other).getByText('登录/注册')).toBeVisible()
+  await expect(topPage(other).getByText('登录/注册')).toBeVisible()
 
-  await top(page).getByText('登录/注册').click()
+  await topPage(page).getByText('登录/注册').click()
   await enterAs(page, phone)
-  await expect(top(other).getByRole('button', { name: '退出登录' })).toBeHidden()
+  await expect(topPage(other).getByRole('button', { name: '退出登录' })).toBeHidden()
   await expectRoute(other, HOME)
   await open(other, MY)
-  await expect(top(other).getByRole('button', { name: '退出登录' })).toBeVisible()
+  await expect(topPage(other).getByRole('button', { name: '退出登录' })).toBeVisible()
 })
 
 test('a session that has run out in one tab takes nothing away that is typed in the other', async ({ page, context }) => {
@@ -363,20 +365,20 @@ test('a session that has run out in one tab takes nothing away that is typed in 
   await open(page, MY)
   const other = await context.newPage()
   await open(other, '/pages-my/personal')
-  await top(other).getByLabel('详细地址').fill('粮库路3号')
+  await topPage(other).getByLabel('详细地址').fill('粮库路3号')
   await other.waitForLoadState('networkidle')
   await page.evaluate(() => localStorage.setItem('token', '""'))
   await other.waitForTimeout(1000)
-  await expect(top(other).getByLabel('详细地址')).toHaveValue('粮库路3号')
+  await expect(topPage(other).getByLabel('详细地址')).toHaveValue('粮库路3号')
 })
 
 test('the account can be asked for again when its record got lost', async ({ page }) => {
   await signIn(page)
   await page.route('**/getCurrentUserPersonal', (route) => route.abort())
   await open(page, MY)
-  const again = top(page).getByRole('button', { name: '再试一次' })
+  const again = topPage(page).getByRole('button', { name: '再试一次' })
   await expect(again).toBeVisible()
   await page.unroute('**/getCurrentUserPersonal')
   await again.click()
-  await expect(top(page).getByText('已实名')).toBeVisible()
+  await expect(topPage(page).getByText('已实名')).toBeVisible()
 })

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import type { OrderContract } from '@/api/summerOrder'
-import { advance, expectRoute, open, readAndSign, signAndReturn, signIn, top, untilLost } from './helpers'
+import { advanceSandbox, expectRoute, open, readAndSign, signAndReturn, signIn, topPage, lostResponseTimeout } from './helpers'
 
 /** A contract whose grain has its price and may be settled. */
 async function pricedContract(page: Page, kind: number): Promise<OrderContract> {
@@ -14,17 +14,17 @@ async function pricedContract(page: Page, kind: number): Promise<OrderContract> 
   return contracts.find(({ type, showSettlementButton }) => type === kind && showSettlementButton === '1')!
 }
 
-const button = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true })
-const step = (page: Page) => top(page).locator('[aria-current=step]')
+const button = (page: Page, name: string) => topPage(page).getByRole('button', { name, exact: true })
+const step = (page: Page) => topPage(page).locator('[aria-current=step]')
 
 test('what was priced is confirmed, read, signed and paid', async ({ page }) => {
   const phone = await signIn(page)
   const { contractNumber } = await pricedContract(page, 7)
   await open(page, '/pages-autumn-order/autumn-order/index')
-  const card = top(page).getByRole('article').filter({ hasText: contractNumber })
+  const card = topPage(page).getByRole('article').filter({ hasText: contractNumber })
   await card.getByRole('button', { name: '结算' }).click()
   await expectRoute(page, '/pages-autumn-order/futures-second/settlement-confirm')
-  await expect(top(page).getByText('共计 2 车')).toBeVisible()
+  await expect(topPage(page).getByText('共计 2 车')).toBeVisible()
   await button(page, '确认结算').click()
   await page.getByRole('button', { name: '确认', exact: true }).click()
 
@@ -33,10 +33,10 @@ test('what was priced is confirmed, read, signed and paid', async ({ page }) => 
   // The paper that was read is out of the way, and nothing can be confirmed or signed again.
   await expectRoute(page, '/pages-autumn-order/futures-second/settlement-confirm')
   await expect(step(page)).toContainText('结算中')
-  await expect(top(page).getByRole('button', { name: /确认|签署/ })).toHaveCount(0)
+  await expect(topPage(page).getByRole('button', { name: /确认|签署/ })).toHaveCount(0)
 
   await button(page, '返回').click()
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
   await card.getByRole('button', { name: '结算进度' }).click()
   await expect(step(page)).toContainText('结算成功')
 })
@@ -68,14 +68,14 @@ test('what nobody could answer for want of signal is confirmed with the next tap
   await expect(yes).toBeVisible()
   await page.route('**/gw/**', (route) => route.abort())
   await yes.click()
-  await expect(page.getByRole('dialog')).toContainText('不要重复确认结算', untilLost)
+  await expect(page.getByRole('dialog')).toContainText('不要重复确认结算', lostResponseTimeout)
   await page.getByRole('button', { name: '确定', exact: true }).click()
   // Here the page can't be renewed either.
-  await expect(top(page).getByText('没有更新：网络连接不上')).toBeInViewport()
+  await expect(topPage(page).getByText('没有更新：网络连接不上')).toBeInViewport()
   await page.unrouteAll()
   await button(page, '确认结算').click()
   await yes.click()
-  await expect(top(page).frameLocator('iframe').getByText('粮食结算单').first()).toBeVisible()
+  await expect(topPage(page).frameLocator('iframe').getByText('粮食结算单').first()).toBeVisible()
 })
 
 test('a sum that was corrected while its question stood open is asked for again', async ({ page }) => {
@@ -98,7 +98,7 @@ test('a sum that was corrected while its question stood open is asked for again'
   await page.clock.fastForward(60_000)
   await question.getByRole('button', { name: '确认', exact: true }).click()
   await expect(question).toContainText(/刚刚有变化.*合计 ￥[\d,]{5,}/s)
-  await expect(top(page).locator('.settlement-bar')).toContainText(/￥[\d,]{5,}/)
+  await expect(topPage(page).locator('.settlement-bar')).toContainText(/￥[\d,]{5,}/)
   await question.getByRole('button', { name: '确认', exact: true }).click()
   await readAndSign(page)
 })

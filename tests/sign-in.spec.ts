@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { enterByCode, expectRoute, failNext, freshPhone, open, signIn, smsCode, top } from './helpers'
+import { signInByCode, expectRoute, failNext, freshPhone, open, signIn, smsCode, topPage } from './helpers'
 
 const LOGIN = '/platforms/app-plus/login'
 const ROLES = '/pages-my/changeRole/index'
@@ -9,57 +9,57 @@ const MY = '/pages/my/index'
 test('a newcomer signs in with a code, from the "my" tab and back to it', async ({ page }) => {
   const phone = freshPhone('139')
   await open(page, MY)
-  await expect(top(page).getByText('退出登录')).toBeHidden()
-  await top(page).getByText('登录/注册').click()
+  await expect(topPage(page).getByText('退出登录')).toBeHidden()
+  await topPage(page).getByText('登录/注册').click()
 
   // The agreements first; agreeing in the question goes on at once.
-  await top(page).getByLabel('手机号').fill(phone.slice(0, 10))
-  await top(page).getByRole('button', { name: '获取验证码' }).click()
+  await topPage(page).getByLabel('手机号').fill(phone.slice(0, 10))
+  await topPage(page).getByRole('button', { name: '获取验证码' }).click()
   await expect(page.getByText('请输入正确的手机号')).toBeVisible()
-  await top(page).getByLabel('手机号').fill(phone)
-  await top(page).getByRole('button', { name: '获取验证码' }).click()
+  await topPage(page).getByLabel('手机号').fill(phone)
+  await topPage(page).getByRole('button', { name: '获取验证码' }).click()
   await page.getByRole('button', { name: '同意并登录' }).click()
 
-  const code = top(page).getByLabel('短信验证码')
+  const code = topPage(page).getByLabel('短信验证码')
   await code.fill('000000')
   await expect(page.getByText('验证码错误或已过期')).toBeVisible()
   // Where the call gets lost, the code is still good.
   await page.route('**/login/sms', (route) => route.abort())
   await code.fill(await smsCode(page, phone))
-  const again = top(page).getByRole('button', { name: '再试一次' })
+  const again = topPage(page).getByRole('button', { name: '再试一次' })
   await expect(again).toBeVisible()
   await page.unroute('**/login/sms')
   await again.click()
 
   await expectRoute(page, ROLES)
-  await top(page)
+  await topPage(page)
     .getByText(`用户${phone.slice(-4)}`)
     .click()
   await expectRoute(page, MY)
-  await expect(top(page).getByText('未实名')).toBeVisible()
+  await expect(topPage(page).getByText('未实名')).toBeVisible()
 })
 
 test('with a password, and as an enterprise', async ({ page }) => {
   const phone = freshPhone()
   await open(page, MY)
-  await top(page).getByText('登录/注册').click()
-  await top(page).getByText('账号密码登录').click()
-  await top(page).getByLabel('手机号').fill(phone)
-  await top(page).getByLabel('阅读并同意').check()
-  await top(page).getByRole('button', { name: '登录', exact: true }).click()
+  await topPage(page).getByText('登录/注册').click()
+  await topPage(page).getByText('账号密码登录').click()
+  await topPage(page).getByLabel('手机号').fill(phone)
+  await topPage(page).getByLabel('阅读并同意').check()
+  await topPage(page).getByRole('button', { name: '登录', exact: true }).click()
   await expect(page.getByText('请输入密码')).toBeVisible()
-  await top(page).getByLabel('登录密码').fill('Tillmora1')
-  await top(page).getByRole('button', { name: '登录', exact: true }).click()
+  await topPage(page).getByLabel('登录密码').fill('Tillmora1')
+  await topPage(page).getByRole('button', { name: '登录', exact: true }).click()
 
   // Not every enterprise can be entered.
-  await top(page).getByText('金穗农机服务专业合作社').click()
+  await topPage(page).getByText('金穗农机服务专业合作社').click()
   await expect(page.getByText('当前企业资料正在审核中')).toBeVisible()
-  await top(page).getByText('沃土大豆种植专业合作社').click()
+  await topPage(page).getByText('沃土大豆种植专业合作社').click()
   await expect(page.getByText('当前企业资料已停用')).toBeVisible()
-  await top(page).getByText('丰盈玉米种植专业合作社').click()
+  await topPage(page).getByText('丰盈玉米种植专业合作社').click()
   await expectRoute(page, MY)
-  await expect(top(page).getByText('企业/法人信息')).toBeVisible()
-  await top(page).getByText('修改手机号').click()
+  await expect(topPage(page).getByText('企业/法人信息')).toBeVisible()
+  await topPage(page).getByText('修改手机号').click()
   await expectRoute(page, MY)
 })
 
@@ -73,20 +73,20 @@ async function known(page: Page): Promise<string> {
 test('whoever forgot the password sets a new one with a code, and signs in with it', async ({ page }) => {
   const phone = await known(page)
   await open(page, LOGIN)
-  await top(page).getByText('账号密码登录').click()
-  await top(page).getByText('忘记密码').click()
+  await topPage(page).getByText('账号密码登录').click()
+  await topPage(page).getByText('忘记密码').click()
 
   const change = async (fields: Record<string, string>) => {
-    for (const [name, text] of Object.entries(fields)) await top(page).getByPlaceholder(name, { exact: true }).fill(text)
-    await top(page).getByRole('button', { name: '修改密码' }).click()
+    for (const [name, text] of Object.entries(fields)) await topPage(page).getByPlaceholder(name, { exact: true }).fill(text)
+    await topPage(page).getByRole('button', { name: '修改密码' }).click()
   }
   const refused = async (message: string) => {
     await expect(page.getByRole('dialog')).toContainText(message)
     await page.getByRole('button', { name: '确定' }).click()
   }
-  await top(page).getByPlaceholder('手机号').fill(phone)
-  await top(page).getByText('获取验证码').click()
-  await expect(top(page).getByText(/^\d+ s$/)).toBeDisabled()
+  await topPage(page).getByPlaceholder('手机号').fill(phone)
+  await topPage(page).getByText('获取验证码').click()
+  await expect(topPage(page).getByText(/^\d+ s$/)).toBeDisabled()
   await change({ 验证码: '000000', 密码: 'Harvest2', 再次输入密码: 'harvest2' })
   await refused('两次密码输入不一致')
   await change({ 再次输入密码: 'Harvest2' })
@@ -95,11 +95,11 @@ test('whoever forgot the password sets a new one with a code, and signs in with 
   await expect(page.getByText('修改成功!')).toBeVisible()
   await expectRoute(page, LOGIN)
 
-  await top(page).getByLabel('手机号').fill(phone)
-  await top(page).getByLabel('阅读并同意').check()
+  await topPage(page).getByLabel('手机号').fill(phone)
+  await topPage(page).getByLabel('阅读并同意').check()
   for (const password of ['Tillmora1', 'Harvest2']) {
-    await top(page).getByLabel('登录密码').fill(password)
-    await top(page).getByRole('button', { name: '登录', exact: true }).click()
+    await topPage(page).getByLabel('登录密码').fill(password)
+    await topPage(page).getByRole('button', { name: '登录', exact: true }).click()
     if (password === 'Tillmora1') await expect(page.getByText('手机号或密码错误')).toBeVisible()
   }
   await expectRoute(page, ROLES)
@@ -108,20 +108,20 @@ test('whoever forgot the password sets a new one with a code, and signs in with 
 test('five wrong passwords close the account for a while', async ({ page }) => {
   const phone = await known(page)
   await open(page, LOGIN)
-  await top(page).getByText('账号密码登录').click()
-  await top(page).getByLabel('手机号').fill(phone)
-  await top(page).getByLabel('阅读并同意').check()
-  await top(page).getByLabel('登录密码').fill('Wrong123')
+  await topPage(page).getByText('账号密码登录').click()
+  await topPage(page).getByLabel('手机号').fill(phone)
+  await topPage(page).getByLabel('阅读并同意').check()
+  await topPage(page).getByLabel('登录密码').fill('Wrong123')
   for (let time = 0; time < 5; time++) {
     const answered = page.waitForResponse(/login\/pwd/)
-    await top(page).getByRole('button', { name: '登录', exact: true }).click()
+    await topPage(page).getByRole('button', { name: '登录', exact: true }).click()
     await answered
   }
   await expect(page.getByRole('dialog')).toContainText(/您已连续5次输入密码错误.*9分\d+秒后可再次登录使用/)
   await page.getByRole('button', { name: '确认' }).click()
   // Neither the right password nor a code gets through.
-  await top(page).getByText('验证码登录').click()
-  await top(page).getByRole('button', { name: '获取验证码' }).click()
+  await topPage(page).getByText('验证码登录').click()
+  await topPage(page).getByRole('button', { name: '获取验证码' }).click()
   await expect(page.getByRole('dialog')).toContainText('您已连续5次')
   expect(await smsCode(page, phone)).toBe('')
 })
@@ -130,13 +130,13 @@ test('an enterprise of another phone is only entered with a code sent to that ph
   const phone = await signIn(page)
   const office = phone.slice(0, 7) + String((Number(phone.slice(7)) + 5000) % 10000).padStart(4, '0')
   await open(page, MY)
-  await top(page).getByText('切换账号').click()
+  await topPage(page).getByText('切换账号').click()
   const enter = async (code: string) => {
-    await top(page).getByText('瑞禾粮食贸易有限公司').click()
+    await topPage(page).getByText('瑞禾粮食贸易有限公司').click()
     await page.getByPlaceholder('请输入验证码').fill(code)
     await page.getByRole('button', { name: '确认' }).click()
   }
-  await top(page).getByText('瑞禾粮食贸易有限公司').click()
+  await topPage(page).getByText('瑞禾粮食贸易有限公司').click()
   await page.getByRole('button', { name: '获取验证码' }).click()
   await expect(page.getByText(/^\d+ s$/)).toBeDisabled()
   await page.getByRole('button', { name: '取消' }).click()
@@ -152,16 +152,16 @@ test('an enterprise of another phone is only entered with a code sent to that ph
 
   await enter(await smsCode(page, office))
   await expectRoute(page, MY)
-  await expect(top(page).getByText('瑞禾粮食贸易有限公司')).toBeVisible()
+  await expect(topPage(page).getByText('瑞禾粮食贸易有限公司')).toBeVisible()
 })
 
 test('an application that was never sent can be deleted, without being opened', async ({ page }) => {
   const phone = await signIn(page)
   await failNext(page, phone, { match: 'getCurrentAccountAllUserInfo', message: '系统维护中' })
   await open(page, ROLES)
-  await expect(top(page).getByText('系统维护中')).toBeVisible()
-  await top(page).getByText('再试一次').click()
-  const application = top(page).getByRole('listitem').filter({ hasText: '兴旺粮食烘干有限公司' })
+  await expect(topPage(page).getByText('系统维护中')).toBeVisible()
+  await topPage(page).getByText('再试一次').click()
+  const application = topPage(page).getByRole('listitem').filter({ hasText: '兴旺粮食烘干有限公司' })
   await application.getByRole('button', { name: '删除' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).click()
   await expect(page.getByText('删除成功')).toBeVisible()
@@ -172,19 +172,19 @@ test('an application that was never sent can be deleted, without being opened', 
 test('from the list of enterprises one goes on with an application, or enters', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-my/enterprise/chooseEnterprise')
-  const go = top(page).getByRole('button', { name: '确定' })
+  const go = topPage(page).getByRole('button', { name: '确定' })
   await expect(go).toBeDisabled()
-  await top(page).getByText('绿野水稻种植专业合作社').click()
+  await topPage(page).getByText('绿野水稻种植专业合作社').click()
   await go.click()
   await expectRoute(page, '/pages-my/enterprise/addEnterprise/index')
   expect(page.url()).toMatch(/customerId=\d+&step=1&companyStatus=3/)
   await page.goBack()
   // What was chosen before is forgotten.
   await expect(go).toBeDisabled()
-  await top(page).getByText('丰盈玉米种植专业合作社').click()
+  await topPage(page).getByText('丰盈玉米种植专业合作社').click()
   await go.click()
   await expectRoute(page, MY)
-  await expect(top(page).getByText('丰盈玉米种植专业合作社')).toBeVisible()
+  await expect(topPage(page).getByText('丰盈玉米种植专业合作社')).toBeVisible()
 })
 
 test('the messaging account is bound after the terms were read, and let go again', async ({ page }) => {
@@ -204,10 +204,10 @@ test('the messaging account is bound after the terms were read, and let go again
   await confirm.click()
   await expect(page.getByText('绑定成功')).toBeVisible()
 
-  await top(page).getByText('解绑微信').click()
+  await topPage(page).getByText('解绑微信').click()
   await failNext(page, phone, { match: 'unbindOpenId', effect: 'unheard' })
   await confirm.click()
-  await expect(top(page).getByText('绑定微信')).toBeVisible()
+  await expect(topPage(page).getByText('绑定微信')).toBeVisible()
 })
 
 test('an account under deletion is only entered once its owner has withdrawn it', async ({ page }) => {
@@ -219,7 +219,7 @@ test('an account under deletion is only entered once its owner has withdrawn it'
   await page.goto('about:blank')
 
   await open(page, LOGIN)
-  await enterByCode(page, phone)
+  await signInByCode(page, phone)
   await page.getByRole('button', { name: '暂不登录' }).click()
   // Nothing of that sign-in is left, so nothing goes on by itself.
   expect(await page.evaluate(() => localStorage.authorizedToken)).toBe('""')
@@ -228,30 +228,30 @@ test('an account under deletion is only entered once its owner has withdrawn it'
 
   // Whoever hears nothing of the withdrawal goes on from the start, and is asked again as long as it is needed.
   for (const effect of ['lost', 'refuse'] as const) {
-    await enterByCode(page, phone)
+    await signInByCode(page, phone)
     await failNext(page, phone, { match: 'logout/cancel', effect, message: '系统维护中' })
     await page.getByRole('button', { name: '继续登录' }).click()
     await expect(page.getByText(effect === 'lost' ? '请重新登录查看' : '系统维护中')).toBeVisible()
   }
   await page.getByRole('button', { name: '继续登录' }).click()
   await expect(page.getByText('取消注销成功，请重新登录')).toBeVisible()
-  await enterByCode(page, phone)
+  await signInByCode(page, phone)
   await expectRoute(page, ROLES)
-  await expect(top(page).getByRole('listitem').first()).toBeVisible()
+  await expect(topPage(page).getByRole('listitem').first()).toBeVisible()
   // Whoever doesn't say as whom they act isn't signed in.
-  await top(page).getByRole('button', { name: '回到首页' }).click()
+  await topPage(page).getByRole('button', { name: '回到首页' }).click()
   await expect.poll(() => page.evaluate(() => localStorage.authorizedToken)).toBe('""')
 })
 
 test('signing out leaves nothing of the user', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, MY)
-  await expect(top(page).getByText('已实名')).toBeVisible()
-  await top(page).getByRole('button', { name: '退出登录' }).click()
+  await expect(topPage(page).getByText('已实名')).toBeVisible()
+  await topPage(page).getByRole('button', { name: '退出登录' }).click()
   await page.getByRole('button', { name: '确定' }).click()
-  await expect(top(page).getByText('登录/注册')).toBeVisible()
+  await expect(topPage(page).getByText('登录/注册')).toBeVisible()
   const kept = await page.evaluate(() => JSON.stringify(localStorage))
   expect(kept).not.toContain(phone)
   await page.reload()
-  await expect(top(page).getByText('登录/注册')).toBeVisible()
+  await expect(topPage(page).getByText('登录/注册')).toBeVisible()
 })

@@ -1,10 +1,10 @@
 // Selling tried without risk: simulated orders, and calculators on which nothing is bought.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, tap, top } from './helpers'
+import { expectRoute, failNext, open, signIn, tap, topPage } from './helpers'
 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
-const fact = (page: Page, name: string) => top(page).locator('div:has(> dt)').filter({ hasText: name }).locator('dd').first()
+const fact = (page: Page, name: string) => topPage(page).locator('div:has(> dt)').filter({ hasText: name }).locator('dd').first()
 
 async function chooseDay(page: Page): Promise<void> {
   await tap(page, '点击选择截止日期')
@@ -17,36 +17,36 @@ test('a simulated order is signed, bought, priced, and puts its player on the le
   const home = '/pages-autumn-order/mock-order/index'
   await open(page, home)
   await tap(page, '收益')
-  await expect(top(page).getByText('我的排名')).toBeVisible()
+  await expect(topPage(page).getByText('我的排名')).toBeVisible()
 
   await open(page, home)
   await tap(page, '我要签订订单')
-  await top(page).getByLabel('签约数量').fill('15')
-  await expect(top(page).getByText('签约数量需为10的整数倍')).toBeVisible()
-  await top(page).getByLabel('签约数量').fill('370')
-  await top(page).getByRole('checkbox').click()
+  await topPage(page).getByLabel('签约数量').fill('15')
+  await expect(topPage(page).getByText('签约数量需为10的整数倍')).toBeVisible()
+  await topPage(page).getByLabel('签约数量').fill('370')
+  await topPage(page).getByRole('checkbox').click()
   // Signed, though nobody hears of it: the list shows it once.
   await failNext(page, phone, { match: 'agriculture/sign', effect: 'unheard' })
   await tap(page, '提交')
   await expectRoute(page, home)
-  const order = top(page).getByRole('article').filter({ hasText: '370' })
+  const order = topPage(page).getByRole('article').filter({ hasText: '370' })
   await expect(order).toHaveCount(1)
 
   await order.getByRole('button', { name: '申购' }).click()
   await tap(page, '选 定')
-  await top(page)
+  await topPage(page)
     .getByRole('button', { name: /^c\d+$/ })
     .first()
     .click()
   await chooseDay(page)
-  await top(page).getByLabel('期货基准价').fill('2280')
+  await topPage(page).getByLabel('期货基准价').fill('2280')
   await tap(page, '测算报价')
   const cost = Number(await dialog(page).locator('.price b').textContent())
   await dialog(page).getByRole('button', { name: '确认申购' }).click()
   await expectRoute(page, home)
 
   await order.getByRole('button', { name: '点价' }).click()
-  await top(page).getByLabel('点价价格').fill('24a00')
+  await topPage(page).getByLabel('点价价格').fill('24a00')
   const profit = Math.round((2400 - 2280 - cost) * 100) / 100
   await expect(fact(page, '点价收益')).toHaveText(`+${profit.toFixed(2)}元/吨`)
   const finalPrice = (2 + profit / 1000).toFixed(4)
@@ -57,7 +57,7 @@ test('a simulated order is signed, bought, priced, and puts its player on the le
   await expect(order).toContainText(`${Number(finalPrice)}元/公斤`)
 
   await tap(page, '收益')
-  const own = top(page).locator('[aria-current]')
+  const own = topPage(page).locator('[aria-current]')
   await expect(own).toContainText(profit.toFixed(2))
 })
 
@@ -65,26 +65,26 @@ test('each calculator says what a price would be', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-settlement/settle-calculator')
   await tap(page, '点击切换库点查询挂牌价')
-  await top(page).getByRole('button', { name: '双城库' }).click()
-  await expect(top(page).getByText(/^\d\.\d{4}$/)).toBeVisible()
-  const basis = top(page).getByLabel('基差价格')
-  const negative = top(page).getByRole('switch')
+  await topPage(page).getByRole('button', { name: '双城库' }).click()
+  await expect(topPage(page).getByText(/^\d\.\d{4}$/)).toBeVisible()
+  const basis = topPage(page).getByLabel('基差价格')
+  const negative = topPage(page).getByRole('switch')
   await negative.click()
   await basis.pressSequentially('30.5')
   await expect(basis).toHaveValue('-30.5')
   await negative.click()
   await expect(basis).toHaveValue('30.5')
   await negative.click()
-  await top(page).getByLabel('期货盘面价格').fill('2430.5')
+  await topPage(page).getByLabel('期货盘面价格').fill('2430.5')
   await failNext(page, phone, { match: 'queryDopraPrice', effect: 'refuse' })
   await tap(page, '开始计算')
   // 81 % of the corn is left once it is dry.
-  await expect(top(page).getByText('0.972元/斤')).toBeVisible()
-  await top(page).getByRole('button', { name: '玉米' }).click()
+  await expect(topPage(page).getByText('0.972元/斤')).toBeVisible()
+  await topPage(page).getByRole('button', { name: '玉米' }).click()
   await dialog(page).getByRole('radio', { name: '黄大豆' }).click()
-  await expect(top(page).getByText('元/斤', { exact: true })).toHaveCount(0)
+  await expect(topPage(page).getByText('元/斤', { exact: true })).toHaveCount(0)
   await tap(page, '没有查到挂牌价，点击重试')
-  await expect(top(page).getByText(/^\d\.\d{4}$/)).toBeVisible()
+  await expect(topPage(page).getByText(/^\d\.\d{4}$/)).toBeVisible()
 
   for (const [route, label] of [
     ['delivery-calculator', 'Trovell'],
@@ -92,15 +92,15 @@ test('each calculator says what a price would be', async ({ page }) => {
   ]) {
     await open(page, `/pages-settlement/${route}`)
     // It looks as if it couldn't be tapped yet, and says why.
-    await top(page).getByRole('button', { name: '点击选择截止日期', disabled: true }).press('Enter')
+    await topPage(page).getByRole('button', { name: '点击选择截止日期', disabled: true }).press('Enter')
     await expect(page.getByText('请先选择期货合约')).toBeVisible()
     await tap(page, '点击选择合约')
     await page.getByRole('radio', { name: '玉米' }).first().click()
     await dialog(page).getByRole('button', { name: '确认' }).click()
     await chooseDay(page)
-    await top(page).getByLabel(`${label}基准价`).fill('2280.0')
-    await top(page).getByLabel('数量').fill('20')
+    await topPage(page).getByLabel(`${label}基准价`).fill('2280.0')
+    await topPage(page).getByLabel('数量').fill('20')
     await tap(page, '测算报价')
-    await expect(top(page).getByRole('row').nth(1)).toContainText(/01c\d+[\d-]+2280\d/)
+    await expect(topPage(page).getByRole('row').nth(1)).toContainText(/01c\d+[\d-]+2280\d/)
   }
 })

@@ -1,7 +1,7 @@
 // An installed app asks whether there is a newer one.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { top } from './helpers'
+import { topPage } from './helpers'
 
 const PACKAGE = 'https://download.tillmora.example/tillmora.apk'
 
@@ -53,7 +53,7 @@ test('on an iPhone the store has it', async ({ page }) => {
 
 test('a browser always has the newest', async ({ page }) => {
   await start(page, '')
-  await expect(top(page).getByText('价格走势')).toBeVisible()
+  await expect(topPage(page).getByText('价格走势')).toBeVisible()
   await page.waitForLoadState('networkidle')
   await expect(page.getByText('1.10.0')).toHaveCount(0)
 })

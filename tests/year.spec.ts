@@ -1,7 +1,7 @@
 // A year: an order is signed, its grain booked and brought, its way of settlement chosen, its price fixed, and it is paid.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advance, expectRoute, open, readAndSign, signIn, tap, top } from './helpers'
+import { advanceSandbox, expectRoute, open, readAndSign, signIn, tap, topPage } from './helpers'
 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const answer = (page: Page, name: string | RegExp) => dialog(page).getByRole('button', { name }).click()
@@ -12,21 +12,21 @@ async function order(page: Page, phone: string): Promise<string> {
   await expectRoute(page, '/pages-autumn-order/autumn-order/index')
   await tap(page, '订单签约')
   // The next ones come as one gets near the end.
-  await top(page).locator('article').nth(9).scrollIntoViewIfNeeded()
-  const offer = top(page).locator('article', { has: page.getByRole('heading', { name: 'Varrow巴彦公司' }) })
+  await topPage(page).locator('article').nth(9).scrollIntoViewIfNeeded()
+  const offer = topPage(page).locator('article', { has: page.getByRole('heading', { name: 'Varrow巴彦公司' }) })
   await offer.filter({ hasText: '秋季订单' }).first().getByRole('button').click()
-  await top(page).getByLabel('预计交货数量').first().fill('90')
+  await topPage(page).getByLabel('预计交货数量').first().fill('90')
   await tap(page, '点击选择业务员')
   await page.getByRole('searchbox').fill('李海燕')
   await page.getByRole('button', { name: '李海燕' }).click()
-  await top(page).getByLabel('点击提交即代表').check()
+  await topPage(page).getByLabel('点击提交即代表').check()
   await tap(page, '提交')
   await tap(page, '去签署')
   await tap(page, '确认真实有效')
   await readAndSign(page)
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
   await open(page, '/pages-autumn-order/autumn-order/index')
-  const card = top(page).getByRole('article').filter({ hasText: 'Varrow巴彦公司' })
+  const card = topPage(page).getByRole('article').filter({ hasText: 'Varrow巴彦公司' })
   return /QD\d+/.exec(await card.innerText())![0]
 }
 
@@ -42,8 +42,8 @@ async function bring(page: Page, phone: string, number: string): Promise<void> {
   await open(page, '/pages/home/index')
   await tap(page, '我要送粮')
   await tap(page, '合同送粮')
-  await top(page).getByRole('article').filter({ hasText: number }).getByRole('button').click()
-  await top(page).getByLabel('司机电话').fill(phone)
+  await topPage(page).getByRole('article').filter({ hasText: number }).getByRole('button').click()
+  await topPage(page).getByLabel('司机电话').fill(phone)
   await tap(page, '确认提交')
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
   await tap(page, '查看预约单')
@@ -53,7 +53,7 @@ async function bring(page: Page, phone: string, number: string): Promise<void> {
   await answer(page, '完成')
   await tap(page, /开始发运/)
   await expectRoute(page, '/pages-appointment/appointmentList')
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
 }
 
 test('a farmer lives through a year', async ({ page }) => {
@@ -69,7 +69,7 @@ test('a farmer lives through a year', async ({ page }) => {
   await answer(page, '不再提示')
   await page.getByRole('dialog', { name: '预警提示' }).getByRole('button', { name: '我知道了' }).click()
   // One truck is too little for a second price, so the others at the depot come along.
-  await top(page).locator('.car-choice', { hasText: '黑A12345' }).getByRole('checkbox', { name: '全选' }).click()
+  await topPage(page).locator('.car-choice', { hasText: '黑A12345' }).getByRole('checkbox', { name: '全选' }).click()
   await tap(page, '选择结算方式')
   await tap(page, '选 定 基础价 期货再点价')
   await tap(page, '结算方式确认')
@@ -77,33 +77,33 @@ test('a farmer lives through a year', async ({ page }) => {
   await answer(page, '确认')
 
   await expectRoute(page, '/pages-autumn-order/autumn-order/index')
-  const second = top(page)
+  const second = topPage(page)
     .getByRole('article')
     .filter({ hasText: await newestContract(page) })
   await second.getByRole('button', { name: '去选择合约及基准价' }).click()
-  await top(page)
+  await topPage(page)
     .getByRole('button', { name: /^[ac]\d+$/ })
     .first()
     .click()
   await tap(page, '点击选择截止日期')
   await page.getByRole('radio').nth(1).click()
   await page.getByRole('button', { name: '确认' }).click()
-  await top(page).getByLabel('期货基准价').fill('2280')
+  await topPage(page).getByLabel('期货基准价').fill('2280')
   await tap(page, '获取定价成本')
   await answer(page, /确认申购/)
   await answer(page, '确认使用')
   await tap(page, '去签署')
   await readAndSign(page)
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
 
   await open(page, '/pages-autumn-order/autumn-order/index')
   await second.getByRole('button', { name: '去点价' }).click()
-  await top(page).getByLabel('点价目标价格').fill('2400')
+  await topPage(page).getByLabel('点价目标价格').fill('2400')
   await tap(page, '提交点价申请')
   await page.clock.fastForward(5000)
   await answer(page, '确认')
   await expectRoute(page, '/pages-autumn-order/futures-second/apply-result')
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
   await tap(page, '返回首页')
   await second.getByRole('button', { name: '结算', exact: true }).click()
   await tap(page, '确认结算')
@@ -112,7 +112,7 @@ test('a farmer lives through a year', async ({ page }) => {
   await tap(page, '返回')
   const progress = second.getByRole('button', { name: '结算进度' })
   await expect(progress).toBeVisible()
-  await advance(page, phone)
+  await advanceSandbox(page, phone)
   await progress.click()
-  await expect(top(page).locator('[aria-current=step]')).toContainText('结算成功')
+  await expect(topPage(page).locator('[aria-current=step]')).toContainText('结算成功')
 })

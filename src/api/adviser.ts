@@ -1,7 +1,7 @@
 // The service-adviser programme: a farmer's own adviser, complaints, applications and their contracts.
 import { whole } from './common/whole'
 import type { BankCard } from './user'
-import { wireId } from '@/utils/wireId'
+import { numericIdIfSafe } from '@/utils/numericIdIfSafe'
 
 const request = whole({
   flags: ['sexFlag'],
@@ -62,7 +62,7 @@ const contracts = 'bff-consultant/api/recruit/recruit-contract-sign/'
 export const complaintAdviser = (complaint: AdviserComplaint) =>
   request.post('bff-consultant/api/badRecord/add', {
     ...complaint,
-    badRecordImageList: complaint.badRecordImageList.map(wireId),
+    badRecordImageList: complaint.badRecordImageList.map(numericIdIfSafe),
   })
 
 export const addAdviser = (application: AdviserApplication) => request.post(`${applications}add-wechat`, application)

@@ -1,6 +1,6 @@
 // The group's warehouse platform: grain in store, how it comes in, how it changes hands. Most of it is reached through one
 // call that forwards numbered operations. How it leaves stands in dopraOutbound.ts.
-import { unexpected } from '@/utils/answers'
+import { throwUnexpectedReply } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { path } from './common/request'
 import { whole } from './common/whole'
@@ -26,7 +26,7 @@ function read<T>(text: string): T | null {
   try {
     return JSON.parse(text, (_, value) => (Array.isArray(value) ? value.filter(() => true) : (value ?? undefined))) ?? null
   } catch {
-    return unexpected()
+    return throwUnexpectedReply()
   }
 }
 

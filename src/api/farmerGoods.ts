@@ -1,7 +1,7 @@
 // Farm inputs bought in the mall: orders, pickups with their letters, points in grain; and the user's address book.
 import { path } from './common/request'
 import { whole } from './common/whole'
-import { listIfAny } from '@/utils/answers'
+import { listOrEmpty } from '@/utils/replies'
 
 const request = whole({
   // prettier-ignore
@@ -210,7 +210,7 @@ export const queryFarmerGoodsEquityByIdCardNum = (idCardNum: string) =>
 /** Each has its id and its detail under these names, whatever the backend calls them. */
 export async function getAddressList() {
   const reply = await request.ask<AddressEntry[] | null>('product-center/api/farmerGoods/userAddressBook/queryAddressBook')
-  for (const entry of listIfAny(reply)) {
+  for (const entry of listOrEmpty(reply)) {
     entry.id ||= entry.userAddressBookId ?? ''
     entry.detailAddress ||= entry.address ?? ''
   }

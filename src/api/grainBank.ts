@@ -1,5 +1,5 @@
 // Grain in storage as security: cooperation protocols, receipts, quality, storage costs, taking grain out, the bank's notices.
-import { wireId } from '@/utils/wireId'
+import { numericIdIfSafe } from '@/utils/numericIdIfSafe'
 import { path } from './common/request'
 import { whole } from './common/whole'
 import type { PageOf, PageRequest } from './common/page'
@@ -140,7 +140,9 @@ export interface PlatformTerms {
 }
 
 export const platformList = (platformId: string) =>
-  request.ask<PlatformTerms | null>('order-center/api/grainBank/cooperationProtocol/platformList', { platformId: wireId(platformId) })
+  request.ask<PlatformTerms | null>('order-center/api/grainBank/cooperationProtocol/platformList', {
+    platformId: numericIdIfSafe(platformId),
+  })
 
 /** Starts the signature; `getContractSignUrl` then gives the address. */
 export const signContract = (id: string) => request.post('order-center/api/grainBank/cooperationProtocol/signContract', { id })
@@ -205,7 +207,7 @@ export const syntheticalEnterQuality = (query: TestedQuery & { status?: string; 
   request.ask<PageOf<QualityRecord>>('order-center/api/grainBank/syntheticalEnterQuality/page', query)
 
 export const syntheticalEnterQualityQueryById = (id: string | number) =>
-  request.ask<QualityRecord | null>('order-center/api/grainBank/syntheticalEnterQuality/queryById', { id: wireId(id) })
+  request.ask<QualityRecord | null>('order-center/api/grainBank/syntheticalEnterQuality/queryById', { id: numericIdIfSafe(id) })
 
 export const getByWarehousePoint = (warehousePoint: string) =>
   request.ask<QualityRecord | null>('order-center/api/grainBank/syntheticalEnterQuality/queryByWarehousePoint', {
@@ -255,7 +257,7 @@ export const warehouseReceipt = (query: TestedQuery & { status: number; contract
   request.ask<PageOf<WarehouseReceipt>>('order-center/api/grainBank/warehouseReceipt/pageForApp', query)
 
 export const warehouseReceiptQueryById = (id: string | number) =>
-  request.ask<WarehouseReceipt | null>('order-center/api/grainBank/warehouseReceipt/queryById', { warehouseId: wireId(id) })
+  request.ask<WarehouseReceipt | null>('order-center/api/grainBank/warehouseReceipt/queryById', { warehouseId: numericIdIfSafe(id) })
 
 /** Kilograms: all, in progress, closed. */
 export const getStatusAmount = (query: {

@@ -1,7 +1,7 @@
 // The home tab and what many pages share: server date, depots, posted prices, articles, menus, banners, to-dos.
-import { doWithout } from '@/utils/cancelled'
+import { ignoreFailure } from '@/utils/cancelled'
 import { formatDate } from '@/utils/format'
-import { listToShow } from '@/utils/answers'
+import { listToShow } from '@/utils/replies'
 import { forGuests, path } from './common/request'
 import { whole } from './common/whole'
 import type { PageOf, PageRequest } from './common/page'
@@ -26,7 +26,7 @@ export interface Position {
 
 /** Where the server doesn't tell it, the phone's. */
 export async function getSystemDate() {
-  const reply = await request.get<{ newDate?: string } | null>('order-center/api/orderBilling/newDate', {}, forGuests).catch(doWithout)
+  const reply = await request.get<{ newDate?: string } | null>('order-center/api/orderBilling/newDate', {}, forGuests).catch(ignoreFailure)
   return { code: '10000', message: '', data: { newDate: reply?.data?.newDate || formatDate(new Date(), true) } }
 }
 

@@ -2,7 +2,7 @@
 import type { RegionCodes, RegionFields } from './basics'
 import { path } from './common/request'
 import { whole } from './common/whole'
-import { wireId } from '@/utils/wireId'
+import { numericIdIfSafe } from '@/utils/numericIdIfSafe'
 
 const request = whole({
   // prettier-ignore
@@ -180,7 +180,7 @@ export const addLandInfoBySeason = (record: LandRecord, verifyFlg: boolean) =>
 
 /** `data` is the id of the record's land contract. */
 export const updateLandInfoBySeason = (record: LandRecord & { farmerLandId: string }) =>
-  request.post<string>('product-center/api/farmerLand/landInfo/upd', { ...record, farmerLandId: wireId(record.farmerLandId) })
+  request.post<string>('product-center/api/farmerLand/landInfo/upd', { ...record, farmerLandId: numericIdIfSafe(record.farmerLandId) })
 
 export const deleteLandInfo = (farmerLandId: string) =>
   request.post(path`product-center/api/farmerLand/landInfo/del?farmerLandId=${farmerLandId}`)
@@ -206,7 +206,7 @@ export const getProofMaterials = (query: SeasonQuery) => request.get<ProofMateri
 export const addProofMarterialUsage = (usage: Omit<ProofUsage, 'id'>) =>
   request.post<string>('product-center/api/proofMarterialUsage/info/add', {
     ...usage,
-    proofMaterialId: wireId(usage.proofMaterialId),
+    proofMaterialId: numericIdIfSafe(usage.proofMaterialId),
   })
 
 export const deleteProofMarterialUsage = (id: string) => request.post(path`product-center/api/proofMarterialUsage/info/del/${id}`)
@@ -238,7 +238,7 @@ export const addSubsidyData = (form: Omit<Subsidy, 'subsidyDetailId'>) =>
   request.post('product-center/api/subsidyDetail/add', { ...form, subsidyDetailId: 0 })
 
 export const updateSubsidyData = (form: Subsidy) =>
-  request.post('product-center/api/subsidyDetail/upd', { ...form, subsidyDetailId: wireId(form.subsidyDetailId) })
+  request.post('product-center/api/subsidyDetail/upd', { ...form, subsidyDetailId: numericIdIfSafe(form.subsidyDetailId) })
 
 // ---- farm inputs in stock ----
 

@@ -1,5 +1,5 @@
 // The seller's record of grain sold: loads with their assay, settlement and payment, coupons, and the year's summary.
-import { listIfAny } from '@/utils/answers'
+import { listOrEmpty } from '@/utils/replies'
 import { whole } from './common/whole'
 import type { Reply } from './common/request'
 import type { PageOf, PageRequest } from './common/page'
@@ -195,7 +195,7 @@ export interface SecondSettlement {
 /** These queries answer with the bare list of records, as a rule one. A refusal says that there is none. */
 async function recordsOf<T>(address: string, sale: { code: string }): Promise<T[]> {
   const reply: unknown = await request.ask(address, sale)
-  return Array.isArray(reply) ? reply : listIfAny(reply as Reply<T[]>)
+  return Array.isArray(reply) ? reply : listOrEmpty(reply as Reply<T[]>)
 }
 
 export const getOpenCardInfo = (sale: { code: string }) =>

@@ -319,7 +319,7 @@ export interface AppointmentSheet {
   acquisitionInfo?: { companyName?: string }
 }
 
-/** `data` is the record or its JSON text: read it with `readJson`. */
+/** `data` is the record or its JSON text: read it with `parseJson`. */
 export interface Wrapped<T> {
   data?: T | string
 }

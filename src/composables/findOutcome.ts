@@ -1,8 +1,8 @@
 // Finds out what became of a submission whose response was lost.
 import { NoAnswer } from '@/utils/noAnswer'
 import { Cancelled } from '@/utils/cancelled'
-import { pause } from '@/utils/pause'
-import { steadyNow } from '@/utils/steadyNow'
+import { pause } from '@/utils/delay'
+import { monotonicNow } from '@/utils/monotonicNow'
 import { storeSubmission } from './submissions'
 import type { Submission } from './submissions'
 
@@ -23,8 +23,8 @@ export function lossOf(failure: unknown): Loss | undefined {
 /** When a submission whose response was lost just now can't be carried out any more. */
 export function expiryAfterLoss({ sentAt, expiresAt }: Submission, reason: Loss, timeout: number): number {
   // A busy gateway has passed nothing on.
-  if (reason === 'busy') return steadyNow()
-  return Math.max(steadyNow() + DELIVERY_TIME_AFTER_BREAK, reason === 'timeout' ? expiresAt : sentAt + timeout)
+  if (reason === 'busy') return monotonicNow()
+  return Math.max(monotonicNow() + DELIVERY_TIME_AFTER_BREAK, reason === 'timeout' ? expiresAt : sentAt + timeout)
 }
 
 export type Outcome<Result> = { state: 'succeeded'; result: Result } | { state: 'failed' | 'unknown' }
@@ -40,12 +40,12 @@ export async function findOutcome<Result>(
 ): Promise<Outcome<Result>> {
   for (;;) {
     // Checked before the request, which doesn't see what the backend carries out after it.
-    const canArrive = steadyNow() >= submission.sentAt && steadyNow() < submission.expiresAt
+    const canArrive = monotonicNow() >= submission.sentAt && monotonicNow() < submission.expiresAt
     let state: 'failed' | 'unknown' = findResult ? 'failed' : 'unknown'
     try {
       const result = await findResult?.()
       if (result) {
-        storeSubmission(subject, { ...submission, succeededAt: steadyNow() })
+        storeSubmission(subject, { ...submission, succeededAt: monotonicNow() })
         return { state: 'succeeded', result }
       }
     } catch (failure) {

@@ -4,7 +4,7 @@ import type { GrainCustomer, GrainOwner } from '@/api/dopra'
 import { useUserStore } from '@/store/user.store'
 
 /** Grain and its letters belong to the enterprise where one is signed in. */
-export async function asOwner(): Promise<GrainOwner> {
+export async function getGrainOwner(): Promise<GrainOwner> {
   const user = useUserStore()
   const { socialCreditCode = '', companyName = '', idCardNum = '', realName = '', mobile = '' } = await user.awaitUserInfo()
   return user.hasCrop
@@ -13,15 +13,15 @@ export async function asOwner(): Promise<GrainOwner> {
 }
 
 /** Bookings and quality papers are kept under the person who sees to them, also an enterprise's; without one, under the enterprise. */
-export async function asCustomer(): Promise<GrainCustomer> {
+export async function getGrainCustomer(): Promise<GrainCustomer> {
   const { idCardNum, realName = '', mobile = '' } = await useUserStore().awaitUserInfo()
-  const { licenseNum, name, phone } = idCardNum ? { licenseNum: idCardNum, name: realName, phone: mobile } : await asOwner()
+  const { licenseNum, name, phone } = idCardNum ? { licenseNum: idCardNum, name: realName, phone: mobile } : await getGrainOwner()
   return { customerId: licenseNum, customerName: name, customerPhone: phone }
 }
 
 /** How many findings about stored grain wait for its owner's word; nothing while nobody tells. */
-export async function countFindings(): Promise<number | undefined> {
-  const customer = await asCustomer()
+export async function countUnsignedQualityReports(): Promise<number | undefined> {
+  const customer = await getGrainCustomer()
   if (!customer.customerId) return undefined
   const { data } = await getQualityConfirmations({ ...customer, warehouseReceipt: '' })
   return data?.filter(({ status }) => Number(status) === 5).length

@@ -1,7 +1,7 @@
 // The submissions whose outcome isn't known yet, and those that succeeded in the last ten minutes. All tabs share them, and they
 // survive a restart. They also stay on the phone after a sign-out, so what the user entered is stored as a hash only.
 import { getStorage, setStorage } from '@/device/storage'
-import { steadyNow } from '@/utils/steadyNow'
+import { monotonicNow } from '@/utils/monotonicNow'
 
 export interface Submission {
   /** Hash of what was submitted. */
@@ -21,7 +21,7 @@ export const hashOf = (value: unknown) =>
   [...JSON.stringify([value])].reduce((hash, character) => Math.imul(hash ^ character.codePointAt(0)!, 16_777_619), 1)
 
 /** A time in the future was written by a clock that has been corrected since, so it says nothing. */
-export const isRecent = (time: number) => steadyNow() >= time && steadyNow() - time < TEN_MINUTES
+export const isRecent = (time: number) => monotonicNow() >= time && monotonicNow() - time < TEN_MINUTES
 
 /** By subject: the hash of the account, the action and the record that it concerns. */
 function readAll(): Record<string, Submission> {

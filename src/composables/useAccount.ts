@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { getCompanyInfo } from '@/api/order'
 import { useUserStore } from '@/store/user.store'
-import { found, recordToShow } from '@/utils/answers'
+import { requireFound, recordToShow } from '@/utils/replies'
 
 /** Who buys, sells and signs. */
 export interface ActingIdentity {
@@ -23,7 +23,7 @@ export function useAccount() {
       const { realName = '', idCardNum = '', mobile = '' } = await user.awaitUserInfo()
       return { name: realName, idNumber: idCardNum, phone: mobile, companyId: '' }
     }
-    const { companyDTO: company, companyContactsInfoDTO: contact } = found(
+    const { companyDTO: company, companyContactsInfoDTO: contact } = requireFound(
       recordToShow(await getCompanyInfo()),
       '没有找到企业信息，请稍后再试',
     )

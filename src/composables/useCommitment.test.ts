@@ -7,7 +7,7 @@ import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { openDialog } from '@/utils/dialog'
 import { NoAnswer } from '@/utils/noAnswer'
-import { pause } from '@/utils/pause'
+import { pause } from '@/utils/delay'
 import { noteTap } from '@/utils/userIntent'
 import { useCommitment } from './useCommitment'
 

@@ -3,11 +3,11 @@ import { assertReply } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { topPage, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
-import { Cancelled, doWithout } from '@/utils/cancelled'
+import { Cancelled, ignoreFailure } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, confirm, toast, underLoading, UNTIL_TAPPED } from '@/utils/feedback'
+import { alert, confirm, toast, withSpinner, UNTIL_NEXT_TAP } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
-import { steadyNow } from '@/utils/steadyNow'
+import { monotonicNow } from '@/utils/monotonicNow'
 import { isLastTapOld, watchConfirmation } from '@/utils/userIntent'
 import { UserError } from '@/utils/userError'
 import { DELIVERY_TIME, expiryAfterLoss, findOutcome, lossOf } from './findOutcome'
@@ -111,8 +111,8 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
   const createsRecord = !!existing || !findResult
 
   /** The user knows of every success before this time. */
-  let formOpenedAt = steadyNow()
-  watch(isOnTop, () => (formOpenedAt = steadyNow()), { flush: 'sync' })
+  let formOpenedAt = monotonicNow()
+  watch(isOnTop, () => (formOpenedAt = monotonicNow()), { flush: 'sync' })
 
   async function submit(input: Input): Promise<Success<Sent | Found>> {
     const account = useUserStore().whoActs
@@ -120,14 +120,14 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     const attempt: Attempt<Input> = { input, account, subject, content: hashOf(compareBy(input)), formOpenedAt }
     const isWithdrawn = watchConfirmation()
     // Until the request is sent, leaving the page cancels it.
-    const stopWatching = watch(isOnTop, () => toast(texts.left, UNTIL_TAPPED), { once: true, flush: 'sync' })
+    const stopWatching = watch(isOnTop, () => toast(texts.left, UNTIL_NEXT_TAP), { once: true, flush: 'sync' })
     const isWaiting = isUnresolved(findSubmission(subject))
     const endTurn = await showSpinner(() => takeTurn(subject), isWaiting ? texts.checking : undefined)
     try {
       await resolvePrevious(attempt)
       const earlierResult = await findEarlierResult(attempt)
       if (earlierResult) return { data: earlierResult }
-      const existingBefore = existing && (await showSpinner(() => existing(input)).catch(doWithout))
+      const existingBefore = existing && (await showSpinner(() => existing(input)).catch(ignoreFailure))
 
       if (!isOnTop()) throw new Cancelled()
       if (isWithdrawn()) throw new UserError(texts.closed)
@@ -168,14 +168,14 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
 
   async function sendOnce(attempt: Attempt<Input>, existingBefore?: Existing): Promise<Success<Sent | Found>> {
     const { input, subject, content } = attempt
-    const sentAt = steadyNow()
+    const sentAt = monotonicNow()
     const submission = { content, sentAt, expiresAt: sentAt + Math.max(DELIVERY_TIME, timeout), existing: existingBefore }
     storeSubmission(subject, submission)
     try {
       const response = await showSpinner(() => send(input))
       assertReply(response)
       if (!accepts(response)) throw response
-      storeSubmission(subject, { ...submission, succeededAt: steadyNow() })
+      storeSubmission(subject, { ...submission, succeededAt: monotonicNow() })
       return response as Success<Sent>
     } catch (failure) {
       const loss = lossOf(failure)
@@ -188,7 +188,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
   /** The result of a submission whose response was lost. */
   async function findLost(attempt: Attempt<Input>, submission: Submission, loss: Loss): Promise<Found> {
     // Where nothing can tell, waiting is no use.
-    const expiresAt = finderFor(attempt, submission) ? expiryAfterLoss(submission, loss, timeout) : steadyNow()
+    const expiresAt = finderFor(attempt, submission) ? expiryAfterLoss(submission, loss, timeout) : monotonicNow()
     storeSubmission(attempt.subject, { ...submission, expiresAt })
     const outcome = await outcomeOf(attempt, { ...submission, expiresAt })
     if (outcome.state === 'succeeded') return outcome.result
@@ -214,10 +214,10 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
 
   async function showSuccess({ data, message }: Success<Sent | Found>, input: Input): Promise<void> {
     if (isOnTop()) {
-      formOpenedAt = steadyNow()
+      formOpenedAt = monotonicNow()
       return void (await (onSuccess ? onSuccess(data, input) : toast(message || texts.succeeded, undefined, 'success')))
     }
-    toast(texts.succeededAfterLeaving, UNTIL_TAPPED, 'success')
+    toast(texts.succeededAfterLeaving, UNTIL_NEXT_TAP, 'success')
     // The page that is open now may have loaded its data before the success.
     topPage()?.tell('show')
   }
@@ -227,7 +227,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
 
   /** The spinner blocks taps on the page. A user who has left isn't blocked. */
   const showSpinner = <Result>(task: () => Promise<Result>, text = spinnerText || undefined) =>
-    spinnerText === false || !isOnTop() ? task() : underLoading(task, text)
+    spinnerText === false || !isOnTop() ? task() : withSpinner(task, text)
 
   /** Nothing waits for it: the user can go on while the data are loading. */
   const refreshPage = (failure?: unknown) => void (isOnTop() && refresh?.(failure))

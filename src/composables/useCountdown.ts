@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref } from 'vue'
 import { onHide, onShow, onUnload } from '@/navigation'
 import { readMoment } from '@/utils/format'
 import type { Moment } from '@/utils/format'
-import { steadyNow } from '@/utils/steadyNow'
+import { monotonicNow } from '@/utils/monotonicNow'
 
 /**
  * Counts down to an end time. It reads the clock, so it is right again after the phone slept; it rests while the page
@@ -17,7 +17,7 @@ export function useCountdown(onEnd?: () => void) {
   function tick(): void {
     clearTimeout(timer)
     if (!end) return
-    left.value = Math.max(0, end - steadyNow())
+    left.value = Math.max(0, end - monotonicNow())
     if (left.value) {
       timer = setTimeout(tick, left.value % 1000 || 1000)
     } else {
@@ -32,7 +32,7 @@ export function useCountdown(onEnd?: () => void) {
    */
   function start(until: Moment | null | undefined, now: Moment = Date.now()): void {
     if (gone) return
-    end = steadyNow() + readMoment(until).getTime() - readMoment(now).getTime()
+    end = monotonicNow() + readMoment(until).getTime() - readMoment(now).getTime()
     tick()
   }
 

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { ref } from 'vue'
 import request from '@/api/common/request'
 import * as api from '@/api/user'
-import { fieldsFrom, formmatDate, readPhoto, useDocumentPhoto } from './useDocumentPhoto'
+import { documentFields, formmatDate, storeAndReadPhoto, useDocumentPhoto } from './useDocumentPhoto'
 
 const reply = <T>(data: T, code = '10000') => ({ code, message: code === '10000' ? '' : '图片太大', data })
 
@@ -15,12 +15,12 @@ it.each([
 ])('reads the date %s', (text, date) => expect(formmatDate(text)).toBe(date))
 
 it('empties what a card side doesn’t tell, for whomever the card is', () => {
-  expect(fieldsFrom('back', { signDate: '20200101', expirationDate: '长期' })).toEqual({
+  expect(documentFields('back', { signDate: '20200101', expirationDate: '长期' })).toEqual({
     idCardEffectiveDate: '2020-01-01',
     idCardExpiringDate: '长期',
     issuingAuthority: '',
   })
-  expect(fieldsFrom('front', { name: '王海' }, true)).toMatchObject({ legalName: '王海', legalIdCardNum: '', legalBirthday: '' })
+  expect(documentFields('front', { name: '王海' }, true)).toMatchObject({ legalName: '王海', legalIdCardNum: '', legalBirthday: '' })
 })
 
 it.each([
@@ -33,7 +33,7 @@ it.each([
   vi.spyOn(request, 'upload').mockResolvedValue(reply({ id: 'F1' }))
   vi.spyOn(api, 'ocrRecognize').mockImplementation(answer)
   const stored = vi.fn()
-  expect(await readPhoto(kind, 'blob:1', stored)).toEqual(read.length ? read[0] : {})
+  expect(await storeAndReadPhoto(kind, 'blob:1', stored)).toEqual(read.length ? read[0] : {})
   expect(stored).toHaveBeenCalledExactlyOnceWith('F1')
 })
 
@@ -42,7 +42,7 @@ it('holds the form while a photo is sent, and leaves it as it was if that fails'
   let answer!: (answer: ReturnType<typeof reply<{ id: string }>>) => void
   vi.spyOn(request, 'upload').mockReturnValue(new Promise((resolve) => (answer = resolve)))
   const stored = vi.fn()
-  const photo = readPhoto('back', 'blob:1', stored)
+  const photo = storeAndReadPhoto('back', 'blob:1', stored)
   expect(isHeld()).toBe(true)
   answer(reply({ id: '' }, '500'))
   await expect(photo).rejects.toThrow('图片太大')

@@ -3,9 +3,9 @@ import type { Ref } from 'vue'
 import { ocrRecognize } from '@/api/user'
 import type { RecognisedDocument } from '@/api/user'
 import { generateUUID } from '@/utils/common'
-import { say, toast, underLoading } from '@/utils/feedback'
-import { recordIfAny } from '@/utils/answers'
-import { isTold } from '@/utils/isTold'
+import { announce, toast, withSpinner } from '@/utils/feedback'
+import { recordOrNull } from '@/utils/replies'
+import { hasValue } from '@/utils/hasValue'
 import { logFailure } from '@/utils/logFailure'
 import { UserError } from '@/utils/userError'
 import { uploadPicture } from './usePictures'
@@ -21,12 +21,12 @@ const ask = (type: DocumentType, ossId: string, options: CardOptions = {}) =>
 
 /** What could be read; nothing of it is certain to be there. */
 export const ocrRcognizePhoto = async (...photo: Parameters<typeof ask>): Promise<RecognisedDocument> =>
-  recordIfAny(await ask(...photo)) ?? {}
+  recordOrNull(await ask(...photo)) ?? {}
 
 /** Reads a photo where one of which nothing can be read is a failure. */
 export async function readDocument(...photo: Parameters<typeof ask>): Promise<RecognisedDocument> {
   const reply = await ask(...photo)
-  const found = recordIfAny(reply)
+  const found = recordOrNull(reply)
   if (!found) throw new UserError(reply.message || '没有识别出信息，请重新拍摄')
   return found
 }
@@ -64,14 +64,14 @@ const fields: Record<DocumentKind, Record<string, keyof RecognisedDocument>> = {
 const dates = ['incorporationDate', 'validityPeriod', 'validityStartDte', 'birth', 'expirationDate', 'signDate']
 
 /** The legal representative's fields are named after the contact's: `name` is `legalName`. */
-export const ofLegalPerson = (field: string) => `legal${field[0].toUpperCase()}${field.slice(1)}`
+export const legalPersonField = (field: string) => `legal${field[0].toUpperCase()}${field.slice(1)}`
 
 /** Every field that the document fills, empty where nothing could be read. */
-export function fieldsFrom(kind: DocumentKind, document: RecognisedDocument, legalPerson = false): Record<string, string> {
+export function documentFields(kind: DocumentKind, document: RecognisedDocument, legalPerson = false): Record<string, string> {
   return Object.fromEntries(
     Object.entries(fields[kind]).map(([field, source]) => {
       const text = document[source] ?? ''
-      return [legalPerson ? ofLegalPerson(field) : field, dates.includes(source) ? formmatDate(text) : text]
+      return [legalPerson ? legalPersonField(field) : field, dates.includes(source) ? formmatDate(text) : text]
     }),
   )
 }
@@ -82,8 +82,8 @@ const SHORTEST_CODE = 10
 async function read(kind: DocumentKind, id: string): Promise<RecognisedDocument | undefined> {
   const { type, options } = documents[kind]
   const document = await ocrRcognizePhoto(type, id, options).catch(logFailure)
-  if (document && (kind === 'licence' ? (document.socialCode ?? '').length >= SHORTEST_CODE : Object.values(document).some(isTold))) {
-    say('已按照片填写，请核对')
+  if (document && (kind === 'licence' ? (document.socialCode ?? '').length >= SHORTEST_CODE : Object.values(document).some(hasValue))) {
+    announce('已按照片填写，请核对')
     return document
   }
   if (document && kind === 'licence') toast('信息识别失败，请手动输入信息', 2000)
@@ -96,8 +96,12 @@ async function read(kind: DocumentKind, id: string): Promise<RecognisedDocument 
  * when no answer came. `stored` is told the file id first: the photo counts in any case. One that can't be stored is a
  * failure, and leaves the form as it was.
  */
-export const readPhoto = (kind: DocumentKind, path: string, stored: (id: string) => void): Promise<RecognisedDocument | undefined> =>
-  underLoading(async () => {
+export const storeAndReadPhoto = (
+  kind: DocumentKind,
+  path: string,
+  stored: (id: string) => void,
+): Promise<RecognisedDocument | undefined> =>
+  withSpinner(async () => {
     const id = await uploadPicture(path)
     stored(id)
     return read(kind, id)
@@ -113,10 +117,10 @@ export function useDocumentPhoto(record: Ref<object>, legalPerson = false) {
    * Nothing of the photo before stays beside the new one. Where the new one couldn't be read, what was typed since then does.
    * Tells whether it could.
    */
-  async function fill(...photo: Parameters<typeof readPhoto>): Promise<boolean> {
-    const document = (await readPhoto(...photo)) ?? {}
+  async function fill(...photo: Parameters<typeof storeAndReadPhoto>): Promise<boolean> {
+    const document = (await storeAndReadPhoto(...photo)) ?? {}
     const isRead = Object.keys(document).length > 0
-    for (const [field, text] of Object.entries(fieldsFrom(photo[0], document, legalPerson))) {
+    for (const [field, text] of Object.entries(documentFields(photo[0], document, legalPerson))) {
       if (isRead || now()[field] === told[field]) now()[field] = text
       told[field] = text
     }

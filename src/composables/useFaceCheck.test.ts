@@ -1,10 +1,10 @@
 import { expect, it, vi } from 'vitest'
-import { makerPlugin } from '@/device/makerPlugins'
+import { vendorPlugin } from '@/device/vendorPlugins'
 import { Cancelled } from '@/utils/cancelled'
 import { useFaceCheck } from './useFaceCheck'
 
 const page = vi.hoisted(() => ({ left: false }))
-vi.mock('@/device/makerPlugins')
+vi.mock('@/device/vendorPlugins')
 vi.mock('@/navigation', async (original) => ({ ...(await original<object>()), useIsOnTop: () => () => !page.left }))
 
 const passed = { code: '10000', message: '', data: { certifyId: 'C1' } }
@@ -19,7 +19,7 @@ it.each([
   ['nor is there a check without its id', { ...passed, data: null }, undefined, { ended: 'refused' }],
 ])('%s', async (_case, certified, code, outcome) => {
   const verify = vi.fn(async () => ({ code: code! }))
-  vi.mocked(makerPlugin).mockReturnValue({ getMetaInfo: async () => ({ metaInfo: '{}' }), verify } as never)
+  vi.mocked(vendorPlugin).mockReturnValue({ getMetaInfo: async () => ({ metaInfo: '{}' }), verify } as never)
   const judge = vi.fn(async () => verdict)
   expect(await useFaceCheck({ certify: async () => certified, judge })()).toMatchObject(outcome)
   expect(verify.mock.calls).toEqual(code ? [[{ certifyId: 'C1' }]] : [])
@@ -28,7 +28,7 @@ it.each([
 
 it('doesn’t begin once the user has left the page', async () => {
   const verify = vi.fn()
-  vi.mocked(makerPlugin).mockReturnValue({ getMetaInfo: async () => ({ metaInfo: '{}' }), verify } as never)
+  vi.mocked(vendorPlugin).mockReturnValue({ getMetaInfo: async () => ({ metaInfo: '{}' }), verify } as never)
   const certify = async () => {
     page.left = true
     return passed

@@ -1,8 +1,8 @@
 import type { Reply } from '@/api/common/request'
-import { makerPlugin } from '@/device/makerPlugins'
+import { vendorPlugin } from '@/device/vendorPlugins'
 import { useIsOnTop } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
-import { underLoading } from '@/utils/feedback'
+import { withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { noteTap } from '@/utils/userIntent'
 
@@ -27,9 +27,9 @@ const goesOn = [1000, 2006]
 export function useFaceCheck<Verdict>({ certify, judge }: FaceCalls<Verdict>): () => Promise<FaceOutcome<Verdict>> {
   const isOnTop = useIsOnTop()
   return async () => {
-    const plugin = makerPlugin('FaceCheck')
+    const plugin = vendorPlugin('FaceCheck')
     const { metaInfo } = await plugin.getMetaInfo()
-    const reply = await underLoading(() => certify(metaInfo), '正在调起识别程序...')
+    const reply = await withSpinner(() => certify(metaInfo), '正在调起识别程序...')
     if (!isOnTop()) throw new Cancelled()
     const certifyId = reply.data?.certifyId
     if (!isOk(reply)) return { ended: 'refused', reply }
@@ -37,6 +37,6 @@ export function useFaceCheck<Verdict>({ certify, judge }: FaceCalls<Verdict>): (
     const { code } = await plugin.verify({ certifyId })
     noteTap()
     if (!goesOn.includes(Number(code))) return { ended: 'onPhone', code }
-    return { ended: 'judged', reply: await underLoading(() => judge(metaInfo, certifyId)) }
+    return { ended: 'judged', reply: await withSpinner(() => judge(metaInfo, certifyId)) }
   }
 }

@@ -9,7 +9,7 @@ import { useFinanceStore } from '@/store/finance.store'
 import type { CustomerRecord } from '@/store/finance.store'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
-import { recordIfAny, sureData } from '@/utils/answers'
+import { recordOrNull, okData } from '@/utils/replies'
 import { showFailure } from '@/utils/showFailure'
 import { UserError } from '@/utils/userError'
 import { useAccount } from './useAccount'
@@ -68,10 +68,10 @@ async function begin(session: string, { customerFirst, userId }: FinanceLogIn): 
   const [reply, token] = await Promise.allSettled([ask(), customerFirst ? undefined : fetchFinanceToken()])
   assertCurrent(session)
   if (reply.status === 'rejected') throw reply.reason
-  const told = recordIfAny(reply.value)
+  const told = recordOrNull(reply.value)
   // Without an id it is nobody. That the service isn't opened yet takes a yes.
   const customer = told?.id ? told : null
-  if (!customer) sureData(reply.value)
+  if (!customer) okData(reply.value)
   keepCustomer(customer)
   if (token.status === 'rejected') throw token.reason
   // The finance pages open without a token too; most of them then show what everybody may see.

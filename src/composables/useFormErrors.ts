@@ -1,5 +1,5 @@
 import { computed, nextTick, onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { say } from '@/utils/feedback'
+import { announce } from '@/utils/feedback'
 
 type Errors<Field extends string> = Partial<Record<Field, string | false>>
 
@@ -13,7 +13,7 @@ const TYPING = 1000
  * For a field: what turns up while it is filled in is said once the typing rests, and not with each sign that doesn't mend it
  * yet. Whoever only passes by an empty field hears nothing, and of a whole form only the first field that is wrong is told.
  */
-export function useSaidError(error: () => string | false | undefined, typed: () => string | undefined): void {
+export function useAnnouncedError(error: () => string | false | undefined, typed: () => string | undefined): void {
   let told = ''
   let rest: ReturnType<typeof setTimeout> | undefined
   watch([error, typed], ([wrong, text]) => {
@@ -22,7 +22,7 @@ export function useSaidError(error: () => string | false | undefined, typed: () 
     if (!wrong || wrong === told) return
     rest = setTimeout(() => {
       told = wrong
-      say(wrong)
+      announce(wrong)
     }, TYPING)
   })
   onScopeDispose(() => clearTimeout(rest))
@@ -57,7 +57,7 @@ export function useFormErrors<Field extends string>(check: () => Errors<Field>) 
       control?.focus({ preventScroll: true })
       wrong?.scrollIntoView({ block: 'center', behavior: 'smooth' })
       // Where a field has several controls, none of them is described by what is wrong with it.
-      if (!control?.hasAttribute('aria-describedby')) say(wrong?.querySelector('.register-item__error')?.textContent ?? '')
+      if (!control?.hasAttribute('aria-describedby')) announce(wrong?.querySelector('.register-item__error')?.textContent ?? '')
     })
     return isRight
   }

@@ -2,7 +2,7 @@ import { onScopeDispose, ref, shallowRef } from 'vue'
 import type { Ref } from 'vue'
 import { onShow } from '@/navigation'
 import { NoAnswer } from '@/utils/noAnswer'
-import { hasCome, onceConnected } from '@/utils/onceConnected'
+import { stopRetrying, retryOnReconnect } from '@/utils/retryOnReconnect'
 import { UserError } from '@/utils/userError'
 
 /**
@@ -24,7 +24,7 @@ export function useLoad<Result>(ask: () => Promise<Result>, nothing = '没有找
     const turn = ++latest
     error.value = undefined
     loading.value = true
-    hasCome(load)
+    stopRetrying(load)
     try {
       const answer = await ask()
       if (turn !== latest) return newest
@@ -32,7 +32,7 @@ export function useLoad<Result>(ask: () => Promise<Result>, nothing = '没有找
       if (result.value === undefined) error.value = new UserError(nothing)
     } catch (reason) {
       if (turn !== latest) return newest
-      if (reason instanceof NoAnswer) onceConnected(load)
+      if (reason instanceof NoAnswer) retryOnReconnect(load)
       // A refusal, which is no Error, may mean that the rows are gone: nobody should act on them. Without an answer they stay.
       if (Array.isArray(result.value) && !(reason instanceof Error)) result.value = undefined
       error.value = reason
@@ -45,7 +45,7 @@ export function useLoad<Result>(ask: () => Promise<Result>, nothing = '没有找
   onShow(() => {
     if (error.value) load()
   })
-  onScopeDispose(() => hasCome(load), true)
+  onScopeDispose(() => stopRetrying(load), true)
 
   return { result, error, loading, load }
 }

@@ -8,7 +8,7 @@ import { useLoanStart } from './useLoanStart'
 
 vi.mock('@/api/finance')
 vi.mock('@/utils/feedback')
-vi.mock('@/utils/pause')
+vi.mock('@/utils/delay')
 vi.mock('./useFinanceSession', () => ({ useFinanceCustomer: () => ({ awaitCustomer: async () => ({ customerId: '9' }) }) }))
 
 const refused = { code: 500, message: '您有逾期借款，不能申请' }

@@ -3,9 +3,9 @@ import { getCreditAccess, loanPermit } from '@/api/finance'
 import type { FinanceProduct } from '@/api/finance'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
-import { toast, underLoading } from '@/utils/feedback'
+import { toast, withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
-import { pause } from '@/utils/pause'
+import { pause } from '@/utils/delay'
 import { useFinanceCustomer } from './useFinanceSession'
 
 /** The way from a product's card to its loan: the platform says first whether one may be applied for, and if not, why. */
@@ -51,7 +51,7 @@ export const isCreditUnderWay = ({ creditStatus = '' }: Pick<FinanceProduct, 'cr
   ['FUNDERAUDITING', 'FIRSTAUDITING', 'TOBE_SIGNED', 'SECONDAUDITING'].includes(creditStatus)
 
 /** The lender looks at the customer before anything else. */
-export const needsAdmission = ({ firstApproveStep, isSupple }: Pick<FinanceProduct, 'firstApproveStep' | 'isSupple'>): boolean =>
+export const needsCustomerReview = ({ firstApproveStep, isSupple }: Pick<FinanceProduct, 'firstApproveStep' | 'isSupple'>): boolean =>
   !!firstApproveStep?.includes('ADMITTENCE') && String(isSupple) === '0'
 
 /** The way from a product's card to its credit line, for lenders that check the customer first and for all others. */
@@ -62,7 +62,7 @@ export function useCreditStart() {
   async function askAccess({ funderId }: FinanceProduct): Promise<CreditAccess> {
     const { customerName: cusName, customerPhone, customerNumber: certificateCode } = await awaitCustomer()
     const query = { month: 12, cusName, customerPhone, certificateType: '10', certificateCode, funderId } as const
-    const reply = await underLoading(() => getCreditAccess(query))
+    const reply = await withSpinner(() => getCreditAccess(query))
     return { level: isOk(reply) ? Number(reply.data) : 3, message: reply.message }
   }
 

@@ -4,7 +4,7 @@ import { isPositionAllowed } from '@/device/position'
 import { useGlobalStore } from '@/store/global.store'
 import { useHomeStore } from '@/store/home.store'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, toast, underLoading } from '@/utils/feedback'
+import { alert, toast, withSpinner } from '@/utils/feedback'
 import { usePermission } from './usePermission'
 
 /**
@@ -29,7 +29,7 @@ export function useLocate(purpose: string, next?: (position: Position) => unknow
       if (!home.warehouseData.id) await home.getWarehouseNearest()
       return
     }
-    const position = await underLoading(() => home.getLocation(), '正在定位', false)
+    const position = await withSpinner(() => home.getLocation(), '正在定位', false)
     // Only Android answers beforehand; elsewhere the outcome tells whether it is allowed.
     if (system !== 'android') setPermission('location', position.latitude ? 1 : 0)
     await (position.latitude ? next?.(position) : lost())

@@ -4,7 +4,7 @@ import { effectScope } from 'vue'
 import { renewalContract } from '@/api/futures'
 import { Cancelled } from '@/utils/cancelled'
 import { NoAnswer } from '@/utils/noAnswer'
-import { coverId, useOptionQuote } from './useOptionQuote'
+import { purchaseId, useOptionQuote } from './useOptionQuote'
 
 type Options = Parameters<typeof useOptionQuote>[0]
 
@@ -172,5 +172,5 @@ it.each([
   [{ id: 'C9' }, 'C9'],
   [null, undefined],
 ])('what was bought as %j has the id %s', (bought, id) => {
-  expect(coverId(bought as never)).toBe(id)
+  expect(purchaseId(bought as never)).toBe(id)
 })

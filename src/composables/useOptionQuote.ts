@@ -4,15 +4,15 @@ import { cancelInquiry, PRODUCT_NAME, queryFixPrice, sendFixPriceRequest, sendFi
 import type { CoverRecord, ProductType, Quote, QuoteRequest } from '@/api/optionQuote'
 import type { Reply } from '@/api/common/request'
 import { onUnload } from '@/navigation'
-import { Cancelled, doWithout } from '@/utils/cancelled'
-import { say, underLoading } from '@/utils/feedback'
-import { sureData } from '@/utils/answers'
+import { Cancelled, ignoreFailure } from '@/utils/cancelled'
+import { announce, withSpinner } from '@/utils/feedback'
+import { okData } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { NoAnswer } from '@/utils/noAnswer'
 import { UserError } from '@/utils/userError'
 import { useCountdown } from './useCountdown'
 import { usePolling } from './usePolling'
-import { useTimeSaid } from './useTimeSaid'
+import { useTimeAnnouncements } from './useTimeAnnouncements'
 
 interface QuoteOptions {
   productType: ProductType
@@ -61,11 +61,11 @@ export function useOptionQuote({
   const { secondsLeft: timeLeft, start, stop } = useCountdown(lapse)
   const last = lingers ? 1 : 0
   const secondsLeft = computed(() => Math.max(0, timeLeft.value - last))
-  useTimeSaid(() => secondsLeft.value)
+  useTimeAnnouncements(() => secondsLeft.value)
 
   async function queryPrice(deliveryId: string): Promise<Quote | undefined> {
     try {
-      const data = sureData(await queryFixPrice({ deliveryId, productType }))
+      const data = okData(await queryFixPrice({ deliveryId, productType }))
       return data?.[readyField] ? data : undefined
     } catch (error) {
       if (persistent && error instanceof NoAnswer) return undefined
@@ -76,11 +76,11 @@ export function useOptionQuote({
   /** Resolves with the price, which is then on offer. `limit` in milliseconds. */
   async function ask(request: Omit<QuoteRequest, 'optionProductType'>, limit = 20_000): Promise<Quote> {
     const send = trial ? sendFixPriceRequestForTrial : sendFixPriceRequest
-    const id = sureData(await underLoading(() => send({ ...request, optionProductType: productName })))
+    const id = okData(await withSpinner(() => send({ ...request, optionProductType: productName })))
     deliveryId = id
     requestCount.value++
     try {
-      const price = await underLoading(() => poll(() => queryPrice(id), { pause, limit }), '价格获取中...')
+      const price = await withSpinner(() => poll(() => queryPrice(id), { pause, limit }), '价格获取中...')
       if (!price) throw new UserError(lateText)
       quote.value = price
       if (lapses) start(Date.now() + (price.countdownSeconds + last) * 1000)
@@ -134,7 +134,7 @@ export function useOptionQuote({
   }
 
   function lapse(): void {
-    if (quote.value && !accepting) say('报价已过期')
+    if (quote.value && !accepting) announce('报价已过期')
     decline()
   }
 
@@ -150,12 +150,12 @@ const FAILED = 8
  * What was bought at a quote, for a `useCommitment` whose answer was lost: it wasn't there when the price was asked for.
  * Once a price stands there is no time to look.
  */
-export function useNewCover(covers: () => Promise<CoverRecord[]>) {
+export function useFindPurchase(covers: () => Promise<CoverRecord[]>) {
   let before: string[] | undefined
   return {
     /** Before a price is asked for, which needs no such list. */
     async remember(): Promise<void> {
-      const bought = await underLoading(covers).catch(doWithout)
+      const bought = await withSpinner(covers).catch(ignoreFailure)
       before = bought?.map(({ id }) => id)
     },
     known: async () => before,
@@ -165,4 +165,4 @@ export function useNewCover(covers: () => Promise<CoverRecord[]>) {
 }
 
 /** Its id, as the purchase or the search has brought it; some purchases that went through don't tell it. */
-export const coverId = (bought: string | CoverRecord | null): string | undefined => (typeof bought === 'object' ? bought?.id : bought)
+export const purchaseId = (bought: string | CoverRecord | null): string | undefined => (typeof bought === 'object' ? bought?.id : bought)

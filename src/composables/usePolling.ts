@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { onHide, onShow, onUnload } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
-import { steadyNow } from '@/utils/steadyNow'
+import { monotonicNow } from '@/utils/monotonicNow'
 
 interface PollOptions {
   /** Between an answer and the next question, in milliseconds. */
@@ -24,7 +24,7 @@ export function usePolling() {
   function poll<T>(ask: () => Promise<T | null | undefined>, { pause = 1000, limit = Infinity }: PollOptions = {}) {
     stop()
     return new Promise<T | undefined>((resolve, reject) => {
-      const end = steadyNow() + limit
+      const end = monotonicNow() + limit
       let over = false
       let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -42,7 +42,7 @@ export function usePolling() {
         }
         const answer = await ask()
         if (over) return
-        if (answer || steadyNow() > end) resolve(answer || undefined)
+        if (answer || monotonicNow() > end) resolve(answer || undefined)
         else timer = setTimeout(run, pause)
       }
       const run = () => next().catch(reject)

@@ -10,7 +10,7 @@ import { NoAnswer } from '@/utils/noAnswer'
 import { failureText, showFailure } from '@/utils/showFailure'
 import { useCommitment } from './useCommitment'
 import { useLoad } from './useLoad'
-import { usePersonal } from './usePersonal'
+import { usePersonalRequest } from './usePersonalRequest'
 
 /** The backend can't tell; a person may. */
 const doubtful = ['202', '203', '205', '209']
@@ -19,7 +19,7 @@ const final = ['418', '420']
 
 export function useRealName() {
   const user = useUserStore()
-  const forPerson = usePersonal()
+  const forPerson = usePersonalRequest()
   // The user may have been checked long ago, or a review may have ended.
   const { result, error, load } = useLoad(() => forPerson(() => user.isVerified()))
   const isOnTop = useIsOnTop()

@@ -1,5 +1,5 @@
 import type { Reply } from '@/api/common/request'
-import { onUnload, pageBelow } from '@/navigation'
+import { onUnload, previousPage } from '@/navigation'
 import { isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { usePolling } from './usePolling'
@@ -49,7 +49,7 @@ export function useSignature({ start, address, accepts = isOk, tries = 1 }: Sign
 }
 
 /** Once this page is left, the page below asks again for what it shows, with its own `query`. */
-export function useRefreshBelow(wanted: boolean): void {
-  const below = pageBelow<{ query: () => unknown }>()
+export function useRefreshPreviousPage(wanted: boolean): void {
+  const below = previousPage<{ query: () => unknown }>()
   onUnload(() => wanted && below?.query?.())
 }

@@ -1,10 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
-import { say, toast } from '@/utils/feedback'
+import { announce, toast } from '@/utils/feedback'
 import { useSmsCode } from './useSmsCode'
 
 vi.mock('@/navigation', () => ({ onShow: () => {}, onHide: () => {}, onUnload: () => {} }))
-vi.mock('@/utils/feedback', () => ({ say: vi.fn(), toast: vi.fn(), underLoading: (task: () => unknown) => task() }))
+vi.mock('@/utils/feedback', () => ({ announce: vi.fn(), toast: vi.fn(), withSpinner: (task: () => unknown) => task() }))
 
 const send = vi.fn()
 const reply = (code: string, message = '') => ({ code, success: code === '10000', message, data: null })
@@ -29,7 +29,7 @@ it('sends the next code only when the seconds are over, or were ended', async ()
   expect(secondsLeft.value).toBe(0)
   expect(await sendCode('13900000000')).toBe(true)
   // Who waited for it hears of it, once.
-  expect(say).toHaveBeenCalledTimes(1)
+  expect(announce).toHaveBeenCalledTimes(1)
 })
 
 it('counts on where a sheet was closed and opened again, for the same number', async () => {

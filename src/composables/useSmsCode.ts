@@ -1,9 +1,9 @@
 import { watch } from 'vue'
 import type { Reply } from '@/api/common/request'
 import type { SmsRequest } from '@/api/basics'
-import { say, toast, underLoading } from '@/utils/feedback'
+import { announce, toast, withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
-import { steadyNow } from '@/utils/steadyNow'
+import { monotonicNow } from '@/utils/monotonicNow'
 import { useCountdown } from './useCountdown'
 
 /** When a number may be sent the next code for the same purpose. */
@@ -24,7 +24,7 @@ export function useSmsCode(send: SendSms, bizCode: number, seconds = 60, phone?:
 
   /** Once, as the seconds run out. */
   function tellReady(): void {
-    if (Date.now() - (nextAt.get(last) ?? 0) < 2000) say('可以再次获取验证码')
+    if (Date.now() - (nextAt.get(last) ?? 0) < 2000) announce('可以再次获取验证码')
   }
 
   /** True when a code is on its way; a refusal has been shown. */
@@ -32,9 +32,9 @@ export function useSmsCode(send: SendSms, bizCode: number, seconds = 60, phone?:
     if (sending || secondsLeft.value) return false
     sending = true
     try {
-      const reply = await underLoading(() => send({ bizCode, phoneNum }), '正在获取验证码')
+      const reply = await withSpinner(() => send({ bizCode, phoneNum }), '正在获取验证码')
       if (isOk(reply)) {
-        nextAt.set(keyOf(phoneNum), steadyNow() + seconds * 1000)
+        nextAt.set(keyOf(phoneNum), monotonicNow() + seconds * 1000)
         resume(phoneNum)
       } else toast(reply.message)
       return isOk(reply)
@@ -46,7 +46,7 @@ export function useSmsCode(send: SendSms, bizCode: number, seconds = 60, phone?:
   /** Counts on for a number that was sent a code before this was opened, perhaps again. */
   function resume(phoneNum: string): void {
     last = keyOf(phoneNum)
-    start(nextAt.get(last) ?? 0, steadyNow())
+    start(nextAt.get(last) ?? 0, monotonicNow())
   }
 
   /** Another number doesn't end the wait. */

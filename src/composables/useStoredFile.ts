@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import request from '@/api/common/request'
-import { toast, underLoading } from '@/utils/feedback'
+import { toast, withSpinner } from '@/utils/feedback'
 import { openContract } from '@/utils/openContract'
 
 const pictures = ['jpg', 'jpeg', 'png', 'gif', 'bmp', 'webp', 'svg', 'ico']
@@ -19,7 +19,7 @@ export function useStoredFile() {
     if (ending === 'pdf') openContract({ fileId: id })
     else if (!pictures.includes(ending)) toast('暂不支持预览该文件类型')
     else {
-      const path = await underLoading(() => request.showImg(id))
+      const path = await withSpinner(() => request.showImg(id))
       if (!path) return toast('图片没有加载出来，请再试一次')
       picture.value = { images: [path] }
       showsPicture.value = true

@@ -1,7 +1,7 @@
 let height = window.innerHeight
 
 /** The keyboard takes half of the page: the field that is typed into moves to the middle of the rest. */
-export function keepFieldInSight(): void {
+export function keepFocusedFieldVisible(): void {
   window.addEventListener('resize', () => {
     const field = document.activeElement
     if (window.innerHeight < height && field?.matches('input, textarea')) field.scrollIntoView({ block: 'center' })
@@ -12,7 +12,7 @@ export function keepFieldInSight(): void {
 const next = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 } as Record<string, number | undefined>
 
 /** Vant draws rows, ticks, tabs and wheels that answer to a finger only. Keys do with them what they do everywhere. */
-export function answerKeys(): void {
+export function enableKeyboardControl(): void {
   document.addEventListener('keydown', (event) => {
     const { target, key } = event
     if (!(target instanceof HTMLElement) || event.defaultPrevented) return

@@ -1,10 +1,10 @@
 import { Cancelled } from '@/utils/cancelled'
-import { makerPlugin } from './makerPlugins'
-import type { MapPlace } from './makerPlugins'
+import { vendorPlugin } from './vendorPlugins'
+import type { MapPlace } from './vendorPlugins'
 
 /** Opens a map on which the user points out a place. */
 export async function chooseMapPlace(): Promise<MapPlace> {
-  const { place } = await makerPlugin('MapView').choosePlace()
+  const { place } = await vendorPlugin('MapView').choosePlace()
   if (!place) throw new Cancelled()
   return place
 }

@@ -2,7 +2,7 @@
 import { Camera } from '@capacitor/camera'
 import { Cancelled } from '@/utils/cancelled'
 import { chooseAction } from '@/utils/chooseAction'
-import { pluginFailure } from './pluginFailure'
+import { throwPluginFailure } from './throwPluginFailure'
 
 export type PictureSource = 'album' | 'camera'
 
@@ -26,7 +26,7 @@ async function choose(count: number, sources: PictureSource[]): Promise<string[]
   const source = sources.length > 1 ? await chooseAction(names) : sources[0]
   const pictures =
     source === 'camera'
-      ? [await Camera.takePhoto(size).catch(pluginFailure)]
-      : (await Camera.chooseFromGallery({ ...size, allowMultipleSelection: count > 1, limit: count }).catch(pluginFailure)).results
+      ? [await Camera.takePhoto(size).catch(throwPluginFailure)]
+      : (await Camera.chooseFromGallery({ ...size, allowMultipleSelection: count > 1, limit: count }).catch(throwPluginFailure)).results
   return pictures.slice(0, count).map(({ webPath }) => webPath!)
 }

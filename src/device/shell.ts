@@ -9,10 +9,10 @@ export const hideLaunchScreen = () => SplashScreen.hide()
 export const onBackKey = (listener: () => void) => App.addListener('backButton', listener)
 
 /** Each address with which another app or a message opens this one, the first one too. */
-export const onLaunchAddress = (open: (address: URL) => void) => App.addListener('appUrlOpen', ({ url }) => open(new URL(url)))
+export const onAppUrlOpen = (open: (address: URL) => void) => App.addListener('appUrlOpen', ({ url }) => open(new URL(url)))
 
 /** The app goes to the back as it is. */
-export const leaveApp = () => App.minimizeApp()
+export const minimizeApp = () => App.minimizeApp()
 
 export function colourStatusBar(text: 'black' | 'white'): Promise<void> {
   // An older Android leaves the page below the bar, on a light ground.

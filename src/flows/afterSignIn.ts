@@ -7,7 +7,7 @@ import { HOME } from '@/navigation/pageConfig'
 import { useGlobalStore } from '@/store/global.store'
 import type { ScanEntry } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
-import { readJson } from '@/utils/readJson'
+import { parseJson } from '@/utils/parseJson'
 import { sameId } from '@/utils/sameId'
 
 const isSet = (key: string) => String(getStorage(key)) === '1'
@@ -19,12 +19,12 @@ const askedOnce = { financeBaffle: '/pages-finance/baffleface', farmingOrder: '/
 let asking: { page: unknown; route: PageRoute; query: PageQuery } | undefined
 
 /** Remembers the page on top: once somebody is signed in it opens anew. */
-export function comeBackTo(route: PageRoute, query: PageQuery): void {
+export function rememberReturnPage(route: PageRoute, query: PageQuery): void {
   asking = { page: topPage(), route, query }
 }
 
 /** The identity has been chosen on a page, which may have been left meanwhile: on to where the sign-in was asked for. */
-export async function leaveSignIn(customerId: string, page: StackedPage | undefined = topPage()): Promise<void> {
+export async function finishSignIn(customerId: string, page: StackedPage | undefined = topPage()): Promise<void> {
   const user = useUserStore()
   const isOnTop = page === topPage()
   const below = stack.at(isOnTop ? -2 : -1)
@@ -64,7 +64,7 @@ export async function routeAfterLogin(mallFlag?: number | string, scanEntry = us
 
 /** Opens a page with the query that it had, given as JSON text; anything that can't be opened leads to the home tab. */
 export async function redirectAfterLogin(scanEntry = useGlobalStore().scanInfo, returnUrl = '', returnQueryText = ''): Promise<void> {
-  const query = readJson<PageQuery | null>(returnQueryText || '{}', null)
+  const query = parseJson<PageQuery | null>(returnQueryText || '{}', null)
   const known = isPageRoute(returnUrl) && query
   await handleScanned(scanEntry, isPageRoute(returnUrl) ? returnUrl : HOME)
   await (known ? openOrHome(returnUrl, query) : reLaunch(HOME))

@@ -1,6 +1,6 @@
 import { getContractDetail, getSettlementListByContractNo } from '@/api/futures'
 import type { SettlementSheet } from '@/api/settlement'
-import { found, listToShow, recordToShow } from '@/utils/answers'
+import { requireFound, listToShow, recordToShow } from '@/utils/replies'
 
 /** Loads that are settled together, and how far that has come. */
 export interface Settlement {
@@ -14,8 +14,8 @@ export interface Settlement {
 }
 
 /** All that was delivered under a contract. */
-export async function contractSettlement(id: string): Promise<Settlement> {
-  const { showSettlementButton, contractNumber } = found(recordToShow(await getContractDetail(id)))
+export async function getContractSettlement(id: string): Promise<Settlement> {
+  const { showSettlementButton, contractNumber } = requireFound(recordToShow(await getContractDetail(id)))
   const sheets = listToShow(await getSettlementListByContractNo(contractNumber))
   const stage = Number(showSettlementButton)
   return { sheets, toConfirm: stage === 1, progress: stage === 2 ? Number(sheets[0]?.signProgress ?? 0) : undefined }

@@ -9,8 +9,8 @@ import type { OrderContract, OrderTodo } from '@/api/summerOrder'
 import { navigateTo, redirectTo, useIsOnTop } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 import { ContractKind } from '@/utils/enums'
-import { toast, underLoading } from '@/utils/feedback'
-import { recordAsHint, recordIfAny } from '@/utils/answers'
+import { toast, withSpinner } from '@/utils/feedback'
+import { optionalRecord, recordOrNull } from '@/utils/replies'
 import { isSuccess } from '@/utils/isOk'
 import { openContract } from '@/utils/openContract'
 import { sameId } from '@/utils/sameId'
@@ -46,8 +46,8 @@ const fromFile =
   ({ file, signAt, values, signView, addressKey }: FileRoad) =>
   async (record: Signable, open: Open = navigateTo): Promise<void> => {
     const isOnTop = useIsOnTop()
-    const reply = await underLoading(() => file(record))
-    const { ossId: fileId, esignUrl: signingAddress } = recordIfAny(reply) ?? {}
+    const reply = await withSpinner(() => file(record))
+    const { ossId: fileId, esignUrl: signingAddress } = recordOrNull(reply) ?? {}
     if (!fileId && !signingAddress) return tellMissing(reply)
     if (!isOnTop()) return
     openContract({ fileId, signingAddress }, { signAt: [signAt, values(record)], signView, addressKey, open })
@@ -112,7 +112,7 @@ const fromAddress =
   async (number?: string): Promise<void> => {
     if (!number) return
     const isOnTop = useIsOnTop()
-    const reply = await underLoading(() => ask(number))
+    const reply = await withSpinner(() => ask(number))
     if (!accepts(reply) || !reply.data) return tellMissing(reply)
     if (isOnTop()) open(signView, { url: reply.data })
   }
@@ -138,9 +138,9 @@ export function confirmOrder({ type = 0, orderId }: Partial<OrderContract> = {},
 }
 
 /** Whether an order with a company still waits for the seller's signature; `confirmOrder` opens it. */
-export async function orderToSign(company: string): Promise<OrderContract | undefined> {
-  const contracts = contractsIn(await recordAsHint(getSummerOrderList()))
-  return contracts.find((one) => one.companyName === company && one.type in confirmations && toBeSigned(one))
+export async function findOrderToSign(company: string): Promise<OrderContract | undefined> {
+  const contracts = listedContracts(await optionalRecord(getSummerOrderList()))
+  return contracts.find((one) => one.companyName === company && one.type in confirmations && needsSignature(one))
 }
 
 // ---- add-ons and second pricings ----
@@ -153,7 +153,7 @@ export type SignKind = keyof typeof methods
 export const signMethods = (kind: SignKind, record: Signable) => methods[kind](record)
 
 /** The cars have their contract, and the seller still has to choose what it follows. */
-export const toBeChosen = ({ status, chooseContract }: Pick<OrderContract, 'status' | 'chooseContract'>) =>
+export const needsBasePriceChoice = ({ status, chooseContract }: Pick<OrderContract, 'status' | 'chooseContract'>) =>
   String(status) === '0' && chooseContract === false
 
 export function chooseBasePrice(contract: OrderContract) {
@@ -184,7 +184,7 @@ export function signFuturesSecond(record: Signable & { futuresContractId?: strin
   askSubsidy(subsidyRequest(7, { ...record, id: (isFirstPurchase(record) && futuresContractId) || id }))
 }
 
-export interface TodoWays {
+export interface TodoOptions {
   /** Is given what a subsidy may be used for, instead of its signature starting at once. */
   askSubsidy?: (request: SubsidyRequest) => void
   /** Told when the add-on to sign isn't there (any more). */
@@ -202,18 +202,18 @@ const addOns: Record<number, [contractKind: number, signKind: SignKind]> = {
 }
 
 /** Finds the contract that waits for the seller, and starts its signature. */
-export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' }: TodoWays = {}): Promise<void> {
+export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' }: TodoOptions = {}): Promise<void> {
   const isOnTop = useIsOnTop()
   const kind = Number(todo.type)
   // These stand in no list of contracts.
   if (kind === 9) return advanceMethods(todo.advanceNo)
   if (kind === 10) return settlementMethods(todo.settlementSignWorkFlowId)
-  const listed = await underLoading(() => recordAsHint(getSummerOrderList()))
+  const listed = await withSpinner(() => optionalRecord(getSummerOrderList()))
   // The change of a delivery date has its file in any case.
   const hasFile = kind === 8 && !!todo.ossId
   if (!listed && !hasFile) return toast('获取订单列表失败')
   if (!isOnTop()) return
-  const contracts = contractsIn(listed)
+  const contracts = listedContracts(listed)
 
   switch (kind) {
     case 1:
@@ -238,9 +238,9 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' 
 
   const [contractKind, type] = addOns[kind] ?? []
   // The subsidy on a listed second pricing is known by its contract, as on its card.
-  const listedSecond = type === 6 && askSubsidy && contracts.find((one) => one.type === contractKind && toBeSigned(one))
+  const listedSecond = type === 6 && askSubsidy && contracts.find((one) => one.type === contractKind && needsSignature(one))
   const row = listedSecond || (contractKind && pendingAddOn(contracts, contractKind))
-  const unfinished = !row && contracts.find((one) => one.type === contractKind && toBeChosen(one))
+  const unfinished = !row && contracts.find((one) => one.type === contractKind && needsBasePriceChoice(one))
   if (unfinished) return void chooseBasePrice(unfinished)
   if (!row || !type) return toast(nothingFound)
   if (!askSubsidy) return signMethods(type, row)
@@ -253,19 +253,19 @@ const TO_SIGN = 1
  * The seller's contracts. Kinds come as numbers or as text, and a summer contract may lack its kind; some contracts only have the
  * status of their own, which names two states before the signature.
  */
-export const contractsIn = (listed: { list?: OrderContract[] | null } | null): OrderContract[] =>
+export const listedContracts = (listed: { list?: OrderContract[] | null } | null): OrderContract[] =>
   (listed?.list ?? []).map(({ type, showStatus, ...contract }) => ({
     ...contract,
     type: Number(type) || ContractKind.summerFixedPrice,
     showStatus: showStatus ?? (['0', '1'].includes(String(contract.status)) ? TO_SIGN : undefined),
   }))
 
-export const toBeSigned = ({ showStatus }: OrderContract): boolean => Number(showStatus) === TO_SIGN
+export const needsSignature = ({ showStatus }: OrderContract): boolean => Number(showStatus) === TO_SIGN
 
 /** Signed contracts stay in the list, so the one that waits goes first. */
 function contractToSign(contracts: OrderContract[], kind: number): OrderContract | undefined {
   const own = contracts.filter(({ type }) => type === kind)
-  return own.find(toBeSigned) ?? own[0]
+  return own.find(needsSignature) ?? own[0]
 }
 
 function pendingAddOn(contracts: OrderContract[], kind: number): Signable | undefined {
@@ -273,7 +273,7 @@ function pendingAddOn(contracts: OrderContract[], kind: number): Signable | unde
   const addOns = own.flatMap((contract) => contract.summerOrderIncreasesApiDTOList ?? [])
   const addOn = addOns.find(({ status }) => Number(status) === 1)
   // A listed second pricing has no add-on: the contract itself is signed.
-  if (!addOn) return kind === ContractKind.listedSecondPricing ? own.find(toBeSigned) : undefined
+  if (!addOn) return kind === ContractKind.listedSecondPricing ? own.find(needsSignature) : undefined
   // A renewed second pricing is signed under its own record.
   return kind === ContractKind.futuresSecondPricing && !isFirstPurchase(addOn) ? { ...addOn, id: addOn.extendId ?? addOn.id } : addOn
 }

@@ -5,7 +5,7 @@ import { navigateTo, openRoute, redirectTo, useIsOnTop } from '@/navigation'
 import { useHomeStore } from '@/store/home.store'
 import { useUserStore } from '@/store/user.store'
 import { LinkType } from '@/utils/enums'
-import { recordIfAny } from '@/utils/answers'
+import { recordOrNull } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 
@@ -52,7 +52,7 @@ async function getArticle({ id = '', linkType, linkInfoId, publishTime, conSourc
   if (linked && !linkInfoId) throw new UserError('这篇文章已经下架')
   const { token } = useUserStore()
   const reply = await getHomeDetail(linked ? { id: linkInfoId!, token, status: 1, realId: id } : { id, token, status: 1 })
-  const article = recordIfAny(reply)
+  const article = recordOrNull(reply)
   if (!article) throw isOk(reply) ? new UserError('这篇文章已经下架') : reply
   return {
     ...article,

@@ -2,29 +2,29 @@ import { readFileSync } from 'node:fs'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import * as api from '@/api/user'
-import type { OneTapNews } from '@/device/makerPlugins'
-import { underLoading } from '@/utils/feedback'
+import type { OneTapEvent } from '@/device/vendorPlugins'
+import { withSpinner } from '@/utils/feedback'
 import { prevfastLogin } from './fastLogin'
 
 const plugin = vi.hoisted(() => ({
   setAuthSDKInfo: vi.fn(),
-  getLoginToken: vi.fn<(options: object, onNews: (news: OneTapNews) => void) => void>(),
+  getLoginToken: vi.fn<(options: object, onNews: (news: OneTapEvent) => void) => void>(),
   quitLoginPage: vi.fn(),
   showToast: vi.fn(),
 }))
-vi.mock('@/device/makerPlugins', () => ({ makerPlugin: () => plugin }))
+vi.mock('@/device/vendorPlugins', () => ({ vendorPlugin: () => plugin }))
 vi.mock('@/api/user')
 vi.mock('@/utils/feedback')
 
 beforeEach(() => {
   vi.resetAllMocks()
   setActivePinia(createPinia())
-  vi.mocked(underLoading).mockImplementation((task) => task())
+  vi.mocked(withSpinner).mockImplementation((task) => task())
 })
 
 const reply = { code: '10001', message: '号码认证失败', data: null }
 
-it.each<[string, OneTapNews[], unknown]>([
+it.each<[string, OneTapEvent[], unknown]>([
   ['a token signs in', [{ code: '600001' }, { code: '600000' }, { code: '600000', token: 't' }], reply],
   ['another way to sign in is chosen', [{ code: '600001' }, { code: '700001' }], undefined],
   ['the phone’s back key', [{ code: '700011' }], undefined],

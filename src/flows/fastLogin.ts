@@ -1,9 +1,9 @@
 // Signing in with the number of the phone itself. The maker's sheet shows the number, masked, and gives a token for it.
-import { hasMakerPlugin, makerPlugin } from '@/device/makerPlugins'
+import { hasVendorPlugin, vendorPlugin } from '@/device/vendorPlugins'
 import { system } from '@/device/platform'
 import { useUserStore } from '@/store/user.store'
 import { agreementSite } from '@/utils/environment'
-import { underLoading } from '@/utils/feedback'
+import { withSpinner } from '@/utils/feedback'
 import { UserError } from '@/utils/userError'
 
 const TIMEOUT = 5000
@@ -69,7 +69,7 @@ export function buildSheet() {
 }
 
 async function prepare() {
-  const plugin = makerPlugin('OneTapSignIn')
+  const plugin = vendorPlugin('OneTapSignIn')
   await plugin.setAuthSDKInfo(settings[system])
   if (system === 'android') await plugin.userControlAuthPageCancel()
   return plugin
@@ -77,14 +77,14 @@ async function prepare() {
 
 /** Lets the sheet open faster later on. */
 export async function accelerateLogin(): Promise<void> {
-  if (!hasMakerPlugin('OneTapSignIn')) return
+  if (!hasVendorPlugin('OneTapSignIn')) return
   await prepare()
     .then((plugin) => plugin.accelerateLoginPage({ timeout: TIMEOUT }))
     // The sheet then takes its time.
     .catch(() => undefined)
 }
 
-export const closeFastLogin = () => makerPlugin('OneTapSignIn').quitLoginPage()
+export const closeFastLogin = () => vendorPlugin('OneTapSignIn').quitLoginPage()
 
 const opened = '600001'
 const signedIn = '600000'
@@ -106,7 +106,7 @@ export async function prevfastLogin() {
       })
     })
     if (!accessToken) return undefined
-    return await underLoading(() => useUserStore().doLogin({ loginType: 'mobile', accessToken }))
+    return await withSpinner(() => useUserStore().doLogin({ loginType: 'mobile', accessToken }))
   } finally {
     // After a refusal too: its message would stay unseen under the sheet.
     await closeFastLogin()

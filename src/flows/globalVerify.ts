@@ -3,17 +3,17 @@ import { threeFactorVerify } from '@/api/user'
 import { navigateBack, navigateTo, redirectTo, topPage, usePage } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
-import { confirm, underLoading } from '@/utils/feedback'
-import { leadToSignIn } from '@/utils/leadToSignIn'
+import { confirm, withSpinner } from '@/utils/feedback'
+import { promptSignIn } from '@/utils/promptSignIn'
 import { failureText, showFailure } from '@/utils/showFailure'
-import { comeBackTo } from './afterSignIn'
+import { rememberReturnPage } from './afterSignIn'
 
 /** What is asked for: a session, and a passed identity check. */
-export type Checks = [signedIn: boolean, verified?: boolean]
+export type AccessChecks = [signedIn: boolean, verified?: boolean]
 
 async function isVerified(): Promise<boolean> {
   const user = useUserStore()
-  return user.isRealName || underLoading(() => user.isVerified())
+  return user.isRealName || withSpinner(() => user.isVerified())
 }
 
 async function leadToRealName(): Promise<boolean> {
@@ -24,10 +24,10 @@ async function leadToRealName(): Promise<boolean> {
 
 /**
  * True when the user passes. Otherwise the user is told what is missing and may go there at once; with `prompt` false
- * nothing is shown. With the route and query of the page that asks, it opens anew after the sign-in (`usePageGate`).
+ * nothing is shown. With the route and query of the page that asks, it opens anew after the sign-in (`usePageAccess`).
  */
 export async function globalVerify(
-  checks: Checks = [true, true],
+  checks: AccessChecks = [true, true],
   returnUrl?: PageRoute,
   returnQuery: PageQuery = {},
   prompt = true,
@@ -40,7 +40,7 @@ export async function globalVerify(
     const known = !signedIn || !!useUserStore().token
     if (known && (!verified || (await isVerified()))) return true
     if (!prompt) return false
-    const agreed = await (known ? leadToRealName() : leadToSignIn(undefined, () => returnUrl && comeBackTo(returnUrl, returnQuery)))
+    const agreed = await (known ? leadToRealName() : promptSignIn(undefined, () => returnUrl && rememberReturnPage(returnUrl, returnQuery)))
     if (!agreed) leave()
     else if (returnUrl && returnUrl === asking?.route) {
       // Who signs in is led back by the sign-in itself. Who gives up on it, or comes back verified, ends here.
@@ -63,7 +63,7 @@ export async function globalVerify(
  *   const mayOpen = usePageGate()
  *   if (await mayOpen()) await load()
  */
-export function usePageGate(checks: Checks = [true, false]): () => Promise<boolean> {
+export function usePageAccess(checks: AccessChecks = [true, false]): () => Promise<boolean> {
   const page = usePage()
   return () => globalVerify(checks, page?.route as PageRoute | undefined, page?.query)
 }

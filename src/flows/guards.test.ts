@@ -6,9 +6,9 @@ import { getStorage, setStorage } from '@/device/storage'
 import { navigateBack, navigateTo, reLaunch, redirectTo, stack, topPage } from '@/navigation'
 import type { PageRoute } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
-import { confirm, toast, underLoading } from '@/utils/feedback'
+import { confirm, toast, withSpinner } from '@/utils/feedback'
 import { NoAnswer } from '@/utils/noAnswer'
-import { leaveSignIn, redirectAfterLogin } from './afterSignIn'
+import { finishSignIn, redirectAfterLogin } from './afterSignIn'
 import { globalVerify } from './globalVerify'
 import { routerChange } from './routerChange'
 
@@ -44,7 +44,7 @@ beforeEach(async () => {
   localStorage.clear()
   setActivePinia(createPinia())
   vi.mocked(confirm).mockResolvedValue(true)
-  vi.mocked(underLoading).mockImplementation((task) => task())
+  vi.mocked(withSpinner).mockImplementation((task) => task())
   await reLaunch(HOME)
 })
 afterEach(() => vi.resetAllMocks())
@@ -115,7 +115,7 @@ describe('the gate', () => {
 describe('after the sign-in', () => {
   async function chooseRole(): Promise<void> {
     await redirectTo('/pages-my/changeRole/index')
-    await leaveSignIn('5')
+    await finishSignIn('5')
   }
 
   it('the page that asked for it opens anew, with its query', async () => {

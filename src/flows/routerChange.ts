@@ -3,7 +3,7 @@ import type { MenuItem } from '@/api/home'
 import { navigateTo, openRoute, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
-import { toast, underLoading } from '@/utils/feedback'
+import { toast, withSpinner } from '@/utils/feedback'
 import { globalVerify } from './globalVerify'
 
 const FINANCE = '/pages-finance/index'
@@ -39,7 +39,7 @@ export const routerChange = clickOnce(async ({ menuUrl, needLogin, needRealName 
 async function openFinance(): Promise<void> {
   const { useFinanceSession } = await import('@/composables/useFinanceSession')
   const isOnTop = useIsOnTop()
-  const outcome = await underLoading(() => useFinanceSession().logIn())
+  const outcome = await withSpinner(() => useFinanceSession().logIn())
   if (!isOnTop()) return
   if (outcome === 'opened') await navigateTo(FINANCE)
   if (outcome === 'unopened') await navigateTo('/pages-finance/openservice/index', { type: 'finance' })

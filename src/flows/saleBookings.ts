@@ -5,7 +5,7 @@ import type { SaleBooking } from '@/api/saleBook'
 import { delDetail } from '@/api/reservation'
 import { useCommitment } from '@/composables/useCommitment'
 import { toast } from '@/utils/feedback'
-import { sureRecord } from '@/utils/answers'
+import { okRecord } from '@/utils/replies'
 import { sameAmount } from '@/utils/sameAmount'
 import { sameId } from '@/utils/sameId'
 
@@ -14,7 +14,7 @@ const CLOSED = 3
 
 async function newest(completeFlag: number): Promise<SaleBooking[]> {
   const page = { pageNo: 1, pageSize: 100 }
-  return sureRecord(await getGrainList({ completeFlag, rangeType: 0, roleType: 1, page }))?.books ?? []
+  return okRecord(await getGrainList({ completeFlag, rangeType: 0, roleType: 1, page }))?.books ?? []
 }
 
 /** What tells one booking from another to its seller. */

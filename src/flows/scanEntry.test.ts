@@ -5,7 +5,7 @@ import { getUserInfo, scanCode } from '@/api/user'
 import { useFarmerStore } from '@/store/farmer.store'
 import { useGlobalStore } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
-import { alert, confirm, underLoading } from '@/utils/feedback'
+import { alert, confirm, withSpinner } from '@/utils/feedback'
 import { handleScanEntry } from './scanEntry'
 
 vi.mock('@/api/adviser')
@@ -22,7 +22,7 @@ beforeEach(() => {
   useGlobalStore().scanInfo = entry
   Object.assign(useUserStore(), { token: 't', externalUserTypeCode: 1, userInfo: farmer })
   useFarmerStore().isComplete = true
-  vi.mocked(underLoading).mockImplementation((task) => task())
+  vi.mocked(withSpinner).mockImplementation((task) => task())
   vi.mocked(confirm).mockResolvedValue(false)
   vi.mocked(adviser.bindCounselor).mockResolvedValue(ok(null))
   vi.mocked(adviser.getCounselor).mockResolvedValue(ok({ phone: '138', username: '李建国' } as adviser.Counselor))

@@ -5,7 +5,7 @@ import { useFarmerStore } from '@/store/farmer.store'
 import { useGlobalStore } from '@/store/global.store'
 import type { ScanEntry } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
-import { alert, confirm, underLoading } from '@/utils/feedback'
+import { alert, confirm, withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
 import { UserError } from '@/utils/userError'
@@ -48,7 +48,7 @@ export async function scanForDiscount(scanEntry?: ScanEntry | null): Promise<voi
     farmerPhone: mobile,
     consultantName: consultant.username,
   }
-  const reply = await underLoading(() => scanCode(report), '正在扫码...')
+  const reply = await withSpinner(() => scanCode(report), '正在扫码...')
   if (!isOk(reply)) throw new UserError(failureText(reply))
   confirm({ title: '扫码成功', content: '扫码成功！', always: true })
 }

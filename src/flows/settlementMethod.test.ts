@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { iWannaSettlement } from '@/api/settlement'
-import { hasMethod } from './settlementMethod'
+import { hasSettlementMethod } from './settlementMethod'
 
 vi.mock('@/api/settlement')
 
@@ -10,10 +10,10 @@ test.each([
   ['none waits any more', null, true],
 ])('whether a load has its way of settlement: %s', async (_, storeLocation, chosen) => {
   vi.mocked(iWannaSettlement).mockResolvedValue({ code: '10000', message: '', data: { storeLocation } } as never)
-  expect(await hasMethod(['7'])).toBe(chosen)
+  expect(await hasSettlementMethod(['7'])).toBe(chosen)
 })
 
 test('a refused list tells of no load that its way was chosen', async () => {
   vi.mocked(iWannaSettlement).mockResolvedValue({ code: '10001', message: '暂无数据', data: { storeLocation: [], carNum: 0 } } as never)
-  await expect(hasMethod(['7'])).rejects.toMatchObject({ message: '暂无数据' })
+  await expect(hasSettlementMethod(['7'])).rejects.toMatchObject({ message: '暂无数据' })
 })

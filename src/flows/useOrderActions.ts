@@ -4,11 +4,11 @@ import { postRefuseOrCancel } from '@/api/order'
 import { getSummerOrderList } from '@/api/summerOrder'
 import { useCommitment } from '@/composables/useCommitment'
 import { confirm, toast } from '@/utils/feedback'
-import { sureList, sureRecord } from '@/utils/answers'
+import { okList, okRecord } from '@/utils/replies'
 import { isOk, isSuccess } from '@/utils/isOk'
 import { sameId } from '@/utils/sameId'
 import { alertRefusal } from '@/utils/showFailure'
-import { contractsIn, toBeSigned } from './contractSign'
+import { listedContracts, needsSignature } from './contractSign'
 
 const PLACE = '我要卖粮'
 /** Of a pricing: being revoked, and revoked. */
@@ -39,7 +39,7 @@ export function useOrderActions({ refresh, notice, cancelQuestion = '是否确�
       send: (orderId: string) => postRefuseOrCancel(orderId),
       accepts: isSuccess,
       findResult: async (orderId) =>
-        !contractsIn(sureRecord(await getSummerOrderList())).some((order) => sameId(order.orderId, orderId) && toBeSigned(order)),
+        !listedContracts(okRecord(await getSummerOrderList())).some((order) => sameId(order.orderId, orderId) && needsSignature(order)),
       refresh,
     }),
   )
@@ -52,12 +52,12 @@ export function useOrderActions({ refresh, notice, cancelQuestion = '是否确�
       subjectId: ({ pricingNumber }) => pricingNumber,
       send: ({ pricingNumber }: { pricingNumber: string; contractNumber: string }) => cancelFuturesPricing({ pricingNumber }),
       accepts: isSuccess,
-      findResult: async (pricing) => REVOKED.includes(Number(sureList(await getPriceDetailByContractNo(pricing))[0]?.status)),
+      findResult: async (pricing) => REVOKED.includes(Number(okList(await getPriceDetailByContractNo(pricing))[0]?.status)),
       refresh,
     }),
   )
 
-  const delaysOf = async (contractNumber: string) => sureList(await getBasisDelayApply(contractNumber)).length
+  const delaysOf = async (contractNumber: string) => okList(await getBasisDelayApply(contractNumber)).length
   const delay = asked(
     useCommitment({
       key: 'delayDelivery',

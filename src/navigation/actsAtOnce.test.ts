@@ -7,7 +7,7 @@ import { createApp, h } from 'vue'
 import { useUserStore } from '@/store/user.store'
 import { providePage } from './events'
 import { findPage } from './loadPage'
-import { openValues } from './pageValues'
+import { addressValues } from './pageValues'
 import { isPageRoute, routes, windowOptions } from './pageConfig'
 import type { WindowOptions } from './pages'
 import { StackedPage, stack } from './stack'
@@ -64,7 +64,10 @@ const SAID = '71940023'
 const linkValue = (route: string) =>
   new Proxy<Record<string, string>>(
     {},
-    { get: (_, key) => (typeof key === 'string' && !/^(contractC|c)ode$/.test(key) ? openValues(route, { [key]: SAID })[key] : undefined) },
+    {
+      get: (_, key) =>
+        typeof key === 'string' && !/^(contractC|c)ode$/.test(key) ? addressValues(route, { [key]: SAID })[key] : undefined,
+    },
   )
 
 /** What a page commits the user to by being opened, and the text that it shows. */

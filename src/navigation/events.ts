@@ -19,7 +19,7 @@ export function useIsOnTop(): () => boolean {
   return () => page === topPage()
 }
 
-/** The values the page was opened with, decoded, all as texts: `false` is "false", an object is for `readJson(query.order, {})`. */
+/** The values the page was opened with, decoded, all as texts: `false` is "false", an object is for `parseJson(query.order, {})`. */
 export const useQuery = (): Record<string, string | undefined> => usePage()?.query ?? {}
 
 function listen(event: PageEvent, listener: PageListener): void {
@@ -45,4 +45,4 @@ export function setNavigationBarTitle(title: string): void {
 }
 
 /** Whether a failure caught by `onErrorCaptured` leaves a hole in the page: the development build names the place, the other one gives its number. */
-export const isDrawingFailure = (place: string): boolean => /render function|component update|#runtime-15?$/.test(place)
+export const isRenderFailure = (place: string): boolean => /render function|component update|#runtime-15?$/.test(place)

@@ -1,22 +1,22 @@
 export {
-  browserSteps,
+  browserNavigationCount,
   followLink,
   forgetClosedPages,
   navigateBack,
   navigateTo,
   openRoute,
-  pageBelow,
-  plainRoute,
+  previousPage,
+  decodeRoute,
   redirectTo,
   reLaunch,
-  routeText,
+  serializeRoute,
   stack,
   switchTab,
   topPage,
 } from './stack'
 export type { PageQuery } from './stack'
 export {
-  isDrawingFailure,
+  isRenderFailure,
   onHide,
   onPullDownRefresh,
   onReachBottom,

@@ -1,6 +1,6 @@
 // What lies over a page: sheets, dialogs, pictures. While one is open it has the focus and the page behind is out of reach;
 // the way back closes it first. Vant opens them all over a mask, by which they are found.
-import { standInFor } from './standIn'
+import { focusableSubstitute } from './focusableSubstitute'
 
 const isClosed = (overlay: HTMLElement) => overlay.style.display === 'none' || overlay.className.includes('-leave-active')
 
@@ -17,7 +17,7 @@ const topOverlay = () =>
 const popupOver = (overlay?: HTMLElement) => (overlay?.firstElementChild ?? overlay?.nextElementSibling) as HTMLElement | null | undefined
 const maskOf = (popup: HTMLElement) => popup.closest<HTMLElement>('.van-overlay') ?? (popup.previousElementSibling as HTMLElement)
 
-export const isCovered = (): boolean => !!topOverlay()
+export const hasOverlay = (): boolean => !!topOverlay()
 
 /**
  * Closes what lies on top by its mark to close it, a tap beside it, or a no. What has to be answered stays.
@@ -47,7 +47,7 @@ let behind: HTMLElement[] = []
 const openers = new WeakMap<Element, HTMLElement>()
 
 /** Follows what has opened, closed or come back into sight. */
-export function settleOverlays(): void {
+export function updateOverlays(): void {
   const overlay = topOverlay()
   const popup = popupOver(overlay)
   const before = current
@@ -73,7 +73,8 @@ function leave(popup: HTMLElement): void {
   if (popup.isConnected && !isClosed(maskOf(popup))) return
   const { activeElement } = document
   // Whoever has gone on to another page, or to another sheet, stays there.
-  if (activeElement === document.body || popup.contains(activeElement)) standInFor(openers.get(popup))?.focus({ preventScroll: true })
+  if (activeElement === document.body || popup.contains(activeElement))
+    focusableSubstitute(openers.get(popup))?.focus({ preventScroll: true })
   openers.delete(popup)
 }
 
@@ -158,10 +159,10 @@ document.addEventListener(
 
 // Every mask fades in and out; one whose page goes is simply gone.
 document.addEventListener('animationstart', ({ target }) => {
-  if ((target as Element).classList.contains('van-overlay')) settleOverlays()
+  if ((target as Element).classList.contains('van-overlay')) updateOverlays()
 })
 // A phone that is busy may leave out the fading.
 const changes = new MutationObserver(() => {
   if (current?.isConnected && !isClosed(maskOf(current))) tidyRoles(current)
-  else settleOverlays()
+  else updateOverlays()
 })

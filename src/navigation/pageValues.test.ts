@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openValues } from './pageValues'
+import { addressValues } from './pageValues'
 
 test('an address holds references and choices, and nothing of a person or of money', () => {
   const open = { id: '1700000000000000007', contractNumber: 'HT-2026_01', type: '2', codes: '7,8', priceRecordId: '5' }
@@ -11,5 +11,5 @@ test('an address holds references and choices, and nothing of a person or of mon
     remainNeedPay: '500',
     url: 'https://sign.example',
   }
-  expect(openValues('/pages-my/help/list', { ...open, ...handed })).toEqual(open)
+  expect(addressValues('/pages-my/help/list', { ...open, ...handed })).toEqual(open)
 })

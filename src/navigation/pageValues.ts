@@ -13,7 +13,7 @@ const isPrivate = (key: string) =>
   )
 
 /** What may stand in the address of a page. */
-export function openValues(route: string, values: PageValues): PageValues {
+export function addressValues(route: string, values: PageValues): PageValues {
   const { fromLinks = [] } = windowOptions(route)
   return Object.fromEntries(
     Object.entries(values).filter(([key, value]) => fromLinks.includes(key) || (isReference(value) && !isPrivate(key))),
@@ -21,8 +21,8 @@ export function openValues(route: string, values: PageValues): PageValues {
 }
 
 /** What a link has brought of it. Whoever tries one while the app is built is told what it can't bring. */
-export function linkedValues(route: string, values: PageValues): PageValues {
-  const open = openValues(route, values)
+export function valuesFromLink(route: string, values: PageValues): PageValues {
+  const open = addressValues(route, values)
   const dropped = Object.keys(values).filter((key) => !(key in open))
   if (import.meta.env.DEV && dropped.length) {
     console.warn(
@@ -32,7 +32,7 @@ export function linkedValues(route: string, values: PageValues): PageValues {
   return open
 }
 
-export const withoutDeeds = (route: string, values: PageValues): PageValues =>
+export const withoutActionValues = (route: string, values: PageValues): PageValues =>
   Object.fromEntries(Object.entries(values).filter(([key]) => !windowOptions(route).actsOn?.includes(key)))
 
 // ---- what is handed over beside the address ----
@@ -49,13 +49,13 @@ function readKept(): [page: string, values: PageValues][] {
   }
 }
 
-export const keptValues = (page = ''): PageValues => readKept().find(([key]) => key === page)?.[1] ?? {}
+export const storedValues = (page = ''): PageValues => readKept().find(([key]) => key === page)?.[1] ?? {}
 
 /** What a page signs or pays is never opened again, so it isn't kept either. */
-export function keepValues(page: string, route: string, values: PageValues): void {
+export function storeValues(page: string, route: string, values: PageValues): void {
   if (windowOptions(route).insideOnly) return
-  const open = openValues(route, values)
-  const kept = Object.entries(withoutDeeds(route, values)).filter(([key]) => !(key in open))
+  const open = addressValues(route, values)
+  const kept = Object.entries(withoutActionValues(route, values)).filter(([key]) => !(key in open))
   if (!kept.length) return
   const others = readKept().filter(([key]) => key !== page)
   try {
@@ -65,7 +65,7 @@ export function keepValues(page: string, route: string, values: PageValues): voi
   }
 }
 
-export function forgetValues(): void {
+export function clearStoredValues(): void {
   try {
     sessionStorage.removeItem(KEPT)
   } catch {

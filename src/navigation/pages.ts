@@ -49,8 +49,8 @@ export const pullDown = { enablePullDownRefresh: true } as const
 export const bottom150 = { onReachBottomDistance: 150 } as const
 export const noSwipeBack = { popGesture: 'none' } as const
 export const insideOnly = { insideOnly: true } as const
-export const insideOnlyElse = (outsideTo: string): WindowOptions => ({ insideOnly: true, outsideTo })
-export const outlivesReload = { outlivesReload: true } as const
+export const insideOnlyOrRedirect = (outsideTo: string): WindowOptions => ({ insideOnly: true, outsideTo })
+export const survivesReload = { outlivesReload: true } as const
 export const searchBar = (placeholder: string): WindowOptions => ({ searchPlaceholder: placeholder })
 
 /** A page by its path and title; without a title it carries the app's name. */
@@ -59,7 +59,7 @@ export function page<const Path extends string>(path: Path, title?: string, ...o
 }
 
 /** Nothing stands in its title bar, unless the page itself writes it there. */
-export const untitled = <const Path extends string>(path: Path, name: string, ...options: WindowOptions[]): Page<Path> =>
+export const untitledPage = <const Path extends string>(path: Path, name: string, ...options: WindowOptions[]): Page<Path> =>
   page(path, '', { name }, ...options)
 
 export function subPackage<const Root extends string, Path extends string>(

@@ -3,16 +3,16 @@
 // browser's and the phone's way back is the page's.
 import { computed, markRaw, nextTick, ref, shallowReactive, shallowRef } from 'vue'
 import type { Component, ComponentPublicInstance } from 'vue'
-import { wantsLessMotion } from '@/utils/lessMotion'
-import { onceConnected } from '@/utils/onceConnected'
+import { prefersReducedMotion } from '@/utils/prefersReducedMotion'
+import { retryOnReconnect } from '@/utils/retryOnReconnect'
 import { APP, HOME, isPageRoute, isTabRoute, windowOptions } from './pageConfig'
 import type { PageRoute, TabRoute } from './pageConfig'
 import { findPage } from './loadPage'
-import { closeOverlay, isCovered, onOverlayOpen } from './overlays'
-import { forgetValues, keepValues, keptValues, linkedValues, withoutDeeds } from './pageValues'
+import { closeOverlay, hasOverlay, onOverlayOpen } from './overlays'
+import { clearStoredValues, storeValues, storedValues, valuesFromLink, withoutActionValues } from './pageValues'
 import type { PageValues } from './pageValues'
-import { followBrowser, keepSteps, leaveFloor, leaveSteps, raise, stepForward } from './steps'
-import type { Step } from './steps'
+import { onBrowserNavigation, syncHistory, leaveBaseEntry, forgetHistory, addBaseEntry, goForward } from './history'
+import type { HistoryEntry } from './history'
 
 export type QueryValue = string | number | boolean | object | null | undefined
 export type PageQuery = Record<string, QueryValue>
@@ -21,7 +21,7 @@ export type PageEvent = 'show' | 'hide' | 'unload' | 'pullDown' | 'reachBottom' 
 export type PageListener = (value?: string) => unknown
 
 /** How a page stands on the screen: on top, still seen under the one sliding in, out of sight, or sliding out. */
-export type Phase = 'top' | 'under' | 'hidden' | 'leaving'
+export type PagePhase = 'top' | 'under' | 'hidden' | 'leaving'
 
 const PATIENCE = 15_000
 
@@ -52,7 +52,7 @@ export class StackedPage {
   readonly title
   /** What it is called also where no title is seen. */
   readonly name = computed(() => [this.title.value, this.style.name].find((name) => name && name !== APP) ?? APP)
-  readonly phase = ref<Phase>('hidden')
+  readonly phase = ref<PagePhase>('hidden')
   /** Slides in instead of being there at once. */
   readonly slides = ref(false)
   readonly component = shallowRef<Component>()
@@ -94,7 +94,7 @@ export class StackedPage {
     } catch (error) {
       console.error(error)
       this.failed.value = true
-      onceConnected(this.loadMissing)
+      retryOnReconnect(this.loadMissing)
     } finally {
       clearTimeout(patience)
     }
@@ -132,7 +132,7 @@ export class StackedPage {
     if (this.mounted) this.tell('show')
   }
 
-  vanish(phase: Phase = 'hidden'): void {
+  vanish(phase: PagePhase = 'hidden'): void {
     if (this.phase.value === 'top' && this.mounted) this.tell('hide')
     this.phase.value = phase
   }
@@ -146,7 +146,7 @@ export const stack = shallowReactive<StackedPage[]>([])
 export const topPage = (): StackedPage | undefined => stack.at(-1)
 
 /** What the page below exposes, for instance `query`; nothing when there is none. */
-export function pageBelow<T extends object>(): Partial<T> | undefined {
+export function previousPage<T extends object>(): Partial<T> | undefined {
   return (stack.at(-2)?.exposed ?? undefined) as Partial<T> | undefined
 }
 
@@ -168,7 +168,7 @@ function erase(page: StackedPage): void {
 function close(page: StackedPage, slide = false): void {
   page.vanish('leaving')
   page.tell('unload')
-  if (slide && !wantsLessMotion()) setTimeout(erase, SLIDE, page)
+  if (slide && !prefersReducedMotion()) setTimeout(erase, SLIDE, page)
   else erase(page)
 }
 
@@ -185,19 +185,19 @@ function show(next: StackedPage, keep: StackedPage[], slide: 'in' | 'out' | 'non
   // Whoever leaves what a link has opened, be it by the phone's key, goes on with their own.
   linksDoing = next.linked && !next.tapped
   // A sign-in on the way has forgotten those of the pages below as well.
-  keepValues(next.key, next.route, next.query)
+  storeValues(next.key, next.route, next.query)
   for (const page of gone) {
     // A tab page waits out of sight until its tab is chosen again.
     if (isTabRoute(page.route) && isTabRoute(next.route)) page.vanish()
     else close(page, slide === 'out' && page === before)
   }
   if (before && before !== next && !gone.includes(before)) {
-    const covered = slide === 'in' && !wantsLessMotion()
+    const covered = slide === 'in' && !prefersReducedMotion()
     before.vanish(covered ? 'under' : 'hidden')
     if (covered) setTimeout(() => before.phase.value === 'under' && before.vanish(), SLIDE)
   }
-  next.slides.value = slide === 'in' && !wantsLessMotion()
-  keepSteps(stepsOf())
+  next.slides.value = slide === 'in' && !prefersReducedMotion()
+  syncHistory(stepsOf())
   if (before !== next) next.appear()
 }
 
@@ -208,7 +208,7 @@ let firstOwn = 0
 /** Closed pages, whose values may say whose they were, can't be opened again by the browser's way forward. */
 export function forgetClosedPages(): void {
   firstOwn = count + 1
-  forgetValues()
+  clearStoredValues()
 }
 
 function isForgotten(key = ''): boolean {
@@ -217,34 +217,34 @@ function isForgotten(key = ''): boolean {
 }
 
 /** Counts the pages that the browser's or the phone's way back, and not the app, has led to. */
-export const browserSteps = ref(0)
+export const browserNavigationCount = ref(0)
 
 /** Opens the first page. Then the stack goes along when the browser goes back, forward, or to an address of its own. */
 export const startPages = (): void =>
-  followBrowser((step, steps) => {
+  onBrowserNavigation((step, steps) => {
     const isHere = !!step && step.page === topPage()?.key
     if (!isHere || step.floor) {
       // What lies over the page closes first: the browser has gone back already, and returns.
-      if (steps === -1 && isCovered()) {
-        stepForward()
+      if (steps === -1 && hasOverlay()) {
+        goForward()
         return void closeOverlay()
       }
-      if (step?.floor && stack.length === 1) return leaveFloor()
+      if (step?.floor && stack.length === 1) return leaveBaseEntry()
     }
     if (isHere) return
     // So does the page itself where its own arrow asks first, or leads elsewhere.
     const wayBack = topPage()?.wayBack
     if (steps === -1 && wayBack) {
-      stepForward()
+      goForward()
       return void wayBack()
     }
-    browserSteps.value += 1
+    browserNavigationCount.value += 1
     const index = stack.findIndex((page) => page.key === step?.page)
     if (index >= 0) show(stack[index], stack.slice(0, index), 'out')
     else openAddressed(step, steps > 0)
   })
 
-function openAddressed(step: Step | null, isAhead: boolean): void {
+function openAddressed(step: HistoryEntry | null, isAhead: boolean): void {
   const [path, search] = location.hash.replace(/^#?\/?/, '/').split(/\?(.*)/s)
   const route = path === '/' ? HOME : path
   const { insideOnly, outlivesReload, outsideTo = HOME } = windowOptions(route)
@@ -253,19 +253,19 @@ function openAddressed(step: Step | null, isAhead: boolean): void {
   const guarded = (insideOnly && !(outlivesReload && isReload)) || forgotten
   // What the app has opened itself has a step. A reload gives it back, but does nothing again.
   linksDoing = !step || step.linked
-  const given = linkedValues(route, Object.fromEntries(new URLSearchParams(search)))
-  const values = withoutDeeds(route, { ...given, ...keptValues(step?.page) })
+  const given = valuesFromLink(route, Object.fromEntries(new URLSearchParams(search)))
+  const values = withoutActionValues(route, { ...given, ...storedValues(step?.page) })
   const page = guarded ? pageOf(forgotten ? HOME : outsideTo) : pageOf(route, values)
   const goesOn = step && isAhead && !guarded && !isTabRoute(route)
   if (!goesOn) {
-    leaveSteps()
+    forgetHistory()
     isOverHome = false
   }
   show(page, goesOn ? [...stack] : [], 'none')
 }
 
 onOverlayOpen(() => {
-  if (stepsOf().length === 1) raise(stack[0])
+  if (stepsOf().length === 1) addBaseEntry(stack[0])
 })
 
 function writeQuery(query: PageQuery): PageValues {
@@ -288,7 +288,7 @@ function pageOf(route: string, query: PageValues = {}): StackedPage {
 function admitted(route: PageRoute, query: PageQuery): PageValues | undefined {
   const values = writeQuery(query)
   if (!linksDoing) return values
-  return windowOptions(route).insideOnly ? undefined : withoutDeeds(route, values)
+  return windowOptions(route).insideOnly ? undefined : withoutActionValues(route, values)
 }
 
 /** Opens a page on top of the current one. A tab page takes no values. */
@@ -336,18 +336,23 @@ export async function navigateBack(delta = 1): Promise<void> {
  * - "mall": its pages may pay and sign.
  * - "app": the app itself, which gets it back from a web page. It may lead to any page.
  */
-export type Sender = 'link' | 'platform' | 'mall' | 'app'
+export type RouteSource = 'link' | 'platform' | 'mall' | 'app'
 
 /** Opens a route that comes as text. False when the app has no such page, or none that its sender may open. */
-export function openRoute(text: string, query: PageQuery = {}, open: typeof navigateTo = navigateTo, sender: Sender = 'platform'): boolean {
-  const [path, search = ''] = plainRoute(text).split(/\?(.*)/s)
+export function openRoute(
+  text: string,
+  query: PageQuery = {},
+  open: typeof navigateTo = navigateTo,
+  sender: RouteSource = 'platform',
+): boolean {
+  const [path, search = ''] = decodeRoute(text).split(/\?(.*)/s)
   const route = path.startsWith('/') ? path : `/${path}`
   if (!isPageRoute(route)) return false
   const { insideOnly, outsideTo = '' } = windowOptions(route)
   if (insideOnly && sender !== 'app') return openRoute(outsideTo, {}, open, sender)
   const values = { ...Object.fromEntries(new URLSearchParams(search)), ...writeQuery(query) }
   linksDoing = sender === 'link'
-  open(route, sender === 'link' || sender === 'platform' ? withoutDeeds(route, linkedValues(route, values)) : values)
+  open(route, sender === 'link' || sender === 'platform' ? withoutActionValues(route, valuesFromLink(route, values)) : values)
   return true
 }
 
@@ -359,16 +364,16 @@ export function followLink(text: string): void {
 }
 
 /** Some senders encode the whole route, some twice. */
-export function plainRoute(text: string): string {
+export function decodeRoute(text: string): string {
   try {
-    return /^\s*%(25)*2F/i.test(text) ? plainRoute(decodeURIComponent(text)) : text.trim()
+    return /^\s*%(25)*2F/i.test(text) ? decodeRoute(decodeURIComponent(text)) : text.trim()
   } catch {
     return ''
   }
 }
 
 /** A route with its values as one text, for a web page that hands it back: `openRoute` reads it. */
-export const routeText = (route: PageRoute, query: PageQuery = {}): string => `${route}?${new URLSearchParams(writeQuery(query))}`
+export const serializeRoute = (route: PageRoute, query: PageQuery = {}): string => `${route}?${new URLSearchParams(writeQuery(query))}`
 
 /** When the app goes to the back or comes to the front, so does the page on the screen. */
 document.addEventListener('visibilitychange', () => {

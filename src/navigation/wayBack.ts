@@ -1,10 +1,10 @@
 // The phones' own ways back: Android's key, and on an iPhone pulling the page away from the left edge of the screen.
-import { closeOverlay, isCovered } from './overlays'
+import { closeOverlay, hasOverlay } from './overlays'
 import { isTabRoute } from './pageConfig'
 import { navigateBack, stack, topPage } from './stack'
 
 /** First what lies over the page, then the page, then the app. */
-export function backKey(leaveApp: () => void): void {
+export function handleBackKey(leaveApp: () => void): void {
   if (closeOverlay()) return
   const page = topPage()
   if (isTabRoute(page?.route ?? '')) leaveApp()
@@ -14,7 +14,7 @@ export function backKey(leaveApp: () => void): void {
 /** How near to the edge the finger has to begin, in px. */
 const EDGE = 24
 
-export function swipeBack(): void {
+export function listenForSwipeBack(): void {
   document.addEventListener('touchstart', beginSwipe, { passive: true })
 }
 
@@ -22,7 +22,7 @@ function beginSwipe({ touches }: TouchEvent): void {
   const below = stack.at(-2)
   const page = document.querySelector<HTMLElement>('.page--top')
   const [{ clientX, clientY }] = touches
-  if (!below || !page || touches.length > 1 || clientX > EDGE || topPage()?.style.popGesture === 'none' || isCovered()) return
+  if (!below || !page || touches.length > 1 || clientX > EDGE || topPage()?.style.popGesture === 'none' || hasOverlay()) return
   const begun = Date.now()
   let pulled = 0
 

@@ -1,4 +1,4 @@
-import { customBar, page, pullDown, untitled } from '@/navigation/pages'
+import { customBar, page, pullDown, untitledPage } from '@/navigation/pages'
 
 /** The tab pages, then the app's own main pages. */
 export const mainPages = [
@@ -6,7 +6,7 @@ export const mainPages = [
   page('pages/my/index', '我的'),
   page('pages/consult/index', '资讯'),
   page('platforms/app-plus/realName/index', '实名认证'),
-  untitled('platforms/app-plus/login', '登录'),
+  untitledPage('platforms/app-plus/login', '登录'),
   page('platforms/app-plus/editPwd', '修改密码'),
   page('platforms/app-plus/crop/personal', '企业信息'),
 ]

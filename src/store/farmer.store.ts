@@ -8,7 +8,7 @@ import type { Article } from '@/api/home'
 import { seasons } from '@/api/user'
 import type { BankBranch, Season, UserRecord } from '@/api/user'
 import { ColumnType, TerminalType, UserType } from '@/utils/enums'
-import { listIfAny, recordIfAny, recordToShow } from '@/utils/answers'
+import { listOrEmpty, recordOrNull, recordToShow } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { useHomeStore } from './home.store'
 import { onResetAccount } from './resetAccount'
@@ -71,7 +71,7 @@ export const useFarmerStore = defineStore('farmerStore', {
     async getAbout() {
       const page = { pageNo: 1, pageSize: 10 }
       const reply = await queryInfoByPage({ page, terNum: TerminalType.app, colCode: ColumnType.appAbout })
-      this.aboutList = recordIfAny(reply)?.list ?? this.aboutList
+      this.aboutList = recordOrNull(reply)?.list ?? this.aboutList
     },
 
     /** The backend doesn't always say which season runs now: the server's date does. */
@@ -80,7 +80,7 @@ export const useFarmerStore = defineStore('farmerStore', {
       const [reply] = await Promise.all([seasons(), home.systemDate || home.querySystemDate()])
       const today = home.systemDate.slice(0, 10)
       const runs = ({ startDate, endDate }: Season) => startDate.slice(0, 10) <= today && today <= endDate.slice(0, 10)
-      this.seasonsList = listIfAny(reply).map((season) => ({ ...season, seasonFlag: season.seasonFlag ?? (runs(season) ? 2 : 1) }))
+      this.seasonsList = listOrEmpty(reply).map((season) => ({ ...season, seasonFlag: season.seasonFlag ?? (runs(season) ? 2 : 1) }))
     },
 
     async getConsultant() {

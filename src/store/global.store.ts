@@ -6,7 +6,7 @@ import type { ConfigEntry } from '@/api/basics'
 import { system } from '@/device/platform'
 import { getStorage, setStorage } from '@/device/storage'
 import { toast } from '@/utils/feedback'
-import { leadToSignIn } from '@/utils/leadToSignIn'
+import { promptSignIn } from '@/utils/promptSignIn'
 import { onResetAccount } from './resetAccount'
 import { useThemeStore } from './theme.store'
 import { useUserStore } from './user.store'
@@ -88,7 +88,7 @@ export const useGlobalStore = defineStore('globalStore', {
       const user = useUserStore()
       if (code !== '401' || !(user.token || user.authorizedToken)) return
       user.tokenError()
-      leadToSignIn('登录已过期，请重新登录')
+      promptSignIn('登录已过期，请重新登录')
     },
   },
 })

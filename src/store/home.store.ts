@@ -19,12 +19,12 @@ import { getCurrentLocation, isPositionAllowed } from '@/device/position'
 import { getStorage, setStorage } from '@/device/storage'
 import { ColumnType, TerminalType } from '@/utils/enums'
 import { formatDate } from '@/utils/format'
-import { getGrainEnum, perJin } from '@/utils/grain'
+import { getGrainEnum, toPricePerJin } from '@/utils/grain'
 import type { GrainKind } from '@/utils/grain'
-import { listIfAny, recordIfAny } from '@/utils/answers'
+import { listOrEmpty, recordOrNull } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { NoAnswer } from '@/utils/noAnswer'
-import { onceConnected } from '@/utils/onceConnected'
+import { retryOnReconnect } from '@/utils/retryOnReconnect'
 import { sameId } from '@/utils/sameId'
 import { shareLoad } from '@/api/common/shareLoad'
 import { useGlobalStore } from './global.store'
@@ -39,7 +39,7 @@ export interface PriceRow extends Partial<Omit<PostedPrice & PlatformPrice, 'pub
 }
 
 /** What one posted price hands to the page that shows its table. */
-export interface PriceHandOver {
+export interface PriceTableData {
   /** The depot that posted it, whatever becomes the current one. */
   warehouseName?: string
   qualityStandard?: string
@@ -91,7 +91,7 @@ export const useHomeStore = defineStore('homeStore', {
     basisPrices: { of: '', rows: [] as BasisPrice[] },
     /** What is under way and leads to prices. */
     pricesAwaited: 0,
-    priceData: {} as PriceHandOver,
+    priceData: {} as PriceTableData,
     homeInfo: {
       articles: [] as Article[],
       curArticle: {} as Partial<Article>,
@@ -146,7 +146,7 @@ export const useHomeStore = defineStore('homeStore', {
 
     /** An answer without menus leaves them as they were. */
     async queryMenus() {
-      const menus = listIfAny(await loads.menus())
+      const menus = listOrEmpty(await loads.menus())
       if (!menus.length) return
       this.menus = menus.sort((one, other) => one.menuSort - other.menuSort)
       setStorage('menus', this.menus)
@@ -175,7 +175,7 @@ export const useHomeStore = defineStore('homeStore', {
       if (chosen) this.depotChoices += 1
       const { depotChoices, location } = this
       await this.awaitPrices(async () => {
-        const depot = chosen ?? listIfAny(await loads.nearest(location))[0]
+        const depot = chosen ?? listOrEmpty(await loads.nearest(location))[0]
         if (!depot || depotChoices !== this.depotChoices || location !== this.location) return
         const isOther = !sameId(depot.id, this.warehouseData.id)
         if (isOther) this.categoryList = []
@@ -214,7 +214,7 @@ export const useHomeStore = defineStore('homeStore', {
       try {
         await load()
       } catch (error) {
-        if (error instanceof NoAnswer) onceConnected(reloadPrices)
+        if (error instanceof NoAnswer) retryOnReconnect(reloadPrices)
         throw error
       } finally {
         this.pricesAwaited -= 1
@@ -248,7 +248,7 @@ export const useHomeStore = defineStore('homeStore', {
         // Left open overnight, the app must know that it is tomorrow.
         this.querySystemDate(),
         this.getPageBk(),
-        this.warehouseData.id ? this.getGrowerCategory() : locateUnasked(),
+        this.warehouseData.id ? this.getGrowerCategory() : locateIfPermitted(),
         this.getHomeArticle(),
         this.getDopraBanner(),
         this.getDopraGrain(),
@@ -265,7 +265,7 @@ export const useHomeStore = defineStore('homeStore', {
 
     async getHomeArticle() {
       const page = { pageNo: 1, pageSize: 10 }
-      const articles = recordIfAny(await loads.content({ page, terNum: TerminalType.miniApp, colCode: ColumnType.appArticle }))?.list
+      const articles = recordOrNull(await loads.content({ page, terNum: TerminalType.miniApp, colCode: ColumnType.appArticle }))?.list
       if (articles) this.homeInfo.articles = articles.map((item) => ({ ...item, publishTime: item.publishTime?.slice(0, 10) ?? '' }))
     },
 
@@ -279,7 +279,7 @@ export const useHomeStore = defineStore('homeStore', {
       return this.getPictures('dopraGuide', { ...query, colCode: ColumnType.appDopraGuide })
     },
     async getPictures(list: 'dopraBanner' | 'dopraGrain' | 'dopraGuide', query: ArticleQuery) {
-      const pictures = recordIfAny(await loads.content(query))?.list
+      const pictures = recordOrNull(await loads.content(query))?.list
       if (pictures) this.homeInfo[list] = pictures.filter(({ conPicture }) => conPicture)
     },
 
@@ -288,7 +288,7 @@ export const useHomeStore = defineStore('homeStore', {
       if (position) this.regionChoices += 1
       const { regionChoices } = this
       const { latitude = 45.5, longitude = 126.5 } = position ?? {}
-      const region = recordIfAny(await loads.region({ latitude, longitude }))
+      const region = recordOrNull(await loads.region({ latitude, longitude }))
       const wanted = regionChoices === this.regionChoices && (position || !this.sunmmerRegion.regionId)
       if (region && wanted) await this.getSummerOrderList({ sunmmerRegion: { regionId: region.regionId, regionName: region.regionName } })
     },
@@ -304,7 +304,7 @@ export const useHomeStore = defineStore('homeStore', {
       const latest = () => variety === this.summerGrainVariety && region.regionId === this.sunmmerRegion.regionId
       this.summerOrderLoading = true
       try {
-        const offers = listIfAny(await loads.summer({ regionId: region.regionId, grainVariety: variety }))
+        const offers = listOrEmpty(await loads.summer({ regionId: region.regionId, grainVariety: variety }))
         if (latest()) this.summerOrderList = offers
       } finally {
         if (latest()) this.summerOrderLoading = false
@@ -319,7 +319,7 @@ const reloadPrices = async () => useHomeStore().priceState === 'failed' && useHo
  * Whoever has allowed it, here or in the phone's settings, sees the prices nearby at once, the others when they ask for
  * them.
  */
-export const locateUnasked = shareLoad(async () => {
+export const locateIfPermitted = shareLoad(async () => {
   if (!(await isPositionAllowed())) return
   useGlobalStore().setPermission('location', 1)
   await useHomeStore().getLocation()
@@ -341,7 +341,7 @@ const loads = {
 
 /** Nothing where a list is refused: what was known before stays. */
 function listUnlessRefused<Row>(reply: Reply<Row[]>): Row[] | undefined {
-  const rows = listIfAny(reply)
+  const rows = listOrEmpty(reply)
   return rows.length || isOk(reply) ? rows : undefined
 }
 
@@ -349,7 +349,7 @@ type PriceQuery = Parameters<typeof postGrowerPriceListApi>[0]
 
 const platformPrice = ({ thirtyPrice, grainPrice }: PlatformPrice) => {
   const price = Number(thirtyPrice || grainPrice)
-  return price ? perJin(price) : undefined
+  return price ? toPricePerJin(price) : undefined
 }
 
 async function platformPrices(query: PriceQuery) {

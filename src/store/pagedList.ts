@@ -5,7 +5,7 @@ import type { Ref } from 'vue'
 import type { Reply } from '@/api/common/request'
 import { isOk } from '@/utils/isOk'
 import { NoAnswer } from '@/utils/noAnswer'
-import { onceConnected } from '@/utils/onceConnected'
+import { retryOnReconnect } from '@/utils/retryOnReconnect'
 
 export type RowsOf<Data> = Data extends { list: (infer Row)[] } ? Row : never
 
@@ -111,7 +111,7 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
       // A refusal (not an Error) may mean that the rows no longer exist, so they are removed. Without a response they stay.
       if (number === 1 && !(failure instanceof Error)) dataSource.value = []
       error.value = failure
-      if (failure instanceof NoAnswer) onceConnected(tryAgain)
+      if (failure instanceof NoAnswer) retryOnReconnect(tryAgain)
     } finally {
       if (request === latestRequest) loading.value = false
     }

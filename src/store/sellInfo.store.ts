@@ -1,9 +1,9 @@
 import { defineStore } from 'pinia'
 import { getGrainInfoList, queryActiveList, queryCouponList } from '@/api/sellInfo'
 import type { Coupon, CouponCampaign, SaleStep } from '@/api/sellInfo'
-import { doWithout } from '@/utils/cancelled'
+import { ignoreFailure } from '@/utils/cancelled'
 import { commonFunc } from '@/utils/format'
-import { listAsHint, recordIfAny, sureList } from '@/utils/answers'
+import { optionalList, recordOrNull, okList } from '@/utils/replies'
 import { onResetAccount } from './resetAccount'
 
 const figure = (value?: number) => commonFunc.formatMoney(value || 0)
@@ -29,7 +29,7 @@ export const useSellInfoStore = defineStore('sellInfoStore', {
     async getSellSummary(season?: string | null) {
       if (season) this.seasonId = season
       const seasonId = season === undefined ? this.seasonId : season
-      const data = recordIfAny(await getGrainInfoList({ contractcode: this.contractcode, seasonId }))
+      const data = recordOrNull(await getGrainInfoList({ contractcode: this.contractcode, seasonId }))
       this.sellSummary = {
         totalSettlement: figure(data?.totalSettlement),
         totalPayment: figure(data?.totalPayment),
@@ -39,11 +39,11 @@ export const useSellInfoStore = defineStore('sellInfoStore', {
     },
 
     async getActivity() {
-      this.activityList = await listAsHint(queryActiveList())
+      this.activityList = await optionalList(queryActiveList())
     },
 
     async getCoupon() {
-      this.couponList = await queryCouponList().then(sureList).catch(doWithout)
+      this.couponList = await queryCouponList().then(okList).catch(ignoreFailure)
       this.key = Date.now()
     },
   },

@@ -4,7 +4,7 @@ import type { Article } from '@/api/home'
 import { getBankUnit, getFarmerGrainReturn, getFarmOrderUnit, getShopOrderUnit, getTransUnit } from '@/api/sellInfo'
 import { add } from '@/utils/decimal'
 import { ColumnType, TerminalType } from '@/utils/enums'
-import { listAsHint, recordAsHint, recordIfAny } from '@/utils/answers'
+import { optionalList, optionalRecord, recordOrNull } from '@/utils/replies'
 import { onResetAccount } from './resetAccount'
 import { useSellInfoStore } from './sellInfo.store'
 import { useUserStore } from './user.store'
@@ -51,17 +51,17 @@ export const useServiceStore = defineStore('serviceStore', {
     async getCurFunc() {
       const page = { pageNo: 1, pageSize: 10 }
       const reply = await queryInfoByPage({ page, terNum: TerminalType.app, colCode: ColumnType.appService })
-      this.hotFunc = recordIfAny(reply)?.list ?? this.hotFunc
+      this.hotFunc = recordOrNull(reply)?.list ?? this.hotFunc
     },
 
     /** A figure that nobody tells stays as it was. */
     async getTransUnit() {
       const [bookings, orders, shop, bank, grain] = await Promise.all([
-        listAsHint(getTransUnit()),
-        recordAsHint(getFarmOrderUnit()),
-        recordAsHint(getShopOrderUnit({ page: { pageNo: 1, pageSize: 10_000 } })),
-        recordAsHint(getBankUnit()),
-        recordAsHint(getFarmerGrainReturn()),
+        optionalList(getTransUnit()),
+        optionalRecord(getFarmOrderUnit()),
+        optionalRecord(getShopOrderUnit({ page: { pageNo: 1, pageSize: 10_000 } })),
+        optionalRecord(getBankUnit()),
+        optionalRecord(getFarmerGrainReturn()),
       ])
       const onTheirWay = bookings.find(({ numType }) => numType === 'inTransit')
       this.setSummary({

@@ -5,7 +5,7 @@ import { getStorage, setStorage } from '@/device/storage'
 import { navigateTo, reLaunch } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { alert, toast } from '@/utils/feedback'
-import { leadToSignIn } from '@/utils/leadToSignIn'
+import { promptSignIn } from '@/utils/promptSignIn'
 import { useCropStore } from './crop.store'
 import { useFarmerStore } from './farmer.store'
 import { useFinanceStore } from './finance.store'
@@ -13,7 +13,7 @@ import { useGlobalStore } from './global.store'
 import { useUserStore } from './user.store'
 
 vi.mock('@/utils/feedback')
-vi.mock('@/utils/leadToSignIn')
+vi.mock('@/utils/promptSignIn')
 
 const FIRST = 'user-base/api/external-user/login/sms'
 const PERSON = 'user-base/api/external-user/login/customerPersonal'
@@ -141,7 +141,7 @@ describe('signing in', () => {
     answers[RECORD] = refused
     const user = await signIn()
     expect(user.token).toBe('')
-    expect(leadToSignIn).toHaveBeenCalledExactlyOnceWith('获取用户信息失败，请重新登录')
+    expect(promptSignIn).toHaveBeenCalledExactlyOnceWith('获取用户信息失败，请重新登录')
   })
 
   it.each(['lost', ok(null)])('goes on when the record doesn’t come: %j', async (answer) => {
@@ -249,7 +249,7 @@ describe('an expired session', () => {
     answers[RECORD] = expired
     const outcomes = await Promise.allSettled([user.getUserInfo(1), user.getUserInfo(2)])
     expect(outcomes).toMatchObject([{ reason: new Cancelled() }, { reason: new Cancelled() }])
-    expect(vi.mocked(leadToSignIn).mock.calls).toEqual([['登录已过期，请重新登录']])
+    expect(vi.mocked(promptSignIn).mock.calls).toEqual([['登录已过期，请重新登录']])
     expect([user.token, user.authorizedToken, useFarmerStore().farmerInfo]).toEqual(['', '', {}])
   })
 
@@ -276,7 +276,7 @@ describe('an expired session', () => {
     user.keepSession({ token: 'next' })
     await expect(late).rejects.toThrow(Cancelled)
     expect(user.token).toBe('next')
-    expect(leadToSignIn).not.toHaveBeenCalled()
+    expect(promptSignIn).not.toHaveBeenCalled()
   })
 
   it('leaves the session that another tab has begun meanwhile', async () => {
@@ -290,7 +290,7 @@ describe('an expired session', () => {
     useGlobalStore().netWorkError('401')
     const user = await signIn()
     useGlobalStore().netWorkError(401)
-    expect(leadToSignIn).not.toHaveBeenCalled()
+    expect(promptSignIn).not.toHaveBeenCalled()
     expect(user.token).toBe('person')
   })
 })

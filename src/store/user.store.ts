@@ -9,9 +9,9 @@ import { Cancelled } from '@/utils/cancelled'
 import { ReturnCode } from '@/utils/enums'
 import { alert, toast } from '@/utils/feedback'
 import { firstLaunchVerify } from '@/utils/firstLaunchVerify'
-import { found, recordIfAny, recordToShow } from '@/utils/answers'
+import { requireFound, recordOrNull, recordToShow } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
-import { leadToSignIn } from '@/utils/leadToSignIn'
+import { promptSignIn } from '@/utils/promptSignIn'
 import { shareLoad } from '@/api/common/shareLoad'
 import { showFailure } from '@/utils/showFailure'
 import { onResetAccount, resetAccount } from './resetAccount'
@@ -217,12 +217,12 @@ connectSession({
 const loadUserInfo = shareLoad(async (externalUserTypeCode: number) => {
   const user = useUserStore()
   const reply = await getUserInfo({ externalUserTypeCode })
-  if (!isOk(reply) && !recordIfAny(reply)) {
+  if (!isOk(reply) && !recordOrNull(reply)) {
     user.logout()
-    leadToSignIn('获取用户信息失败，请重新登录')
+    promptSignIn('获取用户信息失败，请重新登录')
     throw new Cancelled()
   }
-  const record = found(recordToShow(reply), '没有找到账号信息，请稍后再试')
+  const record = requireFound(recordToShow(reply), '没有找到账号信息，请稍后再试')
   user.updateUserInfo(record)
   return { ...record, ...user.userInfo }
 })

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { navigateBack, navigateTo } from '@/navigation'
 import { agreed } from './agreed'
-import { pause } from './pause'
+import { pause } from './delay'
 
 interface Price {
   yuan: number

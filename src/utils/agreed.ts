@@ -1,8 +1,8 @@
 // Asks the user to agree to terms of the backend, such as a price or a sum, that may have changed since they were shown.
 import { topPage } from '@/navigation'
-import { underLoading } from './feedback'
+import { withSpinner } from './feedback'
 import { NoAnswer } from './noAnswer'
-import { steadyNow } from './steadyNow'
+import { monotonicNow } from './monotonicNow'
 import { watchConfirmation } from './userIntent'
 import { UserError } from './userError'
 
@@ -40,12 +40,12 @@ export async function agreed<Terms>({ ask, names, question, read }: Agreement<Te
   const describe = (terms: Terms) => names(terms).replace(CLOCK_TIME, '')
   let accepted = read && describe(read)
   for (;;) {
-    const terms = await underLoading(ask).catch((failure) => {
+    const terms = await withSpinner(ask).catch((failure) => {
       // The user has already confirmed, so say that nothing was submitted.
       if (accepted === undefined || !(failure instanceof NoAnswer)) throw failure
       throw new UserError(`还没有提交。${failure.message}`, { cause: failure })
     })
-    const receivedAt = steadyNow()
+    const receivedAt = monotonicNow()
     if (page !== topPage()) {
       if (accepted === undefined) return undefined
       throw new UserError('您已离开页面，这一次没有提交')
@@ -54,7 +54,7 @@ export async function agreed<Terms>({ ask, names, question, read }: Agreement<Te
     const description = describe(terms)
     if (description === accepted) return terms
     if (!(await question(terms, accepted === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined
-    if (steadyNow() - receivedAt < CURRENT_FOR) return terms
+    if (monotonicNow() - receivedAt < CURRENT_FOR) return terms
     accepted = description
   }
 }

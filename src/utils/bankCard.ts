@@ -16,7 +16,7 @@ const banks: Record<string, [icon: string, colour: string]> = {
 }
 
 /** The colour, darkened as far as white figures need it on the lighter ones. */
-export function behindWhite(colour: string): string {
+export function darkenForWhiteText(colour: string): string {
   const parts = colour.match(/[\dA-F]{2}/gi)!.map((part) => parseInt(part, 16))
   const light = [0.2126, 0.7152, 0.0722].reduce((sum, share, index) => sum + share * (parts[index] / 255) ** 2.2, 0)
   const scale = Math.min(1, (0.17 / light) ** (1 / 2.2))
@@ -24,7 +24,7 @@ export function behindWhite(colour: string): string {
 }
 
 /** What pages show of a card or passbook: never its whole number. */
-export function cardFace({ cardNo, bankType, bankName, bankDesc }: BankCard) {
+export function bankCardDisplay({ cardNo, bankType, bankName, bankDesc }: BankCard) {
   const [icon, colour] = banks[bankType] ?? ['huifeng', '#FF6B13']
   return {
     bankName: bankName || bankDesc || '',

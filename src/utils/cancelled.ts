@@ -8,7 +8,7 @@ export class Cancelled extends Error {
 }
 
 /** For what is only asked to be careful: `question.catch(doWithout)`. Where the session has ended meanwhile, nothing follows. */
-export function doWithout(trouble: unknown): undefined {
+export function ignoreFailure(trouble: unknown): undefined {
   if (trouble instanceof Cancelled) throw trouble
   return undefined
 }

@@ -1,9 +1,9 @@
 /** Chinese keyboards have their full stop where the point is. */
-export const withPoints = (typed: string): string => typed.replace(/。/g, '.')
+export const normalizeDecimalPoint = (typed: string): string => typed.replace(/。/g, '.')
 
 /** What stays of an amount while it is typed: digits with at most one point and so many decimals. */
 export function cleanDecimal(text: string, digits: number): string {
-  const [whole, ...decimals] = withPoints(text)
+  const [whole, ...decimals] = normalizeDecimalPoint(text)
     .replace(/[^\d.]/g, '')
     .split('.')
   const start = whole.replace(/^0+(?=\d)/, '')
@@ -11,4 +11,4 @@ export function cleanDecimal(text: string, digits: number): string {
 }
 
 /** What stays of any number, kept as it was typed. */
-export const numberTyped = (text: string): string => /^-?\d*\.?\d*/.exec(withPoints(text).replace(/[^\d.-]/g, ''))![0]
+export const cleanNumber = (text: string): string => /^-?\d*\.?\d*/.exec(normalizeDecimalPoint(text).replace(/[^\d.-]/g, ''))![0]

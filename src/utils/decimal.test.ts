@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { add, cut, div, mul, sub, sum } from './decimal'
+import { add, roundDown, div, mul, sub, sumIfAllKnown } from './decimal'
 
 test.each([
   [add(0.1, 0.2), 0.3],
@@ -7,9 +7,9 @@ test.each([
   [add('', 1), 1],
   [add(null, undefined), 0],
   [add(), 0],
-  [sum([0.1, '0.2']), 0.3],
-  [sum([1, undefined]), undefined],
-  [sum([]), 0],
+  [sumIfAllKnown([0.1, '0.2']), 0.3],
+  [sumIfAllKnown([1, undefined]), undefined],
+  [sumIfAllKnown([]), 0],
   [sub(1, 0.9), 0.1],
   [sub(10, 3, null, '2.5'), 4.5],
   [sub(null), 0],
@@ -30,11 +30,11 @@ test.each([
   [div(5, ''), 0],
   [div('', 5), 0],
   [div(), 0],
-  [cut(26.777, 2), 26.77],
-  [cut(187.65, 2), 187.65],
-  [cut(200 - 187.65, 2), 12.35],
-  [cut(Infinity, 2), Infinity],
-  [cut(undefined, 2), undefined],
+  [roundDown(26.777, 2), 26.77],
+  [roundDown(187.65, 2), 187.65],
+  [roundDown(200 - 187.65, 2), 12.35],
+  [roundDown(Infinity, 2), Infinity],
+  [roundDown(undefined, 2), undefined],
 ])('%d is %d', (result, expected) => {
   expect(result).toBe(expected)
 })

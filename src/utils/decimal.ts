@@ -18,7 +18,7 @@ export function add(...values: Operand[]): number {
 }
 
 /** The same, but unknown where one of them is. */
-export const sum = (values: Operand[]): number | undefined => (given(values).length < values.length ? undefined : add(...values))
+export const sumIfAllKnown = (values: Operand[]): number | undefined => (given(values).length < values.length ? undefined : add(...values))
 
 type Told = string | number
 
@@ -60,6 +60,6 @@ export const fixed = (value: Operand, digits: number): string => decimal(value).
  * With so many decimals at most, and never more than it was: for a limit, once, where it comes in. What is then shown, proposed,
  * compared and sent is the same number, which its field can hold. Who reckons in binary says 12.349999999999994 for 12.35.
  */
-export function cut<Limit extends number | undefined>(limit: Limit, digits: number): Limit {
+export function roundDown<Limit extends number | undefined>(limit: Limit, digits: number): Limit {
   return Number.isFinite(limit) ? (decimal(limit).round(9).round(digits, Big.roundDown).toNumber() as Limit) : limit
 }

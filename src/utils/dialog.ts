@@ -1,7 +1,7 @@
 import { closeDialog, showDialog } from 'vant/es/dialog'
 import 'vant/es/dialog/style/index'
 import { watch } from 'vue'
-import { browserSteps } from '@/navigation'
+import { browserNavigationCount } from '@/navigation'
 
 export interface DialogTexts {
   title?: string
@@ -39,7 +39,7 @@ function ask({ title, content, confirmText = '确定', cancelText, careful }: Di
     // Going back says no, also where there is only one button, and so does an address typed into the browser.
     const decline = ({ key }: KeyboardEvent) => key === 'Escape' && refuse()
     document.addEventListener('keydown', decline)
-    const stop = watch([browserSteps, matters], refuse)
+    const stop = watch([browserNavigationCount, matters], refuse)
     showDialog({
       title,
       message: content,

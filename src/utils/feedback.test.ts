@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { navigateBack, navigateTo } from '@/navigation'
 import { NoAnswer } from '@/utils/noAnswer'
 import { openDialog } from './dialog'
-import { confirm, toast, underLoading, UNTIL_TAPPED } from './feedback'
+import { confirm, toast, withSpinner, UNTIL_NEXT_TAP } from './feedback'
 import { showFailure } from './showFailure'
 import { UserError } from './userError'
 
@@ -43,7 +43,7 @@ test('what went wrong is still told after a while, until somebody goes on', () =
 
 test('a success that comes while the user is tapping or typing can still be read', () => {
   vi.useFakeTimers()
-  toast('预约成功', UNTIL_TAPPED, 'success')
+  toast('预约成功', UNTIL_NEXT_TAP, 'success')
   vi.advanceTimersByTime(1000)
   document.body.dispatchEvent(new Event('input', { bubbles: true }))
   expect(shown()).toBe('预约成功')
@@ -86,7 +86,7 @@ test('the steps of one deed wait under one mark, which is read out once', async 
   new MutationObserver((records) =>
     changes.push(...records.flatMap(({ addedNodes }) => [...addedNodes].map((node) => node.textContent!))),
   ).observe(document.body, { childList: true, subtree: true })
-  for (const step of [1, 2, 3]) await underLoading(async () => step, '提交中...')
+  for (const step of [1, 2, 3]) await withSpinner(async () => step, '提交中...')
   await vi.waitFor(() => expect(document.querySelector('.loading-mark')).toBeNull())
   expect(new Set(changes)).toEqual(new Set(['提交中...']))
   expect(changes.length).toBeLessThan(3)

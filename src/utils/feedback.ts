@@ -24,7 +24,7 @@ function show(element: HTMLElement): void {
 let wordTimer: ReturnType<typeof setTimeout> | undefined
 
 /** Tells whoever hears the app instead of seeing it what has changed by itself. */
-export function say(text: string): void {
+export function announce(text: string): void {
   clearTimeout(wordTimer)
   word.textContent = text
   wordTimer = setTimeout(() => word.replaceChildren(), 5000)
@@ -36,7 +36,7 @@ let toastLasts = 0
 let toastShownAt = 0
 
 /** What went wrong stays until the next tap: whoever has put the phone down while it was tried finds it there. */
-export const UNTIL_TAPPED = 3_600_000
+export const UNTIL_NEXT_TAP = 3_600_000
 
 /** Its time begins when somebody can read it: not in a pocket. */
 function countToast(): void {
@@ -109,7 +109,7 @@ document.addEventListener('click', ({ isTrusted, target }) => {
 })
 
 /** Runs a task under the loading mark, which goes whatever happens. With the mask the page takes no taps meanwhile. */
-export async function underLoading<T>(task: () => Promise<T>, text = '加载中', mask = true): Promise<T> {
+export async function withSpinner<T>(task: () => Promise<T>, text = '加载中', mask = true): Promise<T> {
   const wait = { page: topPage(), text, mask }
   waits.push(wait)
   showWait()
@@ -122,11 +122,11 @@ export async function underLoading<T>(task: () => Promise<T>, text = '加载中'
 }
 
 /** Their file comes once the first screen stands: what tells of a lost connection must not need one. */
-export const loadQuestions = () => import('./dialog')
+export const loadDialogs = () => import('./dialog')
 
 /** Where the file still can't be had, the browser asks in its own way. */
 async function ask(texts: DialogTexts, matters?: () => boolean): Promise<boolean> {
-  const kit = await loadQuestions().catch(() => undefined)
+  const kit = await loadDialogs().catch(() => undefined)
   if (kit) return kit.openDialog(texts, matters)
   const words = [texts.title, texts.content].filter(Boolean).join('\n\n')
   if (texts.cancelText !== undefined) return window.confirm(words)

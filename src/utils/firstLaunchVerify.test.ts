@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { firstLaunchVerify, launchAnswered } from './firstLaunchVerify'
+import { firstLaunchVerify, rememberLaunchPrompt } from './firstLaunchVerify'
 
 beforeEach(() => {
   localStorage.clear()
@@ -23,7 +23,7 @@ it.each([
 it('asks again until the prompt was answered, then on the next day', async () => {
   const asked = [await firstLaunchVerify(), await firstLaunchVerify()]
   expect(localStorage.getItem('launch_day')).toBe('[2026,3,0]')
-  launchAnswered()
+  rememberLaunchPrompt()
   asked.push(await firstLaunchVerify())
   vi.setSystemTime(new Date(2026, 2, 2, 0, 1))
   asked.push(await firstLaunchVerify())

@@ -10,7 +10,7 @@ function today(): Day {
   return [now.getFullYear(), now.getMonth() + 1, now.getDate()]
 }
 
-/** Is it the first time today? It stays so until the prompt that asked for it calls `launchAnswered`. */
+/** Is it the first time today? It stays so until the prompt that asked for it calls `rememberLaunchPrompt`. */
 export async function firstLaunchVerify(): Promise<boolean> {
   const last = getStorage<Day | ''>(KEY)
   if (Array.isArray(last)) return order(last) < order(today())
@@ -19,4 +19,4 @@ export async function firstLaunchVerify(): Promise<boolean> {
   return true
 }
 
-export const launchAnswered = () => setStorage(KEY, today())
+export const rememberLaunchPrompt = () => setStorage(KEY, today())

@@ -15,7 +15,7 @@ import {
   percent,
   readMoment,
   unitConversion,
-  yuan,
+  formatYuan,
 } from './format'
 
 afterEach(() => void vi.useRealTimers())
@@ -31,12 +31,12 @@ test.each([
   [formatAmount(''), '--'],
   [formatAmount(null, 2, '￥', '暂无'), '暂无'],
 
-  [yuan(1234567.5), '￥1,234,567.50'],
-  [yuan('0'), '￥0.00'],
-  [yuan(-18.4), '-￥18.40'],
-  [yuan(undefined), '--'],
-  [yuan(1.005), '￥1.01'],
-  [yuan(Infinity), '--'],
+  [formatYuan(1234567.5), '￥1,234,567.50'],
+  [formatYuan('0'), '￥0.00'],
+  [formatYuan(-18.4), '-￥18.40'],
+  [formatYuan(undefined), '--'],
+  [formatYuan(1.005), '￥1.01'],
+  [formatYuan(Infinity), '--'],
   [FormatNumberNo(-8.345), '-8.35'],
   [cutNum(0.0000001), '0.00'],
 

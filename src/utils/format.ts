@@ -47,7 +47,7 @@ export function readMoment(moment: Moment | null | undefined): Date {
 // ---- amounts and weights ----
 
 /** Half up by the digits that stand there, as `fixed` does it: 1.005 gives "1.01", though the phone counts it a little lower. */
-export function rounded(amount: number, digits: number): string {
+export function roundHalfUp(amount: number, digits: number): string {
   const [figures, power = 0] = String(Math.abs(amount)).split('e')
   const size = Number(`${Math.round(Number(`${figures}e${Number(power) + digits}`))}e-${digits}`).toFixed(digits)
   return amount < 0 ? `-${size}` : size
@@ -57,18 +57,18 @@ export function rounded(amount: number, digits: number): string {
 export function formatAmount(value: Figure, digits = 2, prefix = '', empty = '--', fixed = true): string {
   const amount = parseFloat(String(value))
   if (!Number.isFinite(amount)) return empty
-  const text = rounded(Math.abs(amount), digits)
+  const text = roundHalfUp(Math.abs(amount), digits)
   // The sign of a loss stands before that of the money.
   return (amount < 0 ? '-' : '') + prefix + groupDigits(fixed ? text : text.replace(/\.0+$|(\.\d*[1-9])0+$/, '$1'))
 }
 
 /** A sum of money. "--" where it isn't known: a debt that nobody has told isn't a debt of nothing. */
-export const yuan = (value: Figure, digits = 2): string => formatAmount(value, digits, '￥')
+export const formatYuan = (value: Figure, digits = 2): string => formatAmount(value, digits, '￥')
 
 export function FormatNumberNo(value: Figure, digits = 2): string {
   const amount = Number(value)
   if (!amount) return '0.00'
-  const text = rounded(amount, digits)
+  const text = roundHalfUp(amount, digits)
   return digits ? groupDigits(text) : text
 }
 
@@ -76,7 +76,7 @@ export function FormatNumberNo(value: Figure, digits = 2): string {
 export function unitConversion(kilograms: Figure, digits?: number, asNumber?: true): number
 export function unitConversion(kilograms: Figure, digits: number, asNumber: false): string
 export function unitConversion(kilograms: Figure, digits = 3, asNumber = true): number | string {
-  const tonnes = rounded((parseFloat(String(kilograms)) || 0) / 1000, digits)
+  const tonnes = roundHalfUp((parseFloat(String(kilograms)) || 0) / 1000, digits)
   return asNumber ? Number(tonnes) : tonnes
 }
 
@@ -131,7 +131,7 @@ export function amount(value: Figure): string | number {
 
 export const format = (value: Figure): string | number => (value ? groupDigits(String(value)) : 0)
 
-export const cutNum = (value: Figure): string | number => (Number(value) ? groupDigits(rounded(Number(value), 2)) : 0)
+export const cutNum = (value: Figure): string | number => (Number(value) ? groupDigits(roundHalfUp(Number(value), 2)) : 0)
 
 export function percent(value: Figure): Figure {
   // 15 digits are what a ratio holds for sure; beyond them 0.3 would give 30.000000000000004.

@@ -1,6 +1,6 @@
 // What kind of grain a name means, and what follows from it.
 import { picUrl } from './environment'
-import { rounded } from './format'
+import { roundHalfUp } from './format'
 
 /** 1 corn, 2 soybean, 3 rice. */
 export type GrainKind = 1 | 2 | 3
@@ -67,4 +67,4 @@ export function getImgSrc(grain: { grainCategoryParentId?: string | number | nul
 }
 
 /** The warehouse platform prices grain by the kilogram, the app by the jin, of which two make a kilogram. */
-export const perJin = (perKilogram: number): string => rounded(perKilogram / 2, 4)
+export const toPricePerJin = (perKilogram: number): string => roundHalfUp(perKilogram / 2, 4)

@@ -1,16 +1,18 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { creditLeft, isOverdue, isUsedUp } from './loans'
+import { remainingCredit, isOverdue, isCreditUsedUp } from './loans'
 
 afterEach(() => void vi.useRealTimers())
 
 it('what is left of a credit line is the lender’s figure, or the platform’s, and never less than nothing', () => {
   const line = { creditUnused: 100, canLoanAmount: 70 }
   const flags = [0, '0', 1, 'false', undefined] as number[]
-  expect(flags.map((entFlag) => creditLeft({ ...line, entFlag }))).toEqual([100, 100, 70, 70, 70])
-  expect([creditLeft({ canLoanAmount: -5 }), creditLeft({})]).toEqual([0, undefined])
+  expect(flags.map((entFlag) => remainingCredit({ ...line, entFlag }))).toEqual([100, 100, 70, 70, 70])
+  expect([remainingCredit({ canLoanAmount: -5 }), remainingCredit({})]).toEqual([0, undefined])
   // A line of which nobody says what is left isn't used up, and a product without one has none to use up.
   expect(
-    [{ passCreditLimit: 100, canLoanAmount: 0 }, { passCreditLimit: 100, canLoanAmount: 1 }, { passCreditLimit: 100 }, {}].map(isUsedUp),
+    [{ passCreditLimit: 100, canLoanAmount: 0 }, { passCreditLimit: 100, canLoanAmount: 1 }, { passCreditLimit: 100 }, {}].map(
+      isCreditUsedUp,
+    ),
   ).toEqual([true, false, false, false])
 })
 

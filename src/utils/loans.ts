@@ -1,9 +1,9 @@
 // What a credit line still gives, and which loans are owed or overdue. The finance service and the portal both ask here, so
 // that they say the same.
 import type { FinanceProduct, Loan } from '@/api/finance'
-import { cut } from './decimal'
+import { roundDown } from './decimal'
 import { formatDate, readMoment } from './format'
-import { isTold } from './isTold'
+import { hasValue } from './hasValue'
 
 type Line = Pick<FinanceProduct, 'entFlag' | 'creditUnused' | 'canLoanAmount'>
 
@@ -12,31 +12,31 @@ const toldLeft = ({ entFlag, creditUnused, canLoanAmount }: Line) =>
   String(entFlag) === '0' ? (creditUnused ?? canLoanAmount) : (canLoanAmount ?? creditUnused)
 
 /** What can still be borrowed on a credit line; nothing where nobody tells. */
-export function creditLeft(line: Line): number | undefined {
+export function remainingCredit(line: Line): number | undefined {
   const left = toldLeft(line)
-  return isTold(left) ? cut(Math.max(0, Number(left) || 0), 2) : undefined
+  return hasValue(left) ? roundDown(Math.max(0, Number(left) || 0), 2) : undefined
 }
 
 /** The most that somebody may ask for. Without a figure the lender decides, and it is written as "--". */
-export const mostLeft = (line: Line): number => creditLeft(line) ?? Infinity
+export const maxLoanAmount = (line: Line): number => remainingCredit(line) ?? Infinity
 
 /** Of a credit line nothing is left until something is repaid. */
-export const isUsedUp = (line: Line & Pick<FinanceProduct, 'passCreditLimit'>): boolean =>
-  Number(line.passCreditLimit) > 0 && creditLeft(line) === 0
-export const USED_UP = '可用额度已用完，还款后可以再借'
+export const isCreditUsedUp = (line: Line & Pick<FinanceProduct, 'passCreditLimit'>): boolean =>
+  Number(line.passCreditLimit) > 0 && remainingCredit(line) === 0
+export const CREDIT_USED_UP = '可用额度已用完，还款后可以再借'
 
 /** Applied for: the lender examines it, or it waits for its signatures. */
 // prettier-ignore
-export const reviewStates = ['SECONDAUDITING', 'FIRSTAUDITING', 'OA_FIRSTAUDITING', 'OA_SECONDAUDITING', 'NEEDSIGN', 'SIGNED', 'FUNDERAUDITING', 'WAITSUPPLEMENT']
+export const underReviewStates = ['SECONDAUDITING', 'FIRSTAUDITING', 'OA_FIRSTAUDITING', 'OA_SECONDAUDITING', 'NEEDSIGN', 'SIGNED', 'FUNDERAUDITING', 'WAITSUPPLEMENT']
 
 /** Paid out, and not yet repaid. */
-export const owedStates = ['SUCCESS', 'OVERDUE', 'PARTCLOSEOFF']
-export const isOwed = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean => owedStates.includes(loanStatus)
+export const outstandingStates = ['SUCCESS', 'OVERDUE', 'PARTCLOSEOFF']
+export const isOutstanding = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean => outstandingStates.includes(loanStatus)
 
-export const isSettled = ({ loanStatus }: Partial<Pick<Loan, 'loanStatus'>>): boolean => loanStatus === 'CLOSEOFF'
+export const isRepaid = ({ loanStatus }: Partial<Pick<Loan, 'loanStatus'>>): boolean => loanStatus === 'CLOSEOFF'
 
 /** In yuan, where it is told. Of a settled loan nothing is owed: there the lender's figure may say what was repaid. */
-export const owedOf = (loan: Partial<Pick<Loan, 'loanStatus' | 'remainNeedPay'>>) => (isSettled(loan) ? 0 : loan.remainNeedPay)
+export const outstandingAmount = (loan: Partial<Pick<Loan, 'loanStatus' | 'remainNeedPay'>>) => (isRepaid(loan) ? 0 : loan.remainNeedPay)
 
 const dayOf = (moment: string | Date) => formatDate(typeof moment === 'string' ? readMoment(moment) : moment)!
 
@@ -46,5 +46,5 @@ const dayOf = (moment: string | Date) => formatDate(typeof moment === 'string' ?
  */
 export function isOverdue(loan: Pick<Loan, 'loanStatus' | 'expireDate' | 'nowDate'>): boolean {
   const { loanStatus, expireDate, nowDate } = loan
-  return isOwed(loan) && (expireDate ? dayOf(nowDate || new Date()) > dayOf(expireDate) : loanStatus === 'OVERDUE')
+  return isOutstanding(loan) && (expireDate ? dayOf(nowDate || new Date()) > dayOf(expireDate) : loanStatus === 'OVERDUE')
 }

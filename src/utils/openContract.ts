@@ -1,8 +1,8 @@
-import { navigateTo, redirectTo, routeText, stack } from '@/navigation'
+import { navigateTo, redirectTo, serializeRoute, stack } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 
 /** What a record of the backend has of its contract, whatever the fields are called there. */
-export interface Contract {
+export interface ContractLocation {
   fileId?: string | null
   signingAddress?: string | null
 }
@@ -19,10 +19,10 @@ interface Ways {
 }
 
 /** Shows a contract as a file, or else at the signing service. False when there is neither, or not yet. */
-export function openContract({ fileId, signingAddress }: Contract, ways: Ways = {}): boolean {
+export function openContract({ fileId, signingAddress }: ContractLocation, ways: Ways = {}): boolean {
   const { signAt, signView, addressKey = 'url', title, open = navigateTo } = ways
   if (fileId) {
-    const signing = signAt && { showAssignBtn: 1, redirect: routeText(...signAt) }
+    const signing = signAt && { showAssignBtn: 1, redirect: serializeRoute(...signAt) }
     open('/pages-contract/index', { id: fileId, barTitle: title, ...signing })
     return true
   }
@@ -37,5 +37,5 @@ export function openContract({ fileId, signingAddress }: Contract, ways: Ways = 
  * The signing page takes the present page's place, and that of the file that was read before it: whoever comes back has
  * signed, and sees what that has changed.
  */
-export const showSigning = (route: PageRoute, query: PageQuery): Promise<void> =>
+export const openSigningPage = (route: PageRoute, query: PageQuery): Promise<void> =>
   redirectTo(route, query, stack.at(-2)?.route === '/pages-contract/index' ? 2 : 1)

@@ -1,5 +1,5 @@
 /** A mobile number, typed or copied from elsewhere with blanks, hyphens or the country's code. */
-export const plainPhone = (text: string) =>
+export const normalizePhone = (text: string) =>
   text
     .replace(/[^\d+]|(?!^)\+/g, '')
     .replace(/^(\+|00)86/, '')

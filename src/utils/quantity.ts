@@ -1,12 +1,12 @@
 // Quantities of grain, which the backend sends as numbers or as texts such as "1,234.50".
 import { fixed } from './decimal'
-import { textOf } from './textOf'
+import { toTrimmedText } from './toTrimmedText'
 
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i
 
 /** Reads a quantity; anything that isn't a number counts as 0. */
 export function toDecimal(value: unknown): number {
-  const text = textOf(value).replaceAll(',', '')
+  const text = toTrimmedText(value).replaceAll(',', '')
   const quantity = DECIMAL.test(text) ? Number(text) : 0
   return Number.isFinite(quantity) ? quantity : 0
 }

@@ -5,7 +5,7 @@ import { dealCode, requestQueue } from './requestQueue'
 import { checkForm } from './validate'
 
 vi.mock('./feedback', { spy: true })
-const marks = () => vi.mocked(feedback.underLoading).mock.calls.map(([, text]) => text)
+const marks = () => vi.mocked(feedback.withSpinner).mock.calls.map(([, text]) => text)
 beforeEach(() => void vi.clearAllMocks())
 
 test('each step gets what the one before it gave', async () => {

@@ -1,7 +1,7 @@
 // Forms that are sent in several steps, and dialogs that tell the outcome.
 import { Cancelled } from './cancelled'
 import { ReturnCode } from './enums'
-import { alert, confirm, underLoading } from './feedback'
+import { alert, confirm, withSpinner } from './feedback'
 import { failureText } from './showFailure'
 
 /** The user has read what went wrong in a dialog, so nothing is left to report. */
@@ -35,7 +35,7 @@ export async function requestQueue<Result = unknown>(
   let result: unknown
   try {
     for (const { req, title = '正在请求中...', middleware = [] } of queue) {
-      result = await underLoading(async () => req(result as never), title)
+      result = await withSpinner(async () => req(result as never), title)
       if (isRefused(result)) throw result
       follow(middleware, result)
     }

@@ -1,8 +1,8 @@
 import type { App } from 'vue'
 import type { Reply } from '@/api/common/request'
 import { Cancelled } from './cancelled'
-import { alert, isToasting, toast, UNTIL_TAPPED } from './feedback'
-import { leadToSignIn } from './leadToSignIn'
+import { alert, isToasting, toast, UNTIL_NEXT_TAP } from './feedback'
+import { promptSignIn } from './promptSignIn'
 import { logFailure } from './logFailure'
 import { NoAnswer } from './noAnswer'
 import { UserError } from './userError'
@@ -28,8 +28,8 @@ export function failureText(error: unknown): string {
 
 export function showFailure(error: unknown): void {
   logFailure(error)
-  if (Object(error).code === SIGN_IN_FIRST) leadToSignIn()
-  else if (!(error instanceof NoAnswer)) toast(failureText(error), UNTIL_TAPPED)
+  if (Object(error).code === SIGN_IN_FIRST) promptSignIn()
+  else if (!(error instanceof NoAnswer)) toast(failureText(error), UNTIL_NEXT_TAP)
   // Whoever reads that their order wasn't sent isn't told over it that the page couldn't be renewed either.
   else if (!isToasting()) toast(failureText(error))
 }

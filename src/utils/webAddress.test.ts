@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { contractAddress, webAddress } from './webAddress'
+import { parseContractAddress, parseWebAddress } from './webAddress'
 
 vi.mock('./environment', () => ({ baseUrl: '/gw/', picUrl: 'https://pictures.example', contractHosts: 'other.example sign.example' }))
 
@@ -11,7 +11,7 @@ test.each([
   ['系统提示', undefined],
   ['', undefined],
 ])('the address in "%s" is %s', (text, address) => {
-  expect(webAddress(text)?.href).toBe(address)
+  expect(parseWebAddress(text)?.href).toBe(address)
 })
 
 test.each([
@@ -24,5 +24,5 @@ test.each([
   ['https://sign.example.evil.example/', false],
 ])('a contract at "%s" is opened: %s', (text, opened) => {
   vi.spyOn(console, 'error').mockReturnValue()
-  expect(!!contractAddress(text)).toBe(opened)
+  expect(!!parseContractAddress(text)).toBe(opened)
 })

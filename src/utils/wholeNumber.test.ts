@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isWhole, wholeTyped } from './wholeNumber'
+import { isWholeNumber, cleanWholeNumber } from './wholeNumber'
 
 test.each([
   ['0', '', false],
@@ -12,6 +12,6 @@ test.each([
   ['12a3', '123', true],
   ['007', '7', true],
 ])('of a typed “%s” stays “%s”, and it is a whole number: %s', (typed, kept, whole) => {
-  expect(wholeTyped(typed)).toBe(kept)
-  expect(isWhole(kept)).toBe(whole)
+  expect(cleanWholeNumber(typed)).toBe(kept)
+  expect(isWholeNumber(kept)).toBe(whole)
 })

@@ -1,6 +1,6 @@
 import { getRegions } from '@/api/basics'
 import type { Region, RegionCodes, RegionFields } from '@/api/basics'
-import { listIfAny, listToShow } from '@/utils/answers'
+import { listOrEmpty, listToShow } from '@/utils/replies'
 
 export const nowhere: Region = { code: '', name: '' }
 
@@ -20,7 +20,7 @@ export function regionsUnder(code = '', level = code ? VILLAGES : 0): Promise<Re
   let list = known.get(code)
   if (!list) {
     list = getRegions(code).then((reply) => {
-      const regions = level < VILLAGES ? listToShow(reply) : listIfAny(reply)
+      const regions = level < VILLAGES ? listToShow(reply) : listOrEmpty(reply)
       if (!regions.length) known.delete(code)
       if (!regions.length && !code) throw reply
       return regions.map((region) => ({ ...region, code: String(region.code) }))

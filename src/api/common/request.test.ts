@@ -7,11 +7,11 @@ import { setStorage } from '@/device/storage'
 import '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
-import { leadToSignIn } from '@/utils/leadToSignIn'
+import { promptSignIn } from '@/utils/promptSignIn'
 import { NoAnswer } from '@/utils/noAnswer'
 import request from './request'
 
-vi.mock('@/utils/leadToSignIn')
+vi.mock('@/utils/promptSignIn')
 
 const fetch = vi.fn<(url: string, init: RequestInit) => Promise<Response>>()
 const answer = (body: BodyInit, status = 200) => fetch.mockImplementation(async () => new Response(body, { status }))
@@ -184,7 +184,7 @@ test('a form that begins with a picture finds out, too, that the session has run
   user.token = 'old'
   answer('{"code":"401"}')
   await expect(request.upload('blob:card')).rejects.toEqual(new Cancelled())
-  expect(leadToSignIn).toHaveBeenCalledOnce()
+  expect(promptSignIn).toHaveBeenCalledOnce()
   expect(user.token).toBe('')
   await expect(request.upload('blob:card')).rejects.toEqual({ code: '401' })
 })

@@ -3,9 +3,9 @@ import { baseUrl, financeBaseUrl } from '@/utils/environment'
 import { getStorage, removeStorage } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
 import { NoAnswer } from '@/utils/noAnswer'
-import { pause } from '@/utils/pause'
-import { readJson } from '@/utils/readJson'
-import { steadyNow } from '@/utils/steadyNow'
+import { pause } from '@/utils/delay'
+import { parseJson } from '@/utils/parseJson'
+import { monotonicNow } from '@/utils/monotonicNow'
 import { UserError } from '@/utils/userError'
 
 /** What every endpoint answers. The gateway gives `code` as text ("10000"), the finance platform as a number (200). */
@@ -162,13 +162,13 @@ async function exchange(
 
 /** What has come to a phone that slept was true hours ago, and whoever asked for it has put the phone away. */
 async function inTime<T>(ask: () => Promise<T>): Promise<T> {
-  const askedAt = steadyNow()
+  const askedAt = monotonicNow()
   const answer = await ask()
-  if (steadyNow() - askedAt > 2 * UPLOAD_TIMEOUT) throw new NoAnswer('timeout')
+  if (monotonicNow() - askedAt > 2 * UPLOAD_TIMEOUT) throw new NoAnswer('timeout')
   return answer
 }
 
-/** A moment without signal costs a question nothing. Where there is no connection at all, `onceConnected` asks again. */
+/** A moment without signal costs a question nothing. Where there is no connection at all, `retryOnReconnect` asks again. */
 async function untilAnswered<T>(question: () => Promise<T>): Promise<T> {
   const ask = () => inTime(question)
   const token = sessionToken()
@@ -192,7 +192,7 @@ const unanswered: Record<number, NoAnswer['reason'] | undefined> = { 429: 'busy'
 
 async function readBody(response: Response): Promise<unknown> {
   const text = await response.text()
-  const body = readJson<unknown>(text, text)
+  const body = parseJson<unknown>(text, text)
   // Only the code tells how a call ended. Where there is none, it may be the error page of a gateway.
   if (!response.ok && !Object(body).code) throw new NoAnswer(response.status < 500 ? 'busy' : 'broken')
   return body

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { daySeries, priceRange, trendText } from './daySeries'
+import { toDailyPrices, priceRange, describeTrend } from './daySeries'
 
 const row = (publishTime: string, price?: string) => ({ publishTime, price })
 
 test('a day is shown by its latest price, from the oldest day to the newest, days without a price left out', () => {
-  const series = daySeries([
+  const series = toDailyPrices([
     row('2026-12-03 15:00', '1.2456'),
     row('2026-12-03 08:00', '1.2000'),
     row('2026-12-02 08:00'),
@@ -21,7 +21,7 @@ test('the axis brackets the prices', () => {
 })
 
 test('the line is told in words', () => {
-  const told = (...prices: number[]) => trendText(prices.map((price, index) => ({ time: `2026-12-0${index + 1} 08:00`, price })))
+  const told = (...prices: number[]) => describeTrend(prices.map((price, index) => ({ time: `2026-12-0${index + 1} 08:00`, price })))
   expect(told(1.21, 1.3, 1.2456)).toBe('12月3日每斤1.2456元，和12月1日相比涨了0.0356元')
   expect(told(1.21, 1.2)).toBe('12月2日每斤1.2000元，和12月1日相比跌了0.0100元')
   expect(told(1.21, 1.21)).toBe('12月2日每斤1.2100元，和12月1日相比没有变化')

@@ -8,7 +8,7 @@ export interface DayPrice {
 }
 
 /** One price a day, the latest, from the oldest day to the newest. The rows come newest first. */
-export function daySeries(rows: PriceRow[]): DayPrice[] {
+export function toDailyPrices(rows: PriceRow[]): DayPrice[] {
   const days = new Map<string, DayPrice>()
   for (const row of rows) {
     const day = (row.activeTime || row.publishTime || '').slice(0, 10)
@@ -26,7 +26,7 @@ export function priceRange(series: DayPrice[]): [min: number, max: number] {
 }
 
 /** What the line shows, for whoever doesn't see it. */
-export function trendText(series: DayPrice[]): string {
+export function describeTrend(series: DayPrice[]): string {
   const [first, last] = [series[0], series[series.length - 1]]
   const change = last.price - first.price
   const newest = `${date(last.time, 'M月D日')}每斤${last.price.toFixed(4)}元`

@@ -1,16 +1,16 @@
 import { expect, it } from 'vitest'
-import { cellsOf, erased, isWholePlate, normalizePlate, plateOf, plateTyped, showPlate, typed } from './plates'
+import { toPlateCells, eraseCharacter, isWholePlate, normalizePlate, toPlateText, cleanPlate, formatPlate, typeCharacter } from './plates'
 import type { PlateCells } from './plates'
 
 it('keeps a plate plain and shows it with its dot', () => {
   expect(normalizePlate('黑 a·1b 345')).toBe('黑A1B345')
-  expect(['黑', '黑A', '黑 A·12345', undefined, null].map(showPlate)).toEqual(['黑', '黑A', '黑A·12345', '', ''])
-  expect(['黑黑b55555', '黑吉A·12345', '黑AD123456'].map(plateTyped)).toEqual(['黑B55555', '吉A12345', '黑AD12345'])
+  expect(['黑', '黑A', '黑 A·12345', undefined, null].map(formatPlate)).toEqual(['黑', '黑A', '黑A·12345', '', ''])
+  expect(['黑黑b55555', '黑吉A·12345', '黑AD123456'].map(cleanPlate)).toEqual(['黑B55555', '吉A12345', '黑AD12345'])
   expect(['', '黑', '黑A1234', '黑A·12345', '黑AD12345'].map(isWholePlate)).toEqual([false, false, false, true, true])
 })
 
 const type = (plate: PlateCells, signs: string) =>
-  [...signs].reduce((cells, sign) => (sign === '<' ? erased(cells) : typed(cells, sign)), plate)
+  [...signs].reduce((cells, sign) => (sign === '<' ? eraseCharacter(cells) : typeCharacter(cells, sign)), plate)
 
 it.each([
   ['goes on where the plate ends', '黑A1', undefined, '2345', '黑A12345'],
@@ -30,5 +30,5 @@ it.each([
   ['closes a gap', '黑A12345', 3, '<', '黑A1345'],
   ['stays on the first cell', '黑', undefined, '<<<吉', '吉'],
 ])('%s', (_case, plate, chosen, signs, expected) => {
-  expect(plateOf(type({ ...cellsOf(plate), chosen }, signs))).toBe(expected)
+  expect(toPlateText(type({ ...toPlateCells(plate), chosen }, signs))).toBe(expected)
 })

@@ -16,7 +16,7 @@ interface QuoteWish {
 }
 
 /** Why a base price can't be quoted on a futures contract; nothing when it can, and while it is no number. */
-export function priceTrouble({ strikePriceDown, strikePriceUp }: Partial<QuoteConfig>, basePrice?: string, service = '期货') {
+export function basePriceError({ strikePriceDown, strikePriceUp }: Partial<QuoteConfig>, basePrice?: string, service = '期货') {
   // A limit that a contract lacks may come as null.
   const isOutside = Number(basePrice) > Number(strikePriceUp ?? Infinity) || Number(basePrice) < Number(strikePriceDown ?? 0)
   const limits = [strikePriceDown && `低于 ${strikePriceDown} 元`, strikePriceUp && `高于 ${strikePriceUp} 元`]
@@ -30,5 +30,5 @@ export function verifiyLimit(wish: QuoteWish, service = '期货', tooOften = '�
   if (basePrice !== undefined && !/^\d+$/.test(basePrice.trim())) return `${service}基准价必须为整数，请重新输入`
   if (Number(quantity) < least) return `${service}数量不能低于 ${least} 吨`
   if (Number(quantity) > Number(volumeLimit ?? Infinity)) return `${service}数量不可以高于 ${volumeLimit} 吨`
-  return priceTrouble(config, basePrice, service) ?? (requestCount < REQUESTS ? undefined : tooOften)
+  return basePriceError(config, basePrice, service) ?? (requestCount < REQUESTS ? undefined : tooOften)
 }

@@ -24,14 +24,14 @@ const finalPrice = ({ settlementPriceFinal: final }: SettlementSheet, shown = am
 })
 
 /** What the contract puts on the price of the exchange, where the sheet doesn't have it in that price already; yuan per tonne. */
-export function basisOf({ settlementPriceFinal: final, trovellSettlementPrice: gain }: SettlementSheet, fixedPrice?: number): number {
+export function basisPrice({ settlementPriceFinal: final, trovellSettlementPrice: gain }: SettlementSheet, fixedPrice?: number): number {
   return final && fixedPrice ? Number(fixed(sub(mul(final, 1000), fixedPrice, gain), 2)) : 0
 }
 
 /** A second pricing only adds its gain to the base price. */
 const baseLine = (sheet: SettlementSheet): PriceLine[] => {
   const isSecond = Number(sheet.settlementMethod) === SettlementMethod.futuresSecondPricing
-  const base = isSecond ? sheet.basePrice : basisOf(sheet, mul(sheet.settlementPriceSecond, 1000))
+  const base = isSecond ? sheet.basePrice : basisPrice(sheet, mul(sheet.settlementPriceSecond, 1000))
   return base ? [{ name: isSecond ? '基础价(元/吨)' : '基差价格(元/吨)', value: amount(base) }] : []
 }
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { SettlementSheet } from '@/api/settlement'
-import { confirmLines, listLines, priceLines, sumDue } from './sheetLines'
-import { sumWorth } from './weights'
+import { confirmationLines, listLines, priceLines, totalPayable } from './sheetLines'
+import { totalValue } from './weights'
 
 const load = {
   entryRegistrationNumber: 'RC1',
@@ -39,7 +39,7 @@ it.each([
   ['at the price of the day of return', byDay],
   ['at a later price', listed],
 ])('a load settled %s has one price and one sum on every card, and they add up', (_way, sheet) => {
-  for (const lines of [confirmLines(sheet), listLines(sheet, Number(sheet.settlementMethod))]) {
+  for (const lines of [confirmationLines(sheet), listLines(sheet, Number(sheet.settlementMethod))]) {
     expect(figure(lines, '结算单价')).toBe(2.2)
     const due = lines.find(({ part }) => part === 'due')!
     expect(due.value).toBe(sheet.remainingPayableAmount)
@@ -91,13 +91,13 @@ it.each([
 })
 
 it('tells a sum only where every load has its part in it', () => {
-  expect(sumDue([byDay, listed])).toBe(82_050)
-  expect([sumDue([byDay, load]), sumDue([])]).toEqual([undefined, undefined])
+  expect(totalPayable([byDay, listed])).toBe(82_050)
+  expect([totalPayable([byDay, load]), totalPayable([])]).toEqual([undefined, undefined])
   expect(
-    sumWorth([
+    totalValue([
       { pureWeight: 31.68, price: 5.02 },
       { pureWeight: 0.1, price: 2.207 },
     ]),
   ).toBe(159_254.3)
-  for (const open of [{ pureWeight: 30 }, { price: 2.2 }]) expect(sumWorth([{ pureWeight: 31.68, price: 5.02 }, open])).toBeUndefined()
+  for (const open of [{ pureWeight: 30 }, { price: 2.2 }]) expect(totalValue([{ pureWeight: 31.68, price: 5.02 }, open])).toBeUndefined()
 })

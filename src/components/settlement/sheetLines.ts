@@ -3,7 +3,7 @@ import type { SettlementSheet } from '@/api/settlement'
 import type { CardLine } from '@/components/CardItems.vue'
 import { add, mul } from '@/utils/decimal'
 import { SettlementMethod } from '@/utils/enums'
-import { basisOf } from './priceLines'
+import { basisPrice } from './priceLines'
 
 const isDayPrice = ({ settlementMethod }: SettlementSheet) => Number(settlementMethod) === SettlementMethod.listedPrice
 
@@ -39,7 +39,7 @@ const advance = ({ advancePaymentAmount, advancePayment }: SettlementSheet): Car
 const due = (name: string, { remainingPayableAmount: value }: SettlementSheet): CardLine => ({ name, value, type: 'amount', part: 'due' })
 
 /** Yuan that are still paid for all of them; nothing where a sheet doesn't tell. */
-export const sumDue = (sheets: SettlementSheet[]): number | undefined =>
+export const totalPayable = (sheets: SettlementSheet[]): number | undefined =>
   sheets.length && sheets.every(({ remainingPayableAmount }) => String(remainingPayableAmount ?? ''))
     ? add(...sheets.map(({ remainingPayableAmount }) => remainingPayableAmount))
     : undefined
@@ -55,7 +55,7 @@ const dayPriceLines = (sheet: SettlementSheet): CardLine[] => [
 ]
 
 /** Before the seller confirms. `explain` tells how the unit price came about. */
-export function confirmLines(sheet: SettlementSheet, explain?: () => unknown): CardLine[] {
+export function confirmationLines(sheet: SettlementSheet, explain?: () => unknown): CardLine[] {
   if (isDayPrice(sheet)) return dayPriceLines(sheet)
   const [weight, price] = head(sheet)
   return [
@@ -134,7 +134,7 @@ const rowsOf: Record<string, Row[] | undefined> = {
 function missing(sheet: SettlementSheet): CardLine[] {
   const { settlementMethod: method, basePrice = 0, futuresPricingPrice } = sheet
   const known: Record<number, [name: string, value: number] | undefined> = {
-    [SettlementMethod.futuresPricing]: ['基差价格(元/吨)', basisOf(sheet, futuresPricingPrice)],
+    [SettlementMethod.futuresPricing]: ['基差价格(元/吨)', basisPrice(sheet, futuresPricingPrice)],
     [SettlementMethod.futuresSecondPricing]: ['基础价(元/吨)', basePrice],
   }
   const [name = '', value] = known[Number(method)] ?? []

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sumAdvance } from './weights'
+import { totalAdvance } from './weights'
 
 test.each([
   ['a share of the worth, less the penalties', [{ penalty: 120 }, {}], 0.8, 70_280],
@@ -7,7 +7,7 @@ test.each([
   ['unknown while a price is open', [{ price: undefined }, {}], 0.8, undefined],
 ])('an advance is %s', (_, loads, share, yuan) => {
   expect(
-    sumAdvance(
+    totalAdvance(
       loads.map((load) => ({ pureWeight: 20, price: 2.2, ...load })),
       share,
     ),

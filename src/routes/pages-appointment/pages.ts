@@ -1,5 +1,5 @@
 // Appointments to bring grain to a depot within the season's quota, for sellers and for those who book on their behalf.
-import { insideOnlyElse, outlivesReload, page, pullDown, subPackage } from '@/navigation/pages'
+import { insideOnlyOrRedirect, survivesReload, page, pullDown, subPackage } from '@/navigation/pages'
 
 export default subPackage('pages-appointment', 'appointment', [
   page('appointment', '预约回粮'),
@@ -7,8 +7,8 @@ export default subPackage('pages-appointment', 'appointment', [
   page('appointmentDetail', '预约详情'),
   page('carNumber', '填报车牌号'),
   page('company', '回粮信息'),
-  page('appointmentSuccess', '预约成功', insideOnlyElse('/pages-appointment/appointmentList'), outlivesReload),
-  page('notEnoughAppointment', '回粮上限', insideOnlyElse('/pages-appointment/appointment')),
+  page('appointmentSuccess', '预约成功', insideOnlyOrRedirect('/pages-appointment/appointmentList'), survivesReload),
+  page('notEnoughAppointment', '回粮上限', insideOnlyOrRedirect('/pages-appointment/appointment')),
   page('noContract', '种植信息'),
   page('hasContract', '绿通权益'),
   page('grainSellerIndex', '售粮人'),

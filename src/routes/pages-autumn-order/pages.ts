@@ -1,8 +1,8 @@
 // Autumn orders, for sellers: signing one, choosing how it is settled, and fixing its price a second time.
-import { customBar, deepRedBar, insideOnly, insideOnlyElse, page, subPackage, untitled } from '@/navigation/pages'
+import { customBar, deepRedBar, insideOnly, insideOnlyOrRedirect, page, subPackage, untitledPage } from '@/navigation/pages'
 
 /** What these say is true once, for whoever has just done it. */
-const orderResult = insideOnlyElse('/pages-autumn-order/autumn-order/index')
+const orderResult = insideOnlyOrRedirect('/pages-autumn-order/autumn-order/index')
 
 export default subPackage('pages-autumn-order', 'orderFarm', [
   page('autumn-order/index', '我要卖粮'),
@@ -33,7 +33,7 @@ export default subPackage('pages-autumn-order', 'orderFarm', [
   page('listed-second/settlement-confirm', '挂牌再点价'),
   page('listed-second/index-details', '详情'),
   page('listed-second/confirm-result', '结算', insideOnly),
-  untitled('esign-view', '签署合同', insideOnly),
+  untitledPage('esign-view', '签署合同', insideOnly),
   page('mock-order/index', '模拟订单', customBar),
   page('mock-order/sign-order', '签订订单', customBar),
   page('mock-order/choose-contract', '选择合约', customBar),

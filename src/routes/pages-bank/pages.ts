@@ -1,10 +1,10 @@
 // Grain in store as a bank's security, for its owners: cooperation, receipts, bills, and taking the grain out.
-import { bottom150, insideOnlyElse, page, redBar, redBarBlackText, subPackage, untitled } from '@/navigation/pages'
+import { bottom150, insideOnlyOrRedirect, page, redBar, redBarBlackText, subPackage, untitledPage } from '@/navigation/pages'
 
 /** What these say is true once, for whoever has just done it. */
-const cooperationResult = insideOnlyElse('/pages-bank/cooperation-list/index')
+const cooperationResult = insideOnlyOrRedirect('/pages-bank/cooperation-list/index')
 /** Where a protocol waits whose signing was broken off. */
-const signing = insideOnlyElse('/pages-bank/serviceContract/index')
+const signing = insideOnlyOrRedirect('/pages-bank/serviceContract/index')
 
 export default subPackage('pages-bank', 'bank', [
   page('cooperation-list/index', '合作申请'),
@@ -12,7 +12,7 @@ export default subPackage('pages-bank', 'bank', [
   page('pledge-list/index', '金融门户'),
   page('protocol-list/index', '合作协议查询'),
   page('protocol-list/sign-success', '签署成功'),
-  page('change-list/sign-success', '签署成功', insideOnlyElse('/pages-bank/change-list/index')),
+  page('change-list/sign-success', '签署成功', insideOnlyOrRedirect('/pages-bank/change-list/index')),
   page('esign/sign-result', '准备合同', signing),
   page('esign/esign-view', '签署合同', signing),
   page('cooperation/index', '申请合作'),
@@ -20,23 +20,23 @@ export default subPackage('pages-bank', 'bank', [
   page('cooperation/cancel-success', '撤销成功', cooperationResult),
   page('warehousing-list/index', '入库综合质量确认单'),
   page('warehouse-list/index', '仓单'),
-  untitled('warehouse-detail/index', '仓单详情', redBarBlackText),
-  untitled('warehousing-confirm/index', '入库综合质量确认单', redBarBlackText),
+  untitledPage('warehouse-detail/index', '仓单详情', redBarBlackText),
+  untitledPage('warehousing-confirm/index', '入库综合质量确认单', redBarBlackText),
   page('cost-compute/cost-list', '结算单'),
-  untitled('cost-compute/cost-detail', '结算单明细', redBarBlackText),
+  untitledPage('cost-compute/cost-detail', '结算单明细', redBarBlackText),
   page('cost-compute/pay-offline', '结算单线下付款'),
-  page('cost-compute/pay-success', '结算单线下付款', insideOnlyElse('/pages-bank/cost-compute/cost-list')),
+  page('cost-compute/pay-success', '结算单线下付款', insideOnlyOrRedirect('/pages-bank/cost-compute/cost-list')),
   page('out-bank/out-list', '出库申请'),
   page('out-bank/out-apply', '申请出库'),
   page('out-bank/out-form', '申请出库'),
   page('out-bank/out-detail', '申请出库详情'),
-  page('out-bank/out-success', '申请出库', insideOnlyElse('/pages-bank/out-bank/out-list')),
+  page('out-bank/out-success', '申请出库', insideOnlyOrRedirect('/pages-bank/out-bank/out-list')),
   page('pledge/quality-list', '质押确认书', bottom150),
-  untitled('pledge/quality-detail', '质押确认书详情', redBarBlackText),
+  untitledPage('pledge/quality-detail', '质押确认书详情', redBarBlackText),
   page('pledge/unfasten-list', '解押通知书', bottom150),
-  untitled('pledge/unfasten-detail', '解押通知书详情', redBarBlackText),
+  untitledPage('pledge/unfasten-detail', '解押通知书详情', redBarBlackText),
   page('pledge/close-list', '平仓通知书', bottom150),
-  untitled('pledge/close-detail', '平仓通知书详情', redBarBlackText),
-  untitled('warehouse-detail/detail', '仓单详情', redBar),
+  untitledPage('pledge/close-detail', '平仓通知书详情', redBarBlackText),
+  untitledPage('warehouse-detail/detail', '仓单详情', redBar),
   page('serviceContract/index', '服务协议', redBar),
 ])

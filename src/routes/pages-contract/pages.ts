@@ -1,8 +1,8 @@
 // Contracts and letters as stored files, for whoever reads or signs one. All areas lead here.
-import { page, subPackage, untitled } from '@/navigation/pages'
+import { page, subPackage, untitledPage } from '@/navigation/pages'
 
 export default subPackage('pages-contract', 'contract', [
   page('dopra', '货转单详情'),
   page('dopra-contract', '查看合同'),
-  untitled('index', '合同'),
+  untitledPage('index', '合同'),
 ])

@@ -1,8 +1,8 @@
 // The warehouse service, for owners of stored grain: bringing it in, passing it on, fetching it.
-import { insideOnlyElse, page, pullDown, redBar, subPackage, untitled } from '@/navigation/pages'
+import { insideOnlyOrRedirect, page, pullDown, redBar, subPackage, untitledPage } from '@/navigation/pages'
 
 /** Where a letter waits whose signing was broken off. */
-const transfer = insideOnlyElse('/pages-dopra/goods_ownership_transfer/index')
+const transfer = insideOnlyOrRedirect('/pages-dopra/goods_ownership_transfer/index')
 
 export default subPackage('pages-dopra', 'dopra', [
   page('index', '仓储服务', redBar, pullDown),
@@ -11,26 +11,26 @@ export default subPackage('pages-dopra', 'dopra', [
   page('beforehand/selectOrder', '预约入粮'),
   page('beforehand/inputTon', '预约入粮'),
   page('beforehand/selectPoint', '预约入粮'),
-  page('beforehand/success', '预约入粮', insideOnlyElse('/pages-dopra/beforehand/reservationList')),
+  page('beforehand/success', '预约入粮', insideOnlyOrRedirect('/pages-dopra/beforehand/reservationList')),
   page('beforehand/reservationList', '查看预约单'),
   page('beforehand/contactList', '联系人'),
   page('beforehand/carInfo', '车辆信息', redBar),
   page('beforehand/putPoint', '车辆信息', redBar),
-  untitled('warehouseReceipt/index', '我的仓单', redBar),
+  untitledPage('warehouseReceipt/index', '我的仓单', redBar),
   page('warehouseReceipt/detail', '我的仓单', redBar),
   page('warehouseReceipt/registerDetail', '详情', redBar),
   page('quality/index', '综合质量确认单', redBar),
   page('property/index', '资产动态', redBar),
   page('progress/index', '入库进度', redBar),
   page('sell/index', '我要卖粮'),
-  untitled('sign/index', '综合质量确认单'),
-  untitled('sign/signSuccess', '签署综合质量确认单', insideOnlyElse('/pages-dopra/quality/index')),
+  untitledPage('sign/index', '综合质量确认单'),
+  untitledPage('sign/signSuccess', '签署综合质量确认单', insideOnlyOrRedirect('/pages-dopra/quality/index')),
   page('assets/index', '我的资产'),
   page('goods_ownership_transfer/index', '货权转移'),
   page('goods_ownership_transfer/signList', '快捷签署'),
-  untitled('esign/esign-view', '签署货权转移函', transfer),
-  untitled('esign/sign-result', '签署货权转移函', transfer),
+  untitledPage('esign/esign-view', '签署货权转移函', transfer),
+  untitledPage('esign/sign-result', '签署货权转移函', transfer),
   page('appointment/index', '预约出库'),
   page('appointment/details', '司机列表', pullDown),
-  page('appointment/esign-view', '出库确认', insideOnlyElse('/pages-dopra/appointment/index')),
+  page('appointment/esign-view', '出库确认', insideOnlyOrRedirect('/pages-dopra/appointment/index')),
 ])

@@ -1,5 +1,5 @@
 // Credit and loans secured by grain, and planting loans, for borrowers: from opening the service to the last repayment.
-import { insideOnly, insideOnlyElse, page, subPackage, untitled } from '@/navigation/pages'
+import { insideOnly, insideOnlyOrRedirect, page, subPackage, untitledPage } from '@/navigation/pages'
 
 /** Messages lead to these, with the application. The pages take from it which one it is, and ask for the rest. */
 const outcome = { fromLinks: ['production'] }
@@ -8,18 +8,18 @@ export default subPackage('pages-finance', 'finance', [
   page('index', '金融服务'),
   page('openservice/index', '开通金融服务'),
   page('openservice/agreement', '金融服务协议'),
-  page('openservice/success', '金融服务协议', insideOnlyElse('/pages-finance/index')),
+  page('openservice/success', '金融服务协议', insideOnlyOrRedirect('/pages-finance/index')),
   page('product-list', '产品列表'),
   page('applist/index', '金融服务'),
-  untitled('applist/record-approved', '申请结果', outcome),
+  untitledPage('applist/record-approved', '申请结果', outcome),
   page('my/account', '金融服务'),
   page('my/list', '我的借款'),
   page('my/detail', '我的借款'),
   page('my/repay-detail', '还款信息'),
-  untitled('my/overduelist', '到期借款'),
+  untitledPage('my/overduelist', '到期借款'),
   page('my/contractlist', '协议合同'),
-  untitled('applist/record-refuse', '申请结果', outcome),
-  untitled('applist/record-tobereview', '申请进度'),
+  untitledPage('applist/record-refuse', '申请结果', outcome),
+  untitledPage('applist/record-tobereview', '申请进度'),
   page('applist/record-reject', '产品授信申请', outcome),
   page('applist/apprecord', '产品授信申请'),
   page('applyCredit/apply', '产品授信申请'),

@@ -1,5 +1,5 @@
 // A farmer's own records by season: land with its proofs, land taken over from others, subsidies, farm inputs in stock.
-import { page, redBarBlackText, subPackage, untitled } from '@/navigation/pages'
+import { page, redBarBlackText, subPackage, untitledPage } from '@/navigation/pages'
 
 export default subPackage('pages-land', 'land', [
   page('farmerStock/farmerStock', '农资信息', redBarBlackText),
@@ -8,7 +8,7 @@ export default subPackage('pages-land', 'land', [
   page('land-info/index', '土地信息'),
   page('info/add', '新增土地信息'),
   page('info/update', '编辑土地信息'),
-  untitled('info/check', '土地信息'),
+  untitledPage('info/check', '土地信息'),
   page('info/draw-land', '查看地块'),
   page('land-gather/index', '土地信息采集'),
   page('land-gather/contract-list', '土地流转合同预览'),

@@ -1,8 +1,8 @@
 // Signing in and the identity check as the mini-program has them, for its users. No other page leads here.
-import { page, subPackage, untitled } from '@/navigation/pages'
+import { page, subPackage, untitledPage } from '@/navigation/pages'
 
 export default subPackage('pages-mp', 'mp', [
-  untitled('welcome/authorization-info', '手机号授权登录'),
+  untitledPage('welcome/authorization-info', '手机号授权登录'),
   page('camera', '拍照'),
   page('realName/index', '实名认证'),
   page('realName/idCard', '身份证上传'),

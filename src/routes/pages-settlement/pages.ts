@@ -1,8 +1,8 @@
 // Settling delivered grain, for sellers: at the day's price, or at one that they fix; with advances and Trovell.
-import { customBar, insideOnly, insideOnlyElse, page, subPackage, untitled } from '@/navigation/pages'
+import { customBar, insideOnly, insideOnlyOrRedirect, page, subPackage, untitledPage } from '@/navigation/pages'
 
 /** What these say is true once, for whoever has just done it. */
-const futuresResult = insideOnlyElse('/pages-settlement/settle-3/index')
+const futuresResult = insideOnlyOrRedirect('/pages-settlement/settle-3/index')
 
 export default subPackage('pages-settlement', 'settlement', [
   page('home/index', '我要卖粮', customBar),
@@ -12,14 +12,14 @@ export default subPackage('pages-settlement', 'settlement', [
   page('settle-type', '我要结算'),
   page('settle', '选择结算方式'),
   page('apply-forward', '期货点价签约'),
-  page('settle-result', '提交结算方式', insideOnlyElse('/pages-settlement/settle')),
+  page('settle-result', '提交结算方式', insideOnlyOrRedirect('/pages-settlement/settle')),
   page('settle-list', '全部结算单'),
   page('settle-1/index', '回粮日挂牌价结算'),
   page('settle-1/settle', '回粮日挂牌价结算确认'),
   page('settle-1/result', '回粮日挂牌价结算详情', insideOnly),
   page('settle-2/index', '挂牌点价'),
   page('settle-2/settle', '挂牌点价结算确认'),
-  page('settle-2/offer-price-result', '挂牌点价确认', insideOnlyElse('/pages-settlement/settle-2/index')),
+  page('settle-2/offer-price-result', '挂牌点价确认', insideOnlyOrRedirect('/pages-settlement/settle-2/index')),
   page('settle-2/sign-advance-result', '预付款申请合同签署', insideOnly),
   page('settle-2/sign-settle-result', '结算申请合同签署', insideOnly),
   page('settle-2/advance-detail', '预付款详情'),
@@ -47,6 +47,6 @@ export default subPackage('pages-settlement', 'settlement', [
   page('settle-calculator', '粮价试算'),
   page('delivery-calculator', 'Trovell试算', customBar),
   page('PLUMYR-calculator', '定价成本试算', customBar),
-  untitled('esign-view', '签署合同', insideOnly),
+  untitledPage('esign-view', '签署合同', insideOnly),
   page('all-delivery', '购买Trovell', customBar),
 ])

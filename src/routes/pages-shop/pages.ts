@@ -1,5 +1,5 @@
 // Selvane, the mall for farm inputs, for farmers: its web pages, points, orders, and goods to be collected.
-import { insideOnly, page, redBar, subPackage, untitled, whiteBar } from '@/navigation/pages'
+import { insideOnly, page, redBar, subPackage, untitledPage, whiteBar } from '@/navigation/pages'
 
 export default subPackage('pages-shop', 'shop', [
   page('index', 'Selvane', redBar, { actsOn: ['payDataStr'], fromLinks: ['url'] }),
@@ -7,5 +7,5 @@ export default subPackage('pages-shop', 'shop', [
   page('home', '农资订单'),
   page('pointsHistory', '积分变更记录', whiteBar),
   page('order/index', '农资订单', { actsOn: ['sendPickupConfirmationLetterId'] }),
-  untitled('order/esign-view', '签署提货通知函', insideOnly),
+  untitledPage('order/esign-view', '签署提货通知函', insideOnly),
 ])

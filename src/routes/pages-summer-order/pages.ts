@@ -1,11 +1,11 @@
 // Summer orders, for sellers: signing one, Plumyr on top of it, and confirming its settlement.
-import { customBar, deepRedBar, insideOnly, insideOnlyElse, page, subPackage, untitled } from '@/navigation/pages'
+import { customBar, deepRedBar, insideOnly, insideOnlyOrRedirect, page, subPackage, untitledPage } from '@/navigation/pages'
 
 /** What these say is true once, for whoever has just done it. */
-const orderResult = insideOnlyElse('/pages-autumn-order/autumn-order/index')
+const orderResult = insideOnlyOrRedirect('/pages-autumn-order/autumn-order/index')
 
 export default subPackage('pages-summer-order', 'summer-order', [
-  untitled('esign-view', '签署合同', deepRedBar, insideOnly),
+  untitledPage('esign-view', '签署合同', deepRedBar, insideOnly),
   page('home/index', '我要卖粮', customBar),
   page('order-sign/order/index', '订单签约', deepRedBar),
   page('order-sign/sign/index', '一口价签约', deepRedBar),

@@ -1,18 +1,18 @@
 // An autumn order: grain that is promised, and not priced yet.
 import { confirmOrder } from '@/flows/contractSign'
 import { number } from '@/utils/format'
-import { cancelButton, figure, is, statusName } from './cardFace'
-import type { MakeFace } from './cardFace'
+import { cancelButton, formatIfPresent, isCode, statusName } from './contractCard'
+import type { ContractCardBuilder } from './contractCard'
 
-export const autumnOrder: MakeFace = (contract, desk) => ({
+export const autumnOrder: ContractCardBuilder = (contract, desk) => ({
   status: statusName(contract),
   rows: [
     { label: '品种', value: contract.grainAttribute },
-    { label: '签订数量（吨）', value: figure(number, contract.contractedQuantity) },
+    { label: '签订数量（吨）', value: formatIfPresent(number, contract.contractedQuantity) },
     { label: '签约平台', value: contract.companyName },
     { label: '回粮平台', value: contract.returnCompanyName },
   ],
-  buttons: is(contract.showStatus, 1)
+  buttons: isCode(contract.showStatus, 1)
     ? [
         cancelButton(contract, desk),
         {

@@ -1,23 +1,33 @@
 // Delivered grain that is priced a second time, against futures.
 import type { OrderContract } from '@/api/summerOrder'
 import { navigateTo } from '@/navigation'
-import { chooseBasePrice, toBeChosen } from '@/flows/contractSign'
+import { chooseBasePrice, needsBasePriceChoice } from '@/flows/contractSign'
 import { trovellStatus } from '@/components/contract/contractStatus'
 import { number } from '@/utils/format'
-import { addOnsOf, advanceButton, canChange, canRevoke, figure, is, revokeButton, statusName, those } from './cardFace'
-import type { AddOn, CardButton, CardFace, ListedContract, MakeFace } from './cardFace'
+import {
+  getAddOns,
+  advanceButton,
+  canChange,
+  canRevoke,
+  formatIfPresent,
+  isCode,
+  revokeButton,
+  statusName,
+  withoutFalsy,
+} from './contractCard'
+import type { AddOn, CardButton, ContractCard, ListedContract, ContractCardBuilder } from './contractCard'
 import { trovellTip } from './trovellTip'
 
 /** Some of its loads can get more time to be priced, until the seller settles. */
-export const isProlongable = ({ renewalIncreasesQuantity = 0, canRenewal }: OrderContract) => renewalIncreasesQuantity > 0 && !canRenewal
+export const canExtendPricing = ({ renewalIncreasesQuantity = 0, canRenewal }: OrderContract) => renewalIncreasesQuantity > 0 && !canRenewal
 
-function choice(contract: ListedContract): CardFace {
+function choice(contract: ListedContract): ContractCard {
   return {
     status: '待选择',
     title: '期货再点价',
     rows: [
       { label: '品种', value: contract.grainAttribute },
-      { label: '平均挂牌价（元/吨）', value: figure(number, contract.avgListPrice) },
+      { label: '平均挂牌价（元/吨）', value: formatIfPresent(number, contract.avgListPrice) },
       { label: '基准价', value: '待选择' },
       { label: '再点价截止日期', value: '待选择' },
       { label: '库点', value: contract.storageLocation },
@@ -26,24 +36,25 @@ function choice(contract: ListedContract): CardFace {
   }
 }
 
-export const futuresSecondPricing: MakeFace = (contract, desk) => {
-  if (toBeChosen(contract)) return choice(contract)
+export const futuresSecondPricing: ContractCardBuilder = (contract, desk) => {
+  if (needsBasePriceChoice(contract)) return choice(contract)
 
   const { id, contractNumber, showStatus, showSettlementButton, renewalIncreasesQuantity } = contract
-  const renewable = isProlongable(contract)
+  const renewable = canExtendPricing(contract)
   const settle = () => navigateTo('/pages-autumn-order/futures-second/settlement-confirm', { id })
 
   const signRenewal = ({ extendId: id = '', ...record }: AddOn) =>
     desk.askSubsidy({ type: 7, scoreParams: { id, type: 5 }, row: { ...record, id } })
-  const records = addOnsOf(contract, trovellStatus).map((record) => {
+  const records = getAddOns(contract, trovellStatus).map((record) => {
     const price = () => navigateTo('/pages-autumn-order/futures-second/price-info', { id: record.extendId })
     const revocable = canRevoke(contract, record)
     return trovellTip(record, record.pureWeight, {
       open: () => navigateTo('/pages-autumn-order/futures-second/settlement-details', { id: record.extendId }),
-      buttons: those<CardButton>(
+      buttons: withoutFalsy<CardButton>(
         // What was bought with the contract is signed with it, by the contract's own button.
-        is(record.status, 1) && !is(record.firstPurchaseFlag, 1) && { name: '签署协议', waits: true, act: () => signRenewal(record) },
-        is(record.status, 3) && { name: '去点价', waits: true, act: price },
+        isCode(record.status, 1) &&
+          !isCode(record.firstPurchaseFlag, 1) && { name: '签署协议', waits: true, act: () => signRenewal(record) },
+        isCode(record.status, 3) && { name: '去点价', waits: true, act: price },
         revocable && revokeButton(record, '请确认是否撤销点价', desk),
         revocable && canChange(record) && { name: '修改', act: price },
       ),
@@ -60,7 +71,7 @@ export const futuresSecondPricing: MakeFace = (contract, desk) => {
       { label: '再点价截止日期', value: contract.pricingDeadline },
       { label: '库点', value: contract.storageLocation },
     ],
-    tips: those(
+    tips: withoutFalsy(
       renewable && {
         key: 'renew',
         title: '重要提示！',
@@ -69,20 +80,20 @@ export const futuresSecondPricing: MakeFace = (contract, desk) => {
       },
       ...records,
     ),
-    buttons: those<CardButton>(
-      is(showStatus, 1) && {
+    buttons: withoutFalsy<CardButton>(
+      isCode(showStatus, 1) && {
         name: '签署协议',
         waits: true,
         act: () => desk.askSubsidy({ type: 7, scoreParams: { id, type: 1 }, row: { ...contract, firstPurchaseFlag: 1 } }),
       },
-      is(showStatus, 3) &&
-        is(showSettlementButton, 1) && {
+      isCode(showStatus, 3) &&
+        isCode(showSettlementButton, 1) && {
           name: '结算',
           waits: true,
           act: () => (renewable ? desk.settleOrRenew(contract) : settle()),
         },
-      is(showStatus, 3) && is(showSettlementButton, 2) && { name: '结算进度', act: settle },
-      is(showStatus, 3) && advanceButton(contract, true),
+      isCode(showStatus, 3) && isCode(showSettlementButton, 2) && { name: '结算进度', act: settle },
+      isCode(showStatus, 3) && advanceButton(contract, true),
     ),
   }
 }

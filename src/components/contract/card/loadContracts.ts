@@ -1,14 +1,14 @@
 import { getSummerOrderList, getSystemDate, getTodayLastTradeTime } from '@/api/summerOrder'
-import { contractsIn } from '@/flows/contractSign'
-import { doWithout } from '@/utils/cancelled'
+import { listedContracts } from '@/flows/contractSign'
+import { ignoreFailure } from '@/utils/cancelled'
 import { date, readMoment } from '@/utils/format'
-import { recordToShow } from '@/utils/answers'
-import type { ListedContract } from './cardFace'
+import { recordToShow } from '@/utils/replies'
+import type { ListedContract } from './contractCard'
 
 /** All contracts of the seller, each with the server's time and today's last trading time. */
 export async function loadContracts(): Promise<ListedContract[]> {
-  const [orders, now, lastTrade] = await Promise.all([getSummerOrderList(), getSystemDate(), getTodayLastTradeTime().catch(doWithout)])
-  return contractsIn(recordToShow(orders)).map((contract) => ({
+  const [orders, now, lastTrade] = await Promise.all([getSummerOrderList(), getSystemDate(), getTodayLastTradeTime().catch(ignoreFailure)])
+  return listedContracts(recordToShow(orders)).map((contract) => ({
     ...contract,
     systemTime: now.data.newDate,
     lastTradeTime: lastTrade?.data ?? undefined,
@@ -17,5 +17,5 @@ export async function loadContracts(): Promise<ListedContract[]> {
 }
 
 /** A moment of the server's clock on the phone's own, which may go wrong. */
-export const onPhoneClock = (moment: string, serverNow: string): number =>
+export const toPhoneTime = (moment: string, serverNow: string): number =>
   Date.now() + readMoment(moment).getTime() - readMoment(serverNow).getTime()

@@ -5,20 +5,20 @@ import { navigateTo } from '@/navigation'
 import { plumyrStatus } from '@/components/contract/contractStatus'
 import { amount, number } from '@/utils/format'
 import {
-  addOnsOf,
+  getAddOns,
   advanceButton,
   canChange,
   canRevoke,
   cancelButton,
   depositButton,
-  figure,
-  is,
+  formatIfPresent,
+  isCode,
   revokeButton,
   statusName,
   subsidyRow,
-  those,
-} from './cardFace'
-import type { AddOn, CardButton, CardRow, CardTip, Desk, ListedContract, MakeFace } from './cardFace'
+  withoutFalsy,
+} from './contractCard'
+import type { AddOn, CardButton, CardRow, CardTip, CardActions, ListedContract, ContractCardBuilder } from './contractCard'
 
 const signed = '0 1 2 3 4 5 6 7 8 10'.split(' ')
 const delivering = ['8', '10']
@@ -26,8 +26,8 @@ const ended = ['15', '16']
 
 /** The figures that mean something in the contract's state. A special business keeps its prices to itself. */
 export function fixedPriceRows(contract: ListedContract, secret = false): CardRow[] {
-  const price = (value?: number) => (secret ? '--' : figure(amount, value))
-  const tonnes = (value?: number) => figure(number, value)
+  const price = (value?: number) => (secret ? '--' : formatIfPresent(amount, value))
+  const tonnes = (value?: number) => formatIfPresent(number, value)
   const rows: [label: string, value: CardRow['value'], states?: string[]][] = [
     ['品种', contract.grainAttribute],
     ['一口价价格（元/吨）', price(contract.contractPrice)],
@@ -36,7 +36,7 @@ export function fixedPriceRows(contract: ListedContract, secret = false): CardRo
     ['待交付数量（吨）', tonnes(contract.undeliveredQuantity), delivering],
     ['已缴纳保证金（元）', price(contract.paidDepositAmount), signed],
     ['待追缴保证金（元）', price(contract.pendingPaymentDepositAmount), signed],
-    ['扣除保证金（元）', figure(amount, contract.amount3), ended],
+    ['扣除保证金（元）', formatIfPresent(amount, contract.amount3), ended],
     ['送粮截止日期', contract.deliveryDeadlineStr, signed],
     ['库点', contract.storageLocation],
   ]
@@ -47,7 +47,7 @@ export function fixedPriceRows(contract: ListedContract, secret = false): CardRo
 export const plumyrTip = (record: AddOn, title: Pick<CardTip, 'title' | 'picture'>, buttons: CardButton[]): CardTip => ({
   key: record.id,
   ...title,
-  rows: is(record.status, 6)
+  rows: isCode(record.status, 6)
     ? [{ label: 'Plumyr收益', value: record.settlementPrice, unit: '元/吨' }, ...subsidyRow(record)]
     : [
         { label: '基准价', value: record.basePrice, unit: '元/吨' },
@@ -62,16 +62,20 @@ export const plumyrTip = (record: AddOn, title: Pick<CardTip, 'title' | 'picture
 export function plumyrButtons(
   now: Pick<ListedContract, 'systemTime'>,
   record: CoverRecord,
-  desk: Pick<Desk, 'revokePricing' | 'askSubsidy'>,
+  desk: Pick<CardActions, 'revokePricing' | 'askSubsidy'>,
   question: string,
   names = { sign: '签署协议', revoke: '撤销', change: '修改' },
 ): CardButton[] {
   const { id, status } = record
   const price = (modify?: true) => () => id && navigateTo('/pages-summer-order/plumyr/price/index', { id, modify })
   const revocable = canRevoke(now, record)
-  return those(
-    is(status, 1) && { name: names.sign, waits: true, act: () => desk.askSubsidy({ type: 1, scoreParams: { id, type: 4 }, row: record }) },
-    is(status, 3) && { name: '去点价', waits: true, act: price() },
+  return withoutFalsy(
+    isCode(status, 1) && {
+      name: names.sign,
+      waits: true,
+      act: () => desk.askSubsidy({ type: 1, scoreParams: { id, type: 4 }, row: record }),
+    },
+    isCode(status, 3) && { name: '去点价', waits: true, act: price() },
     revocable && { ...revokeButton(record, question, desk), name: names.revoke },
     revocable && canChange(record) && { name: names.change, act: price(true) },
   )
@@ -80,12 +84,12 @@ export function plumyrButtons(
 export const buyPlumyr = ({ id }: Pick<ListedContract, 'id'>, renewal: 0 | 1) =>
   navigateTo('/pages-summer-order/plumyr/apply', { id, renewal })
 
-export const summerFixedPrice: MakeFace = (contract, desk) => {
+export const summerFixedPrice: ContractCardBuilder = (contract, desk) => {
   const { id, contractNumber, showStatus, showSettlementButton, notBuyIncreasesQuantity = 0 } = contract
   const special = !!contract.specialBusinessTypeRemark
-  const addOns = addOnsOf(contract, plumyrStatus)
+  const addOns = getAddOns(contract, plumyrStatus)
   const settle = () => navigateTo('/pages-summer-order/settle/confirm', { id })
-  const settling = is(showSettlementButton, 2)
+  const settling = isCode(showSettlementButton, 2)
 
   const face = {
     status: statusName(contract),
@@ -99,7 +103,7 @@ export const summerFixedPrice: MakeFace = (contract, desk) => {
   return {
     ...face,
     open: () => navigateTo('/pages-summer-order/order-sign/sign/detail', { id }),
-    tips: those(
+    tips: withoutFalsy(
       notBuyIncreasesQuantity > 0 &&
         !settling && {
           key: 'buy',
@@ -109,16 +113,16 @@ export const summerFixedPrice: MakeFace = (contract, desk) => {
         },
       ...records,
     ),
-    buttons: those<CardButton>(
-      is(showStatus, 1) && cancelButton(contract, desk),
-      is(showStatus, 1) && {
+    buttons: withoutFalsy<CardButton>(
+      isCode(showStatus, 1) && cancelButton(contract, desk),
+      isCode(showStatus, 1) && {
         name: '签 署',
         waits: true,
         act: () => confirmOrder(contract),
       },
-      is(showStatus, 3) && is(showSettlementButton, 1) && { name: '结算', waits: true, act: settle },
-      is(showStatus, 3) && settling && { name: '结算进度', act: settle },
-      is(showStatus, 3, 5) && advanceButton(contract, true),
+      isCode(showStatus, 3) && isCode(showSettlementButton, 1) && { name: '结算', waits: true, act: settle },
+      isCode(showStatus, 3) && settling && { name: '结算进度', act: settle },
+      isCode(showStatus, 3, 5) && advanceButton(contract, true),
       depositButton(contract),
       addOns.length > 0 && {
         name: 'Plumyr详情',

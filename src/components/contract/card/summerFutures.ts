@@ -5,25 +5,25 @@ import { navigateTo } from '@/navigation'
 import type { PageQuery } from '@/navigation'
 import { SettlementMethod } from '@/utils/enums'
 import { number } from '@/utils/format'
-import { depositButton, figure, is, those } from './cardFace'
-import type { AddOn, CardButton, CardRow, ListedContract, MakeFace } from './cardFace'
-import { basisRows, futuresFace, protectionOf, tonnes } from './futuresPricing'
+import { depositButton, formatIfPresent, isCode, withoutFalsy } from './contractCard'
+import type { AddOn, CardButton, CardRow, ListedContract, ContractCardBuilder } from './contractCard'
+import { basisRows, createFuturesCard, protectionQuery, tonnesRow } from './futuresPricing'
 
 function rowsOf(contract: ListedContract): CardRow[] {
   const deposit = [
-    { label: '已缴纳保证金（元）', value: figure(number, contract.paidDepositAmount) },
-    { label: '待追缴保证金（元）', value: figure(number, contract.pendingPaymentDepositAmount) },
+    { label: '已缴纳保证金（元）', value: formatIfPresent(number, contract.paidDepositAmount) },
+    { label: '待追缴保证金（元）', value: formatIfPresent(number, contract.pendingPaymentDepositAmount) },
   ]
   const delivery = [
-    tonnes('已交付数量', contract.deliveredQuantity),
-    tonnes('待交付数量', contract.undeliveredQuantity),
+    tonnesRow('已交付数量', contract.deliveredQuantity),
+    tonnesRow('待交付数量', contract.undeliveredQuantity),
     ...deposit,
     { label: '点价截止日期', value: contract.pricingDeadline },
     { label: '已点价数量（吨）', value: contract.pricedQuantity },
   ]
   return [
     ...basisRows(contract),
-    ...(is(contract.showStatus, 1, 2) ? deposit : is(contract.showStatus, 3, 5) ? delivery : []),
+    ...(isCode(contract.showStatus, 1, 2) ? deposit : isCode(contract.showStatus, 3, 5) ? delivery : []),
     { label: '送粮截止日期', value: contract.deliveryDeadlineStr },
     { label: '库点', value: contract.storageLocation },
   ]
@@ -34,7 +34,7 @@ const pricingPage = (query: PageQuery) => navigateTo('/pages-settlement/settle-3
 type Covered = Pick<AddOn, 'associatedContractNumber' | 'contractNumber' | 'pricingNumber' | 'pricing' | 'settlementType'>
 
 /** To the price of what a protection covers, or to the change of that price. */
-export function priceCovered(record: Covered, change = false): unknown {
+export function openProtectedPricing(record: Covered, change = false): unknown {
   const { associatedContractNumber, contractNumber: deliveryId = '', pricingNumber, pricing: pricingPrice } = record
   if (!associatedContractNumber || (change && !pricingNumber)) return undefined
   const own = change ? { pricingNumber, pricingPrice } : { settlementType: record.settlementType }
@@ -42,22 +42,22 @@ export function priceCovered(record: Covered, change = false): unknown {
 }
 
 /** To the price of what no protection covers. */
-export const priceUncovered = (contractNumber: PageQuery[string]) =>
+export const openUnprotectedPricing = (contractNumber: PageQuery[string]) =>
   pricingPage({ contractNumber, settlementType: SettlementMethod.summerFutures })
 
-export const summerFutures: MakeFace = (contract, desk) => {
+export const summerFutures: ContractCardBuilder = (contract, desk) => {
   const { id, contractNumber, notBuyIncreasesQuantity = 0 } = contract
-  return futuresFace(contract, desk, {
+  return createFuturesCard(contract, desk, {
     rows: rowsOf(contract),
     sign: () => confirmOrder(contract),
-    first: those<CardButton>(depositButton(contract)),
+    first: withoutFalsy<CardButton>(depositButton(contract)),
     prompts: [notBuyIncreasesQuantity > 100 && `此合同有${notBuyIncreasesQuantity}吨未进行Trovell保障，可购买Trovell对冲风险`],
     protect: () =>
-      navigateTo('/pages-settlement/settle-3/transport/apply-for-summer-futures', { contractId: id, ...protectionOf(contract) }),
+      navigateTo('/pages-settlement/settle-3/transport/apply-for-summer-futures', { contractId: id, ...protectionQuery(contract) }),
     protections: { isSummerFutures: 1, id },
     pricings: { settlementType: SettlementMethod.summerFutures },
-    price: () => priceUncovered(contractNumber),
-    priceCovered,
+    price: () => openUnprotectedPricing(contractNumber),
+    priceCovered: openProtectedPricing,
     mayPrice: canFuturesPricing,
   })
 }

@@ -1,13 +1,13 @@
 // A price protection, or a second pricing, on a contract: its terms, or what it has brought.
-import { is, subsidyRow } from './cardFace'
-import type { AddOn, Cell, CardTip } from './cardFace'
+import { isCode, subsidyRow } from './contractCard'
+import type { AddOn, CardValue, CardTip } from './contractCard'
 
-export function trovellTip(record: AddOn, tonnes: Cell, rest: Pick<CardTip, 'open' | 'buttons'>): CardTip {
-  const row = (label: string, value: Cell, unit = '') => (value ? { label, value, unit } : { label, value: '-' })
+export function trovellTip(record: AddOn, tonnes: CardValue, rest: Pick<CardTip, 'open' | 'buttons'>): CardTip {
+  const row = (label: string, value: CardValue, unit = '') => (value ? { label, value, unit } : { label, value: '-' })
   return {
     key: record.id,
     title: record.statusDesc,
-    rows: is(record.status, 6)
+    rows: isCode(record.status, 6)
       ? [
           row('点价价格', record.pricing, '元/吨'),
           row('定价成本', record.deliveryPrice, '元/吨'),

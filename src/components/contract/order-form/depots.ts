@@ -1,7 +1,7 @@
 import { getWarehouseByCompanyId, getWarehousesByCompanyId } from '@/api/summerOrder'
 import type { SigningRule } from '@/api/summerOrder'
 import { sub } from '@/utils/decimal'
-import { listToShow } from '@/utils/answers'
+import { listToShow } from '@/utils/replies'
 
 /** A depot where a summer order can be signed, at a fixed price or at one that follows the futures. */
 export interface OrderDepot {
@@ -41,7 +41,7 @@ async function futuresPrices(rule: SigningRule): Promise<OrderDepot[]> {
 }
 
 /** `byRule`: only the prices that belong to this very order. */
-export function depotsFor(rule: SigningRule, byRule: boolean): Promise<OrderDepot[]> {
+export function fetchOrderDepots(rule: SigningRule, byRule: boolean): Promise<OrderDepot[]> {
   if (followsFutures(rule)) return futuresPrices(rule)
   const { grainCategoryName: grainVariety, returnCompanyId: platformId, id } = rule
   return fixedPrices({ grainVariety, platformId, ...(byRule && { id }) })

@@ -8,7 +8,7 @@ export const BEAN = '黄大豆'
 const MOST = 10_000
 const STEP = 10
 
-export const leastTonnes = (grain?: string): number => (grain === CORN ? 200 : 100)
+export const minimumTonnes = (grain?: string): number => (grain === CORN ? 200 : 100)
 
 interface Wish {
   grain?: string
@@ -22,7 +22,7 @@ interface Wish {
 export function quantityWarning({ grain = '', quantity, room = MOST }: Wish, leastWord = '最少'): string {
   const tonnes = Number(quantity)
   if (!(tonnes > 0)) return ''
-  const least = leastTonnes(grain)
+  const least = minimumTonnes(grain)
   const most = Math.min(room, MOST)
   if (tonnes % STEP) return `${grain}签约数量需为10的整数倍，且不能小于${least}吨`
   if (most < least) return '当前签约库点已达签约上限，请联系相关服务人员'

@@ -5,7 +5,7 @@ import { useCommitment } from '@/composables/useCommitment'
 import { reLaunch } from '@/navigation'
 import type { PageRoute } from '@/navigation'
 import { alert } from '@/utils/feedback'
-import { found, sureData } from '@/utils/answers'
+import { requireFound, okData } from '@/utils/replies'
 
 /** Sends an order. `open` shows the new one by its id, `home` one whose answer was lost. */
 export const useSubmitOrder = (home: PageRoute, open: (orderId: string) => unknown) =>
@@ -19,7 +19,7 @@ export const useSubmitOrder = (home: PageRoute, open: (orderId: string) => unkno
     send: (order: OrderForm) => summerOrderSubmit(order),
     // Only one order can be signed under a rule at a time: where no other may be, this one is there.
     findResult: async ({ ruleId }) => {
-      const mayOrder = found(sureData(await signOrderCheck(ruleId)))
+      const mayOrder = requireFound(okData(await signOrderCheck(ruleId)))
       return !mayOrder
     },
     onSuccess: async (orderId) => {

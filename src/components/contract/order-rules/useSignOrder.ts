@@ -1,12 +1,12 @@
 import type { OrderRule } from '@/api/home'
 import { signOrderCheck } from '@/api/order'
-import { confirmOrder, orderToSign } from '@/flows/contractSign'
+import { confirmOrder, findOrderToSign } from '@/flows/contractSign'
 import { globalVerify } from '@/flows/globalVerify'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, confirm, underLoading } from '@/utils/feedback'
-import { dataToShow } from '@/utils/answers'
+import { alert, confirm, withSpinner } from '@/utils/feedback'
+import { dataToShow } from '@/utils/replies'
 
 /** Autumn orders and summer orders have an area of their own, with an own form. */
 export type OrderArea = 'autumn' | 'summer'
@@ -29,11 +29,11 @@ export function useSignOrder(area: OrderArea) {
   const isOnTop = useIsOnTop()
   return clickOnce(async (rule: OrderRule) => {
     if (!useUserStore().hasCrop && !(await globalVerify())) return
-    const reply = await underLoading(() => signOrderCheck(rule.id))
+    const reply = await withSpinner(() => signOrderCheck(rule.id))
     if (!isOnTop()) return
     if (dataToShow(reply) === true) return openForm[area](rule)
     const content = '您与当前公司有签署中或已生效的订单，不能重复签署'
-    const waiting = await underLoading(() => orderToSign(rule.companyName))
+    const waiting = await withSpinner(() => findOrderToSign(rule.companyName))
     if (!waiting) return alert(content)
     const order = [waiting.grainAttribute, waiting.contractNumber].filter(Boolean).join(' ')
     if (await confirm({ content: `${content}。\n待签署的订单：${order}`, confirmText: '去签署' })) confirmOrder(waiting)

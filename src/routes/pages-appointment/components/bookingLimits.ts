@@ -1,8 +1,8 @@
 // What a booking draws on: the season's limit, what the contract still takes, and the right to the green channel. Each
 // has a figure of its own, and a reason of its own why it isn't enough.
-import { cut, div, mul, sub } from '@/utils/decimal'
+import { roundDown, div, mul, sub } from '@/utils/decimal'
 import { toTwoDecimals, toDecimal } from '@/utils/quantity'
-import { filled } from '@/utils/textOf'
+import { firstFilled } from '@/utils/toTrimmedText'
 import { getAgriGreenProportion, isCompanyMode, isDopraTimesMode, settingOf, totalTon, varietyName } from './bookingRules'
 import type { Booking } from './bookingRules'
 import { greenTonnesLeft } from './returnContracts'
@@ -31,23 +31,23 @@ function seasonLimit(booking: Booking): Limit | undefined {
   const { currentMode, seller, skipNormalQuotaCheck } = booking
   if (skipNormalQuotaCheck || isCompanyMode(booking)) return undefined
   if (currentMode !== 'normal') {
-    const left = filled(seller.returnRemainingTon)
+    const left = firstFilled(seller.returnRemainingTon)
     return left === undefined ? undefined : inTonnes('season', '回粮上限', left)
   }
   return isUnderContract(booking) ? undefined : inTonnes('season', '回粮上限', seller.quota)
 }
 
 const contractLimit = (booking: Booking): Limit | undefined =>
-  isUnderContract(booking) ? inTonnes('contract', '合同可回粮', filled(booking.seller.available, booking.seller.quota)) : undefined
+  isUnderContract(booking) ? inTonnes('contract', '合同可回粮', firstFilled(booking.seller.available, booking.seller.quota)) : undefined
 
 /** An autumn order's right has no end. */
 function greenRight(booking: Booking): Limit | undefined {
   const { currentMode, seller, dopraLimitData: now } = booking
-  const known = filled(seller.greenQuota, seller.quota)
+  const known = firstFilled(seller.greenQuota, seller.quota)
   if (currentMode === 'summerGreen') return inTonnes('green', '绿通权限', known)
   if (currentMode === 'agriGreen') {
     const right = inTonnes('green', '农资绿通权限', known)
-    return { ...right, tonnes: cut(mul(right.left, getAgriGreenProportion(booking)), 2) }
+    return { ...right, tonnes: roundDown(mul(right.left, getAgriGreenProportion(booking)), 2) }
   }
   if (currentMode !== 'dopraGreen') return undefined
   // The newest answer may have got lost on its way; the page before knew the right too.
@@ -55,7 +55,7 @@ function greenRight(booking: Booking): Limit | undefined {
     return {
       kind: 'green',
       name: '特殊绿通权限',
-      left: toDecimal(filled(now?.remainingGreenTimes, known)),
+      left: toDecimal(firstFilled(now?.remainingGreenTimes, known)),
       unit: '次',
       tonnes: Infinity,
     }
@@ -63,7 +63,7 @@ function greenRight(booking: Booking): Limit | undefined {
   return inTonnes(
     'green',
     '特殊绿通权限',
-    filled(greenTonnesLeft(now), seller.greenQuotaUnit === '次' ? null : seller.greenQuota, seller.quota),
+    firstFilled(greenTonnesLeft(now), seller.greenQuotaUnit === '次' ? null : seller.greenQuota, seller.quota),
   )
 }
 

@@ -1,9 +1,9 @@
 // What the right or contract behind a booking still takes, for who changes its driver.
 import { getGrainControlInit, getGrainControlInitInfo } from '@/api/grainControl'
 import type { Appointment, GrainControlInit, GreenLimit, ReturnContractKind } from '@/api/grainControl'
-import { recordAsHint } from '@/utils/answers'
+import { optionalRecord } from '@/utils/replies'
 import { formatQuantity } from '@/utils/quantity'
-import { textOf } from '@/utils/textOf'
+import { toTrimmedText } from '@/utils/toTrimmedText'
 import { contractLeft, grainTypeOfKind, greenTonnesLeft } from './returnContracts'
 import { grainTypeOf, modeOf } from './bookings'
 import { askGreenLimit, UNLIMITED } from './contentCards'
@@ -23,7 +23,7 @@ const tonnesQuota = (value: unknown): Quota => ({ value: formatQuantity(value), 
 export function greenQuota(limit: GreenLimit): Quota | undefined {
   const { greenLimitType, remainingGreenTimes: trips } = limit
   const tonnes = greenTonnesLeft(limit)
-  const [hasTrips, hasTonnes] = [textOf(trips), textOf(tonnes)]
+  const [hasTrips, hasTonnes] = [toTrimmedText(trips), toTrimmedText(tonnes)]
   if (!hasTrips && !hasTonnes) return undefined
   const countsTrips = hasTrips && (!hasTonnes || Number(greenLimitType) === 2)
   return countsTrips ? { value: formatQuantity(trips), unit: '次', greenLimitType: 2 } : tonnesQuota(tonnes)
@@ -32,8 +32,9 @@ export function greenQuota(limit: GreenLimit): Quota | undefined {
 /** Each depot has a limit of its own. */
 function sellerQuota({ plantingInfo }: GrainControlInit, { seasonDeliveryCode, companyId }: Appointment): Quota | undefined {
   const sellers = (plantingInfo?.farmerInfoList ?? []).filter((one) => !companyId || [companyId, ''].includes(depotOf(one)))
-  const code = textOf(seasonDeliveryCode)
-  const seller = sellers.find((one) => code && textOf(one.seasonDeliveryCode) === code) ?? (sellers.length === 1 ? sellers[0] : undefined)
+  const code = toTrimmedText(seasonDeliveryCode)
+  const seller =
+    sellers.find((one) => code && toTrimmedText(one.seasonDeliveryCode) === code) ?? (sellers.length === 1 ? sellers[0] : undefined)
   const left = seller && seasonLeft(seller)
   return left === undefined ? undefined : tonnesQuota(left)
 }
@@ -49,9 +50,9 @@ export function quotaLeft(init: GrainControlInit, booking: Appointment): Quota |
   if (!kind && modeOf(booking) === 'normal') return sellerQuota(init, booking)
   const contracts = (kind && init[kind]) ?? []
   const { contractNo, contractNumber, orderNo } = booking.grainSaleBookDo ?? {}
-  const number = textOf(contractNo || contractNumber || orderNo)
+  const number = toTrimmedText(contractNo || contractNumber || orderNo)
   const contract = number
-    ? contracts.find((one) => [one.contractNo, one.contractNumber, one.orderNo].some((own) => textOf(own) === number))
+    ? contracts.find((one) => [one.contractNo, one.contractNumber, one.orderNo].some((own) => toTrimmedText(own) === number))
     : contracts.length === 1
       ? contracts[0]
       : undefined
@@ -60,13 +61,13 @@ export function quotaLeft(init: GrainControlInit, booking: Appointment): Quota |
 }
 
 async function ask(booking: Appointment): Promise<Quota | undefined> {
-  const idCard = textOf(booking.idCard)
+  const idCard = toTrimmedText(booking.idCard)
   if (modeOf(booking) !== 'dopraGreen') {
     const { companyId = '', companyName = '' } = booking
-    const own = quotaLeft((await recordAsHint(getGrainControlInit({}))) ?? {}, booking)
+    const own = quotaLeft((await optionalRecord(getGrainControlInit({}))) ?? {}, booking)
     if (own || !idCard) return own
     // The contracts of those whom an intermediary looks after are told one by one.
-    return quotaLeft((await recordAsHint(getGrainControlInitInfo({ idCard, companyId, companyName }))) ?? {}, booking)
+    return quotaLeft((await optionalRecord(getGrainControlInitInfo({ idCard, companyId, companyName }))) ?? {}, booking)
   }
   const limit = await askGreenLimit(idCard, booking.companyId || '')
   return limit && greenQuota(limit)

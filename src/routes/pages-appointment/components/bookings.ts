@@ -3,7 +3,7 @@ import type { Appointment, AppointmentChange } from '@/api/grainControl'
 import { getStorage, removeStorage } from '@/device/storage'
 import { redirectTo } from '@/navigation'
 import { readMoment } from '@/utils/format'
-import { textOf } from '@/utils/textOf'
+import { toTrimmedText } from '@/utils/toTrimmedText'
 import { UserError } from '@/utils/userError'
 import type { AppointmentMode } from './sellerContext'
 
@@ -30,7 +30,7 @@ const states: Record<string, BookingState> = {
   5: { badge: '已关闭', name: '已关闭' },
 }
 
-export const stateOf = ({ status }: Appointment): BookingState => states[textOf(status)] ?? states[1]
+export const stateOf = ({ status }: Appointment): BookingState => states[toTrimmedText(status)] ?? states[1]
 
 export type BookingAction = '取消预约' | '变更司机' | '变更车辆' | '开始运输' | '终止送粮' | '填报车牌号'
 
@@ -42,13 +42,13 @@ const actions: Record<string, BookingAction[]> = {
 
 /** Whoever accepts a booking gives their car's number, so that is up to the driver. */
 export function actionsOf({ status, mobile }: Appointment, ownPhone: string): BookingAction[] {
-  const isDriver = !!ownPhone && textOf(mobile) === ownPhone
-  return (actions[textOf(status)] ?? []).filter((action) => action !== '填报车牌号' || isDriver)
+  const isDriver = !!ownPhone && toTrimmedText(mobile) === ownPhone
+  return (actions[toTrimmedText(status)] ?? []).filter((action) => action !== '填报车牌号' || isDriver)
 }
 
-export const isGreen = ({ isGreen }: Appointment): boolean => textOf(isGreen) === '1'
-export const isHadrell = ({ isHadrell }: Appointment): boolean => isHadrell === true || textOf(isHadrell) === '1'
-export const grainTypeOf = ({ grainSaleBookDo: book }: Appointment): string => textOf(book?.grainType)
+export const isGreen = ({ isGreen }: Appointment): boolean => toTrimmedText(isGreen) === '1'
+export const isHadrell = ({ isHadrell }: Appointment): boolean => isHadrell === true || toTrimmedText(isHadrell) === '1'
+export const grainTypeOf = ({ grainSaleBookDo: book }: Appointment): string => toTrimmedText(book?.grainType)
 
 export const sellerPhone = ({ grainSaleBookDo: book, farmerPhone, sellerPhone, farmerMobile, phone }: Appointment): string =>
   book?.custPhone || farmerPhone || sellerPhone || farmerMobile || phone || ''
@@ -60,7 +60,7 @@ export function modeOf(booking: Appointment): AppointmentMode {
   const grainType = grainTypeOf(booking)
   if (grainType === '6' || grainType === '7') return 'ordinaryContract'
   if (!isGreen(booking)) return 'normal'
-  return grainType === '9' ? 'dopraGreen' : (channels[textOf(booking.greenChannelType)] ?? 'summerGreen')
+  return grainType === '9' ? 'dopraGreen' : (channels[toTrimmedText(booking.greenChannelType)] ?? 'summerGreen')
 }
 
 /** What is sent to change it: the booking as it is, with what becomes different. */
@@ -77,7 +77,7 @@ export function changed(booking: Appointment, change: AppointmentChange): Appoin
     companyName: booking.companyName || '',
     grainCollectionTime: booking.grainCollectionTime || '',
     mobile: booking.mobile || '',
-    ...(textOf(mount) && { mount }),
+    ...(toTrimmedText(mount) && { mount }),
     name: booking.name || '未注册',
     cardNo: booking.cardNo || '',
     sendDate: booking.sendDate || '',

@@ -3,8 +3,8 @@ import { getDopraLimitMount } from '@/api/grainControl'
 import type { GreenLimit, PlantingEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
 import { sub } from '@/utils/decimal'
 import { formatQuantity, toDecimal } from '@/utils/quantity'
-import { readJson } from '@/utils/readJson'
-import { filled } from '@/utils/textOf'
+import { parseJson } from '@/utils/parseJson'
+import { firstFilled } from '@/utils/toTrimmedText'
 import {
   contractLeft,
   getContractDisplayName,
@@ -93,7 +93,7 @@ export const identityOf = ({ partnersLicenseNum, licenseNum }: Partial<PlantingE
 export const hasSpecialGreen = ({ hasGreenPassConfig }: Partial<PlantingEntry>) => Number(hasGreenPassConfig) === 1
 
 export function formatSpecialGreen(farmer: Partial<PlantingEntry>, right: GreenLimit | undefined, index: number): SpecialGreenCard {
-  const greenLimitType = Number(filled(right?.greenLimitType, farmer.greenLimitType)) || 0
+  const greenLimitType = Number(firstFilled(right?.greenLimitType, farmer.greenLimitType)) || 0
   const countsTrips = greenLimitType === 2
   const limit = toDecimal(countsTrips ? right?.greenTimes : right?.greenTonnage)
   const remaining = toDecimal(countsTrips ? right?.remainingGreenTimes : greenTonnesLeft(right))
@@ -105,8 +105,9 @@ export function formatSpecialGreen(farmer: Partial<PlantingEntry>, right: GreenL
     greenLimitType,
     unit: countsTrips ? '次' : '吨',
     contractNo: right?.contractNo || '--',
-    startTime: filled(right?.greenEffectiveStartTime, right?.effectiveStartTime, right?.startTime, farmer.greenEffectiveStartTime) ?? '',
-    endTime: filled(right?.greenEffectiveEndTime, right?.effectiveEndTime, right?.endTime, farmer.greenEffectiveEndTime) ?? '',
+    startTime:
+      firstFilled(right?.greenEffectiveStartTime, right?.effectiveStartTime, right?.startTime, farmer.greenEffectiveStartTime) ?? '',
+    endTime: firstFilled(right?.greenEffectiveEndTime, right?.effectiveEndTime, right?.endTime, farmer.greenEffectiveEndTime) ?? '',
   }
 }
 
@@ -115,7 +116,7 @@ export async function askGreenLimit(idCard: string, companyId: string): Promise<
   if (!idCard) return undefined
   const reply = await getDopraLimitMount({ idCard, companyId }).catch(() => undefined)
   const said = Object(reply?.data)
-  const limit = Object(readJson<GreenLimit | null>('data' in said ? said.data : said, null)) as GreenLimit
+  const limit = Object(parseJson<GreenLimit | null>('data' in said ? said.data : said, null)) as GreenLimit
   return Object.keys(limit).length ? limit : undefined
 }
 

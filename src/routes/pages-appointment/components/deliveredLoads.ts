@@ -3,7 +3,7 @@ import type { AppointmentLoad } from '@/api/settlement'
 import { add, fixed } from '@/utils/decimal'
 import { amount, groupDigits } from '@/utils/format'
 import { toDecimal } from '@/utils/quantity'
-import { textOf } from '@/utils/textOf'
+import { toTrimmedText } from '@/utils/toTrimmedText'
 
 /** Under which chosen loads wait for the page that settles them. */
 export const CHOSEN = 'appointmentSettlementSelectedList'
@@ -17,12 +17,12 @@ export type LoadState = keyof typeof loadStates
 
 /** Whatever neither waits for the depot nor is settled is up to the seller. */
 export function stateOfLoad({ state }: AppointmentLoad): LoadState {
-  const code = textOf(state)
+  const code = toTrimmedText(state)
   return code === '1' ? 'settled' : code === '0' ? 'pendingConfirm' : 'pendingSettlement'
 }
 
 /** The first that says something. */
-const firstOf = (...values: unknown[]): string => values.map(textOf).find(Boolean) ?? ''
+const firstOf = (...values: unknown[]): string => values.map(toTrimmedText).find(Boolean) ?? ''
 
 export const idOfLoad = ({ id, entryRegistrationNo, code, settlementCode }: AppointmentLoad): string =>
   firstOf(id, entryRegistrationNo, code, settlementCode)
@@ -35,7 +35,7 @@ export function byDay(loads: AppointmentLoad[]): { day: string; loads: Appointme
 }
 
 export function isFound(load: AppointmentLoad, keyword: string): boolean {
-  const text = [dayOf(load), load.grainSeller, load.licensePlateNumber].map(textOf).join('|')
+  const text = [dayOf(load), load.grainSeller, load.licensePlateNumber].map(toTrimmedText).join('|')
   return text.toLowerCase().includes(keyword.trim().toLowerCase())
 }
 
@@ -43,7 +43,7 @@ const UNIT = /(元\/kg|元\/吨|元\/斤|元|kg|吨)$/i
 
 /** Some values come with their unit. */
 export function withUnit(value: unknown, usual: string): { value: string; unit: string } {
-  const text = textOf(value)
+  const text = toTrimmedText(value)
   if (!text) return { value: '--', unit: '' }
   const unit = UNIT.exec(text)?.[0]
   return unit ? { value: text.slice(0, -unit.length).trim() || '--', unit } : { value: text, unit: usual }

@@ -3,9 +3,9 @@ import { assertReply } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { getGrainControlDetailListByMobile } from '@/api/grainControl'
 import type { Appointment, DriverRecord, Rows } from '@/api/grainControl'
-import { dataToShow, recordToShow, sureData, unexpected } from '@/utils/answers'
+import { dataToShow, recordToShow, okData, throwUnexpectedReply } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
-import { textOf } from '@/utils/textOf'
+import { toTrimmedText } from '@/utils/toTrimmedText'
 import { UserError } from '@/utils/userError'
 
 /** `failure` says what went wrong where the backend doesn't. */
@@ -33,14 +33,14 @@ export function forwarded<T extends object>(reply: Reply<{ data?: T | string | n
 }
 
 export function rowsOf<Row>(data: Rows<Row> | null | undefined): Row[] {
-  if (data && typeof data !== 'object') return unexpected()
+  if (data && typeof data !== 'object') return throwUnexpectedReply()
   const rows = Array.isArray(data) ? data : ([data?.records, data?.list].find((rows) => rows?.length) ?? [])
-  return Array.isArray(rows) ? rows.filter((row) => row !== null) : unexpected()
+  return Array.isArray(rows) ? rows.filter((row) => row !== null) : throwUnexpectedReply()
 }
 
 const byOneName = ({ driverMobile, driverName, plateNo, ...booking }: DriverRecord): Appointment => ({
   ...booking,
-  mobile: textOf(booking.mobile) || textOf(driverMobile),
+  mobile: toTrimmedText(booking.mobile) || toTrimmedText(driverMobile),
   name: booking.name || driverName,
   cardNo: booking.cardNo || plateNo,
 })
@@ -50,4 +50,4 @@ export const bookingsIn = (data: Rows<DriverRecord> | null | undefined): Appoint
 
 /** Earlier bookings under a phone. Drivers and cars are taken again of them, and they tell whether a booking is there or has gone on. */
 export const pastBookings = async (phone: string, failure: string): Promise<Appointment[]> =>
-  bookingsIn(sureData(inWords(await getGrainControlDetailListByMobile(phone), failure)))
+  bookingsIn(okData(inWords(await getGrainControlDetailListByMobile(phone), failure)))

@@ -1,8 +1,8 @@
 // The contracts that grain can be returned against: how they are called, which are green, and their quantities.
 import type { GrainControlInit, GreenLimit, ReturnContract, ReturnContractKind } from '@/api/grainControl'
-import { cut, div, fixed, mul } from '@/utils/decimal'
+import { roundDown, div, fixed, mul } from '@/utils/decimal'
 import { toDecimal } from '@/utils/quantity'
-import { filled } from '@/utils/textOf'
+import { firstFilled } from '@/utils/toTrimmedText'
 
 export const CONTRACT_TYPE_NAME_MAP: Record<ReturnContractKind, string> = {
   summerOrders: '夏季订单',
@@ -30,12 +30,12 @@ export const getContractDisplayNo = ({ contractNumber, orderNo }: ReturnContract
 
 /** Tonnes that a contract still takes. */
 export const grainLeft = ({ undeliveredQuantity, remainingQuantity, remainingTonnage }: ReturnContract) =>
-  filled(undeliveredQuantity, remainingQuantity, remainingTonnage)
+  firstFilled(undeliveredQuantity, remainingQuantity, remainingTonnage)
 
 /** The first that is known, as far as it can be booked: trucks are booked in hundredths of a tonne, and weighed in kilograms. */
 export function bookable(...left: (string | number | null | undefined)[]): number | undefined {
-  const known = filled(...left)
-  return known === undefined ? undefined : cut(toDecimal(known), 2)
+  const known = firstFilled(...left)
+  return known === undefined ? undefined : roundDown(toDecimal(known), 2)
 }
 
 /** What may still be brought on it. A farm-input order carries a right that is counted by itself. */

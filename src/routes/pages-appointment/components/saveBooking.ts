@@ -1,11 +1,11 @@
 import { updateGrainControlDetail } from '@/api/grainControl'
 import type { Appointment, AppointmentChange } from '@/api/grainControl'
 import { normalizePlate } from '@/components/plate/plates'
-import { navigateBack, pageBelow } from '@/navigation'
-import { doWithout } from '@/utils/cancelled'
-import { underLoading } from '@/utils/feedback'
+import { navigateBack, previousPage } from '@/navigation'
+import { ignoreFailure } from '@/utils/cancelled'
+import { withSpinner } from '@/utils/feedback'
 import { NoAnswer } from '@/utils/noAnswer'
-import { textOf } from '@/utils/textOf'
+import { toTrimmedText } from '@/utils/toTrimmedText'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
 import { sellerPhone, stateOf } from './bookings'
 import { pastBookings, strictly } from './replies'
@@ -19,13 +19,13 @@ type Field = 'status' | 'mobile' | 'cardNo' | 'sendDate'
 
 /** A plate is the same with its dot and without. */
 const valueOf = (booking: AppointmentChange | undefined, field: Field): string =>
-  field === 'cardNo' ? normalizePlate(textOf(booking?.cardNo)) : textOf(booking?.[field])
+  field === 'cardNo' ? normalizePlate(toTrimmedText(booking?.cardNo)) : toTrimmedText(booking?.[field])
 
 /** A booking stands under its driver's phone and under its seller's. */
 async function asItIsNow(booking: Appointment): Promise<Appointment | undefined> {
-  const phones = new Set([textOf(booking.mobile), sellerPhone(booking)].filter(Boolean))
+  const phones = new Set([toTrimmedText(booking.mobile), sellerPhone(booking)].filter(Boolean))
   for (const phone of phones) {
-    const now = (await pastBookings(phone, '预约记录加载失败')).find(({ id }) => textOf(id) === textOf(booking.id))
+    const now = (await pastBookings(phone, '预约记录加载失败')).find(({ id }) => toTrimmedText(id) === toTrimmedText(booking.id))
     if (now) return now
   }
   return undefined
@@ -39,7 +39,7 @@ export async function goneOn(booking: Appointment): Promise<Appointment | undefi
   const now = await asItIsNow(booking).catch((trouble) => {
     // Where it is refused, the change itself will tell. Without an answer the truck may have set out by now.
     if (trouble instanceof NoAnswer) throw trouble
-    return doWithout(trouble)
+    return ignoreFailure(trouble)
   })
   const hasChanged = (['status', 'mobile', 'cardNo'] as const).some(
     (field) => booking[field] !== undefined && valueOf(now, field) && valueOf(now, field) !== valueOf(booking, field),
@@ -56,9 +56,9 @@ export async function leaveIfGoneOn(
   dialog: InstanceType<typeof AppointmentConfirmDialog>,
   waiting?: string,
 ): Promise<boolean> {
-  const now = await underLoading(() => goneOn(booking), waiting)
+  const now = await withSpinner(() => goneOn(booking), waiting)
   if (!now) return false
-  pageBelow<ShowsBooking>()?.takeChange?.(now)
+  previousPage<ShowsBooking>()?.takeChange?.(now)
   await dialog.open({ content: goneOnText(now), confirmText: '我知道了', showCancel: false })
   await navigateBack()
   return true
@@ -71,7 +71,8 @@ export const CLOSED = '5'
 const isTaken = (now: Appointment, change: AppointmentChange, field: Field) =>
   field !== 'status'
     ? valueOf(now, field) === valueOf(change, field)
-    : textOf(now.status) === textOf(change.status) || (textOf(now.status) !== CLOSED && Number(now.status) > Number(change.status))
+    : toTrimmedText(now.status) === toTrimmedText(change.status) ||
+      (toTrimmedText(now.status) !== CLOSED && Number(now.status) > Number(change.status))
 
 /**
  * What `changed` has made, as a commitment: its fields tell whether one went through whose answer was lost. Each sends the whole
@@ -85,8 +86,8 @@ export const changeOfBooking = (action: string, fields: Field[]) => ({
   compareBy: (change: AppointmentChange) => fields.map((field) => [field, valueOf(change, field)]),
   send: (change: AppointmentChange) => strictly(updateGrainControlDetail(change), `${action}失败`),
   findResult: async (change: AppointmentChange) => {
-    const bookings = await pastBookings(textOf(change.mobile), '预约记录加载失败')
-    const now = bookings.find(({ id }) => textOf(id) === textOf(change.id))
+    const bookings = await pastBookings(toTrimmedText(change.mobile), '预约记录加载失败')
+    const now = bookings.find(({ id }) => toTrimmedText(id) === toTrimmedText(change.id))
     return !!now && fields.every((field) => isTaken(now, change, field))
   },
 })

@@ -3,7 +3,7 @@ import type { GrainControlInit, PlantingEntry } from '@/api/grainControl'
 import type { PageRoute } from '@/navigation'
 import { add, sub } from '@/utils/decimal'
 import { formatQuantity, toDecimal } from '@/utils/quantity'
-import { textOf } from '@/utils/textOf'
+import { toTrimmedText } from '@/utils/toTrimmedText'
 import { bookable, buildAppointmentContracts, isGreenContract, usageOf } from './returnContracts'
 import type { Usage } from './returnContracts'
 import type { Seller } from './sellerContext'
@@ -25,7 +25,7 @@ export const farmersOf = ({ plantingInfo }: GrainControlInit): Entry[] =>
 
 /** The seasons of one seller, by their code or the seller's identity number. */
 export function farmersOfSeller(init: GrainControlInit, seller: Seller): Entry[] {
-  const fits = (own?: string, theirs?: string) => !!textOf(own) && textOf(own) === textOf(theirs)
+  const fits = (own?: string, theirs?: string) => !!toTrimmedText(own) && toTrimmedText(own) === toTrimmedText(theirs)
   return farmersOf(init).filter(
     ({ seasonDeliveryCode, partnersLicenseNum }) =>
       fits(seller.seasonDeliveryCode, seasonDeliveryCode) || fits(seller.partnersLicenseNum, partnersLicenseNum),
@@ -58,7 +58,7 @@ export function formatSeason(entry: Entry, index: number): Season {
       companyName: companyName || 'Lunmere平台',
       grainCollectionTime: grainCollectionTime || '',
       platform: `${companyName || 'Lunmere平台'} · ${grainCollectionTime || '--'}产季`,
-      variety: textOf(entry.variety),
+      variety: toTrimmedText(entry.variety),
       isHadrell: Number(entry.isHadrell) === 1,
       quota: formatQuantity(usage.remaining),
       available: formatQuantity(usage.remaining),
@@ -73,7 +73,7 @@ export function formatSeason(entry: Entry, index: number): Season {
 export function otherEntry(init: GrainControlInit): PageRoute | undefined {
   const isConsultant = Number(init.plantingInfo?.isConsultant)
   if (isConsultant === 1) return '/pages-appointment/intermediary'
-  const isRegistered = farmersOf(init).some(({ seasonDeliveryCode }) => textOf(seasonDeliveryCode))
+  const isRegistered = farmersOf(init).some(({ seasonDeliveryCode }) => toTrimmedText(seasonDeliveryCode))
   if (isConsultant !== 0 || isRegistered) return undefined
   return buildAppointmentContracts(init, Object).length ? '/pages-appointment/hasContract' : '/pages-appointment/noContract'
 }

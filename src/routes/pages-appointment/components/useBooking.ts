@@ -2,11 +2,11 @@
 import { reactive, watch } from 'vue'
 import { queryCustomerByCrm } from '@/api/grainControl'
 import { useLoad } from '@/composables/useLoad'
-import { doWithout } from '@/utils/cancelled'
+import { ignoreFailure } from '@/utils/cancelled'
 import { add } from '@/utils/decimal'
 import { queryDictList } from '@/api/common/dictionary'
 import { toTwoDecimals, toDecimal } from '@/utils/quantity'
-import { textOf } from '@/utils/textOf'
+import { toTrimmedText } from '@/utils/toTrimmedText'
 import { getGreenChannelType } from './bookingPayload'
 import { askQuota } from './bookingQuota'
 import { grainVarietyList, isGreenMode, minimumTonnageValue } from './bookingRules'
@@ -63,7 +63,7 @@ const newDriver = (fields: Partial<Driver> = {}): Driver => ({
 
 function driversOf({ drivers = [] }: Partial<SellerContext>, isUpdate: boolean): Driver[] {
   const given = drivers.map(({ id, phone, name, tonnage }) =>
-    newDriver({ ...(id && { id }), phone: textOf(phone), name: textOf(name), tonnage }),
+    newDriver({ ...(id && { id }), phone: toTrimmedText(phone), name: toTrimmedText(name), tonnage }),
   )
   return isUpdate ? [given[0] ?? newDriver()] : given.length ? given : [newDriver()]
 }
@@ -72,7 +72,7 @@ function driversOf({ drivers = [] }: Partial<SellerContext>, isUpdate: boolean):
 export async function getDriverNameByPhone(phone: string): Promise<string> {
   if (!phone) return '未注册'
   const known = queryCustomerByCrm({ page: { pageNo: 1, pageSize: 10 }, phone }).then(({ data }) => rowsOf(data)[0]?.username || '未注册')
-  return (await known.catch(doWithout)) ?? ''
+  return (await known.catch(ignoreFailure)) ?? ''
 }
 
 export function useBooking() {

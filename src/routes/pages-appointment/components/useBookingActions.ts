@@ -8,7 +8,7 @@ import { useCommitment } from '@/composables/useCommitment'
 import { setStorage } from '@/device/storage'
 import { navigateTo } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
-import { toast, underLoading } from '@/utils/feedback'
+import { toast, withSpinner } from '@/utils/feedback'
 import { CONTRACT_TYPE_NAME_MAP } from './returnContracts'
 import { UserError } from '@/utils/userError'
 import { kindOf, quotaOf } from './bookingQuota'
@@ -58,7 +58,7 @@ export function useBookingActions({ dialog, inList = false, onChange }: Options)
     if (inList && !(await ask({ content: question, cancelText: '否' }))) return
     const change = changed(booking, { status })
     try {
-      const now = await underLoading(() => goneOn(booking), '处理中...')
+      const now = await withSpinner(() => goneOn(booking), '处理中...')
       if (now) {
         await onChange(now)
         return void (await ask({ ...notice, content: goneOnText(now) }))
@@ -75,7 +75,7 @@ export function useBookingActions({ dialog, inList = false, onChange }: Options)
   }
 
   async function changeDriver(booking: Appointment): Promise<void> {
-    const quota = await underLoading(() => quotaOf(booking), '获取回粮额度...')
+    const quota = await withSpinner(() => quotaOf(booking), '获取回粮额度...')
     const kind = kindOf(booking)
     const { id = '', farmerName: name = '', mobile: phone = '' } = booking
     const grainType = grainTypeOf(booking)

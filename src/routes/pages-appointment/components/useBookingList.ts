@@ -13,9 +13,9 @@ import { usePagedList } from '@/composables/usePagedList'
 import { onPullDownRefresh } from '@/navigation'
 import { onResetAccount } from '@/store/resetAccount'
 import { useUserStore } from '@/store/user.store'
-import { recordToShow } from '@/utils/answers'
+import { recordToShow } from '@/utils/replies'
 import { showFailure } from '@/utils/showFailure'
-import { textOf } from '@/utils/textOf'
+import { toTrimmedText } from '@/utils/toTrimmedText'
 import { bookingsIn, rowsOf, told, toldRecord } from './replies'
 import { farmersOf } from './seasons'
 
@@ -23,7 +23,7 @@ import { farmersOf } from './seasons'
 export const NOT_ENTERED = '100'
 
 export const passes = (status: unknown, wanted: string): boolean =>
-  !wanted || (wanted === NOT_ENTERED ? ['1', '2', '3'] : [wanted]).includes(textOf(status))
+  !wanted || (wanted === NOT_ENTERED ? ['1', '2', '3'] : [wanted]).includes(toTrimmedText(status))
 
 async function askSellers(isEnterprise: boolean) {
   const init = await (isEnterprise ? getGrainControlInitCompany() : getGrainControlInit())
@@ -41,7 +41,7 @@ interface Known {
 
 async function askIdNumbers({ token, hasCrop }: { token: string; hasCrop: boolean }): Promise<Known> {
   const answers = await Promise.allSettled([askSellers(hasCrop), ...(hasCrop ? [askCompany()] : [])])
-  const numbers = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : [])).map(textOf)
+  const numbers = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : [])).map(toTrimmedText)
   const trouble = answers.find((answer) => answer.status === 'rejected')?.reason
   return { token, idNumbers: [...new Set(numbers)].filter(Boolean), trouble }
 }
@@ -54,7 +54,7 @@ onResetAccount(forgetIdNumbers)
 /** A driver may have nothing but the phone to which the link came: then it alone finds the bookings. */
 export function useBookingList(status: string, fromLink: boolean) {
   const user = useUserStore()
-  const ownPhone = computed(() => textOf(user.authorizedInfo.phone))
+  const ownPhone = computed(() => toTrimmedText(user.authorizedInfo.phone))
   // A seller may have been registered elsewhere.
   onPullDownRefresh(forgetIdNumbers)
 

@@ -6,12 +6,12 @@ import { toDecimal } from '@/utils/quantity'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
 import { useCommitment } from '@/composables/useCommitment'
 import { getStorage, removeStorage, setStorage } from '@/device/storage'
-import { navigateTo, onShow, pageBelow, redirectTo } from '@/navigation'
+import { navigateTo, onShow, previousPage, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
-import { underLoading } from '@/utils/feedback'
+import { withSpinner } from '@/utils/feedback'
 import { sameAmount } from '@/utils/sameAmount'
-import { textOf } from '@/utils/textOf'
+import { toTrimmedText } from '@/utils/toTrimmedText'
 import { UserError } from '@/utils/userError'
 import { buildCreatePayload, buildUpdatePayload, shareContextOf } from './bookingPayload'
 import { checkQuota } from './bookingLimits'
@@ -43,7 +43,7 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
 
   async function lead(trucks: AppointmentChange[]): Promise<void> {
     setStorage('appointment_share_context', shareContextOf(trucks))
-    if (booking.isUpdate) pageBelow<ShowsBooking>()?.takeChange?.(trucks[0])
+    if (booking.isUpdate) previousPage<ShowsBooking>()?.takeChange?.(trucks[0])
     await redirectTo('/pages-appointment/appointmentSuccess')
   }
 
@@ -54,7 +54,7 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
   })
 
   const bookingsFor = ({ grainSaleBook: { mobile }, grainSaleBookDetailList: [first] }: NewBooking) =>
-    pastBookings(mobile || textOf(first.mobile), '预约记录加载失败')
+    pastBookings(mobile || toTrimmedText(first.mobile), '预约记录加载失败')
   const book = useCommitment({
     key: 'bookTrucks',
     action: '预约',
@@ -72,7 +72,7 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
     send: (payload: NewBooking) => strictly(saveGrainControl(payload), '提交失败'),
     existing: async (payload) => (await bookingsFor(payload)).map(({ id }) => id),
     findResult: async (payload, before) => {
-      const fresh = (await bookingsFor(payload)).filter(({ id, status }) => !before.includes(id) && textOf(status) !== CLOSED)
+      const fresh = (await bookingsFor(payload)).filter(({ id, status }) => !before.includes(id) && toTrimmedText(status) !== CLOSED)
       return payload.grainSaleBookDetailList.every((truck) =>
         fresh.some(({ mobile, mount }) => mobile === truck.mobile && sameAmount(toDecimal(mount), truck.mount)),
       )
@@ -87,7 +87,7 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
   }
 
   async function submitAppointment(): Promise<void> {
-    await underLoading(nameDrivers, '提交中...')
+    await withSpinner(nameDrivers, '提交中...')
     if (booking.isUpdate) await changeDriver(buildUpdatePayload(booking))
     else await book(buildCreatePayload(booking, useUserStore().authorizedInfo.phone ?? ''))
   }
@@ -111,7 +111,7 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
       await showConfirmModal('没有查到您登记的库点和产季，还不能预约。请返回上一页重新进入，或联系平台库点登记。')
       return false
     }
-    await underLoading(async () => {
+    await withSpinner(async () => {
       await ready
       if (booking.currentMode === 'dopraGreen' && !booking.dopraLimitData) await fetchDopraLimitMount()
     })

@@ -3,10 +3,10 @@ import { getOrderList } from '@/api/mockOrder'
 import type { MockOrder } from '@/api/mockOrder'
 import { redirectTo } from '@/navigation'
 import { toast } from '@/utils/feedback'
-import { sureList } from '@/utils/answers'
+import { okList } from '@/utils/replies'
 import { sameId } from '@/utils/sameId'
 
-export const orders = async (): Promise<MockOrder[]> => sureList(await getOrderList())
+export const orders = async (): Promise<MockOrder[]> => okList(await getOrderList())
 
 /** Whether a step was taken whose answer was lost: the order has left the status before it. */
 export async function hasLeft(status: MockOrder['status'], id?: string): Promise<boolean> {

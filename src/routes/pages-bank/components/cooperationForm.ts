@@ -1,9 +1,9 @@
 // What an application for cooperation asks for, and when it can be sent.
 import type { CooperationDetail, CooperationForm, ServiceKey } from '@/api/grainBank'
-import { holds } from '@/utils/holds'
+import { recordMatches } from '@/utils/recordMatches'
 import { formatDate } from '@/utils/format'
-import { isWhole } from '@/utils/wholeNumber'
-import { wireId } from '@/utils/wireId'
+import { isWholeNumber } from '@/utils/wholeNumber'
+import { numericIdIfSafe } from '@/utils/numericIdIfSafe'
 
 export const services: { text: string; key: ServiceKey }[] = [
   { text: '代收', key: 'collection' },
@@ -75,7 +75,7 @@ const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/
 
 export function errorsOf(form: Application) {
   const amount = Number(form.planAmount)
-  const isInRange = isWhole(form.planAmount) && amount >= 1 && amount <= 9_999_999_999
+  const isInRange = isWholeNumber(form.planAmount) && amount >= 1 && amount <= 9_999_999_999
   return {
     platform: !form.platformId && '请选择平台公司',
     grain: !form.grainSub && '请选择粮食品名',
@@ -91,7 +91,7 @@ export function errorsOf(form: Application) {
 /** As the backend wants it: ticked services stand by themselves too. */
 export const requestFrom = (form: Application, id?: string): CooperationForm => ({
   ...form,
-  ...(id && { id: wireId(id) }),
+  ...(id && { id: numericIdIfSafe(id) }),
   isHypoth: form.isHypoth === 1,
   ...Object.fromEntries(form.check.map((key) => [key, 1])),
 })
@@ -102,5 +102,5 @@ const asTexts = (record: object) =>
 
 /** Whether the backend has all of what was sent. */
 export function isSaved(detail: CooperationDetail, request: CooperationForm): boolean {
-  return holds(asTexts(requestFrom(applicationFrom(detail), String(request.id ?? ''))), asTexts(request))
+  return recordMatches(asTexts(requestFrom(applicationFrom(detail), String(request.id ?? ''))), asTexts(request))
 }

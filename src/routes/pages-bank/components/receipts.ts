@@ -2,12 +2,12 @@
 import { warehouseReceiptQueryById } from '@/api/grainBank'
 import type { WarehouseReceipt } from '@/api/grainBank'
 import type { CardLine } from '@/components/CardItems.vue'
-import { found, recordToShow } from '@/utils/answers'
+import { requireFound, recordToShow } from '@/utils/replies'
 
 /** The trailing blank belongs to the backend's own word. */
 export const receiptStatus: Record<number, string | undefined> = { 1: '待处置', 2: '未质押', 3: '质押中', 4: '出库中 ', 5: '关闭' }
 
-export const loadReceipt = async (id: string): Promise<WarehouseReceipt> => found(recordToShow(await warehouseReceiptQueryById(id)))
+export const loadReceipt = async (id: string): Promise<WarehouseReceipt> => requireFound(recordToShow(await warehouseReceiptQueryById(id)))
 
 /** Free grain and pledged grain are told apart at a glance. */
 export const receiptMark: Record<number, 'good' | 'waits' | 'now' | undefined> = { 2: 'good', 3: 'waits', 4: 'now' }

@@ -13,7 +13,7 @@ import { useCommitment } from '@/composables/useCommitment'
 import { navigateTo, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { toast } from '@/utils/feedback'
-import { found, recordAsHint, recordToShow, sureRecord } from '@/utils/answers'
+import { requireFound, optionalRecord, recordToShow, okRecord } from '@/utils/replies'
 import { sameAmount } from '@/utils/sameAmount'
 import { sameId } from '@/utils/sameId'
 import { applicationFrom, canBeDried, emptyApplication, isSaved } from './cooperationForm'
@@ -47,12 +47,12 @@ const IN_PROGRESS = 1
 async function newest(contractStatus: number) {
   const [applyDateStart, applyDateEnd] = theseDays()
   const query = { contractStatus, sortValue: { applyDate: 1 }, applyDateStart, applyDateEnd }
-  return sureRecord(await queryApplication({ page: { pageNo: 1, pageSize: 50 }, ...query })).list
+  return okRecord(await queryApplication({ page: { pageNo: 1, pageSize: 50 }, ...query })).list
 }
 
 export function useCooperation(id?: string) {
   async function load() {
-    const detail = id ? found(recordToShow(await findCooperationProtocol(id))) : undefined
+    const detail = id ? requireFound(recordToShow(await findCooperationProtocol(id))) : undefined
     const form = reactive(detail ? applicationFrom(detail) : { ...emptyApplication(), ...(await applicant()) })
     watch(
       () => form.grainSub,
@@ -71,7 +71,7 @@ export function useCooperation(id?: string) {
     existing: async () => (id ? [] : (await newest(ALL)).map((one) => one.id)),
     findResult: async (request, before) => {
       if (id) {
-        const now = sureRecord(await findCooperationProtocol(id))
+        const now = okRecord(await findCooperationProtocol(id))
         return !!now && isSaved(now, request)
       }
       return (await newest(IN_PROGRESS)).some((one) => !before.includes(one.id) && sameAmount(one.planAmount, request.planAmount))
@@ -81,7 +81,7 @@ export function useCooperation(id?: string) {
       if (!id || !failure || failure instanceof Error) return
       // The platform has begun to look at it, or it was withdrawn elsewhere.
       const page = { pageNo: 1, pageSize: 50 }
-      const listed = await recordAsHint(queryApplicationCooperationProtocol({ page, contractStatus: '' }))
+      const listed = await optionalRecord(queryApplicationCooperationProtocol({ page, contractStatus: '' }))
       isClosed.value = !!listed?.list.some((one) => sameId(one.id, id) && Number(one.contractStatus) !== 0)
     },
   })
@@ -95,7 +95,7 @@ export function useCooperation(id?: string) {
     subjectId: (application) => application.id,
     send: (application: { id: string }) => cancelApplication(application),
     findResult: async (application) => {
-      const ended = sureRecord(await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: 4 })).list
+      const ended = okRecord(await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: 4 })).list
       return ended.some((one) => sameId(one.id, application.id) && Number(one.contractStatus) === REVOKED)
     },
     onSuccess: () => {

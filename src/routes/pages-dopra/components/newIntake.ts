@@ -1,7 +1,7 @@
 // A booking to bring grain into store while it is being made: each step hands it to the next.
 import type { IntakeProtocol, NewIntake } from '@/api/dopra'
 import { redirectTo, useQuery } from '@/navigation'
-import { readJson } from '@/utils/readJson'
+import { parseJson } from '@/utils/parseJson'
 
 export type GrainInfo = Pick<NewIntake, 'grainCategory' | 'protocolCode' | 'planAmount' | 'platformId'> &
   Partial<Pick<NewIntake, 'deliveryQuantity' | 'deliveryDate'>>
@@ -22,7 +22,7 @@ export interface KeepsDepot {
 export function useGrainInfo(): Partial<GrainInfo> {
   const { grainInfo } = useQuery()
   if (!grainInfo) redirectTo('/pages-dopra/beforehand/selectOrder')
-  return readJson<Partial<GrainInfo>>(grainInfo, {})
+  return parseJson<Partial<GrainInfo>>(grainInfo, {})
 }
 
 export const bookingSteps = ['选择协议', '输入信息', '选择库点']

@@ -1,6 +1,6 @@
 // The letters of whoever is signed in, by how far they have come.
 import { getSigndByCardNumList } from '@/api/dopra'
-import { asOwner } from '@/composables/grainOwner'
+import { getGrainOwner } from '@/composables/grainOwner'
 import { usePlatformList } from './usePlatformList'
 
 export interface TransferStage {
@@ -20,7 +20,7 @@ export const stages: TransferStage[] = [
 export const useLetters = (stage: () => TransferStage) =>
   usePlatformList(async () => {
     const { status, signStatus, orderSc } = stage()
-    const { licenseNum: firstPartyNumber } = await asOwner()
+    const { licenseNum: firstPartyNumber } = await getGrainOwner()
     const reply = await getSigndByCardNumList({ status: status.join(), signStatus: signStatus.join(), firstPartyNumber, orderSc })
     // Here nothing means that there are none.
     return { ...reply, data: reply.data ?? [] }

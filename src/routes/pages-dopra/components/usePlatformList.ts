@@ -1,6 +1,6 @@
 import type { Reply } from '@/api/common/request'
 import { useLoad } from '@/composables/useLoad'
-import { listToShow } from '@/utils/answers'
+import { listToShow } from '@/utils/replies'
 
 /** A list of the warehouse platform. An answer that says nothing leaves what is there, and so does nothing to ask about. */
 export function usePlatformList<Row>(ask: () => Promise<Reply<Row[]> | undefined>) {

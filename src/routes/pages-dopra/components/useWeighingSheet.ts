@@ -5,7 +5,7 @@ import type { OutboundWeighing } from '@/api/dopraOutbound'
 import { openDocument } from '@/device/openDocument'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
-import { underLoading } from '@/utils/feedback'
+import { withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { sheetName } from './outbound'
@@ -24,7 +24,7 @@ export function useWeighingSheet() {
   const isOnTop = useIsOnTop()
 
   const viewWeighing = clickOnce(async (load: OutboundWeighing) => {
-    const file = await underLoading(() => download(load), '加载中...')
+    const file = await withSpinner(() => download(load), '加载中...')
     if (!isOnTop()) return
     await openDocument(file, sheetName(load.checkWeighingCode)).catch(() => {
       throw new UserError('打开检斤单失败')
@@ -42,7 +42,7 @@ export function useWeighingSheet() {
   }
 
   async function signWeighing(load: OutboundWeighing, signer: Signer, companyName = ''): Promise<void> {
-    const url = await underLoading(() => signingAddress(load, signer, companyName), '获取签名中...')
+    const url = await withSpinner(() => signingAddress(load, signer, companyName), '获取签名中...')
     if (isOnTop()) await navigateTo('/pages-dopra/appointment/esign-view', { url })
   }
 

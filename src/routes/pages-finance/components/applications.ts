@@ -9,9 +9,9 @@ import { navigateBack, onShow, redirectTo, stack, usePage, useQuery } from '@/na
 import { agreed } from '@/utils/agreed'
 import { Cancelled } from '@/utils/cancelled'
 import { confirm } from '@/utils/feedback'
-import { yuan } from '@/utils/format'
-import { recordAsHint, rowsToShow, sureRows } from '@/utils/answers'
-import { readJson } from '@/utils/readJson'
+import { formatYuan } from '@/utils/format'
+import { optionalRecord, rowsToShow, okRows } from '@/utils/replies'
+import { parseJson } from '@/utils/parseJson'
 import { sameId } from '@/utils/sameId'
 import { presentationOf } from './states'
 import type { Presentation } from './states'
@@ -23,7 +23,7 @@ const LIST = '/pages-finance/applist/index'
  * says which application it is, and the platform how that stands. One that ended otherwise has its own page.
  */
 export function useApplication(outcome: Presentation['type']) {
-  const named = readJson<Partial<ApplicationRecord>>(useQuery().production, {})
+  const named = parseJson<Partial<ApplicationRecord>>(useQuery().production, {})
   const title = usePage()?.title
   const { awaitCustomer } = useFinanceCustomer()
   const { result, error, load } = useLoad(async () => {
@@ -46,8 +46,8 @@ export function useApplication(outcome: Presentation['type']) {
 
 /** The reviewers' last words, for which the platform has three places. Without them the way on is still there. */
 export async function latestOpinion({ busiType, id }: Pick<ApplicationRecord, 'busiType' | 'id'>): Promise<string> {
-  if (busiType !== 'LOAN') return (await recordAsHint(getCreditRecentlyAuditRecord(id)))?.finCreditAuditInfo?.auditIdea ?? ''
-  const audit = await recordAsHint(getLoanRecentlyAuditRecord(id))
+  if (busiType !== 'LOAN') return (await optionalRecord(getCreditRecentlyAuditRecord(id)))?.finCreditAuditInfo?.auditIdea ?? ''
+  const audit = await optionalRecord(getLoanRecentlyAuditRecord(id))
   return audit?.loanAuditOpinion || audit?.finCreditAuditInfo?.auditIdea || audit?.finLoanAuditList?.[0]?.auditIdea || ''
 }
 
@@ -66,7 +66,7 @@ export function useWithdrawal() {
     send: (id: string) => giveUpLoan(id),
     findResult: async (id) => {
       const { customerId } = await awaitCustomer()
-      const givenUp = sureRows(await getApplyRecords(customerId, 1, 50, '', 'NOTHING', 'GIVEUP'))
+      const givenUp = okRows(await getApplyRecords(customerId, 1, 50, '', 'NOTHING', 'GIVEUP'))
       return givenUp.some((record) => sameId(record.id, id))
     },
     onSuccess: () => leaveAfter('操作成功', 3000, toList),
@@ -77,13 +77,13 @@ export function useWithdrawal() {
     const terms = await agreed({
       // It only says which one is given up: without an answer what was told last stands.
       ask: async () => {
-        capital = (await recordAsHint(getFinLoanDetail(id)))?.capital || capital
+        capital = (await optionalRecord(getFinLoanDetail(id)))?.capital || capital
         return { capital }
       },
-      names: ({ capital }) => (capital ? yuan(capital) : ''),
+      names: ({ capital }) => (capital ? formatYuan(capital) : ''),
       question: ({ capital }, changed) =>
         confirm({
-          content: `${changed}放弃后需要重新申请。确定放弃这笔${capital ? yuan(capital) : ''}借款申请吗？`,
+          content: `${changed}放弃后需要重新申请。确定放弃这笔${capital ? formatYuan(capital) : ''}借款申请吗？`,
           confirmText: '放弃申请',
           careful: true,
         }),

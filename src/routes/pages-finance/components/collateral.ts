@@ -2,7 +2,7 @@
 import type { CollateralReceipt, CreditReceipt, PlantingOrder, PledgedReceipt } from '@/api/finance'
 import type { CardLine } from '@/components/CardItems.vue'
 import { mul } from '@/utils/decimal'
-import { date, withUnit, yuan } from '@/utils/format'
+import { date, withUnit, formatYuan } from '@/utils/format'
 import { releasedValue } from './release'
 
 /** A card that is folded to its title until it is tapped. */
@@ -17,20 +17,20 @@ export interface FoldedCard {
 export const receiptCard = (receipt: CollateralReceipt): FoldedCard => ({
   id: receipt.id,
   title: `编号：${receipt.sn ?? receipt.orderNo ?? ''}`,
-  note: `${receipt.grainVarietyName || receipt.specificationName || ''}${withUnit(receipt.amount, receipt.amountUnit ?? '')}，${yuan(receipt.actualEstimateValue)}`,
+  note: `${receipt.grainVarietyName || receipt.specificationName || ''}${withUnit(receipt.amount, receipt.amountUnit ?? '')}，${formatYuan(receipt.actualEstimateValue)}`,
   lines: [
     { name: '品名', value: receipt.grainVarietyName || receipt.specificationName },
     { name: '开单日期', value: date(receipt.billingDate) || '--' },
     { name: '数量(净重)', value: [receipt.amount, receipt.amountUnit].filter(Boolean).join('') },
-    { name: '参考单价', value: yuan(receipt.actualReferenceValue, 4) },
-    { name: '评估价值', value: yuan(receipt.actualEstimateValue, 4) },
+    { name: '参考单价', value: formatYuan(receipt.actualReferenceValue, 4) },
+    { name: '评估价值', value: formatYuan(receipt.actualEstimateValue, 4) },
   ],
 })
 
 /** A security under a credit line, which secures all loans on it. */
 export const creditCard = (receipt: CreditReceipt): FoldedCard => {
   const tonnes = withUnit(receipt.amount, receipt.amountUnit ?? '')
-  const value = yuan(mul(receipt.referencePrice, receipt.amount))
+  const value = formatYuan(mul(receipt.referencePrice, receipt.amount))
   return {
     id: receipt.sn,
     title: `编号：${receipt.sn}`,
@@ -40,7 +40,7 @@ export const creditCard = (receipt: CreditReceipt): FoldedCard => {
       { name: '品种', value: receipt.varietyPropertyName },
       { name: '品名', value: receipt.varietyName },
       { name: '数量(净重)', value: tonnes },
-      { name: '参考单价', value: yuan(receipt.referencePrice) },
+      { name: '参考单价', value: formatYuan(receipt.referencePrice) },
       { name: '评估价值', value, bold: true },
     ],
   }
@@ -49,14 +49,14 @@ export const creditCard = (receipt: CreditReceipt): FoldedCard => {
 export const pledgedCard = (receipt: PledgedReceipt): FoldedCard => ({
   id: receipt.id,
   title: receipt.sn,
-  note: `${receipt.grainVarietyName ?? ''}${withUnit(receipt.amount, receipt.amountUnit ?? '')}，按${withUnit(receipt.pledgeRate, '%')}计${yuan(releasedValue([receipt]))}`,
+  note: `${receipt.grainVarietyName ?? ''}${withUnit(receipt.amount, receipt.amountUnit ?? '')}，按${withUnit(receipt.pledgeRate, '%')}计${formatYuan(releasedValue([receipt]))}`,
   lines: [
     { name: '品种', value: receipt.grainVarietyName || '--' },
     { name: '品名', value: receipt.grainCommName || '--' },
     { name: '存储期', value: receipt.storageStart || '--' },
     { name: '数量(净重)', value: `${receipt.amount ?? ''}${receipt.amountUnit ? `(${receipt.amountUnit})` : ''}` },
-    { name: '参考单价', value: yuan(receipt.pledgePrice) },
-    { name: '评估价值', value: yuan(receipt.appraisalPrice) },
+    { name: '参考单价', value: formatYuan(receipt.pledgePrice) },
+    { name: '评估价值', value: formatYuan(receipt.appraisalPrice) },
   ],
 })
 

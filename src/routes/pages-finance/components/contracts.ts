@@ -2,14 +2,14 @@
 import request from '@/api/common/request'
 import type { LoanContract } from '@/api/plantingLoan'
 import { openDocument } from '@/device/openDocument'
-import { underLoading } from '@/utils/feedback'
+import { withSpinner } from '@/utils/feedback'
 import { UserError } from '@/utils/userError'
-import { contractAddress } from '@/utils/webAddress'
+import { parseContractAddress } from '@/utils/webAddress'
 
 /** Fetches the file, for the phone to show it. */
 export async function viewPdf({ contractFullPath, contractName }: Pick<LoanContract, 'contractFullPath' | 'contractName'>): Promise<void> {
-  const address = contractAddress(contractFullPath)
+  const address = parseContractAddress(contractFullPath)
   if (!address) throw new UserError('合同文件打不开，请联系客服')
-  const file = await underLoading(() => request.download(address.href), '加载中...')
+  const file = await withSpinner(() => request.download(address.href), '加载中...')
   await openDocument(file, /\.\w{2,4}$/.test(contractName) ? contractName : `${contractName || '合同'}.pdf`)
 }

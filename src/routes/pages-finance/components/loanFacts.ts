@@ -1,8 +1,8 @@
 // A loan in figures: how much, at what rate, until when, on which grain.
 import type { ApplicationRecord, Loan, LoanDetail } from '@/api/finance'
 import type { CardLine } from '@/components/CardItems.vue'
-import { add, sum } from '@/utils/decimal'
-import { date, yuan } from '@/utils/format'
+import { add, sumIfAllKnown } from '@/utils/decimal'
+import { date, formatYuan } from '@/utils/format'
 import { termText } from '../plantingLoan/components/planting'
 import { isUnderWay } from './states'
 
@@ -14,8 +14,8 @@ export const repaidOf = ({ isOnlineProduct, remainNeedPay, repaymentTotalAmount 
 function pledgeText({ productType, warehouseReceiptList: receipts }: Pick<LoanDetail, 'productType' | 'warehouseReceiptList'>): string {
   if (!receipts?.length) return ''
   const tonnes = add(0, ...receipts.map(({ amount }) => amount))
-  const value = sum(receipts.map(({ actualEstimateValue }) => actualEstimateValue))
-  return `${receipts.length}${productType === 'GRAINA_TRANSPORT' ? '份合同' : '张仓单'}，${tonnes}吨，估值${yuan(value)}`
+  const value = sumIfAllKnown(receipts.map(({ actualEstimateValue }) => actualEstimateValue))
+  return `${receipts.length}${productType === 'GRAINA_TRANSPORT' ? '份合同' : '张仓单'}，${tonnes}吨，估值${formatYuan(value)}`
 }
 
 /** What isn't known yet has no line. */
@@ -27,11 +27,11 @@ export function termsToSign(loan: LoanDetail): CardLine[] {
   return known([
     { name: '产品', value: loan.productName },
     { name: '资方', value: loan.funderName },
-    { name: '借款金额', value: yuan(Number(replyCapital) || capital), bold: true },
+    { name: '借款金额', value: formatYuan(Number(replyCapital) || capital), bold: true },
     !!Number(replyInterestRate) && { name: '借款利率(年化)', value: `${replyInterestRate}%`, bold: true },
     !!loanLife && { name: '借款期限', value: isUnderWay(loan) ? termText(loanLife) : `${loanLife}个月` },
     !!expireDate && { name: '到期日', value: date(expireDate) },
-    { name: '预计利息', value: yuan(Number(replyInterest) || interest) },
+    { name: '预计利息', value: formatYuan(Number(replyInterest) || interest) },
     { name: '质物', value: pledgeText(loan) },
   ])
 }
@@ -40,6 +40,6 @@ export const creditLines = ({ productName, funderName, replyAmount, applyNo }: A
   known([
     { name: '产品', value: productName },
     { name: '资方', value: funderName },
-    !!Number(replyAmount) && { name: '授信额度', value: yuan(replyAmount), bold: true },
+    !!Number(replyAmount) && { name: '授信额度', value: formatYuan(replyAmount), bold: true },
     { name: '申请编号', value: applyNo },
   ])

@@ -3,9 +3,9 @@ import { getFinLoanDetail } from '@/api/finance'
 import type { Loan, StockWarning } from '@/api/finance'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
-import { underLoading } from '@/utils/feedback'
-import { recordIfAny } from '@/utils/answers'
-import { toldOf } from '@/utils/isTold'
+import { withSpinner } from '@/utils/feedback'
+import { recordOrNull } from '@/utils/replies'
+import { presentFields } from '@/utils/hasValue'
 
 type Owed = Pick<Loan, 'id'> & Partial<Pick<Loan, 'bankProductType' | 'funderId' | 'productId'>>
 
@@ -18,8 +18,8 @@ export const jumpToReply = ({ id, bankProductType, funderId, productId }: Owed):
 export function useRepay() {
   const isOnTop = useIsOnTop()
   return clickOnce(async (loan: Owed) => {
-    const details = await underLoading(async () => recordIfAny(await getFinLoanDetail(loan.id)))
-    if (isOnTop()) await jumpToReply({ ...loan, ...toldOf(details ?? {}) })
+    const details = await withSpinner(async () => recordOrNull(await getFinLoanDetail(loan.id)))
+    if (isOnTop()) await jumpToReply({ ...loan, ...presentFields(details ?? {}) })
   })
 }
 

@@ -1,6 +1,6 @@
 // Where an application for a credit or a loan stands, and how every page says it.
 import type { ApplicationRecord, Loan } from '@/api/finance'
-import { owedStates, reviewStates } from '@/utils/loans'
+import { outstandingStates, underReviewStates } from '@/utils/loans'
 
 export interface StatusBlock {
   /** The picture; none where something else takes the place of the whole block. */
@@ -83,7 +83,7 @@ export const loaned = ['SUCCESS', 'PARTCLOSEOFF', 'CLOSEOFF', 'OVERDUE']
 const wordless = ['AUDITING', 'OA_EFFECTIVE']
 
 const loanStates: Record<string, StatusKey | undefined> = {
-  ...Object.fromEntries([...reviewStates, ...wordless].map((state) => [state, 'waiting' as const])),
+  ...Object.fromEntries([...underReviewStates, ...wordless].map((state) => [state, 'waiting' as const])),
   ...Object.fromEntries(loaned.map((state) => [state, 'jiekuanYifangkuan' as const])),
   FUNDERAUDITING: 'jiekuanDaiChusheng',
   FIRSTAUDITING: 'jiekuanDaiChusheng',
@@ -148,12 +148,12 @@ export const applicationFilters: [text: string, credits: string[], loans: string
 export const loanGroups = {
   审核中: ['SECONDAUDITING', 'FIRSTAUDITING', 'OA_FIRSTAUDITING', 'OA_SECONDAUDITING', 'NEEDSIGN', 'SIGNED', 'REJECT'],
   放款中: ['EFFECTIVE'],
-  待还款: owedStates,
+  待还款: outstandingStates,
   已结清: ['CLOSEOFF'],
   借款失败: ['REFUSED', 'GIVEUP', 'FAILED'],
 }
 /** A loan may stand in more of them. */
-const inReview = [...reviewStates, 'REJECT']
+const inReview = [...underReviewStates, 'REJECT']
 const loanTexts = byText({ ...loanGroups, 审核中: inReview })
 export const loanStatusDesc = ({ loanStatus }: Pick<Loan, 'loanStatus'>): string => loanTexts[loanStatus] ?? ''
 

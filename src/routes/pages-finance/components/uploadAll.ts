@@ -1,19 +1,19 @@
 import { uploadFinanceFile } from '@/api/finance'
 import type { UploadedFile } from '@/api/finance'
 import { Cancelled } from '@/utils/cancelled'
-import { confirm, underLoading } from '@/utils/feedback'
-import { found, sureData } from '@/utils/answers'
+import { confirm, withSpinner } from '@/utils/feedback'
+import { requireFound, okData } from '@/utils/replies'
 
 /** Keeps a file with the platform. One whose place isn't told isn't kept. */
 export async function storeFile(path: string, name: string): Promise<UploadedFile> {
   const reply = await uploadFinanceFile(path, name)
-  return found(sureData({ ...reply, message: reply.message || '上传失败' }), '上传失败')
+  return requireFound(okData({ ...reply, message: reply.message || '上传失败' }), '上传失败')
 }
 
 /** Uploads files one by one. Those that fail needn't be looked for again: they are tried once more if the user wants to. */
 export async function uploadAll<File>(files: File[], upload: (file: File) => Promise<unknown>): Promise<void> {
   const failed: File[] = []
-  await underLoading(async () => {
+  await withSpinner(async () => {
     for (const file of files) {
       await upload(file).catch((error) => {
         if (error instanceof Cancelled) throw error

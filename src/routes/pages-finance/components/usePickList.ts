@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import type { FinancePage } from '@/api/finance'
 import type { Reply } from '@/api/common/request'
 import { confirm as ask, toast } from '@/utils/feedback'
-import { rowsToShow } from '@/utils/answers'
+import { rowsToShow } from '@/utils/replies'
 import { sameId } from '@/utils/sameId'
 
 type Id = string | number

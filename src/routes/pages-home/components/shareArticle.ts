@@ -1,7 +1,7 @@
 // The ways in which an article is sent to others, and the address that leads them to it.
 import type { Article } from '@/api/home'
-import { makerPlugin } from '@/device/makerPlugins'
-import type { SharedPage } from '@/device/makerPlugins'
+import { vendorPlugin } from '@/device/vendorPlugins'
+import type { SharedPage } from '@/device/vendorPlugins'
 import { shareAddress } from '@/device/share'
 import { baseUrl } from '@/utils/environment'
 
@@ -25,7 +25,7 @@ export function waysToShare({ conTitle, conPicture }: Article, query: string) {
   const page: SharedPage = { title: conTitle, summary: conTitle, picture: conPicture, address }
   const miniProgram = { id: MINI_PROGRAM, path: `pages-home/detail?${query}`, type: 0 } as const
   const send = async (scene: 'WXSceneSession' | 'WXSceneTimeline', shared: SharedPage) => {
-    const { share } = makerPlugin('Messaging')
+    const { share } = vendorPlugin('Messaging')
     return share({ scene, ...shared }).then(
       () => true,
       () => false,

@@ -5,9 +5,9 @@ import { getOrderBillingApplicationStatements } from '@/api/order'
 import { getAssayInfo, getCheckWeight, getOpenCardInfo, getSaleStep, getSettleFirst, getSettleSecond, quertSaleList } from '@/api/sellInfo'
 import type { FirstSettlement, SaleRecord, SecondSettlement } from '@/api/sellInfo'
 import type { CardLine } from '@/components/CardItems.vue'
-import { doWithout } from '@/utils/cancelled'
+import { ignoreFailure } from '@/utils/cancelled'
 import { formatAmount } from '@/utils/format'
-import { dataToShow, listAsHint } from '@/utils/answers'
+import { dataToShow, optionalList } from '@/utils/replies'
 import { gradeOf, qualitiesOf } from './assay'
 import { isCorvyn, ORDER_SALE, settlementStage } from './saleRecords'
 
@@ -24,7 +24,7 @@ const isPricedLater = ({ purchasetypecode, settlementtypeDate }: SaleRecord) =>
 
 type ReadRecords = (reply: Reply<PageOf<SaleRecord>>) => { list: SaleRecord[] } | null
 
-/** `read` with `sureData` where something is concluded from it. */
+/** `read` with `okData` where something is concluded from it. */
 export async function askRecord({ code, seasonId, lastPage }: SaleQuery, read: ReadRecords = dataToShow): Promise<SaleRecord | undefined> {
   const page = { pageNo: 1, pageSize: 1 }
   const found = lastPage === '0' ? getOrderBillingApplicationStatements({ code, page }) : quertSaleList({ code, seasonId, page })
@@ -32,7 +32,7 @@ export async function askRecord({ code, seasonId, lastPage }: SaleQuery, read: R
 }
 
 /** A book that can't be read stops nobody from agreeing to what the record says. */
-const rowsIfAny = async <Row>(rows: Promise<Row[]>): Promise<Row[]> => (await rows.catch(doWithout)) ?? []
+const rowsIfAny = async <Row>(rows: Promise<Row[]>): Promise<Row[]> => (await rows.catch(ignoreFailure)) ?? []
 
 /** The record with what is paid for it. */
 export async function askPayment(query: SaleQuery, read?: ReadRecords) {
@@ -40,7 +40,10 @@ export async function askPayment(query: SaleQuery, read?: ReadRecords) {
   if (!record) return null
   const sale = { code: query.code }
   const later = isPricedLater(record)
-  const [first, second] = await Promise.all([getSettleFirst(sale).catch(doWithout), later ? getSettleSecond(sale).catch(doWithout) : []])
+  const [first, second] = await Promise.all([
+    getSettleFirst(sale).catch(ignoreFailure),
+    later ? getSettleSecond(sale).catch(ignoreFailure) : [],
+  ])
   const settlement = first?.[0]
   return {
     record,
@@ -60,7 +63,7 @@ export async function askSale(query: SaleQuery) {
     rowsIfAny(getOpenCardInfo(sale)),
     rowsIfAny(getCheckWeight(sale)),
     rowsIfAny(getAssayInfo(sale)),
-    listAsHint(getSaleStep(sale)),
+    optionalList(getSaleStep(sale)),
   ])
   return (
     payment && {

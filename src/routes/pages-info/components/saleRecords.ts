@@ -2,7 +2,7 @@
 import type { Coupon, CouponCampaign, SaleRecord, SettlementConfirmation } from '@/api/sellInfo'
 import { readMoment } from '@/utils/format'
 import { picUrl } from '@/utils/environment'
-import { isTold } from '@/utils/isTold'
+import { hasValue } from '@/utils/hasValue'
 
 /** With the season in which it was found. */
 export interface ListedSale extends SaleRecord {
@@ -21,7 +21,7 @@ export function settlementStage(sale: SaleRecord) {
   const isSecondReady = [7, 17].includes(Number(secondSettlementDocstate))
   const isSecondOpen = isSecondReady && !sale.secondSettlementFlag
   return {
-    isKnown: isTold(settlementtype ? secondSettlementDocstate : settlementDocstate),
+    isKnown: hasValue(settlementtype ? secondSettlementDocstate : settlementDocstate),
     /** The settlement that the seller confirms: "1" the first, "2" the second. */
     settlementNum: isFirstReady ? '1' : isSecondReady ? '2' : null,
     isSecondOpen,

@@ -3,7 +3,7 @@ import type { Reply } from '@/api/common/request'
 import { confirmSettlementToDopra, quertSaleList } from '@/api/sellInfo'
 import type { SettlementConfirmation } from '@/api/sellInfo'
 import { useCommitment } from '@/composables/useCommitment'
-import { sureRecord } from '@/utils/answers'
+import { okRecord } from '@/utils/replies'
 import { isSuccess } from '@/utils/isOk'
 import { settlementStage } from './saleRecords'
 
@@ -23,7 +23,7 @@ export const withWords = (reply: Reply): Reply<string | boolean> =>
   isSuccess(reply) ? { ...reply, data: reply.message || true } : (reply as Reply<boolean>)
 
 async function isConfirmed(seasonId: string | undefined, code: string): Promise<boolean> {
-  const [sale] = sureRecord(await quertSaleList({ code, seasonId, page: { pageNo: 1, pageSize: 1 } })).list
+  const [sale] = okRecord(await quertSaleList({ code, seasonId, page: { pageNo: 1, pageSize: 1 } })).list
   const stage = sale && settlementStage(sale)
   return !!stage?.isKnown && !stage.awaitsConfirmation
 }

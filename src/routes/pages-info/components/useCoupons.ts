@@ -8,7 +8,7 @@ import { useSellInfoStore } from '@/store/sellInfo.store'
 import { div, mul } from '@/utils/decimal'
 import { toast } from '@/utils/feedback'
 import { readMoment } from '@/utils/format'
-import { listToShow, sureList } from '@/utils/answers'
+import { listToShow, okList } from '@/utils/replies'
 import { campaignFor, couponState } from './saleRecords'
 import type { ListedSale } from './saleRecords'
 
@@ -26,7 +26,7 @@ export function useCoupons() {
     resultPage: '回粮优惠券',
     subjectId: ({ code }) => code,
     send: (claim: CouponClaim) => particActive(claim),
-    findResult: async ({ code }) => sureList(await queryCouponList()).some((coupon) => coupon.code === code),
+    findResult: async ({ code }) => okList(await queryCouponList()).some((coupon) => coupon.code === code),
     onSuccess: (_, { discount }) => toast(`您已成功领取回粮优惠券${div(discount, 100)}元，请在回粮加磅权益券中进行查看！`, 2000, 'success'),
     refresh: () => Promise.all([store.getCoupon(), askOwn()]),
   })

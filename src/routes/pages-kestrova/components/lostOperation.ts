@@ -1,8 +1,8 @@
 // Whether an operation went through whose answer was lost: it is then among those about its subscription, and wasn't before.
 import { getSubscribeDetailInfo, getSubscribeList } from '@/api/kestrova'
 import type { DetailQuery, OperationKind, OperationRecord, SubscribeDetail } from '@/api/kestrova'
-import { found, recordAsHint, sureList, sureRecord } from '@/utils/answers'
-import { toldOf } from '@/utils/isTold'
+import { requireFound, optionalRecord, okList, okRecord } from '@/utils/replies'
+import { presentFields } from '@/utils/hasValue'
 import { isSubscription } from './protection'
 
 /** The operations of a trade contract, or those that followed from one of them. */
@@ -10,10 +10,10 @@ type Place = { tradeContractNo: string } | DetailQuery
 
 async function recordsOf(place: Place): Promise<OperationRecord[]> {
   if ('tradeContractNo' in place) {
-    return sureList(await getSubscribeList(place)).flatMap(({ kestrovaSubscribeInfoList }) => kestrovaSubscribeInfoList ?? [])
+    return okList(await getSubscribeList(place)).flatMap(({ kestrovaSubscribeInfoList }) => kestrovaSubscribeInfoList ?? [])
   }
   // Without it all earlier ones would pass as new.
-  return found(sureRecord(await getSubscribeDetailInfo(place))?.kestrovaSubscribeDetailList)
+  return requireFound(okRecord(await getSubscribeDetailInfo(place))?.kestrovaSubscribeDetailList)
 }
 
 const keyOf = ({ typeValue, subscribeNo, lockNo, settlementNo }: OperationRecord) => [typeValue, subscribeNo, lockNo, settlementNo].join()
@@ -26,5 +26,5 @@ export async function newOperation(place: Place, known: string[], kinds: Operati
   if (!made) return undefined
   const { typeValue, subscribeNo, lockNo, settlementNo: settleNo } = made
   const query = isSubscription(made) ? { subscribeNo } : typeValue === '结算' ? { settleNo } : { lockNo }
-  return { ...made, ...toldOf((await recordAsHint(getSubscribeDetailInfo(query))) ?? {}) }
+  return { ...made, ...presentFields((await optionalRecord(getSubscribeDetailInfo(query))) ?? {}) }
 }

@@ -1,6 +1,6 @@
 import { getSubscribeAddress } from '@/api/kestrova'
 import type { LoadRegions } from '@/composables/useRegionLevels'
-import { listToShow } from '@/utils/answers'
+import { listToShow } from '@/utils/replies'
 
 /** The places in which the spot price can be protected, for the wheels that choose one: known by their ids, not by their codes. */
 export const subscribeRegions: LoadRegions = async (regionId, level) => {

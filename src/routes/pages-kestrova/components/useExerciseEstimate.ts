@@ -1,10 +1,10 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { getSubscribePowerInfo } from '@/api/kestrova'
 import type { SettlementEstimate } from '@/api/kestrova'
-import { useLatest } from '@/composables/useLatest'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import { Cancelled } from '@/utils/cancelled'
 import { showFailure } from '@/utils/showFailure'
-import { sureRecord } from '@/utils/answers'
+import { okRecord } from '@/utils/replies'
 import type { ExerciseMode } from './settlementRows'
 
 export interface ExercisePrices {
@@ -30,7 +30,7 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
   const error = shallowRef<unknown>()
   /** The prices that the estimate is for. */
   const estimatedFor = ref('')
-  const latest = useLatest()
+  const latest = useLatestRequest()
   const key = computed(() => JSON.stringify([prices().futures, prices().spot]))
 
   async function querySettleAmount(): Promise<void> {
@@ -41,7 +41,7 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
     error.value = undefined
     try {
       const question = getSubscribePowerInfo({ subscribeNo, pointPrice: spot ?? '', futuresPointPrice: needsFutures ? futures : '' })
-      estimate.value = sureRecord(await latest(question)) ?? undefined
+      estimate.value = okRecord(await latest(question)) ?? undefined
       estimatedFor.value = asked
       loading.value = false
     } catch (failure) {

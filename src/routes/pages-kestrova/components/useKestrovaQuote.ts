@@ -4,8 +4,8 @@ import type { Reply } from '@/api/common/request'
 import { usePolling } from '@/composables/usePolling'
 import { Cancelled } from '@/utils/cancelled'
 import { mul } from '@/utils/decimal'
-import { alert, underLoading } from '@/utils/feedback'
-import { found } from '@/utils/answers'
+import { alert, withSpinner } from '@/utils/feedback'
+import { requireFound } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
 import { UserError } from '@/utils/userError'
@@ -57,8 +57,8 @@ export function useKestrovaQuote() {
     if (isUnderWay(enquiry.tradeContractNo)) return void (await alert('上一次办理还没有结果，请稍后再询价'))
     let number = ''
     try {
-      return await underLoading(async () => {
-        number = found(sureInWords(await getInquirySubscribeNo(enquiry)), '没有询到价格，请再试一次').subscribeNo
+      return await withSpinner(async () => {
+        number = requireFound(sureInWords(await getInquirySubscribeNo(enquiry)), '没有询到价格，请再试一次').subscribeNo
         return wait(number, lockId)
       }, '询价中...')
     } catch (failure) {

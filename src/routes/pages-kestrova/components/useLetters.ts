@@ -1,7 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import type { TradeContract } from '@/api/kestrova'
 import { useLoad } from '@/composables/useLoad'
-import { listToShow } from '@/utils/answers'
+import { listToShow } from '@/utils/replies'
 import type { LetterKind } from './letterKinds'
 
 /** The letters of one kind that wait for the signature, of one trade contract or of all. */

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import type { Quote } from '@/api/kestrova'
 import { getConfigByKey } from '@/api/user'
 import { useLoad } from '@/composables/useLoad'
-import { dataToShow } from '@/utils/answers'
+import { dataToShow } from '@/utils/replies'
 import { UserError } from '@/utils/userError'
 import { marginCover } from './marginCover'
 

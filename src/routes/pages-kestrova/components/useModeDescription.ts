@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import { getConfigByKey } from '@/api/user'
-import { useLatest } from '@/composables/useLatest'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import { logFailure } from '@/utils/logFailure'
 
 const keys: Record<number, string | undefined> = { 1: 'KESTROVA_QH_INFO', 2: 'KESTROVA_XH_INFO' }
@@ -8,7 +8,7 @@ const keys: Record<number, string | undefined> = { 1: 'KESTROVA_QH_INFO', 2: 'KE
 /** What a mode means, in the backend's words. The form does without it. */
 export function useModeDescription(mode: () => number | undefined) {
   const description = ref('')
-  const latest = useLatest()
+  const latest = useLatestRequest()
   watch(
     mode,
     async (chosen) => {

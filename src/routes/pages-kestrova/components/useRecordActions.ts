@@ -4,7 +4,7 @@ import type { Reply } from '@/api/common/request'
 import { useCommitment } from '@/composables/useCommitment'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
-import { confirm, toast, underLoading } from '@/utils/feedback'
+import { confirm, toast, withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { newOperation, operationsOf } from './lostOperation'
 import { numberOf } from './recordRules'
@@ -17,7 +17,7 @@ export function useRecordActions(refresh: () => unknown) {
 
   /** The backend says whether it is the time for it, and whether more can be subscribed. */
   async function allowed(...checks: (() => Promise<Reply>)[]): Promise<boolean> {
-    const refusal = await underLoading(async () => {
+    const refusal = await withSpinner(async () => {
       for (const check of checks) {
         const reply = await check()
         if (!isOk(reply)) return reply

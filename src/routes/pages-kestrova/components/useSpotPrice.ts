@@ -2,8 +2,8 @@ import { ref } from 'vue'
 import { getSpotPrice } from '@/api/kestrova'
 import type { SpotBusiness, SubscribeDetail } from '@/api/kestrova'
 import { clickOnce } from '@/utils/clickOnce'
-import { toast, underLoading } from '@/utils/feedback'
-import { sureData } from '@/utils/answers'
+import { toast, withSpinner } from '@/utils/feedback'
+import { okData } from '@/utils/replies'
 
 /** The spot price of the day. While there is none the question makes an adviser put it in. */
 export function useSpotPrice(businessType: SpotBusiness, subscription: () => SubscribeDetail | undefined) {
@@ -12,7 +12,7 @@ export function useSpotPrice(businessType: SpotBusiness, subscription: () => Sub
 
   const getCurrentPrice = clickOnce(async () => {
     const { subscribeId: businessId, mode, tradeContractId } = subscription() ?? {}
-    const found = sureData(await underLoading(() => getSpotPrice({ businessId, businessType, mode, tradeContractId })))
+    const found = okData(await withSpinner(() => getSpotPrice({ businessId, businessType, mode, tradeContractId })))
     if (!found?.price) return toast('已通知业务顾问维护【当期现货价格】')
     spotPrice.value = Number(found.price)
     spotId.value = found.id ?? ''

@@ -1,6 +1,6 @@
 import { getSubscribeDetailInfo } from '@/api/kestrova'
 import { useLoad } from '@/composables/useLoad'
-import { sureRecord } from '@/utils/answers'
+import { okRecord } from '@/utils/replies'
 import { UserError } from '@/utils/userError'
 
 /** The subscription that is locked, renewed, exercised or settled, at the terms that it has. */
@@ -11,7 +11,7 @@ export function useSubscription(subscribeNo = '') {
     load,
   } = useLoad(async () => {
     if (!subscribeNo) throw new UserError('请先到“贸易合同详情”选择一笔申购')
-    return sureRecord(await getSubscribeDetailInfo({ subscribeNo }))
+    return okRecord(await getSubscribeDetailInfo({ subscribeNo }))
   })
   load()
   return { subscription, error, load }

@@ -17,8 +17,8 @@ import { storePictures } from '@/composables/usePictures'
 import { useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
-import { confirm, toast, underLoading } from '@/utils/feedback'
-import { found, recordIfAny, sureRecord } from '@/utils/answers'
+import { confirm, toast, withSpinner } from '@/utils/feedback'
+import { requireFound, recordOrNull, okRecord } from '@/utils/replies'
 import { isSuccess } from '@/utils/isOk'
 import { logFailure } from '@/utils/logFailure'
 import { UserError } from '@/utils/userError'
@@ -110,10 +110,10 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     await freed
     const reply = await getPlotInfo({ farmerId: await farmerId(), contractId: form.contractId, seasonId })
     // They are stored whole, so an empty list would take their place.
-    plots.value = found(isSuccess(reply) ? reply.data?.plotInfos : undefined, '获取列表失败')
+    plots.value = requireFound(isSuccess(reply) ? reply.data?.plotInfos : undefined, '获取列表失败')
   }
 
-  const landList = async () => sureRecord(await getLandInfo({ farmerId: await farmerId(), seasonId, contractor: '' }))?.landInfos ?? []
+  const landList = async () => okRecord(await getLandInfo({ farmerId: await farmerId(), seasonId, contractor: '' }))?.landInfos ?? []
 
   /**
    * What was taken out goes on using its paper until it is deleted. Where that fails, the next save tries again; what is refused then
@@ -165,12 +165,12 @@ export function useLandSaving(form: LandForm, seasonId: string) {
           !known.includes(id) && String(contractType) === record.contractType && contractor === record.contractor,
       )
       if (!isNew) return undefined
-      const { contractId } = found(sureRecord(await getLandInfoDetail(isNew.id)))
+      const { contractId } = requireFound(okRecord(await getLandInfoDetail(isNew.id)))
       return recorded({ farmerLandId: isNew.id, contractId })
     },
     async onSuccess() {
       toast('创建成功', 2500, 'success')
-      await underLoading(openPlots)
+      await withSpinner(openPlots)
     },
   })
 
@@ -186,18 +186,18 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     },
     accepts: isSuccess,
     async findResult(record) {
-      const stored = found(sureRecord(await getLandInfoDetail(record.farmerLandId)))
+      const stored = requireFound(okRecord(await getLandInfoDetail(record.farmerLandId)))
       return readsAs(record, stored) && recorded({ farmerLandId: record.farmerLandId, contractId: stored.contractId })
     },
     async onSuccess() {
       toast('更新成功', 2500, 'success')
-      await underLoading(openPlots)
+      await withSpinner(openPlots)
     },
   })
 
   async function offerImport(contractId: string): Promise<void> {
     if (!isOnTop() || !(await confirm({ content: '土地经营代码已存在,是否直接导入' }))) return
-    const land = await underLoading(async () => found(recordIfAny(await getContractInfo(contractId)), '导入失败,请重新导入'))
+    const land = await withSpinner(async () => requireFound(recordOrNull(await getContractInfo(contractId)), '导入失败,请重新导入'))
     form.contractType = String(land.contractType || CERTIFIED)
     form.operationMode = String(land.operationMode ?? '')
     form.operationDes = land.operationDes ?? ''
@@ -211,7 +211,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   }
 
   async function save(): Promise<void> {
-    const record = await underLoading(recordToSend)
+    const record = await withSpinner(recordToSend)
     const { farmerLandId } = form
     if (farmerLandId) return change({ ...record, farmerLandId })
     const verify = !imported

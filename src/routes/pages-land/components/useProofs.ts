@@ -4,8 +4,8 @@ import { ref } from 'vue'
 import { getProofMaterials } from '@/api/land'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
-import { toast, underLoading } from '@/utils/feedback'
-import { recordToShow } from '@/utils/answers'
+import { toast, withSpinner } from '@/utils/feedback'
+import { recordToShow } from '@/utils/replies'
 import type { LandForm } from './landForm'
 import { proofsOnOffer } from './proofs'
 import type { AttachedProof, Proof } from './proofs'
@@ -15,7 +15,7 @@ export function useProofs(form: LandForm, seasonId: string) {
   const choosing = ref(false)
 
   const choose = clickOnce(async () => {
-    const materials = await underLoading(async () => {
+    const materials = await withSpinner(async () => {
       const { userId: farmerId = '' } = await useUserStore().awaitUserInfo()
       return recordToShow(await getProofMaterials({ farmerId, seasonId })) ?? {}
     })

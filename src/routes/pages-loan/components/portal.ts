@@ -1,8 +1,8 @@
 // How the Corvyn portal names products, loans and what secures them.
 import { picUrl } from '@/utils/environment'
-import { FormatNumberNo, yuan } from '@/utils/format'
-import { isTold } from '@/utils/isTold'
-import { reviewStates } from '@/utils/loans'
+import { FormatNumberNo, formatYuan } from '@/utils/format'
+import { hasValue } from '@/utils/hasValue'
+import { underReviewStates } from '@/utils/loans'
 
 export const PRODUCT_TYPE_NAME_MAP: Record<string, string | undefined> = {
   WAREHOSEE_RECEIP: 'Cobbrin',
@@ -30,7 +30,7 @@ export interface LoanState {
   mark?: 'good' | 'waits' | 'now'
 }
 
-export const isUnderReview = (status: string): boolean => [...reviewStates, 'EFFECTIVE'].includes(status)
+export const isUnderReview = (status: string): boolean => [...underReviewStates, 'EFFECTIVE'].includes(status)
 /** The application came back, and waits for the customer to change it. */
 export const isSentBack = (status: string): boolean => status === 'REJECT'
 export const isRefused = (status: string): boolean => ['FAILED', 'REFUSED'].includes(status)
@@ -52,11 +52,11 @@ export function loanState(status: string): LoanState {
 }
 
 /** An amount that is still being decided. */
-export const asked = (capital?: number | null): string => (Number(capital) ? yuan(capital) : '银行评估中')
+export const asked = (capital?: number | null): string => (Number(capital) ? formatYuan(capital) : '银行评估中')
 
 /** Ten thousands of yuan, cut to so many decimals. */
 export function inWan(value: number | undefined, digits: number): string {
-  if (!isTold(value)) return '--'
+  if (!hasValue(value)) return '--'
   const wan = Math.floor(Number(value) / 10 ** (4 - digits)) / 10 ** digits
   return wan > 0 ? FormatNumberNo(wan, digits) : digits ? '0' : '--'
 }

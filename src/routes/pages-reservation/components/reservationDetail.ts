@@ -1,12 +1,12 @@
 // A booking as its page tells it, whichever way it was made.
 import type { BookingDetail } from '@/api/reservation'
 import type { CardLine } from '@/components/CardItems.vue'
-import { readJson } from '@/utils/readJson'
+import { parseJson } from '@/utils/parseJson'
 import { dateTitle, helps, payTypes, queueSlots, saleModes } from './reservation'
 
 /** Some bookings hold the kinds of help as a list, some as its JSON text. */
 function helpOf({ helpCategory }: BookingDetail): string[] {
-  const codes = readJson<unknown>(helpCategory, [])
+  const codes = parseJson<unknown>(helpCategory, [])
   return Array.isArray(codes) ? codes.map(String) : []
 }
 

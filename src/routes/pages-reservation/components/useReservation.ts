@@ -17,13 +17,13 @@ import {
   queryOrderInfo,
 } from '@/api/reservation'
 import type { BookingForm, BookingKind, CooperationProtocol, DeliverableOrder, GrainKind, ReturnedLimit } from '@/api/reservation'
-import { useLatest } from '@/composables/useLatest'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import { useLoad } from '@/composables/useLoad'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { div, mul } from '@/utils/decimal'
-import { underLoading } from '@/utils/feedback'
-import { listIfAny, listToShow, recordIfAny, recordToShow } from '@/utils/answers'
+import { withSpinner } from '@/utils/feedback'
+import { listOrEmpty, listToShow, recordOrNull, recordToShow } from '@/utils/replies'
 import { NoAnswer } from '@/utils/noAnswer'
 import { sameId } from '@/utils/sameId'
 import { UserError } from '@/utils/userError'
@@ -63,8 +63,8 @@ export function useReservation() {
   async function load(): Promise<void> {
     const [{ mobile = '' }, own, agreed] = await Promise.all([
       user.awaitUserInfo(),
-      queryOrderInfo().then(listIfAny),
-      queryCooperationProtocol().then(listIfAny),
+      queryOrderInfo().then(listOrEmpty),
+      queryCooperationProtocol().then(listOrEmpty),
       loadDepots(),
     ])
     form.mobile ||= mobile
@@ -80,7 +80,7 @@ export function useReservation() {
 
   const businessDepots = shallowRef<Place[]>([])
   const depots = computed<Place[] | undefined>(() => (form.graintype === 1 ? allDepots.value : businessDepots.value))
-  const latestBusiness = useLatest()
+  const latestBusiness = useLatestRequest()
 
   function chooseMode(mode: BookingKind): void {
     form.graintype = mode
@@ -106,7 +106,7 @@ export function useReservation() {
 
   async function depotsOf(companyId: string): Promise<Depot[]> {
     if (!companyId) return []
-    return recordIfAny(await libraryPointPing({ companyId, page: { pageNo: 1, pageSize: 1024 } }))?.list ?? []
+    return recordOrNull(await libraryPointPing({ companyId, page: { pageNo: 1, pageSize: 1024 } }))?.list ?? []
   }
 
   async function askOrder({ orderNo, settlementMethodCode }: Business): Promise<Delivery> {
@@ -137,7 +137,7 @@ export function useReservation() {
         const delivery = await (form.graintype === 2 ? askOrder(business) : askProtocol(business))
         return { ...delivery, listed: await depotsOf(delivery.companyId || form.companyId!) }
       }
-      const { fields, companyId, depot, listed } = await latestBusiness(underLoading(ask))
+      const { fields, companyId, depot, listed } = await latestBusiness(withSpinner(ask))
       Object.assign(form, fields, { companyId: form.companyId || companyId || '' })
       // The order's own depot counts as open unless the list says that it isn't.
       const isListed = !depot?.name || listed.some(({ id }) => sameId(id, depot.id))
@@ -150,7 +150,7 @@ export function useReservation() {
     }
   }
 
-  const latestCategories = useLatest()
+  const latestCategories = useLatestRequest()
   const {
     result: categories,
     error: categoryError,
@@ -185,7 +185,7 @@ export function useReservation() {
   /** Nobody has said that this grain can't go that way. */
   const isGreenAllowed = ref(false)
   const tips = shallowRef<GreenChannelTips>({})
-  const latestGreen = useLatest()
+  const latestGreen = useLatestRequest()
   let greenAsked: Promise<unknown> = Promise.resolve()
 
   function setGreen(open: boolean): void {
@@ -208,7 +208,7 @@ export function useReservation() {
     if (!warehouseId) return latestGreen(Promise.resolve())
     const hasTips = graintype === 1 && grainCategoryId !== ''
     const [allowed, answer] = await latestGreen(
-      Promise.all([isPassed ?? mayPass(), hasTips ? getTips({ grainCategoryId, graintype, warehouseId }).then(recordIfAny) : null]),
+      Promise.all([isPassed ?? mayPass(), hasTips ? getTips({ grainCategoryId, graintype, warehouseId }).then(recordOrNull) : null]),
     )
     isPassed = allowed
     if (allowed && answer && answer.code !== '0003') tips.value = answer
@@ -242,7 +242,7 @@ export function useReservation() {
   }
 
   const limit = shallowRef<ReturnedLimit | null>()
-  const latestLimit = useLatest()
+  const latestLimit = useLatestRequest()
   let limitAsked: Promise<unknown> = Promise.resolve()
   /** Whoever has been told that nobody answers, and taps again, goes on without it: the backend looks at it too. */
   let mayLackLimit = false
@@ -261,7 +261,7 @@ export function useReservation() {
     }
     limit.value = undefined
     const reply = await latestLimit(isKnown && graintype !== 3 ? getReturnedLimit(question) : Promise.resolve(undefined))
-    limit.value = reply && recordIfAny(reply)
+    limit.value = reply && recordOrNull(reply)
   }
   watch(
     () => [form.booknum, form.graintype, form.warehouseId, form.grainCategoryId, form.grainCategoryDesc],

@@ -1,7 +1,7 @@
 // What grain is booked against: the season's quota of a variety, or a signed order.
 import type { ReturnableGrain } from '@/api/saleBook'
 import { redirectTo, useQuery } from '@/navigation'
-import { readJson } from '@/utils/readJson'
+import { parseJson } from '@/utils/parseJson'
 import { sameId } from '@/utils/sameId'
 import { flowOf } from './bookingFlows'
 import type { Flow } from './bookingFlows'
@@ -68,6 +68,6 @@ export function useSaleTarget() {
   const { type, info } = useQuery()
   const flow = flowOf(type)
   if (!info) redirectTo('/pages-sell/selectOrder', { type: flow })
-  const target = readJson<SaleTarget>(info, { grainCategoryId: '', grainCategoryDesc: '' })
+  const target = parseJson<SaleTarget>(info, { grainCategoryId: '', grainCategoryDesc: '' })
   return { flow, target, key: keyOf(flow, target), limit: limitOf(flow, target) }
 }

@@ -5,7 +5,7 @@ import { regionsUnder } from '@/api/common/regions'
 import { useLoad } from '@/composables/useLoad'
 import { useHomeStore } from '@/store/home.store'
 import { useUserStore } from '@/store/user.store'
-import { recordToShow } from '@/utils/answers'
+import { recordToShow } from '@/utils/replies'
 
 /** What a seller brings who hasn't said so yet. */
 const CORN = 5

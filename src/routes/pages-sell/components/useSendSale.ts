@@ -3,7 +3,7 @@ import type { SaleBookingRequest } from '@/api/saleBook'
 import { useBookSale } from '@/flows/saleBookings'
 import { reLaunch, redirectTo, stack } from '@/navigation'
 import type { PageQuery } from '@/navigation'
-import { assertAhead } from '@/utils/assertAhead'
+import { assertNotPast } from '@/utils/assertNotPast'
 import { isOk } from '@/utils/isOk'
 import type { Flow } from './bookingFlows'
 
@@ -20,7 +20,7 @@ export const useSendSale = (type: Flow, isGreen: () => boolean = () => false, bo
     subjectId: ({ orderNo }) => orderNo,
     spinnerText: '信息提交中',
     send: async (request: SaleBookingRequest) => {
-      assertAhead(request.pickupDate, type === 3 ? '' : '返回上一步')
+      assertNotPast(request.pickupDate, type === 3 ? '' : '返回上一步')
       const reply = await savePreGrainSaleBook(request)
       // Also where the seller has left meanwhile.
       if (isOk(reply)) booked?.()

@@ -1,7 +1,7 @@
 import { getNeedConfirmSettlementReceiptList } from '@/api/settlement'
 import type { SettlementSheet } from '@/api/settlement'
 import type { Settlement } from '@/flows/contractSettlement'
-import { listIfAny } from '@/utils/answers'
+import { listOrEmpty } from '@/utils/replies'
 import { sameId } from '@/utils/sameId'
 
 /** Only this says so: the state of a sheet that still waits for the seller's word may be any. */
@@ -12,7 +12,7 @@ const isConfirmed = ({ settlementConfirmStatus }: SettlementSheet) => settlement
  * wait for the signature, and keep no other from being settled.
  */
 export async function chosenSettlement(codeList: string[]): Promise<Settlement> {
-  const sheets = listIfAny(await getNeedConfirmSettlementReceiptList({ codeList }))
+  const sheets = listOrEmpty(await getNeedConfirmSettlementReceiptList({ codeList }))
   const confirmed = sheets.filter(isConfirmed)
   const codes = codeList.filter((code) => !confirmed.some(({ entryRegistrationNumber }) => sameId(entryRegistrationNumber, code)))
   if (!codes.length) return { sheets, codes: codeList, toConfirm: false, progress: 1 }

@@ -1,12 +1,12 @@
 // Delivered loads as the backend groups them, ready to be chosen from.
 import type { DepotLoads, Load } from '@/api/settlement'
-import type { ChoiceGroup, ChoiceLoad } from '@/components/settlement/carChoice'
+import type { LoadGroup, SelectableLoad } from '@/components/settlement/loadChoice'
 
-export interface DepotLoad extends ChoiceLoad {
+export interface DepotLoad extends SelectableLoad {
   car: Load
 }
 
-export interface DepotGroup extends ChoiceGroup<DepotLoad> {
+export interface DepotGroup extends LoadGroup<DepotLoad> {
   storeLocation: string
   grainType: string
 }

@@ -1,7 +1,7 @@
 import type { Load } from '@/api/settlement'
 import { readMoment } from '@/utils/format'
 import type { Moment } from '@/utils/format'
-import { sumWeight } from '@/components/settlement/weights'
+import { totalWeight } from '@/components/settlement/weights'
 
 export const SOON = 10
 
@@ -9,5 +9,5 @@ export const SOON = 10
 export function dueSoon(cars: Load[], now: Moment) {
   const limit = readMoment(now).getTime() + SOON * 86_400_000
   const soon = cars.filter(({ pricingDeadlineTime }) => readMoment(pricingDeadlineTime).getTime() < limit)
-  return { count: soon.length, total: sumWeight(soon) }
+  return { count: soon.length, total: totalWeight(soon) }
 }

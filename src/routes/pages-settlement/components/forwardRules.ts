@@ -3,7 +3,7 @@ import type { GrainReturnLimit } from '@/api/settlement'
 import { div, fixed } from '@/utils/decimal'
 import { SettlementMethod } from '@/utils/enums'
 import { formatDate, readMoment } from '@/utils/format'
-import { isWhole } from '@/utils/wholeNumber'
+import { isWholeNumber } from '@/utils/wholeNumber'
 
 /** What belongs to a summer contract has forms of its own. */
 export const isSummer = ({ settlementType }: { settlementType?: string }) => Number(settlementType) === SettlementMethod.summerFutures
@@ -12,7 +12,7 @@ const STEP = 10
 
 /** The bounds themselves may be signed, whatever the hint beside the field says; without one the backend has the last word. */
 export function mayBeSigned(quantity: string, limit?: GrainReturnLimit): boolean {
-  if (!limit || !isWhole(quantity)) return false
+  if (!limit || !isWholeNumber(quantity)) return false
   const tonnes = Number(quantity)
   return tonnes > 0 && tonnes % STEP === 0 && tonnes >= (limit.limitMin ?? 0) && tonnes <= (limit.limitMax ?? Infinity)
 }

@@ -1,13 +1,13 @@
 // What may be priced together, and at which price.
 import type { WeighedCar } from '@/api/settlement'
-import { isTold } from '@/utils/isTold'
+import { hasValue } from '@/utils/hasValue'
 
 /** A typed price or quantity goes to the market as it stands. */
 export const isPositiveNumber = (text: string): boolean => /^\d+(\.\d+)?$/.test(text) && Number(text) > 0
 
 /** When the time to price is over, on the phone's clock; nothing while nobody tells it. */
 export const endOf = ({ remainingPricingPeriod: seconds }: { remainingPricingPeriod?: string | number | null }): number | undefined =>
-  isTold(seconds) ? Date.now() + Number(seconds) * 1000 : undefined
+  hasValue(seconds) ? Date.now() + Number(seconds) * 1000 : undefined
 
 type Car = Pick<WeighedCar, 'entryRegistrationNumber' | 'trovellApplicationNumber' | 'trovellIndicator'>
 

@@ -1,4 +1,4 @@
-import { readJson } from '@/utils/readJson'
+import { parseJson } from '@/utils/parseJson'
 
 interface TimeLimit {
   grainCategoryName: string
@@ -8,7 +8,7 @@ interface TimeLimit {
 
 /** How long the seller may choose, for each grain; a part of a day is told in hours. Nothing when it can't be read. */
 export function timeLimitText(remark?: string): string {
-  const limits = readJson<TimeLimit[]>(remark, [])
+  const limits = parseJson<TimeLimit[]>(remark, [])
   if (!Array.isArray(limits)) return ''
   const period = ({ daysLimit, hoursLimit }: TimeLimit) => {
     if (!Number(daysLimit)) return '当天'

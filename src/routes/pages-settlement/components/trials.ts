@@ -1,11 +1,11 @@
 // What the calculators reckon, and what they let pass.
 import type { QuoteConfig } from '@/api/optionQuote'
-import { withPoints } from '@/utils/cleanDecimal'
+import { normalizeDecimalPoint } from '@/utils/cleanDecimal'
 import { add, div, mul } from '@/utils/decimal'
-import { priceTrouble } from '@/components/quote/quoteLimits'
+import { basePriceError } from '@/components/quote/quoteLimits'
 
 /** What may stand in a field for an amount, kept as it was typed: "30." is on its way to 30.5. */
-export const amountTyped = (text: string): string => /^\d*\.?\d*/.exec(withPoints(text).replace(/[^\d.]/g, ''))![0]
+export const amountTyped = (text: string): string => /^\d*\.?\d*/.exec(normalizeDecimalPoint(text).replace(/[^\d.]/g, ''))![0]
 
 /** An amount as typed, with the sign that a switch gives it. */
 export function signed(text: string, negative: boolean): string {
@@ -26,5 +26,5 @@ export const isTens = (quantity: string): boolean => Number(quantity) > 0 && Num
 
 /** Why no trial can be asked for at a base price; nothing when it can. `service` is what the price belongs to. */
 export function trialTrouble(config: QuoteConfig, basePrice: string, service: string): string | undefined {
-  return /^\d+$/.test(basePrice) ? priceTrouble(config, basePrice, service) : `${service}基准价不能含有小数`
+  return /^\d+$/.test(basePrice) ? basePriceError(config, basePrice, service) : `${service}基准价不能含有小数`
 }

@@ -1,14 +1,14 @@
 // What a seller can do with a price protection, wherever it is listed.
 import type { FuturesContract } from '@/api/futures'
 import type { CoverRecord } from '@/api/optionQuote'
-import { priceCovered } from '@/components/contract/card/summerFutures'
+import { openProtectedPricing } from '@/components/contract/card/summerFutures'
 import type { SubsidyRequest } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
 import { isSummer } from './forwardRules'
 
 /** To the pricing of what it covers. */
 export function priceCover(cover: CoverRecord): unknown {
-  if (isSummer(cover)) return priceCovered(cover)
+  if (isSummer(cover)) return openProtectedPricing(cover)
   const { associatedContractNumber: contractNumber, deliveryId } = cover
   return contractNumber && deliveryId && navigateTo('/pages-settlement/settle-3/offer/apply', { contractNumber, deliveryId })
 }

@@ -1,4 +1,4 @@
-import { readJson } from '@/utils/readJson'
+import { parseJson } from '@/utils/parseJson'
 
 /** The fewest tonnes that a protection of a summer contract may cover. */
 export const leastOfSummer = (grain?: string): number => (grain === '玉米' ? 200 : 100)
@@ -13,7 +13,7 @@ export function quantityTrouble(quantity: string, most: number): string | undefi
 
 /** The fewest tonnes of delivered grain that may be covered, from the setting's text; nothing when it doesn't say. */
 export function leastOfCars(setting: string | undefined, grain?: string): number | undefined {
-  const limits = readJson<{ grainCategoryName?: string; subscribeNumber?: number | string }[]>(setting, [])
+  const limits = parseJson<{ grainCategoryName?: string; subscribeNumber?: number | string }[]>(setting, [])
   const limit = Array.isArray(limits) ? limits.find(({ grainCategoryName }) => grainCategoryName === grain) : undefined
   return Number(limit?.subscribeNumber) || undefined
 }

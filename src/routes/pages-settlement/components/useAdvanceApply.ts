@@ -1,7 +1,7 @@
 import { preSettleEsginCheck, saveSettlementReceipt } from '@/api/settlement'
 import { useIsOnTop } from '@/navigation'
-import { confirm, underLoading } from '@/utils/feedback'
-import { sureData } from '@/utils/answers'
+import { confirm, withSpinner } from '@/utils/feedback'
+import { okData } from '@/utils/replies'
 import { openContract } from '@/utils/openContract'
 
 /** Applies for an advance on chosen loads, of a contract or on listed prices, and shows the agreement that is to be signed. */
@@ -11,10 +11,10 @@ export function useAdvanceApply(contractNum?: string) {
   return async (chosen: string[]): Promise<void> => {
     const codes = [...chosen]
     if (!codes.length || !(await confirm({ content: '是否确认申请预付款', confirmText: '确认' }))) return
-    const fileId = await underLoading(async () => {
-      sureData(await preSettleEsginCheck(codes))
+    const fileId = await withSpinner(async () => {
+      okData(await preSettleEsginCheck(codes))
       const reply = await saveSettlementReceipt({ codes, contractNum })
-      if (!sureData(reply)) throw reply
+      if (!okData(reply)) throw reply
       return reply.data
     })
     if (!isOnTop()) return

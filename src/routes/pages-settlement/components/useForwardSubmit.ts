@@ -1,8 +1,8 @@
 import { futuresSettlement } from '@/api/settlement'
 import type { FuturesApplication } from '@/api/settlement'
 import { useCommitment } from '@/composables/useCommitment'
-import { hasMethod } from '@/flows/settlementMethod'
-import { pageBelow, redirectTo } from '@/navigation'
+import { hasSettlementMethod } from '@/flows/settlementMethod'
+import { previousPage, redirectTo } from '@/navigation'
 import { SettlementMethod } from '@/utils/enums'
 import { alert } from '@/utils/feedback'
 
@@ -15,10 +15,10 @@ export const useForwardSubmit = () =>
     subjectId: ({ codeList }) => codeList,
     compareBy: ({ contractCode, contractedQuantity }) => [contractCode, contractedQuantity],
     send: (application: FuturesApplication) => futuresSettlement(application),
-    findResult: ({ codeList, warehouseName }) => hasMethod(codeList, warehouseName),
+    findResult: ({ codeList, warehouseName }) => hasSettlementMethod(codeList, warehouseName),
     onSuccess: async (signed) => {
       // Fewer loads are left to choose from.
-      pageBelow<{ query: () => unknown }>()?.query?.()
+      previousPage<{ query: () => unknown }>()?.query?.()
       if (signed && typeof signed === 'object') {
         const { id, contractNumber } = signed
         return redirectTo('/pages-settlement/settle-result', { type: SettlementMethod.futuresPricing, id, contractNumber })

@@ -4,10 +4,10 @@ import type { FuturesContract } from '@/api/futures'
 import { signDelayApply, signOrderFuturesContract } from '@/flows/contractSign'
 import { useOrderActions } from '@/flows/useOrderActions'
 import { navigateTo, useIsOnTop } from '@/navigation'
-import { doWithout } from '@/utils/cancelled'
+import { ignoreFailure } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
 import { forwardSettleStatus } from '@/components/contract/contractStatus'
-import { underLoading } from '@/utils/feedback'
+import { withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { isSummer } from './forwardRules'
 
@@ -46,7 +46,7 @@ export function useFuturesContractActions(reload: () => unknown) {
     offer: clickOnce(async (contract: FuturesContract) => {
       const { contractNumber, settlementType } = contract
       if (!contractNumber) return
-      const pricings = await underLoading(() => getPriceListByContractNo({ contractNumber, statusList })).catch(doWithout)
+      const pricings = await withSpinner(() => getPriceListByContractNo({ contractNumber, statusList })).catch(ignoreFailure)
       if (!isOnTop()) return
       // Where nobody can tell whether there are any, their list leads on to a new one too.
       if (!isOk(pricings) || pricings.data?.length)

@@ -1,7 +1,7 @@
 import { ref, shallowRef, watch } from 'vue'
 import { getByContractNoList } from '@/api/futures'
-import { listToShow } from '@/utils/answers'
-import { pause } from '@/utils/pause'
+import { listToShow } from '@/utils/replies'
+import { pause } from '@/utils/delay'
 import { showFailure } from '@/utils/showFailure'
 
 type Question = Parameters<typeof getByContractNoList>[0]

@@ -6,7 +6,7 @@ import { useOrderActions } from '@/flows/useOrderActions'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { SettlementMethod } from '@/utils/enums'
-import { alert, toast, underLoading } from '@/utils/feedback'
+import { alert, toast, withSpinner } from '@/utils/feedback'
 import { isSuccess } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
 
@@ -17,7 +17,7 @@ export const isFixed = ({ valueType, pricingMethod }: Pricing): boolean => Numbe
 export function useSettlePricing() {
   const isOnTop = useIsOnTop()
   return clickOnce(async ({ pricingNumber, associatedContractNumber: contractNumber }: Pricing) => {
-    const reply = await underLoading(() => checkFuturesPriceSettlement({ pricingNumber }))
+    const reply = await withSpinner(() => checkFuturesPriceSettlement({ pricingNumber }))
     if (!isSuccess(reply)) return alert(failureText(reply))
     if (isOnTop()) await navigateTo('/pages-settlement/settle-3/offer/settle', { pricingNumber, contractNumber })
   })

@@ -7,7 +7,7 @@ import {
 } from '@/api/futures'
 import type { Pricing, PricingOrder } from '@/api/futures'
 import { useCommitment } from '@/composables/useCommitment'
-import { recordAsHint, sureList } from '@/utils/answers'
+import { optionalRecord, okList } from '@/utils/replies'
 import { endOf } from './pricingRules'
 
 const anyStatus = [1, 2, 3, 4, 5, 6, 7]
@@ -19,7 +19,7 @@ const priceOf = ({ pricingPrice, summerFutureReq }: PricingOrder) => Number(pric
 
 /** What a contract still has to price, and until when. The order can be given without it. */
 export async function pricingParameters(contractNumber: string) {
-  const parameters = (await recordAsHint(queryPricingParameter(contractNumber))) ?? {}
+  const parameters = (await optionalRecord(queryPricingParameter(contractNumber))) ?? {}
   return { ...parameters, until: endOf(parameters) }
 }
 
@@ -32,7 +32,7 @@ interface Options {
 /** Orders to fix a price, and changes of them. */
 export function usePricingOrder(contractNumber: string, { next, refresh }: Options) {
   const place = '期货点价列表'
-  const pricings = async (statusList: number[]) => sureList(await getPriceListByContractNo({ contractNumber, statusList }))
+  const pricings = async (statusList: number[]) => okList(await getPriceListByContractNo({ contractNumber, statusList }))
 
   return {
     place: useCommitment({
@@ -59,7 +59,7 @@ export function usePricingOrder(contractNumber: string, { next, refresh }: Optio
       subjectId: ({ pricingNumber }) => pricingNumber,
       send: (change: { pricingNumber: string; pricingPrice: string }) => updateFuturesPricing(change),
       findResult: async ({ pricingNumber, pricingPrice }) => {
-        const [pricing] = sureList(await getPriceDetailByContractNo({ pricingNumber, contractNumber }))
+        const [pricing] = okList(await getPriceDetailByContractNo({ pricingNumber, contractNumber }))
         return Number(pricing?.pricingPrice) === Number(pricingPrice)
       },
       onSuccess: (_, { pricingNumber }) => next(pricingNumber),

@@ -1,7 +1,7 @@
 // Where the mall opens, from what its page was opened with.
 import { path } from '@/api/common/request'
-import type { PaymentRequest } from '@/device/makerPlugins'
-import { readJson } from '@/utils/readJson'
+import type { PaymentRequest } from '@/device/vendorPlugins'
+import { parseJson } from '@/utils/parseJson'
 
 export interface Visitor {
   /** Empty for guests. */
@@ -49,7 +49,7 @@ export function paymentIn(text: string): PaymentRequest | undefined {
   } catch {
     // The text has come decoded, with a "%" of its own.
   }
-  const payment = readJson<Partial<PaymentRequest> | null>(plain, null)
+  const payment = parseJson<Partial<PaymentRequest> | null>(plain, null)
   if (typeof payment !== 'object' || !payment?.package) return undefined
   const { timeStamp = '', nonceStr = '', package: order, signType = '', paySign = '' } = payment
   return { timeStamp, nonceStr, package: order, signType, paySign }

@@ -4,9 +4,9 @@ import { CORN } from '@/components/contract/order-form/quantity'
 import { mul } from '@/utils/decimal'
 import type { Operand } from '@/utils/decimal'
 import { amount } from '@/utils/format'
-import { recordIfAny } from '@/utils/answers'
-import { readJson } from '@/utils/readJson'
-import { isTold } from '@/utils/isTold'
+import { recordOrNull } from '@/utils/replies'
+import { parseJson } from '@/utils/parseJson'
+import { hasValue } from '@/utils/hasValue'
 
 /** At a fixed price, or at one that follows the futures. */
 export type SummerKind = 'fixed' | 'futures'
@@ -19,14 +19,14 @@ export interface DepositRates {
 const settings: Record<SummerKind, string> = { fixed: 'depositAmountRate', futures: 'depositAmountRateSummerFutures' }
 
 export async function getDepositRates(kind: SummerKind): Promise<DepositRates> {
-  const setting = recordIfAny(await getConfigByKey(settings[kind]))
-  return readJson<DepositRates>(setting?.remark, {})
+  const setting = recordOrNull(await getConfigByKey(settings[kind]))
+  return parseJson<DepositRates>(setting?.remark, {})
 }
 
 export const rateOf = ({ corn, bean }: DepositRates, grain?: string): number | undefined => (grain === CORN ? corn : bean)
 
 /** Yuan for the screen: what isn't known isn't told as nothing. */
-export const yuanOf = (value?: string | number | null) => (isTold(value) ? amount(value) : '——')
+export const yuanOf = (value?: string | number | null) => (hasValue(value) ? amount(value) : '——')
 
 /** Yuan, for tonnes at yuan per tonne; nothing where the price or the share isn't known: the backend asks for its own. */
 export const summerDeposit = (quantity: Operand, price: Operand, rate?: number): number | undefined =>

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { getPriceListByContractNo } from '@/api/futures'
 import type { ReturnSummary } from '@/api/summerOrder'
-import type { Desk, ListedContract } from '@/components/contract/card/cardFace'
+import type { CardActions, ListedContract } from '@/components/contract/card/contractCard'
 import { reLaunch, topPage } from '@/navigation'
 import { headItems, wayOfItem } from './headItems'
 
@@ -51,7 +51,7 @@ it.each<[kind: number, todoType: 0 | 1, contracts: ListedContract[], page: strin
 ])('of kind %i, waiting for %i, %o lead to %s', async (contractType, todoType, contracts, page) => {
   vi.mocked(getPriceListByContractNo).mockResolvedValue({ code: '10000', message: '', data: [{}] } as never)
   reLaunch('/pages-message/index')
-  const go = wayOfItem({ type: '', count: 1, total: 1, todo: 1, todoType, contractType, grain: '玉米' }, contracts, {} as Desk)
+  const go = wayOfItem({ type: '', count: 1, total: 1, todo: 1, todoType, contractType, grain: '玉米' }, contracts, {} as CardActions)
   await go?.()
   const { route, query } = topPage()!
   expect(go && `${route.split('/').at(-1)} ${JSON.stringify(query)}`).toBe(page)

@@ -1,8 +1,8 @@
 // What a grain's delivered loads wait for, and where a tap on it leads.
 import type { CarSummary, ReturnSummary } from '@/api/summerOrder'
-import { is } from '@/components/contract/card/cardFace'
-import type { Desk, ListedContract } from '@/components/contract/card/cardFace'
-import { contractFaces } from '@/components/contract/card/contractFaces'
+import { isCode } from '@/components/contract/card/contractCard'
+import type { CardActions, ListedContract } from '@/components/contract/card/contractCard'
+import { contractCardBuilders } from '@/components/contract/card/contractCardBuilders'
 import { navigateTo } from '@/navigation'
 import { add, sub } from '@/utils/decimal'
 import { ContractKind } from '@/utils/enums'
@@ -50,29 +50,29 @@ export function headItems(summary: ReturnSummary | undefined): HeadItem[] {
 export function wayOfItem(
   { contractType: kind, todoType, grain }: HeadItem,
   listed: ListedContract[],
-  desk: Desk,
+  desk: CardActions,
 ): (() => unknown) | undefined {
   const own = listed.filter(({ type, grainAttribute }) => type === kind && grainAttribute === grain)
-  const inForce = own.filter(({ showStatus }) => is(showStatus, 3))
+  const inForce = own.filter(({ showStatus }) => isCode(showStatus, 3))
   const only = (contracts: ListedContract[]) => (contracts.length === 1 ? contracts[0] : undefined)
   const asOnCard = (contract: ListedContract, button: string) =>
-    contractFaces[contract.type]?.(contract, desk).buttons?.find(({ name }) => name === button)?.act
+    contractCardBuilders[contract.type]?.(contract, desk).buttons?.find(({ name }) => name === button)?.act
 
   if (kind === ContractKind.futuresSecondPricing && todoType === 1) {
     for (const { summerOrderIncreasesApiDTOList = [] } of own) {
-      const open = summerOrderIncreasesApiDTOList.filter(({ status }) => is(status, 3))
+      const open = summerOrderIncreasesApiDTOList.filter(({ status }) => isCode(status, 3))
       if (open.length === 1) return () => navigateTo('/pages-autumn-order/futures-second/price-info', { id: open[0].extendId })
     }
   }
   if (kind === ContractKind.futuresSecondPricing && todoType === 0) {
-    const contract = only(inForce.filter(({ showSettlementButton }) => is(showSettlementButton, 1)))
+    const contract = only(inForce.filter(({ showSettlementButton }) => isCode(showSettlementButton, 1)))
     // Who settles gives up more time for the other loads, and is asked first.
     if (contract) return asOnCard(contract, '结算')
   }
-  const toPrice = todoType === 1 && only(inForce.filter(({ status }) => is(status, 8)))
+  const toPrice = todoType === 1 && only(inForce.filter(({ status }) => isCode(status, 8)))
   if (kind === ContractKind.listedSecondPricing && todoType === 1) {
     if (toPrice) return () => navigateTo('/pages-autumn-order/listed-second/price-apply', { contractNumber: toPrice.contractNumber })
-    const toSettle = only(inForce.filter(({ showSettlementButton }) => is(showSettlementButton, 8)))
+    const toSettle = only(inForce.filter(({ showSettlementButton }) => isCode(showSettlementButton, 8)))
     if (toSettle) return () => navigateTo('/pages-autumn-order/listed-second/settlement-confirm', { id: toSettle.id })
   }
   // Its price follows futures: it is fixed where its own card leads.

@@ -1,8 +1,8 @@
 // The application for a credit line: what a product asks for, what is still missing, and what is sent.
 import type { CollateralReceipt, CreditApplication, FinanceProduct, PlantingOrder, ProtocolbyPhone, UploadedFile } from '@/api/finance'
 import type { CustomerRecord } from '@/store/finance.store'
-import { add, div, mul, sub, sum } from '@/utils/decimal'
-import { isTold } from '@/utils/isTold'
+import { add, div, mul, sub, sumIfAllKnown } from '@/utils/decimal'
+import { hasValue } from '@/utils/hasValue'
 
 export type Agreement = NonNullable<Awaited<ReturnType<typeof ProtocolbyPhone>>['data']>[number]
 
@@ -30,7 +30,7 @@ export function missingIn(product: Product, form: CreditForm, isEnterprise: bool
   return product.bankProductType === 'KTLM' && !form.agreement ? '请选择合作协议' : undefined
 }
 
-export const totalAppraisalPrice = (receipts: CollateralReceipt[]) => sum(receipts.map(({ appraisalPrice }) => appraisalPrice))
+export const totalAppraisalPrice = (receipts: CollateralReceipt[]) => sumIfAllKnown(receipts.map(({ appraisalPrice }) => appraisalPrice))
 
 /** What can be borrowed on a receipt. Of one that is pledged already only the share that is still free counts. */
 function creditOn({ appraisalPrice, pledgeRate, warehouseReceiptStatus }: CollateralReceipt, productRate = 0): number | undefined {
@@ -71,11 +71,11 @@ export function creditRequest(
       estimatedVal: totalAppraisalPrice(receipts),
       warehouseReceiptList: receipts.map(({ id }) => ({ id })),
       // At a rate that nobody tells it isn't nothing either.
-      maxCreditAmount: isTold(pledgeRate) ? sum(receipts.map((receipt) => creditOn(receipt, pledgeRate))) : undefined,
+      maxCreditAmount: hasValue(pledgeRate) ? sumIfAllKnown(receipts.map((receipt) => creditOn(receipt, pledgeRate))) : undefined,
     }
   }
   if (productType === 'PLANTING_LOAN') {
-    const totalMu = sum(form.orders.map(({ totalGroundArea }) => totalGroundArea))
+    const totalMu = sumIfAllKnown(form.orders.map(({ totalGroundArea }) => totalGroundArea))
     return { ...common, totalMu, pledgeNum: form.orders.length, orderList: form.orders, maxCreditAmount: mul(totalMu, permu) }
   }
   return common

@@ -1,6 +1,6 @@
 // What can secure a loan: receipts, orders of planting, and the grain of shipping contracts, told alike.
 import type { CollateralReceipt, CreditReceipt, getEffectiveShippingContractList, PledgedContract, ShippingPledge } from '@/api/finance'
-import { add, mul, sum } from '@/utils/decimal'
+import { add, mul, sumIfAllKnown } from '@/utils/decimal'
 
 export type Collateral = CollateralReceipt & { [Key in keyof Omit<ShippingPledge, 'pledgeId'>]?: ShippingPledge[Key] | null }
 
@@ -63,9 +63,9 @@ export function creditGoods(receipts: CreditReceipt[]) {
   return {
     unit: receipts[0]?.amountUnit ?? '',
     amount: add(...receipts.map(({ amount }) => amount)),
-    value: sum(receipts.map(({ amount, assessPrice }) => mul(assessPrice, amount))),
+    value: sumIfAllKnown(receipts.map(({ amount, assessPrice }) => mul(assessPrice, amount))),
     pledged: add(...receipts.map(({ pledgeAmount }) => pledgeAmount)),
     // Of a receipt that isn't pledged nothing is told.
-    pledgedValue: sum(receipts.map(({ pledgeAmount = 0, assessPrice }) => mul(assessPrice, pledgeAmount))),
+    pledgedValue: sumIfAllKnown(receipts.map(({ pledgeAmount = 0, assessPrice }) => mul(assessPrice, pledgeAmount))),
   }
 }

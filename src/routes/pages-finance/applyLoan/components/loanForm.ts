@@ -3,7 +3,7 @@ import type { FinanceFile, LoanApplication, LoanDetail, PlantingOrder, Protected
 import type { Picture } from '@/composables/usePictures'
 import type { CustomerRecord } from '@/store/finance.store'
 import { mul } from '@/utils/decimal'
-import { isUsedUp, USED_UP } from '@/utils/loans'
+import { isCreditUsedUp, CREDIT_USED_UP } from '@/utils/loans'
 import { contractPledge } from './collateralOf'
 import type { Collateral } from './collateralOf'
 import { areaOf, asAmount, collateralKind, isCreditFree, needsBranch, tonnesOf, valueOf } from './loanProduct'
@@ -142,7 +142,7 @@ const AMOUNT = /^(0|[1-9]\d*)(\.\d{1,2})?$/
 const nothingChosen = { receipts: '请选择仓单', contracts: '请选择质押合同', orders: '请选择订单' }
 
 function amountError(capital: string, { product, maxCapital }: LoanFacts): string | false {
-  if (!isCreditFree(product) && isUsedUp(product)) return USED_UP
+  if (!isCreditFree(product) && isCreditUsedUp(product)) return CREDIT_USED_UP
   if (!capital) return '请填写借款金额'
   if (!AMOUNT.test(capital)) return '请填写正确的申请金额'
   if (Number(capital) < LEAST) return `借款金额不能小于${LEAST}`

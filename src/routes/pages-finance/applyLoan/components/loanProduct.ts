@@ -1,6 +1,6 @@
 // The product that somebody borrows under: what secures it, at what rate, for how long, and how much there is.
 import type { FinanceProduct, getRate } from '@/api/finance'
-import { add, cut, div, fixed, mul, sum } from '@/utils/decimal'
+import { add, roundDown, div, fixed, mul, sumIfAllKnown } from '@/utils/decimal'
 import type { Collateral } from './collateralOf'
 
 /** A product, the credit on it, or an application that came back: whoever opens the form hands on what they have. */
@@ -67,14 +67,14 @@ export function rateOf(
 
 /** Unknown where one of them doesn't tell it. */
 const sumOf = (rows: Collateral[], field: 'actualEstimateValue' | 'expectedLoanAmount' | 'totalGroundArea') =>
-  sum(rows.map((row) => row[field]))
+  sumIfAllKnown(rows.map((row) => row[field]))
 
 export const tonnesOf = (rows: Pick<Collateral, 'amount'>[]) => add(0, ...rows.map(({ amount }) => amount))
 export const valueOf = (rows: Collateral[]) => sumOf(rows, 'actualEstimateValue')
 export const areaOf = (rows: Collateral[]) => sumOf(rows, 'totalGroundArea')
 
 /** What is lent on a value, in yuan. */
-export const lentOn = (value?: number, pledgeRate?: number) => cut(div(mul(value, pledgeRate), 100), 2)
+export const lentOn = (value?: number, pledgeRate?: number) => roundDown(div(mul(value, pledgeRate), 100), 2)
 
 /**
  * What is lent on the chosen things; nothing while that isn't told. Those under a price protection each say so themselves.
@@ -84,8 +84,8 @@ export function loanableOn(
   product: LoanProduct,
   { isKESTROVA = false, permu }: { isKESTROVA?: boolean; permu?: number } = {},
 ): number | undefined {
-  if (product.productType === 'PLANTING_LOAN') return cut(mul(areaOf(rows), permu), 2)
-  if (isKESTROVA) return product.productType === 'AGENCY_PROCUREMENT' ? cut(sumOf(rows, 'expectedLoanAmount'), 2) : 0
+  if (product.productType === 'PLANTING_LOAN') return roundDown(mul(areaOf(rows), permu), 2)
+  if (isKESTROVA) return product.productType === 'AGENCY_PROCUREMENT' ? roundDown(sumOf(rows, 'expectedLoanAmount'), 2) : 0
   return lentOn(valueOf(rows), product.pledgeRate)
 }
 

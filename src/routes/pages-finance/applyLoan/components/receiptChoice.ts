@@ -1,7 +1,7 @@
 // Which receipts go together in one loan: those of one agreement and one place, and no more than the credit line covers.
 import { UserError } from '@/utils/userError'
 import { add, div } from '@/utils/decimal'
-import { USED_UP } from '@/utils/loans'
+import { CREDIT_USED_UP } from '@/utils/loans'
 import type { Collateral } from './collateralOf'
 import { lentOn, valueOf } from './loanProduct'
 
@@ -52,7 +52,7 @@ export function stateOf(receipts: Collateral[], choice: Choice, { CreditFree, ca
     chosen,
     value: valueOf(chosen),
     locked: new Set(locked.map(({ id }) => id)),
-    tips: !isFull ? choice.tips : canLoanAmount > 0 ? FULL : USED_UP,
+    tips: !isFull ? choice.tips : canLoanAmount > 0 ? FULL : CREDIT_USED_UP,
     /** A lender of one receipt has no use for all of them. */
     checkAllDisabled: single || isFull || choice.partly,
   }

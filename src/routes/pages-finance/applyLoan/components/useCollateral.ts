@@ -11,8 +11,8 @@ import {
 import type { LoanDetail, ProtectedGrain } from '@/api/finance'
 import { useLoad } from '@/composables/useLoad'
 import type { CustomerRecord } from '@/store/finance.store'
-import { toast, underLoading } from '@/utils/feedback'
-import { dataToShow, listToShow, recordIfAny, recordToShow, rowsToShow, sureRecord } from '@/utils/answers'
+import { toast, withSpinner } from '@/utils/feedback'
+import { dataToShow, listToShow, recordOrNull, recordToShow, rowsToShow, okRecord } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { showFailure } from '@/utils/showFailure'
 import { usePickList } from '../../components/usePickList'
@@ -77,7 +77,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
 
   const orderVisible = ref(false)
   async function selectOrder(): Promise<void> {
-    if (!selection.value.orders.length) await underLoading(load)
+    if (!selection.value.orders.length) await withSpinner(load)
     if (selection.value.orders.length) orderVisible.value = true
     else if (error.value) showFailure(error.value)
     else toast(kind === 'contracts' ? '暂无可质押合同' : '暂无可质押仓单')
@@ -138,7 +138,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     const reply = await getBuildWarehouseKestrova({ productId, productNo, ids: rows.map(({ id }) => id), subscribePrice, firstNo })
     // Other grain may have been chosen meanwhile, or none.
     if (rows !== chosen.value) return
-    if (isOk(reply)) protection.value = { record, amount: Number(sureRecord(reply)?.expectedLoanAmountAll) || 0 }
+    if (isOk(reply)) protection.value = { record, amount: Number(okRecord(reply)?.expectedLoanAmountAll) || 0 }
     else showFailure(reply)
   }
 
@@ -151,7 +151,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     const [first] = rows
     if (product.productType !== 'WAREHOSEE_RECEIP' || !Number(product.isAssociationKestrova) || !first) return {}
     const query = { idCardNum: customer.customerNumber, protocol: first.agreementSn ?? '', allAmount: tonnesOf(rows) }
-    const protections = recordIfAny(await getKestrovaInfo(query)) ?? {}
+    const protections = recordOrNull(await getKestrovaInfo(query)) ?? {}
     // An earlier application comes with the one it had, until other grain is chosen.
     const own = chosen.value === held && protections.ableKestrova?.find(({ firstNo }) => firstNo === application?.firstNo)
     if (own) await protect(own)

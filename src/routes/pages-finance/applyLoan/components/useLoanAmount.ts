@@ -1,8 +1,8 @@
 import { computed, ref, watch } from 'vue'
-import { cut, sub } from '@/utils/decimal'
+import { roundDown, sub } from '@/utils/decimal'
 import { toast } from '@/utils/feedback'
-import { yuan } from '@/utils/format'
-import { mostLeft } from '@/utils/loans'
+import { formatYuan } from '@/utils/format'
+import { maxLoanAmount } from '@/utils/loans'
 import type { LoanForm } from './loanForm'
 import { asAmount, isAmountFixed, isCreditFree } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
@@ -10,7 +10,7 @@ import type { useCollateral } from './useCollateral'
 
 /** Where nobody tells what is left of a credit line, it is at most what hasn't been lent on it. */
 function leftOf(product: LoanProduct): number {
-  const left = mostLeft(product)
+  const left = maxLoanAmount(product)
   const { passCreditLimit, loanAmount } = product
   return left < Infinity || !passCreditLimit ? left : sub(passCreditLimit, loanAmount)
 }
@@ -26,7 +26,7 @@ export function useLoanAmount(
   const maxCapital = computed(() => {
     const brought = (isChosen ? loanable.value : undefined) ?? Infinity
     const left = isCreditFree(product) ? Infinity : leftOf(product)
-    return cut(Math.max(0, Math.min(brought, left, Number(product.maxLoanAmount) || Infinity)), 2)
+    return roundDown(Math.max(0, Math.min(brought, left, Number(product.maxLoanAmount) || Infinity)), 2)
   })
   /** Before anything is chosen, or while nobody says what land brings, it can't be told. */
   const hasLimit = computed(() => maxCapital.value < Infinity && (!isChosen || (itemList.value.length > 0 && loanable.value !== undefined)))
@@ -61,7 +61,7 @@ export function useLoanAmount(
     if (!form.capital) return
     form.capital = proposed = asAmount(isLowered.value ? maxCapital.value : Number(form.capital))
     if (!isLowered.value) return
-    toast(`最多可借${yuan(maxCapital.value)}，已改为这个金额`)
+    toast(`最多可借${formatYuan(maxCapital.value)}，已改为这个金额`)
     loweredAt = Date.now()
   }
   /** The tap that left the field was meant for another amount. */

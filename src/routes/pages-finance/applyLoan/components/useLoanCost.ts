@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { getInterest } from '@/api/finance'
-import { toast, underLoading } from '@/utils/feedback'
+import { toast, withSpinner } from '@/utils/feedback'
 import { formatDate } from '@/utils/format'
 import { isOk } from '@/utils/isOk'
 import { NoAnswer } from '@/utils/noAnswer'
@@ -46,7 +46,7 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
   async function askAtTap(): Promise<void> {
     if (interest.value !== '') return
     try {
-      await underLoading(ask, '正在计算利息')
+      await withSpinner(ask, '正在计算利息')
       lacked = false
     } catch (failure) {
       const isFirst = !lacked

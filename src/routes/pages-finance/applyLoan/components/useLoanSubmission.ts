@@ -4,7 +4,7 @@ import { useCommitment } from '@/composables/useCommitment'
 import { useLeaveAfter } from '@/composables/useLeaveAfter'
 import { navigateBack, redirectTo } from '@/navigation'
 import { toast } from '@/utils/feedback'
-import { found, sureRecord, sureRows } from '@/utils/answers'
+import { requireFound, okRecord, okRows } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { sameAmount } from '@/utils/sameAmount'
 import { sameId } from '@/utils/sameId'
@@ -15,7 +15,7 @@ const flow = { key: 'applyToLender', action: '提交申请', resultPage: '申请
 
 /** The newest applications for a loan. */
 const recentLoans = async (customerId: string) =>
-  sureRows(await getApplyRecords(customerId, 1, 20, '', '', '')).filter(({ busiType }) => busiType === 'LOAN')
+  okRows(await getApplyRecords(customerId, 1, 20, '', '', '')).filter(({ busiType }) => busiType === 'LOAN')
 
 /** Sends an application for a loan. `refused` hears of a refusal. */
 export function useNewLoan(product: LoanProduct, refused: () => unknown) {
@@ -63,7 +63,7 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
 /** Sends what was changed in an application that had come back. */
 export function useLoanChange(loanId: string) {
   const leaveAfter = useLeaveAfter()
-  const status = async () => found(sureRecord(await getFinLoanDetail(loanId))?.loanStatus)
+  const status = async () => requireFound(okRecord(await getFinLoanDetail(loanId))?.loanStatus)
   return useCommitment({
     ...flow,
     subjectId: () => loanId,

@@ -3,7 +3,7 @@ import type { PlantingApplication } from '@/api/plantingLoan'
 import { add, div, fixed, mul } from '@/utils/decimal'
 import { formatDate } from '@/utils/format'
 import { dueDate } from '../../applyLoan/components/loanProduct'
-import { isTold } from '@/utils/isTold'
+import { hasValue } from '@/utils/hasValue'
 
 /** Pages hand on an id that they don't have as the word for it. */
 export const given = (text?: string | null): string => (!text || ['null', 'undefined'].includes(text) ? '' : text)
@@ -108,6 +108,6 @@ type Filtered = Pick<PlantingApplication, 'auditStatus' | 'productName' | 'dueDa
 
 export function passes({ auditStatus, productName, dueDay }: Filtered, { state, product, within }: RecordFilter): boolean {
   if (product && productName !== product) return false
-  if (within !== undefined) return isTold(dueDay) && Number(dueDay) <= within && auditStatus.includes(state)
+  if (within !== undefined) return hasValue(dueDay) && Number(dueDay) <= within && auditStatus.includes(state)
   return state === 'REFUSED' ? hasFailed(auditStatus) : auditStatus.includes(state)
 }

@@ -3,7 +3,7 @@ import type { CreditForm, CreditStatus } from '@/api/plantingLoan'
 import { useCommitment } from '@/composables/useCommitment'
 import { redirectTo } from '@/navigation'
 import { toast } from '@/utils/feedback'
-import { sureList } from '@/utils/answers'
+import { okList } from '@/utils/replies'
 import { sameAmount } from '@/utils/sameAmount'
 import { sameId } from '@/utils/sameId'
 
@@ -12,7 +12,7 @@ interface Wish {
   userId: string
 }
 
-const records = async ({ form }: Wish) => sureList(await applyHistory(form.customerId))
+const records = async ({ form }: Wish) => okList(await applyHistory(form.customerId))
 
 /** Applies for a planting loan once, also when the answer is lost; `next` gets where the application stands then. */
 export function useCreditApply(next: (status: CreditStatus) => unknown) {

@@ -1,8 +1,8 @@
 import { getContractByStatus, plantContractSign } from '@/api/plantingLoan'
 import { redirectTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, underLoading } from '@/utils/feedback'
-import { listIfAny, sureData } from '@/utils/answers'
+import { alert, withSpinner } from '@/utils/feedback'
+import { listOrEmpty, okData } from '@/utils/replies'
 import { given } from './planting'
 
 /** The way to the signature; the contracts are made first where there are none. Some lenders have signatures of their own. */
@@ -12,8 +12,8 @@ export function useSignRoad(options: Record<string, string | undefined>, lender:
 
   return clickOnce(async () => {
     if (options.entFlag === 'false') return alert(`该借款由${lender || '资方'}签约，请按其发送的短信完成签署。`)
-    const contracts = await underLoading(async () => listIfAny(await getContractByStatus({ id })))
-    if (!contracts.length) sureData(await underLoading(() => plantContractSign({ id }), '正在生成协议合同...'))
+    const contracts = await withSpinner(async () => listOrEmpty(await getContractByStatus({ id })))
+    if (!contracts.length) okData(await withSpinner(() => plantContractSign({ id }), '正在生成协议合同...'))
     if (isOnTop()) await redirectTo('/pages-finance/plantingLoan/eSign/index', { loanId: id })
   })
 }

@@ -3,7 +3,7 @@ import { getEnterpriseList } from '@/api/user'
 import type { AccountIdentity, CompanyApplication } from '@/api/user'
 import { isOk } from '@/utils/isOk'
 import type { Accepted } from '@/utils/isOk'
-import { toast, underLoading } from '@/utils/feedback'
+import { toast, withSpinner } from '@/utils/feedback'
 import type { Reply } from '@/api/common/request'
 import { useUserStore } from '@/store/user.store'
 
@@ -23,7 +23,7 @@ export function useStep(application: Application, auditType: number) {
 
   /** The reply when the step is saved; a refusal has been told. */
   async function save<T>(send: () => Promise<Reply<T>>, duration = 1500): Promise<Accepted<T> | undefined> {
-    const reply = await underLoading(send)
+    const reply = await withSpinner(send)
     if (!isOk(reply)) return void toast(reply.message, duration)
     settle()
     return reply

@@ -7,7 +7,7 @@ import { useLoad } from '@/composables/useLoad'
 import { navigateTo, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { confirm, toast } from '@/utils/feedback'
-import { listToShow, sureList } from '@/utils/answers'
+import { listToShow, okList } from '@/utils/replies'
 import { sameId } from '@/utils/sameId'
 
 export type IdentityState = 'stopped' | 'inReview' | 'inForce' | 'refused' | 'incomplete'
@@ -39,7 +39,7 @@ export function useIdentities(ask: () => Promise<Reply<AccountIdentity[] | null>
     resultPage: '切换账号',
     subjectId: (customerId) => customerId,
     send: (customerId: string) => deleteCompany(customerId),
-    findResult: async (customerId) => !sureList(await ask()).some((one) => sameId(one.customerId, customerId)),
+    findResult: async (customerId) => !okList(await ask()).some((one) => sameId(one.customerId, customerId)),
     onSuccess: () => toast('删除成功'),
     refresh: open,
   })

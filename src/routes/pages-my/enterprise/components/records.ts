@@ -1,7 +1,7 @@
 // The records of an enterprise. Pictures are known by their file ids; those chosen now have an address on this phone as well.
 import { queryCompanyInfo, queryContactInfo, queryCorporateInfo } from '@/api/user'
 import type { CompanyApplication, CompanyForm, ContactForm, LegalForm } from '@/api/user'
-import { recordIfAny } from '@/utils/answers'
+import { recordOrNull } from '@/utils/replies'
 
 /** A field by the name under which the user knows it. */
 interface Named {
@@ -104,11 +104,11 @@ type CustomerId = CompanyApplication['customerId']
 
 /** What isn't there is filled in by the user. */
 export const readCompany = async (customerId: CustomerId): Promise<CompanyRecord> => ({
-  ...recordIfAny(await queryCompanyInfo({ customerId })),
+  ...recordOrNull(await queryCompanyInfo({ customerId })),
 })
 export const readLegal = async (customerId: CustomerId): Promise<LegalRecord> => ({
-  ...recordIfAny(await queryCorporateInfo({ customerId })),
+  ...recordOrNull(await queryCorporateInfo({ customerId })),
 })
 export const readContact = async (customerId: CustomerId): Promise<ContactRecord> => ({
-  ...recordIfAny(await queryContactInfo({ customerId })),
+  ...recordOrNull(await queryContactInfo({ customerId })),
 })

@@ -4,7 +4,7 @@ import type { Reply } from '@/api/common/request'
 import { useCommitment } from '@/composables/useCommitment'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast } from '@/utils/feedback'
-import { pause } from '@/utils/pause'
+import { pause } from '@/utils/delay'
 
 interface Reviewed {
   auditStatus?: number

@@ -2,14 +2,14 @@
 import request from '@/api/common/request'
 import { getConfigRecord, getFormConfig, getFormRef } from '@/api/user'
 import type { FormFields, FormReference } from '@/api/user'
-import { found, recordAsHint, recordToShow } from '@/utils/answers'
-import { readJson } from '@/utils/readJson'
+import { requireFound, optionalRecord, recordToShow } from '@/utils/replies'
+import { parseJson } from '@/utils/parseJson'
 
 type Values = Record<string, unknown> | null
 
 async function fieldsOf(versionId: string): Promise<FormFields> {
-  const form = found(recordToShow(await getFormConfig(versionId)))
-  return readJson<{ schema?: { properties?: FormFields } }>(form.config, {}).schema?.properties ?? {}
+  const form = requireFound(recordToShow(await getFormConfig(versionId)))
+  return parseJson<{ schema?: { properties?: FormFields } }>(form.config, {}).schema?.properties ?? {}
 }
 
 function fillIn(fields: FormFields = {}, values: Values): void {
@@ -30,11 +30,11 @@ export function referencePath({ domainUrl = '', extraRefUrl = '', refBizId = '' 
 
 /** The form of another record, if the task refers to one. Its fields come in groups. */
 export async function referencedForm(taskId: string): Promise<FormFields | undefined> {
-  const reference = await recordAsHint(getFormRef(taskId))
+  const reference = await optionalRecord(getFormRef(taskId))
   if (reference?.extraRef !== 1) return undefined
   const path = referencePath(reference)
   if (!path) return undefined
-  const [groups, record] = await Promise.all([fieldsOf(reference.extraRefId ?? ''), recordAsHint(request.ask<Values>(path))])
+  const [groups, record] = await Promise.all([fieldsOf(reference.extraRefId ?? ''), optionalRecord(request.ask<Values>(path))])
   for (const { properties } of Object.values(groups)) fillIn(properties, record)
   return groups
 }

@@ -1,6 +1,6 @@
 import { queryOrderAndPickupInfo } from '@/api/farmerGoods'
 import type { PickupDetail, PickupOrder, PickupPage } from '@/api/farmerGoods'
-import { found, sureData } from '@/utils/answers'
+import { requireFound, okData } from '@/utils/replies'
 import { sameId } from '@/utils/sameId'
 import { pickupsOf } from './pickups'
 
@@ -14,7 +14,7 @@ const LOOKED_AT = 200
 
 /** The pickups of an order as they are now, to see what has become of a change. */
 export async function findPickups(orderId: string): Promise<PickupDetail[]> {
-  const page = sureData(await queryOrderAndPickupInfo({ page: { pageNo: 1, pageSize: LOOKED_AT } }))
+  const page = okData(await queryOrderAndPickupInfo({ page: { pageNo: 1, pageSize: LOOKED_AT } }))
   // An answer without the order doesn't say that it has no pickups.
-  return pickupsOf(found(rowsOf(page ?? {}).find(({ id }) => sameId(id, orderId))))
+  return pickupsOf(requireFound(rowsOf(page ?? {}).find(({ id }) => sameId(id, orderId))))
 }

@@ -1,6 +1,6 @@
 // How farm inputs are fetched: how far an order and each of its pickups are, and what may still be changed.
 import type { DictEntry, PickupDetail, PickupOrder, PickupProduct } from '@/api/farmerGoods'
-import { textOf } from '@/utils/textOf'
+import { toTrimmedText } from '@/utils/toTrimmedText'
 import { specOf, unitOf } from './usePackaging'
 
 export interface Progress {
@@ -33,18 +33,19 @@ const detailStates: Record<string, Progress> = {
 }
 const RECEIVED = '8'
 
-export const getOrderStatus = ({ status }: Pick<PickupOrder, 'status'>): Progress => orderStates[textOf(status)] ?? unknown
-export const getPickupDetailStatus = ({ status }: Pick<PickupDetail, 'status'>): Progress => detailStates[textOf(status)] ?? unknown
+export const getOrderStatus = ({ status }: Pick<PickupOrder, 'status'>): Progress => orderStates[toTrimmedText(status)] ?? unknown
+export const getPickupDetailStatus = ({ status }: Pick<PickupDetail, 'status'>): Progress => detailStates[toTrimmedText(status)] ?? unknown
 
 export const pickupsOf = ({ orderPickupInfoDTOList }: PickupOrder): PickupDetail[] => orderPickupInfoDTOList ?? []
-export const isCompleted = ({ status }: PickupOrder): boolean => textOf(status) === '30'
+export const isCompleted = ({ status }: PickupOrder): boolean => toTrimmedText(status) === '30'
 /** Its goods can be fetched once all of it is paid. A payment that failed is made again. */
-export const isToPay = ({ status }: PickupOrder): boolean => ['1', '2', '4', '6'].includes(textOf(status))
+export const isToPay = ({ status }: PickupOrder): boolean => ['1', '2', '4', '6'].includes(toTrimmedText(status))
 /** Until the notice is signed. */
-export const canOperatePickup = ({ status }: PickupOrder): boolean => ['3', '12'].includes(textOf(status))
-export const isReceivable = ({ status }: PickupDetail): boolean => textOf(status) === '6'
+export const canOperatePickup = ({ status }: PickupOrder): boolean => ['3', '12'].includes(toTrimmedText(status))
+export const isReceivable = ({ status }: PickupDetail): boolean => toTrimmedText(status) === '6'
 
-const allReceived = (order: PickupOrder) => !!pickupsOf(order).length && pickupsOf(order).every(({ status }) => textOf(status) === RECEIVED)
+const allReceived = (order: PickupOrder) =>
+  !!pickupsOf(order).length && pickupsOf(order).every(({ status }) => toTrimmedText(status) === RECEIVED)
 
 export const TO_SIGN = '待签署'
 
@@ -52,7 +53,7 @@ export const TO_SIGN = '待签署'
 export function shownState(order: PickupOrder, index: number): (Progress & { /** A tap leads on. */ leads?: boolean }) | undefined {
   const pickup = pickupsOf(order)[index]
   // Before the notice is signed nothing is known of it.
-  if (isCompleted(order) || !textOf(pickup.status)) return undefined
+  if (isCompleted(order) || !toTrimmedText(pickup.status)) return undefined
   const state = getPickupDetailStatus(pickup)
   if (!allReceived(order)) return { ...state, leads: isReceivable(pickup) }
   return index ? undefined : { ...state, text: TO_SIGN, leads: true }
@@ -72,7 +73,7 @@ export function fitsPickupFilter(order: PickupOrder, filter: string): boolean {
   if (filter === 'sign') return text === TO_SIGN
   if (filter === 'completed') return isCompleted(order)
   if (filter !== 'delivery') return true
-  const isUnderWay = (pickup: PickupDetail) => ['2', '4', '6'].includes(textOf(pickup.status))
+  const isUnderWay = (pickup: PickupDetail) => ['2', '4', '6'].includes(toTrimmedText(pickup.status))
   return ['待发货', '待收货'].includes(text) || pickupsOf(order).some(isUnderWay)
 }
 
@@ -85,8 +86,8 @@ export const productsOf = ({ productInfoDTOList, orderDetails }: PickupOrder): P
 function productOf(order: PickupOrder, { farmerGoodsOrderDetailId: id, productName }: PickupDetail): PickupProduct | undefined {
   const products = productsOf(order)
   return (
-    products.find((product) => textOf(id) && textOf(product.farmerGoodsOrderDetailId) === textOf(id)) ??
-    products.find((product) => textOf(product.productName) === textOf(productName))
+    products.find((product) => toTrimmedText(id) && toTrimmedText(product.farmerGoodsOrderDetailId) === toTrimmedText(id)) ??
+    products.find((product) => toTrimmedText(product.productName) === toTrimmedText(productName))
   )
 }
 
@@ -95,11 +96,13 @@ export function goodsOf(order: PickupOrder, pickup: PickupDetail, packaging: Dic
   const unit = product ? unitOf(product.packagingSpec, packaging) || product.packagingSpecRemark || '' : ''
   return {
     spec: specOf(product?.packagingSpec, packaging),
-    quantity: textOf(pickup.pickupNum) ? `${pickup.pickupNum}${unit}` : '--',
+    quantity: toTrimmedText(pickup.pickupNum) ? `${pickup.pickupNum}${unit}` : '--',
     deliveries: (pickup.farmerGoodsPickupDeliveryItemList ?? []).map(({ actualDeliveryTime, deliveryAddressDesc, deliveryQty }) =>
-      [actualDeliveryTime?.slice(0, 10), deliveryAddressDesc, textOf(deliveryQty) && `发货${deliveryQty}${unit}`].filter(Boolean).join(' '),
+      [actualDeliveryTime?.slice(0, 10), deliveryAddressDesc, toTrimmedText(deliveryQty) && `发货${deliveryQty}${unit}`]
+        .filter(Boolean)
+        .join(' '),
     ),
   }
 }
 
-export const dayOf = ({ latestPickupDate }: PickupDetail): string => textOf(latestPickupDate).slice(0, 10)
+export const dayOf = ({ latestPickupDate }: PickupDetail): string => toTrimmedText(latestPickupDate).slice(0, 10)

@@ -1,11 +1,11 @@
 import { computed } from 'vue'
 import { getDictValue, queryDictList } from '@/api/common/dictionary'
 import type { DictEntry } from '@/api/farmerGoods'
-import { useAside } from '@/composables/useAside'
+import { useOptionalData } from '@/composables/useOptionalData'
 
 /** How farm inputs are packed. The lists don't wait for it: until it is there they do without. */
 export function usePackaging() {
-  const entries = useAside(async () => {
+  const entries = useOptionalData(async () => {
     const list = await queryDictList('packaging_spec')
     return list.length ? list : undefined
   })

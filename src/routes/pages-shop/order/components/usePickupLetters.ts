@@ -3,10 +3,10 @@ import { getPickupOperator, sendPickupConfirmationLetter, signPickupConfirmation
 import type { PickupLetter, PickupOrder } from '@/api/farmerGoods'
 import { useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
-import { confirm, toast, underLoading } from '@/utils/feedback'
-import { recordAsHint } from '@/utils/answers'
+import { confirm, toast, withSpinner } from '@/utils/feedback'
+import { optionalRecord } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
-import { openContract, showSigning } from '@/utils/openContract'
+import { openContract, openSigningPage } from '@/utils/openContract'
 import { UserError } from '@/utils/userError'
 import { pickupsOf } from './pickups'
 import { showErrorMessageWithModal } from './refusal'
@@ -34,8 +34,8 @@ export function usePickupLetters() {
     let salesperson = { operator: '---', operatorPhone: '---' }
     let fileId: string
     try {
-      fileId = await underLoading(async () => {
-        const { operator, operatorPhone } = (await recordAsHint(getPickupOperator(order.id))) ?? {}
+      fileId = await withSpinner(async () => {
+        const { operator, operatorPhone } = (await optionalRecord(getPickupOperator(order.id))) ?? {}
         salesperson = { operator: operator || '---', operatorPhone: operatorPhone || '---' }
         return prepare(letter)
       }, WAIT)
@@ -54,15 +54,15 @@ export function usePickupLetters() {
   const handlePendingSign = clickOnce(async (order: PickupOrder) => {
     if (!order.id) return toast('订单ID缺失，无法签署')
     const letter = { id: order.id, flag: 2 } as const
-    const fileId = await underLoading(() => prepare(letter), WAIT)
+    const fileId = await withSpinner(() => prepare(letter), WAIT)
     if (isOnTop()) readLetter(fileId, letter)
   })
 
   /** The farmer has read the letter and wants to sign it. */
   async function sendLetter(id: string, flag = '1'): Promise<void> {
-    const reply = await underLoading(() => sendPickupConfirmationLetter({ id, flag }), WAIT)
+    const reply = await withSpinner(() => sendPickupConfirmationLetter({ id, flag }), WAIT)
     if (!isOk(reply)) return toast(reply.message || '确认签署失败')
-    if (reply.data?.signUrl && isOnTop()) await showSigning('/pages-shop/order/esign-view', { url: reply.data.signUrl })
+    if (reply.data?.signUrl && isOnTop()) await openSigningPage('/pages-shop/order/esign-view', { url: reply.data.signUrl })
   }
 
   return { handleSignPickupLetter, handlePendingSign, sendLetter }

@@ -1,20 +1,20 @@
 // The cards of the summer home. Fixed-price contracts have one of their own, with what can be bought for them today.
 import { confirmOrder } from '@/flows/contractSign'
-import { addOnsOf, cancelButton, depositButton, is, those } from '@/components/contract/card/cardFace'
-import type { CardButton, CardTip, MakeFace } from '@/components/contract/card/cardFace'
-import { contractFaces } from '@/components/contract/card/contractFaces'
+import { getAddOns, cancelButton, depositButton, isCode, withoutFalsy } from '@/components/contract/card/contractCard'
+import type { CardButton, CardTip, ContractCardBuilder } from '@/components/contract/card/contractCard'
+import { contractCardBuilders } from '@/components/contract/card/contractCardBuilders'
 import { buyPlumyr, fixedPriceRows, plumyrButtons, plumyrTip } from '@/components/contract/card/summerFixedPrice'
-import { onPhoneClock } from '@/components/contract/card/loadContracts'
+import { toPhoneTime } from '@/components/contract/card/loadContracts'
 import { navigateTo } from '@/navigation'
 import { plumyrStatus, summerStatusName } from '@/components/contract/contractStatus'
 import { picUrl } from '@/utils/environment'
 
 const icon = `${picUrl}/static/summer-order/plumyr-icon.png`
 
-const fixedPrice: MakeFace = (contract, desk) => {
+const fixedPrice: ContractCardBuilder = (contract, desk) => {
   const { id, contractNumber, systemTime, lastTradeTime, notBuyIncreasesQuantity = 0, renewalIncreasesQuantity = 0 } = contract
   const status = summerStatusName(contract.status)
-  const addOns = addOnsOf(contract, plumyrStatus)
+  const addOns = getAddOns(contract, plumyrStatus)
   const prompt = (key: string, text: string, name: string, renewal: 0 | 1): CardTip => ({
     key,
     title: '重要提示！',
@@ -26,7 +26,7 @@ const fixedPrice: MakeFace = (contract, desk) => {
     status,
     open: () => navigateTo('/pages-summer-order/order-sign/sign/detail', { id }),
     rows: fixedPriceRows(contract),
-    tips: those(
+    tips: withoutFalsy(
       notBuyIncreasesQuantity > 0 && {
         ...prompt('buy', `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，购买权限仅限今日！`, '购买Plumyr', 0),
         today: true,
@@ -40,13 +40,13 @@ const fixedPrice: MakeFace = (contract, desk) => {
         ),
       ),
     ),
-    offer: is(contract.buyIncreasesFlag, 1)
+    offer: isCode(contract.buyIncreasesFlag, 1)
       ? {
-          until: systemTime && lastTradeTime ? onPhoneClock(lastTradeTime, systemTime) : undefined,
+          until: systemTime && lastTradeTime ? toPhoneTime(lastTradeTime, systemTime) : undefined,
           open: () => buyPlumyr(contract, 0),
         }
       : undefined,
-    buttons: those<CardButton>(
+    buttons: withoutFalsy<CardButton>(
       status === '待签署' && cancelButton(contract, desk),
       status === '待签署' && { name: '签 署', waits: true, act: () => confirmOrder(contract) },
       depositButton(contract),
@@ -58,10 +58,10 @@ const fixedPrice: MakeFace = (contract, desk) => {
   }
 }
 
-const futuresPrice: MakeFace = (contract, desk) => {
-  const face = contractFaces[9]!(contract, desk)
-  if (!is(contract.showStatus, 1)) return face
+const futuresPrice: ContractCardBuilder = (contract, desk) => {
+  const face = contractCardBuilders[9]!(contract, desk)
+  if (!isCode(contract.showStatus, 1)) return face
   return { ...face, buttons: [cancelButton(contract, desk), ...(face.buttons ?? [])] }
 }
 
-export const summerFaces = { ...contractFaces, 1: fixedPrice, 9: futuresPrice }
+export const summerFaces = { ...contractCardBuilders, 1: fixedPrice, 9: futuresPrice }

@@ -1,5 +1,5 @@
 import type { Position } from '@/api/home'
-import { pause } from '@/utils/pause'
+import { pause } from '@/utils/delay'
 
 interface Answer {
   /** "0": found. */
