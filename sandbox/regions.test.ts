@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { defaultRegion as start } from '@/api/common/regions'
+import { defaultRegionCodes as start } from '@/api/common/regions'
 import { placeName, placesIn } from './regions'
 
 test.each([

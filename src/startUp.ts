@@ -6,7 +6,7 @@ import { useGlobalStore } from '@/store/global.store'
 import { useHomeStore } from '@/store/home.store'
 import { useUserStore } from '@/store/user.store'
 import { loadDialogs } from '@/utils/feedback'
-import { pause } from '@/utils/delay'
+import { delay } from '@/utils/delay'
 
 export function startUp(): void {
   if (system !== 'browser') import('./onPhone').then(({ joinPhone }) => joinPhone())
@@ -32,7 +32,7 @@ export function startUp(): void {
   const menus = loadMenus()
   // Guests may have others.
   watch(() => user.token, loadMenus)
-  Promise.race([menus, pause(5000)]).then(() => setTimeout(startRest, 1000))
+  Promise.race([menus, delay(5000)]).then(() => setTimeout(startRest, 1000))
 }
 
 function startRest(): void {

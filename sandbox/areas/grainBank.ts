@@ -1,5 +1,5 @@
 // Cooperation with banks on stored grain: protocols, receipts, costs, grain that is taken out, and the bank's notices.
-import type { CooperationForm, OfflinePayment, OutApplication, QualityRecord } from '@/api/grainBank'
+import type { CooperationForm, OfflinePayment, WithdrawalApplication, QualityRecord } from '@/api/grainBank'
 import { currentIdentity } from '../account'
 import { ok, paged, refuse, requireSignIn } from '../core'
 import type { RouteTable, Call } from '../core'
@@ -223,14 +223,14 @@ export default requireSignIn({
   'POST order-center/api/grainBank/outStorageApply/selectWareHouseInfo': (call) =>
     ok(leaving.pointsAt(call.world, ownerOf(call), String(call.body.platformId), String(call.body.grainSortId))),
   'POST order-center/api/grainBank/outStorageApply/save': (call) =>
-    answer(leaving.applyToTakeOut(call.world, ownerOf(call), call.body as OutApplication)),
+    answer(leaving.applyToTakeOut(call.world, ownerOf(call), call.body as WithdrawalApplication)),
   'POST order-center/api/grainBank/outStorageApply/queryByApplyId': (call) => {
     const one = leaving.applicationOf(call.world, ownerOf(call), call.body.outStorageApplyId)
     return one ? ok(leaving.applicationDetail(call.world, one)) : refuse('没有找到该申请')
   },
   'POST order-center/api/grainBank/outStorageApply/updateDetail': (call) => {
     const one = leaving.applicationOf(call.world, ownerOf(call), call.body.id)
-    return answer(one ? leaving.changeApplication(call.world, one, call.body as OutApplication) : '没有找到该申请')
+    return answer(one ? leaving.changeApplication(call.world, one, call.body as WithdrawalApplication) : '没有找到该申请')
   },
   'POST product-center/api/grain/ic-category/listCategoryByCompanyId': ok(agreements.categories),
   'POST product-center/api/grain/ic-category/listCategoryByParentId': ({ body }) => ok(agreements.goodsOf(String(body.parentId))),

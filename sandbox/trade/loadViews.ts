@@ -1,6 +1,6 @@
 // How a load looks in the replies: it has many faces, but always the same figures.
-import type { AppointmentLoad, AppointmentSheet, DepotLoads, Load, SettlementSheet, WeighedCar } from '@/api/settlement'
-import type { CarSummary, ReturnSummary } from '@/api/summerOrder'
+import type { AppointmentLoad, AppointmentSheet, DepotLoads, Load, SettlementSheet, WeighedLoad } from '@/api/settlement'
+import type { LoadSummary, ReturnSummary } from '@/api/summerOrder'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { timestamp } from '../core'
 import type { Grain } from '../data/depots'
@@ -127,7 +127,7 @@ export const loadRow = (trade: Trade, load: TradeLoad): Load => ({
   settlementConfirmStatus: settleableLoads(trade, [load]).length,
 })
 
-export const weighedLoadRow = (load: TradeLoad): WeighedCar => ({
+export const weighedLoadRow = (load: TradeLoad): WeighedLoad => ({
   entryRegistrationNumber: load.code,
   tareInspectionTime: load.arrivedAt,
   licensePlateNumber: load.plate,
@@ -154,7 +154,7 @@ export const groupByDepot = (trade: Trade, loads: TradeLoad[]): DepotLoads[] =>
 
 // ---- what was delivered of each grain ----
 
-const summary = (trade: Trade, loads: TradeLoad[]): CarSummary => ({
+const summary = (trade: Trade, loads: TradeLoad[]): LoadSummary => ({
   grainDayCount: loads.length,
   grainDayWeight: totalTonnes(loads),
   grainDayPricingCount: loads.filter((load) => load.state === 'open' && !isAwaitingDepotPrice(load)).length,

@@ -1,5 +1,5 @@
 // Orders to fix a price: placed, changed, revoked, and carried out by the market after a while.
-import type { PricingOrder } from '@/api/futures'
+import type { PricingRequest } from '@/api/futures'
 import { add } from '@/utils/decimal'
 import { timestamp, ok, refuse } from '../core'
 import type { Call, World } from '../core'
@@ -33,7 +33,7 @@ interface Placing {
 }
 
 /** What an order is about; nothing when it can't be placed. */
-function read(trade: Trade, order: PricingOrder): Placing | undefined {
+function read(trade: Trade, order: PricingRequest): Placing | undefined {
   const cover = findAddOn(trade, order.associatedDeliveryNumber)
   const contract = findContract(trade, order.associatedContractNumber) ?? (cover && findAddOnContract(trade, cover))
   const target = Number(order.pricingPrice)
@@ -77,7 +77,7 @@ function place(trade: Trade, world: World, { contract, cover, loads, quantity, t
   return pricing
 }
 
-export function orderPricing(call: Call<PricingOrder>) {
+export function orderPricing(call: Call<PricingRequest>) {
   const trade = tradeOf(call)
   const orders = (call.body.summerFutureReq?.length ? call.body.summerFutureReq : [call.body]).map((order) => read(trade, order))
   // All or none.

@@ -5,7 +5,7 @@
 // lint watches over it; this one is the first.
 import type { PricingDetail } from '@/api/futures'
 import type { Appointment, ReturnContractKind } from '@/api/grainControl'
-import type { CoverDetail } from '@/api/optionQuote'
+import type { ProtectionDetail } from '@/api/optionQuote'
 import type { BookingForm } from '@/api/reservation'
 import type { SaleBooking } from '@/api/saleBook'
 import type { Grain } from '../data/depots'
@@ -73,7 +73,7 @@ export interface TradeLoad {
 export type ContractKind = 1 | 4 | 5 | 6 | 7 | 9
 
 /** An add-on to a contract: income add-on, price protection, or a second pricing. */
-export interface TradeAddOn extends CoverDetail {
+export interface TradeAddOn extends ProtectionDetail {
   product: 'Plumyr' | 'Trovell' | 'second'
   /** The loads that it covers, where it isn't bought by the tonne. */
   loadCodes: string[]

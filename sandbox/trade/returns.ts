@@ -1,5 +1,5 @@
 // Grain that is to be brought: what each seller may still return.
-import type { GreenLimit, PlantingEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
+import type { GreenLimit, SeasonEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
 import { add, sub } from '@/utils/decimal'
 import { day } from '../core'
 import { companies } from '../data/depots'
@@ -152,7 +152,7 @@ export function plantingLimit(trade: Trade, { idNumber: seller, companyId, varie
   return { limit, returned: add(returned, booked, brought) }
 }
 
-export function plantingEntry(trade: Trade, planting: Planting): PlantingEntry {
+export function plantingEntry(trade: Trade, planting: Planting): SeasonEntry {
   const { right, companyId } = planting
   const { limit, returned } = plantingLimit(trade, planting)
   return {

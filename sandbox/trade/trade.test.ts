@@ -2,7 +2,7 @@
 // A load's way through the year, over the same calls as the app's.
 import { expect, test } from 'vitest'
 import type { Pricing } from '@/api/futures'
-import type { SettlementSheet, WeighedCar } from '@/api/settlement'
+import type { SettlementSheet, WeighedLoad } from '@/api/settlement'
 import type { OrderContract } from '@/api/summerOrder'
 import { findStoredDocument } from '../pages/documents'
 import { parentCode } from '../regions'
@@ -95,7 +95,7 @@ test('whatever has to be priced soon can be priced where its to-do leads, and th
       // Grain that came without an add-on: all of it is priced at once.
       const pricing = { associatedContractNumber: contractNumber, pricingPrice }
       const cars = await ask(`${order}/futures/getCarDetailByPriceNumber`, { associatedContractNumber: contractNumber, statusList: [2] })
-      const codeList = cars.flatMap((car: WeighedCar) => (car.trovellApplicationNumber ? [] : car.entryRegistrationNumber))
+      const codeList = cars.flatMap((car: WeighedLoad) => (car.trovellApplicationNumber ? [] : car.entryRegistrationNumber))
       const { type } = (await ask('order-center/api/summerorder/querySummerOrderList')).list.find(
         (row: OrderContract) => row.contractNumber === contractNumber,
       )

@@ -1,6 +1,6 @@
 // Grain on its way into a store: bookings, the people who register trucks for them, and each truck's steps from the gate
 // to the bin.
-import type { IntakeContact, IntakeStatus, IntakeWork, NewIntake } from '@/api/dopra'
+import type { IntakeContact, IntakeStatus, IntakeProgress, NewIntake } from '@/api/dopra'
 import { mul } from '@/utils/decimal'
 import { accountOf, createIdentityNumber } from '../account'
 import { day, schedule, timestamp, perWorldFromSignIn, getWorld } from '../core'
@@ -209,12 +209,12 @@ export const intakeOf = (world: World, code: unknown, owner: string) =>
   intakesOf(world).find((one) => one.code === String(code) && one.owner === owner)
 
 /** Every truck once, at the step to which it has come; newest first. */
-export function workFor(world: World, owner: string, onDay = ''): IntakeWork[] {
+export function workFor(world: World, owner: string, onDay = ''): IntakeProgress[] {
   const warehouse = warehouseOf(world)
   const onTheWay = intakesOf(world)
     .filter((intake) => intake.owner === owner)
     .flatMap((intake) =>
-      intake.trucks.flatMap(({ step, since, returned, plate, cell, code }): IntakeWork[] => {
+      intake.trucks.flatMap(({ step, since, returned, plate, cell, code }): IntakeProgress[] => {
         if (!step || step === '入库' || returned) return []
         return [
           {
@@ -229,7 +229,7 @@ export function workFor(world: World, owner: string, onDay = ''): IntakeWork[] {
         ]
       }),
     )
-  const stored = warehouse.loads.flatMap(({ receiptId, plate, kilograms, arrivedAt, code }): IntakeWork[] => {
+  const stored = warehouse.loads.flatMap(({ receiptId, plate, kilograms, arrivedAt, code }): IntakeProgress[] => {
     const receipt = receiptOf(warehouse, receiptId)
     if (!receipt || protocolOf(warehouse, receipt.protocolCode)?.owner !== owner) return []
     return [

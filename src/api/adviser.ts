@@ -1,9 +1,9 @@
 // The service-adviser programme: a farmer's own adviser, complaints, applications and their contracts.
-import { whole } from './common/whole'
+import { createClient } from './common/createClient'
 import type { BankCard } from './user'
 import { numericIdIfSafe } from '@/utils/numericIdIfSafe'
 
-const request = whole({
+const request = createClient({
   flags: ['sexFlag'],
   lists: ['recruitContractSignDTOList', 'addressDetailInfoReqList'],
 })
@@ -70,9 +70,9 @@ export const addAdviser = (application: AdviserApplication) => request.post(`${a
 export const editAdviser = (application: AdviserApplication) => request.post(`${applications}update`, application)
 
 /** `data` is null while the user has no application. */
-export const getAdviser = () => request.ask<AdviserApplication | null>(`${applications}detailByUserId`)
+export const getAdviser = () => request.read<AdviserApplication | null>(`${applications}detailByUserId`)
 
-export const getSign = () => request.ask<ApplicationWithContracts>(`${applications}applyWithContractList`)
+export const getSign = () => request.read<ApplicationWithContracts>(`${applications}applyWithContractList`)
 
 export const previewContract = (contract: AdviserContract) =>
   request.post<{ contractOssId: string }>(`${contracts}previewContract`, contract)
@@ -111,4 +111,4 @@ export const bindCounselor = (consultantId: string) => request.post<Counselor | 
 
 // ---- offered by the backend as well; no page asks for them yet ----
 
-export const poolStatus = () => request.ask<unknown>(`${applications}currentPoolStatus`)
+export const poolStatus = () => request.read<unknown>(`${applications}currentPoolStatus`)

@@ -1,10 +1,10 @@
 // Text-message codes, regions, settings that the backend can change at any time, and the face check before a new phone
 // number.
-import { shareLoad } from '@/api/common/shareLoad'
+import { shareInFlight } from '@/api/common/shareInFlight'
 import { forGuests } from './common/request'
-import { whole } from './common/whole'
+import { createClient } from './common/createClient'
 
-const request = whole({
+const request = createClient({
   numbers: ['greenInCompleted'],
   flags: ['configFlag'],
 })
@@ -19,17 +19,17 @@ export interface ConfigEntry {
 }
 
 /** Several parts of the app want it as the app starts. */
-export const getMiniConfig = shareLoad(() => request.get<ConfigEntry[] | null>('user-center/api/sys/config/list', {}, forGuests))
+export const getMiniConfig = shareInFlight(() => request.get<ConfigEntry[] | null>('user-center/api/sys/config/list', {}, forGuests))
 
 /** Answers the newest version itself ("1.10.0"), without the usual envelope. */
-export const getIOSAppVersion = async () => String(await request.ask('user-center/api/sys/version/itunes', {}, forGuests))
+export const getIOSAppVersion = async () => String(await request.read('user-center/api/sys/version/itunes', {}, forGuests))
 
 /** Is the adviser programme open? */
 export const getAdviserConfig = () =>
-  request.ask<{ configFlag?: boolean } | null>('bff-consultant/api/recruit/recruit-operator-config/detailByType')
+  request.read<{ configFlag?: boolean } | null>('bff-consultant/api/recruit/recruit-operator-config/detailByType')
 
 /** How far the user's application as an adviser has come. */
-export const getSignConfig = () => request.ask('bff-consultant/api/recruit/recruit-operator-apply/currentApplyStatus')
+export const getSignConfig = () => request.read('bff-consultant/api/recruit/recruit-operator-apply/currentApplyStatus')
 
 /** A province, city, district, town or village. */
 export interface Region {
@@ -61,7 +61,7 @@ export const validSms = (params: SmsCheck) => request.post<string | null>('user-
 /** Send and check a code for somebody who isn't signed in. */
 export const senSmsPub = (params: SmsRequest) => request.post('user-center/api/login/sendByVis', null, { params })
 
-export const checkMobileRegister = (body: { mobile: string }) => request.ask('user-center/api/user/checkMobileRegister', body)
+export const checkMobileRegister = (body: { mobile: string }) => request.read('user-center/api/user/checkMobileRegister', body)
 
 /** What is left of the fast lane at a depot. */
 export interface GreenChannelTips {
@@ -76,7 +76,7 @@ export interface GreenChannelTips {
 }
 
 export const getTips = (body: { grainCategoryId: number | string; graintype: number | string; warehouseId: number | string }) =>
-  request.ask<GreenChannelTips | null>('order-center/api/grain/saleBook/greenQuotaRatio', body)
+  request.read<GreenChannelTips | null>('order-center/api/grain/saleBook/greenQuotaRatio', body)
 
 export const liveVerifiyForApp = (body: { metaInfo: string; userId: string }) =>
   request.post<{ certifyId: string } | null>('/bff-farmer/app/getCertifyIdForChangePhone', body)

@@ -3,11 +3,11 @@
 import { throwUnexpectedReply } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { path } from './common/request'
-import { whole } from './common/whole'
+import { createClient } from './common/createClient'
 import type { Reply, RequestOptions } from './common/request'
-import type { PageOf, PageRequest } from './common/page'
+import type { PagedList, PageRequest } from './common/page'
 
-const request = whole({
+const request = createClient({
   // prettier-ignore
   numbers: [
     'weightJz', 'planAmount', 'total', 'weightCz', 'status', 'signStatus', 'transferType', 'quantity',
@@ -37,7 +37,7 @@ async function runDopra<T>(operation: number, parameters: object, options?: Requ
 }
 
 /** An operation that only tells something. */
-export const askDopra = <T>(operation: number, parameters: object) => runDopra<T>(operation, parameters, { deed: false })
+export const readDopra = <T>(operation: number, parameters: object) => runDopra<T>(operation, parameters, { isWrite: false })
 
 /** Who asks, as most lists want to know it; for an enterprise its credit code and name. */
 export interface GrainOwner {
@@ -66,7 +66,7 @@ export interface IntakeProtocol {
 }
 
 export const queryCooperationProtocolForDopra = (query: PageRequest & { idCardNo: string }) =>
-  request.ask<PageOf<IntakeProtocol> & { empty?: boolean }>(
+  request.read<PagedList<IntakeProtocol> & { empty?: boolean }>(
     'order-center/api/grainBank/cooperationProtocol/queryCooperationProtocolForDopra',
     query,
   )
@@ -80,11 +80,11 @@ export interface PlatformDepot {
 }
 
 export const dopraWarehouses = (query: PageRequest & { platformId: string }) =>
-  request.ask<PageOf<PlatformDepot>>('product-center/admin/grain/vq-warehouse/dopraWarehouses', query)
+  request.read<PagedList<PlatformDepot>>('product-center/admin/grain/vq-warehouse/dopraWarehouses', query)
 
 /** Kilograms already delivered under a protocol. */
 export const getWeightJz = (protocolCode: string) =>
-  request.ask<number | null>(path`order-center/api/grainBank/cooperationProtocol/getWeightJz/${protocolCode}`)
+  request.read<number | null>(path`order-center/api/grainBank/cooperationProtocol/getWeightJz/${protocolCode}`)
 
 /** Tonnes; the day as "YYYY-MM-DD". */
 export interface NewIntake extends GrainCustomer {
@@ -131,12 +131,12 @@ export interface IntakeBooking extends GrainCustomer {
   contactsInformation?: ListedContact[]
 }
 
-export interface Records<Row> {
+export interface RecordList<Row> {
   records: Row[]
 }
 
 export const getIntakeBookings = (query: GrainCustomer & { status: IntakeStatus; pageNum: number; pageSize: number }) =>
-  askDopra<Records<IntakeBooking>>(2, query)
+  readDopra<RecordList<IntakeBooking>>(2, query)
 
 /** 1 in the answer: it is cancelled. */
 export const cancelIntake = (appointCode: string) => runDopra<{ canCancle?: number }>(4, { appointCode })
@@ -167,7 +167,7 @@ const bookingKey = ({ appointCode, customerId, customerName, customerPhone }: In
 
 /** The trucks that a contact has registered for a booking. */
 export const getContactTrucks = (booking: IntakeBooking, { licenseNum, name, phone }: IntakeContact) =>
-  askDopra<RegisteredTruck[]>(3, {
+  readDopra<RegisteredTruck[]>(3, {
     contactsLicenseNum: licenseNum,
     contactsName: name,
     contactsPhone: phone,
@@ -185,10 +185,10 @@ export interface ArrivedTruck {
 
 /** The trucks of a booking that were let in (2) or sent back (1). */
 export const getArrivedTrucks = (booking: IntakeBooking, isReturn: 1 | 2) =>
-  askDopra<ArrivedTruck[]>(3, { isReturn, queryScenario: 2, ...bookingKey(booking) })
+  readDopra<ArrivedTruck[]>(3, { isReturn, queryScenario: 2, ...bookingKey(booking) })
 
 /** A truck that is being taken in, at the step that it has come to. Tonnes. */
-export interface IntakeWork {
+export interface IntakeProgress {
   worklink: '开卡' | '卸车' | '入库'
   worktime: string
   graincategoryName?: string
@@ -201,7 +201,7 @@ export interface IntakeWork {
 }
 
 /** Of one day, or of all without one. */
-export const getIntakeWork = (query: GrainOwner & { queryDate: string }) => askDopra<IntakeWork[]>(9, query)
+export const getIntakeProgress = (query: GrainOwner & { queryDate: string }) => readDopra<IntakeProgress[]>(9, query)
 
 // ---- what is in store ----
 
@@ -214,7 +214,7 @@ export interface StockRow {
   cellCode?: string
 }
 
-export const getStock = (owner: GrainOwner) => askDopra<StockRow[]>(11, owner)
+export const getStock = (owner: GrainOwner) => readDopra<StockRow[]>(11, owner)
 
 /** Tonnes. */
 export interface ReceiptRow {
@@ -227,7 +227,7 @@ export interface ReceiptRow {
 
 /** `type` 1: in store, 2: still coming in. */
 export const getReceipts = (query: GrainOwner & { productCategoriesName: string; siteName: string; type: 1 | 2 }) =>
-  askDopra<ReceiptRow[]>(6, query)
+  readDopra<ReceiptRow[]>(6, query)
 
 export interface StoredLoad {
   code: string
@@ -239,7 +239,7 @@ export interface StoredLoad {
 
 /** The loads in a cell, in titled groups. */
 export const getWarehouseReceiptWeightJz = (receipt: { idCard: string; warehouseName: string; stockName: string }) =>
-  request.ask<Record<string, StoredLoad[]> | null>('order-center/api/grainBank/warehouseReceipt/getWeightJz', receipt)
+  request.read<Record<string, StoredLoad[]> | null>('order-center/api/grainBank/warehouseReceipt/getWeightJz', receipt)
 
 export interface IntakeRegistration {
   code: string
@@ -257,7 +257,7 @@ export interface IntakeRegistration {
 }
 
 export const getIntoRegistDetail = (code: string) =>
-  request.ask<IntakeRegistration | null>(path`order-center/api/grainBank/warehouseReceipt/getIntoRegistDetail/${code}`)
+  request.read<IntakeRegistration | null>(path`order-center/api/grainBank/warehouseReceipt/getIntoRegistDetail/${code}`)
 
 export interface AssetEvent {
   createTime: string
@@ -273,7 +273,7 @@ export const getAssetEvents = (query: {
   pageSize: number
   startDate: string
   endDate: string
-}) => askDopra<Records<AssetEvent>>(8, query)
+}) => readDopra<RecordList<AssetEvent>>(8, query)
 
 // ---- its quality ----
 
@@ -292,7 +292,7 @@ export interface QualityConfirmation {
 }
 
 /** All, or those of one receipt. */
-export const getQualityConfirmations = (query: GrainCustomer & { warehouseReceipt: string }) => askDopra<QualityConfirmation[]>(7, query)
+export const getQualityConfirmations = (query: GrainCustomer & { warehouseReceipt: string }) => readDopra<QualityConfirmation[]>(7, query)
 
 type SigningRequest = GrainCustomer & { code: string; type: number | string }
 
@@ -300,7 +300,7 @@ type SigningRequest = GrainCustomer & { code: string; type: number | string }
 const agreed = <T>(reply: Reply<T>): Reply<T> => (reply.success ? reply : { ...reply, code: isOk(reply) ? '' : reply.code })
 
 export const startQualitySignature = async (request: SigningRequest) => agreed(await dopraForward(12, request))
-export const getQualitySigningAddress = async (request: SigningRequest) => agreed(await askDopra<string>(14, request))
+export const getQualitySigningUrl = async (request: SigningRequest) => agreed(await readDopra<string>(14, request))
 
 // ---- stored grain that changes hands ----
 
@@ -327,11 +327,11 @@ export interface GrainTransfer {
 
 /** How many letters wait for this party's signature. */
 export const getSigndCountByCardNum = (party: { firstPartyNumber: string }) =>
-  request.ask<number | null>('order-center/admin/goodsOwnershipTransfer/getSigndCountByCardNum', party)
+  request.read<number | null>('order-center/admin/goodsOwnershipTransfer/getSigndCountByCardNum', party)
 
 /** `status` and `signStatus` are lists of numbers, joined by commas. */
 export const getSigndByCardNumList = (query: { firstPartyNumber: string; signStatus: string; status: string; orderSc?: number }) =>
-  request.ask<GrainTransfer[] | null>('order-center/admin/goodsOwnershipTransfer/getSigndByCardNumList', query)
+  request.read<GrainTransfer[] | null>('order-center/admin/goodsOwnershipTransfer/getSigndByCardNumList', query)
 
 /** Gives the signing address. */
 export const firstSigndByid = (letter: { customerType: 'enterprise' | 'farmer'; firstPartyNumber: string; id: string }) =>

@@ -1,6 +1,6 @@
 // Taking grain out of the group's warehouses: the orders, their trucks, and what the consignee signs.
-import { askDopra, dopraForward } from './dopra'
-import type { Records } from './dopra'
+import { readDopra, dopraForward } from './dopra'
+import type { RecordList } from './dopra'
 import request from './common/request'
 
 /** Kilograms. */
@@ -25,7 +25,7 @@ export interface OutboundOrder extends OrderAmounts {
 
 /** Some answers are the bare rows. */
 export const getOutboundOrders = (query: { consigneeIdentityCardNo: string; status: '' | number; pageNum: number; pageSize: number }) =>
-  askDopra<Records<OutboundOrder> | OutboundOrder[]>(15, query)
+  readDopra<RecordList<OutboundOrder> | OutboundOrder[]>(15, query)
 
 export interface Consignee {
   consigneePhone?: string
@@ -47,7 +47,8 @@ export interface OutboundSummary extends OutboundOrder {
 /** The platform wants it there, and empty. */
 const token = ''
 
-export const getOutboundSummary = (warehouseOrderConsigneeId: string) => askDopra<OutboundSummary>(16, { warehouseOrderConsigneeId, token })
+export const getOutboundSummary = (warehouseOrderConsigneeId: string) =>
+  readDopra<OutboundSummary>(16, { warehouseOrderConsigneeId, token })
 
 /** One truck's load on the scale. Kilograms. */
 export interface OutboundWeighing {
@@ -92,7 +93,7 @@ export interface OutboundDriver extends Containers {
 }
 
 export const getOutboundDrivers = (order: { warehouseOrderConsigneeId: string; commandId: string; inHouseStatus: string }) =>
-  askDopra<OutboundDriver[]>(17, { ...order, token })
+  readDopra<OutboundDriver[]>(17, { ...order, token })
 
 export interface NewDriver extends Containers {
   warehouseOrderConsigneeId: string
@@ -109,17 +110,17 @@ export const addOutboundDriver = (driver: NewDriver) => dopraForward(18, { ...dr
 export const switchConfirmMethod = (driver: OutboundDriver) => dopraForward(19, driver)
 export const deleteOutboundDriver = (driver: { id: string; warehouseOrderConsigneeId: string }) => dopraForward(20, { ...driver, token })
 
-export type DictionaryEntry = { key: string | number; value: string | number }
+export type DopraDictionaryEntry = { key: string | number; value: string | number }
 
 /** The entries come as a text within the text. */
-export async function getDopraDictionary(key: 'vehicle_type' | 'consignee_outbound_confirm_way'): Promise<DictionaryEntry[]> {
-  const { data } = await askDopra<{ dictValue?: string }[]>(21, { dictKeys: [key] })
+export async function getDopraDictionary(key: 'vehicle_type' | 'consignee_outbound_confirm_way'): Promise<DopraDictionaryEntry[]> {
+  const { data } = await readDopra<{ dictValue?: string }[]>(21, { dictKeys: [key] })
   return JSON.parse(data?.[0]?.dictValue || '[]')
 }
 
 /** `data` is the address of the weighing sheet, as it is. */
 export const getWeighingSheet = (checkWeighingCode: string) =>
-  dopraForward(22, { checkWeighingCode, signStatus: '', token }, { deed: false })
+  dopraForward(22, { checkWeighingCode, signStatus: '', token }, { isWrite: false })
 
 /** Keeps a weighing sheet as a file of the gateway; `file` is the sheet or its local address. */
 export const uploadPDF = (file: string | Blob, name: string) =>

@@ -1,8 +1,8 @@
 // What a seller must hand in before grain stored with the warehouse service can be settled online.
 import type { RegionCodes } from './basics'
-import { whole } from './common/whole'
+import { createClient } from './common/createClient'
 
-const request = whole({
+const request = createClient({
   numbers: ['idCardStatus', 'bankCardStatus', 'selfProduceStatus'],
   lists: ['imageIdList'],
 })

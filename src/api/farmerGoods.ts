@@ -1,9 +1,9 @@
 // Farm inputs bought in the mall: orders, pickups with their letters, points in grain; and the user's address book.
 import { path } from './common/request'
-import { whole } from './common/whole'
+import { createClient } from './common/createClient'
 import { listOrEmpty } from '@/utils/replies'
 
-const request = whole({
+const request = createClient({
   // prettier-ignore
   numbers: [
     'salesPrice', 'advancePaymentRatio', 'reserveNum', 'paidAdvanceAmount', 'totalAmount', 'orderAmount',
@@ -168,14 +168,14 @@ export interface DictEntry {
 
 // ---- orders and payments ----
 
-export const queryMyOrder = () => request.ask<GoodsOrder[]>('product-center/api/farmerGoods/order/myOrders')
+export const queryMyOrder = () => request.read<GoodsOrder[]>('product-center/api/farmerGoods/order/myOrders')
 
-export const queryMyOrderList = () => request.ask<GoodsPayments>('product-center/api/farmerGoods/order/myGoods')
+export const queryMyOrderList = () => request.read<GoodsPayments>('product-center/api/farmerGoods/order/myGoods')
 
 // ---- pickups ----
 
 export const queryOrderAndPickupInfo = (body = { page: { pageNo: 1, pageSize: 10 } }) =>
-  request.ask<PickupPage>('product-center/api/farmerGoods/farmergoodspickupinfo/getOrderAndPickupInfo', body)
+  request.read<PickupPage>('product-center/api/farmerGoods/farmergoodspickupinfo/getOrderAndPickupInfo', body)
 
 export const saveOrUpdatePickupInfo = (pickup: PickupForm) =>
   request.post('product-center/api/farmerGoods/farmergoodspickupinfo/saveOrUpdate', pickup)
@@ -188,7 +188,7 @@ export const updatePickupReceivedStatus = (id: string) =>
 
 /** Who hands the goods of an order out. */
 export const getPickupOperator = (orderId: string) =>
-  request.ask<{ operator: string; operatorPhone: string }>(
+  request.read<{ operator: string; operatorPhone: string }>(
     path`product-center/api/farmerGoods/farmergoodspickupinfo/getOperator/${orderId}`,
   )
 
@@ -203,13 +203,13 @@ export const sendPickupConfirmationLetter = (letter: { id: string; flag: string 
 // ---- points in grain ----
 
 export const queryFarmerGoodsEquityByIdCardNum = (idCardNum: string) =>
-  request.ask<GrainPoints>(path`product-center/admin/farmerGoods/equity/queryByIdCardNum/${idCardNum}`)
+  request.read<GrainPoints>(path`product-center/admin/farmerGoods/equity/queryByIdCardNum/${idCardNum}`)
 
 // ---- address book ----
 
 /** Each has its id and its detail under these names, whatever the backend calls them. */
 export async function getAddressList() {
-  const reply = await request.ask<AddressEntry[] | null>('product-center/api/farmerGoods/userAddressBook/queryAddressBook')
+  const reply = await request.read<AddressEntry[] | null>('product-center/api/farmerGoods/userAddressBook/queryAddressBook')
   for (const entry of listOrEmpty(reply)) {
     entry.id ||= entry.userAddressBookId ?? ''
     entry.detailAddress ||= entry.address ?? ''
@@ -224,7 +224,7 @@ export const deleteAddress = (id: string) => request.post(path`product-center/ap
 
 // ---- dictionary ----
 
-export const queryDictByKey = (dictKey: string) => request.ask<DictEntry[]>('bff-admin/api/dict/queryByKey', { dictKey })
+export const queryDictByKey = (dictKey: string) => request.read<DictEntry[]>('bff-admin/api/dict/queryByKey', { dictKey })
 
 // ---- offered by the backend as well; no page asks for them yet ----
 

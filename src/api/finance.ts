@@ -1,11 +1,11 @@
 // The finance platform: its sign-in, credit lines, loans, pledged receipts, repayments, banks.
-import { toFinance } from './common/financeToken'
-import { whole } from './common/whole'
+import { financeOptions } from './common/financeToken'
+import { createClient } from './common/createClient'
 import request, { path } from './common/request'
 import { isOk } from '@/utils/isOk'
 import type { LoanContract } from './plantingLoan'
 
-const { ask, del, get, post, put } = whole(
+const { read, del, get, post, put } = createClient(
   {
     // prettier-ignore
     numbers: [
@@ -32,7 +32,7 @@ const { ask, del, get, post, put } = whole(
       'finShippingContractPledgeOptionList', 'ableKestrova', 'disableKestrova',
     ],
   },
-  toFinance,
+  financeOptions,
 )
 
 export { getCompanyInfo } from './order'
@@ -69,7 +69,7 @@ export interface FinanceCustomer {
  * "&token=" and the session token behind it, so the value goes out as it is. It is part of the log-in and waits for no token.
  */
 export const getFinanceIsOpened = (userId: string) =>
-  get<FinanceCustomer | null>(`api/user/isOpend?userId=${userId}`, {}, { logIn: undefined })
+  get<FinanceCustomer | null>(`api/user/isOpend?userId=${userId}`, {}, { fetchToken: undefined })
 
 export const openFinance = (body: {
   finCustomer: {
@@ -184,7 +184,7 @@ export const getProductPicUrl = (productId: string) =>
   put<{ creditUrl?: string; loanUrl?: string; loanPictureUrl?: string } | null>(
     path`finance/product/getUrl/${productId}`,
     {},
-    { deed: false },
+    { isWrite: false },
   )
 
 // ---- texts and switches ----
@@ -288,7 +288,7 @@ export interface CreditApplication {
 export const finCreditAPI = (application: CreditApplication) => post('api/finCredit', application)
 
 export const qryCreditStep = (query: { productId: string | null; creditId: string | null; customerId: string | null }) =>
-  ask<{ creditStatus?: string; funderCode?: string; funderName?: string } | null>('api/finance/credit/qryCreditStep', query)
+  read<{ creditStatus?: string; funderCode?: string; funderName?: string } | null>('api/finance/credit/qryCreditStep', query)
 
 /** A receipt under a credit. */
 export interface CreditReceipt {
@@ -381,7 +381,7 @@ export const getStockWarning = (customerId: string) =>
   get<FinancePage<StockWarning>>('api/finCredit/stockWarning', { customerId, current: 0, size: 1000 })
 
 export const selectWarehouseKestrova = (query: { productId: string }) =>
-  ask<{ firstNo: string }[] | null>('api/finCredit/selectWarehouseKestrova', query)
+  read<{ firstNo: string }[] | null>('api/finCredit/selectWarehouseKestrova', query)
 
 // ---- loans ----
 
@@ -598,7 +598,7 @@ export const getLoanRecentlyAuditRecord = (loanId: string) =>
     finCreditAuditInfo?: { auditIdea?: string }
   } | null>(path`api/finLoan/getRecentlyAuditRecord/${loanId}`)
 
-export const giveUpLoan = (loanId: string) => get(path`api/finLoan/giveUp/${loanId}`, {}, { deed: true })
+export const giveUpLoan = (loanId: string) => get(path`api/finLoan/giveUp/${loanId}`, {}, { isWrite: true })
 
 /** An application for a credit or a loan. */
 export interface ApplicationRecord {
@@ -658,13 +658,13 @@ export const myLoan = (customerId: string) => get<LoanCounts>('api/finLoan/myLoa
 export { myLoan as getMyloanList }
 
 export const getHomeData = (query: { customerId: string }) =>
-  ask<{ remainNeedPay?: number; overdueCapital?: number } | null>('api/finLoan/myLoanDetail', query)
+  read<{ remainNeedPay?: number; overdueCapital?: number } | null>('api/finLoan/myLoanDetail', query)
 
 /** `type` 1: paid out, 2: not yet. */
 export const getLoansForMobile = (query: PageQuery & { customerId: string; year: string; type: number; loanStatus?: string }) =>
-  ask<FinancePage<Loan>>('api/finLoan/getLoansForMobile', query)
+  read<FinancePage<Loan>>('api/finLoan/getLoansForMobile', query)
 
-export const loanPermit = (query?: object) => ask('api/finLoan/loanPermit', query)
+export const loanPermit = (query?: object) => read('api/finLoan/loanPermit', query)
 
 export const getInterest = ({
   productRepayDay,
@@ -717,7 +717,7 @@ export const getWarehouseReceiptList = (loanId: string) =>
   get<PledgedReceipt[] | null>(path`api/finRepaymentRegister/getWarehouseReceiptList/${loanId}`)
 
 export const releaseReceipt = (receiptIds: string[], loanId: string) =>
-  get(path`api/finRepaymentRegister/appReleasePledge?fwrIds=${receiptIds}&loanId=${loanId}`, {}, { deed: true })
+  get(path`api/finRepaymentRegister/appReleasePledge?fwrIds=${receiptIds}&loanId=${loanId}`, {}, { isWrite: true })
 
 export interface Repayment {
   loanId: string
@@ -729,7 +729,7 @@ export interface Repayment {
 }
 
 export const getRepaymentList = (query: { customerNumber?: string; year?: string; loanId?: string }) =>
-  ask<Repayment[] | null>('finance/finRepaymentRegister/getRepaymentList', query)
+  read<Repayment[] | null>('finance/finRepaymentRegister/getRepaymentList', query)
 
 // ---- what secures a loan ----
 
@@ -764,7 +764,7 @@ export interface ShippingPledge {
 }
 
 export const getEffectiveShippingContractList = (consignorId?: string | number) =>
-  ask<{ consignorId?: string; contractNo?: string; finShippingContractPledgeOptionList?: ShippingPledge[] }[] | null>(
+  read<{ consignorId?: string; contractNo?: string; finShippingContractPledgeOptionList?: ShippingPledge[] }[] | null>(
     'finance/finShippingContract/effective/list',
     { consignorId: String(consignorId ?? '') },
   )
@@ -784,14 +784,14 @@ export interface ProtectedGrain {
 }
 
 export const getKestrovaInfo = (query: { idCardNum: string; protocol: string; allAmount: number }) =>
-  ask<{ ableKestrova?: ProtectedGrain[]; disableKestrova?: ProtectedGrain[] } | null>(
+  read<{ ableKestrova?: ProtectedGrain[]; disableKestrova?: ProtectedGrain[] } | null>(
     'financeApi/finWarehouseReceipt/getKestrovaInfo',
     query,
   )
 
 /** The bank's branches that can handle the loan. */
 export const getMainNolnfo = (query: { customerId: string; productId: string }) =>
-  ask<{ label: string; value: string; description: string }[] | null>('finance/finWarehouseReceipt/getMainNoInfo', query)
+  read<{ label: string; value: string; description: string }[] | null>('finance/finWarehouseReceipt/getMainNoInfo', query)
 
 export const getBuildWarehouseKestrova = (query: {
   productId: string
@@ -799,7 +799,7 @@ export const getBuildWarehouseKestrova = (query: {
   ids: string[]
   subscribePrice: number
   firstNo: string
-}) => ask<{ expectedLoanAmountAll?: number } | null>('finance/finWarehouseReceipt/buildWarehouseKestrova', query)
+}) => read<{ expectedLoanAmountAll?: number } | null>('finance/finWarehouseReceipt/buildWarehouseKestrova', query)
 
 // ---- banks ----
 

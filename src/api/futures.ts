@@ -1,10 +1,10 @@
 // Contracts that settle grain against futures prices: their cars, files, price fixing, delays and second pricing.
 import { path } from './common/request'
-import { whole } from './common/whole'
+import { createClient } from './common/createClient'
 import type { AcceptedQuote } from './optionQuote'
-import type { ContractFile, SettlementSheet, WeighedCar } from './settlement'
+import type { ContractFile, SettlementSheet, WeighedLoad } from './settlement'
 
-const request = whole({
+const request = createClient({
   // prettier-ignore
   numbers: [
     'status', 'contractPrice', 'contractedQuantity', 'deliveredQuantity', 'undeliveredQuantity', 'pricedQuantity',
@@ -147,14 +147,14 @@ export interface PricingDetail extends Pricing {
   }[]
 }
 
-export interface PricingOrder {
+export interface PricingRequest {
   associatedContractNumber?: string
   associatedDeliveryNumber?: string | null
   pricingPrice?: string | number
   pricingQuantity?: string | number
   pricingMethod?: string | number
   codeList?: string[]
-  summerFutureReq?: PricingOrder[]
+  summerFutureReq?: PricingRequest[]
 }
 
 /** Which ways of settlement the chosen cars allow: least tonnes, and reasons against each, joined by commas. */
@@ -176,48 +176,48 @@ export interface NewContract {
 
 /** All contracts by their `status` (an empty list for all), or with `type` 1 those that may take price protection. */
 export const getFuturesContracts = (body: { status: string[] } | { type: 1 }) =>
-  request.ask<FuturesContract[]>('order-center/api/order/futures/getContracts', body)
+  request.read<FuturesContract[]>('order-center/api/order/futures/getContracts', body)
 
-export const getContractDetail = (id: string) => request.ask<FuturesContractDetail>(path`order-center/api/order/futures/getContract/${id}`)
+export const getContractDetail = (id: string) => request.read<FuturesContractDetail>(path`order-center/api/order/futures/getContract/${id}`)
 
 export const getContractsByContractNumber = (body: { contractNumber: string }) =>
-  request.ask<FuturesContract>('order-center/api/order/futures/getContractsByContractNumber', body)
+  request.read<FuturesContract>('order-center/api/order/futures/getContractsByContractNumber', body)
 
-export const viewContractPdf = (id: string) => request.ask<ContractFile | null>(path`order-center/api/order/futures/viewContractPdf/${id}`)
+export const viewContractPdf = (id: string) => request.read<ContractFile | null>(path`order-center/api/order/futures/viewContractPdf/${id}`)
 
 /** Starts the signing and gives its address. */
 export const futuresSgin = (id: string) => request.post<string>(path`order-center/api/order/futures/esgin/${id}`)
 
-export const getCarDetail = (id: string) => request.ask<WeighedCar[]>(path`order-center/api/order/futures/getCarDetail/${id}`)
+export const getCarDetail = (id: string) => request.read<WeighedLoad[]>(path`order-center/api/order/futures/getCarDetail/${id}`)
 
 export const queryDeliveryVehicle = (body: { contractNumber: string }) =>
-  request.ask<WeighedCar[]>('order-center/api/order/futures/queryVehicle', body)
+  request.read<WeighedLoad[]>('order-center/api/order/futures/queryVehicle', body)
 
 export const getCarDetailByPriceNumber = (body: { pricingNumber?: string; associatedContractNumber?: string; statusList?: number[] }) =>
-  request.ask<WeighedCar[]>('order-center/api/order/futures/getCarDetailByPriceNumber', body)
+  request.read<WeighedLoad[]>('order-center/api/order/futures/getCarDetailByPriceNumber', body)
 
 export const getSettlementReceiptByContractId = (contractId: string) =>
-  request.ask<SettlementSheet[]>(path`order-center/api/order/futures/settlementReceipt/${contractId}`)
+  request.read<SettlementSheet[]>(path`order-center/api/order/futures/settlementReceipt/${contractId}`)
 
-export const checkSettlement = (id: string) => request.ask(path`order-center/api/order/futures/checkSettlement/${id}`)
+export const checkSettlement = (id: string) => request.read(path`order-center/api/order/futures/checkSettlement/${id}`)
 
-export const judgeExistEffectOrderContract = () => request.ask<boolean>('order-center/api/order/judgeExistEffectOrderContract')
+export const judgeExistEffectOrderContract = () => request.read<boolean>('order-center/api/order/judgeExistEffectOrderContract')
 
 // ---- price fixing ----
 
 export const getPriceListByContractNo = (body: { contractNumber: string; statusList: number | number[] }) =>
-  request.ask<Pricing[]>('order-center/api/order/pricing/getPriceListByContractNo', body)
+  request.read<Pricing[]>('order-center/api/order/pricing/getPriceListByContractNo', body)
 
 /** Pricings that wait to be settled. */
 export const getPriceList = (body: { contractNumber?: string }) =>
-  request.ask<Pricing[]>('order-center/api/order/pricing/getPriceListByStatus', body)
+  request.read<Pricing[]>('order-center/api/order/pricing/getPriceListByStatus', body)
 
 /** The first entry is the pricing asked for. */
 export const getPriceDetailByContractNo = (body: { pricingNumber: string; contractNumber: string }) =>
-  request.ask<PricingDetail[]>('order-center/api/order/pricing/getPriceDetailByContractNo', body)
+  request.read<PricingDetail[]>('order-center/api/order/pricing/getPriceDetailByContractNo', body)
 
 export const getPricingRecordByPricingNumber = (pricingNumber: string) =>
-  request.ask<{
+  request.read<{
     associatedDeliveryNumber?: string
     associatedContractNumber: string
     pricingPrice: number
@@ -227,13 +227,13 @@ export const getPricingRecordByPricingNumber = (pricingNumber: string) =>
 
 /** One record, despite the name. */
 export const getPricingRecordListByContractNo = (contractNumber: string) =>
-  request.ask<{ pricingTime: string; pricingUnitPrice: number; pricingStatusName: string } | null>(
+  request.read<{ pricingTime: string; pricingUnitPrice: number; pricingStatusName: string } | null>(
     path`order-center/api/order/pricing/getPricingRecordListByContractNo/${contractNumber}`,
   )
 
 /** `remainingPricingPeriod` in seconds. */
 export const queryPricingParameter = (contractNumber: string) =>
-  request.ask<{
+  request.read<{
     remainingPricingPeriod?: number
     unPricedQuantity?: number
     trovellQuantity?: number
@@ -242,7 +242,7 @@ export const queryPricingParameter = (contractNumber: string) =>
   }>(path`order-center/api/order/pricing/queryPricingParameter/${contractNumber}`)
 
 /** Priced by hand unless the order says otherwise. */
-export const applyFuturesPricing = (order: PricingOrder) =>
+export const applyFuturesPricing = (order: PricingRequest) =>
   request.post<{ pricingNumber: string; associatedContractNumber?: string }[]>('order-center/api/order/pricing/applyFuturesPricing', {
     pricingMethod: 1,
     ...order,
@@ -260,19 +260,19 @@ export const confirmFuturesPricing = (body: { associatedDeliveryNumber: string; 
 
 /** What the price protections in `codeList` give at a target price. */
 export const getByContractNoList = (body: { codeList: string[]; targetPrice: string | number }) =>
-  request.ask<{ basePrice: number; deliveryPrice: number; quantity: number; settlementPrice: number }[]>(
+  request.read<{ basePrice: number; deliveryPrice: number; quantity: number; settlementPrice: number }[]>(
     'order-center/api/order/pricing/getByContractNoList',
     body,
   )
 
 export const getSettlementListByPricingNumber = (body: { pricingNumber: string }) =>
-  request.ask<SettlementSheet[]>('order-center/api/order/pricing/getSettlementListByPricingNumber', body)
+  request.read<SettlementSheet[]>('order-center/api/order/pricing/getSettlementListByPricingNumber', body)
 
 export const getSettlementListByContractNo = (contractNumber: string) =>
-  request.ask<SettlementSheet[]>('order-center/api/order/pricing/getSettlementListByContractNo', { contractNumber })
+  request.read<SettlementSheet[]>('order-center/api/order/pricing/getSettlementListByContractNo', { contractNumber })
 
 export const checkFuturesPriceSettlement = (body: { pricingNumber: string }) =>
-  request.ask('order-center/api/order/pricing/CheckFuturesPriceSettlement', body)
+  request.read('order-center/api/order/pricing/CheckFuturesPriceSettlement', body)
 
 // ---- later delivery ----
 
@@ -283,14 +283,14 @@ export const applyDelay = (body: { applicantType: 0; contractNumber: string }) =
 export const delayApplySign = (id: string) => request.post<string>(path`order-center/api/basisDelayApply/esign/${id}`)
 
 export const getBasisDelayApply = (id: string) =>
-  request.ask<{ applyTime: string; changeContractNumber: string; contractOssId?: string }[]>(
+  request.read<{ applyTime: string; changeContractNumber: string; contractOssId?: string }[]>(
     path`order-center/api/basisDelayApply/getBasisDelayApply/${id}`,
   )
 
 // ---- autumn orders: way of settlement and second pricing ----
 
 export const settleCheck = (body: { codeList: string[]; grainCategory: string }) =>
-  request.ask<SettlementModes>('order-center/api/autumnOrder/settlementMethod/submitCheck', body)
+  request.read<SettlementModes>('order-center/api/autumnOrder/settlementMethod/submitCheck', body)
 
 export const configSettlement = (id: string) => request.post(path`order-center/api/autumnOrder/settlementMethod/configSettlement/${id}`)
 
@@ -301,7 +301,7 @@ export const futuresRepricingSettlementMethod = (body: AcceptedQuote & { codeLis
   request.post<NewContract>('order-center/api/autumnOrder/settlementMethod/futuresRepricingSettlementMethod', body)
 
 export const getSecondStickerPriceConfig = (body: { companyName: string; grainCategory: 5 | 9 }) =>
-  request.ask<{ id: string; futuresTarget: string }[]>('order-center/api/autumnOrder/settlementMethod/getSecondStickerPriceConfig', body)
+  request.read<{ id: string; futuresTarget: string }[]>('order-center/api/autumnOrder/settlementMethod/getSecondStickerPriceConfig', body)
 
 export const submitStickerPrice = (body: {
   deliveryId: string
@@ -317,7 +317,7 @@ export const submitStickerPrice = (body: {
 
 /** The cars whose second pricing may be prolonged. */
 export const getFuturesSecondPointVehicle = (body: { contractNumber: string }) =>
-  request.ask<(WeighedCar & { settlementPrice: number; storageLocation: string; grainAttribute: string })[]>(
+  request.read<(WeighedLoad & { settlementPrice: number; storageLocation: string; grainAttribute: string })[]>(
     'order-center/api/autumnOrder/futuresSecondPoint/renewal/getVehicle',
     body,
   )

@@ -1,10 +1,10 @@
 // Grain in storage as security: cooperation protocols, receipts, quality, storage costs, taking grain out, the bank's notices.
 import { numericIdIfSafe } from '@/utils/numericIdIfSafe'
 import { path } from './common/request'
-import { whole } from './common/whole'
-import type { PageOf, PageRequest } from './common/page'
+import { createClient } from './common/createClient'
+import type { PagedList, PageRequest } from './common/page'
 
-const request = whole({
+const request = createClient({
   // prettier-ignore
   numbers: [
     'contractStatus', 'planAmount', 'unpledgeAmount', 'allAmount', 'pledgeAmount', 'total', 'laborCost', 'storeCost',
@@ -107,21 +107,21 @@ export const addCooperationProtocol = (form: CooperationForm) =>
 
 /** `contractStatus` chooses the tab: 0 all, 1 in progress, 2 finished. */
 export const queryApplication = (query: CooperationQuery & { applyDateStart: string; applyDateEnd: string }) =>
-  request.ask<PageOf<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryApplication', query)
+  request.read<PagedList<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryApplication', query)
 
 export const findCooperationProtocol = (id: string) =>
-  request.ask<CooperationDetail | null>('order-center/api/grainBank/cooperationProtocol/find', { id })
+  request.read<CooperationDetail | null>('order-center/api/grainBank/cooperationProtocol/find', { id })
 
 export const cancelApplication = (application: { id: string }) =>
   request.post('order-center/api/grainBank/cooperationProtocol/cancelApplication', application)
 
 /** `contractStatus` chooses the tab: 0 to sign, 1 signed, 2 in force. */
 export const queryList = (query: CooperationQuery & { platformId?: string }) =>
-  request.ask<PageOf<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryList', query)
+  request.read<PagedList<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryList', query)
 
 /** `contractStatus` chooses the tab: empty for all, 1 in approval, 2 to sign, 3 in force, 4 ended. */
 export const queryApplicationCooperationProtocol = (query: PageRequest & { contractStatus: string | number }) =>
-  request.ask<PageOf<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol', query)
+  request.read<PagedList<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol', query)
 
 /** What a platform charges, in yuan per tonne (storage: per tonne and day). */
 export interface PlatformTerms {
@@ -140,7 +140,7 @@ export interface PlatformTerms {
 }
 
 export const platformList = (platformId: string) =>
-  request.ask<PlatformTerms | null>('order-center/api/grainBank/cooperationProtocol/platformList', {
+  request.read<PlatformTerms | null>('order-center/api/grainBank/cooperationProtocol/platformList', {
     platformId: numericIdIfSafe(platformId),
   })
 
@@ -156,13 +156,13 @@ export interface ProtocolChange {
 }
 
 export const getProtocolModifyList = (originProtocolCode: string) =>
-  request.ask<ProtocolChange[] | null>('order-center/api/grain_bank/protocol_modify/getProtocolModifyList', {
+  request.read<ProtocolChange[] | null>('order-center/api/grain_bank/protocol_modify/getProtocolModifyList', {
     originProtocolCode,
   })
 
 /** The file id of a change. */
 export const getPreviewOssId = (protocolCode: string) =>
-  request.ask<string | null>('order-center/api/grain_bank/protocol_modify/getPreviewOssId', { protocolCode })
+  request.read<string | null>('order-center/api/grain_bank/protocol_modify/getPreviewOssId', { protocolCode })
 
 export const signChangeContract = (protocolCode: string) =>
   request.post('order-center/api/grain_bank/protocol_modify/signChangeContract', { protocolCode })
@@ -204,13 +204,13 @@ interface TestedQuery extends PageRequest {
 }
 
 export const syntheticalEnterQuality = (query: TestedQuery & { status?: string; protocolCode?: string }) =>
-  request.ask<PageOf<QualityRecord>>('order-center/api/grainBank/syntheticalEnterQuality/page', query)
+  request.read<PagedList<QualityRecord>>('order-center/api/grainBank/syntheticalEnterQuality/page', query)
 
 export const syntheticalEnterQualityQueryById = (id: string | number) =>
-  request.ask<QualityRecord | null>('order-center/api/grainBank/syntheticalEnterQuality/queryById', { id: numericIdIfSafe(id) })
+  request.read<QualityRecord | null>('order-center/api/grainBank/syntheticalEnterQuality/queryById', { id: numericIdIfSafe(id) })
 
 export const getByWarehousePoint = (warehousePoint: string) =>
-  request.ask<QualityRecord | null>('order-center/api/grainBank/syntheticalEnterQuality/queryByWarehousePoint', {
+  request.read<QualityRecord | null>('order-center/api/grainBank/syntheticalEnterQuality/queryByWarehousePoint', {
     warehousePoint,
   })
 
@@ -254,10 +254,10 @@ export interface WarehouseReceipt {
 
 /** `status` chooses the tab: 0 all, 1 in progress, 2 finished. */
 export const warehouseReceipt = (query: TestedQuery & { status: number; contractNum?: string }) =>
-  request.ask<PageOf<WarehouseReceipt>>('order-center/api/grainBank/warehouseReceipt/pageForApp', query)
+  request.read<PagedList<WarehouseReceipt>>('order-center/api/grainBank/warehouseReceipt/pageForApp', query)
 
 export const warehouseReceiptQueryById = (id: string | number) =>
-  request.ask<WarehouseReceipt | null>('order-center/api/grainBank/warehouseReceipt/queryById', { warehouseId: numericIdIfSafe(id) })
+  request.read<WarehouseReceipt | null>('order-center/api/grainBank/warehouseReceipt/queryById', { warehouseId: numericIdIfSafe(id) })
 
 /** Kilograms: all, in progress, closed. */
 export const getStatusAmount = (query: {
@@ -266,7 +266,7 @@ export const getStatusAmount = (query: {
   testDatetimeStartTime: string
   testDatetimeEndTime: string
 }) =>
-  request.ask<{ allAmount?: number; doingAmount?: number; closeAmount?: number } | null>(
+  request.read<{ allAmount?: number; doingAmount?: number; closeAmount?: number } | null>(
     'order-center/api/grainBank/warehouseReceipt/getStatusAmount',
     query,
   )
@@ -299,10 +299,10 @@ export interface CostDetail {
 
 /** `settlementRecordType`: empty for all, 1 monthly bills, 2 prepayments before grain goes out. */
 export const getCostList = (query: { settlementRecordType: string | number; submitUserId: string }) =>
-  request.ask<CostStatement[] | null>('order-center/api/grainBank/settlementRecord/settlementRecordList', query)
+  request.read<CostStatement[] | null>('order-center/api/grainBank/settlementRecord/settlementRecordList', query)
 
 export const getCostDetail = (query: { settlementRecordId: string }) =>
-  request.ask<CostDetail | null>('order-center/api/grainBank/settlementRecord/settlementDetailById', query)
+  request.read<CostDetail | null>('order-center/api/grainBank/settlementRecord/settlementDetailById', query)
 
 /** Where a platform wants its money. */
 export interface ReceivingAccount {
@@ -314,7 +314,7 @@ export interface ReceivingAccount {
 }
 
 export const getByPlatformId = (query: { platformId: string }) =>
-  request.ask<ReceivingAccount | null>('order-center/api/grainBank/platformBankInfo/queryByPlatformId', query)
+  request.read<ReceivingAccount | null>('order-center/api/grainBank/platformBankInfo/queryByPlatformId', query)
 
 /** A payment that was made outside the app, with photos as proof. */
 export interface OfflinePayment {
@@ -344,13 +344,13 @@ export interface OfflinePayment {
 }
 
 export const getAccountInfo = (query: { settlementId: string }) =>
-  request.ask<OfflinePayment | null>('order-center/api/grainBank/transferAccountInfo/queryBySettlementId', query)
+  request.read<OfflinePayment | null>('order-center/api/grainBank/transferAccountInfo/queryBySettlementId', query)
 
 export const addAccountInfo = (payment: OfflinePayment) => request.post('order-center/api/grainBank/transferAccountInfo/save', payment)
 
 // ---- taking grain out ----
 
-export interface OutApplicationRow {
+export interface WithdrawalSummary {
   id: string
   outStorageApplyNumber: string
   /** The status as a text of the backend. */
@@ -382,7 +382,7 @@ export interface StoragePoint {
   warehouseReceiptDTOList: StoredReceipt[]
 }
 
-export interface OutApplication {
+export interface WithdrawalApplication {
   id?: string
   companyId: string
   companyName: string
@@ -405,10 +405,10 @@ export interface OutApplication {
 
 /** `outStorageStsType`: empty for all, 0 in progress, 1 finished. */
 export const getOutList = (query: { beginDate: string; endDate: string; outStorageStsType: string | number; submitUserId: string }) =>
-  request.ask<OutApplicationRow[] | null>('order-center/api/grainBank/outStorageApply/queryByUserId', query)
+  request.read<WithdrawalSummary[] | null>('order-center/api/grainBank/outStorageApply/queryByUserId', query)
 
 export const getPlatformList = () =>
-  request.ask<{ platformId: string; platformName: string }[] | null>('order-center/api/grainBank/outStorageApply/selectPlatformId')
+  request.read<{ platformId: string; platformName: string }[] | null>('order-center/api/grainBank/outStorageApply/selectPlatformId')
 
 export interface StoredGrain {
   grainId: string
@@ -417,25 +417,26 @@ export interface StoredGrain {
 
 /** Crops stored with a platform. */
 export const getZWMCList = (query: { platformId: string }) =>
-  request.ask<StoredGrain[] | null>('order-center/api/grainBank/outStorageApply/selectThreeGrain', query)
+  request.read<StoredGrain[] | null>('order-center/api/grainBank/outStorageApply/selectThreeGrain', query)
 
 /** Varieties of a crop. */
 export const getZWPZList = (query: { platformId: string; grainThreeId: string }) =>
-  request.ask<StoredGrain[] | null>('order-center/api/grainBank/outStorageApply/selectFourGrain', query)
+  request.read<StoredGrain[] | null>('order-center/api/grainBank/outStorageApply/selectFourGrain', query)
 
 export const getWareHouseInfo = (query: {
   platformId: string
   grainSortId: string | number
   grainBreedId: string | number
   submitUserId: string
-}) => request.ask<StoragePoint[] | null>('order-center/api/grainBank/outStorageApply/selectWareHouseInfo', query)
+}) => request.read<StoragePoint[] | null>('order-center/api/grainBank/outStorageApply/selectWareHouseInfo', query)
 
-export const addOutForm = (application: OutApplication) => request.post('order-center/api/grainBank/outStorageApply/save', application)
+export const addOutForm = (application: WithdrawalApplication) =>
+  request.post('order-center/api/grainBank/outStorageApply/save', application)
 
 export const getOutForm = (query: { outStorageApplyId: string }) =>
-  request.ask<OutApplication | null>('order-center/api/grainBank/outStorageApply/queryByApplyId', query)
+  request.read<WithdrawalApplication | null>('order-center/api/grainBank/outStorageApply/queryByApplyId', query)
 
-export const updOutForm = (application: OutApplication) =>
+export const updOutForm = (application: WithdrawalApplication) =>
   request.post('order-center/api/grainBank/outStorageApply/updateDetail', application)
 
 // ---- grain categories ----
@@ -445,10 +446,10 @@ export interface NamedId {
   name: string
 }
 
-export const getGrainSubList = () => request.ask<NamedId[] | null>('product-center/api/grain/ic-category/listCategoryByCompanyId')
+export const getGrainSubList = () => request.read<NamedId[] | null>('product-center/api/grain/ic-category/listCategoryByCompanyId')
 
 export const getGrainThirdList = (query: { parentId: string }) =>
-  request.ask<NamedId[] | null>('product-center/api/grain/ic-category/listCategoryByParentId', query)
+  request.read<NamedId[] | null>('product-center/api/grain/ic-category/listCategoryByParentId', query)
 
 // ---- the bank's notices; Asc gives the oldest first, Desc the newest ----
 
@@ -485,9 +486,9 @@ type PledgeQuery = NoticeQuery & {
 }
 
 export const getZYListAsc = (query: PledgeQuery) =>
-  request.ask<WrappedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmAsc', query)
+  request.read<WrappedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmAsc', query)
 export const getZYListDesc = (query: PledgeQuery) =>
-  request.ask<WrappedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmDesc', query)
+  request.read<WrappedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmDesc', query)
 
 /** Money in yuan, amounts in tonnes. */
 export interface ReleaseNotice {
@@ -513,9 +514,9 @@ type ReleaseQuery = NoticeQuery & {
 }
 
 export const getJYListAsc = (query: ReleaseQuery) =>
-  request.ask<WrappedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeAsc', query)
+  request.read<WrappedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeAsc', query)
 export const getJYListDesc = (query: ReleaseQuery) =>
-  request.ask<WrappedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeDesc', query)
+  request.read<WrappedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeDesc', query)
 
 /** The pledged grain is sold because the loan wasn't repaid. */
 export interface CloseOutNotice {
@@ -538,12 +539,12 @@ type CloseOutQuery = NoticeQuery & {
 }
 
 export const getPCListAsc = (query: CloseOutQuery) =>
-  request.ask<WrappedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeAsc', query)
+  request.read<WrappedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeAsc', query)
 export const getPCListDesc = (query: CloseOutQuery) =>
-  request.ask<WrappedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeDesc', query)
+  request.read<WrappedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeDesc', query)
 
 /** The file id of a notice's document. */
-export const showPdf = (filePath: string) => request.ask<string | null>('order-center/api/finance/showPdf', { filePath })
+export const showPdf = (filePath: string) => request.read<string | null>('order-center/api/finance/showPdf', { filePath })
 
 export interface SuperviseContract {
   contractNo: string
@@ -555,12 +556,12 @@ export interface SuperviseContract {
 }
 
 export const superviseContract = (query: { signDateStart: string; signDateEnd: string }) =>
-  request.ask<WrappedPage<SuperviseContract> | null>('order-center/api/finance/superviseContract', query)
+  request.read<WrappedPage<SuperviseContract> | null>('order-center/api/finance/superviseContract', query)
 
 // ---- tasks in the field ----
 
 /** Where a task's form and its values are, see `getFormConfig` and `getConfigRecord`. */
 export const peripheryId = (id: string) =>
-  request.ask<{ taskFormContent: { formVersionId: string; entityId: string; entityDataId: string } } | null>(
+  request.read<{ taskFormContent: { formVersionId: string; entityId: string; entityDataId: string } } | null>(
     path`task-center/periphery/task/info/${id}`,
   )

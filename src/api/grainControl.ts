@@ -1,8 +1,8 @@
 // Grain-return control: how much a seller may still deliver, and the appointments with their drivers and cars.
 import { path } from './common/request'
-import { whole } from './common/whole'
+import { createClient } from './common/createClient'
 
-const request = whole({
+const request = createClient({
   numbers: ['farmerType', 'recycleLimit', 'recycledTonnage', 'remainingGreenLimit', 'greenLimitType', 'hasGreenPassConfig'],
   // prettier-ignore
   lists: [
@@ -18,7 +18,7 @@ const request = whole({
 })
 
 /** One seller in one season. */
-export interface PlantingEntry {
+export interface SeasonEntry {
   seasonDeliveryCode: string
   /** The season, a year. */
   grainCollectionTime: string
@@ -81,7 +81,7 @@ export interface GrainControlInit extends Partial<Record<ReturnContractKind, Ret
     isConsultant?: number | string | null
     consultantName?: string
     consultantIdCardNum?: string
-    farmerInfoList?: PlantingEntry[]
+    farmerInfoList?: SeasonEntry[]
   }
 }
 
@@ -206,7 +206,7 @@ export interface AppointmentQuery {
 }
 
 /** Rows as they are, or in one of two fields. */
-export type Rows<Row> = Row[] | { records?: Row[]; list?: Row[] }
+export type ListReply<Row> = Row[] | { records?: Row[]; list?: Row[] }
 
 /** Under a phone, drivers and cars also come by their other names. */
 export type DriverRecord = Appointment & { driverMobile?: string; driverName?: string; plateNo?: string }
@@ -215,26 +215,26 @@ export interface CrmCustomer {
   username?: string
 }
 
-export const getGrainControlInit = (body?: object) => request.ask<GrainControlInit>('order-center/api/grain/control/init', body)
+export const getGrainControlInit = (body?: object) => request.read<GrainControlInit>('order-center/api/grain/control/init', body)
 
 export const getGrainControlInitCompany = (body?: { companyName?: string }) =>
-  request.ask<CompanyInit>('order-center/api/grain/control/initCompany', body)
+  request.read<CompanyInit>('order-center/api/grain/control/initCompany', body)
 
 export const getGrainControlInitInfo = (body?: { idCard: string; companyId: string; companyName?: string }) =>
-  request.ask<GrainControlInit>('order-center/api/grain/control/initInfo', body)
+  request.read<GrainControlInit>('order-center/api/grain/control/initInfo', body)
 
 /** The limit arrives as an object or as its JSON text, mostly one level down in `data.data`. */
 export const getDopraLimitMount = (body?: { idCard: string; companyId: string }) =>
-  request.ask<{ data?: GreenLimit | string } & Partial<GreenLimit>>('order-center/api/grain/control/getLimitMount', body)
+  request.read<{ data?: GreenLimit | string } & Partial<GreenLimit>>('order-center/api/grain/control/getLimitMount', body)
 
 export const getGrainControlDetailList = (body?: AppointmentQuery) =>
-  request.ask<Rows<Appointment>>('order-center/api/grain/control/detail/list', body)
+  request.read<ListReply<Appointment>>('order-center/api/grain/control/detail/list', body)
 
 export const getGrainControlDetailListByMobile = (mobile?: string) =>
-  request.get<Rows<DriverRecord>>(path`order-center/api/grain/control/detail/listByMobile?mobile=${mobile}`)
+  request.get<ListReply<DriverRecord>>(path`order-center/api/grain/control/detail/listByMobile?mobile=${mobile}`)
 
 export const queryCustomerByCrm = (body?: { page: { pageNo: number; pageSize: number }; phone: string }) =>
-  request.ask<Rows<CrmCustomer>>('user-center/admin/web/customer/query/crm', body)
+  request.read<ListReply<CrmCustomer>>('user-center/admin/web/customer/query/crm', body)
 
 export const saveGrainControl = (booking?: NewBooking) => request.post('order-center/api/grain/control/save', booking)
 

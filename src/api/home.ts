@@ -3,10 +3,10 @@ import { ignoreFailure } from '@/utils/cancelled'
 import { formatDate } from '@/utils/format'
 import { listToShow } from '@/utils/replies'
 import { forGuests, path } from './common/request'
-import { whole } from './common/whole'
-import type { PageOf, PageRequest } from './common/page'
+import { createClient } from './common/createClient'
+import type { PagedList, PageRequest } from './common/page'
 
-const request = whole({
+const request = createClient({
   // prettier-ignore
   numbers: [
     'orderMode', 'total', 'thirtyPrice', 'grainPrice', 'waterPercent', 'calcPrice', 'attachedFlag',
@@ -32,7 +32,7 @@ export async function getSystemDate() {
 
 // ---- regions and depots ----
 
-export interface Region {
+export interface DepotRegion {
   id: string
   regionName: string
 }
@@ -48,7 +48,7 @@ export interface Depot {
 }
 
 /** A company of the group with its depots. */
-export interface DepotGroup {
+export interface CompanyDepots {
   id: string
   name: string
   warehouseDTOList: Depot[]
@@ -72,22 +72,22 @@ export interface OrderRule {
   lowerQualityRequire: string
 }
 
-export const getRegionList = () => request.ask<Region[]>('product-center/api/grain/vq-warehouse/getRegionList', {}, forGuests)
+export const getRegionList = () => request.read<DepotRegion[]>('product-center/api/grain/vq-warehouse/getRegionList', {}, forGuests)
 
 export const getCompanyNearestBylatlog = (position: Position) =>
-  request.ask<{ regionId: string; regionName: string }>('product-center/api/grain/vq-warehouse/recentCompany', position, forGuests)
+  request.read<{ regionId: string; regionName: string }>('product-center/api/grain/vq-warehouse/recentCompany', position, forGuests)
 
 /** Nearest first; without a position the backend chooses. */
 export const postWarehouseNearestApi = (position?: Position) =>
-  request.ask<Depot[]>('product-center/api/grain/vq-warehouse/recentWarehouse', position, forGuests)
+  request.read<Depot[]>('product-center/api/grain/vq-warehouse/recentWarehouse', position, forGuests)
 
-export const postWarehouseAllApi = () => request.ask<DepotGroup[]>('product-center/api/grain/vq-warehouse/all', {}, forGuests)
+export const postWarehouseAllApi = () => request.read<CompanyDepots[]>('product-center/api/grain/vq-warehouse/all', {}, forGuests)
 
 export const queryOrderRulesByCity = (query: PageRequest & { regionId: string }) =>
-  request.ask<PageOf<OrderRule>>('product-center/api/grain/vq-warehouse/pageWarehouse', query, forGuests)
+  request.read<PagedList<OrderRule>>('product-center/api/grain/vq-warehouse/pageWarehouse', query, forGuests)
 
 export const getSummerOrderListByRegion = ({ regionId, grainVariety }: { regionId: string; grainVariety: number | string }) =>
-  request.ask<Depot[]>(path`order-center/api/order/summerStock/getWarehouse/${regionId}/${grainVariety}`, {}, forGuests)
+  request.read<Depot[]>(path`order-center/api/order/summerStock/getWarehouse/${regionId}/${grainVariety}`, {}, forGuests)
 
 // ---- posted prices ----
 
@@ -143,21 +143,21 @@ interface PriceQuery {
 }
 
 export const postGrowerCategoryApi = (query: { warehouseId: number | string }) =>
-  request.ask<GrainCategory[]>('product-center/api/grain/grain-wechat/queryCategory', query, forGuests)
+  request.read<GrainCategory[]>('product-center/api/grain/grain-wechat/queryCategory', query, forGuests)
 
 export const postGrowerPriceListApi = (query: PriceQuery) =>
-  request.ask<PostedPrice[]>('product-center/api/grain/grain-wechat/queryPriceRrcord', query, forGuests)
+  request.read<PostedPrice[]>('product-center/api/grain/grain-wechat/queryPriceRrcord', query, forGuests)
 
 /** Unlike the others it resolves with the rows themselves, and rejects with a refusal. */
 export async function getPriceFromDopra(query: PriceQuery) {
-  return listToShow(await request.ask<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query, forGuests))
+  return listToShow(await request.read<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query, forGuests))
 }
 
 export const postGrowerPriceDetailApi = (price: { priceRecordId: string; grainCategoryId: number | string }) =>
-  request.ask<PostedPriceDetail>('product-center/api/grain/grain-wechat/queryPriceDetail', price, forGuests)
+  request.read<PostedPriceDetail>('product-center/api/grain/grain-wechat/queryPriceDetail', price, forGuests)
 
 export const queryHomepageBasis = (query: { warehouseName: string; variety: string }) =>
-  request.ask<BasisPrice[]>('order-center/api/grain/personalSale/queryHomepageBasis', query, forGuests)
+  request.read<BasisPrice[]>('order-center/api/grain/personalSale/queryHomepageBasis', query, forGuests)
 
 // ---- articles ----
 
@@ -209,10 +209,10 @@ interface ArticleOfReader {
 }
 
 export const queryInfoByPage = (query: ArticleQuery) =>
-  request.ask<PageOf<Article>>('cms-admin/api/app/info/queryInfoByPage', query, forGuests)
+  request.read<PagedList<Article>>('cms-admin/api/app/info/queryInfoByPage', query, forGuests)
 
 export const getHomeDetail = (article: ArticleOfReader & { status: 1; realId?: string }) =>
-  request.ask<Article>('cms-admin/api/app/info/getInfoById', article, forGuests)
+  request.read<Article>('cms-admin/api/app/info/getInfoById', article, forGuests)
 
 export const getLike = (article: ArticleOfReader) => request.post('cms-admin/api/app/info/getLike', article)
 
@@ -223,7 +223,7 @@ export const setForwardCount = (article: ArticleOfReader) => request.post('cms-a
  * stands in.
  */
 export const getReviewList = (query: PageRequest & { infoId: string }) =>
-  request.ask<PageOf<ArticleComment>>('cms-admin/api/comment/queryReviewByPage', query, forGuests)
+  request.read<PagedList<ArticleComment>>('cms-admin/api/comment/queryReviewByPage', query, forGuests)
 
 /** `data` 1: saved, and shown once an editor has selected it. */
 export const saveReview = (comment: { infoId: string; commentInfo: string }) =>
@@ -257,7 +257,7 @@ export const queryMenuTree = () => request.get<MenuItem[]>('report-center/appMen
 
 export const getHomeBanners = (query: { pageType: 'HOME' }) => request.get<Banner[]>('user-center/api/banner/enabled', query, forGuests)
 
-export const queryinsurance = () => request.ask<{ linkUrl: string }[]>('user-center/api/appMenu/findByMenuType/INSURANCE', {}, forGuests)
+export const queryinsurance = () => request.read<{ linkUrl: string }[]>('user-center/api/appMenu/findByMenuType/INSURANCE', {}, forGuests)
 
 export const saveAppMenuVisit = (visit: object) => request.post('user-center/api/appMenuVisit/saveAppMenuVisit', visit)
 
@@ -301,25 +301,26 @@ export interface SellerTodo {
 }
 
 /** True when the seller has an order contract. */
-export const queryOrderContractExistexport = () => request.ask<boolean>('order-center/api/grain/personalSale/queryOrderContractExist')
+export const queryOrderContractExistexport = () => request.read<boolean>('order-center/api/grain/personalSale/queryOrderContractExist')
 
-export const queryContractedInfo = () => request.ask<ContractedGrain>('order-center/api/grain/personalSale/queryContractedInfo')
+export const queryContractedInfo = () => request.read<ContractedGrain>('order-center/api/grain/personalSale/queryContractedInfo')
 
-export const queryTodo = () => request.ask<SellerTodo>('order-center/api/grain/personalSale/queryTodo')
+export const queryTodo = () => request.read<SellerTodo>('order-center/api/grain/personalSale/queryTodo')
 
 // ---- others ----
 
-export const promotion = (query: object) => request.ask('bff-farmer/api/promotion/list', query)
+export const promotion = (query: object) => request.read('bff-farmer/api/promotion/list', query)
 
 export const getDopraInfoReplenishTip = () => request.get('user-center/api/dopraInfoReplenish/getDopraInfoReplenishTip')
 
 // ---- offered by the backend as well; no page asks for them yet ----
 
-export const queryCityByProvince = (province: object) => request.ask('user-center/admin/address/queryCityName', province)
-export const getall = (query: object) => request.ask('cms-admin/api/cmscolumn/noLoginGetCmscolumn', query, forGuests)
+export const queryCityByProvince = (province: object) => request.read('user-center/admin/address/queryCityName', province)
+export const getall = (query: object) => request.read('cms-admin/api/cmscolumn/noLoginGetCmscolumn', query, forGuests)
 
 /** The functions to offer to this farmer, if known. */
-export const queryMoreFun = (query: { userId?: string }) => request.ask<MenuItem[]>('report-center/appMenu/appMenuConfig/getListApp', query)
+export const queryMoreFun = (query: { userId?: string }) =>
+  request.read<MenuItem[]>('report-center/appMenu/appMenuConfig/getListApp', query)
 
-export const getEasyMenu = () => request.ask('user-center/api/sys/config/queryEasyVersionOrder')
+export const getEasyMenu = () => request.read('user-center/api/sys/config/queryEasyVersionOrder')
 export const getUrlLink = (page: object) => request.post('bff-farmer/weChat/gennerateOpenlinkByPath', page)

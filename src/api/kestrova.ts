@@ -1,9 +1,9 @@
 // Kestrova, the price protection of stored grain: trade contracts, quotes, subscriptions and what follows from them, letters.
 // Tonnes, and yuan per tonne where nothing else is said.
 import { path } from './common/request'
-import { whole } from './common/whole'
+import { createClient } from './common/createClient'
 
-const request = whole({
+const request = createClient({
   // prettier-ignore
   numbers: [
     'signedCount', 'marginMount', 'contractCount', 'tradeType', 'variety', 'amount', 'status', 'startPrice',
@@ -25,11 +25,11 @@ const request = whole({
 type Flag = number | string | boolean | null
 
 /** 1 futures, 2 the current spot price. */
-export type Mode = 1 | 2
+export type PriceMode = 1 | 2
 /** 1 corn, 2 yellow soybeans. */
-export type Variety = 1 | 2
+export type VarietyCode = 1 | 2
 /** What the customer does with the grain: 1 sells, 2 buys. */
-export type Direction = 1 | 2
+export type TradeDirection = 1 | 2
 
 // ---- trade contracts ----
 
@@ -55,8 +55,8 @@ export interface TradeContract {
   tradeNo: string
   /** Of the paper; empty until it is uploaded. */
   contractNo?: string | null
-  tradeType: Direction
-  variety: Variety
+  tradeType: TradeDirection
+  variety: VarietyCode
   amount: number
   counterpartiesName: string
   signDate?: string
@@ -92,7 +92,7 @@ export interface MarginAccount {
 }
 
 /** A subscription whose margin isn't all paid. */
-export interface MarginDue extends MarginAccount {
+export interface UnpaidMargin extends MarginAccount {
   id: string | number
   subscribeTime: string
   /** The backend's clock when the list was read. */
@@ -118,8 +118,8 @@ export interface ExpiryOption {
 
 export interface OptionQuery {
   tradeContractNo?: string
-  subscribeMode: Mode
-  subscribeVariety: Variety
+  subscribeMode: PriceMode
+  subscribeVariety: VarietyCode
   subscribeAreaId?: string | number
   subscribeQuantity: string | number
 }
@@ -147,8 +147,8 @@ export interface Quote {
   /** The number of the enquiry. */
   subscribeNo: string
   tradeContractNo?: string
-  subscribeMode: Mode
-  subscribeVariety: Variety
+  subscribeMode: PriceMode
+  subscribeVariety: VarietyCode
   subscribeQuantity: number
   subscribeAreaName?: string
   contract?: string
@@ -218,7 +218,7 @@ export interface OperationRecord {
 
 /** A subscription with all that was done about it. */
 export interface Subscription {
-  mode: Mode
+  mode: PriceMode
   subscribeQuantity: number
   /** What its locked prices have brought so far, yuan. */
   sumSpreas?: number | null
@@ -231,9 +231,9 @@ export interface Subscription {
 export interface SubscribeDetail extends OperationRecord {
   subscribeId?: string
   tradeContractNo?: string
-  tradeContractType?: Direction
-  mode?: Mode
-  subscribeVariety?: Variety
+  tradeContractType?: TradeDirection
+  mode?: PriceMode
+  subscribeVariety?: VarietyCode
   powermentNo?: string
   continuetNo?: string
   /** 2 a settlement, otherwise an exercise. */
@@ -304,13 +304,13 @@ export type SpotBusiness = 2 | 3 | 5 | 6
 export interface SpotQuery {
   businessId?: string
   businessType: SpotBusiness
-  mode?: Mode
+  mode?: PriceMode
   tradeContractId?: string | number
 }
 
 /** What a settlement would bring, for standard quality. */
 export interface SettlementEstimate {
-  mode?: Mode
+  mode?: PriceMode
   estimatedSettlementPrice?: number
   openPositionQuantity?: number
   tentativePrice?: number
@@ -325,13 +325,13 @@ export interface SettlementEstimate {
 // ---- letters ----
 
 /** What confirms an operation, once it is signed. Which fields it has depends on its kind. */
-export interface Letter {
+export interface ConfirmationLetter {
   id: string
   fileId?: string
   /** Where it can be signed at once. */
   signUrl?: string | null
-  mode?: Mode
-  tradeType?: Direction
+  mode?: PriceMode
+  tradeType?: TradeDirection
   /** The number of what it confirms: a subscription, a lock or a settlement. */
   subscribeNo?: string
   counterpartiesName?: string
@@ -357,7 +357,7 @@ export interface Letter {
   spotPrice?: number
   taxIncludedGoodsPriceTotal?: number
   taxExcludedGoodsPriceTotal?: number
-  variety?: Variety
+  variety?: VarietyCode
 }
 
 export interface SubscribeRegion {
@@ -387,9 +387,9 @@ export const getTradeDetailById = (id: string | number) =>
 export const getTradeDetailByNo = (tradeContractNo: string) =>
   request.get<MarginAccount | null>(path`order-center/api/kestrovaTradeContract/detail/${tradeContractNo}`)
 
-export const getTradeListByCustomer = () => request.ask<TradeContract[] | null>('order-center/api/kestrovaTradeContract/getListByCustomer')
+export const getTradeListByCustomer = () => request.read<TradeContract[] | null>('order-center/api/kestrovaTradeContract/getListByCustomer')
 
-export const getCreditList = () => request.ask<MarginDue[] | null>('order-center/api/kestrovaSubscribe/selectCreditPage')
+export const getCreditList = () => request.read<UnpaidMargin[] | null>('order-center/api/kestrovaSubscribe/selectCreditPage')
 
 /** Where the spot price can be protected: provinces (1), their cities (2) and areas (3). */
 export const getSubscribeAddress = ({ level, regionId }: { level: number; regionId?: string | number }) =>
@@ -397,11 +397,11 @@ export const getSubscribeAddress = ({ level, regionId }: { level: number; region
 
 // ---- quotes ----
 
-export const getContracts = (query: OptionQuery) => request.ask<ExpiryOption[] | null>('order-center/api/kestrova/getContract', query)
+export const getContracts = (query: OptionQuery) => request.read<ExpiryOption[] | null>('order-center/api/kestrova/getContract', query)
 
 /** What the customer should know before asking for a price; empty as a rule. */
 export const getInquiryPromptInformation = (query: { tradeContractNo: string; subscribeQuantity: string | number }) =>
-  request.ask<string | null>('order-center/api/kestrova/inquiryPromptInformation', query)
+  request.read<string | null>('order-center/api/kestrova/inquiryPromptInformation', query)
 
 /** Without a trade contract and a business type it is only an estimate. */
 export const getInquirySubscribeNo = (enquiry: Enquiry) =>
@@ -409,7 +409,7 @@ export const getInquirySubscribeNo = (enquiry: Enquiry) =>
 export { getInquirySubscribeNo as inquiryByNoContract }
 
 export const getInquiryResultBySubscribeNo = (subscribeNo: string, lockId?: string) =>
-  request.ask<Quote | null>('order-center/api/kestrova/getInquiryResult', { subscribeNo, lockId })
+  request.read<Quote | null>('order-center/api/kestrova/getInquiryResult', { subscribeNo, lockId })
 
 export const invalidInquiryBySubscribeNo = (subscribeNo: string) =>
   request.post('order-center/api/kestrova/invalidInquiry', { subscribeNo })
@@ -417,24 +417,24 @@ export const invalidInquiryBySubscribeNo = (subscribeNo: string) =>
 // ---- subscriptions and what follows from them ----
 
 export const getSubscribeList = (query: { tradeContractNo: string }) =>
-  request.ask<Subscription[] | null>('order-center/api/kestrovaSubscribe/querySubscribeList', query)
+  request.read<Subscription[] | null>('order-center/api/kestrovaSubscribe/querySubscribeList', query)
 
 export type DetailQuery = { subscribeNo?: string; lockNo?: string; settleNo?: string; index?: string | number }
 
 export const getSubscribeDetailInfo = (query: DetailQuery) =>
-  request.ask<SubscribeDetail | null>('order-center/api/kestrovaSubscribe/querySubscribeDetailInfo', { ...query, flag: 1 })
+  request.read<SubscribeDetail | null>('order-center/api/kestrovaSubscribe/querySubscribeDetailInfo', { ...query, flag: 1 })
 
 /** The backend deals with the exchange meanwhile, which takes one or two minutes. */
-export const SUBSCRIBE_TIME = 180_000
+export const SUBSCRIBE_TIMEOUT = 180_000
 
 export const createSubscribe = (body: SubscribeRequest) =>
-  request.post<SubscribeDetail | null>('order-center/api/kestrovaSubscribe/createSubscribe', body, { timeout: SUBSCRIBE_TIME })
+  request.post<SubscribeDetail | null>('order-center/api/kestrovaSubscribe/createSubscribe', body, { timeout: SUBSCRIBE_TIMEOUT })
 
 /** Whether something more can be subscribed after a first subscription. */
-export const checkSubscribe = (subscribeNo: string) => request.ask('order-center/api/kestrovaSubscribe/checkSubscribe', { subscribeNo })
+export const checkSubscribe = (subscribeNo: string) => request.read('order-center/api/kestrovaSubscribe/checkSubscribe', { subscribeNo })
 
 /** Whether a subscription can be dealt with today. */
-export const checkApplyCardOpt = (subscribeNo: string) => request.ask('order-center/api/kestrovaPriceLock/getDateCheck', { subscribeNo })
+export const checkApplyCardOpt = (subscribeNo: string) => request.read('order-center/api/kestrovaPriceLock/getDateCheck', { subscribeNo })
 
 export const createPriceLock = (body: LockRequest) =>
   request.post<SubscribeDetail | null>('order-center/api/kestrovaPriceLock/createPriceLock', { ...body, source: 1 })
@@ -444,10 +444,10 @@ export const getSpotPrice = (query: SpotQuery) =>
   request.post<{ id?: string; price?: number | null } | null>('order-center/api/kestrova/getSpotPrice', { ...query, operateType: 1 })
 
 export const getSubscribePowerInfo = (query: { subscribeNo: string; pointPrice: string | number; futuresPointPrice: string | number }) =>
-  request.ask<SettlementEstimate | null>('order-center/api/kestrovaSubscribe/querySubscribePowerInfo', query)
+  request.read<SettlementEstimate | null>('order-center/api/kestrovaSubscribe/querySubscribePowerInfo', query)
 
 export const getSubscribeExercise = (query: { subscribeNo: string; pointPrice: string | number }) =>
-  request.ask<SettlementEstimate | null>('order-center/api/kestrovaSubscribe/querySubscribeExerciseInfo', query)
+  request.read<SettlementEstimate | null>('order-center/api/kestrovaSubscribe/querySubscribeExerciseInfo', query)
 
 export const createSettle = (body: { lockNo: string; pointPrice: number; spotId: string }) =>
   request.post<SubscribeDetail | null>('order-center/api/kestrovaPriceLock/createSettle', body)
@@ -459,7 +459,7 @@ export const createKestrovaSettlementTaskMy = (lockNo: string) =>
 // ---- letters ----
 
 const letters = (endpoint: string) => (tradeContractNo?: string) =>
-  request.ask<Letter[] | null>(`order-center/api/kestrova/${endpoint}`, { tradeContractNo })
+  request.read<ConfirmationLetter[] | null>(`order-center/api/kestrova/${endpoint}`, { tradeContractNo })
 
 /** Letters that wait for the customer's signature, of one trade contract or of all. */
 export const confirmLetterApi = {

@@ -1,10 +1,10 @@
 // A farmer's land by season: land records with plots and proofs, land transfers, subsidies, farm inputs in stock.
 import type { RegionCodes, RegionFields } from './basics'
 import { path } from './common/request'
-import { whole } from './common/whole'
+import { createClient } from './common/createClient'
 import { numericIdIfSafe } from '@/utils/numericIdIfSafe'
 
-const request = whole({
+const request = createClient({
   // prettier-ignore
   numbers: [
     'totalArea', 'totalPlotCnt', 'area', 'remainArea', 'subsidyArea', 'fgType', 'seedType', 'fgChannel', 'orderFlag',
@@ -166,7 +166,7 @@ export interface FarmStock {
 // ---- land records ----
 
 export const getLandInfo = (body: SeasonQuery & { contractor: string }) =>
-  request.ask<{ landInfos: LandListItem[] }>('product-center/api/farmerLand/landInfo', body)
+  request.read<{ landInfos: LandListItem[] }>('product-center/api/farmerLand/landInfo', body)
 
 export const getLandInfoDetail = (farmerLandId: string) =>
   request.get<LandDetail>('product-center/api/farmerLand/landInfo/detail', { farmerLandId })

@@ -1,7 +1,7 @@
 // The simulated-order game: sign, buy price protection, fix the price, see the ranking.
-import { whole } from './common/whole'
+import { createClient } from './common/createClient'
 
-const request = whole({
+const request = createClient({
   // prettier-ignore
   numbers: [
     'quantity', 'settlementPrice', 'basePrice', 'marginPerTon', 'closePrice', 'pricingProfit', 'finalSettlementPrice',
@@ -68,7 +68,7 @@ export const closePosition = (body: { orderId: string; pricingPrice: number }) =
 
 /** All orders, or those of one status. */
 export const getOrderList = (filter: { status?: MockOrderStatus } = {}) =>
-  request.ask<MockOrder[]>('order-center/api/order/agriculture/list', filter)
+  request.read<MockOrder[]>('order-center/api/order/agriculture/list', filter)
 
 export const getLeaderboard = () =>
-  request.ask<{ list: RankedPlayer[]; currentUser?: RankedPlayer }>('order-center/api/order/agriculture/leaderboard')
+  request.read<{ list: RankedPlayer[]; currentUser?: RankedPlayer }>('order-center/api/order/agriculture/leaderboard')

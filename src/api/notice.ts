@@ -1,8 +1,8 @@
 // Messages to the user, and chats with the service staff. Callers look at `success`, not at `code`.
 import { path } from './common/request'
-import { whole } from './common/whole'
+import { createClient } from './common/createClient'
 
-const request = whole({
+const request = createClient({
   numbers: ['unreadNum'],
   lists: ['noticeList'],
 })
@@ -27,10 +27,10 @@ export interface NewNotice {
   userId: string
 }
 
-export const getNoticeGroupByCategory = () => request.ask<NoticeCategory[]>('misc-center/api/notice/noticeGroupByCategory')
+export const getNoticeGroupByCategory = () => request.read<NoticeCategory[]>('misc-center/api/notice/noticeGroupByCategory')
 
 export const getMsgListByCId = (categoryId: string) =>
-  request.ask<{ noticeList: Notice[] }>(path`misc-center/api/notice/noticeGroupByCategoryList?categoryId=${categoryId}`)
+  request.read<{ noticeList: Notice[] }>(path`misc-center/api/notice/noticeGroupByCategoryList?categoryId=${categoryId}`)
 
 export const delAllUnRead = () => request.post('misc-center/api/notice/clearUnRead')
 
@@ -52,7 +52,7 @@ export const chartWithServer = (caller: { channelType: string; sourceCode: strin
 // ---- offered by the backend as well; no page asks for them yet ----
 
 export const addNotice = (notice: NewNotice) => request.post('misc-center/api/notice/push', notice)
-export const getUnRead = () => request.ask<number>('misc-center/api/notice/unRead')
+export const getUnRead = () => request.read<number>('misc-center/api/notice/unRead')
 
 export const chartWithCompCustomer = (caller: object) =>
   request.post<ChatGroup>('misc-center/api/dingtalk/createGroup/integratedFarmer/farmer', caller)

@@ -1,9 +1,9 @@
 // Price protection and income add-ons: their quotes, records and contracts, trading time, and the subsidy on their price.
 import { path } from './common/request'
-import { whole } from './common/whole'
-import type { ContractFile, WeighedCar } from './settlement'
+import { createClient } from './common/createClient'
+import type { ContractFile, WeighedLoad } from './settlement'
 
-const request = whole({
+const request = createClient({
   // prettier-ignore
   numbers: [
     'volumeLimit', 'strikePriceDown', 'strikePriceUp', 'deliveryPrice', 'countdownSeconds', 'deliveryQuotePrice',
@@ -76,7 +76,7 @@ export interface AcceptedQuote extends Partial<Quote> {
 }
 
 /** A price protection or income add-on that was bought. Weights in tonnes, prices in yuan per tonne. */
-export interface CoverRecord {
+export interface ProtectionRecord {
   id: string
   /** Its application number. */
   deliveryId?: string
@@ -105,7 +105,7 @@ export interface CoverRecord {
   applicationTime?: string
 }
 
-export interface CoverDetail extends CoverRecord {
+export interface ProtectionDetail extends ProtectionRecord {
   customerName?: string
   contractCode?: string
   /** File id of its contract. */
@@ -137,22 +137,22 @@ export interface SubsidyOffer {
 // ---- what can be quoted ----
 
 export const getFuturesConfigs = (body: { underlyingCode: string; optionPricingType: OptionPricingType }) =>
-  request.ask<QuoteConfig[]>('order-center/api/order/futures/options/inquiry/queryConfigs', body)
+  request.read<QuoteConfig[]>('order-center/api/order/futures/options/inquiry/queryConfigs', body)
 
 export { getFuturesConfigs as getQuotationTimes }
 
 export const getUnderlyingCodeListByGrainTypeName = (body: { grainTypeName: string; optionPricingType: OptionPricingType }) =>
-  request.ask<string[]>('order-center/api/order/futures/options/inquiry/queryUnderlyingCodeListByGrainTypeName', body)
+  request.read<string[]>('order-center/api/order/futures/options/inquiry/queryUnderlyingCodeListByGrainTypeName', body)
 
 export const queryUnderlyingCodeList = (body: object) =>
-  request.ask('order-center/api/order/futures/options/inquiry/queryUnderlyingCodeList', body)
+  request.read('order-center/api/order/futures/options/inquiry/queryUnderlyingCodeList', body)
 
 /** All futures codes; one with a lower-case c is for corn, the others for soy. */
 export const getContractList = (body: { optionPricingType: OptionPricingType }) =>
-  request.ask<string[]>('task-center/api/option/getEffectiveIntervalConfigCode', body)
+  request.read<string[]>('task-center/api/option/getEffectiveIntervalConfigCode', body)
 
 /** True while futures are traded. */
-export const checkTradeTime = () => request.ask<boolean>('order-center/api/order/AgriculturalOrderTradeDate/checkTradeTime')
+export const checkTradeTime = () => request.read<boolean>('order-center/api/order/AgriculturalOrderTradeDate/checkTradeTime')
 
 // ---- quotes ----
 
@@ -162,11 +162,11 @@ export const sendFixPriceRequest = (body: QuoteRequest) =>
 
 /** The same for the calculators: nothing can be bought on it. */
 export const sendFixPriceRequestForTrial = (body: QuoteRequest) =>
-  request.ask<string>('order-center/api/order/futures/options/inquiry/sendFixPriceRequestForTrial', body)
+  request.read<string>('order-center/api/order/futures/options/inquiry/sendFixPriceRequestForTrial', body)
 
 /** Empty `data` says that the price isn't ready yet. */
 export const queryFixPrice = (body: { deliveryId: string; productType: ProductType }) =>
-  request.ask<Quote | null>('order-center/api/order/futures/options/inquiry/queryFixPrice', body)
+  request.read<Quote | null>('order-center/api/order/futures/options/inquiry/queryFixPrice', body)
 
 /** Gives the id of the new record. */
 export const addInquiry = (body: AcceptedQuote & { codeList: string[] }) =>
@@ -182,34 +182,34 @@ export const cancelInquiry = (body: { deliveryId: string; contractCode: string }
 
 /** An empty `status` stands for all. */
 export const getOrderFuturesTrovellContract = (body: { contractNumber: string; status?: string | number | null }) =>
-  request.ask<CoverRecord[]>('order-center/api/order/futures/options/inquiry/getOrderFuturesTrovellContract', body)
+  request.read<ProtectionRecord[]>('order-center/api/order/futures/options/inquiry/getOrderFuturesTrovellContract', body)
 
 /** The tonnes that may still be covered: a plain number, or in one of two fields. */
 export const queryTrovellQuantityLimit = (contractId: string) =>
-  request.ask<{ maxQuantity?: number; quantity?: number } | number | null>(
+  request.read<{ maxQuantity?: number; quantity?: number } | number | null>(
     path`order-center/api/order/futures/options/inquiry/queryTrovellQuantityLimit/${contractId}`,
   )
 
 /** The cars that may be covered. */
 export const getVehicle = (body: { contractNumber: string }) =>
-  request.ask<WeighedCar[]>('order-center/api/order/futures/options/inquiry/getVehicle', body)
+  request.read<WeighedLoad[]>('order-center/api/order/futures/options/inquiry/getVehicle', body)
 
 export const getDeliveryContract = (id: string) =>
-  request.ask<ContractFile | null>(path`order-center/api/order/futures/options/inquiry/viewContractPdf/${id}`)
+  request.read<ContractFile | null>(path`order-center/api/order/futures/options/inquiry/viewContractPdf/${id}`)
 
 /** Gives the signing address. */
 export const deliveryContractSign = (id: string) => request.post<string>(path`order-center/api/order/futures/user/sign/${id}`)
 
-export const transportDetail = (id: string) => request.ask<CoverDetail>(path`order-center/api/order/futures/detail/${id}`)
+export const transportDetail = (id: string) => request.read<ProtectionDetail>(path`order-center/api/order/futures/detail/${id}`)
 
 export const getTrovellRecord = (id: string) =>
-  request.ask<{ applicationTime: string; contractNumber: string; id: string }[]>(
+  request.read<{ applicationTime: string; contractNumber: string; id: string }[]>(
     path`order-center/api/order/futures/contractTrovellRecord/${id}`,
   )
 
 /** What of a summer contract may be priced. Type 1 a covered quantity, 2 a fixed one, 3 one that the seller types. */
 export const getSummerFuturesPricingList = (contractNumber: string) =>
-  request.ask<
+  request.read<
     {
       type: string
       deliveryNo?: string
@@ -222,15 +222,15 @@ export const getSummerFuturesPricingList = (contractNumber: string) =>
 
 // ---- the seller's subsidy ----
 
-export const getOrderScore = () => request.ask<{ remainScore?: number } | null>('order-center/api/order/score/getOrderScore')
+export const getOrderScore = () => request.read<{ remainScore?: number } | null>('order-center/api/order/score/getOrderScore')
 
 /** `quantity`: the tonnes that the subsidy covers in full at this price. */
 export const getOrderScorePromptForTrial = (premium: number) =>
-  request.ask<{ remainScore?: number; quantity?: number } | null>('order-center/api/order/score/getOrderScorePromptForTrial', { premium })
+  request.read<{ remainScore?: number; quantity?: number } | null>('order-center/api/order/score/getOrderScorePromptForTrial', { premium })
 
 /** Empty `data` says that a purchase may use no subsidy. */
 export const judgeOrderScoreConfirm = (purchase: { id: string; type?: string | number }) =>
-  request.ask<SubsidyOffer | null>('order-center/api/order/score/judgeOrderScoreConfirm', purchase)
+  request.read<SubsidyOffer | null>('order-center/api/order/score/judgeOrderScoreConfirm', purchase)
 
 export const confirmOrderScore = (id: string) => request.post(path`order-center/api/order/score/confirmOrderScore/${id}`)
 

@@ -1,10 +1,10 @@
 // Sale orders and their rules, the billing of a sale, and two records that many pages need: the enterprise and the staff.
-import { whole } from './common/whole'
-import type { PageOf, PageRequest } from './common/page'
+import { createClient } from './common/createClient'
+import type { PagedList, PageRequest } from './common/page'
 import type { CompanyForm, ContactForm, LegalForm } from './user'
 import type { SaleRecord } from './sellInfo'
 
-const request = whole({
+const request = createClient({
   // prettier-ignore
   numbers: [
     'auditStatus', 'faceVerifyStatus', 'total', 'weightJz', 'moneyJzdjje', 'moneyJzprice', 'checkState', 'moneySfkje',
@@ -29,7 +29,7 @@ export interface CompanyRecord {
   companyLegalInfoDTO?: LegalForm & { companyId?: string }
 }
 
-export const getCompanyInfo = () => request.ask<CompanyRecord | null>('user-base/api/company/getCompanyInfo')
+export const getCompanyInfo = () => request.read<CompanyRecord | null>('user-base/api/company/getCompanyInfo')
 
 export interface StaffMember {
   userId: string
@@ -39,20 +39,20 @@ export interface StaffMember {
 
 /** Staff by a typed name, to choose a salesman from. */
 export const queryTaskOperator = (query: PageRequest & { userName: string }) =>
-  request.ask<PageOf<StaffMember>>('user-base/api/internal-user/getList', query)
+  request.read<PagedList<StaffMember>>('user-base/api/internal-user/getList', query)
 
 // ---- orders ----
 
 /** Whether an order may be signed under this rule: false while another one with the company is being signed or in force. */
-export const signOrderCheck = (ruleId: string) => request.ask<boolean | null>('order-center/api/order/signOrderCheck', { id: ruleId })
+export const signOrderCheck = (ruleId: string) => request.read<boolean | null>('order-center/api/order/signOrderCheck', { id: ruleId })
 
 export const postRefuseOrCancel = (orderId: string) => request.post('order-center/api/orderUser/refuseOrCancel', { id: orderId })
 
-export const postSelectCloseTypeFlag = () => request.ask('order-center/api/orderSite/selectCloseTypeFlag')
+export const postSelectCloseTypeFlag = () => request.read('order-center/api/orderSite/selectCloseTypeFlag')
 
 // ---- rules ----
 
-export const getOrderRules = (query?: object) => request.ask('order-center/api/orderRule/list', query)
+export const getOrderRules = (query?: object) => request.read('order-center/api/orderRule/list', query)
 export { getOrderRules as getStorePointByPlatFormAndOrderRules }
 
 // ---- contracts ----
@@ -66,13 +66,13 @@ export const refuseChange = (id: string) => request.post('order-center/api/order
 
 // ---- breaches ----
 
-export const getAbnormalDeclaration = (id: string) => request.ask('order-center/admin/orderBreach/getAbnormalDeclaration', { id })
+export const getAbnormalDeclaration = (id: string) => request.read('order-center/admin/orderBreach/getAbnormalDeclaration', { id })
 
 // ---- billing ----
 
 /** The first row is the sale's application. */
 export const getOrderBillingApplicationStatements = (query: PageRequest & { code: string }) =>
-  request.ask<PageOf<SaleRecord>>('order-center/api/orderBilling/getOrderBillingApplicationStatements', query)
+  request.read<PagedList<SaleRecord>>('order-center/api/orderBilling/getOrderBillingApplicationStatements', query)
 
 export interface BillingApplication {
   id: string
@@ -88,18 +88,18 @@ export interface BillingApplication {
 export const postOrderBilling = (body: { orderBillingApplicationStatementReqs: BillingApplication[] }) =>
   request.post('order-center/api/orderBilling/saveList', body)
 
-export const getWarehouseList = () => request.ask('order-center/api/orderBilling/getWarehouseList')
-export const getGoodsNameList = () => request.ask('order-center/api/orderBilling/getGoodsNameList')
+export const getWarehouseList = () => request.read('order-center/api/orderBilling/getWarehouseList')
+export const getGoodsNameList = () => request.read('order-center/api/orderBilling/getGoodsNameList')
 export const sendMessageWithoutConsultant = () => request.post('order-center/admin/orderMessage/sendMessageWithoutConsultant')
 
 // ---- offered by the backend as well; no page asks for them yet ----
 
-export const postQueryOrderList = (query?: object) => request.ask('order-center/api/orderUser/queryOrderList', query)
-export const postQueryOrderCount = () => request.ask('order-center/api/orderUser/queryOrderCount')
+export const postQueryOrderList = (query?: object) => request.read('order-center/api/orderUser/queryOrderList', query)
+export const postQueryOrderCount = () => request.read('order-center/api/orderUser/queryOrderCount')
 export const postUpdateOrder = (order?: object) => request.post('order-center/api/order/updateOrder', order)
-export const postGetEachMu = (body?: object) => request.ask('order-center/api/order/getEachMu', body)
-export const postGetLandAndPlot = (id: string) => request.ask('order-center/api/order/getLandAndPlot', { id })
-export const postGetPlantings = (id: string) => request.ask('order-center/api/order/getPlantings', { id })
-export const postGetSettlementMethod = (id: string) => request.ask('order-center/api/order/getSettlementMethod', { id })
-export const postFindRule = (query?: object) => request.ask('order-center/admin/orderRule/findForApp', query)
+export const postGetEachMu = (body?: object) => request.read('order-center/api/order/getEachMu', body)
+export const postGetLandAndPlot = (id: string) => request.read('order-center/api/order/getLandAndPlot', { id })
+export const postGetPlantings = (id: string) => request.read('order-center/api/order/getPlantings', { id })
+export const postGetSettlementMethod = (id: string) => request.read('order-center/api/order/getSettlementMethod', { id })
+export const postFindRule = (query?: object) => request.read('order-center/admin/orderRule/findForApp', query)
 export const postDeclaration = (body?: object) => request.post('order-center/api/orderAbnormalDeclaration/add', body)

@@ -1,9 +1,9 @@
 // Planting loans of the finance platform: products, application, contracts, repayment.
-import { toFinance } from './common/financeToken'
-import { whole } from './common/whole'
+import { financeOptions } from './common/financeToken'
+import { createClient } from './common/createClient'
 import { path, type Reply } from './common/request'
 
-const { ask, get, post } = whole(
+const { read, get, post } = createClient(
   {
     // prettier-ignore
     numbers: [
@@ -16,7 +16,7 @@ const { ask, get, post } = whole(
     ],
     lists: ['bizContractList', 'finRepaymentRegisterList', 'finLoanAuditList'],
   },
-  toFinance,
+  financeOptions,
 )
 
 /** 0 unsorted, 1 ascending, 2 descending. */
@@ -146,7 +146,7 @@ export interface RepaymentAccount {
   bankOfDepositNum: string
 }
 
-export interface RepaymentTrial {
+export interface RepaymentEstimate {
   loanId: string
   planRepayDate: string
   planRepayTotal: number
@@ -163,7 +163,7 @@ export const getPlantingLoan = (query: {
   sortByPrice: SortState
   sortByTerm: SortState
   sortByRate: SortState
-}) => ask<PlantingProduct[]>('api/plantLoan/index', query)
+}) => read<PlantingProduct[]>('api/plantLoan/index', query)
 
 export const getDictionariesList = (type: string) => get<{ value: string; label: string }[]>(path`api/dictionaries/${type}/list`)
 
@@ -178,7 +178,7 @@ export const creditApply = (form: CreditForm, userId: string) => post<CreditStat
 
 /** Has an application checked once more, which may take it further or refuse it. */
 export const checkRisk = (userId: string, creditId: string) =>
-  get<CreditStatus>(path`api/plantLoan/checkRisk/${userId}/${creditId}`, {}, { deed: true })
+  get<CreditStatus>(path`api/plantLoan/checkRisk/${userId}/${creditId}`, {}, { isWrite: true })
 
 export const applyHistory = (customerId: string) => get<PlantingApplication[]>(path`api/plantLoan/applyHistory/${customerId}`)
 
@@ -186,7 +186,7 @@ export const getCreditDetail = (creditId: string) => get<PlantingLoan>(path`api/
 
 /** 2 while the guarantee's signature is awaited, 3 while its payment is, 1 otherwise. */
 export const giveUp = (loanId: string, giveUpType: 1 | 2 | 3) =>
-  get<unknown>(path`api/plantLoan/giveUp/${loanId}/${giveUpType}`, {}, { deed: true })
+  get<unknown>(path`api/plantLoan/giveUp/${loanId}/${giveUpType}`, {}, { isWrite: true })
 
 // ---- loans ----
 
@@ -199,11 +199,11 @@ export const getTotalRemainAmount = (customerId: string) => get<number>(path`api
 /** Tells the account to repay to; it repays nothing. */
 export const plantLoanRepay = (loanId: string) => get<RepaymentAccount>(path`api/plantLoan/repay/${loanId}`)
 
-export const replyCalculate = (loanId: string) => get<RepaymentTrial>(path`api/plantLoan/replyCalculate/${loanId}`)
+export const replyCalculate = (loanId: string) => get<RepaymentEstimate>(path`api/plantLoan/replyCalculate/${loanId}`)
 
 // ---- contracts ----
 
-export const getContractByStatus = (loan: { id: string }) => ask<LoanContract[] | null>('finance/finLoan/getContractByStatus', loan)
+export const getContractByStatus = (loan: { id: string }) => read<LoanContract[] | null>('finance/finLoan/getContractByStatus', loan)
 
 /** Makes the loan's contracts, ready to be signed. */
 export const plantContractSign = (loan: { id: string }) => post('finance/finLoan/plantContractSign', loan)

@@ -1,11 +1,11 @@
 // Booking the delivery of grain to a depot, with the right to the green channel there.
 import { path } from './common/request'
-import { whole } from './common/whole'
+import { createClient } from './common/createClient'
 import type { PageRequest } from './common/page'
 import type { Depot } from './home'
 import type { SaleBooking } from './saleBook'
 
-const request = whole({
+const request = createClient({
   // prettier-ignore
   numbers: [
     'dopraFlag', 'settlementMethodCode', 'totalGroundYield', 'grainReturn', 'performanceYield', 'grainReturnedLimit',
@@ -106,10 +106,10 @@ export interface BookingForm {
 
 // ---- depots and what they take ----
 
-export const libraryPoint = () => request.ask<Depot[]>('product-center/api/grain/vq-warehouse/list')
+export const libraryPoint = () => request.read<Depot[]>('product-center/api/grain/vq-warehouse/list')
 
 export const libraryPointPing = (query: PageRequest & { companyId: string }) =>
-  request.ask<{ list: Depot[] }>('/product-center/api/grain/vq-warehouse/pageList', query)
+  request.read<{ list: Depot[] }>('/product-center/api/grain/vq-warehouse/pageList', query)
 
 export interface GrainKind {
   id: number
@@ -117,7 +117,7 @@ export interface GrainKind {
 }
 
 export const foodTypes = (depot: { id: number | string }) =>
-  request.ask<GrainKind[]>('product-center/api/grain/grain-category/listCategoryByWarehouse', depot)
+  request.read<GrainKind[]>('product-center/api/grain/grain-category/listCategoryByWarehouse', depot)
 
 interface GreenChannelQuestion {
   userId: number | string
@@ -139,15 +139,15 @@ export const getPassedBankGrain = ({ userId, warehouseId }: GreenChannelQuestion
 // ---- orders and protocols to deliver against ----
 
 // The gateway knows this path with a blank at its end, which a browser would cut off if it weren't encoded.
-export const queryOrderInfo = () => request.ask<DeliverableOrder[]>('order-center/api/order/queryOrderInfo%20')
+export const queryOrderInfo = () => request.read<DeliverableOrder[]>('order-center/api/order/queryOrderInfo%20')
 
 export const queryCooperationProtocol = () =>
-  request.ask<CooperationProtocol[]>('order-center/api/grainBank/cooperationProtocol/queryCooperationProtocol')
+  request.read<CooperationProtocol[]>('order-center/api/grainBank/cooperationProtocol/queryCooperationProtocol')
 
-export const getPassData = (order: { orderNo: string }) => request.ask<OrderDelivery>('order-center/api/orderGrain/getOrderInfo', order)
+export const getPassData = (order: { orderNo: string }) => request.read<OrderDelivery>('order-center/api/orderGrain/getOrderInfo', order)
 
 export const getPassBankData = (protocol: { protocolCode: string }) =>
-  request.ask<ProtocolDelivery>('order-center/api/grainBank/cooperationProtocol/getProtocolByCode', protocol)
+  request.read<ProtocolDelivery>('order-center/api/grainBank/cooperationProtocol/getProtocolByCode', protocol)
 
 export const getReturnedLimit = (choice: {
   farmerId: string
@@ -156,7 +156,7 @@ export const getReturnedLimit = (choice: {
   grainType: BookingKind
   grainCategoryId: number | string
   grainCategoryName: string
-}) => request.ask<ReturnedLimit>('order-center/api/grain/saleBook/getReturnedLimit', choice)
+}) => request.read<ReturnedLimit>('order-center/api/grain/saleBook/getReturnedLimit', choice)
 
 // ---- bookings ----
 
@@ -181,10 +181,10 @@ export interface BookingDetail extends SaleBooking, Partial<Omit<BookingForm, ke
 export const getDetail = (query: { id: string }) => request.get<BookingDetail | null>('order-center/api/grain/saleBook/getDetail', query)
 
 /** Closes a booking. */
-export const delDetail = (id: string) => request.get(path`order-center/api/grain/saleBook/close/${id}`, {}, { deed: true })
+export const delDetail = (id: string) => request.get(path`order-center/api/grain/saleBook/close/${id}`, {}, { isWrite: true })
 
 // ---- offered by the backend as well; no page asks for them yet ----
 
-export const getPassNum = () => request.ask('order-center/api/orderGrain/getOrderGrainList')
-export const getPassBankNum = () => request.ask('order-center/api/grainBank/cooperationProtocol/getProtocolCodes')
+export const getPassNum = () => request.read('order-center/api/orderGrain/getOrderGrainList')
+export const getPassBankNum = () => request.read('order-center/api/grainBank/cooperationProtocol/getProtocolCodes')
 export const getCode = (query: object) => request.get('bff-farmer/weChat/pickUpQrCode', query)

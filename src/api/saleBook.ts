@@ -1,9 +1,9 @@
 // Grain that a seller may still return, booking a sale in advance, and the record of page visits.
 import { type Reply } from './common/request'
-import { whole } from './common/whole'
+import { createClient } from './common/createClient'
 import type { PageRequest } from './common/page'
 
-const request = whole({
+const request = createClient({
   // prettier-ignore
   numbers: [
     'grainTotal', 'grainCompleted', 'grainBooking', 'grainSurplus', 'subsidyArea', 'farmerYield', 'plotArea',
@@ -61,7 +61,7 @@ export interface SaleDepot {
 }
 
 /** The answer to a question by category alone. */
-export interface SaleDepotsOfVariety {
+export interface GroupedSaleDepots {
   /** Depots where the seller has contracts that await grain. */
   basisVqWarehouseGrainDTOList?: SaleDepot[]
   vqWarehouseGrainDTOList: SaleDepot[]
@@ -127,21 +127,21 @@ export interface PageVisit {
   opertorType?: string
 }
 
-export const getFarmerGrainReturn = () => request.ask<ReturnableGrain>('order-center/api/grain/saleBook/getFarmerGrainReturn')
+export const getFarmerGrainReturn = () => request.read<ReturnableGrain>('order-center/api/grain/saleBook/getFarmerGrainReturn')
 
 export const getApprovedCropSubsidyArea = () =>
-  request.ask<{ cornSubsidyArea: number; soyaSubsidyArea: number }>('order-center/api/grain/saleBook/getApprovedCropSubsidyArea')
+  request.read<{ cornSubsidyArea: number; soyaSubsidyArea: number }>('order-center/api/grain/saleBook/getApprovedCropSubsidyArea')
 
 export const getGreenChannelMsg = (delivery: { grainCategoryDesc: string; warehouseName: string; grainWeight?: number | string }) =>
-  request.ask<GreenChannelMessage>('order-center/api/grain/saleBook/getGreenChannelMsg', delivery)
+  request.read<GreenChannelMessage>('order-center/api/grain/saleBook/getGreenChannelMsg', delivery)
 
 /** With a grain type or an order a list; with a variety alone its depots in two groups. */
 export function getWarehouse(
   query: SaleDepotQuery & ({ grainTypeCode: number | string; grainCategoryCode: number | string } | { orderNo: string }),
 ): Promise<Reply<SaleDepot[]>>
-export function getWarehouse(query: SaleDepotQuery & { grainCategoryCode: number | string }): Promise<Reply<SaleDepotsOfVariety>>
-export function getWarehouse(query: SaleDepotQuery): Promise<Reply<SaleDepot[] | SaleDepotsOfVariety>> {
-  return request.ask('order-center/admin/grain/saleWarehouse/getWarehouse', query)
+export function getWarehouse(query: SaleDepotQuery & { grainCategoryCode: number | string }): Promise<Reply<GroupedSaleDepots>>
+export function getWarehouse(query: SaleDepotQuery): Promise<Reply<SaleDepot[] | GroupedSaleDepots>> {
+  return request.read('order-center/admin/grain/saleWarehouse/getWarehouse', query)
 }
 
 export interface GrainVariety {
@@ -149,13 +149,13 @@ export interface GrainVariety {
   grainCategoryName: string
 }
 
-export const getGrainVarietyName = () => request.ask<GrainVariety[]>('order-center/api/grain/saleBook/getGrainVarietyName')
+export const getGrainVarietyName = () => request.read<GrainVariety[]>('order-center/api/grain/saleBook/getGrainVarietyName')
 
 export const savePreGrainSaleBook = (booking: SaleBookingRequest) =>
   request.post<{ id: string }>('order-center/api/grain/saleBook/savePreGrainSaleBook', booking)
 
 export const getGrainList = (query: BookingListQuery) =>
-  request.ask<{ books: SaleBooking[] }>('order-center/api/grain/saleBook/grainList', query)
+  request.read<{ books: SaleBooking[] }>('order-center/api/grain/saleBook/grainList', query)
 
 export const getunionidopenid = (query: object) => request.post('bff-farmer/weChat/mini/getunionidopenid', query)
 
@@ -163,5 +163,5 @@ export const pageTracking = (visit: PageVisit) => request.post('report-center/ap
 
 // ---- offered by the backend as well; no page asks for them yet ----
 
-export const getPreGrainSaleBook = () => request.ask('order-center/api/grain/saleBook/queryPreGrainSaleBook')
-export const getOrderInfo = (query?: object) => request.ask('order-center/api/order/queryOrderInfo', query)
+export const getPreGrainSaleBook = () => request.read('order-center/api/grain/saleBook/queryPreGrainSaleBook')
+export const getOrderInfo = (query?: object) => request.read('order-center/api/order/queryOrderInfo', query)

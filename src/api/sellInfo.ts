@@ -1,10 +1,10 @@
 // The seller's record of grain sold: loads with their assay, settlement and payment, coupons, and the year's summary.
 import { listOrEmpty } from '@/utils/replies'
-import { whole } from './common/whole'
+import { createClient } from './common/createClient'
 import type { Reply } from './common/request'
-import type { PageOf, PageRequest } from './common/page'
+import type { PagedList, PageRequest } from './common/page'
 
-const request = whole({
+const request = createClient({
   // prettier-ignore
   numbers: [
     'saleType', 'grainSurplus', 'weightJz', 'moneyJzdjje', 'moneyJzprice', 'checkState', 'moneySfkje',
@@ -119,24 +119,24 @@ export interface SettlementConfirmation {
   settlementType: '0' | '1'
 }
 
-export const getScrollList = () => request.ask<SaleNotice[]>('/order-center/api/financeManagePurchaseMain/saleScroll')
+export const getScrollList = () => request.read<SaleNotice[]>('/order-center/api/financeManagePurchaseMain/saleScroll')
 
 export const quertSaleList = (query: SaleFilter & PageRequest) =>
-  request.ask<PageOf<SaleRecord> & { empty: boolean }>('order-center/api/financeManagePurchaseMain/query', query)
+  request.read<PagedList<SaleRecord> & { empty: boolean }>('order-center/api/financeManagePurchaseMain/query', query)
 export { quertSaleList as getGrainInfo }
 
 export const getSaleStep = (sale: { code: string }) =>
-  request.ask<SaleStep[]>('order-center/api/financeManagePurchaseMain/saleProcess', sale)
+  request.read<SaleStep[]>('order-center/api/financeManagePurchaseMain/saleProcess', sale)
 
 /** The varieties and the depots of the seller's sales, by name. */
-export const getGoodsTypes = () => request.ask<string[]>('order-center/api/financeManagePurchaseMain/goodsTypeName')
-export const getWarehouseNames = () => request.ask<string[]>('order-center/api/financeManagePurchaseMain/warehouseName')
+export const getGoodsTypes = () => request.read<string[]>('order-center/api/financeManagePurchaseMain/goodsTypeName')
+export const getWarehouseNames = () => request.read<string[]>('order-center/api/financeManagePurchaseMain/warehouseName')
 
 export const getSeasonsBySellInfo = () =>
-  request.ask<SaleSeason[]>('order-center/admin/financeManagePurchaseSeason/queryFinanceManagePurchaseSeason')
+  request.read<SaleSeason[]>('order-center/admin/financeManagePurchaseSeason/queryFinanceManagePurchaseSeason')
 
 export const getGrainInfoList = (query: { seasonId?: string | null; grainType?: string; contractcode?: string }) =>
-  request.ask<SaleTotals>('order-center/api/financeManagePurchaseMain/queryTotal', query)
+  request.read<SaleTotals>('order-center/api/financeManagePurchaseMain/queryTotal', query)
 
 /** Judged by `success`; `message` is for the user in either case. */
 export const confirmSettlementToDopra = (settlements: SettlementConfirmation[]) =>
@@ -194,7 +194,7 @@ export interface SecondSettlement {
 
 /** These queries answer with the bare list of records, as a rule one. A refusal says that there is none. */
 async function recordsOf<T>(address: string, sale: { code: string }): Promise<T[]> {
-  const reply: unknown = await request.ask(address, sale)
+  const reply: unknown = await request.read(address, sale)
   return Array.isArray(reply) ? reply : listOrEmpty(reply as Reply<T[]>)
 }
 
@@ -253,30 +253,30 @@ export interface CouponClaim {
   featIdList: { itemId?: string }[]
 }
 
-export const queryActiveList = () => request.ask<CouponCampaign[]>('order-center/api/mall/promotion-coupon/listGrainReturnCoupon')
+export const queryActiveList = () => request.read<CouponCampaign[]>('order-center/api/mall/promotion-coupon/listGrainReturnCoupon')
 
 /** All that hold, or with `enable` those that aren't used yet (0), or are (1). */
 export const queryCouponList = (query?: { enable: 0 | 1 }) =>
-  request.ask<Coupon[]>('order-center/api/mall/promotion-coupon/currentUserList', query)
+  request.read<Coupon[]>('order-center/api/mall/promotion-coupon/currentUserList', query)
 
 export const particActive = (claim: CouponClaim) => request.post('order-center/api/mall/promotion-coupon/create', claim)
 
 /** A list that isn't empty: the seller has coupons. */
 export const existCoupon = () => request.get<unknown[]>('order-center/api/financeManagePurchaseMain/queryCouponUser')
 
-export const getCoupon = (query: object) => request.ask<Coupon[]>('order-center/api/mall/promotion-coupon/currentUserExpireList', query)
+export const getCoupon = (query: object) => request.read<Coupon[]>('order-center/api/mall/promotion-coupon/currentUserExpireList', query)
 export { getCoupon as getCouponCantUse }
 
 // ---- summary ----
 
-export const getFarmOrderUnit = () => request.ask<{ signedArea?: number; performanceYield?: number }>('order-center/admin/order/getTotal')
+export const getFarmOrderUnit = () => request.read<{ signedArea?: number; performanceYield?: number }>('order-center/admin/order/getTotal')
 
 /** `orderStatus` 20 waits for the buyer. */
 export const getShopOrderUnit = (query: PageRequest) =>
-  request.ask<PageOf<{ orderStatus: number }>>('bff-farmer/api/trade/order/getList/token', query)
+  request.read<PagedList<{ orderStatus: number }>>('bff-farmer/api/trade/order/getList/token', query)
 
-export const getBankUnit = () => request.ask<{ payableCost?: number; quantity?: number }>('order-center/api/grainBank/statistics/quantity')
+export const getBankUnit = () => request.read<{ payableCost?: number; quantity?: number }>('order-center/api/grainBank/statistics/quantity')
 
 // ---- offered by the backend as well; no page asks for them yet ----
 
-export const getPaymentInfo = (query: object) => request.ask('order-center/api/vqFinanceManagePurchasePayment/query', query)
+export const getPaymentInfo = (query: object) => request.read('order-center/api/vqFinanceManagePurchasePayment/query', query)

@@ -1,8 +1,8 @@
 // What a seller does with delivered grain: see it, choose how it is settled, take an advance, confirm and sign.
 import { path } from './common/request'
-import { whole } from './common/whole'
+import { createClient } from './common/createClient'
 
-const request = whole({
+const request = createClient({
   // prettier-ignore
   numbers: [
     'settlementConfirmStatus', 'pureWeight', 'carNumSummary', 'carNum', 'settlementPrice', 'remainDay',
@@ -50,7 +50,7 @@ export interface DepotLoads {
 }
 
 /** A delivered load as it was weighed. */
-export interface WeighedCar {
+export interface WeighedLoad {
   entryRegistrationNumber: string
   tareInspectionTime: string
   licensePlateNumber: string
@@ -135,15 +135,15 @@ export interface SettlementSheet {
 
 export interface SettlementCount {
   backGrainSummary?: { pureWeight?: number; carNumSummary?: number }
-  waitChoice?: CarCount
-  waitPointPrice?: CarCount
-  waitPointPrice2?: CarCount
-  waitSettlement?: CarCount
-  inSettlement?: CarCount
+  waitChoice?: LoadCount
+  waitPointPrice?: LoadCount
+  waitPointPrice2?: LoadCount
+  waitSettlement?: LoadCount
+  inSettlement?: LoadCount
   settlementOver?: { pureWeight?: number; settlementPrice?: number }
 }
 
-export interface CarCount {
+export interface LoadCount {
   pureWeight?: number
   carNum?: number
 }
@@ -203,12 +203,12 @@ export interface BasisContract {
   futuresTarget: string
   basisDiff: number
   effectEndDate: string
-  /** JSON text of a list of `QualityStep`. */
+  /** JSON text of a list of `QualityPriceStep`. */
   extendProperties?: string
 }
 
 /** What a quality within some bounds adds to the price, in yuan per tonne. */
-export interface QualityStep {
+export interface QualityPriceStep {
   standard: string
   actualMin: number
   actualMax?: number
@@ -320,7 +320,7 @@ export interface AppointmentSheet {
 }
 
 /** `data` is the record or its JSON text: read it with `parseJson`. */
-export interface Wrapped<T> {
+export interface NestedData<T> {
   data?: T | string
 }
 
@@ -330,19 +330,19 @@ export { getSystemDate } from './home'
 export { getGoodsTypes, getWarehouseNames } from './sellInfo'
 
 export const getGrainVarieties = () =>
-  request.ask<{ name: string; details: string[] }[]>('order-center/api/grain/personalSale/getGrainVarieties')
+  request.read<{ name: string; details: string[] }[]>('order-center/api/grain/personalSale/getGrainVarieties')
 
 // ---- the seller's delivered grain ----
 
 /** Empty texts stand for all depots and all grains. */
 export const getSettlementCount = (body: { storeLocation: string; grainType: string }) =>
-  request.ask<SettlementCount>('order-center/api/grain/personalSale/getSettlementCount', body)
+  request.read<SettlementCount>('order-center/api/grain/personalSale/getSettlementCount', body)
 
-export const getTodoInfo = () => request.ask<SettlementTodo>('order-center/api/grain/personalSale/todo')
+export const getTodoInfo = () => request.read<SettlementTodo>('order-center/api/grain/personalSale/todo')
 
 /** Loads whose way of settlement is still to be chosen; `remainTime` in hours. */
 export const iWannaSettlement = (body: { storeLocation: string; grainType: string }) =>
-  request.ask<{
+  request.read<{
     grainTotal: number
     carNum: number
     remainTime: number
@@ -351,14 +351,14 @@ export const iWannaSettlement = (body: { storeLocation: string; grainType: strin
   }>('order-center/api/grain/personalSale/iWannaSettlement', body)
 
 export const getSaleDetailByCode = (code: string) =>
-  request.ask<SettlementSheet>(path`order-center/api/grain/personalSale/getSaleGrainDetail/${code}`)
+  request.read<SettlementSheet>(path`order-center/api/grain/personalSale/getSaleGrainDetail/${code}`)
 
 export const getNeedConfirmSettlementReceiptList = (body: { codeList: string[] }) =>
-  request.ask<SettlementSheet[]>('order-center/api/grain/personalSale/getNeedConfirmSettlementReceiptList', body)
+  request.read<SettlementSheet[]>('order-center/api/grain/personalSale/getNeedConfirmSettlementReceiptList', body)
 
 /** Type 1: listed price of the day of return. Type 2: listed price chosen later, status 1 chosen and 2 still to choose. */
 export const getSettlementInfo = (body: { settlementType: number; status: number }) =>
-  request.ask<{ storeLocation?: DepotLoads[] }>('order-center/api/grain/personalSale/getSettlementInfo', body)
+  request.read<{ storeLocation?: DepotLoads[] }>('order-center/api/grain/personalSale/getSettlementInfo', body)
 
 export const getAllSettlement = (body: {
   settlementMethod: number
@@ -366,32 +366,32 @@ export const getAllSettlement = (body: {
   templatecode?: string
   storeLocation?: string
   grainType?: string
-}) => request.ask<SettlementSheet[]>('order-center/api/grain/personalSale/allSettlementReceipt', body)
+}) => request.read<SettlementSheet[]>('order-center/api/grain/personalSale/allSettlementReceipt', body)
 
 export const getSignUrl = (code: string) => request.post<string>(path`order-center/api/grain/personalSale/getSignUrl/${code}`)
 
 /** Tonnes. */
 export const getPureWeightTotal = (body: { codeList: string[] }) =>
-  request.ask<number | null>('order-center/api/grain/personalSale/pureWeightTotal', body)
+  request.read<number | null>('order-center/api/grain/personalSale/pureWeightTotal', body)
 
 export const checkPriceSettlement = (body: { codeList: string[] }) =>
-  request.ask('order-center/api/grain/personalSale/CheckPriceSettlement', body)
+  request.read('order-center/api/grain/personalSale/CheckPriceSettlement', body)
 
 // ---- advances ----
 
 /** All advances at once: those on listed prices (`settleType` "1") or those of one futures contract. */
 export const getAdvanceList = (filter: { status: string | number; settleType?: string; associatedFuturesContractNumber?: string }) =>
-  request.ask<{ list?: Advance[] }>('order-center/api/grain/personalPreSale/getPreSettlementList', {
+  request.read<{ list?: Advance[] }>('order-center/api/grain/personalPreSale/getPreSettlementList', {
     page: { pageNo: 1, pageSize: 9999 },
     ...filter,
   })
 
 export const getPreSettlementDetail = (id: string) =>
-  request.ask<AdvanceDetail>(path`order-center/api/grain/personalPreSale/getPreSettlementDetail/${id}`)
+  request.read<AdvanceDetail>(path`order-center/api/grain/personalPreSale/getPreSettlementDetail/${id}`)
 
 /** The loads of a contract that may get an advance, and in `yfkbl` the share that is paid. */
 export const getPreSettlementPop = (contractNumber: string) =>
-  request.ask<{
+  request.read<{
     list?: {
       entryRegistrationNumber: string
       licensePlateNumber: string
@@ -402,7 +402,7 @@ export const getPreSettlementPop = (contractNumber: string) =>
     yfkbl?: number
   }>(path`order-center/api/grain/personalPreSale/getPreSettlementPop/${contractNumber}`)
 
-export const preSettleEsginCheck = (ids: string[]) => request.ask(path`order-center/api/grain/personalPreSale/preSettleEsginCheck/${ids}`)
+export const preSettleEsginCheck = (ids: string[]) => request.read(path`order-center/api/grain/personalPreSale/preSettleEsginCheck/${ids}`)
 
 /** Gives the file id of the advance's contract. */
 export const saveSettlementReceipt = (body: { codes: string[]; contractNum?: string }) =>
@@ -425,28 +425,28 @@ export const futuresSettlement = (body: FuturesApplication) =>
   request.post<{ id: string; contractNumber: string }>('order-center/api/orderBilling/settlementMethod/futures', body)
 
 /** The number of the autumn order that the application falls under, if any. */
-export const getAutumnOrder = (body: FuturesApplication) => request.ask<string | null>('order-center/api/autumnOrder/getAutumnOrder', body)
+export const getAutumnOrder = (body: FuturesApplication) => request.read<string | null>('order-center/api/autumnOrder/getAutumnOrder', body)
 
 export const queryDeliveryDeadline = (body: { codeList: string[]; contractedQuantity: string; contractCode: string }) =>
-  request.ask<string>('order-center/api/orderBilling/settlementMethod/queryDeliveryDeadline', body)
+  request.read<string>('order-center/api/orderBilling/settlementMethod/queryDeliveryDeadline', body)
 
 export const getGrainReturnLimit = (body: { codeList: string[]; futuresTarget: string; warehouseName: string }) =>
-  request.ask<GrainReturnLimit>('order-center/api/orderBilling/settlementMethod/queryGrainReturnLimit', body)
+  request.read<GrainReturnLimit>('order-center/api/orderBilling/settlementMethod/queryGrainReturnLimit', body)
 
 export const queryBasisDiff = (body: { warehouseName: string; variety: string }) =>
-  request.ask<BasisContract[]>('order-center/api/basisDiffConfig/queryBasisDiff', body)
+  request.read<BasisContract[]>('order-center/api/basisDiffConfig/queryBasisDiff', body)
 
 // ---- listed prices ----
 
 /** A text for the user. */
 export const getQuotedPrice = (body: { warehouseName: string; grainCategoryName: string }) =>
-  request.ask<string>('order-center/api/orderBilling/queryQuotedPrice', body)
+  request.read<string>('order-center/api/orderBilling/queryQuotedPrice', body)
 
 export const quotedPriceBargainingLockPrice = (body: { codeList: string[] }) =>
   request.post('order-center/api/orderBilling/quotedPriceBargainingLockPrice', body)
 
 export const queryStandardQuotedPrice = (body: { warehouseName: string; grainCategoryName: string }) =>
-  request.ask<{ lockPriceMsg?: string; remark?: string }>('order-center/api/orderBilling/queryStandardQuotedPrice', body)
+  request.read<{ lockPriceMsg?: string; remark?: string }>('order-center/api/orderBilling/queryStandardQuotedPrice', body)
 
 export const secondaryBargainingLockPrice = (body: { contractNumber: string }) =>
   request.post('order-center/api/orderBilling/secondaryBargainingLockPrice', body)
@@ -472,10 +472,10 @@ export const getContractSignUrlBySignFlowId = (signFlowId: string) =>
 // ---- loads of appointments ----
 
 export const getSettlementList = (body: AppointmentLoadQuery) =>
-  request.ask<Wrapped<AppointmentLoads>>('order-center/api/grain/control/settlement/list', body)
+  request.read<NestedData<AppointmentLoads>>('order-center/api/grain/control/settlement/list', body)
 
 export const querySettleInfo = (id?: string) =>
-  request.get<Wrapped<AppointmentSheet>>(path`order-center/api/grain/control/detail/querySettleInfo?id=${id}`)
+  request.get<NestedData<AppointmentSheet>>(path`order-center/api/grain/control/detail/querySettleInfo?id=${id}`)
 
 export const sendSettleInfo = (
   loads: {

@@ -1,11 +1,11 @@
 // Summer sale orders: signing, deposit, income add-on, settlement; and what autumn orders share with them.
 import { path } from './common/request'
-import { whole } from './common/whole'
+import { createClient } from './common/createClient'
 import { getOrderFuturesTrovellContract, getFuturesConfigs, getUnderlyingCodeListByGrainTypeName } from './optionQuote'
 import type { OrderRule } from './home'
-import type { AcceptedQuote, CoverRecord, QuoteConfig } from './optionQuote'
+import type { AcceptedQuote, ProtectionRecord, QuoteConfig } from './optionQuote'
 
-const request = whole({
+const request = createClient({
   // prettier-ignore
   numbers: [
     'status', 'totalGoodsWeight', 'totalCarNum', 'waitChooseCarNum', 'waiChooseWeight', 'grainDayPricingCount',
@@ -174,7 +174,7 @@ export interface OrderContract {
   /** Tonnes not covered yet, and tonnes whose cover may be renewed. */
   notBuyIncreasesQuantity?: number
   renewalIncreasesQuantity?: number
-  summerOrderIncreasesApiDTOList?: (CoverRecord & { firstPurchaseFlag?: number; extendId?: string; pureWeight?: number })[]
+  summerOrderIncreasesApiDTOList?: (ProtectionRecord & { firstPurchaseFlag?: number; extendId?: string; pureWeight?: number })[]
   basisDelayApplyDTO?: { id: string; status: number; contractOssId?: string }
 }
 
@@ -210,7 +210,7 @@ export interface OrderTodo {
   pricingNumber?: string
 }
 
-export interface CarSummary {
+export interface LoadSummary {
   grainDayPricingCount?: number
   grainDaySettlementCount?: number
   grainDayCount?: number
@@ -225,61 +225,61 @@ export interface ReturnSummary {
   waitChooseCarNum?: number
   /** The backend spells it so. */
   waiChooseWeight?: number
-  summerDetail?: CarSummary
-  futuresRepricingDetail?: CarSummary
-  listRepricingDetail?: CarSummary
-  futuresPricingDetail?: CarSummary
-  returnDayListDetail?: CarSummary
-  summerFuturesDetail?: CarSummary
+  summerDetail?: LoadSummary
+  futuresRepricingDetail?: LoadSummary
+  listRepricingDetail?: LoadSummary
+  futuresPricingDetail?: LoadSummary
+  returnDayListDetail?: LoadSummary
+  summerFuturesDetail?: LoadSummary
 }
 
 // ---- signing ----
 
-export const getOrderRule = (body: { id: string }) => request.ask<SigningRule>('order-center/admin/orderRule/find', body)
+export const getOrderRule = (body: { id: string }) => request.read<SigningRule>('order-center/admin/orderRule/find', body)
 
 /** Depots with a fixed price. */
 export const getWarehouseByCompanyId = (body: { grainVariety?: string; platformId?: string; id?: string } = {}) =>
-  request.ask<SigningDepot[]>('order-center/api/order/summerStock/signWarehouse', body)
+  request.read<SigningDepot[]>('order-center/api/order/summerStock/signWarehouse', body)
 
 /** Depots of orders that are priced against futures. */
 export const getWarehousesByCompanyId = (body: { companyId: string; orderRuleId: string }) =>
-  request.ask<{ id: string; name: string; detailAddress?: string; summerSpotPrice?: number; extendInfo?: string }[]>(
+  request.read<{ id: string; name: string; detailAddress?: string; summerSpotPrice?: number; extendInfo?: string }[]>(
     'order-center/admin/order/summer/getWarehouseByCompanyId',
     body,
   )
 
 export const getEffectiveBasisDiff = (body: { warehouseId: string; variety: string; orderMode: string | number }) =>
-  request.ask<BasisOffer[]>('order-center/admin/order/summer/getEffectiveBasisDiff', body)
+  request.read<BasisOffer[]>('order-center/admin/order/summer/getEffectiveBasisDiff', body)
 
 /** Refused, with the reason, when no income add-on can be bought today. */
-export const checkIsTradeDateOrHasNightTime = () => request.ask('order-center/api/order/summerStock/checkIsTradeDateOrHasNightTime')
+export const checkIsTradeDateOrHasNightTime = () => request.read('order-center/api/order/summerStock/checkIsTradeDateOrHasNightTime')
 
 /** Gives the new order's id. */
 export const summerOrderSubmit = (body: OrderForm) => request.post<string>('order-center/api/order/orderSubmit', body)
 
-export const getSingResult = (orderId: string) => request.ask<SigningProgress>(path`order-center/api/order/progress/${orderId}`)
+export const getSingResult = (orderId: string) => request.read<SigningProgress>(path`order-center/api/order/progress/${orderId}`)
 
 /** The seller says that the deposit was paid. */
 export const alreadyPaid = (contractId: string) => request.post(path`order-center/api/order/alreadyPaid/${contractId}`)
 
-export const getSubmitInfoById = (id: string) => request.ask<OrderDetail>('order-center/api/orderUser/queryOrderDetail', { id })
+export const getSubmitInfoById = (id: string) => request.read<OrderDetail>('order-center/api/orderUser/queryOrderDetail', { id })
 
 /** Gives the file id of the contract to sign. */
 export const confirmContract = (body: ContractConfirmation) => request.post<string>('order-center/api/orderUser/confirmContract', body)
 
 // ---- lists and to-dos ----
 
-export const getSummerorderTodo = () => request.ask<OrderTodo | null>('order-center/api/summerorder/todo')
+export const getSummerorderTodo = () => request.read<OrderTodo | null>('order-center/api/summerorder/todo')
 
 export const getSummerOrderList = () =>
-  request.ask<{ list?: OrderContract[]; empty?: boolean }>('order-center/api/summerorder/querySummerOrderList', {
+  request.read<{ list?: OrderContract[]; empty?: boolean }>('order-center/api/summerorder/querySummerOrderList', {
     page: { pageNo: 1, pageSize: 999 },
   })
 
 /** The values are one summary for each grain; some may be empty. */
-export const getAutumnReturnInfo = () => request.ask<Record<string, ReturnSummary | null>>('order-center/api/summerorder/orderIndexHead')
+export const getAutumnReturnInfo = () => request.read<Record<string, ReturnSummary | null>>('order-center/api/summerorder/orderIndexHead')
 
-export const getTodayLastTradeTime = () => request.ask<string>('order-center/api/order/AgriculturalOrderTradeDate/getTodayLastTradeTime')
+export const getTodayLastTradeTime = () => request.read<string>('order-center/api/order/AgriculturalOrderTradeDate/getTodayLastTradeTime')
 
 // ---- income add-on ----
 
@@ -290,7 +290,7 @@ export const getExpireDateByCode = (underlyingCode: string) => getFuturesConfigs
 
 /** Tonnes; a `message` says why nothing can be bought. */
 export const querySignQuantityLimit = (contractNumber: string, renewal: boolean) =>
-  request.ask<{ limitMin?: number; limitMax?: number; message?: string }>('order-center/api/order/futures/increases/queryQuantity', {
+  request.read<{ limitMin?: number; limitMax?: number; message?: string }>('order-center/api/order/futures/increases/queryQuantity', {
     contractNumber,
     renewal,
   })
@@ -311,8 +311,8 @@ export const getPlumyrList = (contractNumber: string) => getOrderFuturesTrovellC
 
 /** `remainingPricingPeriod` in seconds. */
 export const queryPlumyrCountdown = (contractNumber: string) =>
-  request.ask<{ remainingPricingPeriod?: number } | null>(path`order-center/api/order/pricing/income/queryCountdown/${contractNumber}`)
+  request.read<{ remainingPricingPeriod?: number } | null>(path`order-center/api/order/pricing/income/queryCountdown/${contractNumber}`)
 
 // ---- offered by the backend as well; no page asks for them yet ----
 
-export const getSummerOrderWarehouseByCity = (city: string) => request.ask(path`order-center/api/order/summerStock/getWarehouse/${city}`)
+export const getSummerOrderWarehouseByCity = (city: string) => request.read(path`order-center/api/order/summerStock/getWarehouse/${city}`)

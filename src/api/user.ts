@@ -1,11 +1,11 @@
 // Accounts, customers, enterprises and bank cards.
-import type { PageOf, PageRequest } from './common/page'
+import type { PagedList, PageRequest } from './common/page'
 import { forGuests, path } from './common/request'
 import type { RequestOptions } from './common/request'
-import { whole } from './common/whole'
+import { createClient } from './common/createClient'
 import type { ConfigEntry, RegionFields } from './basics'
 
-const request = whole({
+const request = createClient({
   // prettier-ignore
   numbers: [
     'status', 'unlockTime', 'total', 'customerType', 'auditStatus', 'step', 'auditType', 'faceVerifyStatus', 'sex',
@@ -106,7 +106,7 @@ export const enterpriseLoginApi = (body: Partial<AuthorizedInfo> & Identity) =>
 
 /** `externalUserTypeCode`: 1 a person, 2 an enterprise. */
 export const getUserInfo = (body: { externalUserTypeCode?: number | string } = {}, options: RequestOptions = {}) =>
-  request.ask<UserRecord | null>('user-base/api/customer-personal/getCurrentUserPersonal', body, options)
+  request.read<UserRecord | null>('user-base/api/customer-personal/getCurrentUserPersonal', body, options)
 
 /** Applies for the deletion of the account. */
 export const logoff = () => request.post('user-base/api/external-user-logout-buff/logout')
@@ -197,7 +197,7 @@ export const ocrRecognize = (body: {
   source: 'order'
   traceId: string
   idCardSide?: 'front' | 'back'
-}) => request.ask<RecognisedDocument | null>('user-center/api/common/ocrRecognize', body)
+}) => request.read<RecognisedDocument | null>('user-center/api/common/ocrRecognize', body)
 
 export const updateUserInfo = (body: UserRecord) => request.post('user-center/api/customer/updateCust', body)
 
@@ -209,7 +209,7 @@ export const updateCustomerAddressInfo = (body: {
 }) => request.post('user-base/api/customer-personal/updateCustomerAddress', body)
 
 /** "10000" means that the number already belongs to an account. */
-export const checkMobileRegister = (body: { mobile: string }) => request.ask('user-base/api/customer-personal/checkMobileRegister', body)
+export const checkMobileRegister = (body: { mobile: string }) => request.read('user-base/api/customer-personal/checkMobileRegister', body)
 
 export const changeUserMobile = (body: { mobile: string; validCode: string }) =>
   request.post('user-base/api/customer-personal/changeUserMobile', body)
@@ -263,7 +263,7 @@ export const getBankCardCode = (id: string) => request.get<BankCard | null>(path
 export const getBankList = () => request.get<Bank[] | null>('user-center/api/bank/getBankList')
 
 export const getOpenBankList = (body: { bankType: string; opBankName: string; page: { pageNo: number; pageSize: number } }) =>
-  request.ask<{ list: BankBranch[]; total: number } | null>('user-center/api/bank/getOpenBankList', body)
+  request.read<{ list: BankBranch[]; total: number } | null>('user-center/api/bank/getOpenBankList', body)
 
 export interface BankCardForm {
   cardNo: string
@@ -390,13 +390,13 @@ export interface CompanyApplication {
 }
 
 export const getCurrentAccountAllUserInfo = () =>
-  request.ask<AccountIdentity[] | null>('user-base/api/customer/getCurrentAccountAllUserInfo')
+  request.read<AccountIdentity[] | null>('user-base/api/customer/getCurrentAccountAllUserInfo')
 
 export const getEnterpriseList = (body: Partial<AuthorizedInfo>) =>
-  request.ask<AccountIdentity[] | null>('user-base/api/companyaccount/get', body)
+  request.read<AccountIdentity[] | null>('user-base/api/companyaccount/get', body)
 
 export const deleteCompany = (customerId: string) =>
-  request.get(path`user-base/api/companyaccount/delete?customerId=${customerId}`, {}, { deed: true })
+  request.get(path`user-base/api/companyaccount/delete?customerId=${customerId}`, {}, { isWrite: true })
 
 export const addOrUpdateCompanyInfo = (body: CompanyForm & CompanyApplication & { encryptUserId: string }) =>
   request.post<CompanyApplication | null>('user-base/api/companyaccount/companyApplyInfo/addOrUpdateForNotReview', body)
@@ -410,13 +410,13 @@ export const addOrUpdateContactsInfo = (body: ContactForm & CompanyApplication) 
 export const submitCompanyAllInfo = (body: CompanyApplication) => request.post('user-base/api/companyaccount/submitCompanyAllInfo', body)
 
 export const queryCompanyInfo = (body: Pick<CompanyApplication, 'customerId'>) =>
-  request.ask<CompanyForm | null>('user-base/api/customer-company-apply-info/get', body)
+  request.read<CompanyForm | null>('user-base/api/customer-company-apply-info/get', body)
 
 export const queryCorporateInfo = (body: Pick<CompanyApplication, 'customerId'>) =>
-  request.ask<LegalForm | null>('user-base/api/customer-company-apply-info/companyLegalApplyInfo/get', body)
+  request.read<LegalForm | null>('user-base/api/customer-company-apply-info/companyLegalApplyInfo/get', body)
 
 export const queryContactInfo = (body: Pick<CompanyApplication, 'customerId'>) =>
-  request.ask<ContactForm | null>('user-base/api/customer-company-contacts-apply-info/get', body)
+  request.read<ContactForm | null>('user-base/api/customer-company-contacts-apply-info/get', body)
 
 export const updateCompanyLegalChange = (body: CompanyForm & LegalForm & { customerId: string }) =>
   request.post('user-base/api/customer-company-apply-info/addOrUpdateForNotChange', body)
@@ -438,9 +438,9 @@ export const checkRealNameForCompanyContact = (body: ContactPerson & { certifyId
 
 /** "10000" when the template of the authorisation letter may be downloaded. */
 export const judgeCompanyAuthorizationLetter = () =>
-  request.ask('user-base/api/company-authorization-letter-config/judgeCompanyAuthorizationLetter')
+  request.read('user-base/api/company-authorization-letter-config/judgeCompanyAuthorizationLetter')
 
-export interface PersonOfPhone {
+export interface PhoneOwner {
   realName?: string
   idCardNum?: string
   /** 1 male, 2 female. */
@@ -455,12 +455,12 @@ export interface PersonOfPhone {
 }
 
 export const getUserInfoByPhone = (phone: string) =>
-  request.ask<PersonOfPhone | null>('user-base/api/customer/getContacts', null, { params: { phone } })
+  request.read<PhoneOwner | null>('user-base/api/customer/getContacts', null, { params: { phone } })
 
 // ---- settings, and the evaluation of services ----
 
 export const getConfigByKey = (configKey: string) =>
-  request.ask<ConfigEntry | null>('user-center/api/sys/config/getConfigByKey', { configKey }, forGuests)
+  request.read<ConfigEntry | null>('user-center/api/sys/config/getConfigByKey', { configKey }, forGuests)
 
 /** A service that somebody carried out for the user. */
 export interface Evaluation {
@@ -485,9 +485,10 @@ export interface Evaluation {
   description?: string
 }
 
-const tasks = whole({ numbers: ['total', 'rating'], lists: ['list'], texts: ['conform'] })
+const tasks = createClient({ numbers: ['total', 'rating'], lists: ['list'], texts: ['conform'] })
 
-export const taskEvaluatePage = (body: PageRequest) => tasks.ask<PageOf<Evaluation> | null>('task-center/api/task/taskEvaluate/page', body)
+export const taskEvaluatePage = (body: PageRequest) =>
+  tasks.read<PagedList<Evaluation> | null>('task-center/api/task/taskEvaluate/page', body)
 
 export const taskEvaluateSubmit = (body: {
   evaluateModel: string
@@ -507,7 +508,7 @@ export interface FormReference {
   refBizId?: string
 }
 
-export const getFormRef = (id: string) => request.ask<FormReference | null>('task-center/api/task-instance/detailById', { id })
+export const getFormRef = (id: string) => request.read<FormReference | null>('task-center/api/task-instance/detailById', { id })
 
 /** A field of a form as the backend describes it, and its value once that was filled in. */
 export interface FormField {

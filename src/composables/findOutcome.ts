@@ -1,7 +1,7 @@
 // Finds out what became of a submission whose response was lost.
 import { NoAnswer } from '@/utils/noAnswer'
 import { Cancelled } from '@/utils/cancelled'
-import { pause } from '@/utils/delay'
+import { delay } from '@/utils/delay'
 import { monotonicNow } from '@/utils/monotonicNow'
 import { storeSubmission } from './submissions'
 import type { Submission } from './submissions'
@@ -57,6 +57,6 @@ export async function findOutcome<Result>(
       if (state === 'failed') storeSubmission(subject)
       return { state }
     }
-    await pause(2000)
+    await delay(2000)
   }
 }

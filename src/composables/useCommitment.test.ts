@@ -7,7 +7,7 @@ import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { openDialog } from '@/utils/dialog'
 import { NoAnswer } from '@/utils/noAnswer'
-import { pause } from '@/utils/delay'
+import { delay } from '@/utils/delay'
 import { noteTap } from '@/utils/userIntent'
 import { useCommitment } from './useCommitment'
 
@@ -120,9 +120,9 @@ test.each<[NoAnswer['reason'], number, string, number[]]>([
   ['busy', 0, 'done', [2300]],
   ['busy', 5, '提交点价失败，请重试', []],
   ['unsent', 40, '网络连接不上，还没有提交点价，请检查信号后再试', []],
-])('lost response (%s), order carried out after %i seconds: %s', async (reason, delay, outcome, carriedOut) => {
+])('lost response (%s), order carried out after %i seconds: %s', async (reason, after, outcome, carriedOut) => {
   send.mockImplementationOnce((order: Order) => {
-    if (delay) setTimeout(() => carryOut(order), delay * 1000)
+    if (after) setTimeout(() => carryOut(order), after * 1000)
     else carryOut(order)
     return lose(reason)
   })
@@ -161,7 +161,7 @@ test.each([
   [2300, SAME, 'done', 1],
   [2400, DIFFERENT, 'cancelled', 0],
 ])('back during a slow response, then %i: it waits, and the app asks', async (price, question, outcome, shown) => {
-  send.mockImplementationOnce((order: Order) => pause(10_000).then(() => carryOut(order)))
+  send.mockImplementationOnce((order: Order) => delay(10_000).then(() => carryOut(order)))
   const first = openForm()(2300)
   await seconds(2)
   navigateBack()
@@ -210,7 +210,7 @@ test('a submission of another day is named by its day', async () => {
 test('a reload aborts the request, but doesn’t shorten the time in which the order may still arrive', async () => {
   send.mockImplementationOnce(async (order: Order) => {
     setTimeout(() => carryOut(order), 65_000)
-    await pause(20_000)
+    await delay(20_000)
     window.dispatchEvent(new Event('pagehide'))
     return lose()
   })
@@ -245,7 +245,7 @@ test.each<[string, () => unknown, string, string | undefined]>([
   ['the user leaves the page', navigateBack, 'cancelled', '您已离开页面，这一次没有提交点价'],
   ['the phone sleeps', () => vi.setSystemTime(Date.now() + 660_000), '等的时间太长，这一次没有提交点价，请再试一次', undefined],
 ])('nothing is sent when %s before', async (_case, interrupt, outcome, shown) => {
-  const submitted = openForm({ ...newRecord, existing: () => pause(3000) })(2300)
+  const submitted = openForm({ ...newRecord, existing: () => delay(3000) })(2300)
   await seconds(1)
   interrupt()
   expect(message()).toBe(shown)

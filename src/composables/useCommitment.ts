@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { assertReply } from '@/api/common/request'
+import { assertObjectReply } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { topPage, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
@@ -173,7 +173,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     storeSubmission(subject, submission)
     try {
       const response = await showSpinner(() => send(input))
-      assertReply(response)
+      assertObjectReply(response)
       if (!accepts(response)) throw response
       storeSubmission(subject, { ...submission, succeededAt: monotonicNow() })
       return response as Success<Sent>

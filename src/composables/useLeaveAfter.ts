@@ -1,6 +1,6 @@
 import { topPage, useIsOnTop } from '@/navigation'
 import { toast, withSpinner } from '@/utils/feedback'
-import { pause } from '@/utils/delay'
+import { delay } from '@/utils/delay'
 
 /**
  * Shows a success for a moment and then leaves the page, unless the user has done so meanwhile:
@@ -15,7 +15,7 @@ export function useLeaveAfter() {
     toast(text, Math.max(milliseconds, 1500), 'success')
     // Who has left already sees it where they are now.
     if (!isOnTop()) return topPage()?.tell('show')
-    await withSpinner(() => pause(milliseconds), '')
+    await withSpinner(() => delay(milliseconds), '')
     if (isOnTop()) await leave()
   }
 }

@@ -5,7 +5,7 @@ import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast, withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
-import { pause } from '@/utils/delay'
+import { delay } from '@/utils/delay'
 import { useFinanceCustomer } from './useFinanceSession'
 
 /** The way from a product's card to its loan: the platform says first whether one may be applied for, and if not, why. */
@@ -31,7 +31,7 @@ export function useLoanStart() {
     try {
       if (!isPermitted && !(await getLoanPermit(product.productId))) return
       if (isOnTop()) await navigateTo('/pages-finance/applyLoan/index', { product, CreditFree: !!CreditFree, insert: 1 })
-      await pause(500)
+      await delay(500)
     } finally {
       starting.value = false
     }

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, toValue } from 'vue'
 import type { MaybeRefOrGetter } from 'vue'
 import { cancelInquiry, PRODUCT_NAME, queryFixPrice, sendFixPriceRequest, sendFixPriceRequestForTrial } from '@/api/optionQuote'
-import type { CoverRecord, ProductType, Quote, QuoteRequest } from '@/api/optionQuote'
+import type { ProtectionRecord, ProductType, Quote, QuoteRequest } from '@/api/optionQuote'
 import type { Reply } from '@/api/common/request'
 import { onUnload } from '@/navigation'
 import { Cancelled, ignoreFailure } from '@/utils/cancelled'
@@ -150,7 +150,7 @@ const FAILED = 8
  * What was bought at a quote, for a `useCommitment` whose answer was lost: it wasn't there when the price was asked for.
  * Once a price stands there is no time to look.
  */
-export function useFindPurchase(covers: () => Promise<CoverRecord[]>) {
+export function useFindPurchase(covers: () => Promise<ProtectionRecord[]>) {
   let before: string[] | undefined
   return {
     /** Before a price is asked for, which needs no such list. */
@@ -165,4 +165,5 @@ export function useFindPurchase(covers: () => Promise<CoverRecord[]>) {
 }
 
 /** Its id, as the purchase or the search has brought it; some purchases that went through don't tell it. */
-export const purchaseId = (bought: string | CoverRecord | null): string | undefined => (typeof bought === 'object' ? bought?.id : bought)
+export const purchaseId = (bought: string | ProtectionRecord | null): string | undefined =>
+  typeof bought === 'object' ? bought?.id : bought

@@ -1,6 +1,6 @@
 import { computed, reactive, shallowRef } from 'vue'
 import type { Region } from '@/api/basics'
-import { nowhere, regionsUnder } from '@/api/common/regions'
+import { noRegion, fetchSubregions } from '@/api/common/regions'
 
 export interface RegionLevel {
   entries: Region[]
@@ -24,7 +24,7 @@ interface Options {
  * Linked regions, loaded from the top: each level lists what lies in the place chosen above it. Where a place has fewer
  * levels, the lists end with an empty one.
  */
-export function useRegionLevels(depth: number, { load = regionsUnder, preselect = true }: Options = {}) {
+export function useRegionLevels(depth: number, { load = fetchSubregions, preselect = true }: Options = {}) {
   const start = (levels: RegionLevel[], wanted: WantedRegion[], loading = true) =>
     reactive({ levels, wanted, loading, error: undefined as unknown })
   const current = shallowRef(start([], [], false))
@@ -40,7 +40,7 @@ export function useRegionLevels(depth: number, { load = regionsUnder, preselect 
         const entries = await load(above ?? '', level)
         const want = String(wanted[level] ?? '')
         const found = entries.find(({ code, name }) => code === want || name === want)
-        own.levels.push({ entries, chosen: found ?? ((preselect && entries[0]) || nowhere) })
+        own.levels.push({ entries, chosen: found ?? ((preselect && entries[0]) || noRegion) })
       }
     } catch (reason) {
       own.error = reason
@@ -52,7 +52,7 @@ export function useRegionLevels(depth: number, { load = regionsUnder, preselect 
     /** As far as they are loaded. */
     levels: computed(() => current.value.levels),
     /** One for every level. */
-    chosen: computed(() => Array.from({ length: depth }, (_, level) => current.value.levels[level]?.chosen ?? nowhere)),
+    chosen: computed(() => Array.from({ length: depth }, (_, level) => current.value.levels[level]?.chosen ?? noRegion)),
     loading: computed(() => current.value.loading),
     /** Why a level didn't load. */
     error: computed(() => current.value.error),

@@ -26,7 +26,7 @@ import { isOk } from '@/utils/isOk'
 import { NoAnswer } from '@/utils/noAnswer'
 import { retryOnReconnect } from '@/utils/retryOnReconnect'
 import { sameId } from '@/utils/sameId'
-import { shareLoad } from '@/api/common/shareLoad'
+import { shareInFlight } from '@/api/common/shareInFlight'
 import { useGlobalStore } from './global.store'
 
 /** A depot as pages choose it; without an id none is known yet. */
@@ -319,7 +319,7 @@ const reloadPrices = async () => useHomeStore().priceState === 'failed' && useHo
  * Whoever has allowed it, here or in the phone's settings, sees the prices nearby at once, the others when they ask for
  * them.
  */
-export const locateIfPermitted = shareLoad(async () => {
+export const locateIfPermitted = shareInFlight(async () => {
   if (!(await isPositionAllowed())) return
   useGlobalStore().setPermission('location', 1)
   await useHomeStore().getLocation()
@@ -327,16 +327,16 @@ export const locateIfPermitted = shareLoad(async () => {
 
 // The start, every user record and every visit of the home tab ask for much the same: once at a time is enough.
 const loads = {
-  date: shareLoad(getSystemDate),
-  menus: shareLoad(queryMenuTree),
-  nearest: shareLoad(postWarehouseNearestApi),
-  categories: shareLoad(postGrowerCategoryApi),
-  prices: shareLoad(postGrowerPriceListApi),
-  platformPrices: shareLoad(getPriceFromDopra),
-  basis: shareLoad(queryHomepageBasis),
-  content: shareLoad(queryInfoByPage),
-  region: shareLoad(getCompanyNearestBylatlog),
-  summer: shareLoad(getSummerOrderListByRegion),
+  date: shareInFlight(getSystemDate),
+  menus: shareInFlight(queryMenuTree),
+  nearest: shareInFlight(postWarehouseNearestApi),
+  categories: shareInFlight(postGrowerCategoryApi),
+  prices: shareInFlight(postGrowerPriceListApi),
+  platformPrices: shareInFlight(getPriceFromDopra),
+  basis: shareInFlight(queryHomepageBasis),
+  content: shareInFlight(queryInfoByPage),
+  region: shareInFlight(getCompanyNearestBylatlog),
+  summer: shareInFlight(getSummerOrderListByRegion),
 }
 
 /** Nothing where a list is refused: what was known before stays. */

@@ -13,7 +13,7 @@ const answer = async (path: string) => {
   if (!(name in answers)) throw new Error('offline')
   return { code: '10000', message: '', data: answers[name] }
 }
-const ask = vi.spyOn(request, 'ask').mockImplementation(answer as typeof request.ask)
+const ask = vi.spyOn(request, 'read').mockImplementation(answer as typeof request.read)
 vi.spyOn(request, 'get').mockImplementation(answer as typeof request.get)
 
 beforeEach(() => {

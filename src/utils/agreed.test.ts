@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { navigateBack, navigateTo } from '@/navigation'
 import { agreed } from './agreed'
-import { pause } from './delay'
+import { delay } from './delay'
 
 interface Price {
   yuan: number
@@ -39,7 +39,7 @@ test.each([
 
 test('a price that took three seconds to arrive isn’t fetched again after a quick confirmation', async () => {
   ask.mockImplementation(async () => {
-    await pause(3000)
+    await delay(3000)
     return { yuan: 2253 }
   })
   reads(3)
@@ -50,7 +50,7 @@ test('a price that took three seconds to arrive isn’t fetched again after a qu
 
 test('a new clock time in the text is no change of the price', async () => {
   const texts = ['截至18:30:26，价格为2253元/吨', '截至18:31:27，价格为2253元/吨']
-  const question = vi.fn(() => pause(60_000).then(() => true))
+  const question = vi.fn(() => delay(60_000).then(() => true))
   const answer = agreed({ ask: async () => texts.shift() ?? '', names: String, question })
   await vi.runAllTimersAsync()
   expect([await answer, question.mock.calls.length]).toEqual(['截至18:31:27，价格为2253元/吨', 1])

@@ -1,6 +1,6 @@
 // What a lost connection has kept from the user. The first answers after a gap often get lost as well, so once there is a
 // connection again they are asked for every few seconds until they have come.
-import { pause } from './delay'
+import { delay } from './delay'
 
 const missing = new Set<() => unknown>()
 let asking = false
@@ -14,7 +14,7 @@ window.addEventListener('online', async () => {
   asking = true
   // For two minutes: whatever fails comes back to the list by itself.
   for (let turn = 0; turn < 30 && navigator.onLine; turn++) {
-    await pause(4000)
+    await delay(4000)
     const loads = [...missing]
     missing.clear()
     await Promise.allSettled(loads.map(async (load) => load()))

@@ -1,5 +1,5 @@
 // Grain that is taken out under a protocol: receipts are chosen, the platform agrees, trucks fetch them.
-import type { OutApplication, OutApplicationRow, StoragePoint } from '@/api/grainBank'
+import type { WithdrawalApplication, WithdrawalSummary, StoragePoint } from '@/api/grainBank'
 import { day, earlierToday, schedule, timestamp, newId, perWorldFromSignIn } from '../../core'
 import type { World } from '../../core'
 import { warehouseOf } from '..'
@@ -20,7 +20,7 @@ interface Leaving {
   state: '待处置' | '已通过' | '已驳回'
   /** Once it is agreed to: one for each depot. */
   orders: OutboundOrderRecord[]
-  form: OutApplication
+  form: WithdrawalApplication
 }
 
 const DONE = 2
@@ -70,8 +70,8 @@ export const pointsAt = (world: World, owner: string, platformId: string, grain:
 function formFor(
   world: World,
   receipts: Receipt[],
-  terms: Pick<OutApplication, 'list' | 'applyOutCount' | 'applyOutTime'>,
-): OutApplication {
+  terms: Pick<WithdrawalApplication, 'list' | 'applyOutCount' | 'applyOutTime'>,
+): WithdrawalApplication {
   const [first] = receipts
   const platform = platformOf(platformIdOf(world, first))
   const { userId, realName = '' } = accountOf(world).person
@@ -136,16 +136,16 @@ export const outgoing = (world: World) =>
   applications(world).flatMap(({ orders, appliedAt }) => orders.map((order) => ({ ...order, appliedOn: appliedAt.slice(0, 10) })))
 
 /** The receipts that were chosen, by where they lie. */
-const chosenPoints = ({ list = [] }: OutApplication): StoragePoint[] =>
+const chosenPoints = ({ list = [] }: WithdrawalApplication): StoragePoint[] =>
   list
     .map((point) => ({ ...point, warehouseReceiptDTOList: point.warehouseReceiptDTOList.filter(({ status }) => status === '4') }))
     .filter(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList.length)
-const chosen = (form: OutApplication) =>
+const chosen = (form: WithdrawalApplication) =>
   chosenPoints(form)
     .flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList)
     .map(({ warehouseId }) => warehouseId)
 
-function hold(world: World, owner: string, number: string, form: OutApplication): string | undefined {
+function hold(world: World, owner: string, number: string, form: WithdrawalApplication): string | undefined {
   const ids = chosen(form)
   const receipts = receiptsOf(warehouseOf(world), owner).filter(({ id }) => ids.includes(id))
   if (!ids.length || receipts.length < ids.length) return '请选择要出库的仓单'
@@ -153,7 +153,7 @@ function hold(world: World, owner: string, number: string, form: OutApplication)
   return claim(receipts, 'outbound', number)
 }
 
-export function applyToTakeOut(world: World, owner: string, form: OutApplication): string | undefined {
+export function applyToTakeOut(world: World, owner: string, form: WithdrawalApplication): string | undefined {
   const number = nextNumber('CKSQ')
   const hindrance = hold(world, owner, number, form)
   if (hindrance) return hindrance
@@ -170,7 +170,7 @@ export function applyToTakeOut(world: World, owner: string, form: OutApplication
 export const applicationOf = (world: World, owner: string, id: unknown) =>
   applications(world).find((one) => one.id === String(id) && one.owner === owner)
 
-export function changeApplication(world: World, one: Leaving, form: OutApplication): string | undefined {
+export function changeApplication(world: World, one: Leaving, form: WithdrawalApplication): string | undefined {
   if (one.state !== '待处置') return '该申请已处理，不能修改'
   const before = heldBy(warehouseOf(world), one.number)
   release(before, one.number)
@@ -187,7 +187,7 @@ export const applicationsOf = (
   world: World,
   owner: string,
   { beginDate = '', endDate = '9999', outStorageStsType = '' as string | number },
-): OutApplicationRow[] =>
+): WithdrawalSummary[] =>
   applications(world)
     .filter((one) => one.owner === owner && (outStorageStsType === '' || isOver(one) === (Number(outStorageStsType) === 1)))
     .filter(({ appliedAt }) => appliedAt.slice(0, 10) >= beginDate && appliedAt.slice(0, 10) <= endDate)
@@ -211,7 +211,7 @@ const decided = (one: Leaving): StoragePoint[] => {
   }))
 }
 
-export function applicationDetail(world: World, one: Leaving): OutApplication {
+export function applicationDetail(world: World, one: Leaving): WithdrawalApplication {
   const { id, number, owner, form } = one
   return {
     ...form,

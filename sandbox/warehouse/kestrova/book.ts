@@ -3,7 +3,7 @@
 // Everything that follows from one first subscription is a chain of steps, the oldest first. One of them at a time is open to
 // the next operation; the others are done with. The grain that a chain protects is tied in store under its first number.
 import { add, sub } from '@/utils/decimal'
-import type { Enquiry, Letter, Mode, OperationRecord, Quote, SubscribeDetail, TradeContract } from '@/api/kestrova'
+import type { Enquiry, ConfirmationLetter, PriceMode, OperationRecord, Quote, SubscribeDetail, TradeContract } from '@/api/kestrova'
 import type { Grain } from '../../data/depots'
 import { futuresCodesFor, futuresPrice } from '../../trade/market'
 
@@ -25,7 +25,7 @@ export interface Deal extends TradeContract {
 
 export type LetterKind = 'price' | 'quantity' | 'spread' | 'settlement'
 
-export interface KestrovaLetter extends Letter {
+export interface KestrovaLetter extends ConfirmationLetter {
   kind: LetterKind
   number: string
   fileId: string
@@ -43,7 +43,7 @@ export interface Step extends SubscribeDetail {
 export interface Chain {
   firstNo: string
   deal: Deal
-  mode: Mode
+  mode: PriceMode
   quantity: number
   steps: Step[]
 }

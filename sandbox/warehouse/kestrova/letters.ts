@@ -1,6 +1,6 @@
 // The letters that confirm every step, and what their signature moves on.
 import { div, sub } from '@/utils/decimal'
-import type { Letter } from '@/api/kestrova'
+import type { ConfirmationLetter } from '@/api/kestrova'
 import { timestamp, newId } from '../../core'
 import type { World } from '../../core'
 import { createSigningAddress } from '../../esign'
@@ -21,7 +21,13 @@ const names: Record<LetterKind, [title: string, prefix: string]> = {
 }
 
 /** Writes a letter about a step; the last signature moves the step on. */
-function write({ deal, mode }: Chain, step: Step, kind: LetterKind, facts: Partial<Letter>, lines: [name: string, value: unknown][]): void {
+function write(
+  { deal, mode }: Chain,
+  step: Step,
+  kind: LetterKind,
+  facts: Partial<ConfirmationLetter>,
+  lines: [name: string, value: unknown][],
+): void {
   const [title, prefix] = names[kind]
   const number = nextNumber(prefix)
   const { tradeType, counterpartiesName, tradeNo, ownerName } = deal

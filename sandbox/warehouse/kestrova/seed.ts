@@ -1,6 +1,6 @@
 // What old customers have protected at first: one subscription in every state that the pages can show.
 import { mul, sub } from '@/utils/decimal'
-import type { Mode, Quote } from '@/api/kestrova'
+import type { PriceMode, Quote } from '@/api/kestrova'
 import { day, timestamp, newId } from '../../core'
 import type { World } from '../../core'
 import { findStoredDocument } from '../../pages/documents'
@@ -24,7 +24,7 @@ function backdate(step: Step, daysAgo: number): void {
   for (const letter of step.letters) letter.gmtModified = at
 }
 
-function quoteFor(deal: Deal, mode: Mode, quantity: number, { above = 20, margin = 42.5, days = 45 } = {}): Quote {
+function quoteFor(deal: Deal, mode: PriceMode, quantity: number, { above = 20, margin = 42.5, days = 45 } = {}): Quote {
   const subscribePrice = marketOf(deal) + above
   return {
     status: 2,
@@ -63,7 +63,7 @@ export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): 
 
   function protect(
     on: Deal,
-    mode: Mode,
+    mode: PriceMode,
     quantity: number,
     daysAgo: number,
     terms = {},
@@ -88,7 +88,7 @@ export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): 
     one.ties.filter(({ kind }) => kind === 'subscription').map(({ by }) => by),
   )
   const inStore = [...new Set(ties)].map((by) => ({ by, tonnes: toTonnes(weigh(heldBy(warehouse, by))) }))
-  const covered = (on: Deal, mode: Mode, place: number, daysAgo: number, terms = {}, begin = inForce) => {
+  const covered = (on: Deal, mode: PriceMode, place: number, daysAgo: number, terms = {}, begin = inForce) => {
     const { by, tonnes } = inStore[place]
     return begin(on, mode, tonnes, daysAgo, terms, by)
   }

@@ -4,14 +4,14 @@ import { finLoan, giveUpLoan, myLoan } from '@/api/finance'
 import { getStorage, setStorage } from '@/device/storage'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
-import { encrypt } from './financeToken'
+import { encryptForFinance } from './financeToken'
 
 // Known answers, made with another implementation. The second text fills its block, which adds a whole one.
 it.each([
   ['session-token', 'a7E16IsajhDmZa0RR6KidA=='],
   ['0123456789abcdef', 'w4NOq+up0fvfUkKI04vSpN/sG9AwVTaK6xMS1hnjtBQ='],
 ])('encrypts %s as the finance platform expects it', async (text, cipher) => {
-  expect(await encrypt(text, 'SANDBOXKEY000001', '1000000000000001')).toBe(cipher)
+  expect(await encryptForFinance(text, 'SANDBOXKEY000001', '1000000000000001')).toBe(cipher)
 })
 
 /** What the platform was asked, and by whom. */

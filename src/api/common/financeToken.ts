@@ -2,9 +2,9 @@
 import { getStorage, removeStorage, setStorage } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
 import { UserError } from '@/utils/userError'
-import request, { path, sessionToken } from './request'
+import request, { path, getSessionToken } from './request'
 import type { RequestOptions } from './request'
-import { shareLoad } from './shareLoad'
+import { shareInFlight } from './shareInFlight'
 
 interface FinanceToken {
   access_token?: string
@@ -18,7 +18,7 @@ export const oauthToken = (username: string, password: string) =>
 const { VITE_FINANCE_KEY, VITE_FINANCE_VECTOR } = import.meta.env
 
 /** AES-128-CBC, as Base64. */
-export async function encrypt(text: string, key = VITE_FINANCE_KEY, vector = VITE_FINANCE_VECTOR): Promise<string> {
+export async function encryptForFinance(text: string, key = VITE_FINANCE_KEY, vector = VITE_FINANCE_VECTOR): Promise<string> {
   const bytes = (value: string) => new TextEncoder().encode(value)
   const cipher = await crypto.subtle.importKey('raw', bytes(key), 'AES-CBC', false, ['encrypt'])
   const result = await crypto.subtle.encrypt({ name: 'AES-CBC', iv: bytes(vector) }, cipher, bytes(text))
@@ -26,15 +26,15 @@ export async function encrypt(text: string, key = VITE_FINANCE_KEY, vector = VIT
 }
 
 /** One at a time: a second one would take the first one's away. */
-export const fetchFinanceToken = shareLoad(async (): Promise<void> => {
-  const session = sessionToken()
+export const fetchFinanceToken = shareInFlight(async (): Promise<void> => {
+  const session = getSessionToken()
   removeStorage('auth')
-  const { access_token, message } = await oauthToken(session, encodeURIComponent(await encrypt(session)))
+  const { access_token, message } = await oauthToken(session, encodeURIComponent(await encryptForFinance(session)))
   // Somebody else may have signed in meanwhile, also in another tab, which shares what is stored.
-  if (session !== sessionToken() || session !== getStorage('token')) throw new Cancelled()
+  if (session !== getSessionToken() || session !== getStorage('token')) throw new Cancelled()
   if (!access_token) throw new UserError(message || '金融服务暂时登录不上，请稍后再试')
   setStorage('auth', `Bearer ${access_token}`)
 })
 
 /** For all calls of the finance platform. */
-export const toFinance: RequestOptions = { type: 'finance', logIn: fetchFinanceToken }
+export const financeOptions: RequestOptions = { type: 'finance', fetchToken: fetchFinanceToken }

@@ -3,7 +3,7 @@ export interface PageRequest {
   page: { pageNo: number; pageSize: number }
 }
 
-export interface PageOf<Row> {
+export interface PagedList<Row> {
   list: Row[]
   total: number
 }

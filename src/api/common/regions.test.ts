@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { getRegions } from '@/api/basics'
-import { regionFields, regionsOf, regionsUnder } from './regions'
+import { toRegionFields, findRegions, fetchSubregions } from './regions'
 
 vi.mock('@/api/basics')
 const reply = (...names: string[]) => ({
@@ -13,9 +13,9 @@ it('names stored codes, asks for each list once, and again for one that failed',
   vi.mocked(getRegions)
     .mockResolvedValueOnce({ code: '500', message: '系统繁忙', data: null })
     .mockImplementation(async (code) => (code ? reply('哈尔滨2301', '大庆2306') : reply('黑龙江23', '吉林22')))
-  await expect(regionsUnder()).rejects.toMatchObject({ message: '系统繁忙' })
+  await expect(fetchSubregions()).rejects.toMatchObject({ message: '系统繁忙' })
 
-  const names = async (...codes: Parameters<typeof regionsOf>[0]) => (await regionsOf(codes)).map(({ name }) => name)
+  const names = async (...codes: Parameters<typeof findRegions>[0]) => (await findRegions(codes)).map(({ name }) => name)
   expect(await names(23, '2306', undefined)).toEqual(['黑龙江23', '大庆2306', ''])
   expect(await names('23', '2399', '230101')).toEqual(['黑龙江23', '', ''])
   expect(await names(null, '2306')).toEqual(['', ''])
@@ -24,16 +24,16 @@ it('names stored codes, asks for each list once, and again for one that failed',
 
 it('finds the names of a place that was stored by its codes', async () => {
   vi.mocked(getRegions).mockImplementation(async (code) => reply(code ? `${code}区${code}01` : '黑龙江23'))
-  const place = await regionFields(['23', '2301', '', '', ''])
+  const place = await toRegionFields(['23', '2301', '', '', ''])
   expect(place).toMatchObject({ provinceCode: '23', provinceName: '黑龙江23', cityCode: '2301', villageCode: '', villageName: '' })
   expect(place.cityName).not.toBe('')
   const chosen = ['1', '2', '3', '4', '5', '省', '市', '县', '镇', '村']
-  expect(await regionFields(chosen)).toMatchObject({ villageCode: '5', villageName: '村' })
+  expect(await toRegionFields(chosen)).toMatchObject({ villageCode: '5', villageName: '村' })
 })
 
 it('leaves out the stored names that nobody tells now', async () => {
   vi.mocked(getRegions).mockResolvedValue({ code: '500', message: '系统繁忙', data: null })
-  expect(await regionFields(['31', '3101', '310101', '310101001', ''])).toEqual({
+  expect(await toRegionFields(['31', '3101', '310101', '310101001', ''])).toEqual({
     provinceCode: '31',
     cityCode: '3101',
     districtCode: '310101',
@@ -50,6 +50,6 @@ it.each([
   ['villages of a town', 4, '500', true],
 ])('%s: level %i, answered %s without any', async (_, level, code, isNone) => {
   vi.mocked(getRegions).mockResolvedValue({ code, message: '系统繁忙', data: null })
-  const asked = await regionsUnder('99', level).catch(() => undefined)
+  const asked = await fetchSubregions('99', level).catch(() => undefined)
   expect(asked).toEqual(isNone ? [] : undefined)
 })

@@ -144,10 +144,10 @@ const errorPage = (status: number) => async () => new Response('<h1>Error</h1>',
 
 test.each<[string, () => Promise<unknown>, (() => Promise<Response>)[], number, number]>([
   ['a question is asked again after a second', () => request.get('a'), [cut], 1, 2],
-  ['and once more after three', () => request.ask('a'), [errorPage(502), errorPage(500)], 4, 3],
-  ['then it has failed', () => request.ask('a'), [cut, cut, cut], 4, 3],
+  ['and once more after three', () => request.read('a'), [errorPage(502), errorPage(500)], 4, 3],
+  ['then it has failed', () => request.read('a'), [cut, cut, cut], 4, 3],
   ['a deed never is', () => request.post('a'), [cut], 9, 1],
-  ['nor what does something by a GET', () => request.get('a', {}, { deed: true }), [cut], 9, 1],
+  ['nor what does something by a GET', () => request.get('a', {}, { isWrite: true }), [cut], 9, 1],
   ['nor after a wait that was too long', () => request.get('a'), [errorPage(504)], 9, 1],
 ])('where an answer got lost, %s', async (_, call, answers, seconds, times) => {
   vi.useFakeTimers()

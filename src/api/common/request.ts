@@ -3,7 +3,7 @@ import { baseUrl, financeBaseUrl } from '@/utils/environment'
 import { getStorage, removeStorage } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
 import { NoAnswer } from '@/utils/noAnswer'
-import { pause } from '@/utils/delay'
+import { delay } from '@/utils/delay'
 import { parseJson } from '@/utils/parseJson'
 import { monotonicNow } from '@/utils/monotonicNow'
 import { UserError } from '@/utils/userError'
@@ -23,19 +23,19 @@ export type Values = object
 export interface RequestOptions {
   /** "finance" sends the call to the finance platform. */
   type?: 'finance'
-  /** Fetches the user's token for the finance platform; see `toFinance`. */
-  logIn?: () => Promise<void>
+  /** Fetches the user's token for the finance platform; see `financeOptions`. */
+  fetchToken?: () => Promise<void>
   /**
    * Whether the call does something: writes, signs, sends a text message, asks for a price that binds. All but a GET do unless it
-   * is said here, or by `request.ask`. A question whose answer got lost is asked again by itself, a deed never.
+   * is said here, or by `request.read`. A question whose answer got lost is asked again by itself, a deed never.
    */
-  deed?: boolean
+  isWrite?: boolean
   /** Becomes the query of a call that isn't a GET. */
   params?: Values
   /** See `forGuests`. */
-  guests?: boolean
+  retryAsGuest?: boolean
   /** Whoever asks expects that the session may have ended, and tells it. */
-  mayEnd?: boolean
+  handlesSessionEnd?: boolean
   /** "1" adds the header `operFrom`. */
   operFrom?: string | number
   responseType?: 'arraybuffer'
@@ -57,7 +57,7 @@ interface UploadOptions {
 }
 
 /** For what guests may read too: whoever's session ends with such a call gets the answer all the same. */
-export const forGuests: RequestOptions = { guests: true }
+export const forGuests: RequestOptions = { retryAsGuest: true }
 
 /** Asked again, a question may well be answered. */
 const PASSING = ['offline', 'busy', 'dropped', 'broken']
@@ -65,7 +65,7 @@ const PASSING = ['offline', 'busy', 'dropped', 'broken']
 const AGAIN_AFTER = [1000, 3000]
 
 /** For what was done: an empty answer, which comes as "null", says nothing of how it ended, and neither does any other text. */
-export function assertReply(reply: unknown): void {
+export function assertObjectReply(reply: unknown): void {
   if (Object(reply) !== reply) throw new NoAnswer('broken')
 }
 
@@ -115,7 +115,7 @@ const session: SessionSource = { token: () => '', authorizedToken: () => '', onE
 export const connectSession = (source: Partial<SessionSource>) => Object.assign(session, source)
 
 /** The session token, or until the account is chosen the token of the first sign-in step. */
-export const sessionToken = () => session.token() || session.authorizedToken()
+export const getSessionToken = () => session.token() || session.authorizedToken()
 
 function sessionHeader(token: string): Record<string, string> {
   return token ? { 'X-access-token': token } : {}
@@ -125,7 +125,7 @@ function sessionHeader(token: string): Record<string, string> {
  * Whoever is signed in is logged in to the finance platform first. Where that fails, the app's own credential is good enough
  * to look things up; nothing is done with it in the user's name.
  */
-async function financeHeader(path: string, { logIn, deed }: RequestOptions): Promise<Record<string, string>> {
+async function financeHeader(path: string, { fetchToken: logIn, isWrite: deed }: RequestOptions): Promise<Record<string, string>> {
   if (path.includes('APP_OPEN') || path.includes('warehouseReceipt/pledgeCount')) return {}
   if (logIn && session.token() && !getStorage('auth')) {
     try {
@@ -171,14 +171,14 @@ async function inTime<T>(ask: () => Promise<T>): Promise<T> {
 /** A moment without signal costs a question nothing. Where there is no connection at all, `retryOnReconnect` asks again. */
 async function untilAnswered<T>(question: () => Promise<T>): Promise<T> {
   const ask = () => inTime(question)
-  const token = sessionToken()
+  const token = getSessionToken()
   for (const wait of AGAIN_AFTER) {
     try {
       return await ask()
     } catch (trouble) {
       if (!(trouble instanceof NoAnswer) || !PASSING.includes(trouble.reason)) throw trouble
-      if (navigator.onLine) await pause(wait)
-      if (!navigator.onLine || (token && token !== sessionToken())) throw trouble
+      if (navigator.onLine) await delay(wait)
+      if (!navigator.onLine || (token && token !== getSessionToken())) throw trouble
     }
   }
   return ask()
@@ -220,14 +220,14 @@ const endsSession = ({ code }: Reply) => ['401', '501'].includes(String(code))
 /** Some codes end the session; every other reply goes back to the caller, who checks it. */
 async function send<T>(method: Method, path: string, data: Values | null, given: RequestOptions): Promise<Reply<T>> {
   const options = { deed: method !== 'GET', ...given }
-  const token = sessionToken()
+  const token = getSessionToken()
   const reply = await sendAs<T>(token, method, path, data, options)
   const { code } = Object(reply) as Reply
   const ended = endsSession(Object(reply))
-  if (ended && !options.mayEnd && token === sessionToken()) session.onEnd(code)
-  const late = token !== sessionToken()
+  if (ended && !options.handlesSessionEnd && token === getSessionToken()) session.onEnd(code)
+  const late = token !== getSessionToken()
   const isGuest = () => !session.token()
-  if (ended && late && options.guests && isGuest()) {
+  if (ended && late && options.retryAsGuest && isGuest()) {
     const answer = await sendAs<T>('', method, path, data, options)
     if (isGuest() && !endsSession(Object(answer))) return answer
   }
@@ -272,19 +272,19 @@ async function sendAs<T>(
     if (method !== 'GET' && reply === 'null') throw new NoAnswer('broken')
     return reply
   }
-  const reply = await (options.deed ? attempt() : untilAnswered(attempt))
+  const reply = await (options.isWrite ? attempt() : untilAnswered(attempt))
   // The finance platform's token has lapsed by itself, and nothing has been done: the call goes again with another one.
   if (finance && financeToken && Object(reply).code === 401) {
     if (financeToken === getStorage('auth')) removeStorage('auth')
-    if (options.logIn && !isLastTry && token === sessionToken()) return sendAs(token, method, path, data, options, true)
+    if (options.fetchToken && !isLastTry && token === getSessionToken()) return sendAs(token, method, path, data, options, true)
   }
   return withoutIdleWords(reply as Reply<T>)
 }
 
 const request = {
   /** A POST that only asks. */
-  ask: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) =>
-    send<T>('POST', path, data, { ...options, deed: false }),
+  read: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) =>
+    send<T>('POST', path, data, { ...options, isWrite: false }),
   get: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) => send<T>('GET', path, data, options),
   post: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) => send<T>('POST', path, data, options),
   put: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) => send<T>('PUT', path, data, options),
@@ -304,13 +304,13 @@ const request = {
     const form = new FormData()
     for (const [key, value] of Object.entries(fields)) form.append(key, value)
     form.append(field, file instanceof Blob ? file : await fetch(file).then((response) => response.blob()), name)
-    const token = sessionToken()
+    const token = getSessionToken()
     const finance = type === 'finance'
     // The browser writes the header with the form's boundary itself.
     const init = { method: 'POST', headers: finance ? {} : sessionHeader(token), body: form }
     const answer = await exchange((finance ? financeBaseUrl : baseUrl) + path, init, readBody, UPLOAD_TIMEOUT)
     const reply = withoutIdleWords(answer as Reply<T>)
-    if (token !== sessionToken()) throw new Cancelled()
+    if (token !== getSessionToken()) throw new Cancelled()
     if (!finance && endsSession(Object(reply))) {
       session.onEnd(reply.code)
       throw token ? new Cancelled() : reply

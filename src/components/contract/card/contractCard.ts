@@ -1,5 +1,5 @@
 // What a contract's card shows, and the rules that several kinds of contracts share.
-import type { CoverRecord } from '@/api/optionQuote'
+import type { ProtectionRecord } from '@/api/optionQuote'
 import type { OrderContract } from '@/api/summerOrder'
 import { getAdvanceList } from '@/api/settlement'
 import type { SubsidyRequest } from '@/flows/contractSign'
@@ -119,18 +119,18 @@ export const depositButton = ({ type, orderId, showStatus, pendingPaymentDeposit
   }
 
 /** What a subsidy paid of the cost: it comes on top of the gain. */
-export const subsidyRow = ({ orderScoreDeduction: value }: CoverRecord): CardRow[] =>
+export const subsidyRow = ({ orderScoreDeduction: value }: ProtectionRecord): CardRow[] =>
   Number(value) ? [{ label: '定价成本补贴', value: number(value), unit: '元' }] : []
 
 /** A pricing under way can be taken back until its deadline, on the server's clock. */
-export function canRevoke({ systemTime }: Pick<ListedContract, 'systemTime'>, { status, deadline }: CoverRecord): boolean {
+export function canRevoke({ systemTime }: Pick<ListedContract, 'systemTime'>, { status, deadline }: ProtectionRecord): boolean {
   return isCode(status, 5) && !!systemTime && !!deadline && readMoment(systemTime) < readMoment(deadline)
 }
 
-export const canChange = ({ modificationCount }: CoverRecord): boolean => (modificationCount ?? 0) < 2
+export const canChange = ({ modificationCount }: ProtectionRecord): boolean => (modificationCount ?? 0) < 2
 
 export const revokeButton = (
-  record: CoverRecord,
+  record: ProtectionRecord,
   question: string,
   { revokePricing }: Pick<CardActions, 'revokePricing'>,
   mayI?: () => Promise<boolean>,

@@ -1,5 +1,5 @@
 // A summer contract at a fixed price, with the income add-on that may be bought on it.
-import type { CoverRecord } from '@/api/optionQuote'
+import type { ProtectionRecord } from '@/api/optionQuote'
 import { confirmOrder } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
 import { plumyrStatus } from '@/components/contract/contractStatus'
@@ -61,7 +61,7 @@ export const plumyrTip = (record: AddOn, title: Pick<CardTip, 'title' | 'picture
 /** What can be done with an income add-on now. `names` for pages that call it otherwise. */
 export function plumyrButtons(
   now: Pick<ListedContract, 'systemTime'>,
-  record: CoverRecord,
+  record: ProtectionRecord,
   desk: Pick<CardActions, 'revokePricing' | 'askSubsidy'>,
   question: string,
   names = { sign: '签署协议', revoke: '撤销', change: '修改' },

@@ -1,5 +1,5 @@
 // Whom the booking form is told to book for, once a contract or a special right has been chosen.
-import type { PlantingEntry } from '@/api/grainControl'
+import type { SeasonEntry } from '@/api/grainControl'
 import { formatQuantity } from '@/utils/quantity'
 import { grainTypeOfKind } from './returnContracts'
 import { identityOf, modeOfCard } from './contentCards'
@@ -11,7 +11,7 @@ import { sameId } from '@/utils/sameId'
 
 export interface Choice {
   /** The seller's season at the depot that the grain goes to, or whatever is known of the seller. */
-  farmer: Partial<PlantingEntry>
+  farmer: Partial<SeasonEntry>
   /** Whom the page before has named. */
   seller: Seller
   /** Where an enterprise books for itself. */
@@ -19,14 +19,14 @@ export interface Choice {
 }
 
 /** What a contract's depot has registered the seller for: each has a season, a code and a limit of its own. */
-export function seasonAt(farmers: Partial<PlantingEntry>[], card: ContractCard): Partial<PlantingEntry> | undefined {
+export function seasonAt(farmers: Partial<SeasonEntry>[], card: ContractCard): Partial<SeasonEntry> | undefined {
   const depot = depotOf(card)
   const own = depot ? farmers.filter((farmer) => depotOf(farmer) === depot) : farmers
   return own.find(({ seasonDeliveryCode: code }) => code && code === card.seasonDeliveryCode) ?? own[0]
 }
 
 /** The same seller, of whose season at a depot nothing is known. */
-export const withoutSeason = ({ farmerName, mobile, partnersLicenseNum, licenseNum, isHadrell }: Partial<PlantingEntry>) => ({
+export const withoutSeason = ({ farmerName, mobile, partnersLicenseNum, licenseNum, isHadrell }: Partial<SeasonEntry>) => ({
   farmerName,
   mobile,
   partnersLicenseNum,

@@ -1,6 +1,6 @@
 // What grain can be booked under: contracts, and special rights to the green channel.
 import { getDopraLimitMount } from '@/api/grainControl'
-import type { GreenLimit, PlantingEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
+import type { GreenLimit, SeasonEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
 import { sub } from '@/utils/decimal'
 import { formatQuantity, toDecimal } from '@/utils/quantity'
 import { parseJson } from '@/utils/parseJson'
@@ -77,7 +77,7 @@ export const sortCards = (cards: ContractCard[]) => [...cards].sort((one, other)
 
 export interface SpecialGreenCard extends Usage {
   renderKey: string
-  farmer: Partial<PlantingEntry>
+  farmer: Partial<SeasonEntry>
   /** Nothing when it couldn't be found out. */
   right?: GreenLimit
   greenLimitType: number
@@ -87,12 +87,12 @@ export interface SpecialGreenCard extends Usage {
   endTime: string
 }
 
-export const identityOf = ({ partnersLicenseNum, licenseNum }: Partial<PlantingEntry>): string =>
+export const identityOf = ({ partnersLicenseNum, licenseNum }: Partial<SeasonEntry>): string =>
   partnersLicenseNum?.trim() || licenseNum?.trim() || ''
 
-export const hasSpecialGreen = ({ hasGreenPassConfig }: Partial<PlantingEntry>) => Number(hasGreenPassConfig) === 1
+export const hasSpecialGreen = ({ hasGreenPassConfig }: Partial<SeasonEntry>) => Number(hasGreenPassConfig) === 1
 
-export function formatSpecialGreen(farmer: Partial<PlantingEntry>, right: GreenLimit | undefined, index: number): SpecialGreenCard {
+export function formatSpecialGreen(farmer: Partial<SeasonEntry>, right: GreenLimit | undefined, index: number): SpecialGreenCard {
   const greenLimitType = Number(firstFilled(right?.greenLimitType, farmer.greenLimitType)) || 0
   const countsTrips = greenLimitType === 2
   const limit = toDecimal(countsTrips ? right?.greenTimes : right?.greenTonnage)

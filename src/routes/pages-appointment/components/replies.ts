@@ -1,8 +1,8 @@
 // How the appointment pages read the backend's answers, whose rows come in one of three places.
-import { assertReply } from '@/api/common/request'
+import { assertObjectReply } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { getGrainControlDetailListByMobile } from '@/api/grainControl'
-import type { Appointment, DriverRecord, Rows } from '@/api/grainControl'
+import type { Appointment, DriverRecord, ListReply } from '@/api/grainControl'
 import { dataToShow, recordToShow, okData, throwUnexpectedReply } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { toTrimmedText } from '@/utils/toTrimmedText'
@@ -20,7 +20,7 @@ export const toldRecord = <T extends object>(reply: Reply<T>, failure: string): 
 /** The whole answer to what was done, for a commitment. */
 export async function strictly<T>(call: Promise<Reply<T>>, failure: string): Promise<Reply<T>> {
   const reply = await call
-  assertReply(reply)
+  assertObjectReply(reply)
   if (!isOk(reply)) throw new UserError(reply.message || failure)
   return reply
 }
@@ -32,7 +32,7 @@ export function forwarded<T extends object>(reply: Reply<{ data?: T | string | n
   return recordToShow({ ...reply, data: said }) ?? {}
 }
 
-export function rowsOf<Row>(data: Rows<Row> | null | undefined): Row[] {
+export function rowsOf<Row>(data: ListReply<Row> | null | undefined): Row[] {
   if (data && typeof data !== 'object') return throwUnexpectedReply()
   const rows = Array.isArray(data) ? data : ([data?.records, data?.list].find((rows) => rows?.length) ?? [])
   return Array.isArray(rows) ? rows.filter((row) => row !== null) : throwUnexpectedReply()
@@ -46,7 +46,7 @@ const byOneName = ({ driverMobile, driverName, plateNo, ...booking }: DriverReco
 })
 
 /** Whoever changes a booking sends all of it: a driver or a plate that isn't seen would be lost. */
-export const bookingsIn = (data: Rows<DriverRecord> | null | undefined): Appointment[] => rowsOf(data).map(byOneName)
+export const bookingsIn = (data: ListReply<DriverRecord> | null | undefined): Appointment[] => rowsOf(data).map(byOneName)
 
 /** Earlier bookings under a phone. Drivers and cars are taken again of them, and they tell whether a booking is there or has gone on. */
 export const pastBookings = async (phone: string, failure: string): Promise<Appointment[]> =>

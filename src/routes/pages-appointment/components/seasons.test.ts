@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import type { GrainControlInit, PlantingEntry } from '@/api/grainControl'
+import type { GrainControlInit, SeasonEntry } from '@/api/grainControl'
 import { farmersOfSeller, formatSeason, otherEntry, sellersInCare, sellerSeasons } from './seasons'
 
-const init = (farmers: Partial<PlantingEntry>[], rest: GrainControlInit = {}, isConsultant?: number): GrainControlInit => ({
-  plantingInfo: { isConsultant, farmerInfoList: farmers as PlantingEntry[] },
+const init = (farmers: Partial<SeasonEntry>[], rest: GrainControlInit = {}, isConsultant?: number): GrainControlInit => ({
+  plantingInfo: { isConsultant, farmerInfoList: farmers as SeasonEntry[] },
   ...rest,
 })
 const registered = { seasonDeliveryCode: '482916' }
@@ -29,7 +29,7 @@ test.each([
   expect(season.seller).toMatchObject({ quota: String(remaining), returnRemainingTon: String(remaining), seasonDeliveryCode: '' })
 })
 
-test.each<[string, Partial<PlantingEntry>, GrainControlInit, boolean, boolean]>([
+test.each<[string, Partial<SeasonEntry>, GrainControlInit, boolean, boolean]>([
   ['no contract', {}, {}, false, false],
   ['a special right', { hasGreenPassConfig: 1 }, { loanProtocols: [{ companyName: '北库' }] }, true, false],
   ['a green order with the company', {}, { autumnOrders: [{ companyName: ' 北库 ', fastTrack: 1 }] }, true, false],

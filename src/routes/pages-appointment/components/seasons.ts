@@ -1,5 +1,5 @@
 // What sellers registered at a depot for a season, and how they may bring grain on it.
-import type { GrainControlInit, PlantingEntry } from '@/api/grainControl'
+import type { GrainControlInit, SeasonEntry } from '@/api/grainControl'
 import type { PageRoute } from '@/navigation'
 import { add, sub } from '@/utils/decimal'
 import { formatQuantity, toDecimal } from '@/utils/quantity'
@@ -8,7 +8,7 @@ import { bookable, buildAppointmentContracts, isGreenContract, usageOf } from '.
 import type { Usage } from './returnContracts'
 import type { Seller } from './sellerContext'
 
-type Entry = Partial<PlantingEntry>
+type Entry = Partial<SeasonEntry>
 
 export interface Season extends Usage {
   renderKey: string

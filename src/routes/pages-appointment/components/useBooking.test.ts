@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { effectScope, nextTick } from 'vue'
 import { queryDictList } from '@/api/common/dictionary'
 import { getGrainControlInit } from '@/api/grainControl'
-import type { PlantingEntry } from '@/api/grainControl'
+import type { SeasonEntry } from '@/api/grainControl'
 import { setStorage } from '@/device/storage'
 import { useBooking } from './useBooking'
 
@@ -18,7 +18,7 @@ test('a limit that comes late leaves alone what is being typed, unless it ends b
   expect(truck.tonnage).toBe('40')
 
   const renewWith = async (recycledTonnage: number) => {
-    const farmerInfoList = [{ seasonDeliveryCode: '482916', recycleLimit: 200, recycledTonnage }] as PlantingEntry[]
+    const farmerInfoList = [{ seasonDeliveryCode: '482916', recycleLimit: 200, recycledTonnage }] as SeasonEntry[]
     vi.mocked(getGrainControlInit).mockResolvedValue({ code: '10000', message: '', data: { plantingInfo: { farmerInfoList } } })
     await renewQuota()
     await nextTick()

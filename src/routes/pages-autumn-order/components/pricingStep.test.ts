@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { CoverDetail } from '@/api/optionQuote'
+import type { ProtectionDetail } from '@/api/optionQuote'
 import { pricingStep } from './pricingStep'
 
 const done = (...actions: number[]) => actions.map((action) => ({ action }))
@@ -14,5 +14,5 @@ test.each([
   [6, 0, done(1), undefined],
 ])('status %s, changed %s times, after %j: %s', (status, modificationCount, records, step) => {
   const record = { status, modificationCount, orderFuturesTrovellRecordBargainingDetailDTOList: records }
-  expect(pricingStep(record as CoverDetail)).toBe(step)
+  expect(pricingStep(record as ProtectionDetail)).toBe(step)
 })

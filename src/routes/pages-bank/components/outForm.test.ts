@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { OutApplication } from '@/api/grainBank'
+import type { WithdrawalApplication } from '@/api/grainBank'
 import { choose, outErrors, summaryOf } from './outForm'
 
 const receipt = (warehouseId: string, warehouseAmount: string | number, status = '2') => ({
@@ -16,7 +16,7 @@ const application = () =>
       { warehousePoint: 'A', warehouseReceiptDTOList: [receipt('a1', '1000.5'), receipt('a2', 2000.25)] },
       { warehousePoint: 'B', warehouseReceiptDTOList: [receipt('b1', 10), receipt('b2', 20)] },
     ],
-  }) as unknown as OutApplication
+  }) as unknown as WithdrawalApplication
 
 it('adds what is chosen, to the gram', () => {
   const form = application()

@@ -1,5 +1,5 @@
 // Which receipts leave the store: the weight they come to, and what may be chosen together.
-import type { OutApplication, StoragePoint, StoredReceipt } from '@/api/grainBank'
+import type { WithdrawalApplication, StoragePoint, StoredReceipt } from '@/api/grainBank'
 import { add, fixed } from '@/utils/decimal'
 import { date, formatDate } from '@/utils/format'
 
@@ -12,7 +12,8 @@ const isFree = ({ status }: StoredReceipt) => String(status) === FREE
 export const weightOf = (receipts: StoredReceipt[]): string =>
   fixed(add(0, ...receipts.map(({ warehouseAmount }) => Number(warehouseAmount))), 2)
 
-export const receiptsOf = ({ list }: Pick<OutApplication, 'list'>) => list.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList)
+export const receiptsOf = ({ list }: Pick<WithdrawalApplication, 'list'>) =>
+  list.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList)
 
 /** Once it is decided its receipts may have left, or be free again, and no longer tell which of them were chosen. */
 export const tellsChoice = ({ warehouseReceiptDTOList }: StoragePoint, decided?: boolean): boolean =>
@@ -30,7 +31,7 @@ export const filled = (points: StoragePoint[] = []): StoragePoint[] =>
   points.filter(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList?.length)
 
 /** All that can be changed in an application, to tell whether a change has arrived. */
-export function termsOf(form: OutApplication): string {
+export function termsOf(form: WithdrawalApplication): string {
   const chosen = receiptsOf(form)
     .filter(isChosen)
     .map(({ warehouseId }) => String(warehouseId))
@@ -38,7 +39,7 @@ export function termsOf(form: OutApplication): string {
 }
 
 /** A receipt that stays as it is keeps its state, which may be another one, such as pledged. */
-export function choose(form: OutApplication, point: StoragePoint, ids: string[]): void {
+export function choose(form: WithdrawalApplication, point: StoragePoint, ids: string[]): void {
   point.warehouseReceiptDTOList = point.warehouseReceiptDTOList.map((receipt) => {
     const isTicked = ids.includes(receipt.warehouseId)
     return isTicked === isChosen(receipt) ? receipt : { ...receipt, status: isTicked ? CHOSEN : FREE }
@@ -50,7 +51,7 @@ export function choose(form: OutApplication, point: StoragePoint, ids: string[])
  * Only one point may be left half empty. `offered` are the receipts that could be chosen: those that never belonged to the
  * application don't count.
  */
-export function outErrors(form: OutApplication, offered: (id: string) => boolean = () => true) {
+export function outErrors(form: WithdrawalApplication, offered: (id: string) => boolean = () => true) {
   const partly = form.list.filter(({ warehouseReceiptDTOList }) => {
     const own = warehouseReceiptDTOList.filter(({ warehouseId }) => offered(warehouseId))
     return own.some(isChosen) && own.some(isFree)
@@ -66,7 +67,7 @@ export function outErrors(form: OutApplication, offered: (id: string) => boolean
 export type OutErrors = Partial<ReturnType<typeof outErrors>>
 
 /** The backend keeps with an application what its form showed. */
-export const requestFrom = (form: OutApplication, offered: (id: string) => boolean = () => true): OutApplication => ({
+export const requestFrom = (form: WithdrawalApplication, offered: (id: string) => boolean = () => true): WithdrawalApplication => ({
   ...form,
   list: form.list.map((point) => ({
     ...point,

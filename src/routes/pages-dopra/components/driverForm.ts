@@ -1,5 +1,5 @@
 // A truck that is sent to fetch grain, as it is typed.
-import type { Containers, DictionaryEntry, OutboundDriver } from '@/api/dopraOutbound'
+import type { Containers, DopraDictionaryEntry, OutboundDriver } from '@/api/dopraOutbound'
 import { formatDate } from '@/utils/format'
 import { isValidContainerNo, isVehicleNumber } from '@/utils/vehicle'
 
@@ -13,10 +13,10 @@ export interface DriverForm extends Required<Containers> {
 }
 
 /** What most of them are. */
-export const defaultCarType = (types: DictionaryEntry[] = []): string =>
+export const defaultCarType = (types: DopraDictionaryEntry[] = []): string =>
   String(types.find(({ value }) => String(value).trim() === '板车')?.key ?? '')
 
-export const carTypeName = (types: DictionaryEntry[], type?: string | number): string =>
+export const carTypeName = (types: DopraDictionaryEntry[], type?: string | number): string =>
   String(types.find(({ key }) => String(key) === String(type))?.value ?? type ?? '')
 
 /** When a truck is expected. Days that are over can't be booked again. */
@@ -26,7 +26,7 @@ function daysOf({ predictStartDate = '', predictEndDate = '' }: OutboundDriver):
 }
 
 /** Empty, or like a truck that is there already. */
-export const driverForm = (types: DictionaryEntry[] | undefined, like?: OutboundDriver): DriverForm => ({
+export const driverForm = (types: DopraDictionaryEntry[] | undefined, like?: OutboundDriver): DriverForm => ({
   driver: like?.driver ?? '',
   carType: like ? String(like.carType ?? '') : defaultCarType(types),
   carNumber: like?.carNumber ?? '',

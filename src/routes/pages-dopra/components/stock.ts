@@ -1,5 +1,5 @@
 // What is in store, by grain and place.
-import type { IntakeWork, StockRow } from '@/api/dopra'
+import type { IntakeProgress, StockRow } from '@/api/dopra'
 import { add, fixed } from '@/utils/decimal'
 
 /** A filter by name: empty for all, and a part of a name is enough. Who has no name is never meant. */
@@ -51,7 +51,7 @@ export function byPlace(stock: StockRow[], variety = '', warehouse = ''): Receip
 export const steps = ['开卡', '卸车', '入库'] as const
 
 /** How many trucks have come to each step. */
-export const countSteps = (work: IntakeWork[], variety = '', warehouse = ''): number[] =>
+export const countSteps = (work: IntakeProgress[], variety = '', warehouse = ''): number[] =>
   steps.map(
     (step) => work.filter((one) => one.worklink === step && fits(one.graincategoryName, variety) && fits(one.siteName, warehouse)).length,
   )

@@ -1,7 +1,7 @@
 // One order to take grain out, with the trucks that its consignee sends.
 import { computed, ref } from 'vue'
 import { getDopraDictionary, getOutboundDrivers, getOutboundSummary } from '@/api/dopraOutbound'
-import type { Consignee, DictionaryEntry, OutboundDriver, OutboundSummary } from '@/api/dopraOutbound'
+import type { Consignee, DopraDictionaryEntry, OutboundDriver, OutboundSummary } from '@/api/dopraOutbound'
 import { useLoad } from '@/composables/useLoad'
 import { recordToShow } from '@/utils/replies'
 import { UserError } from '@/utils/userError'
@@ -20,7 +20,7 @@ const signersOf = (consignees?: Consignee[]): Signer[] =>
     .filter(({ phone }) => phone)
 
 /** At some places the consignee may choose how to sign; the entry has to be of the same kind as the place's id. */
-const mayChoose = (ways: DictionaryEntry[], siteId?: string | number) =>
+const mayChoose = (ways: DopraDictionaryEntry[], siteId?: string | number) =>
   ways.some(({ key, value }) => siteId !== undefined && key === siteId && Number(value) === 0)
 
 export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '' }: Record<string, string | undefined>) {

@@ -1,5 +1,5 @@
 // Everything that the backend knows of one load, from several of its books.
-import type { PageOf } from '@/api/common/page'
+import type { PagedList } from '@/api/common/page'
 import type { Reply } from '@/api/common/request'
 import { getOrderBillingApplicationStatements } from '@/api/order'
 import { getAssayInfo, getCheckWeight, getOpenCardInfo, getSaleStep, getSettleFirst, getSettleSecond, quertSaleList } from '@/api/sellInfo'
@@ -22,7 +22,7 @@ export interface SaleQuery {
 const isPricedLater = ({ purchasetypecode, settlementtypeDate }: SaleRecord) =>
   String(purchasetypecode) === ORDER_SALE && !!settlementtypeDate
 
-type ReadRecords = (reply: Reply<PageOf<SaleRecord>>) => { list: SaleRecord[] } | null
+type ReadRecords = (reply: Reply<PagedList<SaleRecord>>) => { list: SaleRecord[] } | null
 
 /** `read` with `okData` where something is concluded from it. */
 export async function askRecord({ code, seasonId, lastPage }: SaleQuery, read: ReadRecords = dataToShow): Promise<SaleRecord | undefined> {

@@ -1,6 +1,6 @@
 // The letters that confirm operations, in the order of their tabs.
 import { confirmLetterApi } from '@/api/kestrova'
-import type { Letter } from '@/api/kestrova'
+import type { ConfirmationLetter } from '@/api/kestrova'
 import type { CardLine } from '@/components/CardItems.vue'
 import type { PageQuery, PageRoute } from '@/navigation'
 import { amount, date } from '@/utils/format'
@@ -10,16 +10,16 @@ export interface LetterKind {
   name: string
   load: (tradeContractNo?: string) => ReturnType<typeof confirmLetterApi.getPrice>
   /** The figures that matter, with their units. */
-  gridOf: (letter: Letter) => [name: string, unit: string, value?: string | number][]
-  linesOf: (letter: Letter) => CardLine[]
+  gridOf: (letter: ConfirmationLetter) => [name: string, unit: string, value?: string | number][]
+  linesOf: (letter: ConfirmationLetter) => CardLine[]
   /** What the letter confirms. */
-  detailOf: (letter: Letter) => [PageRoute, PageQuery]
+  detailOf: (letter: ConfirmationLetter) => [PageRoute, PageQuery]
 }
 
-const isFutures = ({ mode }: Letter) => Number(mode) === 1
+const isFutures = ({ mode }: ConfirmationLetter) => Number(mode) === 1
 const perTonne = '(元/吨)'
 const orDash = (value?: number) => (value ? amount(value) : '——')
-const toSubscription = ({ subscribeNo }: Letter): [PageRoute, PageQuery] => ['/pages-kestrova/apply/detail', { subscribeNo }]
+const toSubscription = ({ subscribeNo }: ConfirmationLetter): [PageRoute, PageQuery] => ['/pages-kestrova/apply/detail', { subscribeNo }]
 
 export const letterKinds: LetterKind[] = [
   {

@@ -1,5 +1,5 @@
 // What a settlement estimate is made of, and by which rule. The backend reckons; this only tells how.
-import type { Direction, Mode, SettlementEstimate } from '@/api/kestrova'
+import type { TradeDirection, PriceMode, SettlementEstimate } from '@/api/kestrova'
 import type { CardLine } from '@/components/CardItems.vue'
 import { mul } from '@/utils/decimal'
 
@@ -8,7 +8,7 @@ import { mul } from '@/utils/decimal'
  * 1 and 2 buy grain, 3 and 4 sell it; 0 can't be exercised.
  */
 export type ExerciseMode = 0 | 1 | 2 | 3 | 4
-export const exerciseModeOf = (direction?: Direction, mode?: Mode): ExerciseMode =>
+export const exerciseModeOf = (direction?: TradeDirection, mode?: PriceMode): ExerciseMode =>
   (({ '2,1': 1, '2,2': 2, '1,1': 3, '1,2': 4 }) as const)[[Number(direction), Number(mode)].join()] ?? 0
 
 /** Yuan for all of it; nothing while the price or the tonnes aren't told. */
@@ -20,7 +20,7 @@ interface Settlement {
   /** Yuan. */
   total?: number
   spotPrice?: string | number
-  direction?: Direction
+  direction?: TradeDirection
   /** The price that was agreed stands in place of the spread. */
   byAgreedPrice?: boolean
 }

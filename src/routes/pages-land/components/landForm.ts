@@ -1,7 +1,7 @@
 // What a land record holds while it is typed. It outlives its page until it is saved: somebody who looks something up on
 // another page, or is called away, finds all of it again.
 import { reactive } from 'vue'
-import { codesOf } from '@/api/common/regions'
+import { getRegionCodes } from '@/api/common/regions'
 import type { LandDetail } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
 import { onResetAccount } from '@/store/resetAccount'
@@ -60,7 +60,7 @@ export const storedLand = (record: LandDetail, farmerLandId: string, pictures: P
   landContractManagementCode: record.landContractManagementCode ?? '',
   totalArea: String(record.totalArea ?? ''),
   totalPlotCnt: String(record.totalPlotCnt ?? ''),
-  region: codesOf(record),
+  region: getRegionCodes(record),
   village: record.village ?? '',
   pictures,
   usages: record.proofMarterialUsages ?? [],

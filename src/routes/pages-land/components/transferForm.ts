@@ -1,5 +1,5 @@
 // A land transfer as it is typed.
-import { codesOf, regionFields } from '@/api/common/regions'
+import { getRegionCodes, toRegionFields } from '@/api/common/regions'
 import type { TransferContract } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
 import { AREA_FORM, isArea } from './landRules'
@@ -21,7 +21,7 @@ export const storedTransfer = (contract: TransferContract, pictures: Picture[]):
   contractName: contract.contractName ?? '',
   comeFrom: contract.comeFrom ?? '',
   area: String(contract.area ?? ''),
-  region: codesOf(contract),
+  region: getRegionCodes(contract),
   begin: contract.circulationBeginTiime?.slice(0, 10),
   end: contract.circulationEndTime?.slice(0, 10),
   pictures,
@@ -44,7 +44,7 @@ export const transferErrors = ({ comeFrom, area, region, begin = '', end = '', p
 
 /** A place that wasn't chosen anew keeps its names. */
 export async function transferToSend(form: TransferForm, imageIds: string[]): Promise<TransferContract> {
-  const place = await regionFields(form.region)
+  const place = await toRegionFields(form.region)
   return {
     ...place,
     village: place.villageName,

@@ -1,6 +1,6 @@
 // Saves a land record with its photos and proofs, and then shows the plots of its contract.
 import { ref } from 'vue'
-import { regionFields } from '@/api/common/regions'
+import { toRegionFields } from '@/api/common/regions'
 import {
   addLandInfoBySeason,
   addProofMarterialUsage,
@@ -83,7 +83,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
 
   async function recordToSend(): Promise<LandRecord> {
     const imageIds = await storePictures(form.pictures)
-    const place = await regionFields(form.region)
+    const place = await toRegionFields(form.region)
     return {
       contractType: form.contractType,
       seasonId,

@@ -1,7 +1,7 @@
 // The depots that take a variety: those that still wait for the seller's grain, then all others.
 import { getWarehouse } from '@/api/saleBook'
 import type { SaleDepot } from '@/api/saleBook'
-import { regionsUnder } from '@/api/common/regions'
+import { fetchSubregions } from '@/api/common/regions'
 import { useLoad } from '@/composables/useLoad'
 import { useHomeStore } from '@/store/home.store'
 import { useUserStore } from '@/store/user.store'
@@ -27,7 +27,7 @@ function nearFirst(depots: SaleDepot[], district?: string): SaleDepot[] {
 async function ownDistrict(): Promise<string | undefined> {
   const { cityCode, districtCode } = await useUserStore().awaitUserInfo()
   if (!cityCode || !districtCode) return undefined
-  const districts = await regionsUnder(cityCode).catch(() => [])
+  const districts = await fetchSubregions(cityCode).catch(() => [])
   return districts.find(({ code }) => code === districtCode)?.name
 }
 

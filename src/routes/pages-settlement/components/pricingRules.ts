@@ -1,5 +1,5 @@
 // What may be priced together, and at which price.
-import type { WeighedCar } from '@/api/settlement'
+import type { WeighedLoad } from '@/api/settlement'
 import { hasValue } from '@/utils/hasValue'
 
 /** A typed price or quantity goes to the market as it stands. */
@@ -9,7 +9,7 @@ export const isPositiveNumber = (text: string): boolean => /^\d+(\.\d+)?$/.test(
 export const endOf = ({ remainingPricingPeriod: seconds }: { remainingPricingPeriod?: string | number | null }): number | undefined =>
   hasValue(seconds) ? Date.now() + Number(seconds) * 1000 : undefined
 
-type Car = Pick<WeighedCar, 'entryRegistrationNumber' | 'trovellApplicationNumber' | 'trovellIndicator'>
+type Car = Pick<WeighedLoad, 'entryRegistrationNumber' | 'trovellApplicationNumber' | 'trovellIndicator'>
 
 const codesOf = (cars: Car[]) => cars.map(({ entryRegistrationNumber }) => entryRegistrationNumber)
 export const isCovered = ({ trovellApplicationNumber }: Car): boolean => !!trovellApplicationNumber

@@ -1,7 +1,7 @@
 import { ref, shallowRef, watch } from 'vue'
 import { getByContractNoList } from '@/api/futures'
 import { listToShow } from '@/utils/replies'
-import { pause } from '@/utils/delay'
+import { delay } from '@/utils/delay'
 import { showFailure } from '@/utils/showFailure'
 
 type Question = Parameters<typeof getByContractNoList>[0]
@@ -19,7 +19,7 @@ export function useLinkedTrovell(question: () => Question | undefined) {
     state.value = asked ? 'asked' : 'known'
     if (!asked) linkDelivery.value = []
     // A price is typed digit by digit.
-    await pause(300)
+    await delay(300)
     if (!asked || turn !== latest) return
     try {
       const records = listToShow(await getByContractNoList(asked))

@@ -5,7 +5,7 @@ import {
   queryPricingParameter,
   updateFuturesPricing,
 } from '@/api/futures'
-import type { Pricing, PricingOrder } from '@/api/futures'
+import type { Pricing, PricingRequest } from '@/api/futures'
 import { useCommitment } from '@/composables/useCommitment'
 import { optionalRecord, okList } from '@/utils/replies'
 import { endOf } from './pricingRules'
@@ -15,7 +15,7 @@ const anyStatus = [1, 2, 3, 4, 5, 6, 7]
 const standing = [1, 2, 3, 4]
 
 /** All quantities of one order have the same price. */
-const priceOf = ({ pricingPrice, summerFutureReq }: PricingOrder) => Number(pricingPrice ?? summerFutureReq?.[0].pricingPrice)
+const priceOf = ({ pricingPrice, summerFutureReq }: PricingRequest) => Number(pricingPrice ?? summerFutureReq?.[0].pricingPrice)
 
 /** What a contract still has to price, and until when. The order can be given without it. */
 export async function pricingParameters(contractNumber: string) {
@@ -40,7 +40,7 @@ export function usePricingOrder(contractNumber: string, { next, refresh }: Optio
       action: '提交点价',
       resultPage: place,
       subjectId: () => contractNumber,
-      send: (order: PricingOrder) => applyFuturesPricing(order),
+      send: (order: PricingRequest) => applyFuturesPricing(order),
       existing: async () => (await pricings(anyStatus)).map(({ pricingNumber }) => pricingNumber),
       findResult: async (order, before) => {
         const isPlaced = ({ pricingNumber, pricingPrice }: Pricing) =>

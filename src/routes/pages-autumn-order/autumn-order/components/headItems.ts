@@ -1,5 +1,5 @@
 // What a grain's delivered loads wait for, and where a tap on it leads.
-import type { CarSummary, ReturnSummary } from '@/api/summerOrder'
+import type { LoadSummary, ReturnSummary } from '@/api/summerOrder'
 import { isCode } from '@/components/contract/card/contractCard'
 import type { CardActions, ListedContract } from '@/components/contract/card/contractCard'
 import { contractCardBuilders } from '@/components/contract/card/contractCardBuilders'
@@ -34,7 +34,7 @@ export function headItems(summary: ReturnSummary | undefined): HeadItem[] {
   const { grainAttribute: grain, waitChooseCarNum = 0, waiChooseWeight = 0 } = summary
   if (waitChooseCarNum > 0) items.push({ type: '待选择结算方式', count: waitChooseCarNum, total: waiChooseWeight })
   for (const [field, type, contractType] of ways) {
-    const cars: CarSummary = summary[field] ?? {}
+    const cars: LoadSummary = summary[field] ?? {}
     const { grainDayPricingCount: toPrice, grainDaySettlementCount: toSettle, grainDayCount: count = 0, grainDayWeight: total = 0 } = cars
     if (!toPrice && !toSettle && !count && !total) continue
     items.push({ type, count, total, todo: toPrice || toSettle || 0, todoType: toPrice ? 1 : 0, contractType, grain })

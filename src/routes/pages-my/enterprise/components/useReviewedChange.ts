@@ -4,7 +4,7 @@ import type { Reply } from '@/api/common/request'
 import { useCommitment } from '@/composables/useCommitment'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast } from '@/utils/feedback'
-import { pause } from '@/utils/delay'
+import { delay } from '@/utils/delay'
 
 interface Reviewed {
   auditStatus?: number
@@ -61,7 +61,7 @@ export function useReviewedChange<Form extends Reviewed>({
     onSuccess: async () => {
       toast(done, 2000)
       record.value!.auditStatus = IN_REVIEW
-      await pause(1500)
+      await delay(1500)
       editing.value = false
       void load()
     },
@@ -70,7 +70,7 @@ export function useReviewedChange<Form extends Reviewed>({
   const act = clickOnce(async () => {
     if (!editing.value) {
       editing.value = resting.value = true
-      await pause(rest)
+      await delay(rest)
       resting.value = false
       return
     }

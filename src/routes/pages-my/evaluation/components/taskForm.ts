@@ -34,7 +34,7 @@ export async function referencedForm(taskId: string): Promise<FormFields | undef
   if (reference?.extraRef !== 1) return undefined
   const path = referencePath(reference)
   if (!path) return undefined
-  const [groups, record] = await Promise.all([fieldsOf(reference.extraRefId ?? ''), optionalRecord(request.ask<Values>(path))])
+  const [groups, record] = await Promise.all([fieldsOf(reference.extraRefId ?? ''), optionalRecord(request.read<Values>(path))])
   for (const { properties } of Object.values(groups)) fillIn(properties, record)
   return groups
 }

@@ -1,5 +1,5 @@
 import type { Position } from '@/api/home'
-import { pause } from '@/utils/delay'
+import { delay } from '@/utils/delay'
 
 interface Answer {
   /** "0": found. */
@@ -17,7 +17,7 @@ export async function getGeo({ longitude, latitude }: Position): Promise<string[
   const place = `{'lon':${longitude},'lat':${latitude},'ver':1}`
   const { VITE_GEOCODER: base, VITE_GEOCODER_KEY: key } = import.meta.env
   const lookup = fetch(`${base}geocoder?postStr=${place}&type=geocode&tk=${key}`)
-  const answer = await Promise.race([lookup.then((reply): Promise<Answer> => reply.json()), pause(PATIENCE)])
+  const answer = await Promise.race([lookup.then((reply): Promise<Answer> => reply.json()), delay(PATIENCE)])
   if (answer?.status !== '0') return undefined
   const { province, city, county } = answer.result.addressComponent
   return [province, city, county]

@@ -71,15 +71,15 @@ type Mistaken<T, All extends Fields> = Extract<Names<T, string>, Listed<All, Exc
 
 type Path<T, All extends Fields> = [Missing<T, All> | Mistaken<T, All>] extends [never]
   ? string
-  : { 'missing in the lists of whole()': Missing<T, All>; 'a text, not for these lists': Mistaken<T, All> }
+  : { 'missing in the lists of createClient()': Missing<T, All>; 'a text, not for these lists': Mistaken<T, All> }
 
 /** `request` for one area of the backend, whose replies have the fields that are listed here. */
-export function whole<const All extends Fields>(fields: All, always: RequestOptions = {}) {
+export function createClient<const All extends Fields>(fields: All, always: RequestOptions = {}) {
   const kinds = Object.keys(readers) as (keyof Fields)[]
   const reads = new Map(kinds.flatMap((kind) => (fields[kind] ?? []).map((name) => [name, readers[kind]] as const)))
 
   const send =
-    (method: 'ask' | 'get' | 'post' | 'put' | 'del') =>
+    (method: 'read' | 'get' | 'post' | 'put' | 'del') =>
     async <T = unknown>(path: Path<T, All>, data?: Values | null, options?: RequestOptions): Promise<Reply<T>> => {
       const reply = await request[method]<T>(path as string, data, { ...always, ...options })
       // Some queries answer with the bare list.
@@ -87,5 +87,5 @@ export function whole<const All extends Fields>(fields: All, always: RequestOpti
       return reply
     }
 
-  return { ...request, ask: send('ask'), get: send('get'), post: send('post'), put: send('put'), del: send('del') }
+  return { ...request, read: send('read'), get: send('get'), post: send('post'), put: send('put'), del: send('del') }
 }

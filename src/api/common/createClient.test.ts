@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import request from './request'
-import { whole } from './whole'
+import { createClient } from './createClient'
 
 const ask = vi.spyOn(request, 'post')
 beforeEach(() => ask.mockReset())
 
-const area = whole({ numbers: ['total', 'seconds'], flags: ['open'], lists: ['cars', 'rows'] })
+const area = createClient({ numbers: ['total', 'seconds'], flags: ['open'], lists: ['cars', 'rows'] })
 
 async function read(data: unknown) {
   ask.mockResolvedValue({ code: '10000', message: '成功', data })

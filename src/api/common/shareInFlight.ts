@@ -1,13 +1,13 @@
-import { sessionToken } from '@/api/common/request'
+import { getSessionToken } from '@/api/common/request'
 
 /**
  * Who asks for the same while it is still under way gets the same answer. Afterwards it is asked for anew, and so it is
  * once somebody else is signed in.
  */
-export function shareLoad<Arguments extends unknown[], Result>(load: (...values: Arguments) => Promise<Result>) {
+export function shareInFlight<Arguments extends unknown[], Result>(load: (...values: Arguments) => Promise<Result>) {
   const underWay = new Map<string, Promise<Result>>()
   return (...values: Arguments): Promise<Result> => {
-    const key = JSON.stringify([sessionToken(), ...values])
+    const key = JSON.stringify([getSessionToken(), ...values])
     const running = underWay.get(key)
     if (running) return running
     const started = load(...values).finally(() => underWay.delete(key))
