@@ -5,15 +5,15 @@ import { RawResponse, ok, paged, refuse, requireSignIn } from '../core'
 import type { RouteTable, Call, World } from '../core'
 import { createSigningAddress } from '../esign'
 import { getDocument, createPdf, findStoredDocument } from '../pages/documents'
-import { warehouseOf } from '../warehouse'
-import '../warehouse/gate'
-import { intakesOf } from '../warehouse/intake'
+import { getWarehouse } from '../warehouse'
+import '../warehouse/storageDeliveries'
+import { getIntakes } from '../warehouse/intake'
 import { operations } from '../warehouse/operations'
-import { isToSign, sheetFile, signLoad } from '../warehouse/outbound'
-import { platformOf } from '../warehouse/places'
-import { varieties } from '../warehouse/qualityPapers'
-import { broughtUnder, isInForce, isTied, protocolOf, receiptOf } from '../warehouse/store'
-import { lettersFor, lettersToSign, letterOf, startSigning } from '../warehouse/transfers'
+import { isLoadUnsigned, getWeighingSheet, signLoad } from '../warehouse/outbound'
+import { findPlatform } from '../warehouse/sites'
+import { grainNames } from '../warehouse/qualityConfirmations'
+import { deliveredKilograms, isInForce, hasHold, findProtocol, findReceipt } from '../warehouse/store'
+import { listLetters, listLettersToSign, findLetter, startSigningLetter } from '../warehouse/transfers'
 
 /** Nobody is told about the grain of others: the number that a call names is the person's or that of their enterprise. */
 function asksForOthers(call: Call, named: Record<string, unknown>): boolean {
@@ -51,50 +51,49 @@ function forward(call: Call<{ url: number; data: string }>) {
 
 /** A truck's grain, from the gate on. */
 function registration(world: World, code: string): IntakeRegistration | undefined {
-  const warehouse = warehouseOf(world)
+  const warehouse = getWarehouse(world)
   const load = warehouse.loads.find((one) => one.code === code)
-  const receipt = receiptOf(warehouse, load?.receiptId)
+  const receipt = findReceipt(warehouse, load?.receiptId)
   if (load && receipt) {
-    const { kind, goods } = varieties[receipt.grain]
+    const { category, product } = grainNames[receipt.grain]
     return {
       code,
       salePersonnelCph: load.plate,
-      goodstypename: kind,
-      goodsname: goods,
+      goodstypename: category,
+      goodsname: product,
       weightCz: load.kilograms,
       datePjrq: load.arrivedAt,
-      companypurchaseplacename: receipt.place.name,
-      stockhouselocationname: receipt.cell,
+      companypurchaseplacename: receipt.site.name,
+      stockhouselocationname: receipt.bin,
       ...receipt.findings,
     }
   }
-  const intake = intakesOf(world).find(({ trucks }) => trucks.some((truck) => truck.code === code))
+  const intake = getIntakes(world).find(({ trucks }) => trucks.some((truck) => truck.code === code))
   const truck = intake?.trucks.find((one) => one.code === code)
-  const grain = protocolOf(warehouse, intake?.protocolCode)?.grain
+  const grain = findProtocol(warehouse, intake?.protocolCode)?.grain
   if (!intake || !truck || !grain) return undefined
-  const { kind, goods } = varieties[grain]
+  const { category, product } = grainNames[grain]
   return {
     code,
     salePersonnelCph: truck.plate,
-    goodstypename: kind,
-    goodsname: goods,
-    companypurchaseplacename: intake.place.name,
-    stockhouselocationname: truck.cell,
+    goodstypename: category,
+    goodsname: product,
+    companypurchaseplacename: intake.site.name,
+    stockhouselocationname: truck.bin,
   }
 }
 
 /** The loads in one bin, under the receipts that they became. */
 function loadsInCell({ world, body: { idCard, warehouseName, stockName } }: Call<Record<string, string>>) {
-  const warehouse = warehouseOf(world)
+  const warehouse = getWarehouse(world)
   const groups: Record<string, object[]> = {}
   for (const { receiptId, code, kilograms } of [...warehouse.loads].reverse()) {
-    const receipt = receiptOf(warehouse, receiptId)
-    if (receipt?.owner !== idCard || receipt.state === 'gone' || receipt.place.name !== warehouseName || receipt.cell !== stockName)
-      continue
+    const receipt = findReceipt(warehouse, receiptId)
+    if (receipt?.owner !== idCard || receipt.state === 'gone' || receipt.site.name !== warehouseName || receipt.bin !== stockName) continue
     const waitsForOwner = warehouse.confirmations.some((one) => one.receiptId === receipt.id && !one.signedOn)
     const toSign = '待您签署综合质量确认单：请打开“仓储服务”，在“我的待办”中点“综合质量”'
     const title = receipt.number ? `仓单${receipt.number}` : waitsForOwner ? toSign : '待生成仓单'
-    ;(groups[title] ??= []).push({ code, status: isTied(receipt, 'pledge') ? 1 : 0, weightJz: kilograms })
+    ;(groups[title] ??= []).push({ code, status: hasHold(receipt, 'pledge') ? 1 : 0, weightJz: kilograms })
   }
   return ok(groups)
 }
@@ -122,36 +121,37 @@ export default {
 
     [`POST ${protocols}/queryCooperationProtocolForDopra`]: (call) => {
       if (asksForOthers(call, call.body)) return notYours()
-      const inForce = warehouseOf(call.world).protocols.filter((one) => one.owner === call.body.idCardNo && isInForce(one))
-      const rows = inForce.map(({ code, grain, planned, platformId }) => ({
+      const inForce = getWarehouse(call.world).protocols.filter((one) => one.owner === call.body.idCardNo && isInForce(one))
+      const rows = inForce.map(({ code, grain, plannedTonnes, platformId }) => ({
         protocolCode: code,
         grainSub: grain,
-        planAmount: planned,
-        secondParty: platformOf(platformId)?.name,
+        planAmount: plannedTonnes,
+        secondParty: findPlatform(platformId)?.name,
         platformId,
       }))
       const page = paged(rows, call.body)
       return { ...page, data: { ...(page.data as object), empty: !rows.length } }
     },
     'POST product-center/admin/grain/vq-warehouse/dopraWarehouses': ({ body }) =>
-      paged<PlatformDepot>(platformOf(body.platformId)?.places ?? [], body),
-    [`POST ${protocols}/getWeightJz/:protocolCode`]: ({ world, params }) => ok(broughtUnder(warehouseOf(world), params.protocolCode)),
+      paged<PlatformDepot>(findPlatform(body.platformId)?.sites ?? [], body),
+    [`POST ${protocols}/getWeightJz/:protocolCode`]: ({ world, params }) =>
+      ok(deliveredKilograms(getWarehouse(world), params.protocolCode)),
     [`POST ${receipts}/getWeightJz`]: own(loadsInCell),
     [`POST ${receipts}/getIntoRegistDetail/:code`]: ({ world, params }) => ok(registration(world, params.code) ?? null),
 
-    [`POST ${transfers}/getSigndCountByCardNum`]: own(({ world, body }) => ok(lettersToSign(world, body.firstPartyNumber).length)),
+    [`POST ${transfers}/getSigndCountByCardNum`]: own(({ world, body }) => ok(listLettersToSign(world, body.firstPartyNumber).length)),
     [`POST ${transfers}/getSigndByCardNumList`]: own(({ world, body }) =>
-      ok(lettersFor(world, body.firstPartyNumber, numbers(body.status), numbers(body.signStatus))),
+      ok(listLetters(world, body.firstPartyNumber, numbers(body.status), numbers(body.signStatus))),
     ),
     [`POST ${transfers}/firstSigndByid`]: own(({ world, body }) => {
-      const letter = letterOf(world, body.id, body.firstPartyNumber)
-      const { address, refusal = '没有找到这份转移函，请刷新后再试' } = letter ? startSigning(world, letter) : {}
+      const letter = findLetter(world, body.id, body.firstPartyNumber)
+      const { address, refusal = '没有找到这份转移函，请刷新后再试' } = letter ? startSigningLetter(world, letter) : {}
       return address ? ok(address) : refuse(refusal)
     }),
 
     'POST order-center/api/dopra/outboundConfirm/launchOutboundConfirmOrder': ({ world, body: { checkWeighingCode, ossId } }) => {
-      if (!ossId || !isToSign(world, checkWeighingCode)) return refuse('该车粮食已确认，请刷新后查看')
-      const sheet = findStoredDocument(sheetFile(world, checkWeighingCode) ?? '')
+      if (!ossId || !isLoadUnsigned(world, checkWeighingCode)) return refuse('该车粮食已确认，请刷新后查看')
+      const sheet = findStoredDocument(getWeighingSheet(world, checkWeighingCode) ?? '')
       return ok(createSigningAddress(world, '出库确认单', () => signLoad(world, checkWeighingCode), sheet))
     },
   }),

@@ -10,18 +10,35 @@ import { createPdf, findStoredDocument } from '../pages/documents'
 import { isInForce, isOrder } from '../trade/find'
 import { plantedArea, listedPrice } from '../trade/market'
 import { tradeOf } from '../trade/trade'
-import { creditOf, interestOf, lentOn, loanOf, missingValue, pledgeable, pledgedFor, securing } from '../warehouse/finance/book'
-import type { FinLoan } from '../warehouse/finance/book'
-import { financeBook, ownerOf } from '../warehouse/finance'
-import { productOf, products } from '../warehouse/finance/products'
-import { effectiveContracts } from '../warehouse/finance/shipping'
-import { questions, serviceAgreement } from '../warehouse/finance/texts'
-import { addPledge, applyForCredit, applyForLoan, changeLoan, giveUp, payBack, releasePledge } from '../warehouse/finance/steps'
+import {
+  findCreditLine,
+  calculateInterest,
+  maxLoanAmountOn,
+  findLoan,
+  missingCollateralValue,
+  pledgeableTonnes,
+  pledgedReceipts,
+  usedCollateralIds,
+} from '../warehouse/finance/records'
+import type { FinLoan } from '../warehouse/finance/records'
+import { getFinanceRecords, getOwnerId } from '../warehouse/finance'
+import { findProduct, products } from '../warehouse/finance/products'
+import { availableShippingContracts } from '../warehouse/finance/shipping'
+import { faqHtml, serviceAgreementHtml } from '../warehouse/finance/texts'
+import {
+  addPledge,
+  applyForCredit,
+  applyForLoan,
+  changeLoan,
+  cancelLoanApplication,
+  scheduleRepayment,
+  releasePledge,
+} from '../warehouse/finance/steps'
 import * as view from '../warehouse/finance/views'
-import { freeFor, isTied, protocolOf, receiptsOf, toTonnes, weigh } from '../warehouse/store'
+import { availableReceipts, hasHold, findProtocol, currentReceipts, toTonnes, sumKilograms } from '../warehouse/store'
 import type { Receipt } from '../warehouse/store'
-import { warehouseOf } from '../warehouse'
-import { protectionsOf } from '../warehouse/kestrova'
+import { getWarehouse } from '../warehouse'
+import { listActiveProtections } from '../warehouse/kestrova'
 
 /** The app's own settings; the sandbox isn't built, so it reads them itself. */
 const { VITE_FINANCE_CLIENT, VITE_FINANCE_KEY, VITE_FINANCE_VECTOR } = loadEnv('', process.cwd())
@@ -83,16 +100,16 @@ function pageOf<Row>(rows: Row[], { query }: { query: { current?: number | strin
 const answer = (hindrance?: string) => (hindrance ? financeRefuse(hindrance) : { ...financeOk(), message: '提交成功' })
 
 function withLoan(call: Call, id: unknown, run: (loan: FinLoan) => string | undefined) {
-  const loan = loanOf(financeBook(call), id)
+  const loan = findLoan(getFinanceRecords(call), id)
   return answer(loan ? run(loan) : '没有找到该借款')
 }
 
-const detail = (read: typeof view.loanDetail) => (call: Call) => {
-  const book = financeBook(call)
-  const loan = loanOf(book, call.params.loanId)
+const detail = (read: typeof view.toLoanDetail) => (call: Call) => {
+  const book = getFinanceRecords(call)
+  const loan = findLoan(book, call.params.loanId)
   if (!loan) return financeRefuse('没有找到该借款')
   // The account to which it is repaid stands there.
-  payBack(call.world, loan)
+  scheduleRepayment(call.world, loan)
   return financeOk(read(call.world, book, loan))
 }
 
@@ -118,8 +135,8 @@ export default {
   },
 
   'GET finance-platform/api/finance/hasCredit/page': (call) => {
-    const book = financeBook(call)
-    const lines = book.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => view.creditProduct(book, credit))
+    const book = getFinanceRecords(call)
+    const lines = book.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => view.toCreditProduct(book, credit))
     // Whoever has none so far is introduced to what there is.
     if (!book.credits.length && !book.loans.length) return financeEmpty.emptyPage
     const others = products
@@ -134,7 +151,7 @@ export default {
   },
   // Where a credit is in force, or applied for, neither another one is offered nor a loan without it.
   'GET finance-platform/api/finance/canCredit/page': (call) => {
-    const held = financeBook(call)
+    const held = getFinanceRecords(call)
       .credits.filter(({ status }) => status === 'EFFECTIVE' || isInProgress(status))
       .map(({ product }) => product)
     const open = products.filter((product) => !held.includes(product))
@@ -172,7 +189,7 @@ export default {
     },
   ]),
   'GET finance-platform/api/finance/product/rate/:productId': ({ params }) => {
-    const { minLoanRate } = productOf(params.productId) ?? {}
+    const { minLoanRate } = findProduct(params.productId) ?? {}
     const ratesOf = (gradeType: string, above: number) =>
       ['A', 'B', 'C'].map((grade, index) => ({ gradeType, grade, minInterestRate: add(minLoanRate, mul(index, 0.4), above) }))
     return financeOk([...ratesOf('COMPREHENSIVE', 0), ...ratesOf('GRAIN_BANK_RATING', 0.1)])
@@ -184,8 +201,8 @@ export default {
   }),
   'GET finance-platform/api/dictionaries/PRODUCT_SINGLE_LEVEL/list': financeOk(['A', 'B', 'C'].map((value) => ({ value }))),
 
-  'GET finance-platform/api/user/getAgreement': financeOk(serviceAgreement),
-  'GET finance-platform/api/user/getFaq': financeOk(questions),
+  'GET finance-platform/api/user/getAgreement': financeOk(serviceAgreementHtml),
+  'GET finance-platform/api/user/getFaq': financeOk(faqHtml),
   'GET finance-platform/api/file/downloadText': () =>
     new RawResponse(
       'text/html; charset=utf-8',
@@ -203,89 +220,94 @@ export default {
 
   'POST finance-platform/api/finCredit/getCreditAccess': financeOk(1),
   'POST finance-platform/api/finCredit': (call) => {
-    const hindrance = applyForCredit(call.world, financeBook(call), call.body as CreditApplication)
+    const hindrance = applyForCredit(call.world, getFinanceRecords(call), call.body as CreditApplication)
     return hindrance ? financeRefuse(hindrance) : { ...financeOk(), message: '授信申请已提交' }
   },
   // Another code: nothing is under way, and the form may be filled in.
   'POST finance-platform/api/finance/credit/qryCreditStep': (call) => {
     const { creditId, productId } = call.body as { creditId?: string; productId?: string }
-    const book = financeBook(call)
+    const book = getFinanceRecords(call)
     const credit = creditId
-      ? creditOf(book, creditId)
+      ? findCreditLine(book, creditId)
       : book.credits.find((one) => one.product.productId === productId && isInProgress(one.status))
-    const { funderName, funderCode } = credit?.product ?? productOf(productId) ?? {}
+    const { funderName, funderCode } = credit?.product ?? findProduct(productId) ?? {}
     if (!credit || !isInProgress(credit.status)) return { ...financeRefuse('没有进行中的授信申请', 201), data: { funderName, funderCode } }
     return financeOk({ creditStatus: credit.status, funderName, funderCode })
   },
   'GET finance-platform/api/finCredit/getRecentlyAuditRecord/:creditId': (call) =>
-    financeOk({ finCreditAuditInfo: { auditIdea: creditOf(financeBook(call), call.params.creditId)?.opinion } }),
+    financeOk({ finCreditAuditInfo: { auditIdea: findCreditLine(getFinanceRecords(call), call.params.creditId)?.reviewComment } }),
   'DELETE finance-platform/api/finCredit/giveUp/:creditId': nothing,
   'GET finance-platform/api/finCredit/warehouse/list': (call) => {
     const { agreementSn, firstNo, productId } = call.query
-    const free = freeFor('pledge', warehouseOf(call.world), ownerOf(call)).filter(
-      ({ protocolCode, ties }) => (!agreementSn || protocolCode === agreementSn) && (!firstNo || ties.some(({ by }) => by === firstNo)),
+    const free = availableReceipts('pledge', getWarehouse(call.world), getOwnerId(call)).filter(
+      ({ protocolCode, holds }) =>
+        (!agreementSn || protocolCode === agreementSn) && (!firstNo || holds.some(({ documentNumber }) => documentNumber === firstNo)),
     )
     return pageOf(
-      free.map((receipt) => ({ ...view.collateral(receipt), expectedLoanAmount: lentOn([receipt], productOf(productId), firstNo) })),
+      free.map((receipt) => ({
+        ...view.toCollateralReceipt(receipt),
+        expectedLoanAmount: maxLoanAmountOn([receipt], findProduct(productId), firstNo),
+      })),
       call,
     )
   },
   'POST finance-platform/api/finCredit/catchUpSn': (call) => {
     const { businessId, idList = [] } = call.body as { businessId?: string; idList?: string[] }
-    return withLoan(call, businessId, (loan) => addPledge(call.world, financeBook(call), loan, idList))
+    return withLoan(call, businessId, (loan) => addPledge(call.world, getFinanceRecords(call), loan, idList))
   },
-  'GET finance-platform/api/finCredit/getCreditUnused': (call) => financeOk(view.leftOnCredits(financeBook(call))),
+  'GET finance-platform/api/finCredit/getCreditUnused': (call) => financeOk(view.totalAvailableCredit(getFinanceRecords(call))),
   'GET finance-platform/api/finCredit/getCreditRecord': (call) => {
-    const book = financeBook(call)
+    const book = getFinanceRecords(call)
     const { creditStatusList = '', createdStartTime = '', createdEndTime = '9999' } = call.query
     const states = statesIn(creditStatusList)
     const rows = book.credits.filter(
       ({ status, appliedAt }) => (!states.length || states.includes(status)) && appliedAt >= createdStartTime && appliedAt < createdEndTime,
     )
     return pageOf(
-      rows.map((credit) => view.creditRecord(book, credit)),
+      rows.map((credit) => view.toCreditRecord(book, credit)),
       call,
     )
   },
   'GET finance-platform/api/finCredit/stockWarning': (call) => {
-    const short = financeBook(call).loans.filter((loan) => missingValue(call.world, loan))
-    return financeOk({ records: short.map((loan) => view.stockWarning(call.world, loan)), total: short.length })
+    const short = getFinanceRecords(call).loans.filter((loan) => missingCollateralValue(call.world, loan))
+    return financeOk({ records: short.map((loan) => view.toStockWarning(call.world, loan)), total: short.length })
   },
   'POST finance-platform/api/finCredit/selectWarehouseKestrova': (call) =>
     financeOk(
-      protectionsOf(call)
-        .filter(({ firstNo }) => pledgeable(call.world, financeBook(call), firstNo))
+      listActiveProtections(call)
+        .filter(({ firstNo }) => pledgeableTonnes(call.world, getFinanceRecords(call), firstNo))
         .map(({ firstNo }) => ({ firstNo })),
     ),
   'GET finance-platform/api/finCredit/:creditId': (call) => {
-    const book = financeBook(call)
-    const credit = creditOf(book, call.params.creditId)
+    const book = getFinanceRecords(call)
+    const credit = findCreditLine(book, call.params.creditId)
     if (!credit) return financeRefuse('没有找到该授信')
     return financeOk({
-      product: view.creditProduct(book, credit),
+      product: view.toCreditProduct(book, credit),
       productType: credit.product.productType,
-      warehouseReceiptList: pledgedFor(call.world, credit).map(view.creditReceipt),
+      warehouseReceiptList: pledgedReceipts(call.world, credit).map(view.toCreditReceipt),
     })
   },
 
-  'POST finance-platform/api/finLoan': (call) => answer(applyForLoan(call.world, financeBook(call), call.body as LoanApplication)),
+  'POST finance-platform/api/finLoan': (call) => answer(applyForLoan(call.world, getFinanceRecords(call), call.body as LoanApplication)),
   'POST finance-platform/api/finLoan/savePellin': (call) =>
-    answer(applyForLoan(call.world, financeBook(call), call.body as LoanApplication)),
+    answer(applyForLoan(call.world, getFinanceRecords(call), call.body as LoanApplication)),
   'PUT finance-platform/api/finLoan/:loanId': (call) =>
-    withLoan(call, call.params.loanId, (loan) => changeLoan(call.world, financeBook(call), loan, call.body as LoanApplication)),
+    withLoan(call, call.params.loanId, (loan) => changeLoan(call.world, getFinanceRecords(call), loan, call.body as LoanApplication)),
   'GET finance-platform/api/finLoan/getRecentlyAuditRecord/:loanId': (call) => {
-    const auditIdea = loanOf(financeBook(call), call.params.loanId)?.opinion
+    const auditIdea = findLoan(getFinanceRecords(call), call.params.loanId)?.reviewComment
     return financeOk({ loanAuditOpinion: auditIdea, finLoanAuditList: [{ auditIdea }], finCreditAuditInfo: { auditIdea } })
   },
-  'GET finance-platform/api/finLoan/giveUp/:loanId': (call) => withLoan(call, call.params.loanId, (loan) => giveUp(call.world, loan)),
+  'GET finance-platform/api/finLoan/giveUp/:loanId': (call) =>
+    withLoan(call, call.params.loanId, (loan) => cancelLoanApplication(call.world, loan)),
   'GET finance-platform/api/finLoan/applyRecords': (call) => {
-    const book = financeBook(call)
+    const book = getFinanceRecords(call)
     const { creditStatusList = '', loanStatusList = '', applyNo = '', creditId } = call.query
     const [creditStates, loanStates] = [creditStatusList, loanStatusList].map(statesIn)
     const anyState = !creditStates.length && !loanStates.length
     const credits = book.credits.filter(({ id, status }) => (anyState || creditStates.includes(status)) && (!creditId || creditId === id))
     const loans = book.loans.filter((loan) => (anyState || loanStates.includes(loan.status)) && (!creditId || creditId === loan.creditId))
-    const rows = [...credits.map(view.creditApplication), ...loans.map((loan) => view.loanApplication(book, loan))]
+    const rows = [...credits.map(view.toCreditApplication), ...loans.map((loan) => view.toLoanApplication(book, loan))]
     return pageOf(
       rows.filter((row) => row.applyNo.includes(applyNo)).sort((one, other) => (one.createdTime < other.createdTime ? 1 : -1)),
       call,
@@ -295,14 +317,14 @@ export default {
     const { loanStatus = '', loanNo = '' } = call.query
     const states = statesIn(loanStatus)
     return pageOf(
-      financeBook(call)
+      getFinanceRecords(call)
         .loans.filter(({ status, number }) => (!states.length || states.includes(status)) && number.includes(loanNo))
-        .map(view.loanRow),
+        .map(view.toLoanRow),
       call,
     )
   },
   'GET finance-platform/api/finLoan/myLoan': (call) => {
-    const { loans, credits } = financeBook(call)
+    const { loans, credits } = getFinanceRecords(call)
     const count = (...states: string[]) => loans.filter(({ status }) => states.includes(status)).length
     return financeOk({
       // As the app's list is narrowed to them.
@@ -311,28 +333,31 @@ export default {
       successNum: count('SUCCESS', 'OVERDUE', 'PARTCLOSEOFF'),
       closeoffNum: count('CLOSEOFF'),
       rejectNum: count('REFUSED', 'GIVEUP', 'FAILED'),
-      contractCount: [...loans, ...credits].flatMap(({ papers }) => papers).length,
+      contractCount: [...loans, ...credits].flatMap(({ contracts }) => contracts).length,
     })
   },
   'POST finance-platform/api/finLoan/myLoanDetail': (call) => {
-    const book = financeBook(call)
+    const book = getFinanceRecords(call)
     // Both sums are of capital, as the loans below them are told.
-    return financeOk({ remainNeedPay: view.sumCapital(book.loans), overdueCapital: view.sumCapital(view.dueWithin(book, 0)) })
+    return financeOk({
+      remainNeedPay: view.totalOwedCapital(book.loans),
+      overdueCapital: view.totalOwedCapital(view.loansDueWithin(book, 0)),
+    })
   },
   'POST finance-platform/api/finLoan/getLoansForMobile': (call) => {
     const { year, type, loanStatus = '' } = call.body as { year?: string; type?: number; loanStatus?: string }
     const states = statesIn(loanStatus)
-    const rows = financeBook(call).loans.filter(
+    const rows = getFinanceRecords(call).loans.filter(
       (loan) =>
         !!loan.paidOn === (Number(type) === 1) &&
         (!year || loan.appliedAt.startsWith(String(year))) &&
         (!states.length || states.includes(loan.status)),
     )
-    return pageOf(rows.map(view.portalLoan), { query: call.body })
+    return pageOf(rows.map(view.toPortalLoan), { query: call.body })
   },
   // The text itself comes as the message; without a pledge there is none.
   'GET finance-platform/api/finance/pledgeFeeText/:productId': ({ params }) => {
-    const { guaranteeType, funderName = '' } = productOf(params.productId) ?? {}
+    const { guaranteeType, funderName = '' } = findProduct(params.productId) ?? {}
     if (guaranteeType !== 'PLEDGE') return { ...financeOk(), message: '' }
     const terms = `${funderName}委托仓库保管质押粮食，按质押物评估价值每年收取0.3%的服务费，放款时一次收取。`
     return { ...financeOk(), message: encodeURIComponent(`<ones-editor-doc><p><b>质押服务费</b></p><p>${terms}</p></ones-editor-doc>`) }
@@ -342,38 +367,38 @@ export default {
     const list = findStoredDocument(params.loanId)
     return list ? new RawResponse('application/pdf', createPdf(list)) : signInRequired()
   },
-  'GET finance-platform/api/finLoan/:loanId': detail(view.loanDetail),
+  'GET finance-platform/api/finLoan/:loanId': detail(view.toLoanDetail),
   'GET finance-platform/finance/finLoan/calcInterest': ({ query }) =>
     financeOk(
-      interestOf({
+      calculateInterest({
         capital: Number(query.capital),
         rate: Number(query.interestRate),
         months: Number(query.periodMonthNum),
         repaymentType: query.repaymentType,
       }),
     ),
-  'GET finance-platform/finance/finLoan/:loanId': detail(view.portalDetail),
+  'GET finance-platform/finance/finLoan/:loanId': detail(view.toPortalDetail),
 
   'GET finance-platform/api/finRepaymentExpired/nearExpiredRecords': (call) =>
-    pageOf(view.dueWithin(financeBook(call), Number(call.query.nearDay)).map(view.loanRow), call),
+    pageOf(view.loansDueWithin(getFinanceRecords(call), Number(call.query.nearDay)).map(view.toLoanRow), call),
   'GET finance-platform/api/finRepaymentExpired/statistics': (call) => {
-    const [expired, soon] = [0, 10].map((days) => view.dueWithin(financeBook(call), days))
+    const [expired, soon] = [0, 10].map((days) => view.loansDueWithin(getFinanceRecords(call), days))
     return financeOk({
       expiredNum: expired.length,
-      expiredTotal: view.sumOwed(expired),
+      expiredTotal: view.totalDebt(expired),
       tenDayNum: soon.length,
-      tenDayExpiredTotal: view.sumOwed(soon),
+      tenDayExpiredTotal: view.totalDebt(soon),
     })
   },
   'GET finance-platform/api/finRepaymentRegister/getWarehouseReceiptList/:loanId': (call) => {
-    const loan = loanOf(financeBook(call), call.params.loanId)
-    return financeOk(loan ? pledgedFor(call.world, loan).map(view.pledgedReceipt) : [])
+    const loan = findLoan(getFinanceRecords(call), call.params.loanId)
+    return financeOk(loan ? pledgedReceipts(call.world, loan).map(view.toPledgedReceipt) : [])
   },
   'GET finance-platform/api/finRepaymentRegister/appReleasePledge': (call) =>
     withLoan(call, call.query.loanId, (loan) => releasePledge(call.world, loan, statesIn(call.query.fwrIds))),
   'POST finance-platform/finance/finRepaymentRegister/getRepaymentList': (call) => {
     const { year, loanId } = call.body as { year?: string; loanId?: string }
-    const rows = financeBook(call)
+    const rows = getFinanceRecords(call)
       .loans.filter(({ id }) => !loanId || id === loanId)
       .flatMap(({ id, product, repayments }) =>
         repayments.map(({ repaymentDate, repaymentCapital }) => ({
@@ -396,7 +421,9 @@ export default {
   'GET finance-platform/api/order': (call) =>
     pageOf(
       tradeOf(call)
-        .contracts.filter((contract) => isOrder(contract) && isInForce(contract) && !securing(financeBook(call)).includes(contract.id))
+        .contracts.filter(
+          (contract) => isOrder(contract) && isInForce(contract) && !usedCollateralIds(getFinanceRecords(call)).includes(contract.id),
+        )
         .map(({ id, number, grain, quantity, depot, confirmedAt }): PlantingOrder => ({
           id,
           orderNo: number,
@@ -409,31 +436,31 @@ export default {
       call,
     ),
   'GET finance-platform/api/contract': (call) => {
-    const { loans, credits } = financeBook(call)
-    const papers = [...loans, ...credits].filter(({ id }) => !call.query.bizId || id === call.query.bizId).flatMap((one) => one.papers)
-    return financeOk(papers.map(view.paperRow))
+    const { loans, credits } = getFinanceRecords(call)
+    const papers = [...loans, ...credits].filter(({ id }) => !call.query.bizId || id === call.query.bizId).flatMap((one) => one.contracts)
+    return financeOk(papers.map(view.toContractRow))
   },
   'GET finance-platform/api/finance/getAllCoopProtocolbyPhone': (call) =>
     financeOk(
-      warehouseOf(call.world)
-        .protocols.filter(({ owner, status }) => owner === ownerOf(call) && status === 10)
+      getWarehouse(call.world)
+        .protocols.filter(({ owner, status }) => owner === getOwnerId(call) && status === 10)
         .map(({ code, endsOn }) => ({ protocolCode: code, delegateEndDate: endsOn })),
     ),
   // By identity number or credit code, without a token of the platform.
   'GET finance-platform/api/warehouseReceipt/pledgeCount/:customerNumber': ({ world, params }) => {
-    const pledged = receiptsOf(warehouseOf(world), params.customerNumber).filter((receipt) => isTied(receipt, 'pledge'))
-    const free = freeFor('pledge', warehouseOf(world), params.customerNumber)
-    const tonnesOf = (receipts: Receipt[], grain: string) => toTonnes(weigh(receipts.filter((one) => one.grain === grain)))
+    const pledged = currentReceipts(getWarehouse(world), params.customerNumber).filter((receipt) => hasHold(receipt, 'pledge'))
+    const free = availableReceipts('pledge', getWarehouse(world), params.customerNumber)
+    const tonnesOf = (receipts: Receipt[], grain: string) => toTonnes(sumKilograms(receipts.filter((one) => one.grain === grain)))
     return financeOk(
       ['玉米', '黄大豆', '水稻'].map((grain) => ({ grainName: grain, pledged: tonnesOf(pledged, grain), noPledge: tonnesOf(free, grain) })),
     )
   },
-  'POST finance-platform/finance/finShippingContract/effective/list': (call) => financeOk(effectiveContracts(call)),
+  'POST finance-platform/finance/finShippingContract/effective/list': (call) => financeOk(availableShippingContracts(call)),
   'POST finance-platform/financeApi/finWarehouseReceipt/getKestrovaInfo': (call) => {
     const { allAmount = 0, protocol } = call.body as { allAmount?: number; protocol?: string }
-    const grain = grainCode(protocolOf(warehouseOf(call.world), protocol)?.grain)
-    const all = protectionsOf(call).map((one) => {
-      const ableAmount = pledgeable(call.world, financeBook(call), one.firstNo)
+    const grain = grainCode(findProtocol(getWarehouse(call.world), protocol)?.grain)
+    const all = listActiveProtections(call).map((one) => {
+      const ableAmount = pledgeableTonnes(call.world, getFinanceRecords(call), one.firstNo)
       const message =
         one.grainName !== grain ? '与所选仓单的粮食品种不同' : ableAmount < Number(allAmount) ? '可关联数量少于所选仓单数量' : undefined
       return { ...one, ableAmount, message }
@@ -446,8 +473,8 @@ export default {
   ]),
   'POST finance-platform/finance/finWarehouseReceipt/buildWarehouseKestrova': (call) => {
     const { ids = [], productId, firstNo } = call.body as { ids?: string[]; productId?: string; firstNo?: string }
-    const receipts = receiptsOf(warehouseOf(call.world), ownerOf(call)).filter(({ id }) => ids.includes(id))
-    return financeOk({ expectedLoanAmountAll: lentOn(receipts, productOf(productId), firstNo) })
+    const receipts = currentReceipts(getWarehouse(call.world), getOwnerId(call)).filter(({ id }) => ids.includes(id))
+    return financeOk({ expectedLoanAmountAll: maxLoanAmountOn(receipts, findProduct(productId), firstNo) })
   },
 
   'GET finance-platform/api/bank': financeOk([

@@ -3,22 +3,22 @@ import type { CooperationForm, OfflinePayment, WithdrawalApplication, QualityRec
 import { currentIdentity } from '../account'
 import { ok, paged, refuse, requireSignIn } from '../core'
 import type { RouteTable, Call } from '../core'
-import { warehouseOf } from '../warehouse'
+import { getWarehouse } from '../warehouse'
 import * as agreements from '../warehouse/bank/agreements'
-import * as leaving from '../warehouse/bank/leaving'
+import * as outboundApplications from '../warehouse/bank/outboundApplications'
 import * as notices from '../warehouse/bank/notices'
 import * as stored from '../warehouse/bank/receipts'
 import * as statements from '../warehouse/bank/statements'
-import { financeBook } from '../warehouse/finance'
-import { platformOf } from '../warehouse/places'
-import { confirmationOf, receiptOf, weigh } from '../warehouse/store'
+import { getFinanceRecords } from '../warehouse/finance'
+import { findPlatform } from '../warehouse/sites'
+import { findConfirmation, findReceipt, sumKilograms } from '../warehouse/store'
 import type { Protocol } from '../warehouse/store'
 
 const ownerOf = (call: Call) => currentIdentity(call).idNumber
 const answer = (hindrance?: string) => (hindrance ? refuse(hindrance) : ok())
 
 const ownProtocols = (call: Call) =>
-  warehouseOf(call.world)
+  getWarehouse(call.world)
     .protocols.filter(({ owner }) => owner === ownerOf(call))
     .sort((one, other) => (one.appliedAt < other.appliedAt ? 1 : -1))
 const ownProtocol = (call: Call, id: unknown) => ownProtocols(call).find((one) => one.id === String(id) || one.code === id)
@@ -34,11 +34,11 @@ const within = (time = '', from = '', to = '9999') => time.slice(0, 10) >= from 
 function rowsOf(call: Call, states: number[] | undefined, protocols: Protocol[] = ownProtocols(call)) {
   const fits = (status: number) => !states?.length || states.includes(status)
   const changes = agreements
-    .changesOf(call.world, ownerOf(call))
+    .listChanges(call.world, ownerOf(call))
     .filter(({ contractStatus }) => contractStatus < 10 && fits(contractStatus))
   return [
-    ...changes.map((change) => agreements.changeRow(call.world, change)),
-    ...protocols.filter(({ status }) => fits(status)).map((protocol) => agreements.cooperationRow(call.world, protocol)),
+    ...changes.map((change) => agreements.toChangeRow(call.world, change)),
+    ...protocols.filter(({ status }) => fits(status)).map((protocol) => agreements.toCooperationRow(call.world, protocol)),
   ]
 }
 
@@ -57,14 +57,14 @@ function notice<Row>(read: (call: Call) => Row[], day: (row: Row) => string | un
 
 const pledges = (newestFirst: boolean) =>
   notice(
-    (call) => notices.pledgeNotices(call.world, ownerOf(call), financeBook(call)),
+    (call) => notices.pledgeNotices(call.world, ownerOf(call), getFinanceRecords(call)),
     ({ pledgeDate }) => pledgeDate,
     'pledgeConfirm',
     newestFirst,
   )
 const releases = (newestFirst: boolean) =>
   notice(
-    (call) => notices.releaseNotices(call.world, ownerOf(call), financeBook(call)),
+    (call) => notices.releaseNotices(call.world, ownerOf(call), getFinanceRecords(call)),
     ({ releaseDate }) => releaseDate,
     'releaseDate',
     newestFirst,
@@ -90,7 +90,7 @@ const receiptsIn = (call: Call<Record<string, string>>) => {
 
 export default requireSignIn({
   'POST order-center/api/grainBank/cooperationProtocol/addOrSave': (call) =>
-    answer(agreements.apply(call.world, ownerOf(call), call.body as CooperationForm)),
+    answer(agreements.applyForCooperation(call.world, ownerOf(call), call.body as CooperationForm)),
   'POST order-center/api/grainBank/cooperationProtocol/queryApplication': (call) => {
     const { contractStatus = 0, applyDateStart, applyDateEnd, sortValue } = call.body
     const states = applicationTabs[Number(contractStatus)]
@@ -98,17 +98,17 @@ export default requireSignIn({
       ({ status, appliedAt }) => (!states?.length || states.includes(status)) && within(appliedAt, applyDateStart, applyDateEnd),
     )
     return paged(
-      inOrder(rows, sortValue?.applyDate !== 0).map((protocol) => agreements.cooperationRow(call.world, protocol)),
+      inOrder(rows, sortValue?.applyDate !== 0).map((protocol) => agreements.toCooperationRow(call.world, protocol)),
       call.body,
     )
   },
   'POST order-center/api/grainBank/cooperationProtocol/find': (call) => {
     const protocol = ownProtocol(call, call.body.id)
-    return protocol ? ok(agreements.detailOf(call.world, protocol)) : refuse('没有找到该申请')
+    return protocol ? ok(agreements.getCooperationDetail(call.world, protocol)) : refuse('没有找到该申请')
   },
   'POST order-center/api/grainBank/cooperationProtocol/cancelApplication': (call) => {
     const protocol = ownProtocol(call, call.body.id)
-    return answer(protocol ? agreements.withdraw(protocol) : '没有找到该申请')
+    return answer(protocol ? agreements.withdrawApplication(protocol) : '没有找到该申请')
   },
   'POST order-center/api/grainBank/cooperationProtocol/queryList': (call) => {
     const { contractStatus = 0, platformId, sortValue } = call.body
@@ -118,10 +118,10 @@ export default requireSignIn({
   'POST order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol': (call) =>
     paged(rowsOf(call, serviceTabs[call.body.contractStatus]), call.body),
   'POST order-center/api/grainBank/cooperationProtocol/platformList': ({ body }) => {
-    const platform = platformOf(body.platformId)
+    const platform = findPlatform(body.platformId)
     if (!platform) return refuse('暂未维护')
     const { contactName, contactPhone, contactAddress } = platform
-    const priceDTOS = agreements.categories.map(({ id, name }) => ({ id, grainSub: name, ...statements.fees }))
+    const priceDTOS = agreements.grainCategories.map(({ id, name }) => ({ id, grainSub: name, ...statements.storageFees }))
     return ok({ contactName, contactPhone, contactAddress, comment: '水分超过安全标准的粮食需先烘干，费用另计。', priceDTOS })
   },
   'POST order-center/api/grainBank/cooperationProtocol/signContract': (call) =>
@@ -129,7 +129,7 @@ export default requireSignIn({
   'POST order-center/api/grain_bank/protocol_modify/getProtocolModifyList': (call) =>
     ok(
       agreements
-        .changesOf(call.world, ownerOf(call))
+        .listChanges(call.world, ownerOf(call))
         .filter(({ originProtocolCode }) => originProtocolCode === call.body.originProtocolCode)
         .map(({ id, originProtocolCode, modifyProtocolCode, contractStatus, signDeadLine }) => ({
           id,
@@ -140,36 +140,36 @@ export default requireSignIn({
         })),
     ),
   'POST order-center/api/grain_bank/protocol_modify/getPreviewOssId': ({ world, body }) =>
-    ok(agreements.changeNamed(world, body.protocolCode)?.fileId ?? null),
+    ok(agreements.findChange(world, body.protocolCode)?.fileId ?? null),
   'POST order-center/api/grain_bank/protocol_modify/signChangeContract': ({ world, body }) =>
-    answer(agreements.startSigning(world, agreements.changeNamed(world, body.protocolCode))),
+    answer(agreements.startSigning(world, agreements.findChange(world, body.protocolCode))),
 
   'POST order-center/api/grainBank/syntheticalEnterQuality/page': (call) => {
     const { status, protocolCode, testDatetimeStartTime, testDatetimeEndTime, sortValue } = call.body
     const rows = stored
-      .confirmationsOf(call.world, ownerOf(call))
+      .listIntakeConfirmations(call.world, ownerOf(call))
       .filter(
         (one) =>
-          (!protocolCode || stored.protocolCodeOf(call.world, one) === protocolCode) &&
-          within(one.drawnUpOn, testDatetimeStartTime, testDatetimeEndTime),
+          (!protocolCode || stored.getProtocolCode(call.world, one) === protocolCode) &&
+          within(one.createdOn, testDatetimeStartTime, testDatetimeEndTime),
       )
-      .sort((one, other) => (one.drawnUpOn < other.drawnUpOn ? 1 : -1))
-      .map((one) => stored.qualityRow(call.world, one))
+      .sort((one, other) => (one.createdOn < other.createdOn ? 1 : -1))
+      .map((one) => stored.toQualityRow(call.world, one))
       .filter((row) => !status || row.status === Number(status))
     return paged(inOrder(rows, sortValue?.testDatetime !== 0), call.body)
   },
   'POST order-center/api/grainBank/syntheticalEnterQuality/queryById': (call) => {
-    const confirmation = confirmationOf(warehouseOf(call.world), call.body.id)
-    return confirmation ? ok(stored.qualityRow(call.world, confirmation)) : refuse('没有找到该确认单')
+    const confirmation = findConfirmation(getWarehouse(call.world), call.body.id)
+    return confirmation ? ok(stored.toQualityRow(call.world, confirmation)) : refuse('没有找到该确认单')
   },
   'POST order-center/api/grainBank/syntheticalEnterQuality/queryByWarehousePoint': (call) => {
-    const rows = stored.confirmationsOf(call.world, ownerOf(call)).map((one) => stored.qualityRow(call.world, one))
+    const rows = stored.listIntakeConfirmations(call.world, ownerOf(call)).map((one) => stored.toQualityRow(call.world, one))
     return ok(rows.filter(({ warehousePoint }) => warehousePoint === call.body.warehousePoint).at(-1) ?? null)
   },
   'POST order-center/api/grainBank/syntheticalEnterQuality/signConfirm': (call) => {
     const { id, grainBankClient, warehouseDepartment, qualityTestDepartment, tradeDepartment, confirmDate, comment } =
       call.body as QualityRecord
-    const confirmation = stored.confirmationsOf(call.world, ownerOf(call)).find((one) => one.id === String(id))
+    const confirmation = stored.listIntakeConfirmations(call.world, ownerOf(call)).find((one) => one.id === String(id))
     if (!confirmation) return refuse('没有找到该确认单')
     return answer(
       stored.confirmQuality(call.world, confirmation, {
@@ -187,53 +187,56 @@ export default requireSignIn({
     const { status = 0, sortValue } = call.body
     const rows = receiptsIn(call).filter((receipt) => !status || stored.isClosed(receipt) === (Number(status) === 2))
     return paged(
-      inOrder(rows, sortValue?.testDatetime !== 0).map((receipt) => stored.receiptRow(call.world, receipt)),
+      inOrder(rows, sortValue?.testDatetime !== 0).map((receipt) => stored.toReceiptRow(call.world, receipt)),
       call.body,
     )
   },
   'POST order-center/api/grainBank/warehouseReceipt/queryById': (call) => {
-    const receipt = receiptOf(warehouseOf(call.world), call.body.warehouseId)
-    return receipt?.owner === ownerOf(call) ? ok(stored.receiptRow(call.world, receipt)) : refuse('没有找到该仓单')
+    const receipt = findReceipt(getWarehouse(call.world), call.body.warehouseId)
+    return receipt?.owner === ownerOf(call) ? ok(stored.toReceiptRow(call.world, receipt)) : refuse('没有找到该仓单')
   },
   'POST order-center/api/grainBank/warehouseReceipt/getStatusAmount': (call) => {
     const rows = receiptsIn(call).map((receipt) => ({
       closed: stored.isClosed(receipt),
-      kilograms: stored.kilogramsOf(call.world, receipt),
+      kilograms: stored.getReceiptKilograms(call.world, receipt),
     }))
-    const [closeAmount, doingAmount] = [true, false].map((closed) => weigh(rows.filter((row) => row.closed === closed)))
+    const [closeAmount, doingAmount] = [true, false].map((closed) => sumKilograms(rows.filter((row) => row.closed === closed)))
     return ok({ allAmount: closeAmount + doingAmount, doingAmount, closeAmount })
   },
 
   'POST order-center/api/grainBank/settlementRecord/settlementRecordList': (call) =>
-    ok(statements.statementsOf(call.world, ownerOf(call), call.body.settlementRecordType)),
+    ok(statements.listStatements(call.world, ownerOf(call), call.body.settlementRecordType)),
   'POST order-center/api/grainBank/settlementRecord/settlementDetailById': ({ world, body }) =>
-    ok(statements.statementOf(world, body.settlementRecordId)?.detail ?? null),
+    ok(statements.findStatement(world, body.settlementRecordId)?.detail ?? null),
   'POST order-center/api/grainBank/platformBankInfo/queryByPlatformId': ({ body }) =>
-    ok(statements.accountFor(String(body.platformId)) ?? null),
+    ok(statements.getBankAccount(String(body.platformId)) ?? null),
   'POST order-center/api/grainBank/transferAccountInfo/queryBySettlementId': ({ world, body }) =>
-    ok(statements.statementOf(world, body.settlementId)?.payment ?? null),
-  'POST order-center/api/grainBank/transferAccountInfo/save': ({ world, body }) => answer(statements.pay(world, body as OfflinePayment)),
+    ok(statements.findStatement(world, body.settlementId)?.payment ?? null),
+  'POST order-center/api/grainBank/transferAccountInfo/save': ({ world, body }) =>
+    answer(statements.submitPayment(world, body as OfflinePayment)),
 
   'POST order-center/api/grainBank/outStorageApply/queryByUserId': (call) =>
-    ok(leaving.applicationsOf(call.world, ownerOf(call), call.body)),
-  'POST order-center/api/grainBank/outStorageApply/selectPlatformId': (call) => ok(leaving.platformsOf(call.world, ownerOf(call))),
+    ok(outboundApplications.listApplications(call.world, ownerOf(call), call.body)),
+  'POST order-center/api/grainBank/outStorageApply/selectPlatformId': (call) =>
+    ok(outboundApplications.listPlatforms(call.world, ownerOf(call))),
   'POST order-center/api/grainBank/outStorageApply/selectThreeGrain': (call) =>
-    ok(leaving.grainsAt(call.world, ownerOf(call), String(call.body.platformId))),
-  'POST order-center/api/grainBank/outStorageApply/selectFourGrain': ({ body }) => ok(leaving.goodsAt(String(body.grainThreeId))),
+    ok(outboundApplications.listGrains(call.world, ownerOf(call), String(call.body.platformId))),
+  'POST order-center/api/grainBank/outStorageApply/selectFourGrain': ({ body }) =>
+    ok(outboundApplications.listGrainProducts(String(body.grainThreeId))),
   'POST order-center/api/grainBank/outStorageApply/selectWareHouseInfo': (call) =>
-    ok(leaving.pointsAt(call.world, ownerOf(call), String(call.body.platformId), String(call.body.grainSortId))),
+    ok(outboundApplications.listStoragePoints(call.world, ownerOf(call), String(call.body.platformId), String(call.body.grainSortId))),
   'POST order-center/api/grainBank/outStorageApply/save': (call) =>
-    answer(leaving.applyToTakeOut(call.world, ownerOf(call), call.body as WithdrawalApplication)),
+    answer(outboundApplications.createApplication(call.world, ownerOf(call), call.body as WithdrawalApplication)),
   'POST order-center/api/grainBank/outStorageApply/queryByApplyId': (call) => {
-    const one = leaving.applicationOf(call.world, ownerOf(call), call.body.outStorageApplyId)
-    return one ? ok(leaving.applicationDetail(call.world, one)) : refuse('没有找到该申请')
+    const one = outboundApplications.findApplication(call.world, ownerOf(call), call.body.outStorageApplyId)
+    return one ? ok(outboundApplications.getApplicationDetail(call.world, one)) : refuse('没有找到该申请')
   },
   'POST order-center/api/grainBank/outStorageApply/updateDetail': (call) => {
-    const one = leaving.applicationOf(call.world, ownerOf(call), call.body.id)
-    return answer(one ? leaving.changeApplication(call.world, one, call.body as WithdrawalApplication) : '没有找到该申请')
+    const one = outboundApplications.findApplication(call.world, ownerOf(call), call.body.id)
+    return answer(one ? outboundApplications.changeApplication(call.world, one, call.body as WithdrawalApplication) : '没有找到该申请')
   },
-  'POST product-center/api/grain/ic-category/listCategoryByCompanyId': ok(agreements.categories),
-  'POST product-center/api/grain/ic-category/listCategoryByParentId': ({ body }) => ok(agreements.goodsOf(String(body.parentId))),
+  'POST product-center/api/grain/ic-category/listCategoryByCompanyId': ok(agreements.grainCategories),
+  'POST product-center/api/grain/ic-category/listCategoryByParentId': ({ body }) => ok(agreements.listGrainProducts(String(body.parentId))),
 
   'POST order-center/api/finance/pledgeConfirmAsc': pledges(false),
   'POST order-center/api/finance/pledgeConfirmDesc': pledges(true),
@@ -244,7 +247,7 @@ export default requireSignIn({
   // The file's place is its id.
   'POST order-center/api/finance/showPdf': ({ body }) => ok(body.filePath ?? null),
   'POST order-center/api/finance/superviseContract': notice(
-    (call) => notices.supervision(call.world, ownerOf(call), financeBook(call)),
+    (call) => notices.supervisionContracts(call.world, ownerOf(call), getFinanceRecords(call)),
     ({ signDate }) => signDate,
     'signDate',
   ),

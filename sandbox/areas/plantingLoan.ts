@@ -2,12 +2,20 @@
 import { add, sub } from '@/utils/decimal'
 import { financeOk, financeRefuse } from '../core'
 import type { RouteTable, Call } from '../core'
-import { isPaidOut, owedCapital, remainNeedPay } from '../warehouse/finance/book'
-import { offersFor, plantingLoanOf, plantingLoans } from '../warehouse/planting'
+import { isPaidOut, owedCapital, remainingDebt } from '../warehouse/finance/records'
+import { listOffers, findPlantingLoan, getPlantingLoans } from '../warehouse/planting'
 import type { PlantingOffer } from '../warehouse/planting/products'
-import { apply, askToSign, awaitFee, awaitRepayment, contractsToSign, giveUp, makeContracts } from '../warehouse/planting/steps'
+import {
+  applyForPlantingLoan,
+  startSigning,
+  requestGuaranteeFee,
+  scheduleRepayment,
+  listUnsignedContracts,
+  cancelApplication,
+  createNextContract,
+} from '../warehouse/planting/steps'
 import type { PlantingLoan } from '../warehouse/planting/steps'
-import { application, detail, dueDay, productCard } from '../warehouse/planting/views'
+import { toApplication, toLoanDetail, daysUntilDue, toProductCard } from '../warehouse/planting/views'
 
 const dictionaries: Record<string, { value: string; label: string }[]> = {
   GUARANTEE_TYPE: [
@@ -22,16 +30,16 @@ const figures: Record<string, (product: PlantingOffer) => number> = {
   sortByRate: ({ minInterestRate }) => minInterestRate,
 }
 
-const sumOwed = (loans: PlantingLoan[]) => add(0, ...loans.map(remainNeedPay))
+const sumOwed = (loans: PlantingLoan[]) => add(0, ...loans.map(remainingDebt))
 const standing = ({ status, creditId }: PlantingLoan) => ({ dataStatus: status, dataId: creditId })
 
 function withLoan(call: Call, id: unknown, read: (loan: PlantingLoan) => unknown) {
-  const loan = plantingLoanOf(call, id)
+  const loan = findPlantingLoan(call, id)
   return loan ? financeOk(read(loan)) : financeRefuse('没有找到该借款')
 }
 /** `run` says what hinders it. */
 function withStep(call: Call, id: unknown, run: (loan: PlantingLoan) => string | undefined) {
-  const loan = plantingLoanOf(call, id)
+  const loan = findPlantingLoan(call, id)
   const hindrance = loan ? run(loan) : '没有找到该借款'
   return hindrance ? financeRefuse(hindrance) : financeOk()
 }
@@ -55,32 +63,32 @@ export default {
 
   'POST finance-platform/api/plantLoan/index': (call) => {
     const { indexShow, ...sorts } = call.body as Record<string, number | boolean>
-    const rows = offersFor(plantingLoans(call))
+    const rows = listOffers(getPlantingLoans(call))
     const [key, state] = Object.entries(sorts).find(([name, value]) => name in figures && value) ?? []
     if (key) rows.sort((one, other) => (figures[key](one.product) - figures[key](other.product)) * (state === 1 ? 1 : -1))
-    return financeOk(rows.slice(0, indexShow ? 8 : undefined).map(({ product, loan }) => productCard(product, loan)))
+    return financeOk(rows.slice(0, indexShow ? 8 : undefined).map(({ product, loan }) => toProductCard(product, loan)))
   },
   'POST finance-platform/api/plantLoan/creditApply/:userId': (call) => {
-    const loan = apply(call.world, plantingLoans(call), call.body)
+    const loan = applyForPlantingLoan(call.world, getPlantingLoans(call), call.body)
     return typeof loan === 'string' ? financeRefuse(loan) : financeOk(standing(loan))
   },
   'GET finance-platform/api/plantLoan/checkRisk/:userId/:creditId': (call) => withLoan(call, call.params.creditId, standing),
-  'GET finance-platform/api/plantLoan/applyHistory/:customerId': (call) => financeOk(plantingLoans(call).map(application)),
-  'GET finance-platform/api/plantLoan/credit/:creditId': (call) => withLoan(call, call.params.creditId, detail),
+  'GET finance-platform/api/plantLoan/applyHistory/:customerId': (call) => financeOk(getPlantingLoans(call).map(toApplication)),
+  'GET finance-platform/api/plantLoan/credit/:creditId': (call) => withLoan(call, call.params.creditId, toLoanDetail),
   'GET finance-platform/api/plantLoan/giveUp/:loanId/:type': (call) =>
-    withStep(call, call.params.loanId, (loan) => giveUp(loan, call.params.type)),
+    withStep(call, call.params.loanId, (loan) => cancelApplication(loan, call.params.type)),
 
   'GET finance-platform/api/plantLoan/:loanId': (call) =>
     withLoan(call, call.params.loanId, (loan) => {
       // Who looks at one that has waited for its fee all along pays it now.
-      if (loan.status === 'GUARANTEEPAY' && !loan.feeAsked) awaitFee(call.world, loan)
-      return detail(loan)
+      if (loan.status === 'GUARANTEEPAY' && !loan.isFeeRequested) requestGuaranteeFee(call.world, loan)
+      return toLoanDetail(loan)
     }),
   'GET finance-platform/api/plantLoan/getTotalRemainAmount/:customerId': (call) =>
-    financeOk(sumOwed(plantingLoans(call).filter(isPaidOut))),
+    financeOk(sumOwed(getPlantingLoans(call).filter(isPaidOut))),
   'GET finance-platform/api/plantLoan/myPlantLoanDetail/:customerId': (call) => {
-    const loans = plantingLoans(call)
-    const [overdue, soon] = [loans.filter(({ status }) => status === 'OVERDUE'), loans.filter((loan) => dueDay(loan) !== null)]
+    const loans = getPlantingLoans(call)
+    const [overdue, soon] = [loans.filter(({ status }) => status === 'OVERDUE'), loans.filter((loan) => daysUntilDue(loan) !== null)]
     return financeOk({
       overdueNum: overdue.length,
       overdueAmount: sumOwed(overdue),
@@ -90,7 +98,7 @@ export default {
   },
   'GET finance-platform/api/plantLoan/repay/:loanId': (call) =>
     withLoan(call, call.params.loanId, (loan) => {
-      awaitRepayment(call.world, loan)
+      scheduleRepayment(call.world, loan)
       const {
         id: loanId,
         product: { funderName: entName, bankOfDeposit, bankOfDepositNum },
@@ -101,17 +109,17 @@ export default {
     withLoan(call, call.params.loanId, (loan) => ({
       loanId: loan.id,
       planRepayDate: loan.dueOn,
-      planRepayTotal: remainNeedPay(loan),
+      planRepayTotal: remainingDebt(loan),
       planRepayAmount: owedCapital(loan),
-      planRepayInterest: sub(remainNeedPay(loan), owedCapital(loan)),
+      planRepayInterest: sub(remainingDebt(loan), owedCapital(loan)),
     })),
 
-  'POST finance-platform/finance/finLoan/getContractByStatus': (call) => withLoan(call, call.body.id, contractsToSign),
+  'POST finance-platform/finance/finLoan/getContractByStatus': (call) => withLoan(call, call.body.id, listUnsignedContracts),
   'POST finance-platform/finance/finLoan/plantContractSign': (call) =>
-    withStep(call, call.body.id, (loan) => makeContracts(call.world, loan)),
+    withStep(call, call.body.id, (loan) => createNextContract(call.world, loan)),
   'POST finance-platform/finance/finLoan/getContractSignUrl': (call) => {
-    const loan = plantingLoanOf(call, call.body.id)
-    const address = loan && askToSign(call.world, loan)
+    const loan = findPlantingLoan(call, call.body.id)
+    const address = loan && startSigning(call.world, loan)
     return address ? { ...financeOk(address), successful: true } : { ...financeRefuse('没有需要签署的合同'), successful: false }
   },
 } satisfies RouteTable

@@ -4,7 +4,7 @@ import { add, div } from '@/utils/decimal'
 import { timestamp, newId, emptyResponse, ok, paged, refuse, requireSignIn } from '../core'
 import { basisPrices, grainSpecs } from '../data/prices'
 import { needsBankCard } from './bankCards'
-import { signingOf } from '../warehouse/bank/agreements'
+import { getSigningUrl } from '../warehouse/bank/agreements'
 import type { RouteTable, Call } from '../core'
 import type { SettlementMethod, Trade, TradeAdvance, TradeLoad } from '../trade/records'
 import {
@@ -385,7 +385,7 @@ export default requireSignIn({
   // Protocols on stored grain are signed at the same desk.
   'GET order-center/api/orderUser/contractSignUrl': (call) => {
     const { orderNo = '' } = call.query
-    const address = signingOf(call.world, orderNo)
+    const address = getSigningUrl(call.world, orderNo)
     return address ? ok(address) : startSigning(call, orderNo)
   },
   'GET order-center/api/orderUser/getContractSignUrlBySignFlowId': (call) => startSigning(call, call.query.SignFlowId ?? ''),

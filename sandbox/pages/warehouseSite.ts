@@ -3,9 +3,9 @@ import type { GrainTransfer } from '@/api/dopra'
 import { currentIdentity } from '../account'
 import { ok, signInRequired } from '../core'
 import type { Call } from '../core'
-import { warehouseOf } from '../warehouse'
-import { platformOf } from '../warehouse/places'
-import { lettersFor } from '../warehouse/transfers'
+import { getWarehouse } from '../warehouse'
+import { findPlatform } from '../warehouse/sites'
+import { listLetters } from '../warehouse/transfers'
 import { htmlPage } from './html'
 
 interface Paper {
@@ -26,13 +26,13 @@ const letter = ({ transferNo, status, signVariety, quantity, secondPartyName, si
 export function getWarehouseDocuments(call: Call) {
   if (!call.session) return signInRequired()
   const { idNumber } = currentIdentity(call)
-  const contracts = warehouseOf(call.world).protocols.filter(({ owner, status }) => owner === idNumber && status === 10)
+  const contracts = getWarehouse(call.world).protocols.filter(({ owner, status }) => owner === idNumber && status === 10)
   return ok({
-    realRightTransfer: lettersFor(call.world, idNumber, [5, 6, 7, 8, 9], []).map(letter),
-    contractManager: contracts.map(({ code, grain, planned, platformId, signedOn }): Paper => ({
+    realRightTransfer: listLetters(call.world, idNumber, [5, 6, 7, 8, 9], []).map(letter),
+    contractManager: contracts.map(({ code, grain, plannedTonnes, platformId, signedOn }): Paper => ({
       title: code,
       state: '生效中',
-      lines: { 品种: grain, 计划数量: `${planned}吨`, 仓储方: platformOf(platformId)?.name, 签订日期: signedOn },
+      lines: { 品种: grain, 计划数量: `${plannedTonnes}吨`, 仓储方: findPlatform(platformId)?.name, 签订日期: signedOn },
     })),
   })
 }

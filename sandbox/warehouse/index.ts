@@ -1,7 +1,7 @@
-// The grain in store of everybody behind a phone number. How to use it stands in ./store.
+// The stored grain of the person and the companies that belong to a phone number. ./store.ts explains the data.
 import { isExistingCustomer } from '../account'
 import { perWorld } from '../core'
 import { seed } from './seed'
-import { emptyWarehouse } from './store'
+import { createEmptyWarehouse } from './store'
 
-export const warehouseOf = perWorld((world) => (isExistingCustomer(world.phone) ? seed(world) : emptyWarehouse()))
+export const getWarehouse = perWorld((world) => (isExistingCustomer(world.phone) ? seed(world) : createEmptyWarehouse()))

@@ -1,5 +1,4 @@
-// Grain on its way into a store: bookings, the people who register trucks for them, and each truck's steps from the gate
-// to the bin.
+// Bookings of grain into store (预约入粮): the contacts who register trucks, and each truck's steps from the gate to the bin.
 import type { IntakeContact, IntakeStatus, IntakeProgress, NewIntake } from '@/api/dopra'
 import { mul } from '@/utils/decimal'
 import { accountOf, createIdentityNumber } from '../account'
@@ -7,141 +6,159 @@ import { day, schedule, timestamp, perWorldFromSignIn, getWorld } from '../core'
 import type { World } from '../core'
 import { registerStoredGrain, bookableTonnes } from '../trade/returns'
 import { tradeOf } from '../trade/trade'
-import { warehouseOf } from './index'
-import { placeOf } from './places'
-import type { Place } from './places'
-import { examined, isInForce, nextNumber, protocolOf, receiptOf, receiptsOf, takeIn, toTonnes, weigh } from './store'
+import { getWarehouse } from './index'
+import { findSite } from './sites'
+import type { StorageSite } from './sites'
+import {
+  createConfirmation,
+  isInForce,
+  createDocumentNumber,
+  findProtocol,
+  findReceipt,
+  currentReceipts,
+  receiveTruck,
+  toTonnes,
+  sumKilograms,
+} from './store'
 import type { Load, Protocol } from './store'
-import { driverOf, plateOf } from './trucks'
+import { getDriverName, createPlate } from './trucks'
 
 export interface Truck {
-  /** The entry registration number, that of its load once it is stored. */
+  /** Entry registration number. The stored load gets the same number. */
   code: string
   plate: string
   driver: string
   phone: string
   kilograms: number
-  /** What of the booking it was to bring. */
-  share: number
-  /** How far it has come, and since when. On the road it has no step yet. */
+  /** The truck's part of the booked kilograms. */
+  bookedKilograms: number
+  /** Registered at the gate, unloading, or stored. Not set before the truck arrives. */
   step?: '开卡' | '卸车' | '入库'
-  since: string
-  cell?: string
-  /** Why it was sent back. */
-  returned?: string
+  stepChangedAt: string
+  bin?: string
+  /** Set if the depot sent the truck back. */
+  returnReason?: string
 }
 
 export interface Intake {
   code: string
   owner: string
   protocolCode: string
-  place: Place
+  site: StorageSite
   kilograms: number
   deliveryDate: string
   status: IntakeStatus
-  /** Why it was cancelled, if not by the customer. */
-  rejected?: string
+  /** The depot's reason for cancelling. Not set if the customer cancelled. */
+  cancelReason?: string
   contacts: IntakeContact[]
   trucks: Truck[]
 }
 
-const LOAD = 36_000
+/** Kilograms that one truck carries. */
+const TRUCK_CAPACITY = 36_000
 
-/** What no truck has been registered for yet. A truck that was sent back has brought nothing. */
-const unregistered = ({ kilograms, trucks }: Intake) =>
-  kilograms - trucks.reduce((sum, { share, returned }) => sum + (returned ? 0 : share), 0)
+/** Booked kilograms without a truck. Trucks that were sent back don't count. */
+const unregisteredKilograms = ({ kilograms, trucks }: Intake) =>
+  kilograms - trucks.reduce((sum, { bookedKilograms, returnReason }) => sum + (returnReason ? 0 : bookedKilograms), 0)
 
-/** The trucks that contacts register for a booking, in turn. */
-function register(intake: Intake, contacts: IntakeContact[], kilograms = unregistered(intake)): Truck[] {
-  const count = Math.ceil(kilograms / LOAD)
-  const usual = Math.ceil(kilograms / count)
-  const registered = Array.from({ length: count }, (_, index): Truck => {
+/** Registers as many trucks as the kilograms need, and distributes them among the contacts. */
+function registerTrucks(intake: Intake, contacts: IntakeContact[], kilograms = unregisteredKilograms(intake)): Truck[] {
+  const count = Math.ceil(kilograms / TRUCK_CAPACITY)
+  const kilogramsPerTruck = Math.ceil(kilograms / count)
+  const newTrucks = Array.from({ length: count }, (_, index): Truck => {
     const { phone } = contacts[index % contacts.length]
-    const share = Math.min(usual, kilograms - index * usual)
-    // Each its own, whoever registers it.
-    const plate = plateOf(intake.trucks.length + index + Number(intake.code.slice(-3)))
-    // A load is never just what was meant.
-    const weight = Math.max(Math.min(share, 20), Math.floor(share / 20) * 20 - 140)
-    return { code: nextNumber('RK'), plate, driver: driverOf(plate), phone, kilograms: weight, share, since: timestamp() }
+    const bookedKilograms = Math.min(kilogramsPerTruck, kilograms - index * kilogramsPerTruck)
+    const plate = createPlate(intake.trucks.length + index + Number(intake.code.slice(-3)))
+    // Real loads weigh a little less than planned.
+    const weight = Math.max(Math.min(bookedKilograms, 20), Math.floor(bookedKilograms / 20) * 20 - 140)
+    return {
+      code: createDocumentNumber('RK'),
+      plate,
+      driver: getDriverName(plate),
+      phone,
+      kilograms: weight,
+      bookedKilograms,
+      stepChangedAt: timestamp(),
+    }
   })
-  intake.trucks.push(...registered)
-  return registered
+  intake.trucks.push(...newTrucks)
+  return newTrucks
 }
 
-/** After a while the contacts register their trucks, and these come. */
-const awaitTrucks = (world: World, intake: Intake, contacts: IntakeContact[], seconds = 15) =>
+/** Simulates the contacts: they register their trucks after some seconds, and the trucks set off. */
+const scheduleRegistration = (world: World, intake: Intake, contacts: IntakeContact[], seconds = 15) =>
   schedule(world, seconds, () => {
-    const own = contacts.filter((one) => intake.contacts.includes(one))
-    if (intake.status === 2 && own.length) drive(world, intake, register(intake, own))
+    const currentContacts = contacts.filter((contact) => intake.contacts.includes(contact))
+    if (intake.status === 2 && currentContacts.length) startTrucks(world, intake, registerTrucks(intake, currentContacts))
   })
 
-const isThere = ({ step, returned }: Truck) => step === '入库' || !!returned
+const hasFinished = ({ step, returnReason }: Truck) => step === '入库' || !!returnReason
 
-/** One step nearer to the bin, every few seconds. */
-function goOn(world: World, intake: Intake, truck: Truck): void {
-  if (isThere(truck)) return
-  const next = truck.step === '开卡' ? '卸车' : truck.step === '卸车' ? '入库' : '开卡'
-  Object.assign(truck, { step: next, since: timestamp() })
-  const warehouse = warehouseOf(world)
-  const protocol = protocolOf(warehouse, intake.protocolCode)
+/** Moves the truck to its next step, and schedules the step after that. */
+function advanceTruck(world: World, intake: Intake, truck: Truck): void {
+  if (hasFinished(truck)) return
+  const nextStep = truck.step === '开卡' ? '卸车' : truck.step === '卸车' ? '入库' : '开卡'
+  Object.assign(truck, { step: nextStep, stepChangedAt: timestamp() })
+  const warehouse = getWarehouse(world)
+  const protocol = findProtocol(warehouse, intake.protocolCode)
   if (!protocol) return
-  // All of a booking goes into one bin.
-  if (next === '卸车') truck.cell = intake.trucks.find(({ cell }) => cell)?.cell ?? `${(Number(intake.code.slice(-2)) % 9) + 1}号仓`
-  if (next !== '入库') return void schedule(world, 12, () => goOn(world, intake, truck))
+  // All trucks of a booking unload into the same bin.
+  if (nextStep === '卸车') truck.bin = intake.trucks.find(({ bin }) => bin)?.bin ?? `${(Number(intake.code.slice(-2)) % 9) + 1}号仓`
+  if (nextStep !== '入库') return void schedule(world, 12, () => advanceTruck(world, intake, truck))
 
-  const { code, plate, kilograms, cell } = truck
-  takeIn(warehouse, protocol, { code, plate, kilograms, cell, place: intake.place, arrivedAt: timestamp(), bookingCode: intake.code })
-  if (!unregistered(intake) && intake.trucks.every(isThere)) finish(world, intake)
+  const { code, plate, kilograms, bin } = truck
+  receiveTruck(warehouse, protocol, { code, plate, kilograms, bin, site: intake.site, arrivedAt: timestamp(), bookingCode: intake.code })
+  if (!unregisteredKilograms(intake) && intake.trucks.every(hasFinished)) completeIntake(world, intake)
 }
 
-/** All grain has been brought: the laboratory says what it found. */
-function finish(world: World, intake: Intake): void {
-  const warehouse = warehouseOf(world)
+/** Completes the booking after its last truck, and creates the quality confirmations. */
+function completeIntake(world: World, intake: Intake): void {
+  const warehouse = getWarehouse(world)
   intake.status = 3
-  const brought = new Set(loadsOf(world, intake).map(({ receiptId }) => receiptId))
-  for (const id of brought) {
-    const receipt = receiptOf(warehouse, id)
-    const isKnown = warehouse.confirmations.some(({ receiptId }) => receiptId === id)
-    if (receipt?.state === 'storing' && !isKnown) examined(warehouse, receipt, 'in')
+  const receiptIds = new Set(intakeLoads(world, intake).map(({ receiptId }) => receiptId))
+  for (const id of receiptIds) {
+    const receipt = findReceipt(warehouse, id)
+    const isExamined = warehouse.confirmations.some(({ receiptId }) => receiptId === id)
+    if (receipt?.state === 'storing' && !isExamined) createConfirmation(warehouse, receipt, 'in')
   }
 }
 
-const drive = (world: World, intake: Intake, trucks: Truck[]) =>
-  trucks.forEach((truck, index) => schedule(world, 15 + index * 4, () => goOn(world, intake, truck)))
+const startTrucks = (world: World, intake: Intake, trucks: Truck[]) =>
+  trucks.forEach((truck, index) => schedule(world, 15 + index * 4, () => advanceTruck(world, intake, truck)))
 
-/** The warehouse confirms a booking after a while. */
-function awaitConfirmation(world: World, intake: Intake, seconds = 15): Intake {
+/** Simulates the warehouse's staff, who confirm a booking after some seconds. */
+function scheduleConfirmation(world: World, intake: Intake, seconds = 15): Intake {
   schedule(world, seconds, () => {
     if (intake.status === 1) intake.status = 2
   })
   return intake
 }
 
-// ---- what old customers have booked ----
+// ---- sample bookings of old customers ----
 
-function seed(world: World): Intake[] {
-  const warehouse = warehouseOf(world)
+function createSamples(world: World): Intake[] {
+  const warehouse = getWarehouse(world)
   const owner = accountOf(world).person.idCardNum ?? ''
-  const inForce = warehouse.protocols.filter((one) => one.owner === owner && isInForce(one))
+  const inForce = warehouse.protocols.filter((protocol) => protocol.owner === owner && isInForce(protocol))
   if (!inForce.length) return []
   const [corn, , rice] = inForce
-  const contact = (name: string, number: number): IntakeContact => ({
+  const createContact = (name: string, number: number): IntakeContact => ({
     name,
     phone: `1394${number}${world.phone.slice(-6)}`.slice(0, 11),
     licenseNum: createIdentityNumber('231202', `19${70 + number}-03-1${number}`, number * 41),
   })
-  const intake = (
+  const createIntake = (
     status: IntakeStatus,
     protocol: typeof corn,
-    place: string,
+    siteName: string,
     tonnes: number,
     inDays: number,
     fields: Partial<Intake> = {},
   ): Intake => ({
-    code: nextNumber('YY'),
+    code: createDocumentNumber('YY'),
     owner,
     protocolCode: protocol.code,
-    place: placeOf(place)!,
+    site: findSite(siteName)!,
     kilograms: tonnes * 1000,
     deliveryDate: day(inDays),
     status,
@@ -150,158 +167,161 @@ function seed(world: World): Intake[] {
     ...fields,
   })
 
-  /** What is stored already came with trucks of a contact. */
-  const adopt = (intake: Intake, receiptId?: string) => {
-    for (const load of warehouse.loads.filter((one) => one.receiptId === receiptId)) {
+  /** Assigns the loads of a receipt to the booking, with a truck for each. */
+  const assignLoads = (intake: Intake, receiptId?: string) => {
+    for (const load of warehouse.loads.filter((candidate) => candidate.receiptId === receiptId)) {
       load.bookingCode = intake.code
       const { code, plate, kilograms, arrivedAt } = load
       intake.trucks.push({
         code,
         plate,
-        driver: driverOf(plate),
+        driver: getDriverName(plate),
         phone: intake.contacts[0].phone,
         kilograms,
-        share: kilograms,
+        bookedKilograms: kilograms,
         step: '入库',
-        since: arrivedAt,
+        stepChangedAt: arrivedAt,
       })
     }
   }
 
-  const underWay = intake(2, corn, '北林库', 140, 0, { contacts: [contact('赵永贵', 1), contact('刘树林', 2)] })
-  const [known, late] = underWay.contacts
-  const [first, second] = register(underWay, [known], 2 * LOAD)
-  const coming = receiptsOf(warehouse, owner).find(({ state, place }) => state === 'storing' && place.name === '北林库')
-  adopt(underWay, coming?.id)
-  Object.assign(first, { step: '卸车', cell: '1号仓', since: timestamp(-12) })
-  Object.assign(second, { step: '开卡', since: timestamp(-5) })
-  const wet = { ...second, code: nextNumber('RK'), plate: '黑M20117', driver: driverOf('黑M20117') }
-  underWay.trucks.push({ ...wet, step: undefined, since: timestamp(-70), returned: '水分超过收储标准' })
-  drive(world, underWay, [first, second])
-  awaitTrucks(world, underWay, [late], 300)
+  const activeIntake = createIntake(2, corn, '北林库', 140, 0, { contacts: [createContact('赵永贵', 1), createContact('刘树林', 2)] })
+  const [registeredContact, newContact] = activeIntake.contacts
+  const [first, second] = registerTrucks(activeIntake, [registeredContact], 2 * TRUCK_CAPACITY)
+  const openReceipt = currentReceipts(warehouse, owner).find(({ state, site }) => state === 'storing' && site.name === '北林库')
+  assignLoads(activeIntake, openReceipt?.id)
+  Object.assign(first, { step: '卸车', bin: '1号仓', stepChangedAt: timestamp(-12) })
+  Object.assign(second, { step: '开卡', stepChangedAt: timestamp(-5) })
+  const returnedTruck = { ...second, code: createDocumentNumber('RK'), plate: '黑M20117', driver: getDriverName('黑M20117') }
+  activeIntake.trucks.push({ ...returnedTruck, step: undefined, stepChangedAt: timestamp(-70), returnReason: '水分超过收储标准' })
+  startTrucks(world, activeIntake, [first, second])
+  scheduleRegistration(world, activeIntake, [newContact], 300)
 
-  const done = intake(3, corn, '北林库', 70, -7, { contacts: [contact('高德福', 3)] })
-  const stored = receiptsOf(warehouse, owner).filter(
-    ({ place, cell, state }) => place.name === '北林库' && cell === '3号仓' && state === 'stored',
+  const completedIntake = createIntake(3, corn, '北林库', 70, -7, { contacts: [createContact('高德福', 3)] })
+  const stored = currentReceipts(warehouse, owner).filter(
+    ({ site, bin, state }) => site.name === '北林库' && bin === '3号仓' && state === 'stored',
   )
-  adopt(done, stored[1]?.id)
+  assignLoads(completedIntake, stored[1]?.id)
 
   return [
-    awaitConfirmation(world, intake(1, corn, '望奎库', 72.5, 2), 600),
-    awaitConfirmation(world, intake(1, rice, '桦川库', 30, 3), 100),
-    intake(2, rice, '富锦库', 64, 1),
-    underWay,
-    done,
-    intake(4, corn, '北林库', 40, -9),
-    intake(4, rice, '富锦库', 55, -15, { rejected: '库点检修，暂停收粮' }),
+    scheduleConfirmation(world, createIntake(1, corn, '望奎库', 72.5, 2), 600),
+    scheduleConfirmation(world, createIntake(1, rice, '桦川库', 30, 3), 100),
+    createIntake(2, rice, '富锦库', 64, 1),
+    activeIntake,
+    completedIntake,
+    createIntake(4, corn, '北林库', 40, -9),
+    createIntake(4, rice, '富锦库', 55, -15, { cancelReason: '库点检修，暂停收粮' }),
   ]
 }
 
-export const intakesOf = perWorldFromSignIn((world) => seed(world))
+export const getIntakes = perWorldFromSignIn((world) => createSamples(world))
 
-// ---- what is read ----
+// ---- reading ----
 
-/** What a booking has brought. */
-export const loadsOf = (world: World, { code }: Intake): Load[] =>
-  warehouseOf(world).loads.filter(({ bookingCode }) => bookingCode === code)
-export const broughtBy = (world: World, intake: Intake): number => toTonnes(weigh(loadsOf(world, intake)))
-export const intakeOf = (world: World, code: unknown, owner: string) =>
-  intakesOf(world).find((one) => one.code === String(code) && one.owner === owner)
+export const intakeLoads = (world: World, { code }: Intake): Load[] =>
+  getWarehouse(world).loads.filter(({ bookingCode }) => bookingCode === code)
+export const deliveredTonnes = (world: World, intake: Intake): number => toTonnes(sumKilograms(intakeLoads(world, intake)))
+export const findIntake = (world: World, code: unknown, owner: string) =>
+  getIntakes(world).find((intake) => intake.code === String(code) && intake.owner === owner)
 
-/** Every truck once, at the step to which it has come; newest first. */
-export function workFor(world: World, owner: string, onDay = ''): IntakeProgress[] {
-  const warehouse = warehouseOf(world)
-  const onTheWay = intakesOf(world)
+/** Lists each truck with its latest step, newest first. */
+export function listTruckSteps(world: World, owner: string, onDay = ''): IntakeProgress[] {
+  const warehouse = getWarehouse(world)
+  const onTheWay = getIntakes(world)
     .filter((intake) => intake.owner === owner)
     .flatMap((intake) =>
-      intake.trucks.flatMap(({ step, since, returned, plate, cell, code }): IntakeProgress[] => {
-        if (!step || step === '入库' || returned) return []
+      intake.trucks.flatMap(({ step, stepChangedAt, returnReason, plate, bin, code }): IntakeProgress[] => {
+        if (!step || step === '入库' || returnReason) return []
         return [
           {
             worklink: step,
-            worktime: since,
-            graincategoryName: protocolOf(warehouse, intake.protocolCode)?.grain,
-            siteName: intake.place.name,
+            worktime: stepChangedAt,
+            graincategoryName: findProtocol(warehouse, intake.protocolCode)?.grain,
+            siteName: intake.site.name,
             licenseplatenumber: plate,
-            unloadcellname: cell,
+            unloadcellname: bin,
             entryregistrationno: code,
           },
         ]
       }),
     )
   const stored = warehouse.loads.flatMap(({ receiptId, plate, kilograms, arrivedAt, code }): IntakeProgress[] => {
-    const receipt = receiptOf(warehouse, receiptId)
-    if (!receipt || protocolOf(warehouse, receipt.protocolCode)?.owner !== owner) return []
+    const receipt = findReceipt(warehouse, receiptId)
+    if (!receipt || findProtocol(warehouse, receipt.protocolCode)?.owner !== owner) return []
     return [
       {
         worklink: '入库',
         worktime: arrivedAt,
         graincategoryName: receipt.grain,
-        siteName: receipt.place.name,
+        siteName: receipt.site.name,
         licenseplatenumber: plate,
         netweight: toTonnes(kilograms),
-        unloadcellname: receipt.cell,
+        unloadcellname: receipt.bin,
         entryregistrationno: code,
       },
     ]
   })
   return [...onTheWay, ...stored]
     .filter(({ worktime }) => worktime.startsWith(onDay))
-    .sort((one, other) => other.worktime.localeCompare(one.worktime))
+    .sort((first, second) => second.worktime.localeCompare(first.worktime))
 }
 
-// ---- what is done ----
+// ---- booking and contacts ----
 
-/** In kilograms: what a booking still brings. */
-const expected = (world: World, intake: Intake) =>
-  intake.status === 1 || intake.status === 2 ? Math.max(0, intake.kilograms - weigh(loadsOf(world, intake))) : 0
+/** Kilograms that the booking's trucks still have to bring. */
+const expectedKilograms = (world: World, intake: Intake) =>
+  intake.status === 1 || intake.status === 2 ? Math.max(0, intake.kilograms - sumKilograms(intakeLoads(world, intake))) : 0
 
 registerStoredGrain(({ phone }, code) => {
   const world = getWorld(phone)
-  const warehouse = warehouseOf(world)
+  const warehouse = getWarehouse(world)
   return {
     booked: toTonnes(
-      intakesOf(world)
+      getIntakes(world)
         .filter(({ protocolCode }) => protocolCode === code)
-        .reduce((sum, intake) => sum + expected(world, intake), 0),
+        .reduce((sum, intake) => sum + expectedKilograms(world, intake), 0),
     ),
-    brought: toTonnes(weigh(warehouse.loads.filter(({ receiptId }) => receiptOf(warehouse, receiptId)?.protocolCode === code))),
+    brought: toTonnes(sumKilograms(warehouse.loads.filter(({ receiptId }) => findReceipt(warehouse, receiptId)?.protocolCode === code))),
   }
 })
 
-/** In tonnes: what may still be booked under a protocol. The trade has some of its own, and books under them as well. */
-function leftUnder(world: World, { code, planned }: Protocol): number {
+/** Tonnes that can still be booked under a protocol. Deliveries of the trade data can use the same protocol and count too. */
+function remainingTonnes(world: World, { code, plannedTonnes }: Protocol): number {
   const trade = tradeOf({ world, session: undefined })
   const agreed = trade.returns.protocols.find(({ number }) => number === code)
-  return bookableTonnes(trade, agreed ?? { kind: 'cooperationProtocols', number: code, quantity: planned, used: 0 })
+  return bookableTonnes(trade, agreed ?? { kind: 'cooperationProtocols', number: code, quantity: plannedTonnes, used: 0 })
 }
 
-/** The booking, or why there is none. */
-export function book(world: World, owner: string, { protocolCode, siteName, deliveryQuantity, deliveryDate }: NewIntake): Intake | string {
-  const protocol = protocolOf(warehouseOf(world), protocolCode)
-  const place = placeOf(siteName)
+/** Returns the booking, or the reason for refusing it. */
+export function bookIntake(
+  world: World,
+  owner: string,
+  { protocolCode, siteName, deliveryQuantity, deliveryDate }: NewIntake,
+): Intake | string {
+  const protocol = findProtocol(getWarehouse(world), protocolCode)
+  const site = findSite(siteName)
   const kilograms = Math.round(mul(deliveryQuantity, 1000))
-  if (protocol?.owner !== owner || !isInForce(protocol) || place?.platformId !== protocol.platformId || !(kilograms > 0)) {
+  if (protocol?.owner !== owner || !isInForce(protocol) || site?.platformId !== protocol.platformId || !(kilograms > 0)) {
     return '预约信息有误，请核实后重新提交'
   }
-  const left = leftUnder(world, protocol)
-  if (toTonnes(kilograms) > left) return `超过协议的剩余数量，最多还可以预约${left}吨`
+  const remaining = remainingTonnes(world, protocol)
+  if (toTonnes(kilograms) > remaining) return `超过协议的剩余数量，最多还可以预约${remaining}吨`
   const intake: Intake = {
-    code: nextNumber('YY'),
+    code: createDocumentNumber('YY'),
     owner,
     protocolCode,
-    place,
+    site,
     kilograms,
     deliveryDate,
     status: 1,
     contacts: [],
     trucks: [],
   }
-  intakesOf(world).unshift(intake)
-  return awaitConfirmation(world, intake)
+  getIntakes(world).unshift(intake)
+  return scheduleConfirmation(world, intake)
 }
 
-export function cancel(intake: Intake): boolean {
+export function cancelIntake(intake: Intake): boolean {
   if (intake.status !== 1) return false
   intake.status = 4
   return true
@@ -309,19 +329,19 @@ export function cancel(intake: Intake): boolean {
 
 export function addContacts(world: World, intake: Intake, contacts: IntakeContact[]): string | undefined {
   if (intake.status !== 2) return '当前预约单状态不能添加联系人'
-  const known = contacts.find(({ phone }) => intake.contacts.some((one) => one.phone === phone))
-  if (known) return `联系人${known.name}的手机号已添加`
+  const duplicate = contacts.find(({ phone }) => intake.contacts.some((existing) => existing.phone === phone))
+  if (duplicate) return `联系人${duplicate.name}的手机号已添加`
   intake.contacts.push(...contacts)
-  awaitTrucks(world, intake, contacts)
+  scheduleRegistration(world, intake, contacts)
   return undefined
 }
 
-export const hasTrucks = ({ trucks }: Intake, { phone }: IntakeContact) => trucks.some((truck) => truck.phone === phone)
+export const hasRegisteredTrucks = ({ trucks }: Intake, { phone }: IntakeContact) => trucks.some((truck) => truck.phone === phone)
 
-/** Who has registered trucks stays. */
+/** Refuses to remove a contact who has registered trucks. */
 export function removeContact(intake: Intake, { phone, licenseNum }: IntakeContact): boolean {
-  const contact = intake.contacts.find((one) => one.phone === phone && one.licenseNum === licenseNum)
-  if (!contact || hasTrucks(intake, contact)) return false
+  const contact = intake.contacts.find((candidate) => candidate.phone === phone && candidate.licenseNum === licenseNum)
+  if (!contact || hasRegisteredTrucks(intake, contact)) return false
   intake.contacts.splice(intake.contacts.indexOf(contact), 1)
   return true
 }

@@ -1,26 +1,26 @@
-// Grain that leaves: outbound orders, the trucks that fetch it, and what the consignee signs for each load.
+// Outbound orders (出库单): the trucks that fetch the grain, and the consignee's signature for each load.
 import type { Consignee, NewDriver, OutboundDriver, OutboundOrder, OutboundSummary, OutboundWeighing } from '@/api/dopraOutbound'
 import { accountOf, findOwner } from '../account'
 import { day, schedule, timestamp, newId, perWorldFromSignIn } from '../core'
 import type { World } from '../core'
 import { storeDocument } from '../pages/documents'
-import { warehouseOf } from './index'
-import { claim, heldBy, isTied, release, takeOut, toTonnes, weigh } from './store'
+import { getWarehouse } from './index'
+import { holdReceipts, receiptsHeldBy, hasHold, releaseReceipts, dispatchTruck, toTonnes, sumKilograms } from './store'
 import type { Receipt } from './store'
-import { driverOf } from './trucks'
+import { getDriverName } from './trucks'
 
-const states = { 未入场: 3, 已入场: 1, 已离场: 2, 已作废: 4 }
+const truckStatuses = { 未入场: 3, 已入场: 1, 已离场: 2, 已作废: 4 }
 
-interface Fetcher {
+interface OutboundTruck {
   id: string
   driver: string
   carType: string
   plate: string
   from: string
   to: string
-  state: keyof typeof states
-  /** Signs in the app, not on paper. */
-  online: boolean
+  state: keyof typeof truckStatuses
+  /** Whether the consignee signs in the app or on paper. */
+  signsInApp: boolean
   containers: Pick<NewDriver, 'containerNo' | 'sealNo' | 'containerNo2' | 'sealNo2'>
   weighings: Weighing[]
 }
@@ -33,17 +33,17 @@ export interface OutboundOrderRecord {
   id: string
   number: string
   owner: string
-  /** What it was made for, all in one place. */
+  /** The receipts that the order was created for. All are at the same storage site. */
   receipts: Receipt[]
   kilograms: number
-  /** 0 waits, 1 is leaving, 2 done, 6 paused. */
+  /** 0 no truck loaded yet, 1 in progress, 2 completed, 6 paused. */
   status: 0 | 1 | 2 | 6
   date: string
   inContainers: boolean
-  fetchers: Fetcher[]
+  trucks: OutboundTruck[]
 }
 
-/** The platform's own keys. */
+/** Vehicle types with the platform's keys. */
 export const vehicleTypes = [
   { key: '1', value: '板车' },
   { key: '2', value: '自卸车' },
@@ -53,10 +53,12 @@ export const vehicleTypes = [
   { key: '16', value: '船舶' },
 ]
 
+/** Kilograms of an empty truck. */
 const TARE = 14_800
-const LOAD = 33_500
+/** Kilograms that one truck carries. */
+const TRUCK_CAPACITY = 33_500
 
-const scaled = (checkWeighingCode: string, netWeight: number, signStatus: number): Weighing => ({
+const createWeighing = (checkWeighingCode: string, netWeight: number, signStatus: number): Weighing => ({
   tare: TARE,
   grossWeight: TARE + netWeight,
   netWeight,
@@ -64,7 +66,7 @@ const scaled = (checkWeighingCode: string, netWeight: number, signStatus: number
   checkWeighingCode,
 })
 
-const fetcher = (driver: string, plate: string, state: Fetcher['state'], fields: Partial<Fetcher> = {}): Fetcher => ({
+const createTruck = (driver: string, plate: string, state: OutboundTruck['state'], fields: Partial<OutboundTruck> = {}): OutboundTruck => ({
   id: newId(),
   driver,
   carType: '1',
@@ -72,118 +74,124 @@ const fetcher = (driver: string, plate: string, state: Fetcher['state'], fields:
   from: day(),
   to: day(2),
   state,
-  online: true,
+  signsInApp: true,
   containers: {},
   weighings: [],
   ...fields,
 })
 
-let sheets = 0
-const sheetNumber = () => `JJ${day().replaceAll('-', '')}${String((sheets += 1)).padStart(4, '0')}`
+let lastSheetNumber = 0
+const createSheetNumber = () => `JJ${day().replaceAll('-', '')}${String((lastSheetNumber += 1)).padStart(4, '0')}`
 
-/** The orders behind what old customers' receipts are tied by at first, or have left with. */
-function seed(world: World): OutboundOrderRecord[] {
-  const warehouse = warehouseOf(world)
+/** Creates the orders whose numbers appear in the sample receipts of old customers. */
+function createSamples(world: World): OutboundOrderRecord[] {
+  const warehouse = getWarehouse(world)
   const owner = accountOf(world).person.idCardNum ?? ''
-  const own = warehouse.receipts.filter((receipt) => receipt.owner === owner)
-  return [...warehouse.firstOrders]
+  const ownReceipts = warehouse.receipts.filter((receipt) => receipt.owner === owner)
+  return [...warehouse.initialOrderNumbers]
     .sort()
     .reverse()
     .map((number) => {
-      const left = warehouse.departures.filter(({ orderNumber }) => orderNumber === number)
-      const receipts = own.filter(({ id, ties }) => ties.some(({ by }) => by === number) || left.some(({ receiptId }) => receiptId === id))
-      const held = weigh(heldBy(warehouse, number))
-      const isDone = !held
-      const isLeaving = left.length > 0 && held > 0
-      const inContainers = receipts.some(({ place }) => place.name === '富锦库')
-      // The last load of an order that is under way waits for its signature.
-      const fetchers = left.map(({ plate, kilograms, leftAt }, index) => {
-        const isLast = isLeaving && index === left.length - 1
+      const departures = warehouse.departures.filter(({ orderNumber }) => orderNumber === number)
+      const receipts = ownReceipts.filter(
+        ({ id, holds }) =>
+          holds.some(({ documentNumber }) => documentNumber === number) || departures.some(({ receiptId }) => receiptId === id),
+      )
+      const heldKilograms = sumKilograms(receiptsHeldBy(warehouse, number))
+      const isDone = !heldKilograms
+      const isLeaving = departures.length > 0 && heldKilograms > 0
+      const inContainers = receipts.some(({ site }) => site.name === '富锦库')
+      // In an order that is in progress, the last load isn't signed yet.
+      const trucks = departures.map(({ plate, kilograms, leftAt }, index) => {
+        const isLast = isLeaving && index === departures.length - 1
         const days = { from: leftAt.slice(0, 10), to: leftAt.slice(0, 10) }
-        return fetcher(driverOf(plate), plate, isLast ? '已入场' : '已离场', {
+        return createTruck(getDriverName(plate), plate, isLast ? '已入场' : '已离场', {
           ...days,
-          weighings: [scaled(sheetNumber(), kilograms, isLast ? 1 : 2)],
+          weighings: [createWeighing(createSheetNumber(), kilograms, isLast ? 1 : 2)],
         })
       })
       const [expected, cancelled] = ['黑M6A902', '黑M1C377']
       if (isLeaving)
-        fetchers.push(fetcher(driverOf(expected), expected, '未入场'), fetcher(driverOf(cancelled), cancelled, '已作废', { online: false }))
+        trucks.push(
+          createTruck(getDriverName(expected), expected, '未入场'),
+          createTruck(getDriverName(cancelled), cancelled, '已作废', { signsInApp: false }),
+        )
       const order: OutboundOrderRecord = {
         id: newId(),
         number,
         owner,
         receipts,
-        kilograms: held + weigh(left),
+        kilograms: heldKilograms + sumKilograms(departures),
         status: isDone ? 2 : isLeaving ? 1 : inContainers ? 0 : 6,
-        date: left[0]?.leftAt.slice(0, 10) ?? day(1),
+        date: departures[0]?.leftAt.slice(0, 10) ?? day(1),
         inContainers,
-        fetchers,
+        trucks,
       }
-      for (const one of fetchers) if (one.state === '未入场') schedule(world, 300, () => load(world, order, one))
+      for (const truck of trucks) if (truck.state === '未入场') schedule(world, 300, () => loadTruck(world, order, truck))
       if (order.status === 6) schedule(world, 600, () => (order.status = 0))
       return order
     })
 }
 
-export const ordersOf = perWorldFromSignIn((world) => seed(world))
+export const getOutboundOrders = perWorldFromSignIn((world) => createSamples(world))
 
 /**
- * Orders for receipts that a number has claimed for the way out: one for each depot, as a truck goes to one. The owner sends
- * trucks for them, as a person also where the grain is an enterprise's.
+ * Creates an order for each storage site of the receipts that an approved application holds, as a truck loads at one site. The
+ * orders belong to the signed-in person, also for a company's grain.
  */
-export function orderOut(world: World, number: string): OutboundOrderRecord[] {
-  const held = heldBy(warehouseOf(world), number).filter((receipt) => isTied(receipt, 'outbound'))
-  const orders = [...new Set(held.map(({ place }) => place))].map((place, index): OutboundOrderRecord => {
-    const receipts = held.filter((receipt) => receipt.place === place)
-    const own = index ? `${number}-${index + 1}` : number
-    release(receipts, number)
-    claim(receipts, 'outbound', own)
+export function createOutboundOrders(world: World, number: string): OutboundOrderRecord[] {
+  const heldReceipts = receiptsHeldBy(getWarehouse(world), number).filter((receipt) => hasHold(receipt, 'outbound'))
+  const orders = [...new Set(heldReceipts.map(({ site }) => site))].map((place, index): OutboundOrderRecord => {
+    const receipts = heldReceipts.filter((receipt) => receipt.site === place)
+    const orderNumber = index ? `${number}-${index + 1}` : number
+    releaseReceipts(receipts, number)
+    holdReceipts(receipts, 'outbound', orderNumber)
     return {
       id: newId(),
-      number: own,
+      number: orderNumber,
       owner: accountOf(world).person.idCardNum ?? '',
       receipts,
-      kilograms: weigh(receipts),
+      kilograms: sumKilograms(receipts),
       status: 0,
       date: day(1),
       inContainers: false,
-      fetchers: [],
+      trucks: [],
     }
   })
-  ordersOf(world).unshift(...orders)
+  getOutboundOrders(world).unshift(...orders)
   return orders
 }
 
-export const orderOf = (world: World, id: unknown) => ordersOf(world).find((order) => order.id === String(id))
+export const findOutboundOrder = (world: World, id: unknown) => getOutboundOrders(world).find((order) => order.id === String(id))
 
-// ---- what is read ----
+// ---- reading ----
 
-const loadsOf = ({ fetchers }: OutboundOrderRecord) => fetchers.flatMap(({ weighings }) => weighings)
-const net = (weighings: Weighing[]) => weighings.reduce((sum, { netWeight }) => sum + netWeight, 0)
+const listWeighings = ({ trucks }: OutboundOrderRecord) => trucks.flatMap(({ weighings }) => weighings)
+const sumNetWeight = (weighings: Weighing[]) => weighings.reduce((sum, { netWeight }) => sum + netWeight, 0)
 
-export function orderRow(world: World, order: OutboundOrderRecord): OutboundOrder {
-  const loads = loadsOf(order)
+export function toOrderRow(world: World, order: OutboundOrderRecord): OutboundOrder {
+  const loads = listWeighings(order)
   return {
     status: order.status,
-    siteName: order.receipts[0]?.place.name,
+    siteName: order.receipts[0]?.site.name,
     customerName: findOwner(world, order.receipts[0]?.owner).name,
     planQuantity: order.kilograms,
     shouldQuantity: order.kilograms,
-    realQuantity: net(loads),
-    unsignedQuantity: net(loads.filter(({ signStatus }) => signStatus !== 2)),
+    realQuantity: sumNetWeight(loads),
+    unsignedQuantity: sumNetWeight(loads.filter(({ signStatus }) => signStatus !== 2)),
     commandId: order.number,
     warehouseOrderConsigneeId: order.id,
   }
 }
 
-export function orderSummary(world: World, order: OutboundOrderRecord): OutboundSummary {
+export function toOrderSummary(world: World, order: OutboundOrderRecord): OutboundSummary {
   const { person, enterprises } = accountOf(world)
   const consignees: Consignee[] = [{ consigneePhone: world.phone, consigneeInfoId: person.userId, name: person.realName }]
   const [office] = enterprises.filter(({ identity }) => identity.account !== world.phone)
   if (office) consignees.push({ phone: office.identity.account, id: office.identity.customerId, name: office.contact.name })
   return {
-    ...orderRow(world, order),
-    siteId: order.receipts[0]?.place.id,
+    ...toOrderRow(world, order),
+    siteId: order.receipts[0]?.site.id,
     productCategoriesName: order.receipts[0]?.grain,
     warehouseDate: order.date,
     outboundContainer: order.inContainers ? 1 : 0,
@@ -191,10 +199,10 @@ export function orderSummary(world: World, order: OutboundOrderRecord): Outbound
   }
 }
 
-export const driverRows = (order: OutboundOrderRecord, state = ''): OutboundDriver[] =>
-  order.fetchers
-    .filter((one) => !state || one.state === state)
-    .map(({ id, driver, carType, plate, from, to, state, online, containers, weighings }) => ({
+export const toDriverRows = (order: OutboundOrderRecord, state = ''): OutboundDriver[] =>
+  order.trucks
+    .filter((truck) => !state || truck.state === state)
+    .map(({ id, driver, carType, plate, from, to, state, signsInApp, containers, weighings }) => ({
       id,
       driver,
       carType,
@@ -202,111 +210,112 @@ export const driverRows = (order: OutboundOrderRecord, state = ''): OutboundDriv
       predictStartDate: `${from} 00:00:00`,
       predictEndDate: `${to} 23:59:59`,
       inHouseStatus: state,
-      status: states[state],
+      status: truckStatuses[state],
       warehouseOrderConsigneeId: order.id,
       commandId: order.number,
-      outboundConfirmMethod: online ? 1 : 0,
+      outboundConfirmMethod: signsInApp ? 1 : 0,
       outboundContainer: order.inContainers ? 1 : 0,
       ...containers,
       outboundConfirmOrderList: weighings,
     }))
 
-/** A load on the scale, by the number of its sheet. */
-function loadOf(world: World, sheet: unknown) {
-  for (const order of ordersOf(world)) {
-    for (const fetcher of order.fetchers) {
-      const weighing = fetcher.weighings.find(({ checkWeighingCode }) => checkWeighingCode === sheet)
-      if (weighing) return { order, fetcher, weighing }
+/** Finds a load by the number of its weighing sheet (检斤单). */
+function findLoad(world: World, sheet: unknown) {
+  for (const order of getOutboundOrders(world)) {
+    for (const truck of order.trucks) {
+      const weighing = truck.weighings.find(({ checkWeighingCode }) => checkWeighingCode === sheet)
+      if (weighing) return { order, truck, weighing }
     }
   }
   return undefined
 }
-export const isToSign = (world: World, sheet: unknown) => loadOf(world, sheet)?.weighing.signStatus === 1
+export const isLoadUnsigned = (world: World, sheet: unknown) => findLoad(world, sheet)?.weighing.signStatus === 1
 
-/** The weighing sheet as a stored file, made when it is first asked for. */
-export function sheetFile(world: World, sheet: unknown): string | undefined {
-  const found = loadOf(world, sheet)
-  if (!found) return undefined
-  const { order, fetcher, weighing } = found
+/** Returns the file id of the weighing sheet, and creates the file at the first request. */
+export function getWeighingSheet(world: World, sheet: unknown): string | undefined {
+  const load = findLoad(world, sheet)
+  if (!load) return undefined
+  const { order, truck, weighing } = load
   const { grossWeight, tare, netWeight } = weighing
-  const [{ place, grain }] = order.receipts
+  const [{ site, grain }] = order.receipts
   return (weighing.fileId ??= storeDocument({
     title: '检斤单',
     signer: accountOf(world).person.realName ?? '',
     paragraphs: [
       `检斤单号：${weighing.checkWeighingCode}`,
       `出库单号：${order.number}`,
-      `库点：${place.name}　品种：${grain}`,
-      `车牌号：${fetcher.plate}　司机：${fetcher.driver}`,
+      `库点：${site.name}　品种：${grain}`,
+      `车牌号：${truck.plate}　司机：${truck.driver}`,
       `毛重：${grossWeight}千克　皮重：${tare}千克`,
       `净重：${netWeight}千克（${toTonnes(netWeight)}吨）`,
     ],
   }))
 }
 
-// ---- what is done ----
+// ---- trucks and signatures ----
 
-/** A load that is signed for on paper is signed at the scale. */
-const signOnPaper = (world: World, fetcher: Fetcher) =>
-  schedule(world, 20, () => fetcher.online || signLoad(world, fetcher.weighings[0].checkWeighingCode))
+/** Simulates a signature on paper after some seconds, unless the consignee changes to signing in the app. */
+const schedulePaperSignature = (world: World, truck: OutboundTruck) =>
+  schedule(world, 20, () => truck.signsInApp || signLoad(world, truck.weighings[0].checkWeighingCode))
 
-/** The truck comes, is loaded with what is left, and waits on the scale for the consignee. */
-function load(world: World, order: OutboundOrderRecord, fetcher: Fetcher): void {
-  if (!order.fetchers.includes(fetcher) || fetcher.state !== '未入场') return
-  const warehouse = warehouseOf(world)
-  const kilograms = Math.min(LOAD, weigh(heldBy(warehouse, order.number)))
-  if (!takeOut(warehouse, order.number, { plate: fetcher.plate, kilograms, leftAt: timestamp() })) {
-    fetcher.state = '已作废'
+/** Loads the truck with the order's remaining grain, up to its capacity. The consignee then has to sign for it. */
+function loadTruck(world: World, order: OutboundOrderRecord, truck: OutboundTruck): void {
+  if (!order.trucks.includes(truck) || truck.state !== '未入场') return
+  const warehouse = getWarehouse(world)
+  const kilograms = Math.min(TRUCK_CAPACITY, sumKilograms(receiptsHeldBy(warehouse, order.number)))
+  if (!dispatchTruck(warehouse, order.number, { plate: truck.plate, kilograms, leftAt: timestamp() })) {
+    truck.state = '已作废'
     return
   }
   order.status = 1
-  fetcher.state = '已入场'
-  fetcher.weighings.push(scaled(sheetNumber(), kilograms, 1))
-  if (!fetcher.online) signOnPaper(world, fetcher)
+  truck.state = '已入场'
+  truck.weighings.push(createWeighing(createSheetNumber(), kilograms, 1))
+  if (!truck.signsInApp) schedulePaperSignature(world, truck)
 }
 
-export function addFetcher(world: World, order: OutboundOrderRecord, body: NewDriver): string | undefined {
+export function addTruck(world: World, order: OutboundOrderRecord, body: NewDriver): string | undefined {
   if (order.status === 2 || order.status === 6) return '当前出库单状态不能新增司机'
-  const isThere = order.fetchers.some(({ plate, state }) => plate === body.carNumber && state !== '已离场' && state !== '已作废')
+  const isThere = order.trucks.some(({ plate, state }) => plate === body.carNumber && state !== '已离场' && state !== '已作废')
   if (isThere) return `车牌号${body.carNumber}已预约`
   const { containerNo, sealNo, containerNo2, sealNo2 } = body
-  const added = fetcher(body.driver, body.carNumber, '未入场', {
+  const added = createTruck(body.driver, body.carNumber, '未入场', {
     carType: body.carType,
     from: body.predictStartDate.slice(0, 10),
     to: body.predictEndDate.slice(0, 10),
     containers: { containerNo, sealNo, containerNo2, sealNo2 },
   })
-  order.fetchers.unshift(added)
-  schedule(world, 20, () => load(world, order, added))
+  order.trucks.unshift(added)
+  schedule(world, 20, () => loadTruck(world, order, added))
   return undefined
 }
 
-export function removeFetcher(order: OutboundOrderRecord, id: unknown): string | undefined {
-  const place = order.fetchers.findIndex((one) => one.id === id)
-  if (place < 0) return '该司机已删除，请刷新'
-  if (order.fetchers[place].state !== '未入场') return '车辆已入场，不能删除'
-  order.fetchers.splice(place, 1)
+export function removeTruck(order: OutboundOrderRecord, id: unknown): string | undefined {
+  const index = order.trucks.findIndex((truck) => truck.id === id)
+  if (index < 0) return '该司机已删除，请刷新'
+  if (order.trucks[index].state !== '未入场') return '车辆已入场，不能删除'
+  order.trucks.splice(index, 1)
   return undefined
 }
 
-export function switchMethod(world: World, order: OutboundOrderRecord, id: unknown, online: boolean): string | undefined {
-  const one = order.fetchers.find((fetcher) => fetcher.id === id)
-  if (!one?.weighings.length || one.weighings.some(({ signStatus }) => signStatus === 2)) return '当前状态不能切换签字方式'
-  one.online = online
-  if (!online) signOnPaper(world, one)
+export function setSigningMethod(world: World, order: OutboundOrderRecord, id: unknown, online: boolean): string | undefined {
+  const truck = order.trucks.find((candidate) => candidate.id === id)
+  if (!truck?.weighings.length || truck.weighings.some(({ signStatus }) => signStatus === 2)) return '当前状态不能切换签字方式'
+  truck.signsInApp = online
+  if (!online) schedulePaperSignature(world, truck)
   return undefined
 }
 
-/** With its load signed for, the truck leaves; the last one ends the order. */
+/** Signs for the load, and the truck leaves. The last signature completes the order. */
 export function signLoad(world: World, code: string): string | undefined {
-  const found = loadOf(world, code)
-  if (!found || found.weighing.signStatus === 2) return '该车粮食已确认，请刷新后查看'
-  const { order, fetcher, weighing } = found
+  const load = findLoad(world, code)
+  if (!load || load.weighing.signStatus === 2) return '该车粮食已确认，请刷新后查看'
+  const { order, truck, weighing } = load
   weighing.signStatus = 2
-  fetcher.state = '已离场'
-  const warehouse = warehouseOf(world)
-  if (weigh(heldBy(warehouse, order.number)) || loadsOf(order).some(({ signStatus }) => signStatus !== 2)) return undefined
-  release(order.receipts, order.number)
+  truck.state = '已离场'
+  const warehouse = getWarehouse(world)
+  if (sumKilograms(receiptsHeldBy(warehouse, order.number)) || listWeighings(order).some(({ signStatus }) => signStatus !== 2))
+    return undefined
+  releaseReceipts(order.receipts, order.number)
   order.status = 2
   return undefined
 }

@@ -1,12 +1,12 @@
-// What the depot's laboratory finds. Pages and papers name the same figure differently, so a finding has all its names.
+// Laboratory results of stored grain. Some figures appear under several field names, because responses name them differently.
 import type { Grain } from '../data/depots'
 
 export type Findings = Record<string, number>
 
 const tenths = (value: number) => Math.round(value * 10) / 10
 
-/** Believable figures; `sample` tells one sample from the next. */
-export function examine(grain: Grain, sample: number): Findings {
+/** Creates sample results. `sample` is a running number that varies the figures. */
+export function createFindings(grain: Grain, sample: number): Findings {
   const step = sample % 7
   const impurity = tenths(0.4 + step * 0.1)
   const common = { impurity, impurities: impurity }

@@ -1,92 +1,105 @@
 // @vitest-environment node
 import { describe, expect, test } from 'vitest'
 import { getWorld } from '../core'
-import { disorder } from './check'
-import { warehouseOf } from './index'
-import { placeOf } from './places'
-import { claim, examined, handOver, heldBy, isInForce, isTied, release, signConfirmation, split, takeIn, takeOut, weigh } from './store'
-import type { Receipt, TieKind } from './store'
+import { findDisorder } from './invariants'
+import { getWarehouse } from './index'
+import { findSite } from './sites'
+import {
+  holdReceipts,
+  createConfirmation,
+  transferOwnership,
+  receiptsHeldBy,
+  isInForce,
+  hasHold,
+  releaseReceipts,
+  signConfirmation,
+  splitReceipt,
+  receiveTruck,
+  dispatchTruck,
+  sumKilograms,
+} from './store'
+import type { Receipt, HoldKind } from './store'
 
-const warehouse = warehouseOf(getWorld('19920000001'))
-const free = () => warehouse.receipts.filter(({ state, ties }) => state === 'stored' && !ties.length)
+const warehouse = getWarehouse(getWorld('19920000001'))
+const findUnheldReceipts = () => warehouse.receipts.filter(({ state, holds }) => state === 'stored' && !holds.length)
 
-test('grain that something holds is refused to everything that excludes it, all receipts or none', () => {
-  const [one, other] = free()
-  expect(claim([one], 'subscription', 'SG1')).toBeUndefined()
-  expect(claim([one], 'subscription', 'SG2')).toContain('已办理保价')
-  expect(claim([one], 'pledge', 'JK1')).toBeUndefined()
+test('refuses holds that exclude each second, for all receipts or none', () => {
+  const [first, second] = findUnheldReceipts()
+  expect(holdReceipts([first], 'subscription', 'SG1')).toBeUndefined()
+  expect(holdReceipts([first], 'subscription', 'SG2')).toContain('已办理保价')
+  expect(holdReceipts([first], 'pledge', 'JK1')).toBeUndefined()
   for (const kind of ['pledge', 'transfer', 'outbound'] as const) {
-    expect(claim([other, one], kind, 'X')).toContain(one.number)
+    expect(holdReceipts([second, first], kind, 'X')).toContain(first.number)
   }
-  expect(other.ties).toEqual([])
-  // What a paper holds can be sold by it, but not away from another one.
-  expect(claim([one], 'transfer', 'SG1')).toContain('已质押')
-  release([one], 'JK1')
-  expect(claim([one], 'outbound', 'CK1')).toContain('已办理保价')
-  expect(takeOut(warehouse, 'SG1', { plate: '', kilograms: 1000, leftAt: '' })).toBe(false)
-  release([one], 'SG1')
+  expect(second.holds).toEqual([])
+  // A price protection can sell the grain that it holds, but not while the grain is also pledged.
+  expect(holdReceipts([first], 'transfer', 'SG1')).toContain('已质押')
+  releaseReceipts([first], 'JK1')
+  expect(holdReceipts([first], 'outbound', 'CK1')).toContain('已办理保价')
+  expect(dispatchTruck(warehouse, 'SG1', { plate: '', kilograms: 1000, leftAt: '' })).toBe(false)
+  releaseReceipts([first], 'SG1')
 })
 
 describe('random steps', () => {
-  // A generator of our own, so that a failure comes again.
+  // A fixed sequence of random numbers, so that a failure can be reproduced.
   let state = 20_261
   const random = (below: number) => Math.floor(((state = (state * 48_271) % 2_147_483_647) / 2_147_483_647) * below)
-  const any = <T>(list: T[]) => list[random(list.length)]
-  const kinds: TieKind[] = ['pledge', 'subscription', 'transfer', 'outbound']
-  const numbers = () => warehouse.receipts.flatMap(({ ties }) => ties)
-  let paper = 0
+  const pick = <T>(list: T[]) => list[random(list.length)]
+  const kinds: HoldKind[] = ['pledge', 'subscription', 'transfer', 'outbound']
+  const listHolds = () => warehouse.receipts.flatMap(({ holds }) => holds)
+  let documentCount = 0
 
   const steps: Record<string, () => void> = {
-    claim() {
-      const chosen = [any(warehouse.receipts), any(warehouse.receipts)].slice(random(2))
-      const before = numbers().length
-      const refused = claim(chosen, any(kinds), `P${(paper += 1)}`)
-      expect(numbers().length).toBe(before + (refused ? 0 : chosen.length))
+    hold() {
+      const chosen = [pick(warehouse.receipts), pick(warehouse.receipts)].slice(random(2))
+      const countBefore = listHolds().length
+      const refusal = holdReceipts(chosen, pick(kinds), `P${(documentCount += 1)}`)
+      expect(listHolds().length).toBe(countBefore + (refusal ? 0 : chosen.length))
     },
     release() {
-      const tie = any(numbers())
-      if (tie) release(heldBy(warehouse, tie.by), tie.by)
+      const hold = pick(listHolds())
+      if (hold) releaseReceipts(receiptsHeldBy(warehouse, hold.documentNumber), hold.documentNumber)
     },
     split() {
-      const receipt = any(warehouse.receipts)
-      split(warehouse, receipt, random(receipt.kilograms + 2))
+      const receipt = pick(warehouse.receipts)
+      splitReceipt(warehouse, receipt, random(receipt.kilograms + 2))
     },
-    handOver() {
-      const letter = any(numbers())
-      if (letter) handOver(heldBy(warehouse, letter.by), letter.by, 'somebody')
+    transfer() {
+      const letter = pick(listHolds())
+      if (letter) transferOwnership(receiptsHeldBy(warehouse, letter.documentNumber), letter.documentNumber, 'somebody')
     },
-    takeOut() {
-      const order = any(numbers())
+    dispatch() {
+      const order = pick(listHolds())
       if (!order) return
-      const held = heldBy(warehouse, order.by).filter((receipt) => isTied(receipt, 'outbound'))
+      const heldReceipts = receiptsHeldBy(warehouse, order.documentNumber).filter((receipt) => hasHold(receipt, 'outbound'))
       const kilograms = 1 + random(60_000)
-      const enough = kilograms <= weigh(held)
-      expect(takeOut(warehouse, order.by, { plate: '黑A00001', kilograms, leftAt: '' })).toBe(enough)
+      const isEnough = kilograms <= sumKilograms(heldReceipts)
+      expect(dispatchTruck(warehouse, order.documentNumber, { plate: '黑A00001', kilograms, leftAt: '' })).toBe(isEnough)
     },
-    takeIn() {
-      const protocol = any(warehouse.protocols.filter(isInForce))
-      takeIn(warehouse, protocol, {
-        place: placeOf(any(['北林库', '讷河库']))!,
+    receive() {
+      const protocol = pick(warehouse.protocols.filter(isInForce))
+      receiveTruck(warehouse, protocol, {
+        site: findSite(pick(['北林库', '讷河库']))!,
         plate: '黑A00002',
         kilograms: 20_001 + random(20_000),
         arrivedAt: '',
       })
     },
     sign() {
-      const coming = (receipt: Receipt) => receipt.state === 'storing'
-      const receipt = any(warehouse.receipts.filter(coming))
-      if (receipt) signConfirmation(warehouse, examined(warehouse, receipt, 'in'))
+      const isOpen = (receipt: Receipt) => receipt.state === 'storing'
+      const receipt = pick(warehouse.receipts.filter(isOpen))
+      if (receipt) signConfirmation(warehouse, createConfirmation(warehouse, receipt, 'in'))
     },
   }
 
-  test('leave nothing in two places, nothing tied twice, and every kilogram accounted for', () => {
-    expect(disorder(warehouse)).toEqual([])
+  test('keep every kilogram accounted for, and never hold a receipt twice', () => {
+    expect(findDisorder(warehouse)).toEqual([])
     for (let count = 0; count < 2000; count += 1) {
-      const name = any(Object.keys(steps))
+      const name = pick(Object.keys(steps))
       steps[name]()
-      const wrong = count % 20 ? [] : disorder(warehouse)
+      const wrong = count % 20 ? [] : findDisorder(warehouse)
       if (wrong.length) throw new Error(`after "${name}", step ${count}: ${wrong.join('; ')}`)
     }
-    expect(disorder(warehouse)).toEqual([])
+    expect(findDisorder(warehouse)).toEqual([])
   })
 })

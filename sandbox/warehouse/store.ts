@@ -1,52 +1,52 @@
-// All grain that people and enterprises keep in the group's warehouses, and the rules that always hold:
+// All grain that people and companies store in the group's warehouses, and the rules that always hold:
 //
-//   - Weights are whole kilograms in here; `toTonnes` is for what leaves.
-//   - Grain comes in by the truck (`takeIn`), becomes a receipt when its quality is signed (`signConfirmation`), and leaves
-//     by the truck (`takeOut`). A receipt lies in one place and has one owner.
-//   - Whatever ties grain asks `claim`, and gives it back with `release`. It refuses what is tied already, all or nothing, so
-//     a pledged receipt can't be sold and one that is being sold can't be pledged. Who needs only a part of a receipt, calls
-//     `split` first. `objection` alone says whether a receipt is free for something: whoever offers grain asks there.
+//   - Weights in this folder are whole kilograms; responses convert them with `toTonnes`.
+//   - Trucks bring grain (`receiveTruck`). It becomes a warehouse receipt (仓单) when the owner signs its quality
+//     (`signConfirmation`), and leaves by truck (`dispatchTruck`). A receipt has one storage site and one owner.
+//   - Loans, price protections, transfer letters and outbound orders hold receipts (`holdReceipts`) and release them
+//     (`releaseReceipts`). Some holds exclude each other: a pledged receipt can't be sold, and a receipt that is being sold can't
+//     be pledged. `unavailableReason` decides this, also for lists that offer grain. To hold only a part of a receipt, call
+//     `splitReceipt` first.
 //
-// Read it with `warehouseOf(world)` from ./index. The papers of one area stand beside this file, as a `part()` of the world:
-// intake.ts, transfers.ts and outbound.ts of the warehouse platform, bank/, finance/ (credits and loans) and kestrova/ (trade
-// contracts, subscriptions, letters). `disorder` of ./check tells their tests whether a step has broken a rule.
+// Read the data with `getWarehouse(world)` from ./index. Other files of this folder keep further records: intake.ts, transfers.ts
+// and outbound.ts those of the warehouse platform, bank/, finance/ (credit lines and loans) and kestrova/ (price protections)
+// theirs. Tests call `findDisorder` of ./invariants to check the rules.
 //
-// Old customers begin with receipts that are tied already: `by` is the number of the paper that holds them. The area that the
-// paper belongs to makes it from there, see `heldBy`.
+// The sample data of old customers includes receipts that are on hold. The folder that the hold belongs to creates the matching
+// loan, letter or order: it finds the receipts with `receiptsHeldBy`.
 import { div } from '@/utils/decimal'
 import { day, timestamp, newId } from '../core'
 import type { Grain } from '../data/depots'
-import type { Place } from './places'
-import { examine } from './quality'
+import type { StorageSite } from './sites'
+import { createFindings } from './quality'
 import type { Findings } from './quality'
 
-/** An application for storage, and the protocol that it becomes. */
+/** An application for storage, and the storage protocol after its approval. */
 export interface Protocol {
   id: string
-  /** Three parts joined by "-". */
+  /** Three parts joined by "-", such as "CC-2027-00101". */
   code: string
-  /** The identity number or credit code of whose grain it is. */
+  /** Identity number or company credit code of the grain's owner. */
   owner: string
   platformId: string
   grain: Grain
-  /** Tonnes. */
-  planned: number
+  plannedTonnes: number
   /**
-   * 0 sent, 1 to be approved, 2 refused, 3 withdrawn, 4 done, 5 to be dealt with, 6 in approval, 7 to be signed, 8 being signed,
-   * 9 being sealed, 10 in force, 11 void, 12 expired.
+   * 0 sent, 1 to be approved, 2 refused, 3 withdrawn, 4 completed, 5 to be processed, 6 in approval, 7 to be signed,
+   * 8 being signed, 9 being sealed, 10 in force, 11 void, 12 expired.
    */
   status: number
   appliedAt: string
   signedOn?: string
-  /** Until when it may be signed, once it is ready for that. */
-  signBy?: string
-  /** The last day of the storage. */
+  /** Last day for signing. Set when the protocol is ready to be signed. */
+  signDeadline?: string
+  /** Last day of storage. */
   endsOn: string
 }
 
-/** One truck's grain on its way into a store. */
+/** The grain that one truck brought into store. */
 export interface Load {
-  /** The entry registration number. */
+  /** Entry registration number. */
   code: string
   receiptId: string
   bookingCode?: string
@@ -55,50 +55,49 @@ export interface Load {
   arrivedAt: string
 }
 
-export type TieKind = 'pledge' | 'subscription' | 'transfer' | 'outbound'
+export type HoldKind = 'pledge' | 'subscription' | 'transfer' | 'outbound'
 
-interface Tie {
-  kind: TieKind
-  /** The number of the paper that holds the grain: a loan's, a subscription's, a transfer letter's, an outbound order's. */
-  by: string
+interface Hold {
+  kind: HoldKind
+  /** Number of the loan, credit line, price protection, transfer letter or outbound order that holds the receipt. */
+  documentNumber: string
 }
 
-/** How grain in store gets a new owner: by a letter, or because the price that protects it was exercised or settled. */
-export type Sale = 'sold' | 'exercised' | 'settled'
+/** Why stored grain got a new owner: a signed transfer letter, or a price protection that was exercised or settled. */
+export type OwnerChange = 'sold' | 'exercised' | 'settled'
 
-/** Something that its owner is told about. */
-interface Happening {
-  kind: 'in' | 'out' | 'pledge' | 'release' | 'bought' | Sale
+/** An entry in the owner's list of events. */
+interface ReceiptEvent {
+  kind: 'in' | 'out' | 'pledge' | 'release' | 'bought' | OwnerChange
   at: string
   owner: string
   kilograms: number
-  /** Of a release: the paper that held the grain. */
-  by?: string
+  /** Only for a release: the loan or credit line that held the receipt. */
+  documentNumber?: string
 }
 
 export interface Receipt {
   id: string
-  /** Empty until the quality is signed. */
+  /** Empty until the owner has signed the quality confirmation. */
   number: string
-  /** The receipt that came in, of which this is a part. */
-  partOf?: string
+  /** Set for a receipt that was split off: the id of the original receipt. */
+  originalReceiptId?: string
   owner: string
   protocolCode: string
-  place: Place
-  /** The bin or stack. */
-  cell: string
+  site: StorageSite
+  bin: string
   grain: Grain
   kilograms: number
-  /** Still coming in; in store; all of it has left. */
+  /** "storing": trucks are still bringing grain, or its quality isn't signed. "gone": all grain has left. */
   state: 'storing' | 'stored' | 'gone'
   openedAt: string
   issuedAt?: string
   findings: Findings
-  ties: Tie[]
-  history: Happening[]
+  holds: Hold[]
+  history: ReceiptEvent[]
 }
 
-/** What the laboratory found about grain that came in or is to leave, for its owner to sign. */
+/** The laboratory's results for grain that arrived or will leave. The owner signs them. */
 export interface Confirmation {
   id: string
   code: string
@@ -106,13 +105,13 @@ export interface Confirmation {
   receiptId: string
   kilograms: number
   level: string
-  drawnUpOn: string
+  createdOn: string
   signedOn?: string
-  /** Signed at the depot, so there is no file of it. */
-  onPaper?: boolean
+  /** Signed on paper at the depot, so there is no file. */
+  isSignedOnPaper?: boolean
 }
 
-/** One truck's grain that has left. */
+/** The grain that one truck took out of one receipt. */
 interface Departure {
   orderNumber: string
   receiptId: string
@@ -127,56 +126,62 @@ export interface Warehouse {
   receipts: Receipt[]
   confirmations: Confirmation[]
   departures: Departure[]
-  /** The outbound orders that are there from the beginning, for outbound.ts to make. */
-  firstOrders: string[]
+  /** Numbers of the outbound orders in the sample data; outbound.ts creates these orders. */
+  initialOrderNumbers: string[]
 }
 
-export const emptyWarehouse = (): Warehouse => ({
+export const createEmptyWarehouse = (): Warehouse => ({
   protocols: [],
   loads: [],
   receipts: [],
   confirmations: [],
   departures: [],
-  firstOrders: [],
+  initialOrderNumbers: [],
 })
 
-let serial = 100
-/** Numbers of papers say what they are and of which day. */
-export const nextNumber = (prefix: string) => `${prefix}${day().replaceAll('-', '')}${String((serial += 1)).padStart(4, '0')}`
-export const protocolCode = () => `CC-${day().slice(0, 4)}-${String((serial += 1)).padStart(5, '0')}`
+let lastSerial = 100
+/** A prefix for the kind of document, the date, and a serial number. */
+export const createDocumentNumber = (prefix: string) => `${prefix}${day().replaceAll('-', '')}${String((lastSerial += 1)).padStart(4, '0')}`
+export const createProtocolCode = () => `CC-${day().slice(0, 4)}-${String((lastSerial += 1)).padStart(5, '0')}`
 
-// ---- finding and adding up ----
+// ---- reading ----
 
-export const weigh = (rows: { kilograms: number }[]): number => rows.reduce((sum, { kilograms }) => sum + kilograms, 0)
+export const sumKilograms = (rows: { kilograms: number }[]): number => rows.reduce((sum, { kilograms }) => sum + kilograms, 0)
 export const toTonnes = (kilograms: number): number => div(kilograms, 1000)
 
-/** What somebody has in store now, the grain that is still coming in included. */
-export const receiptsOf = ({ receipts }: Warehouse, owner: string) => receipts.filter((one) => one.owner === owner && one.state !== 'gone')
-/** By its id or its number. */
-export const receiptOf = ({ receipts }: Warehouse, key: unknown) =>
-  key ? receipts.find(({ id, number }) => [id, number].includes(String(key))) : undefined
-export const loadsOf = ({ loads }: Warehouse, { id }: Receipt) => loads.filter(({ receiptId }) => receiptId === id)
-/** What has left of a receipt; of one that is gone this is all it ever held. */
-export const departuresOf = ({ departures }: Warehouse, { id }: Receipt) => departures.filter(({ receiptId }) => receiptId === id)
-export const confirmationOf = ({ confirmations }: Warehouse, key: unknown) =>
-  confirmations.find(({ id, code }) => [id, code].includes(String(key)))
-/** What has been brought under a protocol, wherever it is now. */
-export function broughtUnder({ receipts, loads }: Warehouse, code: string): number {
-  const own = new Set(receipts.filter(({ protocolCode }) => protocolCode === code).map(({ id }) => id))
-  return weigh(loads.filter(({ receiptId }) => own.has(receiptId)))
+/** The owner's receipts with grain in store, including receipts that trucks are still filling. */
+export const currentReceipts = ({ receipts }: Warehouse, owner: string) =>
+  receipts.filter((receipt) => receipt.owner === owner && receipt.state !== 'gone')
+export const findReceipt = ({ receipts }: Warehouse, idOrNumber: unknown) =>
+  idOrNumber ? receipts.find(({ id, number }) => [id, number].includes(String(idOrNumber))) : undefined
+export const receiptLoads = ({ loads }: Warehouse, { id }: Receipt) => loads.filter(({ receiptId }) => receiptId === id)
+export const receiptDepartures = ({ departures }: Warehouse, { id }: Receipt) => departures.filter(({ receiptId }) => receiptId === id)
+export const findConfirmation = ({ confirmations }: Warehouse, idOrCode: unknown) =>
+  confirmations.find(({ id, code }) => [id, code].includes(String(idOrCode)))
+/** Grain that arrived under a protocol, including grain that has left or been sold since. */
+export function deliveredKilograms({ receipts, loads }: Warehouse, code: string): number {
+  const receiptIds = new Set(receipts.filter(({ protocolCode }) => protocolCode === code).map(({ id }) => id))
+  return sumKilograms(loads.filter(({ receiptId }) => receiptIds.has(receiptId)))
 }
-export const protocolOf = ({ protocols }: Warehouse, key: unknown) => protocols.find(({ id, code }) => [id, code].includes(String(key)))
+export const findProtocol = ({ protocols }: Warehouse, idOrCode: unknown) =>
+  protocols.find(({ id, code }) => [id, code].includes(String(idOrCode)))
 export const isInForce = ({ status }: Protocol) => status === 10
 
-export const isTied = ({ ties }: Receipt, kind: TieKind) => ties.some((tie) => tie.kind === kind)
-export const heldBy = ({ receipts }: Warehouse, by: string) => receipts.filter(({ ties }) => ties.some((tie) => tie.by === by))
+export const hasHold = ({ holds }: Receipt, kind: HoldKind) => holds.some((hold) => hold.kind === kind)
+export const receiptsHeldBy = ({ receipts }: Warehouse, documentNumber: string) =>
+  receipts.filter(({ holds }) => holds.some((hold) => hold.documentNumber === documentNumber))
 
-const tell = ({ history, owner, kilograms }: Receipt, kind: Happening['kind'], at: string, amount = kilograms, by?: string) =>
-  history.push({ kind, at, owner, kilograms: amount, by })
+const addEvent = (
+  { history, owner, kilograms }: Receipt,
+  kind: ReceiptEvent['kind'],
+  at: string,
+  eventKilograms = kilograms,
+  documentNumber?: string,
+) => history.push({ kind, at, owner, kilograms: eventKilograms, documentNumber })
 
-// ---- tying ----
+// ---- holding and releasing receipts ----
 
-const reasons: Record<TieKind, string> = {
+const holdReasons: Record<HoldKind, string> = {
   pledge: '已质押，解押后才能办理',
   subscription: '已办理保价，结算后才能办理',
   transfer: '正在办理货权转移，不能重复办理',
@@ -184,64 +189,79 @@ const reasons: Record<TieKind, string> = {
 }
 
 /**
- * Why a receipt isn't free for something; nothing when it is. Grain whose price is protected may be pledged, everything else
- * excludes the rest. What the paper `by` holds itself is no hindrance to it.
+ * Says why a receipt can't get a hold of this kind; undefined if it can. Grain with price protection can still be pledged; all
+ * other kinds of hold exclude each other. Ignores holds of the document itself.
  */
-export function objection({ number, state, ties }: Receipt, kind: TieKind, by?: string): string | undefined {
+export function unavailableReason({ number, state, holds }: Receipt, kind: HoldKind, documentNumber?: string): string | undefined {
   if (state === 'storing') return '粮食正在入库，签署质量确认单后才能办理'
   if (state === 'gone') return `仓单${number}已出库`
-  const hindrance = ties.find((tie) => tie.by !== by && !(kind === 'pledge' && tie.kind === 'subscription'))
-  return hindrance && `仓单${number}${reasons[hindrance.kind]}`
+  const conflict = holds.find((hold) => hold.documentNumber !== documentNumber && !(kind === 'pledge' && hold.kind === 'subscription'))
+  return conflict && `仓单${number}${holdReasons[conflict.kind]}`
 }
 
-/** What somebody may use for something. */
-export const freeFor = (kind: TieKind, warehouse: Warehouse, owner: string) =>
-  receiptsOf(warehouse, owner).filter((receipt) => !objection(receipt, kind))
+export const availableReceipts = (kind: HoldKind, warehouse: Warehouse, owner: string) =>
+  currentReceipts(warehouse, owner).filter((receipt) => !unavailableReason(receipt, kind))
 
-/** Ties receipts to a paper, all or none; a paper that holds them already holds them for this from now on. Says why when it can't be. */
-export function claim(receipts: Receipt[], kind: TieKind, by: string, at = timestamp()): string | undefined {
+/**
+ * Holds all the receipts for a document, or none and returns the reason. A hold that the document already has is replaced by the
+ * new kind.
+ */
+export function holdReceipts(receipts: Receipt[], kind: HoldKind, documentNumber: string, at = timestamp()): string | undefined {
   if (!receipts.length || new Set(receipts).size < receipts.length) return '请选择仓单'
-  const hindrance = receipts.map((receipt) => objection(receipt, kind, by)).find(Boolean)
-  if (hindrance) return hindrance
+  const refusal = receipts.map((receipt) => unavailableReason(receipt, kind, documentNumber)).find(Boolean)
+  if (refusal) return refusal
   for (const receipt of receipts) {
-    receipt.ties = [...receipt.ties.filter((tie) => tie.by !== by), { kind, by }]
-    if (kind === 'pledge') tell(receipt, 'pledge', at)
+    receipt.holds = [...receipt.holds.filter((hold) => hold.documentNumber !== documentNumber), { kind, documentNumber }]
+    if (kind === 'pledge') addEvent(receipt, 'pledge', at)
   }
   return undefined
 }
 
-/** Gives receipts back that a paper held; those that it doesn't hold stay as they are. */
-export function release(receipts: Receipt[], by: string, at = timestamp()): void {
+/** Ends the document's holds. Receipts that it doesn't hold stay unchanged. */
+export function releaseReceipts(receipts: Receipt[], documentNumber: string, at = timestamp()): void {
   for (const receipt of receipts) {
-    if (receipt.ties.some((tie) => tie.by === by && tie.kind === 'pledge')) tell(receipt, 'release', at, receipt.kilograms, by)
-    receipt.ties = receipt.ties.filter((tie) => tie.by !== by)
+    const wasPledged = receipt.holds.some((hold) => hold.documentNumber === documentNumber && hold.kind === 'pledge')
+    if (wasPledged) addEvent(receipt, 'release', at, receipt.kilograms, documentNumber)
+    receipt.holds = receipt.holds.filter((hold) => hold.documentNumber !== documentNumber)
   }
 }
 
-// ---- moving ----
+// ---- moving grain ----
 
-/** Makes a receipt of its own of a part of a free one; the rest stays where it was. */
-export function split(warehouse: Warehouse, receipt: Receipt, kilograms: number): Receipt | undefined {
-  const fits = Number.isInteger(kilograms) && kilograms > 0 && kilograms < receipt.kilograms
-  if (!fits || objection(receipt, 'subscription')) return undefined
+/** Moves a part of the grain to a new receipt. Only possible while nothing holds the receipt. */
+export function splitReceipt(warehouse: Warehouse, receipt: Receipt, kilograms: number): Receipt | undefined {
+  const isValidPart = Number.isInteger(kilograms) && kilograms > 0 && kilograms < receipt.kilograms
+  if (!isValidPart || unavailableReason(receipt, 'subscription')) return undefined
   receipt.kilograms -= kilograms
-  const part = { ...receipt, id: newId(), number: nextNumber('CD'), partOf: receipt.partOf ?? receipt.id, kilograms, ties: [], history: [] }
-  warehouse.receipts.push(part)
-  return part
+  const newReceipt = {
+    ...receipt,
+    id: newId(),
+    number: createDocumentNumber('CD'),
+    originalReceiptId: receipt.originalReceiptId ?? receipt.id,
+    kilograms,
+    holds: [],
+    history: [],
+  }
+  warehouse.receipts.push(newReceipt)
+  return newReceipt
 }
 
-export type Arrival = Omit<Load, 'receiptId' | 'code'> & { code?: string; place: Place; cell?: string }
+export type TruckArrival = Omit<Load, 'receiptId' | 'code'> & { code?: string; site: StorageSite; bin?: string }
 
-/** Stores a truck's grain under a protocol, with what came before it and isn't confirmed yet. */
-export function takeIn(warehouse: Warehouse, { code: protocolCode, owner, grain }: Protocol, { place, cell, ...truck }: Arrival): Load {
+/** Stores a truck's grain. Adds it to the receipt of earlier loads in the same bin, unless that has a quality confirmation. */
+export function receiveTruck(
+  warehouse: Warehouse,
+  { code: protocolCode, owner, grain }: Protocol,
+  { site, bin, ...truck }: TruckArrival,
+): Load {
   const { receipts, loads, confirmations } = warehouse
   let receipt = receipts.find(
-    (one) =>
-      one.state === 'storing' &&
-      one.protocolCode === protocolCode &&
-      one.place === place &&
-      (!cell || one.cell === cell) &&
-      !confirmations.some(({ receiptId }) => receiptId === one.id),
+    (candidate) =>
+      candidate.state === 'storing' &&
+      candidate.protocolCode === protocolCode &&
+      candidate.site === site &&
+      (!bin || candidate.bin === bin) &&
+      !confirmations.some(({ receiptId }) => receiptId === candidate.id),
   )
   if (!receipt) {
     receipt = {
@@ -249,19 +269,19 @@ export function takeIn(warehouse: Warehouse, { code: protocolCode, owner, grain 
       number: '',
       owner,
       protocolCode,
-      place,
-      cell: cell ?? `${(receipts.length % 12) + 1}号仓`,
+      site,
+      bin: bin ?? `${(receipts.length % 12) + 1}号仓`,
       grain,
       kilograms: 0,
       state: 'storing',
       openedAt: truck.arrivedAt,
-      findings: examine(grain, receipts.length),
-      ties: [],
+      findings: createFindings(grain, receipts.length),
+      holds: [],
       history: [],
     }
     receipts.push(receipt)
   }
-  const load = { code: nextNumber('RK'), ...truck, receiptId: receipt.id }
+  const load = { code: createDocumentNumber('RK'), ...truck, receiptId: receipt.id }
   loads.push(load)
   receipt.kilograms += load.kilograms
   return load
@@ -269,53 +289,73 @@ export function takeIn(warehouse: Warehouse, { code: protocolCode, owner, grain 
 
 const levels = ['一等', '二等', '三等']
 
-/** Draws up what the owner has to sign about some grain. */
-export function examined(warehouse: Warehouse, receipt: Receipt, direction: Confirmation['direction'], drawnUpOn = day()): Confirmation {
+/** Creates the quality confirmation (质量确认单) that the owner has to sign. */
+export function createConfirmation(
+  warehouse: Warehouse,
+  receipt: Receipt,
+  direction: Confirmation['direction'],
+  createdOn = day(),
+): Confirmation {
   const confirmation = {
     id: newId(),
-    code: nextNumber(direction === 'in' ? 'RZ' : 'CZ'),
+    code: createDocumentNumber(direction === 'in' ? 'RZ' : 'CZ'),
     direction,
     receiptId: receipt.id,
     kilograms: receipt.kilograms,
     level: levels[warehouse.confirmations.length % levels.length],
-    drawnUpOn,
+    createdOn,
   }
   warehouse.confirmations.push(confirmation)
   return confirmation
 }
 
-/** With its quality signed, grain that came in has its receipt. Doing so again changes nothing. */
+/** Signs the confirmation and issues the warehouse receipt. A second call changes nothing. */
 export function signConfirmation(warehouse: Warehouse, confirmation: Confirmation, at = timestamp()): void {
   confirmation.signedOn ??= at.slice(0, 10)
-  const receipt = receiptOf(warehouse, confirmation.receiptId)
+  const receipt = findReceipt(warehouse, confirmation.receiptId)
   if (receipt?.state !== 'storing') return
-  Object.assign(receipt, { state: 'stored', number: nextNumber('CD'), issuedAt: at })
-  tell(receipt, 'in', at)
+  Object.assign(receipt, { state: 'stored', number: createDocumentNumber('CD'), issuedAt: at })
+  addEvent(receipt, 'in', at)
 }
 
-/** Gives receipts that a paper holds for it to their new owner. */
-export function handOver(receipts: Receipt[], letter: string, owner: string, how: Sale = 'sold', at = timestamp()): void {
-  for (const receipt of receipts.filter(({ ties }) => ties.some(({ kind, by }) => kind === 'transfer' && by === letter))) {
-    release([receipt], letter)
-    tell(receipt, how, at)
-    receipt.owner = owner
-    tell(receipt, 'bought', at)
+/** Gives the new owner those receipts that the document holds for a transfer. */
+export function transferOwnership(
+  receipts: Receipt[],
+  documentNumber: string,
+  newOwner: string,
+  reason: OwnerChange = 'sold',
+  at = timestamp(),
+): void {
+  const heldReceipts = receipts.filter(({ holds }) =>
+    holds.some((hold) => hold.kind === 'transfer' && hold.documentNumber === documentNumber),
+  )
+  for (const receipt of heldReceipts) {
+    releaseReceipts([receipt], documentNumber)
+    addEvent(receipt, reason, at)
+    receipt.owner = newOwner
+    addEvent(receipt, 'bought', at)
   }
 }
 
-/** A truck leaves with grain that its outbound order holds. False when there isn't so much. */
-export function takeOut(warehouse: Warehouse, orderNumber: string, truck: { plate: string; kilograms: number; leftAt: string }): boolean {
-  const held = warehouse.receipts.filter(({ ties }) => ties.some(({ kind, by }) => kind === 'outbound' && by === orderNumber))
-  if (!Number.isInteger(truck.kilograms) || truck.kilograms <= 0 || truck.kilograms > weigh(held)) return false
-  let left = truck.kilograms
-  for (const receipt of held) {
-    const kilograms = Math.min(left, receipt.kilograms)
+/** Loads a truck with grain that the outbound order holds. Returns false if the order holds less than that. */
+export function dispatchTruck(
+  warehouse: Warehouse,
+  orderNumber: string,
+  truck: { plate: string; kilograms: number; leftAt: string },
+): boolean {
+  const heldReceipts = warehouse.receipts.filter(({ holds }) =>
+    holds.some(({ kind, documentNumber }) => kind === 'outbound' && documentNumber === orderNumber),
+  )
+  if (!Number.isInteger(truck.kilograms) || truck.kilograms <= 0 || truck.kilograms > sumKilograms(heldReceipts)) return false
+  let remaining = truck.kilograms
+  for (const receipt of heldReceipts) {
+    const kilograms = Math.min(remaining, receipt.kilograms)
     if (!kilograms) continue
-    left -= kilograms
+    remaining -= kilograms
     receipt.kilograms -= kilograms
     warehouse.departures.push({ ...truck, orderNumber, receiptId: receipt.id, kilograms })
-    tell(receipt, 'out', truck.leftAt, kilograms)
-    if (!receipt.kilograms) Object.assign(receipt, { state: 'gone', ties: [] })
+    addEvent(receipt, 'out', truck.leftAt, kilograms)
+    if (!receipt.kilograms) Object.assign(receipt, { state: 'gone', holds: [] })
   }
   return true
 }

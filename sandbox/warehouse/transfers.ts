@@ -1,5 +1,5 @@
-// Letters by which grain in store gets a new owner. The customer signs first; then the other side and the warehouse seal,
-// and the grain is handed over.
+// Transfer letters (货权转移函), which give stored grain a new owner. The customer signs first, then the other party and the
+// warehouse seal the letter, and the grain changes its owner.
 import type { GrainTransfer } from '@/api/dopra'
 import { mul } from '@/utils/decimal'
 import { accountOf } from '../account'
@@ -9,66 +9,76 @@ import type { Grain } from '../data/depots'
 import { createSigningAddress } from '../esign'
 import { storeDocument, findStoredDocument } from '../pages/documents'
 import { roundToCents } from '../trade/amounts'
-import { warehouseOf } from './index'
+import { getWarehouse } from './index'
 import { BUYER, NEIGHBOUR } from './seed'
-import { claim, freeFor, handOver, isTied, nextNumber, objection, protocolOf, receiptsOf, toTonnes } from './store'
+import {
+  holdReceipts,
+  availableReceipts,
+  transferOwnership,
+  hasHold,
+  createDocumentNumber,
+  unavailableReason,
+  findProtocol,
+  currentReceipts,
+  toTonnes,
+} from './store'
 import type { Receipt } from './store'
 
-export interface Letter {
+export interface TransferLetter {
   id: string
   number: string
-  /** Whose signature it waits for: who gives the grain away, or who gets it. */
+  /** Identity number of the customer who signs: the seller or the buyer. */
   party: string
   receipt: Receipt
-  /** What it is about stays written in it, whatever becomes of the grain. */
+  /** Kilograms as written in the letter. The receipt's weight can change later. */
   kilograms: number
   from: { name: string; idNumber: string }
   to: { name: string; idNumber: string }
-  /** 5 to be signed, 7 others seal, 8 being handed over, 9 done; 10 void. */
+  /** 5 to be signed, 7 being sealed by the others, 8 being transferred, 9 completed, 10 void. */
   status: number
   signedOn?: string
   fileId: string
-  /** The platform has prepared the signature already. */
+  /** Set if the platform has started the signing itself. */
   signUrl?: string
 }
 
-/** Yuan a tonne. */
+/** Yuan per tonne. */
 const prices: Record<Grain, number> = { 玉米: 2265, 黄大豆: 4880, 水稻: 2850 }
-const priceOf = (grain: Grain, kilograms: number) => roundToCents(mul(toTonnes(kilograms), prices[grain]))
+const calculateTotal = (grain: Grain, kilograms: number) => roundToCents(mul(toTonnes(kilograms), prices[grain]))
 
 const title = '货权转移函'
 
-/** The grain that a letter names is still there, whole and free. */
-const isThere = ({ receipt, kilograms, from }: Letter) =>
-  receipt.owner === from.idNumber && receipt.kilograms === kilograms && !objection(receipt, 'transfer')
+/** Checks that the receipt still has the same owner and weight, and that nothing else holds it. */
+const isUnchanged = ({ receipt, kilograms, from }: TransferLetter) =>
+  receipt.owner === from.idNumber && receipt.kilograms === kilograms && !unavailableReason(receipt, 'transfer')
 
-/** Why a letter can't be signed, or nothing: its grain may have left, been divided, or serve something else. */
-function refusalOf(letter: Letter): string | undefined {
+/** Says why the letter can't be signed. Undefined if it can. */
+function getSigningRefusal(letter: TransferLetter): string | undefined {
   if (letter.status !== 5) return '转移函已签署，请刷新后查看'
-  return isThere(letter) ? undefined : `仓单${letter.receipt.number}已出库或已用于其他业务，不能转移货权`
+  return isUnchanged(letter) ? undefined : `仓单${letter.receipt.number}已出库或已用于其他业务，不能转移货权`
 }
-const isToSign = (letter: Letter) => !refusalOf(letter)
+const isToSign = (letter: TransferLetter) => !getSigningRefusal(letter)
 
-const stateOf = (letter: Letter): GrainTransfer => ({
+const toGrainTransfer = (letter: TransferLetter): GrainTransfer => ({
   id: letter.id,
   transferNo: letter.number,
   fileId: letter.fileId,
   signUrl: letter.signUrl,
-  status: letter.status === 5 && refusalOf(letter) ? 10 : letter.status,
+  status: letter.status === 5 && getSigningRefusal(letter) ? 10 : letter.status,
   signStatus: isToSign(letter) ? 0 : 2,
   transferType: letter.party === letter.to.idNumber ? 1 : 2,
   signDate: letter.signedOn,
   signVariety: letter.receipt.grain,
   quantity: toTonnes(letter.kilograms),
-  includeTaxAmount: priceOf(letter.receipt.grain, letter.kilograms),
+  includeTaxAmount: calculateTotal(letter.receipt.grain, letter.kilograms),
   secondPartyName: letter.from.name,
-  thirdPartyName: letter.receipt.place.companyName,
+  thirdPartyName: letter.receipt.site.companyName,
 })
 
-type Party = Letter['from']
+type Party = TransferLetter['from']
 
-function write(receipt: Receipt, signer: Party, from: Party, to: Party, fields: Partial<Letter> = {}): Letter {
-  const { grain, kilograms, place, cell, number } = receipt
+function writeLetter(receipt: Receipt, signer: Party, from: Party, to: Party, fields: Partial<TransferLetter> = {}): TransferLetter {
+  const { grain, kilograms, site, bin, number } = receipt
   const tonnes = toTonnes(kilograms)
   const fileId = storeDocument({
     title,
@@ -78,97 +88,107 @@ function write(receipt: Receipt, signer: Party, from: Party, to: Party, fields: 
     paragraphs: [
       `转让方：${from.name}`,
       `受让方：${to.name}`,
-      `仓储方：${place.companyName}`,
-      `一、转让方将存放于${place.name}${cell}的${grain}${tonnes}吨（仓单编号${number}）的货权转移给受让方。`,
-      `二、单价每吨${prices[grain]}元，含税总金额${priceOf(grain, kilograms)}元。`,
+      `仓储方：${site.companyName}`,
+      `一、转让方将存放于${site.name}${bin}的${grain}${tonnes}吨（仓单编号${number}）的货权转移给受让方。`,
+      `二、单价每吨${prices[grain]}元，含税总金额${calculateTotal(grain, kilograms)}元。`,
       '三、货权自三方签署完成时转移，粮食仍存放于原库点，仓储费用自转移之日起由受让方承担。',
     ],
   })
-  return { id: newId(), number: nextNumber('HZ'), party: signer.idNumber, receipt, kilograms, from, to, status: 5, fileId, ...fields }
+  return {
+    id: newId(),
+    number: createDocumentNumber('HZ'),
+    party: signer.idNumber,
+    receipt,
+    kilograms,
+    from,
+    to,
+    status: 5,
+    fileId,
+    ...fields,
+  }
 }
 
-/** The others seal, and the grain is theirs. */
-function seal(world: World, letter: Letter, seconds = 15): void {
+/** Simulates the seals of the other parties, and then transfers the grain. */
+function scheduleSeals(world: World, letter: TransferLetter, seconds = 15): void {
   schedule(world, seconds, () => {
     letter.status = 8
     schedule(world, 15, () => {
       letter.status = 9
-      handOver([letter.receipt], letter.number, letter.to.idNumber)
+      transferOwnership([letter.receipt], letter.number, letter.to.idNumber)
     })
   })
 }
 
-function sign(world: World, letter: Letter): string | undefined {
-  const refusal = refusalOf(letter) ?? claim([letter.receipt], 'transfer', letter.number)
+function signLetter(world: World, letter: TransferLetter): string | undefined {
+  const refusal = getSigningRefusal(letter) ?? holdReceipts([letter.receipt], 'transfer', letter.number)
   if (refusal) return refusal
   Object.assign(letter, { status: 7, signedOn: day() })
-  seal(world, letter)
+  scheduleSeals(world, letter)
   return undefined
 }
 
-const prepare = (world: World, letter: Letter) =>
-  createSigningAddress(world, title, () => sign(world, letter), findStoredDocument(letter.fileId))
+const createLetterAddress = (world: World, letter: TransferLetter) =>
+  createSigningAddress(world, title, () => signLetter(world, letter), findStoredDocument(letter.fileId))
 
-/** Where a letter is signed, or why it can't be. */
-export function startSigning(world: World, letter: Letter): { address?: string; refusal?: string } {
-  const refusal = refusalOf(letter)
-  return refusal ? { refusal } : { address: prepare(world, letter) }
+export function startSigningLetter(world: World, letter: TransferLetter): { address?: string; refusal?: string } {
+  const refusal = getSigningRefusal(letter)
+  return refusal ? { refusal } : { address: createLetterAddress(world, letter) }
 }
 
-function seed(world: World): Letter[] {
-  const warehouse = warehouseOf(world)
+function createSamples(world: World): TransferLetter[] {
+  const warehouse = getWarehouse(world)
   const { person, enterprises } = accountOf(world)
-  const letters: Letter[] = []
+  const letters: TransferLetter[] = []
   const parties = [
     { name: person.realName ?? '', idNumber: person.idCardNum ?? '' },
     ...enterprises.map(({ company }) => ({ name: company.companyName ?? '', idNumber: company.socialCreditCode ?? '' })),
   ]
   for (const party of parties) {
-    const free = freeFor('transfer', warehouse, party.idNumber)
-    if (!free.length) continue
-    letters.push(write(free[free.length - 1], party, party, BUYER))
-    for (const receipt of receiptsOf(warehouse, party.idNumber).filter((one) => isTied(one, 'transfer'))) {
-      const { by: number } = receipt.ties.find(({ kind }) => kind === 'transfer')!
-      const letter = write(receipt, party, party, BUYER, { number, status: 7, signedOn: day(-1) })
+    const available = availableReceipts('transfer', warehouse, party.idNumber)
+    if (!available.length) continue
+    letters.push(writeLetter(available[available.length - 1], party, party, BUYER))
+    for (const receipt of currentReceipts(warehouse, party.idNumber).filter((candidate) => hasHold(candidate, 'transfer'))) {
+      const { documentNumber: number } = receipt.holds.find(({ kind }) => kind === 'transfer')!
+      const letter = writeLetter(receipt, party, party, BUYER, { number, status: 7, signedOn: day(-1) })
       letters.push(letter)
-      seal(world, letter, 600)
+      scheduleSeals(world, letter, 600)
     }
-    const sold = receiptsOf(warehouse, BUYER.idNumber).filter(
-      ({ protocolCode }) => protocolOf(warehouse, protocolCode)?.owner === party.idNumber,
+    const sold = currentReceipts(warehouse, BUYER.idNumber).filter(
+      ({ protocolCode }) => findProtocol(warehouse, protocolCode)?.owner === party.idNumber,
     )
-    for (const receipt of sold) letters.push(write(receipt, party, party, BUYER, { status: 9, signedOn: day(-13) }))
+    for (const receipt of sold) letters.push(writeLetter(receipt, party, party, BUYER, { status: 9, signedOn: day(-13) }))
   }
   const [person1] = parties
-  for (const receipt of letters.length ? receiptsOf(warehouse, NEIGHBOUR.idNumber) : []) {
-    const letter = write(receipt, person1, NEIGHBOUR, person1)
-    letter.signUrl = prepare(world, letter)
+  for (const receipt of letters.length ? currentReceipts(warehouse, NEIGHBOUR.idNumber) : []) {
+    const letter = writeLetter(receipt, person1, NEIGHBOUR, person1)
+    letter.signUrl = createLetterAddress(world, letter)
     letters.push(letter)
   }
   return letters
 }
 
-const lettersOf = perWorldFromSignIn((world) => seed(world))
+const getLetters = perWorldFromSignIn((world) => createSamples(world))
 
-/** Somebody wants to buy grain that has just come in: it is the owner's to sign, or to leave. */
-export function offerToBuy(world: World, receipt: Receipt): void {
-  const letters = lettersOf(world)
+/** Simulates an offer for grain that was just stored: the owner gets a transfer letter, and can sign or ignore it. */
+export function schedulePurchaseOffer(world: World, receipt: Receipt): void {
+  const letters = getLetters(world)
   schedule(world, 20, () => {
     const { person } = accountOf(world)
     const owner = { name: person.realName ?? '', idNumber: person.idCardNum ?? '' }
     const isOffered = letters.some((letter) => letter.receipt === receipt && isToSign(letter))
-    if (receipt.owner === owner.idNumber && !objection(receipt, 'transfer') && !isOffered)
-      letters.unshift(write(receipt, owner, owner, BUYER))
+    if (receipt.owner === owner.idNumber && !unavailableReason(receipt, 'transfer') && !isOffered)
+      letters.unshift(writeLetter(receipt, owner, owner, BUYER))
   })
 }
 
-export const letterOf = (world: World, id: unknown, party: string) =>
-  lettersOf(world).find((letter) => letter.id === String(id) && letter.party === party)
+export const findLetter = (world: World, id: unknown, party: string) =>
+  getLetters(world).find((letter) => letter.id === String(id) && letter.party === party)
 
-/** Letters of one party as lists ask for them; an empty list of states means any. */
-export function lettersFor(world: World, party: string, states: number[], signStates: number[]): GrainTransfer[] {
-  return lettersOf(world)
+/** Lists a party's letters with these statuses. Empty `signStates` match every letter. */
+export function listLetters(world: World, party: string, states: number[], signStates: number[]): GrainTransfer[] {
+  return getLetters(world)
     .filter((letter) => letter.party === party)
-    .map(stateOf)
+    .map(toGrainTransfer)
     .filter(({ status, signStatus }) => states.includes(status) && (!signStates.length || signStates.includes(signStatus)))
 }
-export const lettersToSign = (world: World, party: string) => lettersFor(world, party, [5, 6], [0, 1])
+export const listLettersToSign = (world: World, party: string) => listLetters(world, party, [5, 6], [0, 1])

@@ -1,6 +1,6 @@
-// The trucks that come and go. A plate has one driver, wherever it appears.
+// Sample trucks. The same plate always has the same driver.
 
-const fleet: Record<string, string> = {
+const driversByPlate: Record<string, string> = {
   黑M2G518: '刘树林',
   黑M7K306: '高德福',
   黑B5D927: '孙立军',
@@ -8,9 +8,9 @@ const fleet: Record<string, string> = {
   黑D3F752: '王长海',
   黑M9C481: '陈永贵',
 }
-const others = ['李长海', '周国栋', '马志强', '徐春华', '吴长海']
+const otherDrivers = ['李长海', '周国栋', '马志强', '徐春华', '吴长海']
 
-export const plates = Object.keys(fleet)
-export const plateOf = (number: number) => `黑M${String(10_300 + ((number * 1_733) % 89_000))}`
-export const driverOf = (plate: string) =>
-  fleet[plate] ?? others[[...plate].reduce((sum, sign) => sum + sign.charCodeAt(0), 0) % others.length]
+export const plates = Object.keys(driversByPlate)
+export const createPlate = (number: number) => `黑M${String(10_300 + ((number * 1_733) % 89_000))}`
+export const getDriverName = (plate: string) =>
+  driversByPlate[plate] ?? otherDrivers[[...plate].reduce((sum, sign) => sum + sign.charCodeAt(0), 0) % otherDrivers.length]

@@ -1,18 +1,18 @@
 // @vitest-environment node
-// The grain's way into a store and out of it, over the same calls as the app's.
+// Grain into store and out again, with the app's requests.
 import { expect, test } from 'vitest'
 import { sub } from '@/utils/decimal'
 import { accountOf } from '../account'
 import { getWorld } from '../core'
 import { findStoredDocument } from '../pages/documents'
 import { runPendingSteps, post, signIn, signAtAddress, useFixedClock } from '../testClient'
-import { disorder } from './check'
-import { warehouseOf } from './index'
-import { claim, release, split } from './store'
+import { findDisorder } from './invariants'
+import { getWarehouse } from './index'
+import { holdReceipts, releaseReceipts, splitReceipt } from './store'
 
 useFixedClock()
 
-async function ownerOf(phone: string) {
+async function signInOwner(phone: string) {
   const person = await signIn(phone)
   const idNumber = accountOf(getWorld(phone)).person.idCardNum
   const call = (path: string, body: object = {}) => post(`order-center/${path}`, body, person)
@@ -20,12 +20,12 @@ async function ownerOf(phone: string) {
   const read = async (url: number, parameters: object = {}) =>
     JSON.parse((await run(url, { customerId: idNumber, licenseNum: idNumber, consigneeIdentityCardNo: idNumber, ...parameters })).data)
   const stock = (): Promise<{ siteName: string; inventoryCount: number }[]> => read(11)
-  return { idNumber, call, run, read, stock, days: () => runPendingSteps(phone) }
+  return { idNumber, call, run, read, stock, runSteps: () => runPendingSteps(phone) }
 }
 
-test('what is booked comes by the truck, is signed for, is a receipt, and can be sold', async () => {
+test('a booking is delivered by trucks, becomes a receipt after the signature, and can be sold', async () => {
   const phone = '19920000011'
-  const { idNumber, call, run, read, days } = await ownerOf(phone)
+  const { idNumber, call, run, read, runSteps } = await signInOwner(phone)
   const { list } = (await call('api/grainBank/cooperationProtocol/queryCooperationProtocolForDopra', { idCardNo: idNumber })).data
   const [{ protocolCode, platformId, grainSub }] = list
   const booking = {
@@ -39,30 +39,30 @@ test('what is booked comes by the truck, is signed for, is a receipt, and can be
   expect((await run(1, { ...booking, customerId: '230126197001011234' })).code).toBe('10001')
   await read(1, booking)
   const bookings = async (status: number) => (await read(2, { status, pageNum: 1, pageSize: 99 })).records
-  const { appointCode } = (await bookings(1)).find((one: { siteName: string }) => one.siteName === '绥棱代储库')
-  await days()
+  const { appointCode } = (await bookings(1)).find((booking: { siteName: string }) => booking.siteName === '绥棱代储库')
+  await runSteps()
   expect(await read(4, { appointCode })).toEqual({ canCancle: 0 })
 
   const contact = { name: '李建国', phone: '13904550001', licenseNum: '230126197203051195' }
   expect((await run(5, { appointCode, contactsInformationReqs: [contact] })).data).toBe('true')
-  for (let step = 0; step < 5; step += 1) await days()
-  const done = (await bookings(3)).find((one: { appointCode: string }) => one.appointCode === appointCode)
-  const came = (await read(3, { appointCode, queryScenario: 2, isReturn: 2 })) as { netWeight: number }[]
-  expect(came).toHaveLength(2)
-  expect(done.actualQuantity * 1000).toBe(came.reduce((sum, { netWeight }) => sum + netWeight * 1000, 0))
+  for (let step = 0; step < 5; step += 1) await runSteps()
+  const completed = (await bookings(3)).find((booking: { appointCode: string }) => booking.appointCode === appointCode)
+  const storedTrucks = (await read(3, { appointCode, queryScenario: 2, isReturn: 2 })) as { netWeight: number }[]
+  expect(storedTrucks).toHaveLength(2)
+  expect(completed.actualQuantity * 1000).toBe(storedTrucks.reduce((sum, { netWeight }) => sum + netWeight * 1000, 0))
 
   const site = { productCategoriesName: grainSub, siteName: '绥棱代储库' }
-  const [coming] = await read(6, { ...site, type: 2 })
-  expect(coming).toMatchObject({ receiptCode: '', receiptCount: done.actualQuantity })
+  const [openReceipt] = await read(6, { ...site, type: 2 })
+  expect(openReceipt).toMatchObject({ receiptCode: '', receiptCount: completed.actualQuantity })
   const toSign = async () => (await read(7, { warehouseReceipt: '' })).filter(({ status }: { status: number }) => status === 5)
   const [{ code }] = await toSign()
-  const waiting = (await toSign()).length
+  const unsignedCount = (await toSign()).length
   await signAtAddress(await read(14, { code }))
-  expect(await toSign()).toHaveLength(waiting - 1)
+  expect(await toSign()).toHaveLength(unsignedCount - 1)
   const [receipt] = await read(6, { ...site, type: 1 })
-  expect(receipt).toMatchObject({ receiptCode: expect.stringMatching(/^CD/), receiptCount: done.actualQuantity })
+  expect(receipt).toMatchObject({ receiptCode: expect.stringMatching(/^CD/), receiptCount: completed.actualQuantity })
 
-  await days()
+  await runSteps()
   const letters = async (status: string, signStatus: string) =>
     (await call('admin/goodsOwnershipTransfer/getSigndByCardNumList', { firstPartyNumber: idNumber, status, signStatus })).data
   const [letter] = await letters('5,6', '0,1')
@@ -70,21 +70,21 @@ test('what is booked comes by the truck, is signed for, is a receipt, and can be
   const sign = () => call('admin/goodsOwnershipTransfer/firstSigndByid', { id: letter.id, firstPartyNumber: idNumber })
   await signAtAddress((await sign()).data)
   expect((await sign()).code).toBe('10001')
-  await days()
-  await days()
+  await runSteps()
+  await runSteps()
   expect((await letters('9', ''))[0].transferNo).toBe(letter.transferNo)
   expect(await read(6, { ...site, type: 1 })).toEqual([])
-  expect(disorder(warehouseOf(getWorld(phone)))).toEqual([])
+  expect(findDisorder(getWarehouse(getWorld(phone)))).toEqual([])
 })
 
-test('an order is fetched by the truck, each load is signed for, and then the stock is that much less', async () => {
+test('trucks fetch an outbound order, each load is signed for, and the stock decreases', async () => {
   const phone = '19920000012'
-  const { call, read, run, stock, days } = await ownerOf(phone)
+  const { call, read, run, stock, runSteps } = await signInOwner(phone)
   const [order] = (await read(15, { status: 0, pageNum: 1, pageSize: 10 })).records
   const key = { warehouseOrderConsigneeId: order.warehouseOrderConsigneeId }
-  // Trucks leave with grain of other orders meanwhile.
+  // Other orders take grain from other storage sites at the same time, so compare only this site.
   const stored = async () =>
-    (await stock()).filter((one) => one.siteName === order.siteName).reduce((sum, { inventoryCount }) => sum + inventoryCount * 1000, 0)
+    (await stock()).filter((row) => row.siteName === order.siteName).reduce((sum, { inventoryCount }) => sum + inventoryCount * 1000, 0)
   const before = await stored()
   const row = async () => read(16, key)
   for (let number = 1; (await row()).status !== 2; number += 1) {
@@ -97,7 +97,7 @@ test('an order is fetched by the truck, each load is signed for, and then the st
       predictEndDate: '2027-01-02',
     }
     expect((await run(18, driver)).code).toBe('10000')
-    await days()
+    await runSteps()
     const [{ outboundConfirmOrderList: loads, inHouseStatus }] = await read(17, { ...key, inHouseStatus: '' })
     expect(inHouseStatus).toBe('已入场')
     expect((await row()).unsignedQuantity).toBe(loads[0].netWeight)
@@ -106,27 +106,27 @@ test('an order is fetched by the truck, each load is signed for, and then the st
   }
   expect(await row()).toMatchObject({ unsignedQuantity: 0, realQuantity: order.planQuantity })
   expect(Math.round(before - (await stored()))).toBe(order.planQuantity)
-  expect(disorder(warehouseOf(getWorld(phone)))).toEqual([])
+  expect(findDisorder(getWarehouse(getWorld(phone)))).toEqual([])
 })
 
-test('a truck that comes under a storage protocol is kept, not sold', async () => {
+test('a load that is delivered under a storage protocol is stored, not sold', async () => {
   const phone = '19920000013'
-  const { idNumber, call, read, days } = await ownerOf(phone)
+  const { idNumber, call, read, runSteps } = await signInOwner(phone)
   const { plantingInfo, cooperationProtocols } = (await call('api/grain/control/init')).data
   const [{ orderNo, companyId, undeliveredQuantity: room }] = cooperationProtocols
   const roomNow = async () => (await call('api/grain/control/init')).data.cooperationProtocols[0].undeliveredQuantity
-  const { seasonDeliveryCode } = plantingInfo.farmerInfoList.find((one: { companyId: string }) => one.companyId === companyId)
+  const { seasonDeliveryCode } = plantingInfo.farmerInfoList.find((farmer: { companyId: string }) => farmer.companyId === companyId)
   const trips = async () => (await call('api/grain/control/detail/list', { idCard: [idNumber], status: '' })).data.list
   await call('api/grain/control/save', {
     grainSaleBook: { farmerType: 1, grainType: '7', contractNo: orderNo, mobile: phone, idCardNum: idNumber },
     grainSaleBookDetailList: [{ mobile: '13800000001', mount: 30, seasonDeliveryCode, companyId, variety: '玉米', status: '1' }],
   })
-  await days()
+  await runSteps()
   const [{ id }] = await trips()
   await call('api/grain/control/detail/update', { id, status: '3' })
   const before = await read(9, { queryDate: '' })
   expect(await roomNow()).toBe(sub(room, 30))
-  await days()
+  await runSteps()
   const [{ weighed, cardNo }] = await trips()
   expect(await roomNow()).toBe(sub(room, weighed))
   const stored = (await read(9, { queryDate: '' })).filter(
@@ -139,34 +139,34 @@ test('a truck that comes under a storage protocol is kept, not sold', async () =
   expect((await read(7, { warehouseReceipt: '' }))[0]).toMatchObject({ status: 5, type: 1 })
 })
 
-test('a letter isn’t signed once its grain serves something else, though its address was given before', async () => {
+test('a transfer letter can’t be signed while something else holds its grain, even with an earlier signing address', async () => {
   const phone = '19920000015'
-  const { idNumber, call } = await ownerOf(phone)
-  const ask = { firstPartyNumber: idNumber, status: '5,6', signStatus: '0,1' }
-  const [letter] = (await call('admin/goodsOwnershipTransfer/getSigndByCardNumList', ask)).data
-  const { data: address } = await call('admin/goodsOwnershipTransfer/firstSigndByid', { ...ask, id: letter.id })
+  const { idNumber, call } = await signInOwner(phone)
+  const query = { firstPartyNumber: idNumber, status: '5,6', signStatus: '0,1' }
+  const [letter] = (await call('admin/goodsOwnershipTransfer/getSigndByCardNumList', query)).data
+  const { data: address } = await call('admin/goodsOwnershipTransfer/firstSigndByid', { ...query, id: letter.id })
   const sign = async () => (await signAtAddress(address)).json()
-  const warehouse = warehouseOf(getWorld(phone))
+  const warehouse = getWarehouse(getWorld(phone))
   const grain = warehouse.receipts.filter(({ number }) =>
     findStoredDocument(letter.fileId)!
       .paragraphs.join()
       .includes(number || '-'),
   )
-  claim(grain, 'outbound', 'CK1')
+  holdReceipts(grain, 'outbound', 'CK1')
   expect(await sign()).toMatchObject({ success: false, message: expect.stringContaining('不能转移货权') })
   expect(findStoredDocument(letter.fileId)!.signedOn).toBeUndefined()
-  release(grain, 'CK1')
+  releaseReceipts(grain, 'CK1')
   expect(await sign()).toMatchObject({ success: true })
   expect(findStoredDocument(letter.fileId)!.signedOn).toBeDefined()
 })
 
-test('a part of a receipt has the quality paper of the whole', async () => {
+test('a receipt that was split off shows the quality confirmation of the original', async () => {
   const phone = '19920000014'
-  const { idNumber, read } = await ownerOf(phone)
-  const warehouse = warehouseOf(getWorld(phone))
-  const whole = warehouse.receipts.find(({ owner, state, ties }) => owner === idNumber && state === 'stored' && !ties.length)!
-  const part = split(warehouse, whole, 1000)!
-  const papers = await read(7, { warehouseReceipt: whole.number })
-  expect(papers).toHaveLength(1)
-  expect(await read(7, { warehouseReceipt: part.number })).toEqual(papers)
+  const { idNumber, read } = await signInOwner(phone)
+  const warehouse = getWarehouse(getWorld(phone))
+  const whole = warehouse.receipts.find(({ owner, state, holds }) => owner === idNumber && state === 'stored' && !holds.length)!
+  const part = splitReceipt(warehouse, whole, 1000)!
+  const confirmations = await read(7, { warehouseReceipt: whole.number })
+  expect(confirmations).toHaveLength(1)
+  expect(await read(7, { warehouseReceipt: part.number })).toEqual(confirmations)
 })

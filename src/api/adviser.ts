@@ -28,15 +28,16 @@ export interface AdviserApplication {
   mobile: string
   address: string
   position: string
+  /** Reason for applying; the backend spells it so. */
   applyReasion: string
 }
 
 export interface AdviserContract {
   id: string
   agreementType: 'promotion' | 'standard' | 'calstandard' | 'regimen' | 'multiple'
-  /** The signed file; null while the contract is unsigned. */
+  /** File id of the signed contract; null until it is signed. */
   signFileId: string | null
-  /** The file for reading; empty until a preview was made. */
+  /** File id of the preview; empty until `previewContract` has created it. */
   contractOssId: string | null
 }
 
@@ -45,9 +46,9 @@ export interface ApplicationWithContracts {
   recruitContractSignDTOList: AdviserContract[]
 }
 
-/** The bank card into which an adviser is paid, with the fields that name it here. */
+/** The bank card to which an adviser is paid. The endpoint wants some fields of `BankCard` again under other names. */
 export interface AdviserConfirmation extends BankCard {
-  /** The application. */
+  /** Id of the application. */
   id: string
   /** The last four characters of the card's number. */
   cardNum: string
@@ -77,15 +78,15 @@ export const getSign = () => request.read<ApplicationWithContracts>(`${applicati
 export const previewContract = (contract: AdviserContract) =>
   request.post<{ contractOssId: string }>(`${contracts}previewContract`, contract)
 
-/** Only asks for the signature: the signing itself goes on by text message. */
+/** Requests the signature. The user then signs through a link in a text message. */
 export const signAdviserContract = (contract: AdviserContract) => request.post(`${contracts}signContract`, contract)
 
-/** Refuses all contracts of an application. */
+/** Refuses to sign all contracts of an application. */
 export const visaRef = (application: { id: string }) => request.post(`${applications}apply_Wechat_refuse_sign`, application)
 
 export const confirming = (confirmation: AdviserConfirmation) => request.post(`${applications}apply_Wechat_Update_confirming`, confirmation)
 
-/** The adviser who looks after a farmer. Without a `phone` none is bound. */
+/** A farmer's adviser. Without a `phone`, the farmer has none. */
 export interface Counselor {
   phone: string
   username: string
@@ -101,14 +102,14 @@ export interface Counselor {
   addressDetailInfoReqList: { address: string }[]
 }
 
-// The backend hasn't named its endpoints for reading and binding a farmer's adviser yet. These two paths stand in
-// until it does; only the sandbox answers them.
+// Placeholder paths: the backend hasn't defined the endpoints for reading and binding a farmer's adviser yet. Only the sandbox
+// serves them.
 
 export const getCounselor = () => request.get<Counselor | null>('bff-farmer/app/counselor/current')
 
-/** Answers with the new adviser. */
+/** Returns the new adviser. */
 export const bindCounselor = (consultantId: string) => request.post<Counselor | null>('bff-farmer/app/counselor/bind', { consultantId })
 
-// ---- offered by the backend as well; no page asks for them yet ----
+// ---- endpoints that no page uses yet ----
 
 export const poolStatus = () => request.read<unknown>(`${applications}currentPoolStatus`)

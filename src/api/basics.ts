@@ -1,5 +1,4 @@
-// Text-message codes, regions, settings that the backend can change at any time, and the face check before a new phone
-// number.
+// SMS codes, regions, backend settings, and the face check before the user changes the phone number.
 import { shareInFlight } from '@/api/common/shareInFlight'
 import { forGuests } from './common/request'
 import { createClient } from './common/createClient'
@@ -11,24 +10,24 @@ const request = createClient({
 
 export interface ConfigEntry {
   configKey: string
-  /** "1" for on, as a rule. */
+  /** Usually "1" for on. */
   configValue?: string
   configDes?: string
   /** Free text; JSON for settings with several parts. */
   remark?: string
 }
 
-/** Several parts of the app want it as the app starts. */
+/** Shared because several parts of the app load the settings at start. */
 export const getMiniConfig = shareInFlight(() => request.get<ConfigEntry[] | null>('user-center/api/sys/config/list', {}, forGuests))
 
-/** Answers the newest version itself ("1.10.0"), without the usual envelope. */
+/** Returns the newest version ("1.10.0"). The endpoint sends the bare text instead of a JSON object. */
 export const getIOSAppVersion = async () => String(await request.read('user-center/api/sys/version/itunes', {}, forGuests))
 
-/** Is the adviser programme open? */
+/** Whether users can apply to become advisers. */
 export const getAdviserConfig = () =>
   request.read<{ configFlag?: boolean } | null>('bff-consultant/api/recruit/recruit-operator-config/detailByType')
 
-/** How far the user's application as an adviser has come. */
+/** Status of the user's application as an adviser. */
 export const getSignConfig = () => request.read('bff-consultant/api/recruit/recruit-operator-apply/currentApplyStatus')
 
 /** A province, city, district, town or village. */
@@ -39,11 +38,11 @@ export interface Region {
 
 type Level = 'province' | 'city' | 'district' | 'street' | 'village'
 
-/** A place as records hold it. A level that it doesn't have is empty. */
+/** Region fields of a record. A missing level is an empty text. */
 export type RegionCodes = Record<`${Level}Code`, string>
 export type RegionFields = Partial<RegionCodes & Record<`${Level}Name`, string>>
 
-/** The places right under one; the provinces without a code. */
+/** The regions directly below `code`; without a code, the provinces. */
 export const getRegions = (code = '') => request.get<Region[] | null>('user-center/api/user/address', { code }, forGuests)
 
 export interface SmsRequest {
@@ -58,20 +57,20 @@ export interface SmsCheck extends SmsRequest {
 export const sendSms = (params: SmsRequest) => request.post('user-center/api/sms/send', null, { params })
 export const validSms = (params: SmsCheck) => request.post<string | null>('user-center/api/sms/valid', null, { params })
 
-/** Send and check a code for somebody who isn't signed in. */
+/** Sends a code to a user who isn't signed in. */
 export const senSmsPub = (params: SmsRequest) => request.post('user-center/api/login/sendByVis', null, { params })
 
 export const checkMobileRegister = (body: { mobile: string }) => request.read('user-center/api/user/checkMobileRegister', body)
 
-/** What is left of the fast lane at a depot. */
+/** The remaining green-channel (fast lane) quota at a depot. */
 export interface GreenChannelTips {
-  /** "0003": there is none. */
+  /** "0003": no quota left. */
   code?: string
-  /** False: no quota counts. */
+  /** false: there is no quota limit. */
   ruleQuotaContrast?: boolean | number
-  /** Set where the weight decides. */
+  /** true: the quota is a weight. */
   greenQuotaRatio?: boolean | number
-  /** Jin that can still be booked. */
+  /** Jin (500 g) that can still be booked. */
   greenInCompleted?: number
 }
 
@@ -84,7 +83,7 @@ export const liveVerifiyForApp = (body: { metaInfo: string; userId: string }) =>
 export const liveVerifiyForAppResult = (body: { metaInfo: string; userId: string; certifyId: string }) =>
   request.post('/bff-farmer/app/checkRealNameForChangePhone', body)
 
-// ---- offered by the backend as well; no page asks for them yet ----
+// ---- endpoints that no page uses yet ----
 
 export const validSmsPub = (params: SmsCheck) => request.post<string | null>('user-center/api/login/valid', null, { params })
 

@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
 import { getOutboundDrivers } from './dopraOutbound'
 
-it('takes what the warehouse platform has as null for something that isn’t there', async () => {
+it('removes the null fields of the warehouse platform’s responses', async () => {
   setActivePinia(createPinia())
   const data = JSON.stringify([{ carNumber: '黑A12345', status: 3, inHouseStatus: null, predictStartDate: null }])
   vi.stubGlobal('fetch', async () => new Response(JSON.stringify({ code: '10000', data })))

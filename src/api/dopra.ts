@@ -1,5 +1,5 @@
-// The group's warehouse platform: grain in store, how it comes in, how it changes hands. Most of it is reached through one
-// call that forwards numbered operations. How it leaves stands in dopraOutbound.ts.
+// The group's warehouse platform: deliveries, stored grain, and transfers of ownership. Most requests go through `dopraForward`,
+// which forwards numbered operations to the platform. For grain that leaves the warehouse see dopraOutbound.ts.
 import { throwUnexpectedReply } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { path } from './common/request'
@@ -17,11 +17,11 @@ const request = createClient({
   lists: ['list'],
 })
 
-/** Runs an operation of the warehouse platform. What it answers comes as text in `data`, mostly as that of a record. */
+/** Runs a numbered operation of the warehouse platform. `data` of the response is a text, usually JSON. */
 export const dopraForward = (operation: number, parameters: object, options: RequestOptions = {}) =>
   request.post<string | null>('order-center/admin/grainBank/dopra/forward', { url: operation, data: JSON.stringify(parameters) }, options)
 
-/** The platform writes null for what it doesn't have, also in the place of a record that is gone. */
+/** Parses the JSON text. null fields become undefined, and null entries of lists (deleted records) are removed. */
 function read<T>(text: string): T | null {
   try {
     return JSON.parse(text, (_, value) => (Array.isArray(value) ? value.filter(() => true) : (value ?? undefined))) ?? null
@@ -30,32 +30,32 @@ function read<T>(text: string): T | null {
   }
 }
 
-/** `dopraForward` with the answer read, which is empty where the platform has nothing to say. */
+/** Like `dopraForward`, but parses `data`. It is null for a refusal or an empty response. */
 async function runDopra<T>(operation: number, parameters: object, options?: RequestOptions): Promise<Reply<T>> {
   const reply = await dopraForward(operation, parameters, options)
   return { ...reply, data: isOk(reply) && reply.data ? read<T>(reply.data) : null }
 }
 
-/** An operation that only tells something. */
+/** Runs an operation that only reads. */
 export const readDopra = <T>(operation: number, parameters: object) => runDopra<T>(operation, parameters, { isWrite: false })
 
-/** Who asks, as most lists want to know it; for an enterprise its credit code and name. */
+/** The owner whose grain is requested. An enterprise sends its credit code as `licenseNum`, and its name. */
 export interface GrainOwner {
   licenseNum: string
   name: string
   phone: string
 }
 
-/** Whoever brings grain in, as the platform knows them. */
+/** The customer who delivers grain, with the platform's field names. */
 export interface GrainCustomer {
   customerId: string
   customerName: string
   customerPhone: string
 }
 
-// ---- booking what comes in ----
+// ---- bookings of deliveries ----
 
-/** A protocol under which grain may be brought in. */
+/** A cooperation protocol under which grain can be delivered. */
 export interface IntakeProtocol {
   protocolCode: string
   grainSub: string
@@ -86,7 +86,7 @@ export const dopraWarehouses = (query: PageRequest & { platformId: string }) =>
 export const getWeightJz = (protocolCode: string) =>
   request.read<number | null>(path`order-center/api/grainBank/cooperationProtocol/getWeightJz/${protocolCode}`)
 
-/** Tonnes; the day as "YYYY-MM-DD". */
+/** Quantities in tonnes; `deliveryDate` as "YYYY-MM-DD". */
 export interface NewIntake extends GrainCustomer {
   grainCategory: string
   protocolCode: string
@@ -101,7 +101,7 @@ export interface NewIntake extends GrainCustomer {
 
 export const bookIntake = (booking: NewIntake) => runDopra<unknown>(1, booking)
 
-/** 1 to be confirmed, 2 booked, 3 done, 4 cancelled. */
+/** 1 to be confirmed, 2 confirmed, 3 done, 4 cancelled. */
 export type IntakeStatus = 1 | 2 | 3 | 4
 
 export interface IntakeContact {
@@ -111,11 +111,11 @@ export interface IntakeContact {
 }
 
 export interface ListedContact extends IntakeContact {
-  /** 1 may still be deleted; 2 has registered trucks. */
+  /** 1: the contact can be deleted; 2: it has registered trucks. */
   textStatus: number
 }
 
-/** Tonnes. */
+/** Quantities in tonnes. */
 export interface IntakeBooking extends GrainCustomer {
   appointCode: string
   grainCategory: string
@@ -125,7 +125,7 @@ export interface IntakeBooking extends GrainCustomer {
   actualQuantity?: number
   /** Trucks that were sent back. */
   returnCarNum?: number
-  /** 1: by the customer. */
+  /** 1: cancelled by the customer. */
   cancelType?: number
   rejectReason?: string
   contactsInformation?: ListedContact[]
@@ -138,17 +138,17 @@ export interface RecordList<Row> {
 export const getIntakeBookings = (query: GrainCustomer & { status: IntakeStatus; pageNum: number; pageSize: number }) =>
   readDopra<RecordList<IntakeBooking>>(2, query)
 
-/** 1 in the answer: it is cancelled. */
+/** `canCancle` 1: the booking is cancelled now. */
 export const cancelIntake = (appointCode: string) => runDopra<{ canCancle?: number }>(4, { appointCode })
 
-/** `data` is true once they are saved. */
+/** `data` is true if the contacts were saved. */
 export const saveIntakeContacts = (appointCode: string, contactsInformationReqs: IntakeContact[]) =>
   runDopra<boolean>(5, { appointCode, contactsInformationReqs })
 
 export const deleteIntakeContact = (appointCode: string, { licenseNum, name, phone }: IntakeContact) =>
   runDopra<boolean>(13, { appointCode, licenseNum, name, phone })
 
-/** Tonnes. */
+/** Quantities in tonnes. */
 export interface RegisteredTruck {
   licensePlateNumber: string
   isOfficialLicense?: number
@@ -158,24 +158,24 @@ export interface RegisteredTruck {
   standardTonnage?: number
 }
 
-const bookingKey = ({ appointCode, customerId, customerName, customerPhone }: IntakeBooking) => ({
+const bookingFields = ({ appointCode, customerId, customerName, customerPhone }: IntakeBooking) => ({
   appointCode,
   customerId,
   customerName,
   customerPhone,
 })
 
-/** The trucks that a contact has registered for a booking. */
+/** Trucks that a contact has registered for a booking. */
 export const getContactTrucks = (booking: IntakeBooking, { licenseNum, name, phone }: IntakeContact) =>
   readDopra<RegisteredTruck[]>(3, {
     contactsLicenseNum: licenseNum,
     contactsName: name,
     contactsPhone: phone,
     queryScenario: 1,
-    ...bookingKey(booking),
+    ...bookingFields(booking),
   })
 
-/** Tonnes. */
+/** Quantities in tonnes. */
 export interface ArrivedTruck {
   licensePlateNumber: string
   netWeight?: number
@@ -183,29 +183,29 @@ export interface ArrivedTruck {
   returnReason?: string
 }
 
-/** The trucks of a booking that were let in (2) or sent back (1). */
+/** Trucks of a booking that have arrived. `isReturn`: 1 sent back, 2 admitted. */
 export const getArrivedTrucks = (booking: IntakeBooking, isReturn: 1 | 2) =>
-  readDopra<ArrivedTruck[]>(3, { isReturn, queryScenario: 2, ...bookingKey(booking) })
+  readDopra<ArrivedTruck[]>(3, { isReturn, queryScenario: 2, ...bookingFields(booking) })
 
-/** A truck that is being taken in, at the step that it has come to. Tonnes. */
+/** Current step of a truck at the depot: 开卡 registration, 卸车 unloading, 入库 storage. Weights in tonnes. */
 export interface IntakeProgress {
   worklink: '开卡' | '卸车' | '入库'
   worktime: string
   graincategoryName?: string
   siteName?: string
   licenseplatenumber?: string
-  /** While it isn't weighed there is none. */
+  /** Missing until the truck is weighed. */
   netweight?: number
   unloadcellname?: string
   entryregistrationno: string
 }
 
-/** Of one day, or of all without one. */
+/** An empty `queryDate` selects all days. */
 export const getIntakeProgress = (query: GrainOwner & { queryDate: string }) => readDopra<IntakeProgress[]>(9, query)
 
-// ---- what is in store ----
+// ---- stored grain ----
 
-/** Tonnes. */
+/** Quantities in tonnes. */
 export interface StockRow {
   productCategoriesName?: string
   siteName?: string
@@ -216,16 +216,16 @@ export interface StockRow {
 
 export const getStock = (owner: GrainOwner) => readDopra<StockRow[]>(11, owner)
 
-/** Tonnes. */
+/** Quantities in tonnes. */
 export interface ReceiptRow {
   siteName: string
   cellName: string
-  /** There is none while trucks are still coming. */
+  /** Missing while trucks are still delivering. */
   receiptCode?: string
   receiptCount?: number
 }
 
-/** `type` 1: in store, 2: still coming in. */
+/** `type` 1: stored, 2: still being delivered. */
 export const getReceipts = (query: GrainOwner & { productCategoriesName: string; siteName: string; type: 1 | 2 }) =>
   readDopra<ReceiptRow[]>(6, query)
 
@@ -237,7 +237,7 @@ export interface StoredLoad {
   weightJz: number
 }
 
-/** The loads in a cell, in titled groups. */
+/** Loads in a storage cell, grouped by a title. */
 export const getWarehouseReceiptWeightJz = (receipt: { idCard: string; warehouseName: string; stockName: string }) =>
   request.read<Record<string, StoredLoad[]> | null>('order-center/api/grainBank/warehouseReceipt/getWeightJz', receipt)
 
@@ -252,7 +252,7 @@ export interface IntakeRegistration {
   datePjrq?: string
   companypurchaseplacename?: string
   stockhouselocationname?: string
-  /** What was measured depends on the grain. */
+  /** Measured quality values; they depend on the grain. */
   [quality: string]: string | number | undefined
 }
 
@@ -261,7 +261,7 @@ export const getIntoRegistDetail = (code: string) =>
 
 export interface AssetEvent {
   createTime: string
-  /** 1 pledged, 2 released, 3 came in, 4 went out. */
+  /** 1 pledged, 2 released, 3 delivered, 4 withdrawn. */
   dynamicsType: number | string
   message: string
 }
@@ -275,34 +275,34 @@ export const getAssetEvents = (query: {
   endDate: string
 }) => readDopra<RecordList<AssetEvent>>(8, query)
 
-// ---- its quality ----
+// ---- quality confirmations ----
 
 export interface QualityConfirmation {
   code: string
-  /** 1 of grain that came in, 2 of grain that is to leave. */
+  /** 1 for delivered grain, 2 for grain that will be withdrawn. */
   type: number
-  /** 5 waits for the owner's signature, 3 is signed. */
+  /** 5: the owner has to sign; 3: signed. */
   status: number
   productCategoriesName?: string
   productName?: string
   grainQuality?: string
   grainLevelName?: string
-  /** Where its document is kept. */
+  /** Path of the document. */
   ossPath?: string
 }
 
-/** All, or those of one receipt. */
+/** An empty `warehouseReceipt` selects all receipts. */
 export const getQualityConfirmations = (query: GrainCustomer & { warehouseReceipt: string }) => readDopra<QualityConfirmation[]>(7, query)
 
 type SigningRequest = GrainCustomer & { code: string; type: number | string }
 
-/** Here the platform's own yes counts beside the gateway's. */
-const agreed = <T>(reply: Reply<T>): Reply<T> => (reply.success ? reply : { ...reply, code: isOk(reply) ? '' : reply.code })
+/** For these operations, the platform's `success` must be true too, not only the gateway's code. */
+const requireSuccess = <T>(reply: Reply<T>): Reply<T> => (reply.success ? reply : { ...reply, code: isOk(reply) ? '' : reply.code })
 
-export const startQualitySignature = async (request: SigningRequest) => agreed(await dopraForward(12, request))
-export const getQualitySigningUrl = async (request: SigningRequest) => agreed(await readDopra<string>(14, request))
+export const startQualitySignature = async (request: SigningRequest) => requireSuccess(await dopraForward(12, request))
+export const getQualitySigningUrl = async (request: SigningRequest) => requireSuccess(await readDopra<string>(14, request))
 
-// ---- stored grain that changes hands ----
+// ---- transfers of ownership ----
 
 export interface GrainTransfer {
   id: string
@@ -311,7 +311,7 @@ export interface GrainTransfer {
   signUrl?: string
   status: number
   signStatus: number
-  /** 1: the grain comes to whoever asks. */
+  /** 1: the user receives the grain. */
   transferType?: number
   signDate?: string
   signVariety?: string
@@ -319,20 +319,20 @@ export interface GrainTransfer {
   quantity?: number
   /** Yuan. */
   includeTaxAmount?: number
-  /** Who gives the grain away. */
+  /** The party that gives the grain away. */
   secondPartyName?: string
-  /** Who keeps it. */
+  /** The party that stores the grain. */
   thirdPartyName?: string
 }
 
-/** How many letters wait for this party's signature. */
+/** Number of letters that this party has to sign. */
 export const getSigndCountByCardNum = (party: { firstPartyNumber: string }) =>
   request.read<number | null>('order-center/admin/goodsOwnershipTransfer/getSigndCountByCardNum', party)
 
-/** `status` and `signStatus` are lists of numbers, joined by commas. */
+/** `status` and `signStatus` are numbers joined by commas. */
 export const getSigndByCardNumList = (query: { firstPartyNumber: string; signStatus: string; status: string; orderSc?: number }) =>
   request.read<GrainTransfer[] | null>('order-center/admin/goodsOwnershipTransfer/getSigndByCardNumList', query)
 
-/** Gives the signing address. */
+/** Returns the URL where the user signs. */
 export const firstSigndByid = (letter: { customerType: 'enterprise' | 'farmer'; firstPartyNumber: string; id: string }) =>
   request.post<string | null>('order-center/admin/goodsOwnershipTransfer/firstSigndByid', letter)

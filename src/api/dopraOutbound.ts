@@ -1,9 +1,9 @@
-// Taking grain out of the group's warehouses: the orders, their trucks, and what the consignee signs.
+// Outbound orders (grain that leaves the group's warehouses), their trucks, and the confirmations that the consignee signs.
 import { readDopra, dopraForward } from './dopra'
 import type { RecordList } from './dopra'
 import request from './common/request'
 
-/** Kilograms. */
+/** Quantities in kilograms. */
 interface OrderAmounts {
   planQuantity?: number
   realQuantity?: number
@@ -12,18 +12,18 @@ interface OrderAmounts {
 }
 
 export interface OutboundOrder extends OrderAmounts {
-  /** 0 waits, 1 is leaving, 2 done, 6 paused. */
+  /** 0 waiting, 1 in progress, 2 done, 6 paused. */
   status?: number | string
   statusText?: string
   siteName?: string
   customerName?: string
-  /** The order's number. */
+  /** Order number. */
   commandId?: string
-  /** The consignee's entry in it, by which everything else is asked. */
+  /** Id of the consignee's part of the order. All other requests use it. */
   warehouseOrderConsigneeId?: string
 }
 
-/** Some answers are the bare rows. */
+/** `data` is a list, or an object with `records`. */
 export const getOutboundOrders = (query: { consigneeIdentityCardNo: string; status: '' | number; pageNum: number; pageSize: number }) =>
   readDopra<RecordList<OutboundOrder> | OutboundOrder[]>(15, query)
 
@@ -39,18 +39,18 @@ export interface OutboundSummary extends OutboundOrder {
   siteId?: string | number
   productCategoriesName?: string
   warehouseDate?: string
-  /** 1: it is loaded in containers. */
+  /** 1: loaded in containers. */
   outboundContainer?: number | string
   consigneeDTOList?: Consignee[]
 }
 
-/** The platform wants it there, and empty. */
+/** The platform requires this field, but it must be empty. */
 const token = ''
 
 export const getOutboundSummary = (warehouseOrderConsigneeId: string) =>
   readDopra<OutboundSummary>(16, { warehouseOrderConsigneeId, token })
 
-/** One truck's load on the scale. Kilograms. */
+/** Weighing of one load, in kilograms. */
 export interface OutboundWeighing {
   tare?: number
   grossWeight?: number
@@ -75,10 +75,10 @@ export interface OutboundDriver extends Containers {
   entryRegistrationId?: string
   warehouseOrderConsigneeId?: string
   commandId?: string
-  /** 1 signs in the app, 0 on paper. */
+  /** 1: the consignee signs in the app; 0: on paper. */
   outboundConfirmMethod?: number | string
   outboundContainer?: number | string
-  /** How far the truck has come stands in the first of these that is there, as a word or as a number. */
+  /** Progress of the truck, as a text or a number: the first of these four fields that has a value counts. */
   inHouseStatus?: string | number | null
   status?: string | number | null
   entranceStatus?: string | number | null
@@ -112,21 +112,21 @@ export const deleteOutboundDriver = (driver: { id: string; warehouseOrderConsign
 
 export type DopraDictionaryEntry = { key: string | number; value: string | number }
 
-/** The entries come as a text within the text. */
+/** The dictionary entries are JSON text inside the JSON response. */
 export async function getDopraDictionary(key: 'vehicle_type' | 'consignee_outbound_confirm_way'): Promise<DopraDictionaryEntry[]> {
   const { data } = await readDopra<{ dictValue?: string }[]>(21, { dictKeys: [key] })
   return JSON.parse(data?.[0]?.dictValue || '[]')
 }
 
-/** `data` is the address of the weighing sheet, as it is. */
+/** `data` is the URL of the weighing sheet, not JSON. */
 export const getWeighingSheet = (checkWeighingCode: string) =>
   dopraForward(22, { checkWeighingCode, signStatus: '', token }, { isWrite: false })
 
-/** Keeps a weighing sheet as a file of the gateway; `file` is the sheet or its local address. */
+/** Uploads a weighing sheet; `file` is a Blob or a local URL. */
 export const uploadPDF = (file: string | Blob, name: string) =>
   request.uploadFile<{ id: string }>('user-center/api/common/upload/file/name', file, { name, fields: { file: 'pdf', name } })
 
-/** Gives the signing address of the confirmation; `ossId` is the weighing sheet's file id. */
+/** Returns the URL where the confirmation is signed; `ossId` is the weighing sheet's file id. */
 export const launchOutboundConfirmOrder = (order: {
   ossId: string
   checkWeighingCode: string

@@ -1,4 +1,4 @@
-// What a seller must hand in before grain stored with the warehouse service can be settled online.
+// Documents that a seller must upload before grain stored with the warehouse service can be settled online.
 import type { RegionCodes } from './basics'
 import { createClient } from './common/createClient'
 
@@ -7,7 +7,7 @@ const request = createClient({
   lists: ['imageIdList'],
 })
 
-/** 0 not handed in, 1 there, 2 refused. */
+/** 0 missing, 1 uploaded, 2 refused. */
 export type MaterialStatus = 0 | 1 | 2
 
 export interface MaterialStatuses {
@@ -33,7 +33,7 @@ export const uploadIdCardPhoto = (body: IdCardPhotos) => request.post('user-cent
 export const uploadBankCardPhoto = (body: { id: string; cardNo: string; bankCardFront: string }) =>
   request.post('user-center/api/bank/updateBankCardFront', body)
 
-/** Shows that the seller grew the grain; one for each place. */
+/** Proof that the seller grew the grain, one for each region. */
 export interface SelfProduceProof extends RegionCodes {
   id?: string
   imageIdList: string[]
@@ -41,6 +41,6 @@ export interface SelfProduceProof extends RegionCodes {
 
 export const getProveList = () => request.get<SelfProduceProof[] | null>('user-center/api/dopra/selfProduce/getList')
 
-/** A proof that was never saved has no id to delete. */
+/** `deleteIdList` has null for proofs that were never saved. */
 export const updateProve = (body: { deleteIdList: (string | null)[]; selfProduceList: SelfProduceProof[] }) =>
   request.post('user-center/api/dopra/selfProduce/updateBatch', body)

@@ -1,4 +1,4 @@
-// Farm inputs bought in the mall: orders, pickups with their letters, points in grain; and the user's address book.
+// Farm inputs bought in the mall: orders, pickups and their letters, grain points; and the user's address book.
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 import { listOrEmpty } from '@/utils/replies'
@@ -27,7 +27,7 @@ export interface GoodsOrder {
   orderAmount: number
   advanceAmount: number
   finalPayment: number
-  /** The signed contract. */
+  /** File name of the signed contract. */
   fileName: string
   fileOssId: string
 }
@@ -35,7 +35,7 @@ export interface GoodsOrder {
 export interface GoodsOrderLine {
   productId: string
   productName: string
-  /** A key of the dictionary "packaging_spec". */
+  /** Key in the dictionary "packaging_spec". */
   packagingSpec: string
   salesPrice: number
   advancePaymentRatio: number
@@ -88,12 +88,12 @@ export interface PickupOrder {
   productInfoDTOList?: PickupProduct[]
   orderDetails?: PickupProduct[]
   orderPickupInfoDTOList: PickupDetail[]
-  /** The signed pickup notice. */
+  /** File name of the signed pickup notice. */
   contractFileName: string
   contractFileId: string
 }
 
-/** The rows stand in the one of the three lists that has any, their number in `total` or `count`. */
+/** Only one of the three lists has rows. Their number is in `total` or `count`. */
 export interface PickupPage {
   records?: PickupOrder[]
   list?: PickupOrder[]
@@ -112,7 +112,7 @@ export interface PickupForm {
 }
 
 export interface PickupLetter {
-  /** The order. */
+  /** Order id. */
   id: string
   /** 1 the pickup notice, 2 the confirmation of receipt. */
   flag: 1 | 2
@@ -125,7 +125,7 @@ export interface GrainPoints {
   cerealPointUnused?: number
   changeList?: {
     id: string
-    /** 1 taken off, 2 given back, 3 added. */
+    /** 1 deducted, 2 refunded, 3 added. */
     changeType: string | number
     equityType: string | number
     changePoint: number
@@ -140,7 +140,7 @@ export interface GrainPoints {
 export interface AddressEntry {
   /** Empty for a new entry. */
   id: string
-  /** Some listed entries have it in place of the id. */
+  /** Some entries of the list have this id instead of `id`; `getAddressList` copies it. */
   userAddressBookId?: string
   addressNo?: string
   customerId?: string
@@ -155,7 +155,7 @@ export interface AddressEntry {
   districtCode: string
   districtName: string
   detailAddress: string
-  /** The whole address as text, in listed entries. */
+  /** The whole address as text; only in entries of the list. */
   address?: string
   remark?: string
 }
@@ -186,28 +186,28 @@ export const deletePickupInfo = (id: string) =>
 export const updatePickupReceivedStatus = (id: string) =>
   request.post(path`product-center/api/farmerGoods/farmergoodspickupinfo/updateReceivedStatus/${id}`)
 
-/** Who hands the goods of an order out. */
+/** Returns the employee who hands out the goods of an order. */
 export const getPickupOperator = (orderId: string) =>
   request.read<{ operator: string; operatorPhone: string }>(
     path`product-center/api/farmerGoods/farmergoodspickupinfo/getOperator/${orderId}`,
   )
 
-/** Makes the letter; `data.ossId` is its file. */
+/** Creates the letter; `data.ossId` is its file id. */
 export const signPickupConfirmationLetter = (letter: PickupLetter) =>
   request.post<{ ossId: string }>('product-center/api/farmerGoods/order/signPickupConfirmationLetter', letter)
 
-/** Asks for the letter's signing address. */
+/** Returns the URL where the letter is signed. */
 export const sendPickupConfirmationLetter = (letter: { id: string; flag: string }) =>
   request.post<{ signUrl: string }>('product-center/api/farmerGoods/order/sendPickupConfirmationLetter', letter)
 
-// ---- points in grain ----
+// ---- grain points ----
 
 export const queryFarmerGoodsEquityByIdCardNum = (idCardNum: string) =>
   request.read<GrainPoints>(path`product-center/admin/farmerGoods/equity/queryByIdCardNum/${idCardNum}`)
 
 // ---- address book ----
 
-/** Each has its id and its detail under these names, whatever the backend calls them. */
+/** Fills `id` and `detailAddress`, because the backend uses other field names for some entries. */
 export async function getAddressList() {
   const reply = await request.read<AddressEntry[] | null>('product-center/api/farmerGoods/userAddressBook/queryAddressBook')
   for (const entry of listOrEmpty(reply)) {
@@ -226,7 +226,7 @@ export const deleteAddress = (id: string) => request.post(path`product-center/ap
 
 export const queryDictByKey = (dictKey: string) => request.read<DictEntry[]>('bff-admin/api/dict/queryByKey', { dictKey })
 
-// ---- offered by the backend as well; no page asks for them yet ----
+// ---- endpoints that no page uses yet ----
 
 export const queryEffectiveIntervalConfigCode = () =>
   request.post('product-center/admin/farmerGoods/benefit/queryList', { page: { pageNo: 1, pageSize: 20 }, benefitStatus: 2 })

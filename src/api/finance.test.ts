@@ -16,8 +16,8 @@ beforeEach(() => {
 const term = { repaymentType: 'ONCE', capital: 500, periodMonthNum: 6, applyDate: '2026-03-01', interestRate: 4 }
 
 it.each([
-  ['the token with an enterprise id', () => api.getFinanceIsOpened('71&token=abc'), 'isOpend?userId=71&token=abc'],
-  ['an encrypted password only once encoded', () => oauthToken('a+b', 'x%2By%3D'), 'token?username=a%2Bb&password=x%2By%3D'],
+  ['an enterprise id followed by the token, not encoded', () => api.getFinanceIsOpened('71&token=abc'), 'isOpend?userId=71&token=abc'],
+  ['a password that is already encoded', () => oauthToken('a+b', 'x%2By%3D'), 'token?username=a%2Bb&password=x%2By%3D'],
   ['no repayment day of 0', () => api.getInterest({ ...term, productRepayDay: 0 }), 'Num=6&applyDate=2026-03-01&interestRate=4'],
   ['the repayment day', () => api.getInterest({ ...term, productRepayDay: 15 }), 'Day=15&applyDate=2026-03-01&interestRate=4'],
   ['no credit id for all credits', () => api.getApplyRecords('7', 1, 10, 'N1', '', ''), 'List=&applyNo=N1&creditId='],
@@ -39,7 +39,7 @@ it.each([
   expect(JSON.parse(fetch.mock.lastCall![1].body as string)).toEqual(body)
 })
 
-it("doesn't take a refusal for an agreement's text", async () => {
+it("doesn't return a refusal as the agreement's text", async () => {
   fetch.mockImplementation(async () => new Response('<p>协议</p>'))
   expect(await api.getAgreementCredit('a/b.html')).toBe('<p>协议</p>')
   fetch.mockImplementation(async () => new Response('{"code":500,"message":"文件不存在"}'))

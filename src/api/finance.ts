@@ -1,4 +1,4 @@
-// The finance platform: its sign-in, credit lines, loans, pledged receipts, repayments, banks.
+// The finance platform: registration, products, credit lines, loans, pledged receipts, repayments, banks.
 import { financeOptions } from './common/financeToken'
 import { createClient } from './common/createClient'
 import request, { path } from './common/request'
@@ -48,7 +48,7 @@ interface PageQuery {
   size: number
 }
 
-// ---- signing in ----
+// ---- customer ----
 
 export interface FinanceCustomer {
   id: string
@@ -65,8 +65,9 @@ export interface FinanceCustomer {
 }
 
 /**
- * The customer of a user; nothing when the service isn't opened yet. An enterprise passes its company id with
- * "&token=" and the session token behind it, so the value goes out as it is. It is part of the log-in and waits for no token.
+ * Returns the finance customer of a user, or null if the user hasn't registered for the finance service. An enterprise passes
+ * its company id followed by "&token=" and the session token, so the value must not be encoded. The log-in itself sends this
+ * request, so it must not fetch a token first.
  */
 export const getFinanceIsOpened = (userId: string) =>
   get<FinanceCustomer | null>(`api/user/isOpend?userId=${userId}`, {}, { fetchToken: undefined })
@@ -84,22 +85,22 @@ export const openFinance = (body: {
 // ---- files ----
 
 export interface UploadedFile {
-  /** Where the platform keeps it. */
+  /** Path of the file on the platform. */
   targetName: string
   originName: string
-  /** Where it can be seen. */
+  /** URL of the file. */
   fullUrl: string
 }
 
-/** `file` is its local address. */
+/** `file` is a local URL. */
 export const uploadFinanceFile = (file: string, name = 'picture.jpg') =>
   request.uploadFile<UploadedFile>('api/file/upload', file, { type: 'finance', name })
 
 // ---- products ----
 
-/** A product, and the customer's credit on it. Rates in percent, amounts in yuan, terms in months. */
+/** A loan product, with the customer's credit line for it. Rates in percent, amounts in yuan, terms in months. */
 export interface FinanceProduct {
-  /** Of the credit; a product without one has none. */
+  /** Id of the credit line; missing if the customer has none. */
   id?: string
   productId: string
   productName: string
@@ -111,7 +112,7 @@ export interface FinanceProduct {
   funderId: string
   funderName: string
   entLogoUrl?: string
-  /** 0: `creditUnused` is what can be borrowed, else `canLoanAmount`. */
+  /** 0: the customer can borrow `creditUnused`; otherwise `canLoanAmount`. */
   entFlag?: number
   /** 1: a credit line has to be approved first. */
   creditType: number
@@ -145,7 +146,7 @@ export interface FinanceProduct {
   repaymentDay?: number
   guaranteeType?: string
   guaranteeTypeDesc?: string
-  /** Names the first steps; "ADMITTENCE" among them means a check of the customer. */
+  /** Names of the first steps. If they include "ADMITTENCE", the customer is checked first. */
   firstApproveStep?: string
   isSupple?: number
   customerTypeCheck?: boolean
@@ -160,26 +161,26 @@ export interface FinanceProduct {
   agreementUrl?: string
 }
 
-/** Products on which the customer has credit. */
+/** Products for which the customer has a credit line. */
 export const getFinanceHome = (customerId: string) =>
   get<FinancePage<FinanceProduct>>('api/finance/hasCredit/page', { customerId, current: 1, size: 1000 })
 
-/** An empty `productType` asks for all. */
+/** An empty `productType` selects all products. */
 export const getProductions = (query: PageQuery & { productType: string; customerId: string }) =>
   get<FinancePage<FinanceProduct>>('api/finance/canCredit/page', query)
 
-/** All products, also for guests; their names stand in `name`. */
+/** All products, also for guests. The product name is in `name`. */
 export const getProductNoLogin = (query: object = {}) =>
   get<FinancePage<FinanceProduct & { name: string }>>('api/finance/allProductInfo/page', query)
 
 export const financeIntro = () =>
   get<{ loanType: string; loanAmount: number; interestRate: number; property: string; content: string }[] | null>('api/portal')
 
-/** `gradeType` is "COMPREHENSIVE" or a single grade. */
+/** Interest rates by customer grade. `gradeType` is "COMPREHENSIVE" or the name of a single grade. */
 export const getRate = (productId: string) =>
   get<{ gradeType: string; grade: string; minInterestRate: number }[]>(path`api/finance/product/rate/${productId}`)
 
-/** Pictures that explain how a credit and a loan are applied for. */
+/** URLs of pictures that explain how to apply for a credit line and a loan. */
 export const getProductPicUrl = (productId: string) =>
   put<{ creditUrl?: string; loanUrl?: string; loanPictureUrl?: string } | null>(
     path`finance/product/getUrl/${productId}`,
@@ -187,24 +188,24 @@ export const getProductPicUrl = (productId: string) =>
     { isWrite: false },
   )
 
-// ---- texts and switches ----
+// ---- texts and settings ----
 
 export const getAgreement = () => get('api/user/getAgreement')
 export const getQuestion = () => get('api/user/getFaq')
 
-/** The agreement's text itself, without an envelope; empty when there is none. */
+/** Returns the agreement's text, or an empty text. The endpoint sends the bare text instead of a JSON object. */
 export const getAgreementCredit = async (file: string): Promise<string> => {
   const reply: unknown = await get(path`api/file/downloadText?path=${file}`)
   return typeof reply === 'string' ? reply : ''
 }
 
-/** Yuan of credit for each mu. */
+/** Yuan of credit per mu (1/15 ha). */
 export const PerMu = () => get<string | number>('api/dictionaries/system/CREDIT_PERMU')
 export const getGuaranteeReq = () => get<{ label: string; value: string }[]>('api/dictionaries/LOAN_GUARANTEE_TYPE/list')
 
-// ---- credit ----
+// ---- credit lines ----
 
-/** 1: the customer may apply with this funder; the message says why not. */
+/** `data` 1: the customer may apply to this funder. Otherwise `message` gives the reason. */
 export const getCreditAccess = (query: {
   month: 12
   cusName: string
@@ -214,7 +215,7 @@ export const getCreditAccess = (query: {
   funderId: string
 }) => post<number>('api/finCredit/getCreditAccess', query)
 
-/** A file that goes with an application. */
+/** An attachment of an application. */
 export interface FinanceFile {
   filePath: string
   fileName: string
@@ -222,7 +223,7 @@ export interface FinanceFile {
   refId?: string | null
 }
 
-/** A receipt that can secure a credit or a loan; `appraisalPrice` and the estimate in yuan. */
+/** A warehouse receipt (仓单) that can secure a credit line or a loan. `appraisalPrice` and `actualEstimateValue` are in yuan. */
 export interface CollateralReceipt {
   id: string
   sn?: string
@@ -242,7 +243,7 @@ export interface CollateralReceipt {
   pledgeRate?: number
   warehouseReceiptStatus?: string
   billingDate?: string
-  /** A planting order stands in for a receipt. */
+  /** From here: fields of a planting order, which can be used instead of a receipt. */
   orderNo?: string
   totalGroundArea?: number
   totalGroundYield?: number
@@ -274,7 +275,7 @@ export interface CreditApplication {
   creditLimit?: number
   agreementSn: string
   creditEndTime: string
-  /** "1" of an individual, "2" of an enterprise. */
+  /** "1" individual, "2" enterprise. */
   businessLicenseType: '' | '1' | '2'
   fileList: FinanceFile[]
   maxCreditAmount?: number
@@ -290,7 +291,7 @@ export const finCreditAPI = (application: CreditApplication) => post('api/finCre
 export const qryCreditStep = (query: { productId: string | null; creditId: string | null; customerId: string | null }) =>
   read<{ creditStatus?: string; funderCode?: string; funderName?: string } | null>('api/finance/credit/qryCreditStep', query)
 
-/** A receipt under a credit. */
+/** A warehouse receipt that secures a credit line. */
 export interface CreditReceipt {
   sn: string
   billingDate?: string
@@ -309,7 +310,7 @@ export const getFinDetail = (creditId: string) =>
 export const getCreditRecentlyAuditRecord = (creditId: string) =>
   get<{ finCreditAuditInfo?: { auditIdea?: string } } | null>(path`api/finCredit/getRecentlyAuditRecord/${creditId}`)
 
-/** Receipts that can be used for a product. */
+/** Receipts that can secure a loan of this product. */
 export const warehouseList = (
   current: number,
   size: number,
@@ -333,7 +334,7 @@ export const warehouseList = (
     firstNo,
   })
 
-/** Pledges further receipts after a stock warning. */
+/** Pledges more receipts after a `StockWarning`. */
 export const addReceipt = (body: { dataType: string; businessId: string; idList: string[] }) => post('api/finCredit/catchUpSn', body)
 
 export const getCreditUnused = (query: { customerId: string }) => get<number>('api/finCredit/getCreditUnused', query)
@@ -352,12 +353,12 @@ export interface CreditRecord {
   creditUrl?: string
 }
 
-/** `creditStatusList` is joined by ", "; the two times are a year and the next. */
+/** `creditStatusList` is joined by ", ". The two times are the selected year and the next year. */
 export const getCreditRecord = (
   query: PageQuery & { customerId: string; creditStatusList: string; createdStartTime?: string; createdEndTime?: string },
 ) => get<FinancePage<CreditRecord>>('api/finCredit/getCreditRecord', query)
 
-/** Pledged goods that have lost too much of their value. */
+/** Warning that the value of pledged grain has fallen too far. */
 export interface StockWarning {
   dataType: string
   businessId: string
@@ -376,7 +377,7 @@ export interface StockWarning {
   bankOfDepositNum?: string
 }
 
-/** This list alone counts its pages from 0. */
+/** In this list, the first page is 0. */
 export const getStockWarning = (customerId: string) =>
   get<FinancePage<StockWarning>>('api/finCredit/stockWarning', { customerId, current: 0, size: 1000 })
 
@@ -385,15 +386,15 @@ export const selectWarehouseKestrova = (query: { productId: string }) =>
 
 // ---- loans ----
 
-/** What a shipping contract on which somebody borrows is sent as. */
+/** A shipping contract that secures a loan, as the loan application sends it. */
 export type PledgedContract = {
   [Key in 'contractId' | 'contractNo' | 'pledgeId' | 'pledgeConfirmNo' | 'pledgeLevel' | 'title' | 'varietyName' | 'contractSignDate']:
     string | null
 } & { [Key in 'selectedContractValue' | 'shipmentQuantity' | 'pledgeTotalAmount']: number | null }
 
-/** The last fields depend on the kind of product; those before belong to all. */
+/** Fields from `warehouseReceiptList` on depend on the product type; all products have those before it. */
 export interface LoanApplication {
-  /** The loan, when an application that came back is changed. */
+  /** Id of the loan, if the user edits a returned application. */
   id?: string
   creditId: string | null
   creditUnused?: number
@@ -406,18 +407,18 @@ export interface LoanApplication {
   productVersion?: string
   funderId: string
   funderName: string
-  /** What could be borrowed at most, as far as it is known. */
+  /** Maximum amount that can be borrowed, if known. */
   maxCreditAmount?: number
   capital: string | number
   interest: string | number
   interestRate: number
   /** Months. */
   loanLife?: number
-  /** The account that the money is paid to: card number, holder, bank. */
+  /** The account that receives the loan: card number, holder, bank. */
   accountPayee: string
   accountName: string
   accountBank: string
-  /** Whether the money goes to somebody else than the borrower, and to whom. */
+  /** true: the loan is paid to a trustee instead of the borrower. The next fields describe the trustee's account. */
   accountabilityFlag: boolean
   trusteeAccount: string
   trusteeName: string
@@ -427,7 +428,7 @@ export interface LoanApplication {
   entrustedPaymentType: TrusteeType
   depositBank: string
   bankLiaisonNumber: string
-  /** The lender's branch that handles it. */
+  /** The lender's branch that handles the loan. */
   mainNo?: string
   mainName?: string
   remark: string
@@ -439,18 +440,18 @@ export interface LoanApplication {
   agreementSn: string
   /** Tonnes. */
   allAmount: number
-  /** The price protection that goes with it. */
+  /** Number of the price protection of the pledged grain. */
   firstNo?: string
   subscribeNo?: string
 
   warehouseReceiptList?: { id: string; warehouseReceiptStatus?: string }[] | PledgedContract[]
   pledgeNum?: number
   estimatedVal?: number
-  /** Planting loans. */
+  /** For planting loans. */
   guaranteeModel?: string
   totalMu?: number
   orderList?: PlantingOrder[] | null
-  /** Loans on grain under way. */
+  /** For loans on grain in transit. */
   consignorId?: string
   productNo?: string | null
   pledgeLevel?: string | null
@@ -460,15 +461,15 @@ export interface LoanApplication {
   finLoanRegisterList?: null
 }
 
-/** Of the account to which an entrusted payment goes. */
+/** Kind of account that receives an entrusted payment. */
 export type TrusteeType = 'PERSONAL' | 'ENTERPRISE'
 
 export const finLoan = (application: LoanApplication) => post('api/finLoan', application)
-/** For loans on grain under way ("GRAINA_TRANSPORT"). */
+/** For loans on grain in transit ("GRAINA_TRANSPORT"). */
 export const finLoanSavePellin = (application: LoanApplication) => post('api/finLoan/savePellin', application)
 export const loanUpdata = (loanId: string, application: LoanApplication) => put(path`api/finLoan/${loanId}`, application)
 
-/** What the lender charges for keeping the pledge. The text comes as the message, or in it. */
+/** Returns the text about the lender's fee for storing the pledge. It is `message` itself, or a field of it. */
 export const getPledgeFeeText = async (productId: string): Promise<string> => {
   const reply = await get(path`api/finance/pledgeFeeText/${productId}`)
   if (!isOk(reply)) return ''
@@ -492,7 +493,7 @@ export interface Loan {
   funderName: string
   entLogoUrl?: string
   entShortName?: string
-  /** Asked for, and granted. */
+  /** Requested amount; `replyCapital` is the approved amount. */
   capital: number
   replyCapital?: number
   replyLoanDate?: string
@@ -525,11 +526,11 @@ export interface ShippingContract {
   destinationAddress?: string
   shipmentMethods?: string
   commodityName?: string
-  /** What the goods are, where they have no name. */
+  /** Description of the goods if `commodityName` is missing. */
   specification?: string
   contractStatus?: string
   ocrUrl?: string
-  /** The address stands in one of these fields. */
+  /** Each attachment has its URL in one of these fields. */
   attachmentList?: Partial<Record<'url' | 'fileUrl' | 'fullUrl' | 'filePath' | 'ossUrl' | 'downloadUrl', string>>[]
   pledgeList?: {
     pledgeConfirmNo?: string
@@ -543,14 +544,14 @@ export interface ShippingContract {
 }
 
 export interface LoanDetail extends Loan {
-  /** The credit line that it was drawn on. */
+  /** The credit line that the loan uses. */
   creditId?: string
   creditUnused?: number
   /** Months. */
   loanLife?: number
   remark?: string
   guaranteeModel?: string
-  /** What the choice of receipts was made under, and the price protection that goes with it. */
+  /** Number of the protocol under which the receipts were selected; `firstNo` is their price protection. */
   agreementSn?: string
   firstNo?: string
   repaymentType?: string
@@ -600,7 +601,7 @@ export const getLoanRecentlyAuditRecord = (loanId: string) =>
 
 export const giveUpLoan = (loanId: string) => get(path`api/finLoan/giveUp/${loanId}`, {}, { isWrite: true })
 
-/** An application for a credit or a loan. */
+/** An application for a credit line or a loan. */
 export interface ApplicationRecord {
   id: string
   busiType: 'CREDIT' | 'LOAN'
@@ -622,7 +623,7 @@ export interface ApplicationRecord {
   isPortfolioLoans?: boolean
 }
 
-/** The lists of states are joined by commas; empty texts filter nothing. */
+/** The status lists are joined by commas. An empty text selects everything. */
 export const getApplyRecords = (
   customerId: string,
   current: number,
@@ -687,9 +688,9 @@ export const getInterest = ({
     interestRate: loan.interestRate,
   })
 
-// ---- repaying ----
+// ---- repayment ----
 
-/** `nearDay` 0 asks for overdue loans. */
+/** Loans due within `nearDay` days; 0 selects overdue loans. */
 export const getNearExpiredRecords = (customerId: string, current: number, nearDay: number) =>
   get<FinancePage<Loan>>('api/finRepaymentExpired/nearExpiredRecords', { customerId, nearDay, current, size: 10 })
 
@@ -731,19 +732,19 @@ export interface Repayment {
 export const getRepaymentList = (query: { customerNumber?: string; year?: string; loanId?: string }) =>
   read<Repayment[] | null>('finance/finRepaymentRegister/getRepaymentList', query)
 
-// ---- what secures a loan ----
+// ---- collateral ----
 
 export const orderList = (current: number, size: number, mobile: string) =>
   get<FinancePage<PlantingOrder>>('api/order', { mobile, current, size })
 
-/** `bizId` asks for the contracts of one application. */
+/** With `bizId`, only the contracts of that application. */
 export const getContract = (query: { customerId: string; bizId?: string }) =>
   get<(LoanContract & { bizStatus: string })[] | null>('api/contract/', query)
 
 export const ProtocolbyPhone = (phone: string, customerId: string) =>
   get<{ protocolCode: string; delegateEndDate: string }[] | null>('api/finance/getAllCoopProtocolbyPhone', { phone, customerId })
 
-/** Tonnes of each grain, by identity-card number or social credit code. */
+/** Tonnes of each grain, pledged and not pledged. `customerNumber` is an identity-card number or a social credit code. */
 export const getPledgeCount = (customerNumber: string) =>
   get<{ grainName: string; pledged: number; noPledge: number }[] | null>(path`api/warehouseReceipt/pledgeCount/${customerNumber}`)
 
@@ -769,7 +770,7 @@ export const getEffectiveShippingContractList = (consignorId?: string | number) 
     { consignorId: String(consignorId ?? '') },
   )
 
-/** A price protection of stored grain, as far as it can go with a loan. */
+/** Price protection of stored grain, which can be combined with a loan. */
 export interface ProtectedGrain {
   firstNo: string
   subscribeNo: string
@@ -779,7 +780,7 @@ export interface ProtectedGrain {
   ableAmount: number
   /** "1" corn, else yellow soybean. */
   grainName: string
-  /** Why it can't be used. */
+  /** Reason why it can't be used for the loan. */
   message?: string
 }
 
@@ -805,11 +806,11 @@ export const getBuildWarehouseKestrova = (query: {
 
 export const getFinanceBankList = () => get<{ id: string; bankName: string }[]>('api/bank')
 
-/** `bankCode` is the bank's id, `opBankName` a piece of the branch's name. */
+/** `bankCode` is the bank's id, `opBankName` part of the branch's name. */
 export const getBankBranch = (current: number, size: number, bankCode: string, opBankName: string) =>
   get<FinancePage<{ opBankName: string; cnapsNo: string }>>('api/bank/branch', { current, size, bankCode, opBankName })
 
-// ---- offered by the backend as well; no page asks for them yet ----
+// ---- endpoints that no page uses yet ----
 
 export const getProductLevel = () => get<{ value: string }[]>('api/dictionaries/PRODUCT_SINGLE_LEVEL/list')
 export const appOpen = () => get('api/dictionaries/system/APP_OPEN')

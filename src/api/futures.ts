@@ -1,4 +1,4 @@
-// Contracts that settle grain against futures prices: their cars, files, price fixing, delays and second pricing.
+// Contracts whose price follows a futures price: loads, files, price fixing (点价), delivery delays and second pricing.
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 import type { AcceptedQuote } from './optionQuote'
@@ -28,9 +28,9 @@ const request = createClient({
 export interface FuturesContract {
   id: string
   contractNumber: string
-  /** 0 and 1 to be signed, 2 to 7 under review, 8 in force, 9 to be confirmed, 10 done, 11 and 12 failed. */
+  /** 0, 1 to be signed; 2 to 7 in review; 8 in force; 9 to be confirmed; 10 done; 11, 12 failed. */
   status: number
-  /** The futures contract that the price follows. */
+  /** Code of the futures contract that sets the price. */
   contractCode: string
   /** "5": a summer contract. */
   settlementType?: string
@@ -50,20 +50,20 @@ export interface FuturesContract {
   advancePaymentAmount?: number
   /** "1", "3" and "4" allow an advance. */
   grainReturnStatus?: string
-  /** Status 4: the agreement on a later delivery waits for the signature. */
+  /** Agreement on a later delivery. Status 4: to be signed. */
   basisDelayApplyDTO?: { id: string; status: number; contractOssId?: string }
 }
 
 export interface FuturesContractDetail extends FuturesContract {
   customerName?: string
-  /** The group's company that signed. */
+  /** The group's company that signed the contract. */
   signCompany?: string
   futuresConfirmationTime?: string
   grainDeliverEndDate?: string
   /** File id of the contract. */
   contractLink?: string
   unpricedQuantity?: number
-  /** 1 may be settled, 2 is being settled. */
+  /** 1: can be settled; 2: being settled. */
   showSettlementButton?: string | number
   avgListPrice?: number
   parcelInsurancePrice?: number
@@ -79,9 +79,9 @@ export interface FuturesContractDetail extends FuturesContract {
     futuresPricingDate: string
     futuresPricingNum: number
     futuresPricingAmount: number
-    /** 1 by hand, 2 by itself. */
+    /** 1 manual, 2 automatic. */
     pricingMethod: number
-    /** 0: waits for the seller's word. */
+    /** 0: the seller has to confirm. */
     status: number
   }[]
   trovellList?: {
@@ -94,12 +94,12 @@ export interface FuturesContractDetail extends FuturesContract {
     futuresPricingAmount: number
     pricingSettlementAmount: number
     pricingMethod: number
-    /** 9 not priced yet, 14 waits for the seller's word. */
+    /** 9: price not fixed yet; 14: the seller has to confirm. */
     status: number
   }[]
 }
 
-/** An order to price a quantity at a futures price. */
+/** An order to fix the price of a quantity at a futures price (点价). */
 export interface Pricing {
   pricingNumber: string
   /** 1 running, 2 done, 3 being settled, 4 settled, 5 being revoked, 6 revoked, 7 failed. */
@@ -111,12 +111,12 @@ export interface Pricing {
   pricingQuantity: number
   pricingPrice: number
   pricingTime?: string
-  /** 1 by hand, 2 by itself. */
+  /** 1 manual, 2 automatic. */
   pricingMethod?: number
-  /** 1: may be neither changed nor revoked. */
+  /** 1: the user can neither change nor revoke it. */
   valueType?: number
   modificationCount?: number
-  /** Why it failed. */
+  /** Reason of the failure; the backend spells it so. */
   reson?: string
   settlementType?: string
   type?: string
@@ -157,7 +157,7 @@ export interface PricingRequest {
   summerFutureReq?: PricingRequest[]
 }
 
-/** Which ways of settlement the chosen cars allow: least tonnes, and reasons against each, joined by commas. */
+/** Settlement methods for the selected loads: minimum tonnes of each, and the reasons why one isn't possible, joined by commas. */
 export interface SettlementModes {
   futuresPricingMin?: number
   futuresRepricingMin?: number
@@ -167,14 +167,14 @@ export interface SettlementModes {
   listRepricingErrorMessage?: string
 }
 
-/** A new or renewed contract; the result page takes it whole. */
+/** A new or renewed contract, passed to the result page. */
 export interface NewContract {
   id: string
 }
 
 // ---- contracts ----
 
-/** All contracts by their `status` (an empty list for all), or with `type` 1 those that may take price protection. */
+/** Contracts with one of the given `status` values (empty list: all). With `type` 1, contracts that can get price protection. */
 export const getFuturesContracts = (body: { status: string[] } | { type: 1 }) =>
   request.read<FuturesContract[]>('order-center/api/order/futures/getContracts', body)
 
@@ -185,7 +185,7 @@ export const getContractsByContractNumber = (body: { contractNumber: string }) =
 
 export const viewContractPdf = (id: string) => request.read<ContractFile | null>(path`order-center/api/order/futures/viewContractPdf/${id}`)
 
-/** Starts the signing and gives its address. */
+/** Prepares the signature and returns the URL where the user signs. */
 export const futuresSgin = (id: string) => request.post<string>(path`order-center/api/order/futures/esgin/${id}`)
 
 export const getCarDetail = (id: string) => request.read<WeighedLoad[]>(path`order-center/api/order/futures/getCarDetail/${id}`)
@@ -208,11 +208,11 @@ export const judgeExistEffectOrderContract = () => request.read<boolean>('order-
 export const getPriceListByContractNo = (body: { contractNumber: string; statusList: number | number[] }) =>
   request.read<Pricing[]>('order-center/api/order/pricing/getPriceListByContractNo', body)
 
-/** Pricings that wait to be settled. */
+/** Pricings to be settled. */
 export const getPriceList = (body: { contractNumber?: string }) =>
   request.read<Pricing[]>('order-center/api/order/pricing/getPriceListByStatus', body)
 
-/** The first entry is the pricing asked for. */
+/** The first entry is the requested pricing. */
 export const getPriceDetailByContractNo = (body: { pricingNumber: string; contractNumber: string }) =>
   request.read<PricingDetail[]>('order-center/api/order/pricing/getPriceDetailByContractNo', body)
 
@@ -225,7 +225,7 @@ export const getPricingRecordByPricingNumber = (pricingNumber: string) =>
     basePrice?: number
   }>(path`order-center/api/order/pricing/getPricingRecordByPricingNumber/${pricingNumber}`)
 
-/** One record, despite the name. */
+/** Returns one record, despite the name. */
 export const getPricingRecordListByContractNo = (contractNumber: string) =>
   request.read<{ pricingTime: string; pricingUnitPrice: number; pricingStatusName: string } | null>(
     path`order-center/api/order/pricing/getPricingRecordListByContractNo/${contractNumber}`,
@@ -237,11 +237,11 @@ export const queryPricingParameter = (contractNumber: string) =>
     remainingPricingPeriod?: number
     unPricedQuantity?: number
     trovellQuantity?: number
-    /** Loads without price protection can only be priced all together. */
+    /** true: loads without price protection can only be priced all together. */
     checkAllOfThem?: boolean
   }>(path`order-center/api/order/pricing/queryPricingParameter/${contractNumber}`)
 
-/** Priced by hand unless the order says otherwise. */
+/** `pricingMethod` is 1 (manual) unless the caller sets it. */
 export const applyFuturesPricing = (order: PricingRequest) =>
   request.post<{ pricingNumber: string; associatedContractNumber?: string }[]>('order-center/api/order/pricing/applyFuturesPricing', {
     pricingMethod: 1,
@@ -254,11 +254,11 @@ export const updateFuturesPricing = (body: { pricingPrice: string | number; pric
 export const cancelFuturesPricing = (body: { pricingNumber: string }) =>
   request.post('order-center/api/order/pricing/cancelFuturesPricing', body)
 
-/** `associatedDeliveryNumber` carries the contract number. */
+/** `associatedDeliveryNumber` is the contract number here. */
 export const confirmFuturesPricing = (body: { associatedDeliveryNumber: string; pricingNumber: string }) =>
   request.post('order-center/api/order/pricing/confirmFuturesPricing', body)
 
-/** What the price protections in `codeList` give at a target price. */
+/** Estimates what the price protections in `codeList` pay at a target price. */
 export const getByContractNoList = (body: { codeList: string[]; targetPrice: string | number }) =>
   request.read<{ basePrice: number; deliveryPrice: number; quantity: number; settlementPrice: number }[]>(
     'order-center/api/order/pricing/getByContractNoList',
@@ -274,12 +274,12 @@ export const getSettlementListByContractNo = (contractNumber: string) =>
 export const checkFuturesPriceSettlement = (body: { pricingNumber: string }) =>
   request.read('order-center/api/order/pricing/CheckFuturesPriceSettlement', body)
 
-// ---- later delivery ----
+// ---- delivery delays ----
 
 export const applyDelay = (body: { applicantType: 0; contractNumber: string }) =>
   request.post('order-center/api/basisDelayApply/saveOrUpdate', body)
 
-/** Gives the signing address. */
+/** Returns the URL where the user signs. */
 export const delayApplySign = (id: string) => request.post<string>(path`order-center/api/basisDelayApply/esign/${id}`)
 
 export const getBasisDelayApply = (id: string) =>
@@ -287,7 +287,7 @@ export const getBasisDelayApply = (id: string) =>
     path`order-center/api/basisDelayApply/getBasisDelayApply/${id}`,
   )
 
-// ---- autumn orders: way of settlement and second pricing ----
+// ---- autumn orders: settlement method and second pricing ----
 
 export const settleCheck = (body: { codeList: string[]; grainCategory: string }) =>
   request.read<SettlementModes>('order-center/api/autumnOrder/settlementMethod/submitCheck', body)
@@ -315,7 +315,7 @@ export const submitStickerPrice = (body: {
   secondBargainingLimitConfigId: string
 }) => request.post<NewContract>('order-center/api/autumnOrder/settlementMethod/stickerPrice', body)
 
-/** The cars whose second pricing may be prolonged. */
+/** Loads whose second pricing period can be extended. */
 export const getFuturesSecondPointVehicle = (body: { contractNumber: string }) =>
   request.read<(WeighedLoad & { settlementPrice: number; storageLocation: string; grainAttribute: string })[]>(
     'order-center/api/autumnOrder/futuresSecondPoint/renewal/getVehicle',
@@ -325,7 +325,7 @@ export const getFuturesSecondPointVehicle = (body: { contractNumber: string }) =
 export const renewalContract = (body: AcceptedQuote & { codeList: string[] }) =>
   request.post<NewContract>('order-center/api/autumnOrder/futuresSecondPoint/renewalContract', body)
 
-// ---- offered by the backend as well; no page asks for them yet ----
+// ---- endpoints that no page uses yet ----
 
 export const submitFuturesSecondPoint = (body: object) =>
   request.post('order-center/api/autumnOrder/settlementMethod/futuresSecondPoint', body)

@@ -1,4 +1,4 @@
-// Grain in storage as security: cooperation protocols, receipts, quality, storage costs, taking grain out, the bank's notices.
+// Stored grain and loans on it: cooperation protocols, warehouse receipts, quality, storage costs, withdrawals, the bank's notices.
 import { numericIdIfSafe } from '@/utils/numericIdIfSafe'
 import { path } from './common/request'
 import { createClient } from './common/createClient'
@@ -21,22 +21,22 @@ const request = createClient({
   ],
 })
 
-/** How some endpoints wrap their page once more. */
+/** Some endpoints nest the page in a second `data` object. */
 export interface WrappedPage<Row> {
   data: { records: Row[]; total: number } | null
 }
 
 // ---- cooperation protocols ----
 
-/** The services of the platform that a protocol takes; the backend spells storage so. */
+/** Services that a protocol includes. The backend spells "storage" this way. */
 export type ServiceKey = 'collection' | 'drying' | 'storge' | 'sieve'
 
-/** An application, and the protocol that it becomes. */
+/** A cooperation protocol, from application to signed contract. */
 export interface Cooperation {
   id: string
-  /** Three parts joined by "-" mark an original protocol; any other code is that of a change. */
+  /** Original protocols have codes of three parts joined by "-"; any other code is a change of a protocol. */
   protocolCode: string
-  /** 0 to 12; 7 waits for the signature, 10 is in force. */
+  /** 0 to 12; 7: to be signed, 10: in force. */
   contractStatus: number
   applyDate?: string
   signingDate?: string
@@ -56,7 +56,7 @@ export interface Cooperation {
   unpledgeAmount?: number
   allAmount?: number
   pledgeAmount?: number
-  /** File ids: first and latest version of a protocol, and of a change. */
+  /** File ids of the first and the latest version, of the protocol and of its change. */
   originalOssId?: string
   latestOssId?: string
   originalModifyOssId?: string
@@ -80,14 +80,14 @@ export interface CooperationForm extends Partial<Record<ServiceKey, 1>> {
   partyaEmail?: string
   partyaIdentity: string
   partyaAddress?: string
-  /** The two periods as they are shown; their ends follow. */
+  /** `food` and `delegateDate` are the displayed texts of two periods. The start and end dates follow. */
   food: string
   delegateDate: string
   delegateStartDate: string
   delegateEndDate: string
   enterDate: string
   outerDate: string
-  /** Is a loan wanted on the grain? */
+  /** Whether the owner wants a loan on the grain. */
   isHypoth: boolean
   check: ServiceKey[]
 }
@@ -105,7 +105,7 @@ interface CooperationQuery extends PageRequest {
 export const addCooperationProtocol = (form: CooperationForm) =>
   request.post('order-center/api/grainBank/cooperationProtocol/addOrSave', form)
 
-/** `contractStatus` chooses the tab: 0 all, 1 in progress, 2 finished. */
+/** `contractStatus` is the tab: 0 all, 1 in progress, 2 finished. */
 export const queryApplication = (query: CooperationQuery & { applyDateStart: string; applyDateEnd: string }) =>
   request.read<PagedList<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryApplication', query)
 
@@ -115,15 +115,15 @@ export const findCooperationProtocol = (id: string) =>
 export const cancelApplication = (application: { id: string }) =>
   request.post('order-center/api/grainBank/cooperationProtocol/cancelApplication', application)
 
-/** `contractStatus` chooses the tab: 0 to sign, 1 signed, 2 in force. */
+/** `contractStatus` is the tab: 0 to be signed, 1 signed, 2 in force. */
 export const queryList = (query: CooperationQuery & { platformId?: string }) =>
   request.read<PagedList<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryList', query)
 
-/** `contractStatus` chooses the tab: empty for all, 1 in approval, 2 to sign, 3 in force, 4 ended. */
+/** `contractStatus` is the tab: empty for all, 1 in review, 2 to be signed, 3 in force, 4 ended. */
 export const queryApplicationCooperationProtocol = (query: PageRequest & { contractStatus: string | number }) =>
   request.read<PagedList<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol', query)
 
-/** What a platform charges, in yuan per tonne (storage: per tonne and day). */
+/** A platform's contact data and prices, in yuan per tonne (storage: per tonne and day). */
 export interface PlatformTerms {
   contactName?: string
   contactPhone?: string
@@ -144,7 +144,7 @@ export const platformList = (platformId: string) =>
     platformId: numericIdIfSafe(platformId),
   })
 
-/** Starts the signature; `getContractSignUrl` then gives the address. */
+/** Prepares the signature. Then `getContractSignUrl` returns the URL where the user signs. */
 export const signContract = (id: string) => request.post('order-center/api/grainBank/cooperationProtocol/signContract', { id })
 
 export interface ProtocolChange {
@@ -160,16 +160,16 @@ export const getProtocolModifyList = (originProtocolCode: string) =>
     originProtocolCode,
   })
 
-/** The file id of a change. */
+/** Returns the file id of a protocol change. */
 export const getPreviewOssId = (protocolCode: string) =>
   request.read<string | null>('order-center/api/grain_bank/protocol_modify/getPreviewOssId', { protocolCode })
 
 export const signChangeContract = (protocolCode: string) =>
   request.post('order-center/api/grain_bank/protocol_modify/signChangeContract', { protocolCode })
 
-// ---- quality of grain taken in ----
+// ---- quality of delivered grain ----
 
-/** What the owner says to the findings. */
+/** The owner's conclusion on the test results, entered when signing. */
 export interface QualityConclusion {
   grainBankClient?: string
   warehouseDepartment?: string
@@ -182,7 +182,7 @@ export interface QualityConclusion {
 export interface QualityRecord extends QualityConclusion {
   id: string
   identityConfirmCode?: string
-  /** 3 waits for its receipt, 6 for the owner's signature. */
+  /** 3: no warehouse receipt yet; 6: the owner has to sign. */
   status?: number
   clientName?: string
   grainVariety?: string
@@ -192,7 +192,7 @@ export interface QualityRecord extends QualityConclusion {
   harvestYear?: string
   warehousePoint?: string
   level?: string
-  /** What was measured depends on the grain. */
+  /** Measured quality values; they depend on the grain. */
   [quality: string]: string | number | undefined
 }
 
@@ -221,13 +221,13 @@ export const signConfirm = (record: QualityRecord) => request.post('order-center
 export interface WarehouseReceipt {
   id: string
   warehouseOrderNumber: string
-  /** 1 to be dealt with, 2 free, 3 pledged, 4 going out, 5 closed. */
+  /** 1 to be processed, 2 free, 3 pledged, 4 being withdrawn, 5 closed. */
   status: number
   grainVariety?: string
   grainName?: string
-  /** 1 to 3: which set of qualities was measured. */
+  /** 1 to 3: the set of measured quality values. */
   grainType?: number
-  /** Kilograms, as is `pledgeAmount`. */
+  /** Kilograms, like `pledgeAmount`. */
   warehouseAmount?: number
   pledgeAmount?: number
   testDatetime?: string
@@ -252,14 +252,14 @@ export interface WarehouseReceipt {
   [quality: string]: string | number | undefined
 }
 
-/** `status` chooses the tab: 0 all, 1 in progress, 2 finished. */
+/** `status` is the tab: 0 all, 1 in progress, 2 finished. */
 export const warehouseReceipt = (query: TestedQuery & { status: number; contractNum?: string }) =>
   request.read<PagedList<WarehouseReceipt>>('order-center/api/grainBank/warehouseReceipt/pageForApp', query)
 
 export const warehouseReceiptQueryById = (id: string | number) =>
   request.read<WarehouseReceipt | null>('order-center/api/grainBank/warehouseReceipt/queryById', { warehouseId: numericIdIfSafe(id) })
 
-/** Kilograms: all, in progress, closed. */
+/** Sums in kilograms: all receipts, in progress, closed. */
 export const getStatusAmount = (query: {
   phone: string
   contractNum: string
@@ -277,7 +277,7 @@ export interface CostStatement {
   id: string
   settlementRecordId: string
   settlementRecordName?: string
-  /** The status as a text of the backend. */
+  /** Status text for the user. */
   settlementRecordStsName: string
   protocolNumber?: string
   companyId?: string
@@ -304,7 +304,7 @@ export const getCostList = (query: { settlementRecordType: string | number; subm
 export const getCostDetail = (query: { settlementRecordId: string }) =>
   request.read<CostDetail | null>('order-center/api/grainBank/settlementRecord/settlementDetailById', query)
 
-/** Where a platform wants its money. */
+/** Bank account of a platform, to which storage costs are paid. */
 export interface ReceivingAccount {
   platformId: string
   platformName: string
@@ -316,7 +316,7 @@ export interface ReceivingAccount {
 export const getByPlatformId = (query: { platformId: string }) =>
   request.read<ReceivingAccount | null>('order-center/api/grainBank/platformBankInfo/queryByPlatformId', query)
 
-/** A payment that was made outside the app, with photos as proof. */
+/** A bank transfer that the user made outside the app, with photos as proof. */
 export interface OfflinePayment {
   grainBankSettlementId: string
   grainBankContractNumber?: string
@@ -324,12 +324,12 @@ export interface OfflinePayment {
   amount?: number
   platformId: string
   platformName: string
-  /** The account that was paid. */
+  /** The account that received the payment. */
   paymentName: string
   paymentBankName: string
   paymentAccount: string
   paymentType?: string
-  /** Who paid, and from where. */
+  /** The payer and the payer's account. */
   transferorName?: string
   transferorBankName?: string
   transferorBankAddress?: string
@@ -339,7 +339,7 @@ export interface OfflinePayment {
   balanceDate?: string
   /** File ids. */
   transferImageList: string[]
-  /** Why the platform refused it. */
+  /** Reason of the platform's refusal. */
   approveReason?: string
 }
 
@@ -348,12 +348,12 @@ export const getAccountInfo = (query: { settlementId: string }) =>
 
 export const addAccountInfo = (payment: OfflinePayment) => request.post('order-center/api/grainBank/transferAccountInfo/save', payment)
 
-// ---- taking grain out ----
+// ---- withdrawing grain ----
 
 export interface WithdrawalSummary {
   id: string
   outStorageApplyNumber: string
-  /** The status as a text of the backend. */
+  /** Status text for the user. */
   outStorageStsName: string
   grainSortName?: string
   grainBreedName?: string
@@ -368,16 +368,16 @@ export interface StoredReceipt {
   warehouseOrderNumber: string
   /** Kilograms. */
   warehouseAmount: string | number
-  /** "2" free, "4" going out. */
+  /** "2" free, "4" being withdrawn. */
   status: string
-  /** How its tick stood in the form. */
+  /** State of its checkbox in the form. */
   checked?: boolean
   disabled?: boolean
 }
 
 export interface StoragePoint {
   warehousePoint: string
-  /** What the form said of it. */
+  /** Text that the form shows for this storage point. */
   warehouseText?: string
   warehouseReceiptDTOList: StoredReceipt[]
 }
@@ -399,7 +399,7 @@ export interface WithdrawalApplication {
   grainPurchasing?: string
   outStorageReason?: string
   list: StoragePoint[]
-  /** "0" while it can be changed. */
+  /** "0": the application can still be changed. */
   outStorageStsType?: string
 }
 
@@ -415,11 +415,11 @@ export interface StoredGrain {
   grainName: string
 }
 
-/** Crops stored with a platform. */
+/** Crops stored with a platform. The name has the Pinyin initials of 作物名称. */
 export const getZWMCList = (query: { platformId: string }) =>
   request.read<StoredGrain[] | null>('order-center/api/grainBank/outStorageApply/selectThreeGrain', query)
 
-/** Varieties of a crop. */
+/** Varieties of a crop. The name has the Pinyin initials of 作物品种. */
 export const getZWPZList = (query: { platformId: string; grainThreeId: string }) =>
   request.read<StoredGrain[] | null>('order-center/api/grainBank/outStorageApply/selectFourGrain', query)
 
@@ -451,10 +451,10 @@ export const getGrainSubList = () => request.read<NamedId[] | null>('product-cen
 export const getGrainThirdList = (query: { parentId: string }) =>
   request.read<NamedId[] | null>('product-center/api/grain/ic-category/listCategoryByParentId', query)
 
-// ---- the bank's notices; Asc gives the oldest first, Desc the newest ----
+// ---- the bank's notices: ZY pledge (质押), JY release (解押), PC forced sale (平仓); Asc lists the oldest first, Desc the newest ----
 
 interface NoticeQuery {
-  /** Counts from 1. */
+  /** Page number, from 1. */
   current: number
   size: number
   customerName?: string
@@ -466,7 +466,7 @@ export interface PledgeNotice {
   loanReceiptNo?: string
   /** Yuan per tonne. */
   pledgePrice?: number
-  /** A fraction. */
+  /** A fraction, such as 0.7. */
   pledgeRate?: number
   pledgeBorrowAmount?: number
   pledgeDate?: string
@@ -518,11 +518,11 @@ export const getJYListAsc = (query: ReleaseQuery) =>
 export const getJYListDesc = (query: ReleaseQuery) =>
   request.read<WrappedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeDesc', query)
 
-/** The pledged grain is sold because the loan wasn't repaid. */
+/** Notice that pledged grain is sold because the loan wasn't repaid. */
 export interface CloseOutNotice {
   loanReceiptNo?: string
   sellDate?: string
-  /** 1 to be checked, 2 selling, 3 sold, 4 distribution to be checked, 5 distributed. */
+  /** 1 to be reviewed, 2 being sold, 3 sold, 4 distribution of the proceeds to be reviewed, 5 distributed. */
   closeoutStatus?: string | number
   closeoutList?: { amount: number; sellAmount: number; sellPrice: number; sellMoney: number }[]
   contractNo?: string
@@ -543,7 +543,7 @@ export const getPCListAsc = (query: CloseOutQuery) =>
 export const getPCListDesc = (query: CloseOutQuery) =>
   request.read<WrappedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeDesc', query)
 
-/** The file id of a notice's document. */
+/** Returns the file id of a notice's document. */
 export const showPdf = (filePath: string) => request.read<string | null>('order-center/api/finance/showPdf', { filePath })
 
 export interface SuperviseContract {
@@ -560,7 +560,7 @@ export const superviseContract = (query: { signDateStart: string; signDateEnd: s
 
 // ---- tasks in the field ----
 
-/** Where a task's form and its values are, see `getFormConfig` and `getConfigRecord`. */
+/** Ids of a task's form and its values, for `getFormConfig` and `getConfigRecord`. */
 export const peripheryId = (id: string) =>
   request.read<{ taskFormContent: { formVersionId: string; entityId: string; entityDataId: string } } | null>(
     path`task-center/periphery/task/info/${id}`,

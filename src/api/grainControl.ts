@@ -1,4 +1,4 @@
-// Grain-return control: how much a seller may still deliver, and the appointments with their drivers and cars.
+// Delivery appointments: how much a seller may still deliver, and the appointments with their drivers and trucks.
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 
@@ -17,7 +17,7 @@ const request = createClient({
   ],
 })
 
-/** One seller in one season. */
+/** A seller's limits in one season. */
 export interface SeasonEntry {
   seasonDeliveryCode: string
   /** The season, a year. */
@@ -33,11 +33,11 @@ export interface SeasonEntry {
   farmerType: number
   variety: string
   isHadrell: string | number | boolean | null
-  /** Tonnes that may be returned, and that were. */
+  /** Tonnes that the seller may deliver; `recycledTonnage` is delivered already. */
   recycleLimit: number
   recycledTonnage: number
   remainingGreenLimit: number
-  /** 2: the green-channel right counts trips, otherwise tonnes. */
+  /** 2: the green-channel limit is a number of trips; any other: tonnes. */
   greenLimitType: number
   hasGreenPassConfig: number
   greenEffectiveStartTime: string
@@ -45,7 +45,7 @@ export interface SeasonEntry {
   hasContract: boolean | number
 }
 
-/** A contract that grain can be returned against. Quantities are tonnes, as numbers or numeric text. */
+/** A contract for which grain can be delivered. Quantities are in tonnes, as numbers or numeric texts. */
 export interface ReturnContract {
   id?: string
   contractNumber?: string
@@ -53,7 +53,7 @@ export interface ReturnContract {
   contractNo?: string
   orderModeName?: string
   orderMode?: string
-  /** The grain that it is about, where it names one. */
+  /** Grain of the contract, if it names one. */
   grainCategoryName?: string
   /** "1": green channel. */
   fastTrack?: string | number
@@ -77,7 +77,7 @@ export type ReturnContractKind = 'summerOrders' | 'autumnOrders' | 'farmerOders'
 
 export interface GrainControlInit extends Partial<Record<ReturnContractKind, ReturnContract[]>> {
   plantingInfo?: {
-    /** 1: the user is an intermediary. 0, like null: a seller. Left out: nobody knows. */
+    /** 1: the user is an intermediary; 0 or null: a seller; missing: unknown. */
     isConsultant?: number | string | null
     consultantName?: string
     consultantIdCardNum?: string
@@ -85,7 +85,7 @@ export interface GrainControlInit extends Partial<Record<ReturnContractKind, Ret
   }
 }
 
-/** An enterprise is also told who it is; its number stands under one of the four names. */
+/** Adds the enterprise's own data. Its credit code is in one of four fields, `partnersLicenseNum` to `creditCode`. */
 export interface CompanyInit extends GrainControlInit {
   customerName?: string
   partnersLicenseNum?: string
@@ -102,9 +102,9 @@ type OtherTonnes =
   | `${'remainingOrdinary' | 'remainingNormal' | 'remainingCommon'}Tonnage`
   | `${'ordinary' | 'normal' | 'common' | 'alone' | 'single'}Tonnage`
 
-/** A seller's right to the green channel. The same value comes under several names; the first that is filled counts. */
+/** A seller's green-channel limit. The backend uses several names for the same value; the first field with a value counts. */
 export interface GreenLimit extends Partial<Record<GreenTonnes | OtherTonnes, string | number | null>> {
-  /** 2: trips count, otherwise tonnes. */
+  /** 2: number of trips; any other: tonnes. */
   greenLimitType: number
   remainingGreenTimes?: string | number | null
   greenTimes?: string | number | null
@@ -120,9 +120,9 @@ export interface GreenLimit extends Partial<Record<GreenTonnes | OtherTonnes, st
 /** One driver's truck within a booking. Every field may be missing. */
 export interface Appointment {
   id?: string
-  /** The booking it belongs to. */
+  /** Id of the booking. */
   bookId?: string
-  /** "1" waits for the driver, "2" for its departure, "3" is on its way, "4" has entered the depot, "5" is closed. */
+  /** "1" the driver has to accept, "2" accepted but not departed, "3" on its way, "4" arrived at the depot, "5" closed. */
   status?: string | number
 
   /** The seller. */
@@ -137,7 +137,7 @@ export interface Appointment {
   isHadrell?: string | number | boolean | null
   hadrellNumber?: string
 
-  /** What goes where. `mount` is in tonnes. */
+  /** Depot company and grain. `mount` is the quantity in tonnes. */
   companyId?: string
   companyName?: string
   grainCollectionTime?: string
@@ -146,24 +146,24 @@ export interface Appointment {
   /** "1" green channel, "0" not. */
   isGreen?: string | number
   greenChannelType?: string
-  /** Tonnes of the farm-input right that it takes. */
+  /** Tonnes that use the seller's delivery right from farm-input purchases. */
   grainWeightForNf?: string | number
 
-  /** The driver: phone, name, car, day of arrival. */
+  /** The driver's phone and name, number plate (`cardNo`), and day of arrival. */
   mobile?: string
   name?: string
   cardNo?: string
   sendDate?: string
-  /** The picture of the code that opens the gate. */
+  /** QR code that opens the depot's gate. */
   sendQrCode?: string
-  /** When it was booked: milliseconds, or a date with its time. */
+  /** Booking time: milliseconds, or date and time as text. */
   gmtCreate?: string | number
 
   grainSaleBookDo?: {
     grainCategoryName?: string
     /** The seller's phone. */
     custPhone?: string
-    /** "1" without a contract, "4" to "8" by its kind, "9" on a special right. */
+    /** "1" without a contract, "4" to "8" kinds of contract, "9" special green-channel right. */
     grainType?: string | number
     contractNo?: string
     contractNumber?: string
@@ -171,7 +171,7 @@ export interface Appointment {
   }
 }
 
-/** Only the fields that are sent are overwritten. */
+/** Fields to update; missing ones stay unchanged. */
 export type AppointmentChange = { [Field in keyof Appointment]?: Appointment[Field] | null }
 
 export interface NewBooking {
@@ -205,10 +205,10 @@ export interface AppointmentQuery {
   mobile: string
 }
 
-/** Rows as they are, or in one of two fields. */
+/** A list, or an object with the list in `records` or `list`. */
 export type ListReply<Row> = Row[] | { records?: Row[]; list?: Row[] }
 
-/** Under a phone, drivers and cars also come by their other names. */
+/** `getGrainControlDetailListByMobile` uses these names for the driver and the number plate. */
 export type DriverRecord = Appointment & { driverMobile?: string; driverName?: string; plateNo?: string }
 
 export interface CrmCustomer {
@@ -223,7 +223,7 @@ export const getGrainControlInitCompany = (body?: { companyName?: string }) =>
 export const getGrainControlInitInfo = (body?: { idCard: string; companyId: string; companyName?: string }) =>
   request.read<GrainControlInit>('order-center/api/grain/control/initInfo', body)
 
-/** The limit arrives as an object or as its JSON text, mostly one level down in `data.data`. */
+/** The limit is an object or its JSON text, usually nested in `data.data`. */
 export const getDopraLimitMount = (body?: { idCard: string; companyId: string }) =>
   request.read<{ data?: GreenLimit | string } & Partial<GreenLimit>>('order-center/api/grain/control/getLimitMount', body)
 
@@ -241,6 +241,6 @@ export const saveGrainControl = (booking?: NewBooking) => request.post('order-ce
 export const updateGrainControlDetail = (appointment?: AppointmentChange) =>
   request.post('order-center/api/grain/control/detail/update', appointment)
 
-/** Tells the drivers by text message. */
+/** Sends the drivers a text message. */
 export const sendGrainControlMessageSk = (body?: { farmerName: string; mobiles: string[] }) =>
   request.post('order-center/api/grain/control/sendMessageSk', body)

@@ -1,4 +1,4 @@
-// The home tab and what many pages share: server date, depots, posted prices, articles, menus, banners, to-dos.
+// Endpoints of the home tab, many of them shared by other pages: server date, depots, posted prices, articles, menus, banners, to-dos.
 import { ignoreFailure } from '@/utils/cancelled'
 import { formatDate } from '@/utils/format'
 import { listToShow } from '@/utils/replies'
@@ -24,7 +24,7 @@ export interface Position {
 
 // ---- server date ----
 
-/** Where the server doesn't tell it, the phone's. */
+/** Returns the phone's date if the server's can't be fetched. */
 export async function getSystemDate() {
   const reply = await request.get<{ newDate?: string } | null>('order-center/api/orderBilling/newDate', {}, forGuests).catch(ignoreFailure)
   return { code: '10000', message: '', data: { newDate: reply?.data?.newDate || formatDate(new Date(), true) } }
@@ -43,7 +43,7 @@ export interface Depot {
   detailAddress: string
   /** "1": open. */
   status?: string
-  /** The number 1, not the text: a depot of the warehouse platform, whose prices come from `getPriceFromDopra`. */
+  /** The number 1 (not the text "1"): a depot of the warehouse platform, whose prices come from `getPriceFromDopra`. */
   dopraFlag?: number | string
 }
 
@@ -54,7 +54,7 @@ export interface CompanyDepots {
   warehouseDTOList: Depot[]
 }
 
-/** What a company offers to sign in a region. */
+/** An order that a company offers to sellers in a region. */
 export interface OrderRule {
   id: string
   seasonId: string
@@ -66,7 +66,7 @@ export interface OrderRule {
   orderType: string
   /** 1 summer, 2 autumn. */
   orderMode: number
-  /** The settlement methods allowed, joined by "/". */
+  /** Allowed settlement methods, joined by "/". */
   settlementMethodCode: string
   grainDeliverEndDate: string
   lowerQualityRequire: string
@@ -77,7 +77,7 @@ export const getRegionList = () => request.read<DepotRegion[]>('product-center/a
 export const getCompanyNearestBylatlog = (position: Position) =>
   request.read<{ regionId: string; regionName: string }>('product-center/api/grain/vq-warehouse/recentCompany', position, forGuests)
 
-/** Nearest first; without a position the backend chooses. */
+/** The nearest depots first; without a position, the backend chooses the depots. */
 export const postWarehouseNearestApi = (position?: Position) =>
   request.read<Depot[]>('product-center/api/grain/vq-warehouse/recentWarehouse', position, forGuests)
 
@@ -117,14 +117,14 @@ export interface PlatformPrice {
   secondInspectionProp?: string
   secondInitValue?: number | string
   content?: string
-  /** The price by one or two quality values: a table as JSON text, rows of cell texts. */
+  /** Table of prices by one or two quality values: JSON text of rows, each a list of cell texts. */
   singleIndexDetail?: string
   doubleIndexDetail?: string
 }
 
 export interface PostedPriceDetail {
   list: { id: string; waterPercent: number; calcPrice: number }[]
-  /** 1: the table is the picture `ossUrlId`. */
+  /** 1: the price table is a picture with the file id `ossUrlId`. */
   attachedFlag?: number
   ossUrlId?: string
 }
@@ -138,7 +138,7 @@ export interface BasisPrice {
 
 interface PriceQuery {
   warehouseId: number | string
-  /** Empty text when none is chosen. */
+  /** Empty text if no grain is selected. */
   grainCategoryId: number | string
 }
 
@@ -148,7 +148,7 @@ export const postGrowerCategoryApi = (query: { warehouseId: number | string }) =
 export const postGrowerPriceListApi = (query: PriceQuery) =>
   request.read<PostedPrice[]>('product-center/api/grain/grain-wechat/queryPriceRrcord', query, forGuests)
 
-/** Unlike the others it resolves with the rows themselves, and rejects with a refusal. */
+/** Unlike the other functions, returns the rows instead of the response, and throws a refusal. */
 export async function getPriceFromDopra(query: PriceQuery) {
   return listToShow(await request.read<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query, forGuests))
 }
@@ -173,26 +173,26 @@ export interface Article {
   conTitle: string
   conPicture?: string
   publishTime?: string
-  /** A coloured tag before the title, as JSON text: `title` and `color`. */
+  /** JSON text of the coloured tag before the title: `title` and `color`. */
   titleConfig?: string
   ilookCount?: number
   ilikeCount?: number
   iforwardCount?: number
   isCmsInfoLike?: number
-  /** What a tap does, see `LinkType`; the fields after it belong to its kinds. */
+  /** Action of a tap, see `LinkType`. Each link type uses one of the next fields. */
   linkType: number
   linkInfoId?: string
   jumpOutUrl?: string
   jumpInnerUrl?: string
   configInfor?: string
-  /** The app's page behind an item of the about column. */
+  /** Page of the app that an item of the "about" column opens. */
   url?: string
   /** The text, as HTML. */
   jumpNewText?: string
   conSource?: string
-  /** How many comments the editors have selected. */
+  /** `total`: number of comments that the editors have published. */
   cmsInfoCommentList?: { total: number }
-  /** Set by the app: the item through which a linked article was opened. */
+  /** Set by the app: id of the list item that linked to this article. */
   realId?: string
 }
 
@@ -202,8 +202,8 @@ export interface ArticleQuery extends Partial<PageRequest> {
   colCode: string
 }
 
-/** An article and the session token, which is empty for a guest. */
-interface ArticleOfReader {
+/** `token` is the session token, empty for a guest. */
+interface ArticleRequest {
   id: string
   token: string
 }
@@ -211,21 +211,20 @@ interface ArticleOfReader {
 export const queryInfoByPage = (query: ArticleQuery) =>
   request.read<PagedList<Article>>('cms-admin/api/app/info/queryInfoByPage', query, forGuests)
 
-export const getHomeDetail = (article: ArticleOfReader & { status: 1; realId?: string }) =>
+export const getHomeDetail = (article: ArticleRequest & { status: 1; realId?: string }) =>
   request.read<Article>('cms-admin/api/app/info/getInfoById', article, forGuests)
 
-export const getLike = (article: ArticleOfReader) => request.post('cms-admin/api/app/info/getLike', article)
+export const getLike = (article: ArticleRequest) => request.post('cms-admin/api/app/info/getLike', article)
 
-export const setForwardCount = (article: ArticleOfReader) => request.post('cms-admin/api/app/info/setForwardCount', article)
+export const setForwardCount = (article: ArticleRequest) => request.post('cms-admin/api/app/info/setForwardCount', article)
 
 /**
- * The comments that the editors have selected, newest first. The backend hasn't named its endpoint for them yet; this path
- * stands in.
+ * Published comments, newest first. The path is a placeholder: the backend hasn't defined this endpoint yet.
  */
 export const getReviewList = (query: PageRequest & { infoId: string }) =>
   request.read<PagedList<ArticleComment>>('cms-admin/api/comment/queryReviewByPage', query, forGuests)
 
-/** `data` 1: saved, and shown once an editor has selected it. */
+/** `data` 1: saved; the comment appears after an editor has published it. */
 export const saveReview = (comment: { infoId: string; commentInfo: string }) =>
   request.post<number>('cms-admin/api/comment/saveReview', comment)
 
@@ -246,7 +245,7 @@ export interface MenuItem {
 
 export interface Banner {
   id: string
-  /** Below the picture host. */
+  /** Path on the picture host. */
   ossPath: string
   /** "2" shows the picture in a pop-up. */
   operType: string
@@ -275,12 +274,12 @@ export interface ContractedGrain {
   }[]
 }
 
-interface WaitingContract {
+interface UnsignedContract {
   id: string
   contractNumber?: string
 }
 
-/** Counts, and for each kind of contract the one that waits for a signature. */
+/** Numbers of open tasks, and for each kind of contract the one that has to be signed. */
 export interface SellerTodo {
   toDoNum: number
   settlementNum: number
@@ -290,14 +289,14 @@ export interface SellerTodo {
   advanceNo?: string
   settlementSignWorkFlowId?: string
   summerContractDTO?: { orderId: string }
-  increasesDeliveryRecordDTO?: WaitingContract
-  autumnOrderDTO?: WaitingContract
-  orderFuturesContractDTO?: WaitingContract
-  listRepricingContractDTO?: WaitingContract
-  futureRepricingContractDTO?: WaitingContract
-  orderFuturesTrovellRecordDTO?: WaitingContract & { firstPurchaseFlag: number }
-  orderFuturesRepricingTrovellRecordDTO?: WaitingContract & { firstPurchaseFlag: number }
-  basisDelayApplyDTO?: WaitingContract & { contractOssId: string }
+  increasesDeliveryRecordDTO?: UnsignedContract
+  autumnOrderDTO?: UnsignedContract
+  orderFuturesContractDTO?: UnsignedContract
+  listRepricingContractDTO?: UnsignedContract
+  futureRepricingContractDTO?: UnsignedContract
+  orderFuturesTrovellRecordDTO?: UnsignedContract & { firstPurchaseFlag: number }
+  orderFuturesRepricingTrovellRecordDTO?: UnsignedContract & { firstPurchaseFlag: number }
+  basisDelayApplyDTO?: UnsignedContract & { contractOssId: string }
 }
 
 /** True when the seller has an order contract. */
@@ -313,12 +312,12 @@ export const promotion = (query: object) => request.read('bff-farmer/api/promoti
 
 export const getDopraInfoReplenishTip = () => request.get('user-center/api/dopraInfoReplenish/getDopraInfoReplenishTip')
 
-// ---- offered by the backend as well; no page asks for them yet ----
+// ---- endpoints that no page uses yet ----
 
 export const queryCityByProvince = (province: object) => request.read('user-center/admin/address/queryCityName', province)
 export const getall = (query: object) => request.read('cms-admin/api/cmscolumn/noLoginGetCmscolumn', query, forGuests)
 
-/** The functions to offer to this farmer, if known. */
+/** Menu items for this farmer. */
 export const queryMoreFun = (query: { userId?: string }) =>
   request.read<MenuItem[]>('report-center/appMenu/appMenuConfig/getListApp', query)
 

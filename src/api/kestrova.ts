@@ -1,5 +1,5 @@
-// Kestrova, the price protection of stored grain: trade contracts, quotes, subscriptions and what follows from them, letters.
-// Tonnes, and yuan per tonne where nothing else is said.
+// Kestrova, the price protection of stored grain: trade contracts, quotes, subscriptions, price locks, settlements, letters.
+// Quantities are in tonnes and prices in yuan per tonne unless a comment says otherwise.
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 
@@ -28,14 +28,14 @@ type Flag = number | string | boolean | null
 export type PriceMode = 1 | 2
 /** 1 corn, 2 yellow soybeans. */
 export type VarietyCode = 1 | 2
-/** What the customer does with the grain: 1 sells, 2 buys. */
+/** 1: the customer sells the grain; 2: buys it. */
 export type TradeDirection = 1 | 2
 
 // ---- trade contracts ----
 
-/** What Kestrova has to do with a trade contract so far. */
+/** Price protection of a trade contract so far. */
 export interface ContractSummary {
-  /** How often it can still be applied for. */
+  /** How many more times the customer can subscribe. */
   contractCount?: number
   /** Tonnes that can still be subscribed. */
   remanderAmount?: number
@@ -43,7 +43,7 @@ export interface ContractSummary {
   settleAmount?: number
   /** The margin held, yuan. */
   avaiableAmount?: number
-  /** The nearest day on which a protection ends. */
+  /** Earliest end date of a subscription. */
   minDueDate?: string | null
   futuresMaxAgreePrice?: number | null
   spotMaxAgreePrice?: number | null
@@ -53,7 +53,7 @@ export interface ContractSummary {
 export interface TradeContract {
   id: number | string
   tradeNo: string
-  /** Of the paper; empty until it is uploaded. */
+  /** Number on the paper contract; empty until that is uploaded. */
   contractNo?: string | null
   tradeType: TradeDirection
   variety: VarietyCode
@@ -64,38 +64,38 @@ export interface TradeContract {
   areaId?: string | number
   /** 0 entered, 1 in force, 2 void. */
   status?: number
-  /** The price agreed at first. */
+  /** The price agreed in the trade contract. */
   startPrice?: number | null
-  /** Futures may be chosen too; otherwise there is only the spot price. */
+  /** Whether the futures price can be protected too; otherwise only the spot price. */
   isCommunication?: Flag
   kestrovaCommonDTO?: ContractSummary | null
 }
 
 export interface HomeInfo {
-  /** Letters to be signed. */
+  /** Number of letters to sign. */
   signedCount?: number
   /** Margin still to be paid, yuan. */
   marginMount?: number
-  /** How many trade contracts there are. */
+  /** Number of trade contracts. */
   contractCount?: number
   kestrovaTradeContractDTOList?: TradeContract[] | null
 }
 
-/** Four times of a trading day in which the product can be dealt with. */
+/** The four trading periods of a day, each with a start and an end time. */
 export type TradeDate = { tradeDate: string } & Record<`trade${'Start' | 'End'}Time${1 | 2 | 3 | 4}`, string>
 
-/** Where margins are paid to. */
+/** The account that receives margins. */
 export interface MarginAccount {
   counterpartiesName: string
   salePersonBanknumber: string
   salePersonOpenbank: string
 }
 
-/** A subscription whose margin isn't all paid. */
+/** A subscription whose margin isn't fully paid. */
 export interface UnpaidMargin extends MarginAccount {
   id: string | number
   subscribeTime: string
-  /** The backend's clock when the list was read. */
+  /** Server time of the response. */
   systemTime: string
   /** Yuan. */
   marginCredit: number
@@ -103,7 +103,7 @@ export interface UnpaidMargin extends MarginAccount {
 
 // ---- quotes ----
 
-/** Until when a price can be protected. */
+/** An end date until which a price can be protected. */
 export interface ExpiryOption {
   configCode: string
   /** The futures contract. */
@@ -124,7 +124,7 @@ export interface OptionQuery {
   subscribeQuantity: string | number
 }
 
-/** 1 subscribes, 2 renews, 3 subscribes again after a price was locked. */
+/** 1 first subscription, 2 renewal, 3 new subscription after a price lock. */
 export type BusinessType = 1 | 2 | 3
 
 export interface Enquiry extends OptionQuery {
@@ -141,10 +141,10 @@ export interface Enquiry extends OptionQuery {
 }
 
 export interface Quote {
-  /** 2 ready, 5 failed; anything else: still being priced. */
+  /** 2 ready, 5 failed; any other: the price isn't ready yet. */
   status: number
   id: string
-  /** The number of the enquiry. */
+  /** Number of the quote request. */
   subscribeNo: string
   tradeContractNo?: string
   subscribeMode: PriceMode
@@ -155,31 +155,31 @@ export interface Quote {
   contractExpireDate: string
   subscribePrice: number
   margin: number
-  /** Yuan, as the two below it. */
+  /** Yuan, like the next two fields. */
   marginTotalAmount: number
   availableSpreads?: number | null
   marginAvailableAmount?: number | null
   agreedPrice: number
-  /** Seconds for which it can be accepted. */
+  /** Seconds until the quote expires. */
   inquiryRemainingTime: number
 }
 
-// ---- subscriptions and what follows from them ----
+// ---- subscriptions, price locks, settlements ----
 
 export type OperationKind = '申购' | '重新申购' | '锁价' | '续期' | '行权' | '结算'
 export type OperationStatus =
   '申购中' | '已申购' | '已生效' | '已失效' | '已违约' | '已完结' | '锁价中' | '已锁价' | '行权中' | '已行权' | '结算中'
 
-/** One operation, from the subscription to the settlement. Which fields it has depends on its kind. */
+/** One operation on a subscription: 申购 subscribe, 锁价 lock the price, 续期 renew, 行权 exercise, 结算 settle. Its fields depend on its kind. */
 export interface OperationRecord {
   typeValue?: OperationKind
   statusValue?: OperationStatus
-  /** 1: the half of a renewal that locks the old subscription's price, and the half that is the new subscription. */
+  /** A renewal has two records. `isXqsj` 1 marks the price lock of the old subscription, `isXqsg` 1 the new subscription. */
   isXqsj?: Flag
   isXqsg?: Flag
   isCommunication?: Flag
   subscribeNo?: string
-  /** The first subscription from which it all follows. */
+  /** Number of the first subscription in a chain of renewals. */
   firstNo?: string
   lockNo?: string
   lockId?: string
@@ -212,22 +212,25 @@ export interface OperationRecord {
   /** Yuan. */
   taxIncludedGoodsPriceTotal?: number
   settleAveragePrice?: number
-  /** Letters that wait for the signature. */
+  /** Letters to sign. */
   kestrovaConfirmationLetterDOList?: object[] | null
 }
 
-/** A subscription with all that was done about it. */
+/** A subscription with its operations. */
 export interface Subscription {
   mode: PriceMode
   subscribeQuantity: number
-  /** What its locked prices have brought so far, yuan. */
+  /** Sum of the price differences from price locks so far, yuan. */
   sumSpreas?: number | null
   isCommunication?: Flag
   lockId?: string | null
   kestrovaSubscribeInfoList?: OperationRecord[] | null
 }
 
-/** One operation in full. A letter's flag is 0 once it can be read. */
+/**
+ * Details of one operation. The `needSign…` field of a letter is 0 once the user can read it: `needSign` price letter,
+ * `needSignSl` quantity (数量), `needSignJc` price difference (价差), `needSignJs` settlement (结算).
+ */
 export interface SubscribeDetail extends OperationRecord {
   subscribeId?: string
   tradeContractNo?: string
@@ -239,7 +242,7 @@ export interface SubscribeDetail extends OperationRecord {
   /** 2 a settlement, otherwise an exercise. */
   settlementType?: number
   continueQuantity?: number
-  /** Tonnes whose price was locked, which another subscription can take over. */
+  /** Tonnes of a closed subscription that a new subscription can take over. */
   closeQuantity?: number
   contractNumber?: string
   subscribeAreaId?: string | number
@@ -247,7 +250,7 @@ export interface SubscribeDetail extends OperationRecord {
   /** Yuan. */
   totalMargin?: number
   deductionMoney?: number
-  /** Yuan: margin that was there already, and margin still to be paid. */
+  /** Margin already paid; `marginCredit` is the margin still to pay. Both in yuan. */
   marginActual?: number
   marginCredit?: number
   isSpreads?: Flag
@@ -279,15 +282,15 @@ export interface SubscribeDetail extends OperationRecord {
 export interface SubscribeRequest {
   agreedPrice: number
   totalMargin: number
-  /** Of the quote. */
+  /** Number of the quote. */
   inquiryNo: string
   inquiryId: string
   type: BusinessType | string
-  /** The subscription that it goes on from; empty for a first one. */
+  /** Number of the previous subscription; empty for a first one. */
   subscribeNo: string
 }
 
-/** 1 locks the price, 2 does so for a renewal, 3 exercises. */
+/** 1 price lock, 2 price lock for a renewal, 3 exercise. */
 export type LockType = 1 | 2 | 3
 
 export interface LockRequest {
@@ -298,7 +301,7 @@ export interface LockRequest {
   spotId?: string
 }
 
-/** What the spot price is asked for: 2 to lock it, 3 to renew, 5 to exercise, 6 to settle. */
+/** Purpose of a spot price request: 2 price lock, 3 renewal, 5 exercise, 6 settlement. */
 export type SpotBusiness = 2 | 3 | 5 | 6
 
 export interface SpotQuery {
@@ -308,7 +311,7 @@ export interface SpotQuery {
   tradeContractId?: string | number
 }
 
-/** What a settlement would bring, for standard quality. */
+/** Estimated settlement for grain of standard quality. */
 export interface SettlementEstimate {
   mode?: PriceMode
   estimatedSettlementPrice?: number
@@ -316,7 +319,7 @@ export interface SettlementEstimate {
   tentativePrice?: number
   margin?: number
   currentSpreadsAll?: number
-  /** Earlier spreads, as a settlement and as an exercise call them. */
+  /** Earlier price differences. A settlement has `cumulativeSpreads`, an exercise `historySpreadsAll`. */
   cumulativeSpreads?: number
   historySpreadsAll?: number
   agreedPrice?: number
@@ -324,15 +327,15 @@ export interface SettlementEstimate {
 
 // ---- letters ----
 
-/** What confirms an operation, once it is signed. Which fields it has depends on its kind. */
+/** A letter that the customer signs to confirm an operation. Its fields depend on the kind of operation. */
 export interface ConfirmationLetter {
   id: string
   fileId?: string
-  /** Where it can be signed at once. */
+  /** URL where the letter is signed. */
   signUrl?: string | null
   mode?: PriceMode
   tradeType?: TradeDirection
-  /** The number of what it confirms: a subscription, a lock or a settlement. */
+  /** Number of the confirmed subscription, price lock or settlement. */
   subscribeNo?: string
   counterpartiesName?: string
   tradeContractNo?: string
@@ -374,11 +377,11 @@ export interface SubscribeRegion {
 
 export const getHomeInfo = () => request.get<HomeInfo | null>('order-center/admin/kestrovaTradeContract/kestrovaFirst')
 
-/** Nothing when there is no trading day. */
+/** `data` is null if there is no trading day. */
 export const getTradeDateConfig = () =>
   request.get<TradeDate | null>('order-center/api/order/AgriculturalOrderTradeDate/getTradeDateConfig')
 
-/** Asks a company of the group for a trade contract. */
+/** Sends a company of the group the request for a trade contract. */
 export const sendMessage = (companyName: string) => request.post('order-center/api/kestrovaSubscribe/firstSendMessage', { companyName })
 
 export const getTradeDetailById = (id: string | number) =>
@@ -391,7 +394,7 @@ export const getTradeListByCustomer = () => request.read<TradeContract[] | null>
 
 export const getCreditList = () => request.read<UnpaidMargin[] | null>('order-center/api/kestrovaSubscribe/selectCreditPage')
 
-/** Where the spot price can be protected: provinces (1), their cities (2) and areas (3). */
+/** Regions where the spot price can be protected. `level`: 1 provinces, 2 cities, 3 areas. */
 export const getSubscribeAddress = ({ level, regionId }: { level: number; regionId?: string | number }) =>
   request.get<SubscribeRegion[] | null>('order-center/api/kestrova/getSubscribeAddress', { level, regionId: regionId || 0 })
 
@@ -399,11 +402,11 @@ export const getSubscribeAddress = ({ level, regionId }: { level: number; region
 
 export const getContracts = (query: OptionQuery) => request.read<ExpiryOption[] | null>('order-center/api/kestrova/getContract', query)
 
-/** What the customer should know before asking for a price; empty as a rule. */
+/** Returns a notice to show before a quote request; usually empty. */
 export const getInquiryPromptInformation = (query: { tradeContractNo: string; subscribeQuantity: string | number }) =>
   request.read<string | null>('order-center/api/kestrova/inquiryPromptInformation', query)
 
-/** Without a trade contract and a business type it is only an estimate. */
+/** Requests a quote. Without a trade contract and a business type, it is only an estimate. */
 export const getInquirySubscribeNo = (enquiry: Enquiry) =>
   request.post<{ subscribeNo: string } | null>('order-center/api/kestrova/inquiry', enquiry)
 export { getInquirySubscribeNo as inquiryByNoContract }
@@ -414,7 +417,7 @@ export const getInquiryResultBySubscribeNo = (subscribeNo: string, lockId?: stri
 export const invalidInquiryBySubscribeNo = (subscribeNo: string) =>
   request.post('order-center/api/kestrova/invalidInquiry', { subscribeNo })
 
-// ---- subscriptions and what follows from them ----
+// ---- subscriptions, price locks, settlements ----
 
 export const getSubscribeList = (query: { tradeContractNo: string }) =>
   request.read<Subscription[] | null>('order-center/api/kestrovaSubscribe/querySubscribeList', query)
@@ -424,22 +427,22 @@ export type DetailQuery = { subscribeNo?: string; lockNo?: string; settleNo?: st
 export const getSubscribeDetailInfo = (query: DetailQuery) =>
   request.read<SubscribeDetail | null>('order-center/api/kestrovaSubscribe/querySubscribeDetailInfo', { ...query, flag: 1 })
 
-/** The backend deals with the exchange meanwhile, which takes one or two minutes. */
+/** Milliseconds. The backend trades on the futures exchange before it responds, which takes one or two minutes. */
 export const SUBSCRIBE_TIMEOUT = 180_000
 
 export const createSubscribe = (body: SubscribeRequest) =>
   request.post<SubscribeDetail | null>('order-center/api/kestrovaSubscribe/createSubscribe', body, { timeout: SUBSCRIBE_TIMEOUT })
 
-/** Whether something more can be subscribed after a first subscription. */
+/** Succeeds if the customer can subscribe again after a first subscription. */
 export const checkSubscribe = (subscribeNo: string) => request.read('order-center/api/kestrovaSubscribe/checkSubscribe', { subscribeNo })
 
-/** Whether a subscription can be dealt with today. */
+/** Succeeds if operations on the subscription are possible today. */
 export const checkApplyCardOpt = (subscribeNo: string) => request.read('order-center/api/kestrovaPriceLock/getDateCheck', { subscribeNo })
 
 export const createPriceLock = (body: LockRequest) =>
   request.post<SubscribeDetail | null>('order-center/api/kestrovaPriceLock/createPriceLock', { ...body, source: 1 })
 
-/** Without a price until an adviser has put one in, which this call tells them to do. */
+/** Notifies an adviser to enter a spot price. Until then, the response has no price. */
 export const getSpotPrice = (query: SpotQuery) =>
   request.post<{ id?: string; price?: number | null } | null>('order-center/api/kestrova/getSpotPrice', { ...query, operateType: 1 })
 
@@ -452,25 +455,25 @@ export const getSubscribeExercise = (query: { subscribeNo: string; pointPrice: s
 export const createSettle = (body: { lockNo: string; pointPrice: number; spotId: string }) =>
   request.post<SubscribeDetail | null>('order-center/api/kestrovaPriceLock/createSettle', body)
 
-/** Settles a locked price without any further question. */
+/** Settles a locked price without further input. */
 export const createKestrovaSettlementTaskMy = (lockNo: string) =>
   request.post('order-center/api/kestrovaPriceLock/createKestrovaSettlementTaskMy', { lockNo })
 
 // ---- letters ----
 
-const letters = (endpoint: string) => (tradeContractNo?: string) =>
+const letterList = (endpoint: string) => (tradeContractNo?: string) =>
   request.read<ConfirmationLetter[] | null>(`order-center/api/kestrova/${endpoint}`, { tradeContractNo })
 
-/** Letters that wait for the customer's signature, of one trade contract or of all. */
+/** Letters that the customer has to sign, of one trade contract or of all. */
 export const confirmLetterApi = {
-  getPrice: letters('priceConfirmationLetterList'),
-  getQuantity: letters('quantityConfirmationLetterList'),
-  getDiffPrice: letters('differenceConfirmationLetterList'),
-  getSettle: letters('settlementConfirmationLetterList'),
-  /** Gives the signing address. */
+  getPrice: letterList('priceConfirmationLetterList'),
+  getQuantity: letterList('quantityConfirmationLetterList'),
+  getDiffPrice: letterList('differenceConfirmationLetterList'),
+  getSettle: letterList('settlementConfirmationLetterList'),
+  /** Returns the URL where the letter is signed. */
   sign: (id: string) => request.post<string | null>(path`order-center/api/kestrova/customerSign/${id}`),
 }
 
-// ---- offered by the backend as well; no page asks for them yet ----
+// ---- endpoints that no page uses yet ----
 
 export const getSubscribeInfo = (query: object) => request.post('order-center/api/kestrovaSubscribe/querySubscribeInfo', query)

@@ -18,7 +18,7 @@ const request = createClient({
   ],
 })
 
-/** Whose land, in which season. */
+/** Selects the records of one farmer in one season. */
 export interface SeasonQuery {
   farmerId: string
   seasonId: string
@@ -27,12 +27,12 @@ export interface SeasonQuery {
 export interface LandRecord extends RegionCodes {
   farmerId: string
   seasonId: string
-  /** Only when an existing record is changed. */
+  /** Only when an existing record is updated. */
   farmerLandId?: string
   /** "1" 土地承包经营权, "2" 机动地, otherwise 土地承包经营权证（未拿到）. */
   contractType: string
   village: string
-  /** "5" is another mode, told in `operationDes`. */
+  /** Code of the farming mode. "5": other, described in `operationDes`. */
   operationMode: string
   operationDes: string
   operationModeDes?: string
@@ -89,12 +89,12 @@ export interface Plot {
   plotArea: string | number
   basicFarmland: boolean
   plant: boolean
-  /** Fixed: neither tick nor values may change. */
+  /** The user may neither select, deselect nor change this plot. */
   lock: boolean
   source: string
 }
 
-/** Areas in mu; `remainArea` is what is left to use. */
+/** Areas in mu (1/15 ha); `remainArea` is the part that is still available. */
 export interface ProofMaterials {
   circulationContracts: { id: string; contractName: string; area: number; remainArea: number }[]
   subsidyDetail: { id: string; subsidyArea: number; remainArea: number } | null
@@ -107,7 +107,7 @@ export interface TransferContract extends RegionFields {
   seasonId?: string
   contractName?: string
   village?: string
-  /** Who gave the land up. */
+  /** The previous holder of the land. */
   comeFrom: string
   area: string | number
   circulationBeginTiime: string
@@ -135,9 +135,10 @@ export interface Subsidy {
   imageIds: string[]
 }
 
+/** Farm inputs that a farmer has in stock. `fg` in the field names stands for "farmer goods". */
 export interface FarmStock {
   id?: string
-  /** Only when a record is made. */
+  /** Only when a record is created. */
   farmerId?: string
   seasonId?: string
   /** 1 seed, 2 fertiliser. */
@@ -146,11 +147,11 @@ export interface FarmStock {
   seedType: number
   fgKind: string
   fgId?: string
-  /** What one bag holds: grains of seed, or kilograms. */
+  /** Content of one bag: number of seeds, or kilograms of fertiliser. */
   fgSpecification: string | number
   /** Bags. */
   fgQuantity: string | number
-  /** 1 maker, 2 dealer, 3 other. */
+  /** Bought from: 1 manufacturer, 2 dealer, 3 other. */
   fgChannel: number
   fgChannelDealer: string
   fgChannelFactory: string
@@ -159,7 +160,7 @@ export interface FarmStock {
   fgBuyVoucher?: string
   orderFlag: number
   status?: number
-  /** Grains of seed, or kilograms. */
+  /** Number of seeds, or kilograms of fertiliser. */
   totalWeight?: number
 }
 
@@ -171,7 +172,7 @@ export const getLandInfo = (body: SeasonQuery & { contractor: string }) =>
 export const getLandInfoDetail = (farmerLandId: string) =>
   request.get<LandDetail>('product-center/api/farmerLand/landInfo/detail', { farmerLandId })
 
-/** With `verifyFlg` a land code that exists already is reported (`data.code` isn't "0000") instead of taken over. */
+/** If the land code already exists, `verifyFlg` true reports it (`data.code` isn't "0000"); false takes over the existing land. */
 export const addLandInfoBySeason = (record: LandRecord, verifyFlg: boolean) =>
   request.post<{ contractId: string; farmerLandId: string; code: string }>(
     path`product-center/api/farmerLand/landInfo/add?&verifyFlg=${verifyFlg}`,
@@ -255,7 +256,7 @@ export const saveFarmerdetail = (record: FarmStock) => request.post('product-cen
 
 export const removeFarmerdetail = (record: FarmStock) => request.post('product-center/api/farmerGoods/remove', record)
 
-// ---- offered by the backend as well; no page asks for them yet ----
+// ---- endpoints that no page uses yet ----
 
 export const postLandList = (seasonId: string) => request.post(path`product-center/api/farmerLand/landInfoByStatus?seasonId=${seasonId}`)
 

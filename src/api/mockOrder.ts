@@ -10,7 +10,7 @@ const request = createClient({
   lists: ['list'],
 })
 
-// The game asks for real quotes, under names of its own.
+// The game uses real quotes. These functions have other names here.
 export {
   getUnderlyingCodeListByGrainTypeName as getMockContractList,
   getFuturesConfigs as getDeadlineList,

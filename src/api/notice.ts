@@ -1,4 +1,4 @@
-// Messages to the user, and chats with the service staff. Callers look at `success`, not at `code`.
+// Messages to the user, and chats with the service staff. These endpoints report success in `success`, not in `code`.
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 
@@ -11,7 +11,7 @@ export interface NoticeCategory {
   id: string
   unreadNum: number
   imUserDTO: { nickname: string; headUrl: string }
-  /** The newest one. */
+  /** The newest message of the category. */
   noticeDTO: { message: string; gmtCreate: string }
 }
 
@@ -41,7 +41,7 @@ export const delMsgById = (noticeId: string) => request.post(path`misc-center/ap
 
 // ---- chats ----
 
-/** The page that shows the chat. */
+/** URL of the page that shows the chat. */
 export interface ChatGroup {
   url: string
 }
@@ -49,7 +49,7 @@ export interface ChatGroup {
 export const chartWithServer = (caller: { channelType: string; sourceCode: string }) =>
   request.post<ChatGroup>('misc-center/api/dingtalk/createGroup/serverFarmer/farmer', caller)
 
-// ---- offered by the backend as well; no page asks for them yet ----
+// ---- endpoints that no page uses yet ----
 
 export const addNotice = (notice: NewNotice) => request.post('misc-center/api/notice/push', notice)
 export const getUnRead = () => request.read<number>('misc-center/api/notice/unRead')

@@ -1,4 +1,4 @@
-// Price protection and income add-ons: their quotes, records and contracts, trading time, and the subsidy on their price.
+// Price protection and income add-ons: quotes, purchases, contracts, trading hours, and the subsidy on their price.
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 import type { ContractFile, WeighedLoad } from './settlement'
@@ -14,16 +14,16 @@ const request = createClient({
   lists: ['orderFuturesTrovellRecordSubscribeDetailDTOList', 'orderFuturesTrovellRecordBargainingDetailDTOList'],
 })
 
-/** Puts price the protection of delivered grain, calls all else. */
+/** Put options price the protection of delivered grain, call options everything else. */
 export type OptionPricingType = 'VANILLA_EURO_PUT' | 'VANILLA_EURO_CALL'
 
-/** What can be quoted on a futures contract until one end date. Its fields travel whole with a quote request. */
+/** Limits of a quote for one futures contract and end date. A quote request contains all its fields. */
 export interface QuoteConfig {
   configCode: string
   endDate: string
   underlyingCode: string
   volumeVersion: string
-  /** The most tonnes of one quote. */
+  /** Maximum tonnes per quote. */
   volumeLimit?: number
   /** Lowest and highest base price, yuan per tonne. */
   strikePriceDown: number
@@ -35,17 +35,17 @@ export interface QuoteConfig {
 }
 
 /**
- * How a quote names its product, as text in the request and as a number in the question for its price:
- * protection of delivered grain, income add-on, futures and listed second pricing, protection of summer contracts.
+ * Product codes of quotes. `sendFixPriceRequest` expects the name, `queryFixPrice` the number. 1 protection of delivered grain,
+ * 2 income add-on, 3 second pricing by futures price, 4 second pricing by listed price, 5 protection of summer contracts.
  */
 export const PRODUCT_NAME = { 1: 'Trovell', 2: 'Plumyr', 3: '期货二次点', 4: '挂牌二次点', 5: '夏季Trovell' } as const
 
 export type ProductType = keyof typeof PRODUCT_NAME
 
 export interface QuoteRequest extends Partial<QuoteConfig> {
-  /** As typed. */
+  /** As entered by the user. */
   basePrice?: string | number
-  /** The loads to cover, or `inquiryQuantity` tonnes. */
+  /** Codes of the loads to protect; otherwise `inquiryQuantity` has the tonnes. */
   codeList?: string[]
   inquiryQuantity?: string | number
   contractNumber?: string
@@ -56,16 +56,16 @@ export interface QuoteRequest extends Partial<QuoteConfig> {
 export interface Quote {
   /** Yuan per tonne. */
   deliveryPrice: number
-  /** How long it may be accepted. */
+  /** Seconds until the quote expires. */
   countdownSeconds: number
   pricingTime: string
-  /** Tenths of the full price, such as 9.5. */
+  /** Discount in tenths of the full price: 9.5 means 95 %. */
   discountRate?: string | number
-  /** Set once the price of an income add-on is ready. */
+  /** Missing until the price of an income add-on is ready. */
   deliveryQuotePrice?: number
 }
 
-/** The request's own fields, and over them those of the quote. */
+/** An accepted quote: the fields of the request, overwritten by those of the quote. */
 export interface AcceptedQuote extends Partial<Quote> {
   deliveryId: string
   contractNumber: string
@@ -80,12 +80,12 @@ export interface ProtectionRecord {
   id: string
   /** Its application number. */
   deliveryId?: string
-  /** Its own contract, and the one that it covers. */
+  /** Number of its own contract; `associatedContractNumber` is the protected contract. */
   contractNumber: string
   associatedContractNumber?: string
-  /** 0 bought, 1 to be signed, 2 under review, 3 in force, 4 to be confirmed, 5 being priced, 6 done, 7 being revoked, 8 failed. */
+  /** 0 bought, 1 to be signed, 2 under review, 3 in force, 4 to be confirmed, 5 price being fixed, 6 done, 7 being revoked, 8 failed. */
   status: string | number
-  /** "5": covers a summer contract. */
+  /** "5": protects a summer contract. */
   settlementType?: string
   warehouseName?: string
   grainAttribute?: string
@@ -95,7 +95,7 @@ export interface ProtectionRecord {
   deadline: string
   pricing?: number
   pricingTime?: string
-  /** 1 by hand, 2 by itself. */
+  /** 1 manual, 2 automatic. */
   pricingMethod?: number
   pricingNumber?: string
   settlementPrice?: number
@@ -108,9 +108,9 @@ export interface ProtectionRecord {
 export interface ProtectionDetail extends ProtectionRecord {
   customerName?: string
   contractCode?: string
-  /** File id of its contract. */
+  /** File id of the contract. */
   contractLink?: string
-  /** 1: its document is the futures contract's. */
+  /** 1: the document belongs to the futures contract, `futuresContractId`. */
   firstPurchaseFlag?: number
   futuresContractId?: string
   /** Actions: 1 bought, 2 signed, 3 sealed, 4 by the system. */
@@ -134,7 +134,7 @@ export interface SubsidyOffer {
   canUseScore: number
 }
 
-// ---- what can be quoted ----
+// ---- futures contracts and end dates for quotes ----
 
 export const getFuturesConfigs = (body: { underlyingCode: string; optionPricingType: OptionPricingType }) =>
   request.read<QuoteConfig[]>('order-center/api/order/futures/options/inquiry/queryConfigs', body)
@@ -147,7 +147,7 @@ export const getUnderlyingCodeListByGrainTypeName = (body: { grainTypeName: stri
 export const queryUnderlyingCodeList = (body: object) =>
   request.read('order-center/api/order/futures/options/inquiry/queryUnderlyingCodeList', body)
 
-/** All futures codes; one with a lower-case c is for corn, the others for soy. */
+/** All futures codes. Codes with a lower-case c are for corn, the others for soy. */
 export const getContractList = (body: { optionPricingType: OptionPricingType }) =>
   request.read<string[]>('task-center/api/option/getEffectiveIntervalConfigCode', body)
 
@@ -156,19 +156,19 @@ export const checkTradeTime = () => request.read<boolean>('order-center/api/orde
 
 // ---- quotes ----
 
-/** Gives the quote's `deliveryId`. */
+/** Requests a quote and returns its `deliveryId`. */
 export const sendFixPriceRequest = (body: QuoteRequest) =>
   request.post<string>('order-center/api/order/futures/options/inquiry/sendFixPriceRequest', body)
 
-/** The same for the calculators: nothing can be bought on it. */
+/** Like `sendFixPriceRequest`, but for calculators: the quote can't be accepted. */
 export const sendFixPriceRequestForTrial = (body: QuoteRequest) =>
   request.read<string>('order-center/api/order/futures/options/inquiry/sendFixPriceRequestForTrial', body)
 
-/** Empty `data` says that the price isn't ready yet. */
+/** `data` is empty until the price is ready. */
 export const queryFixPrice = (body: { deliveryId: string; productType: ProductType }) =>
   request.read<Quote | null>('order-center/api/order/futures/options/inquiry/queryFixPrice', body)
 
-/** Gives the id of the new record. */
+/** Buys price protection and returns its id. */
 export const addInquiry = (body: AcceptedQuote & { codeList: string[] }) =>
   request.post<string>('order-center/api/order/futures/options/inquiry/add', body)
 
@@ -178,26 +178,26 @@ export const addInquiryForSummerFutures = (body: AcceptedQuote & { inquiryQuanti
 export const cancelInquiry = (body: { deliveryId: string; contractCode: string }) =>
   request.post('order-center/api/order/futures/options/inquiry/cancel', body)
 
-// ---- what was bought ----
+// ---- purchases ----
 
-/** An empty `status` stands for all. */
+/** An empty `status` selects all. */
 export const getOrderFuturesTrovellContract = (body: { contractNumber: string; status?: string | number | null }) =>
   request.read<ProtectionRecord[]>('order-center/api/order/futures/options/inquiry/getOrderFuturesTrovellContract', body)
 
-/** The tonnes that may still be covered: a plain number, or in one of two fields. */
+/** Tonnes that can still be protected: a number, or an object with the number in one of two fields. */
 export const queryTrovellQuantityLimit = (contractId: string) =>
   request.read<{ maxQuantity?: number; quantity?: number } | number | null>(
     path`order-center/api/order/futures/options/inquiry/queryTrovellQuantityLimit/${contractId}`,
   )
 
-/** The cars that may be covered. */
+/** Loads that can be protected. */
 export const getVehicle = (body: { contractNumber: string }) =>
   request.read<WeighedLoad[]>('order-center/api/order/futures/options/inquiry/getVehicle', body)
 
 export const getDeliveryContract = (id: string) =>
   request.read<ContractFile | null>(path`order-center/api/order/futures/options/inquiry/viewContractPdf/${id}`)
 
-/** Gives the signing address. */
+/** Returns the URL where the user signs. */
 export const deliveryContractSign = (id: string) => request.post<string>(path`order-center/api/order/futures/user/sign/${id}`)
 
 export const transportDetail = (id: string) => request.read<ProtectionDetail>(path`order-center/api/order/futures/detail/${id}`)
@@ -207,7 +207,7 @@ export const getTrovellRecord = (id: string) =>
     path`order-center/api/order/futures/contractTrovellRecord/${id}`,
   )
 
-/** What of a summer contract may be priced. Type 1 a covered quantity, 2 a fixed one, 3 one that the seller types. */
+/** Quantities of a summer contract whose price can be fixed. `type` 1: protected, 2: fixed quantity, 3: entered by the seller. */
 export const getSummerFuturesPricingList = (contractNumber: string) =>
   request.read<
     {
@@ -224,11 +224,11 @@ export const getSummerFuturesPricingList = (contractNumber: string) =>
 
 export const getOrderScore = () => request.read<{ remainScore?: number } | null>('order-center/api/order/score/getOrderScore')
 
-/** `quantity`: the tonnes that the subsidy covers in full at this price. */
+/** `quantity`: tonnes for which the subsidy pays the whole premium. */
 export const getOrderScorePromptForTrial = (premium: number) =>
   request.read<{ remainScore?: number; quantity?: number } | null>('order-center/api/order/score/getOrderScorePromptForTrial', { premium })
 
-/** Empty `data` says that a purchase may use no subsidy. */
+/** `data` is empty if no subsidy can be used for the purchase. */
 export const judgeOrderScoreConfirm = (purchase: { id: string; type?: string | number }) =>
   request.read<SubsidyOffer | null>('order-center/api/order/score/judgeOrderScoreConfirm', purchase)
 

@@ -1,4 +1,4 @@
-// Sale orders and their rules, the billing of a sale, and two records that many pages need: the enterprise and the staff.
+// Sale orders and their rules, billing of sales, and two requests that many pages use: the signed-in enterprise and the staff list.
 import { createClient } from './common/createClient'
 import type { PagedList, PageRequest } from './common/page'
 import type { CompanyForm, ContactForm, LegalForm } from './user'
@@ -21,9 +21,9 @@ export {
   summerOrderSubmit as postOrderSubmit,
 } from './summerOrder'
 
-/** The enterprise that is signed in. */
+/** The signed-in enterprise. */
 export interface CompanyRecord {
-  /** `socialCreditCode` stands where a person's identity-card number would. */
+  /** Pages use `socialCreditCode` where they would use a person's identity-card number. */
   companyDTO?: CompanyForm & { id: string }
   companyContactsInfoDTO?: ContactForm & { companyId: string }
   companyLegalInfoDTO?: LegalForm & { companyId?: string }
@@ -37,13 +37,13 @@ export interface StaffMember {
   phone?: string
 }
 
-/** Staff by a typed name, to choose a salesman from. */
+/** Finds staff by name, for choosing a salesman. */
 export const queryTaskOperator = (query: PageRequest & { userName: string }) =>
   request.read<PagedList<StaffMember>>('user-base/api/internal-user/getList', query)
 
 // ---- orders ----
 
-/** Whether an order may be signed under this rule: false while another one with the company is being signed or in force. */
+/** Whether the user can sign an order under this rule. false if another order with the same company is being signed or in force. */
 export const signOrderCheck = (ruleId: string) => request.read<boolean | null>('order-center/api/order/signOrderCheck', { id: ruleId })
 
 export const postRefuseOrCancel = (orderId: string) => request.post('order-center/api/orderUser/refuseOrCancel', { id: orderId })
@@ -57,7 +57,7 @@ export { getOrderRules as getStorePointByPlatFormAndOrderRules }
 
 // ---- contracts ----
 
-/** Starts the signature of an order's contract. */
+/** Prepares the signature of an order's contract. */
 export const postStartESign = (body?: object) => request.post('order-center/api/orderUser/signContract', body)
 export { postStartESign as postSignContract }
 export const confirmChangeContract = (id: string) => request.post('order-center/api/orderUser/confirmChangeContract', { id })
@@ -70,7 +70,7 @@ export const getAbnormalDeclaration = (id: string) => request.read('order-center
 
 // ---- billing ----
 
-/** The first row is the sale's application. */
+/** The first row is the application for this sale. */
 export const getOrderBillingApplicationStatements = (query: PageRequest & { code: string }) =>
   request.read<PagedList<SaleRecord>>('order-center/api/orderBilling/getOrderBillingApplicationStatements', query)
 
@@ -78,7 +78,7 @@ export interface BillingApplication {
   id: string
   carNumber: 1
   qualityNo: string
-  /** 1 when the load is settled in two stages. */
+  /** 1: the load is settled in two stages. */
   settlementMethodCode: 0 | 1
   /** Kilograms. */
   settlementNumber: number
@@ -92,7 +92,7 @@ export const getWarehouseList = () => request.read('order-center/api/orderBillin
 export const getGoodsNameList = () => request.read('order-center/api/orderBilling/getGoodsNameList')
 export const sendMessageWithoutConsultant = () => request.post('order-center/admin/orderMessage/sendMessageWithoutConsultant')
 
-// ---- offered by the backend as well; no page asks for them yet ----
+// ---- endpoints that no page uses yet ----
 
 export const postQueryOrderList = (query?: object) => request.read('order-center/api/orderUser/queryOrderList', query)
 export const postQueryOrderCount = () => request.read('order-center/api/orderUser/queryOrderCount')

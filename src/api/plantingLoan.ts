@@ -1,4 +1,4 @@
-// Planting loans of the finance platform: products, application, contracts, repayment.
+// Planting loans: products, application, contracts, repayment.
 import { financeOptions } from './common/financeToken'
 import { createClient } from './common/createClient'
 import { path, type Reply } from './common/request'
@@ -27,7 +27,7 @@ export interface PlantingProduct {
   loanId: string
   creditId: string
   productName: string
-  /** "1" not applied yet, "4" borrowed, otherwise an application is under way. */
+  /** "1": not applied for; "4": loan paid out; any other: application in progress. */
   buttonType: string
   buttonName: string
   entName: string
@@ -44,7 +44,7 @@ export interface PlantingProduct {
   remainTotal: number
   dataStatus: string
   agreementUrl: string
-  /** "false": signing and repayment go through the funder's own channels. */
+  /** "false": the user signs and repays with the funder, outside this app. */
   entFlag: string
 }
 
@@ -54,7 +54,7 @@ export interface CreditForm {
   creditLimit: string | number
   planArea: string | number
   loanPurpose: string | number
-  /** Number and bank of the card that is paid to. */
+  /** Number and bank of the card that receives the loan. */
   accountPayee: string
   accountName: string
 }
@@ -88,7 +88,7 @@ export interface PlantingApplication {
   repayTotal: number
   repayAmount: number
   repayInterest: number
-  /** Days until the loan falls due; null when that is far away. */
+  /** Days until the loan is due; null if the due date is far away. */
   dueDay: number | null
   overdueDay: number
 }
@@ -97,7 +97,7 @@ export interface LoanContract {
   contractTypeDesc: string
   contractName: string
   bizStatusDesc: string
-  /** Where the file is. */
+  /** URL of the file. */
   contractFullPath: string
 }
 
@@ -158,7 +158,7 @@ export interface RepaymentEstimate {
 
 export const getPlantingLoan = (query: {
   customerId: string
-  /** true on the portal, false in the full list. */
+  /** true on the loan portal, false in the full list. */
   indexShow: boolean
   sortByPrice: SortState
   sortByTerm: SortState
@@ -167,7 +167,7 @@ export const getPlantingLoan = (query: {
 
 export const getDictionariesList = (type: string) => get<{ value: string; label: string }[]>(path`api/dictionaries/${type}/list`)
 
-/** `data` maps each code to its nodes, in order, with their captions. */
+/** `data` maps each code to its process steps: step code to caption, in order. */
 export const getProcessNode = (codes: string[]) => get<Record<string, Record<string, string>>>(path`api/finCredit/getProcessNode/${codes}`)
 
 export const getLoanUsage = () => get<{ id: string | number; text: string }[]>('api/plantLoan/getLoanPurpose')
@@ -176,7 +176,7 @@ export const getLoanUsage = () => get<{ id: string | number; text: string }[]>('
 
 export const creditApply = (form: CreditForm, userId: string) => post<CreditStatus>(path`api/plantLoan/creditApply/${userId}`, form)
 
-/** Has an application checked once more, which may take it further or refuse it. */
+/** Repeats the risk check of an application, which then advances or is refused. */
 export const checkRisk = (userId: string, creditId: string) =>
   get<CreditStatus>(path`api/plantLoan/checkRisk/${userId}/${creditId}`, {}, { isWrite: true })
 
@@ -184,7 +184,7 @@ export const applyHistory = (customerId: string) => get<PlantingApplication[]>(p
 
 export const getCreditDetail = (creditId: string) => get<PlantingLoan>(path`api/plantLoan/credit/${creditId}`)
 
-/** 2 while the guarantee's signature is awaited, 3 while its payment is, 1 otherwise. */
+/** Withdraws an application. `giveUpType`: 2 while the guarantee has to be signed, 3 while it has to be paid, otherwise 1. */
 export const giveUp = (loanId: string, giveUpType: 1 | 2 | 3) =>
   get<unknown>(path`api/plantLoan/giveUp/${loanId}/${giveUpType}`, {}, { isWrite: true })
 
@@ -196,7 +196,7 @@ export const myPlantLoanDetail = (customerId: string) => get<PlantingSummary>(pa
 
 export const getTotalRemainAmount = (customerId: string) => get<number>(path`api/plantLoan/getTotalRemainAmount/${customerId}`)
 
-/** Tells the account to repay to; it repays nothing. */
+/** Returns the account to which the loan is repaid. Despite the name, nothing is paid. */
 export const plantLoanRepay = (loanId: string) => get<RepaymentAccount>(path`api/plantLoan/repay/${loanId}`)
 
 export const replyCalculate = (loanId: string) => get<RepaymentEstimate>(path`api/plantLoan/replyCalculate/${loanId}`)
@@ -205,9 +205,9 @@ export const replyCalculate = (loanId: string) => get<RepaymentEstimate>(path`ap
 
 export const getContractByStatus = (loan: { id: string }) => read<LoanContract[] | null>('finance/finLoan/getContractByStatus', loan)
 
-/** Makes the loan's contracts, ready to be signed. */
+/** Creates the loan's contracts for signing. */
 export const plantContractSign = (loan: { id: string }) => post('finance/finLoan/plantContractSign', loan)
 
-/** `data` is the signing address. Only `successful` tells whether it worked, not the code. */
+/** `data` is the URL where the user signs. `successful`, not `code`, says whether the request succeeded. */
 export const getLoanContractSignUrl = (loan: { id: string }): Promise<Reply<string> & { successful?: boolean }> =>
   post<string>('finance/finLoan/getContractSignUrl', loan)

@@ -25,18 +25,18 @@ const settlement = {
 } as const
 
 it.each([
-  ['nothing but the address', () => getSystemDate(), 'GET /gw/order-center/api/orderBilling/newDate', undefined],
+  ['a GET without a query', () => getSystemDate(), 'GET /gw/order-center/api/orderBilling/newDate', undefined],
   ['an empty object without a position', () => postWarehouseNearestApi(), 'POST /recentWarehouse', {}],
   ['region before variety', () => getSummerOrderListByRegion({ regionId: '2301', grainVariety: 5 }), 'POST /getWarehouse/2301/5', {}],
   ['an id that would change the query', () => delMsgById('7&x=1'), 'POST /delete?noticeId=7%26x%3D1', {}],
   ['no kind for ordinary grain', () => getPassed(place), 'GET /canUserGreenChannel/7/9', undefined],
   ['2 for grain of an order', () => getPassedGrain(place), 'GET /canUserGreenChannel/7/9/2', undefined],
   ['3 for grain of a protocol', () => getPassedBankGrain(place), 'GET /canUserGreenChannel/7/9/3', undefined],
-  ['the blank at the end', () => queryOrderInfo(), 'POST /order/queryOrderInfo%20', {}],
-  ['no blank under the other name', () => getOrderInfo(), 'POST /order/queryOrderInfo', {}],
-  ['two slashes after the base', () => getScrollList(), 'POST /gw//order-center/api/financeManagePurchaseMain/saleScroll', {}],
-  ['a closing without a body', () => delDetail('81'), 'GET /saleBook/close/81', undefined],
-  ['a bare list', () => confirmSettlementToDopra([settlement]), 'POST /confirmSettlementToDopra', [settlement]],
+  ['the trailing space of the path', () => queryOrderInfo(), 'POST /order/queryOrderInfo%20', {}],
+  ['no trailing space for `getOrderInfo`', () => getOrderInfo(), 'POST /order/queryOrderInfo', {}],
+  ['two slashes after the base URL', () => getScrollList(), 'POST /gw//order-center/api/financeManagePurchaseMain/saleScroll', {}],
+  ['the closing of a booking as a GET', () => delDetail('81'), 'GET /saleBook/close/81', undefined],
+  ['a plain array', () => confirmSettlementToDopra([settlement]), 'POST /confirmSettlementToDopra', [settlement]],
 ])('sends %s', async (_case, call, request, body) => {
   await call()
   const [url, init] = fetch.mock.lastCall!
@@ -46,18 +46,18 @@ it.each([
   expect(init.body && JSON.parse(init.body as string)).toEqual(body)
 })
 
-it('hands on the rows alone where callers expect rows', async () => {
+it('returns only the rows, not the response', async () => {
   fetch.mockImplementation(async () => new Response('{"code":"10000","data":[{"grainPrice":2.3}]}'))
   expect(await getPriceFromDopra({ warehouseId: 101, grainCategoryId: 5 })).toEqual([{ grainPrice: 2.3 }])
 
   fetch.mockImplementation(async () => new Response('[{"weightJz":30120}]'))
   expect(await getCheckWeight({ code: 'A1' })).toEqual([{ weightJz: 30120 }])
 
-  for (const [answer, rows] of [
+  for (const [body, rows] of [
     ['{"code":"20001","message":"没有这条记录"}', []],
     ['{"code":"10000","data":[{"weightJz":30120}]}', [{ weightJz: 30120 }]],
   ] as const) {
-    fetch.mockImplementation(async () => new Response(answer))
+    fetch.mockImplementation(async () => new Response(body))
     expect(await getCheckWeight({ code: 'A1' })).toEqual(rows)
   }
 })

@@ -1,4 +1,4 @@
-// Booking the delivery of grain to a depot, with the right to the green channel there.
+// Bookings of grain deliveries to a depot, and the right to its green channel (fast lane).
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 import type { PageRequest } from './common/page'
@@ -18,13 +18,13 @@ const request = createClient({
 export { postSelectCloseTypeFlag as selectFlag } from './order'
 export { getGrainList as getGrainSellList } from './saleBook'
 
-/** What a booking delivers: 1 ordinary grain, 2 grain of an order, 3 grain of a bank cooperation protocol. */
+/** Kind of grain in a booking: 1 ordinary, 2 of an order, 3 of a bank cooperation protocol. */
 export type BookingKind = 1 | 2 | 3
 
 /** An order with grain still to deliver. */
 export interface DeliverableOrder {
   orderNo: string
-  /** 1 the day's price, 2 fixed later. */
+  /** 1: price of the delivery day; 2: price fixed later. */
   settlementMethodCode: number
   warehouseId: string
   platformId?: string
@@ -57,7 +57,7 @@ export interface ProtocolDelivery {
   platformId: string
 }
 
-/** In jin. */
+/** How much grain the farmer may still deliver, in jin (500 g). */
 export interface ReturnedLimit {
   grainReturnedLimit: number
   grainReturnedCompleted: number
@@ -66,7 +66,7 @@ export interface ReturnedLimit {
 
 export interface BookingForm {
   graintype: BookingKind
-  /** Of the depot, also as `warehouseName`. */
+  /** Name of the depot, the same as `warehouseName`. */
   name: string
   grainCategoryId: number | string
   grainCategoryDesc: string
@@ -74,7 +74,7 @@ export interface BookingForm {
   seedType?: string
   warehouseId: number | string
   warehouseName: string
-  /** The order or the protocol that the grain belongs to. */
+  /** Number of the order or protocol that the grain belongs to. */
   booknum: string
   companyId?: string
   platformId?: string
@@ -84,7 +84,7 @@ export interface BookingForm {
   prepay: boolean
   /** Tonnes. */
   grainWeight: number | string
-  /** 1 a truck, 2 machines, 3 help on site, 4 none, 5 something else. */
+  /** Help that the seller needs: 1 a truck, 2 machines, 3 people on site, 4 none, 5 other. */
   helpCategory: string[]
   helpComment?: string
   pickupStartDate: string
@@ -99,12 +99,12 @@ export interface BookingForm {
   mobile: string
   verify?: string
   greenChannel: string
-  /** The two hours in which it comes, counted from 0. */
+  /** Index of the two-hour period of arrival, from 0. */
   deliveryTimeRange: number | ''
   grainSaleImageList: string[]
 }
 
-// ---- depots and what they take ----
+// ---- depots and the grain that they accept ----
 
 export const libraryPoint = () => request.read<Depot[]>('product-center/api/grain/vq-warehouse/list')
 
@@ -119,26 +119,26 @@ export interface GrainKind {
 export const foodTypes = (depot: { id: number | string }) =>
   request.read<GrainKind[]>('product-center/api/grain/grain-category/listCategoryByWarehouse', depot)
 
-interface GreenChannelQuestion {
+interface GreenChannelQuery {
   userId: number | string
   warehouseId: number | string
 }
 
-/** May the user take the green channel at this depot? `data` is the text "true" or "false", or a flag. */
-export const getPassed = ({ userId, warehouseId }: GreenChannelQuestion) =>
+/** Whether the user may use the green channel at this depot. `data` is a boolean, or the text "true" or "false". */
+export const getPassed = ({ userId, warehouseId }: GreenChannelQuery) =>
   request.get<string | boolean>(path`product-center/api/warehouse/canUserGreenChannel/${userId}/${warehouseId}`)
 
 /** The same for grain of an order. */
-export const getPassedGrain = ({ userId, warehouseId }: GreenChannelQuestion) =>
+export const getPassedGrain = ({ userId, warehouseId }: GreenChannelQuery) =>
   request.get<string | boolean>(path`product-center/api/warehouse/canUserGreenChannel/${userId}/${warehouseId}/2`)
 
 /** The same for grain of a bank cooperation protocol. */
-export const getPassedBankGrain = ({ userId, warehouseId }: GreenChannelQuestion) =>
+export const getPassedBankGrain = ({ userId, warehouseId }: GreenChannelQuery) =>
   request.get<string | boolean>(path`product-center/api/warehouse/canUserGreenChannel/${userId}/${warehouseId}/3`)
 
 // ---- orders and protocols to deliver against ----
 
-// The gateway knows this path with a blank at its end, which a browser would cut off if it weren't encoded.
+// The gateway's path ends with a space. It is encoded because browsers remove a trailing space.
 export const queryOrderInfo = () => request.read<DeliverableOrder[]>('order-center/api/order/queryOrderInfo%20')
 
 export const queryCooperationProtocol = () =>
@@ -162,15 +162,15 @@ export const getReturnedLimit = (choice: {
 
 export const submitOrder = (form: BookingForm) => request.post<{ id: string }>('order-center/api/grain/saleBook/insert', form)
 
-/** A booking as its form was filled in. What was booked on another way lacks a part of it. */
+/** A booking with the fields of its form. Bookings that were made in another way lack some of them. */
 export interface BookingDetail extends SaleBooking, Partial<Omit<BookingForm, keyof SaleBooking | 'helpCategory' | 'graintype'>> {
   grainType?: BookingKind
-  /** JSON text of the list. */
+  /** The list as JSON text. */
   helpCategory?: string | null
   bookNum?: string
   bankCardNo?: string
   phone?: string
-  /** 1: the quota of the green channel for this grain is used up. */
+  /** 1: the green-channel quota for this grain is used up. */
   codeColorFlag?: number
   proviceName?: string
   cityName?: string
@@ -183,7 +183,7 @@ export const getDetail = (query: { id: string }) => request.get<BookingDetail | 
 /** Closes a booking. */
 export const delDetail = (id: string) => request.get(path`order-center/api/grain/saleBook/close/${id}`, {}, { isWrite: true })
 
-// ---- offered by the backend as well; no page asks for them yet ----
+// ---- endpoints that no page uses yet ----
 
 export const getPassNum = () => request.read('order-center/api/orderGrain/getOrderGrainList')
 export const getPassBankNum = () => request.read('order-center/api/grainBank/cooperationProtocol/getProtocolCodes')

@@ -1,4 +1,4 @@
-// Grain that a seller may still return, booking a sale in advance, and the record of page visits.
+// How much grain a seller may still deliver, bookings of future sales, and page-visit tracking.
 import { type Reply } from './common/request'
 import { createClient } from './common/createClient'
 import type { PageRequest } from './common/page'
@@ -14,7 +14,7 @@ const request = createClient({
   lists: ['quotaRatioDTOS', 'orderFarmerDTOS', 'books', 'basisVqWarehouseGrainDTOList', 'vqWarehouseGrainDTOList'],
 })
 
-/** In tonnes. */
+/** Deliverable grain, in tonnes. */
 export interface ReturnableGrain {
   /** By variety. */
   quotaRatioDTOS: {
@@ -31,7 +31,7 @@ export interface ReturnableGrain {
   orderFarmerDTOS: {
     id: string
     orderNo: string
-    /** 1 biochemical, anything else trade. */
+    /** 1: biochemical order; any other: trade order. */
     orderType?: number | string
     grainCategoryName: string
     plotArea?: number
@@ -44,9 +44,9 @@ export interface ReturnableGrain {
 
 export interface GreenChannelMessage {
   tip?: string
-  /** The most tonnes that may be booked; 0 or none: no limit. */
+  /** Maximum tonnes per booking; 0 or missing means no limit. */
   greenChannelQuantity?: number
-  /** HTML that the seller confirms first. */
+  /** HTML that the seller must confirm before booking. */
   checkInMsg?: string
 }
 
@@ -60,9 +60,9 @@ export interface SaleDepot {
   basisMessage?: string
 }
 
-/** The answer to a question by category alone. */
+/** Response of `getWarehouse` if only a variety is given. */
 export interface GroupedSaleDepots {
-  /** Depots where the seller has contracts that await grain. */
+  /** Depots where the seller has contracts with undelivered grain. */
   basisVqWarehouseGrainDTOList?: SaleDepot[]
   vqWarehouseGrainDTOList: SaleDepot[]
 }
@@ -88,9 +88,9 @@ export interface SaleBookingRequest {
 
 export interface SaleBooking {
   id: string
-  /** 1: not answered yet. 2 and 5: the depot expects it. */
+  /** 1: not confirmed yet; 2 and 5: the depot expects the delivery. */
   bookStatus?: number
-  /** The variety as the depot calls it; may be missing while `grainCategoryDesc`, as booked, is there. */
+  /** The depot's name for the variety. It may be missing; then use `grainCategoryDesc`, the name in the booking. */
   grainCategoryName?: string | null
   grainCategoryDesc: string
   grainCategoryParentId?: string | number | null
@@ -104,13 +104,13 @@ export interface SaleBooking {
 }
 
 export interface BookingListQuery extends PageRequest {
-  /** 1 in progress, 2 completed, 3 closed, 4 all of earlier times. */
+  /** 1 in progress, 2 completed, 3 closed, 4 all earlier bookings. */
   completeFlag: number
   roleType: 1
   rangeType?: number | string
 }
 
-/** A visit of a page or a tap in it. */
+/** A page visit, or a tap on the page. */
 export interface PageVisit {
   farmerId: string | null
   longitude: null
@@ -123,7 +123,7 @@ export interface PageVisit {
   lastPageName?: string
   lastPageUrl?: string
   exitDate?: string
-  /** What was tapped. */
+  /** The tapped element; the backend spells the field so. */
   opertorType?: string
 }
 
@@ -135,7 +135,7 @@ export const getApprovedCropSubsidyArea = () =>
 export const getGreenChannelMsg = (delivery: { grainCategoryDesc: string; warehouseName: string; grainWeight?: number | string }) =>
   request.read<GreenChannelMessage>('order-center/api/grain/saleBook/getGreenChannelMsg', delivery)
 
-/** With a grain type or an order a list; with a variety alone its depots in two groups. */
+/** Returns a list for a grain type or an order, and two groups of depots if only a variety is given. */
 export function getWarehouse(
   query: SaleDepotQuery & ({ grainTypeCode: number | string; grainCategoryCode: number | string } | { orderNo: string }),
 ): Promise<Reply<SaleDepot[]>>
@@ -161,7 +161,7 @@ export const getunionidopenid = (query: object) => request.post('bff-farmer/weCh
 
 export const pageTracking = (visit: PageVisit) => request.post('report-center/api/dataTracking/pageTracking', visit)
 
-// ---- offered by the backend as well; no page asks for them yet ----
+// ---- endpoints that no page uses yet ----
 
 export const getPreGrainSaleBook = () => request.read('order-center/api/grain/saleBook/queryPreGrainSaleBook')
 export const getOrderInfo = (query?: object) => request.read('order-center/api/order/queryOrderInfo', query)

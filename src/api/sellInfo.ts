@@ -1,4 +1,4 @@
-// The seller's record of grain sold: loads with their assay, settlement and payment, coupons, and the year's summary.
+// Grain that the seller has sold: loads with their quality test, settlement and payment, coupons, and the year's summary.
 import { listOrEmpty } from '@/utils/replies'
 import { createClient } from './common/createClient'
 import type { Reply } from './common/request'
@@ -23,13 +23,15 @@ export { getTransUnit } from './user'
 
 // ---- loads sold ----
 
-/** One load that a depot has bought. */
+/** A load that a depot has bought. Many field names are Pinyin initials of the backend. */
 export interface SaleRecord {
   id?: string
   code: string
   /** "10001036" an order sale, "10001031" a sale with a loan, any other an ordinary sale. */
   purchasetypecode: string
+  /** Number plate. */
   salePersonnelCph: string
+  /** The seller's identity-card number. */
   salePersonnelSfzh: string
   /** When the empty truck was weighed. */
   datePjrq?: string
@@ -37,14 +39,14 @@ export interface SaleRecord {
   /** D or Z soybean, S rice, Y corn. */
   goodsType: string
   qsCode1Value?: string
-  /** Kilograms. */
+  /** Net weight, kilograms. */
   weightJz: number
-  /** Yuan per kilogram, from the assay and from pricing. */
+  /** Yuan per kilogram from the quality test; `moneyJzprice` is the price from pricing. */
   moneyJzdjje?: number
   moneyJzprice?: number
-  /** 1: the price from pricing holds. */
+  /** 1: the price from pricing (`moneyJzprice`) applies. */
   checkState?: number
-  /** Yuan; 0 while the depot is working it out. */
+  /** Amount paid, yuan; 0 until the depot has calculated it. */
   moneySfkje: number
   warehousePhone?: string
   /** Set when the load is settled in two stages. */
@@ -55,17 +57,18 @@ export interface SaleRecord {
   secondSettlementDocstate?: number
   secondSettlementFlag?: boolean
   secondCode?: string
-  /** Offered when the seller applies for pricing. */
+  /** Price offered when the seller applies for pricing. */
   settlementPrice?: number
   /** 3: paid. */
   statusFlag?: number
   settlementtypeDate?: string
   settlementtypePaymentDate?: string
+  /** Payment date. */
   dateFkrq?: string
 }
 
 export interface SaleFilter {
-  /** 1 selling, 2 to settle, 3 being settled, 4 done. */
+  /** 1 being sold, 2 to be settled, 3 being settled, 4 done. */
   saleType?: number
   seasonId?: string
   grainType?: string
@@ -81,7 +84,7 @@ export interface SaleStep {
   key: 'card' | 'weight' | 'test' | 'settlement' | 'payment' | 'secondSettlement' | 'secondPayment'
   achieve: boolean
   date?: string
-  /** Yuan more than at the price of the day of return. */
+  /** Extra income compared with the price of the delivery day, yuan. */
   income?: number | string
   settlementType?: string
 }
@@ -100,7 +103,7 @@ export interface SaleTotals {
   batchCode?: string
 }
 
-/** What may still be returned, in jin. */
+/** Grain that the seller may still deliver, in jin (500 g). */
 export interface SaleNotice {
   /** 1 ordinary sale, 2 order, 3 loan. */
   saleType: number
@@ -128,7 +131,7 @@ export { quertSaleList as getGrainInfo }
 export const getSaleStep = (sale: { code: string }) =>
   request.read<SaleStep[]>('order-center/api/financeManagePurchaseMain/saleProcess', sale)
 
-/** The varieties and the depots of the seller's sales, by name. */
+/** Names of the varieties that the seller has sold. */
 export const getGoodsTypes = () => request.read<string[]>('order-center/api/financeManagePurchaseMain/goodsTypeName')
 export const getWarehouseNames = () => request.read<string[]>('order-center/api/financeManagePurchaseMain/warehouseName')
 
@@ -138,12 +141,13 @@ export const getSeasonsBySellInfo = () =>
 export const getGrainInfoList = (query: { seasonId?: string | null; grainType?: string; contractcode?: string }) =>
   request.read<SaleTotals>('order-center/api/financeManagePurchaseMain/queryTotal', query)
 
-/** Judged by `success`; `message` is for the user in either case. */
+/** `success`, not `code`, says whether the request succeeded. Show `message` in both cases. */
 export const confirmSettlementToDopra = (settlements: SettlementConfirmation[]) =>
   request.post('order-center/api/dopra/confirmSettlementToDopra', settlements)
 
 // ---- one load in detail ----
 
+/** 开卡: registration of the truck at the depot, where the delivery starts. */
 export interface CardOpening {
   companypurchaseplacename?: string
   salePersonnelCph?: string
@@ -155,7 +159,7 @@ export interface CardOpening {
   salePersonnelYhkhUser?: string
 }
 
-/** Weights in kilograms: gross, tare, net, deducted. */
+/** Weights in kilograms: `weightMz` gross, `weightPz` tare (empty truck), `weightJz` net, `weightCzkz` deducted. */
 export interface Weighing {
   weightMz: number
   dateMjrq: string
@@ -165,16 +169,22 @@ export interface Weighing {
   weightCzkz?: number
 }
 
-/** Up to 20 quality items: item 3 is in qsCode3Name, qsCode3Value, qsCode3MoneyKjje (deducted), qsCode3MoneyZjje (added). */
+/** Quality test with up to 20 items. Item 3 is in qsCode3Name, qsCode3Value, qsCode3MoneyKjje (price deduction), qsCode3MoneyZjje (price increase). */
 export type Assay = { goods?: string; gradecode?: string } & {
   [Field in `qsCode${number}${'Name' | 'Value' | 'MoneyKjje' | 'MoneyZjje' | 'WeightKzsl'}`]?: string | number
 }
 
+/** Amounts in yuan. */
 export interface FirstSettlement {
+  /** Price per kilogram of net weight. */
   moneyJzdjje?: number
+  /** Deducted drying fee. */
   moneyDryje?: number
+  /** Amount for by-products. */
   moneyByproductje?: number
+  /** Deducted unloading fee. */
   moneyUnload?: number
+  /** Amount paid. */
   moneySfkje: number
   prepaymentrate?: number
   prepaymentamount?: number
@@ -186,31 +196,33 @@ export interface SecondSettlement {
   moneyJzprice: number
   /** 1 policy price, 2 manual price, 3 floor price. */
   pricesource: number
+  /** Amount payable after pricing, yuan. */
   moneyYfkje?: number
   moneyInterest?: number
   moneyUnload?: number
   moneySfkje: number
 }
 
-/** These queries answer with the bare list of records, as a rule one. A refusal says that there is none. */
-async function recordsOf<T>(address: string, sale: { code: string }): Promise<T[]> {
+/** These endpoints return a plain array, usually with one record. A refusal means that there is no record. */
+async function fetchRecords<T>(address: string, sale: { code: string }): Promise<T[]> {
   const reply: unknown = await request.read(address, sale)
   return Array.isArray(reply) ? reply : listOrEmpty(reply as Reply<T[]>)
 }
 
 export const getOpenCardInfo = (sale: { code: string }) =>
-  recordsOf<CardOpening>('order-center/api/vqFinanceManagePurchaseActivateCard/query', sale)
+  fetchRecords<CardOpening>('order-center/api/vqFinanceManagePurchaseActivateCard/query', sale)
 
-export const getCheckWeight = (sale: { code: string }) => recordsOf<Weighing>('order-center/api/vqFinanceManagePurchaseWeight/query', sale)
+export const getCheckWeight = (sale: { code: string }) =>
+  fetchRecords<Weighing>('order-center/api/vqFinanceManagePurchaseWeight/query', sale)
 
-export const getAssayInfo = (sale: { code: string }) => recordsOf<Assay>('order-center/api/vqFinanceManagePurchaseTest/queryAll', sale)
+export const getAssayInfo = (sale: { code: string }) => fetchRecords<Assay>('order-center/api/vqFinanceManagePurchaseTest/queryAll', sale)
 
 export const getSettleFirst = (sale: { code: string }) =>
-  recordsOf<FirstSettlement>('order-center/api/vqFinanceManagePurchaseSettlement/query', sale)
+  fetchRecords<FirstSettlement>('order-center/api/vqFinanceManagePurchaseSettlement/query', sale)
 export { getSettleFirst as getSettlement }
 
 export const getSettleSecond = (sale: { code: string }) =>
-  recordsOf<SecondSettlement>('order-center/api/vqFinanceManagePurchaseSecondSettlement/query', sale)
+  fetchRecords<SecondSettlement>('order-center/api/vqFinanceManagePurchaseSecondSettlement/query', sale)
 
 // ---- coupons ----
 
@@ -226,13 +238,13 @@ export interface CouponCampaign {
   details: { itemId?: string }[]
 }
 
-/** A voucher for farm inputs. Amounts in fen. */
+/** A voucher for farm inputs. Amounts in fen (0.01 yuan). */
 export interface Coupon {
   /** The load that it was issued for. */
   code: string
   campaignName: string
   discount: number
-  /** What has to be spent at least. */
+  /** Minimum purchase. */
   fullDecrement?: number
   startDate: string
   endDate: string
@@ -255,13 +267,13 @@ export interface CouponClaim {
 
 export const queryActiveList = () => request.read<CouponCampaign[]>('order-center/api/mall/promotion-coupon/listGrainReturnCoupon')
 
-/** All that hold, or with `enable` those that aren't used yet (0), or are (1). */
+/** Valid coupons; `enable` 0 selects unused coupons, 1 used ones. */
 export const queryCouponList = (query?: { enable: 0 | 1 }) =>
   request.read<Coupon[]>('order-center/api/mall/promotion-coupon/currentUserList', query)
 
 export const particActive = (claim: CouponClaim) => request.post('order-center/api/mall/promotion-coupon/create', claim)
 
-/** A list that isn't empty: the seller has coupons. */
+/** The seller has coupons if the list isn't empty. */
 export const existCoupon = () => request.get<unknown[]>('order-center/api/financeManagePurchaseMain/queryCouponUser')
 
 export const getCoupon = (query: object) => request.read<Coupon[]>('order-center/api/mall/promotion-coupon/currentUserExpireList', query)
@@ -271,12 +283,12 @@ export { getCoupon as getCouponCantUse }
 
 export const getFarmOrderUnit = () => request.read<{ signedArea?: number; performanceYield?: number }>('order-center/admin/order/getTotal')
 
-/** `orderStatus` 20 waits for the buyer. */
+/** `orderStatus` 20: the buyer has to act. */
 export const getShopOrderUnit = (query: PageRequest) =>
   request.read<PagedList<{ orderStatus: number }>>('bff-farmer/api/trade/order/getList/token', query)
 
 export const getBankUnit = () => request.read<{ payableCost?: number; quantity?: number }>('order-center/api/grainBank/statistics/quantity')
 
-// ---- offered by the backend as well; no page asks for them yet ----
+// ---- endpoints that no page uses yet ----
 
 export const getPaymentInfo = (query: object) => request.read('order-center/api/vqFinanceManagePurchasePayment/query', query)

@@ -1,4 +1,4 @@
-// What a seller does with delivered grain: see it, choose how it is settled, take an advance, confirm and sign.
+// Settlement of delivered grain: loads, settlement methods, advances, confirmation and signature.
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 
@@ -24,7 +24,7 @@ const request = createClient({
   ],
 })
 
-/** A delivered load, one car, that isn't settled yet. */
+/** A delivered load that isn't settled yet. */
 export interface Load {
   /** The load's entry registration number. */
   code: string
@@ -32,13 +32,13 @@ export interface Load {
   salePersonnelCph: string
   /** Tonnes. */
   pureWeight?: number
-  /** Yuan per kilogram. */
+  /** Unit price, yuan per kilogram. */
   moneyDjje?: number
-  /** When the empty car was weighed. */
+  /** When the empty truck was weighed. */
   datePjrq: string
   pricingDeadlineTime?: string
   orderContractNumber?: string
-  /** 1 or 2: an advance was paid on it. */
+  /** 1 or 2: an advance was paid for the load. */
   advancePaymentStatus?: number
   /** 1: the load may be chosen. */
   settlementConfirmStatus?: number
@@ -49,19 +49,19 @@ export interface DepotLoads {
   grainResult: { grainType: string; detail: Load[] }[]
 }
 
-/** A delivered load as it was weighed. */
+/** Weighing record of a delivered load. */
 export interface WeighedLoad {
   entryRegistrationNumber: string
   tareInspectionTime: string
   licensePlateNumber: string
   pureWeight: number
-  /** The price protection that covers it. */
+  /** Number of the price protection that covers the load. */
   trovellApplicationNumber?: string
-  /** "2": a covered load that may be priced. */
+  /** "2": the load has price protection, and its price may be fixed. */
   trovellIndicator?: string
 }
 
-/** A contract's file to read and sign, or the address where it is signed. */
+/** File id of a contract to read and sign, or the URL where it is signed. */
 export interface ContractFile {
   ossId?: string
   esignUrl?: string
@@ -81,13 +81,13 @@ export interface SettlementSheet {
   settlementMethod?: string | number
   /** 3 being settled, 4 settled. */
   settlementStatus?: number
-  /** 2: waits for the seller's signature. */
+  /** 2: the seller has to sign. */
   settlementConfirmStatus?: number
   settlementSignWorkFlowId?: string
   settlementSignPdfOssId?: string
   /** 1 to be signed, 2 being settled, 3 settled. */
   signProgress?: number
-  /** 1 or 2: an advance was paid on it. */
+  /** 1 or 2: an advance was paid for the load. */
   advancePaymentStatus?: number
 
   cardOpeningTime?: string
@@ -115,7 +115,7 @@ export interface SettlementSheet {
   settlementPrice?: number
   settlementPriceSecond?: number
   settlementPriceFinal?: number
-  /** Yuan per tonne, as are the three below. */
+  /** Yuan per tonne, like the next three fields. */
   basePrice?: number
   summerSpotPrice?: number
   futuresPricingPrice?: number
@@ -128,7 +128,7 @@ export interface SettlementSheet {
   pricingServiceFee?: number
   greenChannelFee?: number
   agriculturalRewardPoints?: number
-  /** What a subsidy paid of the cost of an add-on. */
+  /** Part of the add-on's cost that a subsidy paid, yuan. */
   orderScoreDeduction?: number
   remainingPayableAmount?: number
 }
@@ -148,7 +148,7 @@ export interface LoadCount {
   carNum?: number
 }
 
-/** What waits for the seller. Percentages are fractions. */
+/** The seller's open tasks. Percentages are fractions (0.25 for 25 %). */
 export interface SettlementTodo {
   remainDay?: number
   remainDayPercent?: number
@@ -181,7 +181,7 @@ export interface AdvanceDetail extends Partial<Advance> {
   acquisitionPlatform: string
   storageLocation: string
   commodityType: string
-  /** A fraction. */
+  /** Share of the price that is advanced, as a fraction. */
   advanceProportion: number
   realAdvanceAmount: number
   /** File id of the signed contract. */
@@ -189,7 +189,7 @@ export interface AdvanceDetail extends Partial<Advance> {
   agriculturalOrderAdvanceDetailList?: {
     entryRegistrationNumber: string
     licensePlateNumber: string
-    /** 1 applied for, 2 paid, 3 payment failed. */
+    /** 1 requested, 2 paid, 3 payment failed. */
     advanceDetailStatus: number
     pureWeight: number
     settlementPrice: number
@@ -198,7 +198,7 @@ export interface AdvanceDetail extends Partial<Advance> {
   }[]
 }
 
-/** A futures contract that grain may be priced against. */
+/** A futures contract that can set the price of grain. `basisDiff` is added to the futures price, yuan per tonne. */
 export interface BasisContract {
   futuresTarget: string
   basisDiff: number
@@ -207,7 +207,7 @@ export interface BasisContract {
   extendProperties?: string
 }
 
-/** What a quality within some bounds adds to the price, in yuan per tonne. */
+/** Price increase for grain whose quality value lies between two bounds, in yuan per tonne. */
 export interface QualityPriceStep {
   standard: string
   actualMin: number
@@ -221,7 +221,7 @@ export interface FuturesApplication {
   codeList: string[]
   /** The chosen futures contract. */
   contractCode: string
-  /** Missing where the server didn't say which day it is. */
+  /** Missing if the server's date couldn't be fetched. */
   deliveryDeadline?: string
   /** The basis difference. */
   contractPrice: number
@@ -236,7 +236,7 @@ export interface GrainReturnLimit {
   emainingTradableQuantity?: number
 }
 
-/** A delivered load of an appointment. Weights in kilograms; values may come as texts, also with their unit. */
+/** A delivered load of an appointment. Weights in kilograms; values may be texts, with or without a unit. */
 export interface AppointmentLoad {
   id?: string
   code?: string
@@ -244,7 +244,7 @@ export interface AppointmentLoad {
   settlementCode?: string
   settlementDate?: string
   tareTime?: string
-  /** 0 waits for the depot, 1 settled; any other waits for the seller. */
+  /** 0: the depot has to act; 1: settled; any other: the seller has to act. */
   state?: string | number
   licensePlateNumber?: string
   grainSeller?: string
@@ -279,22 +279,22 @@ export interface AppointmentLoadQuery {
   entryRegistrationNo?: string
 }
 
-type Shown = string | number | undefined
+type DisplayValue = string | number | undefined
 
 /** The settlement sheet of an appointment's load. Any part may be missing. */
 export interface AppointmentSheet {
   customerInfo?: { grainSeller?: string; licensePlateNumber?: string }
-  checkWeighingInfo?: { grossWeight?: Shown; tare?: Shown; netWeight?: Shown }
+  checkWeighingInfo?: { grossWeight?: DisplayValue; tare?: DisplayValue; netWeight?: DisplayValue }
   settlementInfoDTO?: {
     settlementDate?: string
-    indicatorDeductionSum?: Shown
-    pureWeight?: Shown
-    standardUnitPrice?: Shown
-    netWeightUnitPrice?: Shown
-    settlementUnitPrice?: Shown
-    breakAmount?: Shown
-    agriculturalRewardPoints?: Shown
-    amountActuallyPaid?: Shown
+    indicatorDeductionSum?: DisplayValue
+    pureWeight?: DisplayValue
+    standardUnitPrice?: DisplayValue
+    netWeightUnitPrice?: DisplayValue
+    settlementUnitPrice?: DisplayValue
+    breakAmount?: DisplayValue
+    agriculturalRewardPoints?: DisplayValue
+    amountActuallyPaid?: DisplayValue
     siteName?: string
     companyName?: string
     settlementClerkName?: string
@@ -309,11 +309,11 @@ export interface AppointmentSheet {
     inspectionStandardDetailList?: {
       id?: string
       inspectionIndicatorName?: string
-      inspectionResult?: Shown
+      inspectionResult?: DisplayValue
       unit?: string
-      priceDiscount?: Shown
-      priceIncrease?: Shown
-      deduction?: Shown
+      priceDiscount?: DisplayValue
+      priceIncrease?: DisplayValue
+      deduction?: DisplayValue
     }[]
   }
   acquisitionInfo?: { companyName?: string }
@@ -334,13 +334,13 @@ export const getGrainVarieties = () =>
 
 // ---- the seller's delivered grain ----
 
-/** Empty texts stand for all depots and all grains. */
+/** Empty texts select all depots and all grains. */
 export const getSettlementCount = (body: { storeLocation: string; grainType: string }) =>
   request.read<SettlementCount>('order-center/api/grain/personalSale/getSettlementCount', body)
 
 export const getTodoInfo = () => request.read<SettlementTodo>('order-center/api/grain/personalSale/todo')
 
-/** Loads whose way of settlement is still to be chosen; `remainTime` in hours. */
+/** Loads without a settlement method; `remainTime` is in hours. */
 export const iWannaSettlement = (body: { storeLocation: string; grainType: string }) =>
   request.read<{
     grainTotal: number
@@ -399,20 +399,21 @@ export const getPreSettlementPop = (contractNumber: string) =>
       settlementPrice: number
       penaltyAmount?: number
     }[]
+    /** Share of the price that is advanced, as a fraction. */
     yfkbl?: number
   }>(path`order-center/api/grain/personalPreSale/getPreSettlementPop/${contractNumber}`)
 
 export const preSettleEsginCheck = (ids: string[]) => request.read(path`order-center/api/grain/personalPreSale/preSettleEsginCheck/${ids}`)
 
-/** Gives the file id of the advance's contract. */
+/** Returns the file id of the advance's contract. */
 export const saveSettlementReceipt = (body: { codes: string[]; contractNum?: string }) =>
   request.post<string>('order-center/api/grain/personalPreSale/saveSettlementReceipt', body)
 
-/** Gives the signing address; `ossid` is the contract's file id. */
+/** Returns the URL where the user signs; `ossid` is the contract's file id. */
 export const preSettleEsgin = (body: { codes: string[]; ossid: string }) =>
   request.post<string>('order-center/api/grain/personalPreSale/preSettleEsgin', body)
 
-// ---- ways of settlement ----
+// ---- settlement methods ----
 
 export const regularSettlement = (body: object) => request.post('order-center/api/orderBilling/settlementMethod/regularSettlement', body)
 
@@ -424,7 +425,7 @@ export const quotedPriceBargainingSettlement = (body: object) =>
 export const futuresSettlement = (body: FuturesApplication) =>
   request.post<{ id: string; contractNumber: string }>('order-center/api/orderBilling/settlementMethod/futures', body)
 
-/** The number of the autumn order that the application falls under, if any. */
+/** Returns the number of the autumn order that covers the application, if there is one. */
 export const getAutumnOrder = (body: FuturesApplication) => request.read<string | null>('order-center/api/autumnOrder/getAutumnOrder', body)
 
 export const queryDeliveryDeadline = (body: { codeList: string[]; contractedQuantity: string; contractCode: string }) =>
@@ -438,7 +439,7 @@ export const queryBasisDiff = (body: { warehouseName: string; variety: string })
 
 // ---- listed prices ----
 
-/** A text for the user. */
+/** Returns a text for the user. */
 export const getQuotedPrice = (body: { warehouseName: string; grainCategoryName: string }) =>
   request.read<string>('order-center/api/orderBilling/queryQuotedPrice', body)
 
@@ -453,14 +454,14 @@ export const secondaryBargainingLockPrice = (body: { contractNumber: string }) =
 
 // ---- confirming and signing ----
 
-/** Gives the file id of the contract that settles these loads. */
+/** Returns the file id of the settlement contract for these loads. */
 export const confirmSettlement = (body: { codeList: string[] }) =>
   request.post<string>('order-center/api/orderBilling/confirmSettlement', body)
 
-/** Gives the signing address. */
+/** Returns the URL where the user signs. */
 export const confirmSign = (body: { ossId: string }) => request.post<string>('order-center/api/orderBilling/confirmSign', body)
 
-/** The signing address of an order, contract or advance. */
+/** Returns the URL where an order, contract or advance is signed. */
 export const getContractSignUrl = (orderNo: string) =>
   request.get<string>(path`order-center/api/orderUser/contractSignUrl?orderNo=${orderNo}`)
 

@@ -1,4 +1,4 @@
-// Summer sale orders: signing, deposit, income add-on, settlement; and what autumn orders share with them.
+// Summer orders: signing, deposit, income add-on, settlement. Autumn orders use many of these functions too.
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 import { getOrderFuturesTrovellContract, getFuturesConfigs, getUnderlyingCodeListByGrainTypeName } from './optionQuote'
@@ -29,16 +29,16 @@ export { confirmSettlement as confirmSettlementSummerOrder } from './settlement'
 export { getContractDetail as getOrderDetailById, getSettlementListByContractNo } from './futures'
 export { transportDetail as getPlumyrDetail } from './optionQuote'
 
-/** An offered order with what its signing needs. */
+/** An offered order, with the data for signing it. */
 export interface SigningRule extends OrderRule {
-  /** 1: priced against futures. */
+  /** 1: the price follows a futures price. */
   isSummerFuturePrice?: number
   depositReceiverName?: string
   depositReceiverAccount?: string
   depositReceiverBank?: string
 }
 
-/** A depot where an order can be signed. `id` names its price, not the depot. */
+/** A depot where an order can be signed. `id` is the id of the depot's price, not of the depot. */
 export interface SigningDepot {
   id: string
   warehouseName: string
@@ -51,7 +51,7 @@ export interface SigningDepot {
   extendInfo?: string
 }
 
-/** A futures contract that an order's price may follow. */
+/** A futures contract that can set an order's price. */
 export interface BasisOffer {
   id: string
   futuresTarget: string
@@ -70,15 +70,15 @@ export interface OrderForm {
   dryGrainExpectedDeliveryQty?: string | number
   moistGrainExpectedDeliveryQty?: string | number
   beanGrainExpectedDeliveryQty?: string | number
-  /** With the income add-on or price protection. */
+  /** Whether the seller also buys the income add-on or price protection. */
   buyIncrease?: boolean
-  /** The depot's price, or for orders priced against futures the basis difference. */
+  /** Id of the depot's price. Orders with a futures price have `basisDiffConfigId` instead. */
   summerInStockConfigId?: string
   basisDiffConfigId?: string
 }
 
 export interface SigningProgress {
-  /** 0 not signed, 1 waits for the signing service, 2 signed. */
+  /** 0 not signed, 1 signature being processed, 2 signed. */
   status: string | number
   buyIncrease?: boolean
   needPayDepositAmount?: number
@@ -127,7 +127,7 @@ export interface OrderContract {
   /** 1 summer fixed price, 4 autumn order, 5 futures, 6 listed and 7 futures second pricing, 9 summer futures. */
   type: number
   status: number
-  /** What the card shows, 1 to 9. */
+  /** Status that the contract card shows, 1 to 9. */
   showStatus?: number
   contractNumber?: string
   contractCode?: string
@@ -152,7 +152,7 @@ export interface OrderContract {
   advancePaymentAmount?: number
   paidDepositAmount?: number
   pendingPaymentDepositAmount?: number
-  /** The deposit that was kept back. */
+  /** Deposit withheld from a cancelled or closed contract, yuan. */
   amount3?: number
   deliveryDeadline?: string
   pricingDeadline?: string
@@ -161,7 +161,7 @@ export interface OrderContract {
   canRenewal?: boolean
   /** Entry registration numbers, joined by commas. */
   vehicleDetails?: string
-  /** "1" may be settled, "2" is being settled. */
+  /** "1": can be settled; "2": being settled. */
   showSettlementButton?: string | number
   showAdvanceButton?: number
   showPricingButton?: number
@@ -171,14 +171,14 @@ export interface OrderContract {
   finalExpectedSettlementAmount?: number
 
   buyIncreasesFlag?: number
-  /** Tonnes not covered yet, and tonnes whose cover may be renewed. */
+  /** Tonnes without an income add-on; `renewalIncreasesQuantity` are tonnes whose add-on can be renewed. */
   notBuyIncreasesQuantity?: number
   renewalIncreasesQuantity?: number
   summerOrderIncreasesApiDTOList?: (ProtectionRecord & { firstPurchaseFlag?: number; extendId?: string; pureWeight?: number })[]
   basisDelayApplyDTO?: { id: string; status: number; contractOssId?: string }
 }
 
-/** What waits for the seller; empty when nothing does. */
+/** The seller's open tasks; empty if there are none. */
 export interface OrderTodo {
   type?: number
   toDoNum?: number
@@ -198,7 +198,7 @@ export interface OrderTodo {
   undeliveredQuantity?: number
   undeliveredWarehouse?: string
   deliveryDeadline?: string
-  /** Until when to sign, under the name that the contract's kind has for it. */
+  /** Deadline for signing. Each kind of contract uses one of the next five fields. */
   signDeadline?: string
   signDeadlineTime?: string
   contractSignDeadline?: string
@@ -217,7 +217,7 @@ export interface LoadSummary {
   grainDayWeight?: number
 }
 
-/** What was delivered of one grain, by way of settlement. */
+/** Delivered quantity of one grain, by settlement method. */
 export interface ReturnSummary {
   grainAttribute: string
   totalGoodsWeight: number
@@ -241,7 +241,7 @@ export const getOrderRule = (body: { id: string }) => request.read<SigningRule>(
 export const getWarehouseByCompanyId = (body: { grainVariety?: string; platformId?: string; id?: string } = {}) =>
   request.read<SigningDepot[]>('order-center/api/order/summerStock/signWarehouse', body)
 
-/** Depots of orders that are priced against futures. */
+/** Depots for orders with a futures price. */
 export const getWarehousesByCompanyId = (body: { companyId: string; orderRuleId: string }) =>
   request.read<{ id: string; name: string; detailAddress?: string; summerSpotPrice?: number; extendInfo?: string }[]>(
     'order-center/admin/order/summer/getWarehouseByCompanyId',
@@ -251,20 +251,20 @@ export const getWarehousesByCompanyId = (body: { companyId: string; orderRuleId:
 export const getEffectiveBasisDiff = (body: { warehouseId: string; variety: string; orderMode: string | number }) =>
   request.read<BasisOffer[]>('order-center/admin/order/summer/getEffectiveBasisDiff', body)
 
-/** Refused, with the reason, when no income add-on can be bought today. */
+/** Refused with a reason if no income add-on can be bought today. */
 export const checkIsTradeDateOrHasNightTime = () => request.read('order-center/api/order/summerStock/checkIsTradeDateOrHasNightTime')
 
-/** Gives the new order's id. */
+/** Returns the id of the new order. */
 export const summerOrderSubmit = (body: OrderForm) => request.post<string>('order-center/api/order/orderSubmit', body)
 
 export const getSingResult = (orderId: string) => request.read<SigningProgress>(path`order-center/api/order/progress/${orderId}`)
 
-/** The seller says that the deposit was paid. */
+/** Reports that the seller has paid the deposit. */
 export const alreadyPaid = (contractId: string) => request.post(path`order-center/api/order/alreadyPaid/${contractId}`)
 
 export const getSubmitInfoById = (id: string) => request.read<OrderDetail>('order-center/api/orderUser/queryOrderDetail', { id })
 
-/** Gives the file id of the contract to sign. */
+/** Returns the file id of the contract to sign. */
 export const confirmContract = (body: ContractConfirmation) => request.post<string>('order-center/api/orderUser/confirmContract', body)
 
 // ---- lists and to-dos ----
@@ -276,7 +276,7 @@ export const getSummerOrderList = () =>
     page: { pageNo: 1, pageSize: 999 },
   })
 
-/** The values are one summary for each grain; some may be empty. */
+/** `data` has one summary per grain; some may be null. */
 export const getAutumnReturnInfo = () => request.read<Record<string, ReturnSummary | null>>('order-center/api/summerorder/orderIndexHead')
 
 export const getTodayLastTradeTime = () => request.read<string>('order-center/api/order/AgriculturalOrderTradeDate/getTodayLastTradeTime')
@@ -288,20 +288,20 @@ export const getContractCodeList = (grainTypeName: string) =>
 
 export const getExpireDateByCode = (underlyingCode: string) => getFuturesConfigs({ underlyingCode, optionPricingType: 'VANILLA_EURO_CALL' })
 
-/** Tonnes; a `message` says why nothing can be bought. */
+/** Limits in tonnes. `message` is the reason if nothing can be bought. */
 export const querySignQuantityLimit = (contractNumber: string, renewal: boolean) =>
   request.read<{ limitMin?: number; limitMax?: number; message?: string }>('order-center/api/order/futures/increases/queryQuantity', {
     contractNumber,
     renewal,
   })
 
-/** Gives the id of the new add-on. */
+/** Buys an income add-on and returns its id. */
 export const addPlumyr = (
   body: AcceptedQuote &
     Partial<QuoteConfig> & {
       inquiryQuantity: string | number
       renewal: boolean
-      /** Day and time of the quote. */
+      /** Date of the quote; `pricingTimeStr` is its time. */
       pricingDateStr: string
       pricingTimeStr: string
     },
@@ -313,6 +313,6 @@ export const getPlumyrList = (contractNumber: string) => getOrderFuturesTrovellC
 export const queryPlumyrCountdown = (contractNumber: string) =>
   request.read<{ remainingPricingPeriod?: number } | null>(path`order-center/api/order/pricing/income/queryCountdown/${contractNumber}`)
 
-// ---- offered by the backend as well; no page asks for them yet ----
+// ---- endpoints that no page uses yet ----
 
 export const getSummerOrderWarehouseByCity = (city: string) => request.read(path`order-center/api/order/summerStock/getWarehouse/${city}`)

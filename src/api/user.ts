@@ -26,14 +26,14 @@ export interface UserRecord extends RegionFields {
   headId?: string
   openId?: string
   userTypes?: string[]
-  /** Detail of the contact address; the farmer's own record calls it `address`. */
+  /** Street part of the contact address. In `ext`, it is called `address`. */
   detailAddress?: string
   address?: string
-  /** The identity check has passed. */
+  /** Passed the identity check. */
   hasVerify?: boolean
-  /** Name, number and phone belong together. */
+  /** Name, identity number and phone were verified to belong to the same person. */
   hasThreeVerify?: boolean
-  /** A manual review is under way. */
+  /** A manual identity review is in progress. */
   blockFlag?: boolean
   idCardNum?: string
   identityCardNo?: string
@@ -43,17 +43,17 @@ export interface UserRecord extends RegionFields {
   idCardBack?: string
   realNameTime?: string
   customerName?: string
-  /** An enterprise's record has these. */
+  /** From here: fields of an enterprise. */
   companyName?: string
   socialCreditCode?: string
   email?: string
   conName?: string
   type?: string
-  /** The farmer's record; its fields count where the record itself lacks them. */
+  /** The farmer's record. Its fields are used if the record itself lacks them. */
   ext?: UserRecord
 }
 
-// ---- signing in: first the phone, then the person or enterprise to act as ----
+// ---- sign-in: first the phone number, then the person or enterprise account ----
 
 export type LoginKind = 'mobile' | 'pwd' | 'sms' | 'weChat'
 
@@ -61,26 +61,26 @@ export interface LoginFields {
   mobile?: string
   password?: string
   validCode?: string
-  /** Of the one-tap sign-in. */
+  /** Token of the one-tap sign-in. */
   accessToken?: string
-  /** Of the messaging platform. */
+  /** From here: data of the messaging platform's sign-in. */
   encryptedData?: string
   iv?: string
   authCode?: string
 }
 
-/** What the first step tells of the phone's account. */
+/** The account of a phone number, from the first sign-in step. */
 export interface AuthorizedInfo {
-  /** Good for choosing the identity, and for nothing else. */
+  /** Only valid for the second step: choosing the person or enterprise account. */
   token: string
   encryptUserId: string
   phone: string
   openId?: string
-  /** 0: the account is being deleted. */
+  /** 0: deletion of the account was requested. */
   status?: number
 }
 
-/** Too many wrong entries: the sign-in is refused until this time, in milliseconds. */
+/** After too many wrong entries, sign-in is blocked until `unlockTime`, in milliseconds. */
 export interface Lockout {
   unlockTime?: number
 }
@@ -104,15 +104,15 @@ export const customerLoginApi = (body: Partial<AuthorizedInfo> & Identity) =>
 export const enterpriseLoginApi = (body: Partial<AuthorizedInfo> & Identity) =>
   request.post<SessionInfo | null>('user-base/api/companyaccount/companyLogin', body)
 
-/** `externalUserTypeCode`: 1 a person, 2 an enterprise. */
+/** `externalUserTypeCode`: 1 person, 2 enterprise. */
 export const getUserInfo = (body: { externalUserTypeCode?: number | string } = {}, options: RequestOptions = {}) =>
   request.read<UserRecord | null>('user-base/api/customer-personal/getCurrentUserPersonal', body, options)
 
-/** Applies for the deletion of the account. */
+/** Requests the deletion of the account. */
 export const logoff = () => request.post('user-base/api/external-user-logout-buff/logout')
 export { logoff as customerLogout }
 
-/** Two ways to withdraw the deletion: with the account of the first step, or with a phone number alone. */
+/** Withdraws the deletion with the account of the first sign-in step; `logoutCancel` needs only the phone number. */
 export const cancelLogoff = (body: Partial<AuthorizedInfo> & { client?: number }) =>
   request.post('user-base/api/external-user/logout/cancel', body)
 
@@ -121,7 +121,7 @@ export const logoutCancel = (body: { mobile: string; client: number }) => reques
 export const threeFactorVerify = (body: { idCardNum: string; realName: string; mobile: string }) =>
   request.post<boolean>('user-base/api/customer-personal/threeFactorVerify', body)
 
-/** Tells the adviser whose code was scanned. */
+/** Notifies the adviser whose QR code the user has scanned. */
 export const scanCode = (body: {
   farmerId?: string
   farmerName?: string
@@ -130,7 +130,7 @@ export const scanCode = (body: {
   [scanned: string]: unknown
 }) => request.post('user-center/api/scanCode/farmer', body)
 
-// ---- who the customer is ----
+// ---- identity ----
 
 export interface RealNameForm {
   realName: string
@@ -138,20 +138,20 @@ export interface RealNameForm {
   idCardAddress: string
   idCardFrontHref?: string
   facePicture?: string
-  /** What the face check's plug-in tells of the phone. */
+  /** Device data from the face check's plug-in. */
   metaInfo: string
   certifyId?: string
   idCardFront?: string
 }
 
-/** Opens a face check; "0035" when the identity card belongs to another account. */
+/** Starts a face check. Code "0035": the identity card belongs to another account. */
 export const getCertifyId = (body: RealNameForm) =>
   request.post<{ certifyId: string } | null>('user-base/api/customer-personal/getCertifyId', body)
 
 export const realNameAuthApp = (body: RealNameForm) =>
   request.post<{ realName?: string } | null>('user-base/api/customer-personal/realNameAuthApp', body)
 
-/** Lets a person look at a doubtful check; takes what was sent to it, or what came back. */
+/** Requests a manual review of a failed identity check. `body` is the request or the response of that check. */
 export const manualReview = (body: object) => request.post('bff-farmer/app/manualReview', body)
 
 export const realNameAuthWechat = (body: {
@@ -162,7 +162,7 @@ export const realNameAuthWechat = (body: {
   idCardFront?: string
 }) => request.post<{ realName?: string | false; id?: string } | null>('user-base/api/customer-personal/realNameAuthWechat', body)
 
-/** The fields that a photo gave; which ones depends on the document. */
+/** Fields recognised in a photo. They depend on the document. */
 export interface RecognisedDocument {
   /** Identity card, portrait side. */
   name?: string
@@ -208,7 +208,7 @@ export const updateCustomerAddressInfo = (body: {
   detailAddress?: string
 }) => request.post('user-base/api/customer-personal/updateCustomerAddress', body)
 
-/** "10000" means that the number already belongs to an account. */
+/** Code "10000": the number already belongs to an account. */
 export const checkMobileRegister = (body: { mobile: string }) => request.read('user-base/api/customer-personal/checkMobileRegister', body)
 
 export const changeUserMobile = (body: { mobile: string; validCode: string }) =>
@@ -218,7 +218,7 @@ export { changeUserMobile as changeCustomerMobile }
 export const updatePwd = (body: { mobile: string; password: string; validCode: string }) =>
   request.post('user-base/api/external-user/changePassword', body)
 
-/** `bizCode`: 10 before another identity is taken, 11 before the messaging account is bound. */
+/** Sends an SMS code. `bizCode`: 10 for switching the account, 11 for binding the messaging account. */
 export const sendByVis = (params: { bizCode: number; phoneNum: string }) =>
   request.post('user-base/api/customer/sendByVis', null, { params })
 
@@ -235,10 +235,10 @@ export const updateCustomerAddress = (body?: object) => request.post('/user-cent
 export interface BankCard {
   id: string
   cardNo: string
-  /** The bank's code; "9999" for a passbook whose bank was typed. */
+  /** Bank code; "9999" for a passbook whose bank name was typed by the user. */
   bankType: string
   bankName?: string
-  /** The bank as typed; shown when `bankName` is empty. */
+  /** Bank name typed by the user; shown if `bankName` is empty. */
   bankDesc?: string
   opBankName?: string
   cnapsNo?: string
@@ -298,11 +298,11 @@ export const editBankCard = (body: Pick<BankCard, 'id' | 'opBankName' | 'cnapsNo
 
 export const delBankCard = (body: { id: string }) => request.post('user-center/api/bank/remove', body)
 
-// ---- enterprises: company, legal representative and contact are saved one after the other, then submitted ----
+// ---- enterprise application: company, legal representative and contact are saved one after the other, then submitted ----
 
 export interface AccountIdentity {
   customerId: string
-  /** 1 a person, 2 an enterprise. */
+  /** 1 person, 2 enterprise. */
   customerType: number
   /** The phone number. */
   account: string
@@ -310,14 +310,14 @@ export interface AccountIdentity {
   accountId: string
   customerName?: string
   companyName?: string
-  /** 0 stopped, 1 in use. */
+  /** 0 suspended, 1 active. */
   status: number
-  /** 0 to fill in, 1 in review, 2 in force, 3 refused. */
+  /** 0 incomplete, 1 in review, 2 approved, 3 refused. */
   auditStatus?: number
-  /** How far an application was filled in. */
+  /** Last completed step of the application form. */
   step?: number
   companyApplyInfoId?: string
-  /** Why an application was refused, by its step (`auditType` 1 to 3). */
+  /** Reasons of a refusal. `auditType` is the step of the form, 1 to 3. */
   companyAuditStatusListDTOList?: { auditType: number; auditReason: string }[]
 }
 
@@ -376,14 +376,14 @@ export interface ContactForm {
   issuingAuthority?: string
   idCardEffectiveDate?: string
   idCardExpiringDate?: string
-  /** 1 the face check passed, 0 a person looks at the photo. */
+  /** 1: passed the face check; 0: staff review the photo. */
   faceVerifyStatus?: number
   faceContrastPictureId?: string
   auditStatus?: number
   auditReason?: string
 }
 
-/** The application that a step belongs to; both are empty before the first save. */
+/** Ids of an enterprise application. Both are empty before the first save. */
 export interface CompanyApplication {
   customerId?: string | number
   companyApplyInfoId?: string
@@ -436,7 +436,7 @@ export const getCertifyIdForCompanyContact = (body: ContactPerson) =>
 export const checkRealNameForCompanyContact = (body: ContactPerson & { certifyId: string }) =>
   request.post('user-base/api/customer-personal/checkRealNameForCompanyContact', body)
 
-/** "10000" when the template of the authorisation letter may be downloaded. */
+/** Code "10000": the template of the authorisation letter can be downloaded. */
 export const judgeCompanyAuthorizationLetter = () =>
   request.read('user-base/api/company-authorization-letter-config/judgeCompanyAuthorizationLetter')
 
@@ -462,12 +462,12 @@ export const getUserInfoByPhone = (phone: string) =>
 export const getConfigByKey = (configKey: string) =>
   request.read<ConfigEntry | null>('user-center/api/sys/config/getConfigByKey', { configKey }, forGuests)
 
-/** A service that somebody carried out for the user. */
+/** A service task that staff did for the user, and the user's rating. */
 export interface Evaluation {
-  /** The task and its step. */
+  /** Task id; `nodeId` is the task's step. */
   insId: string
   nodeId: string
-  /** Where the form about it is, see `getFormConfig` and `getConfigRecord`. */
+  /** Ids of the task's form, for `getFormConfig` and `getConfigRecord`. */
   versionId: string
   enId: string
   recordId: string
@@ -476,11 +476,11 @@ export interface Evaluation {
   templateName: string
   assigneeName: string
   submitTime: string
-  /** "rating" asks for stars, "conform" whether the form fits. */
+  /** "rating": the user gives stars; "conform": the user says whether the form is correct. */
   evaluateModel: string
-  /** Two for each star. */
+  /** Two points per star. */
   rating?: number
-  /** "1" it fits, "2" it doesn't. */
+  /** "1" correct, "2" not correct. */
   conform?: string
   description?: string
 }
@@ -499,7 +499,7 @@ export const taskEvaluateSubmit = (body: {
   conform?: string
 }) => request.post('task-center/api/task/taskEvaluate/submit', body)
 
-/** Says whether the task refers to a second form, and where its content is. */
+/** Whether a task has a second form, and where its content is. */
 export interface FormReference {
   extraRef?: number
   extraRefId?: string
@@ -510,16 +510,16 @@ export interface FormReference {
 
 export const getFormRef = (id: string) => request.read<FormReference | null>('task-center/api/task-instance/detailById', { id })
 
-/** A field of a form as the backend describes it, and its value once that was filled in. */
+/** Backend description of a form field, with its value once it is filled in. */
 export interface FormField {
-  /** "array" a table, "object" a group of fields, "boolean", or something plain. */
+  /** "array" is a table, "object" a group of fields; otherwise "boolean" or a plain value. */
   type?: string
   title?: string
   properties?: FormFields
   items?: { 'ui:order'?: string[]; properties?: Record<string, { title?: string }> }
   'ui:widget'?: string
   'ui:options'?: { type?: string }
-  /** What can be chosen. */
+  /** Options to choose from. */
   static?: { label: string; value: unknown }[]
   format?: string
   /** The value. */
@@ -528,7 +528,7 @@ export interface FormField {
 
 export type FormFields = Record<string, FormField>
 
-/** `config` is JSON; its `schema.properties` are the form's fields in their order. */
+/** `config` is JSON text; `schema.properties` in it has the form's fields, in order. */
 export const getFormConfig = (formVersionId: string) =>
   request.get<{ config: string } | null>(path`task-center/api/form-config-version/${formVersionId}`)
 
@@ -540,16 +540,16 @@ export interface Season {
   id: string
   startDate: string
   endDate: string
-  /** 2: the one that runs now. */
+  /** 2: the current season. */
   seasonFlag?: number
 }
 
 export const seasons = () => request.get<Season[] | null>('/product-center/api/farmerSeason/seasons')
 
-/** Bookings by state; "inTransit" are on their way. */
+/** Number of bookings by status, such as "inTransit". */
 export const getTransUnit = () => request.get<{ numType: string; num: number }[]>('order-center/api/grain/saleBook/bookStatusCount')
 
-// ---- offered by the backend as well; no page asks for them yet ----
+// ---- endpoints that no page uses yet ----
 
 export const userLogout = (body?: object) => request.post('/user-center/api/logout', body)
 export const webLogout = (body?: object) => request.post('user-center/api/userOperLogOut', body)

@@ -27,9 +27,9 @@ const subsidy = { cornSubsidyArea: 12, soyaSubsidyArea: 0, paddySubsideArea: 0, 
 const complaint = { violationDesc: '…', reportName: '张三', reportPhone: '13900000001', status: 'New' } as const
 
 it.each([
-  ['the empty pair before the flag', () => addLandInfoBySeason(record, false), '/landInfo/add?&verifyFlg=false', record],
+  ['the "&" before the flag', () => addLandInfoBySeason(record, false), '/landInfo/add?&verifyFlg=false', record],
   ['the slash before the query', () => getContractData('7', '2'), '/circulationContract/list/?farmerId=7&seasonId=2', undefined],
-  ['the season first', () => getFarmerInfoExtend('user', 'season'), '/info?seasonId=season&userId=user', undefined],
+  ['the season before the user', () => getFarmerInfoExtend('user', 'season'), '/info?seasonId=season&userId=user', undefined],
   [
     'all digits of a long id',
     () => updateLandInfoBySeason({ ...record, farmerLandId: longId }),
@@ -38,7 +38,7 @@ it.each([
   ],
   ['a short id as a number', () => updateLandInfoBySeason({ ...record, farmerLandId: '81' }), '/upd', { ...record, farmerLandId: 81 }],
   [
-    'the proof by its number',
+    'the proof id as a number',
     () => addProofMarterialUsage({ ...proof, proofMaterialId: '81' }),
     '/info/add',
     { ...proof, proofMaterialId: 81 },

@@ -1,4 +1,4 @@
-// Cooperation protocols from the application to the signature, and changes to them.
+// Cooperation protocols (合作协议) from the application to the signature, and later changes to their quantity.
 import type { Cooperation, CooperationDetail, CooperationForm, ProtocolChange, ServiceKey } from '@/api/grainBank'
 import { findOwner } from '../../account'
 import { day, schedule, timestamp, newId, perWorldFromSignIn } from '../../core'
@@ -6,49 +6,50 @@ import type { World } from '../../core'
 import type { Grain } from '../../data/depots'
 import { createSigningAddress } from '../../esign'
 import { createContractText, storeDocument, findStoredDocument } from '../../pages/documents'
-import { warehouseOf } from '..'
-import { platformOf } from '../places'
-import { varieties } from '../qualityPapers'
-import { broughtUnder, isInForce, isTied, protocolCode, receiptsOf, weigh } from '../store'
+import { getWarehouse } from '..'
+import { findPlatform } from '../sites'
+import { grainNames } from '../qualityConfirmations'
+import { deliveredKilograms, isInForce, hasHold, createProtocolCode, currentReceipts, sumKilograms } from '../store'
 import type { Protocol } from '../store'
-import { fees } from './statements'
+import { storageFees } from './statements'
 
-const SOON = 8
+const STEP_SECONDS = 8
 
 interface Change extends ProtocolChange {
   protocol: Protocol
-  /** Tonnes, before and with it. */
+  /** Tonnes before the change. */
   from: number
+  /** Tonnes after the change. */
   to: number
   fileId: string
 }
-interface Desk {
+interface AgreementData {
   forms: Map<string, CooperationForm & { refusedReason?: string; approvalTime?: string }>
   files: Map<string, string>
   changes: Change[]
-  /** Codes whose signature has been started: only then there is an address. */
-  started: Set<string>
+  /** Codes of protocols and changes whose signing has started. Only these have a signing address. */
+  startedCodes: Set<string>
 }
 
-const desks = perWorldFromSignIn<Desk>((world) => {
-  const desk: Desk = { forms: new Map(), files: new Map(), changes: [], started: new Set() }
-  // The quantity of two protocols was changed in the meantime; one change waits for its signature.
-  const [first, second] = warehouseOf(world).protocols.filter(isInForce)
-  if (first) desk.changes.push(changeOf(world, first, 7, first.planned, first.planned + 200))
-  if (second) desk.changes.push(changeOf(world, second, 10, second.planned - 200, second.planned))
-  // What old customers have applied for moves on as well, once they have had a look at it.
-  for (const protocol of warehouseOf(world).protocols) moveOn(world, protocol, 600)
-  return desk
+const getAgreementData = perWorldFromSignIn<AgreementData>((world) => {
+  const data: AgreementData = { forms: new Map(), files: new Map(), changes: [], startedCodes: new Set() }
+  // Sample data: the quantity of two protocols was changed, and one of the changes isn't signed yet.
+  const [first, second] = getWarehouse(world).protocols.filter(isInForce)
+  if (first) data.changes.push(createChange(world, first, 7, first.plannedTonnes, first.plannedTonnes + 200))
+  if (second) data.changes.push(createChange(world, second, 10, second.plannedTonnes - 200, second.plannedTonnes))
+  // Process the sample applications too, but only after 10 minutes, so that the user can see them first.
+  for (const protocol of getWarehouse(world).protocols) scheduleNextStatus(world, protocol, 600)
+  return data
 })
 
-/** What a platform does for a customer, as the application names it. */
-const services: Record<ServiceKey, string> = { collection: '代收', drying: '代烘干', storge: '代储', sieve: '代过筛' }
+/** Services that a customer can choose in the application. */
+const serviceNames: Record<ServiceKey, string> = { collection: '代收', drying: '代烘干', storge: '代储', sieve: '代过筛' }
 
-const signerOf = (world: World, { owner }: Protocol) => findOwner(world, owner).name
+const getSignerName = (world: World, { owner }: Protocol) => findOwner(world, owner).name
 
-function changeOf(world: World, protocol: Protocol, contractStatus: number, from: number, to: number): Change {
+function createChange(world: World, protocol: Protocol, contractStatus: number, from: number, to: number): Change {
   const document = {
-    ...createContractText('合作协议变更协议', signerOf(world, protocol)),
+    ...createContractText('合作协议变更协议', getSignerName(world, protocol)),
     paragraphs: [`原协议编号：${protocol.code}`, `计划合作数量由${from}吨变更为${to}吨，其余条款不变。`],
     ...(contractStatus === 10 && { signedOn: day(-9) }),
   }
@@ -65,28 +66,28 @@ function changeOf(world: World, protocol: Protocol, contractStatus: number, from
   }
 }
 
-/** The paper of a protocol; the same one before and after its signature. */
-function fileOf(world: World, protocol: Protocol): string {
-  const { files, changes } = desks(world)
+/** Returns the file id of the protocol's document. The file stays the same after the signature. */
+function getDocumentId(world: World, protocol: Protocol): string {
+  const { files, changes } = getAgreementData(world)
   let file = files.get(protocol.id)
   if (!file) {
-    const signer = signerOf(world, protocol)
-    const terms = detailOf(world, protocol)
-    const work = Object.keys(services)
+    const signer = getSignerName(world, protocol)
+    const terms = getCooperationDetail(world, protocol)
+    const chosenServices = Object.keys(serviceNames)
       .filter((key) => terms[key as ServiceKey])
-      .map((key) => services[key as ServiceKey])
-    const { laborCost, storeCost, sievePrice, checkoutCost } = fees
-    const planned = changes.find((change) => change.protocol === protocol && change.contractStatus === 10)?.from ?? protocol.planned
+      .map((key) => serviceNames[key as ServiceKey])
+    const { laborCost, storeCost, sievePrice, checkoutCost } = storageFees
+    const planned = changes.find((change) => change.protocol === protocol && change.contractStatus === 10)?.from ?? protocol.plannedTonnes
     file = storeDocument({
       ...createContractText('粮食仓储合作协议', signer),
       party: '甲方',
       paragraphs: [
         `协议编号：${protocol.code}`,
         `甲方：${signer}`,
-        `乙方：${platformOf(protocol.platformId)?.name ?? ''}`,
+        `乙方：${findPlatform(protocol.platformId)?.name ?? ''}`,
         `粮食品种：${protocol.grain}　计划合作数量：${planned}吨`,
         `委托期限：${terms.delegateStartDate}至${terms.delegateEndDate}　进粮期限：${terms.enterDate}至${terms.outerDate}`,
-        `一、甲方委托乙方开展下列工作：${work.join('、')}。乙方按入库的粮食出具仓单，粮食所有权归甲方。`,
+        `一、甲方委托乙方开展下列工作：${chosenServices.join('、')}。乙方按入库的粮食出具仓单，粮食所有权归甲方。`,
         `二、收费标准：代收作业费${laborCost}元/吨，代储费${storeCost}元/吨/天，过筛费${sievePrice}元/吨，出库费${checkoutCost}元/吨。`,
       ],
       ...(protocol.signedOn && { signedOn: protocol.signedOn }),
@@ -96,38 +97,38 @@ function fileOf(world: World, protocol: Protocol): string {
   return file
 }
 
-export function cooperationRow(world: World, protocol: Protocol): Cooperation {
-  const warehouse = warehouseOf(world)
-  const platform = platformOf(protocol.platformId)
-  // What has left or was handed on can't be pledged any more.
-  const here = receiptsOf(warehouse, protocol.owner).filter((one) => one.protocolCode === protocol.code)
-  const pledged = weigh(here.filter((one) => isTied(one, 'pledge')))
-  const file = fileOf(world, protocol)
+export function toCooperationRow(world: World, protocol: Protocol): Cooperation {
+  const warehouse = getWarehouse(world)
+  const platform = findPlatform(protocol.platformId)
+  // Grain that has left or was sold doesn't count as pledged or unpledged.
+  const receiptsInStore = currentReceipts(warehouse, protocol.owner).filter((receipt) => receipt.protocolCode === protocol.code)
+  const pledged = sumKilograms(receiptsInStore.filter((receipt) => hasHold(receipt, 'pledge')))
+  const file = getDocumentId(world, protocol)
   return {
     id: protocol.id,
     protocolCode: protocol.code,
     contractStatus: protocol.status,
     applyDate: protocol.appliedAt,
     signingDate: protocol.signedOn,
-    signDeadline: protocol.signBy,
+    signDeadline: protocol.signDeadline,
     grainVariety: protocol.grain,
     grainSub: protocol.grain,
-    grainThird: varieties[protocol.grain].goods,
-    planAmount: protocol.planned,
+    grainThird: grainNames[protocol.grain].product,
+    planAmount: protocol.plannedTonnes,
     secondParty: platform?.name,
     platformId: protocol.platformId,
     secondPartyContactTrustee: platform?.contactName,
-    allAmount: broughtUnder(warehouse, protocol.code),
+    allAmount: deliveredKilograms(warehouse, protocol.code),
     pledgeAmount: pledged,
-    unpledgeAmount: weigh(here) - pledged,
+    unpledgeAmount: sumKilograms(receiptsInStore) - pledged,
     originalOssId: file,
     latestOssId: file,
   }
 }
 
-/** What a change shows beside its protocol in the lists. */
-export const changeRow = (world: World, change: Change): Cooperation => ({
-  ...cooperationRow(world, change.protocol),
+/** A change is listed like a protocol of its own. */
+export const toChangeRow = (world: World, change: Change): Cooperation => ({
+  ...toCooperationRow(world, change.protocol),
   id: change.id,
   protocolCode: change.modifyProtocolCode,
   contractStatus: change.contractStatus,
@@ -137,13 +138,14 @@ export const changeRow = (world: World, change: Change): Cooperation => ({
   latestModifyOssId: change.fileId,
 })
 
-export const changesOf = (world: World, owner: string) => desks(world).changes.filter(({ protocol }) => protocol.owner === owner)
+export const listChanges = (world: World, owner: string) =>
+  getAgreementData(world).changes.filter(({ protocol }) => protocol.owner === owner)
 
-export function detailOf(world: World, protocol: Protocol): CooperationDetail {
-  const sent = desks(world).forms.get(protocol.id)
-  if (sent) return { ...sent, delegateEndDate: protocol.endsOn }
+export function getCooperationDetail(world: World, protocol: Protocol): CooperationDetail {
+  const submittedForm = getAgreementData(world).forms.get(protocol.id)
+  if (submittedForm) return { ...submittedForm, delegateEndDate: protocol.endsOn }
   const owner = findOwner(world, protocol.owner)
-  const platform = platformOf(protocol.platformId)
+  const platform = findPlatform(protocol.platformId)
   const [from, to] = [protocol.appliedAt.slice(0, 10), protocol.endsOn]
   return {
     platformId: protocol.platformId,
@@ -151,8 +153,8 @@ export function detailOf(world: World, protocol: Protocol): CooperationDetail {
     grainSubId: protocol.grain,
     grainSub: protocol.grain,
     grainThirdId: `${protocol.grain}1`,
-    grainThird: varieties[protocol.grain].goods,
-    planAmount: protocol.planned,
+    grainThird: grainNames[protocol.grain].product,
+    planAmount: protocol.plannedTonnes,
     applyName: owner.name,
     applyId: protocol.owner,
     partyaPhone: owner.phone,
@@ -172,66 +174,67 @@ export function detailOf(world: World, protocol: Protocol): CooperationDetail {
 }
 
 const grains: Grain[] = ['玉米', '黄大豆', '水稻']
-export const categories = grains.map((name) => ({ id: name as string, name: name as string }))
-export const goodsOf = (grain: string) => (grain in varieties ? [{ id: `${grain}1`, name: varieties[grain as Grain].goods }] : [])
+export const grainCategories = grains.map((name) => ({ id: name as string, name: name as string }))
+export const listGrainProducts = (grain: string) =>
+  grain in grainNames ? [{ id: `${grain}1`, name: grainNames[grain as Grain].product }] : []
 
-/** What a platform can take of one customer. */
-const MOST = 5000
+/** Most tonnes that a platform accepts in one application. */
+const MAX_TONNES = 5000
 
-/** Why it can't be accepted, or nothing. */
-export function apply(world: World, owner: string, form: CooperationForm): string | undefined {
-  const warehouse = warehouseOf(world)
-  const { forms, files } = desks(world)
-  const grain = grains.find((one) => one === form.grainSub || one === form.grainSubId)
-  if (!grain || !platformOf(form.platformId) || !(Number(form.planAmount) > 0)) return '申请信息不完整，请检查后重新提交'
-  const planned = Number(form.planAmount)
+/** Creates or changes an application. Returns the reason if it is refused. */
+export function applyForCooperation(world: World, owner: string, form: CooperationForm): string | undefined {
+  const warehouse = getWarehouse(world)
+  const { forms, files } = getAgreementData(world)
+  const grain = grains.find((name) => name === form.grainSub || name === form.grainSubId)
+  if (!grain || !findPlatform(form.platformId) || !(Number(form.planAmount) > 0)) return '申请信息不完整，请检查后重新提交'
+  const plannedTonnes = Number(form.planAmount)
   const endsOn = form.delegateEndDate || day(365)
   let protocol = warehouse.protocols.find(({ id }) => id === form.id)
   if (form.id && protocol?.status !== 0) return '该申请已在处理中，不能修改'
-  if (protocol) Object.assign(protocol, { grain, planned, endsOn, platformId: form.platformId })
+  if (protocol) Object.assign(protocol, { grain, plannedTonnes, endsOn, platformId: form.platformId })
   else {
     protocol = {
       id: newId(),
-      code: protocolCode(),
+      code: createProtocolCode(),
       owner,
       platformId: form.platformId,
       grain,
-      planned,
+      plannedTonnes,
       status: 0,
       appliedAt: timestamp(),
       endsOn,
     }
     warehouse.protocols.push(protocol)
-    moveOn(world, protocol)
+    scheduleNextStatus(world, protocol)
   }
   forms.set(protocol.id, form)
-  // Its paper was about the earlier terms.
+  // The document has the old terms: create it again when it is requested.
   files.delete(protocol.id)
   return undefined
 }
 
-/** What the platform's people make of each state; in all others it waits for the customer, or has ended. */
+/** The status that the platform's staff give after each status. In all others the customer has to act, or the protocol has ended. */
 const nextState: Record<number, number | undefined> = { 0: 6, 1: 6, 5: 6, 6: 7, 8: 9, 9: 10 }
 
-function moveOn(world: World, protocol: Protocol, seconds = SOON): void {
+function scheduleNextStatus(world: World, protocol: Protocol, seconds = STEP_SECONDS): void {
   const { status } = protocol
-  const next = nextState[status]
-  if (next === undefined) return
+  const nextStatus = nextState[status]
+  if (nextStatus === undefined) return
   schedule(world, seconds, () => {
-    // The application may have been withdrawn meanwhile.
+    // The application may have been withdrawn in the meantime.
     if (protocol.status !== status) return
-    if (next === 6 && protocol.planned > MOST) {
-      const form = desks(world).forms.get(protocol.id)
-      if (form) Object.assign(form, { refusedReason: `单个客户最多可合作${MOST}吨`, approvalTime: timestamp() })
+    if (nextStatus === 6 && protocol.plannedTonnes > MAX_TONNES) {
+      const form = getAgreementData(world).forms.get(protocol.id)
+      if (form) Object.assign(form, { refusedReason: `单个客户最多可合作${MAX_TONNES}吨`, approvalTime: timestamp() })
       protocol.status = 2
       return
     }
-    Object.assign(protocol, { status: next }, next === 7 && { signBy: day(7) })
-    moveOn(world, protocol)
+    Object.assign(protocol, { status: nextStatus }, nextStatus === 7 && { signDeadline: day(7) })
+    scheduleNextStatus(world, protocol)
   })
 }
 
-export function withdraw(protocol: Protocol): string | undefined {
+export function withdrawApplication(protocol: Protocol): string | undefined {
   if (![0, 1, 6].includes(protocol.status)) return '该申请已不能撤销'
   protocol.status = 3
   return undefined
@@ -239,27 +242,27 @@ export function withdraw(protocol: Protocol): string | undefined {
 
 // ---- signing ----
 
-export const changeNamed = (world: World, code: unknown) =>
-  desks(world).changes.find(({ modifyProtocolCode, id }) => [modifyProtocolCode, id].includes(String(code)))
+export const findChange = (world: World, code: unknown) =>
+  getAgreementData(world).changes.find(({ modifyProtocolCode, id }) => [modifyProtocolCode, id].includes(String(code)))
 
-function signingRefusal(one: Protocol | Change): string | undefined {
-  const status = 'protocol' in one ? one.contractStatus : one.status
+function signingRefusal(document: Protocol | Change): string | undefined {
+  const status = 'protocol' in document ? document.contractStatus : document.status
   if ([7, 8].includes(status)) return undefined
   return [9, 10].includes(status) ? '该协议已签署，请勿重复签署' : '该协议不能签署，请返回刷新'
 }
 
-export function startSigning(world: World, one: Protocol | Change | undefined): string | undefined {
-  const refusal = one ? signingRefusal(one) : '没有找到该协议'
-  if (one && !refusal) desks(world).started.add('protocol' in one ? one.modifyProtocolCode : one.code)
+export function startSigning(world: World, document: Protocol | Change | undefined): string | undefined {
+  const refusal = document ? signingRefusal(document) : '没有找到该协议'
+  if (document && !refusal) getAgreementData(world).startedCodes.add('protocol' in document ? document.modifyProtocolCode : document.code)
   return refusal
 }
 
-/** The address where a protocol or a change is signed, once its signature was started. */
-export function signingOf(world: World, code: string): string | undefined {
-  if (!desks(world).started.has(code)) return undefined
-  const change = changeNamed(world, code)
-  const protocol = warehouseOf(world).protocols.find((one) => one.code === code)
-  const file = change ? change.fileId : protocol && fileOf(world, protocol)
+/** Returns the address where a protocol or change is signed. Undefined until `startSigning` was called for it. */
+export function getSigningUrl(world: World, code: string): string | undefined {
+  if (!getAgreementData(world).startedCodes.has(code)) return undefined
+  const change = findChange(world, code)
+  const protocol = getWarehouse(world).protocols.find((candidate) => candidate.code === code)
+  const file = change ? change.fileId : protocol && getDocumentId(world, protocol)
   if (!file) return undefined
   const document = findStoredDocument(file)
   return createSigningAddress(
@@ -270,13 +273,13 @@ export function signingOf(world: World, code: string): string | undefined {
       if (refusal) return refusal
       if (change) {
         change.contractStatus = 9
-        schedule(world, SOON, () => {
+        schedule(world, STEP_SECONDS, () => {
           change.contractStatus = 10
-          change.protocol.planned = change.to
+          change.protocol.plannedTonnes = change.to
         })
       } else if (protocol) {
         Object.assign(protocol, { status: 9, signedOn: day() })
-        moveOn(world, protocol)
+        scheduleNextStatus(world, protocol)
       }
       return undefined
     },

@@ -5,25 +5,25 @@ import { runPendingSteps, callGateway, post, signIn, signAtAddress, useFixedCloc
 import { accountOf } from '../../account'
 import { getWorld } from '../../core'
 import { findStoredDocument } from '../../pages/documents'
-import { warehouseOf } from '..'
-import { asOwner, contradictions } from '../answers'
-import type { Row } from '../answers'
-import { disorder } from '../check'
+import { getWarehouse } from '..'
+import { createOwnerClient, findContradictions } from '../consistency'
+import type { Row } from '../consistency'
+import { findDisorder } from '../invariants'
 
 useFixedClock()
 
 const protocols = 'order-center/api/grainBank/cooperationProtocol'
-const leaving = 'order-center/api/grainBank/outStorageApply'
+const applications = 'order-center/api/grainBank/outStorageApply'
 const page = { pageNo: 1, pageSize: 100 }
 
-test('a cooperation is applied for, signed and in force; one that is too large is refused', async () => {
+test('an application for cooperation is signed and in force; a too large one is refused', async () => {
   const person = await signIn('19932000001')
   const rows = async (contractStatus: number) => (await post(`${protocols}/queryList`, { page, contractStatus }, person)).data.list
   const form = { platformId: '12', grainSub: '玉米', planAmount: 350 }
   await post(`${protocols}/addOrSave`, { ...form, planAmount: 300, storge: 1 }, person)
-  const applied = (await post(`${protocols}/queryApplication`, { page, contractStatus: 1 }, person)).data.list
-  const { id } = applied.find((row: { planAmount: number }) => row.planAmount === 300)
-  // Changed to what is signed in the end, without the service that was ticked first.
+  const openApplications = (await post(`${protocols}/queryApplication`, { page, contractStatus: 1 }, person)).data.list
+  const { id } = openApplications.find((row: { planAmount: number }) => row.planAmount === 300)
+  // Change the quantity, and replace the service that was chosen first.
   await post(`${protocols}/addOrSave`, { ...form, id, drying: 1 }, person)
   const { storge, drying, collection } = (await post(`${protocols}/find`, { id }, person)).data
   expect({ storge, drying, collection }).toEqual({ drying: 1 })
@@ -35,34 +35,34 @@ test('a cooperation is applied for, signed and in force; one that is too large i
   expect((await post(`${protocols}/find`, { id: refused.id }, person)).data.refusedReason).toContain('5000吨')
   await runPendingSteps(person.phone)
 
-  const own = (await rows(0)).find((row: { planAmount: number }) => row.planAmount === 350)
+  const protocol = (await rows(0)).find((row: { planAmount: number }) => row.planAmount === 350)
   const address = async () =>
     (
-      await callGateway(`order-center/api/orderUser/contractSignUrl?orderNo=${own.protocolCode}`, {
+      await callGateway(`order-center/api/orderUser/contractSignUrl?orderNo=${protocol.protocolCode}`, {
         headers: { 'x-access-token': person.token! },
       })
     ).json()
   expect((await address()).code).not.toBe('10000')
-  expect(findStoredDocument(own.originalOssId)?.paragraphs.join()).toContain('350吨')
-  expect(await post(`${protocols}/signContract`, { id: own.id }, person)).toMatchObject({ code: '10000' })
+  expect(findStoredDocument(protocol.originalOssId)?.paragraphs.join()).toContain('350吨')
+  expect(await post(`${protocols}/signContract`, { id: protocol.id }, person)).toMatchObject({ code: '10000' })
   await signAtAddress((await address()).data)
-  expect((await rows(1)).map(({ id }: { id: string }) => id)).toContain(own.id)
+  expect((await rows(1)).map(({ id }: { id: string }) => id)).toContain(protocol.id)
   await runPendingSteps(person.phone)
-  expect((await rows(2)).map(({ id }: { id: string }) => id)).toContain(own.id)
+  expect((await rows(2)).map(({ id }: { id: string }) => id)).toContain(protocol.id)
 })
 
-test('grain is taken out by its receipts, and nobody else has them meanwhile', async () => {
+test('an application to take out grain holds its receipts, and trucks fetch them after the approval', async () => {
   const person = await signIn('19932000002')
-  const [{ platformId }] = (await post(`${leaving}/selectPlatformId`, {}, person)).data
-  const [{ grainId }] = (await post(`${leaving}/selectThreeGrain`, { platformId }, person)).data
-  const points = (await post(`${leaving}/selectWareHouseInfo`, { platformId, grainSortId: grainId }, person)).data
+  const [{ platformId }] = (await post(`${applications}/selectPlatformId`, {}, person)).data
+  const [{ grainId }] = (await post(`${applications}/selectThreeGrain`, { platformId }, person)).data
+  const points = (await post(`${applications}/selectWareHouseInfo`, { platformId, grainSortId: grainId }, person)).data
   const [receipt] = points[0].warehouseReceiptDTOList
   receipt.status = '4'
   const form = { companyId: platformId, grainSortName: grainId, applyOutCount: `${receipt.warehouseAmount}.00`, list: points }
-  expect(await post(`${leaving}/save`, { ...form, applyOutCount: 1 }, person)).toMatchObject({ success: false })
-  expect(await post(`${leaving}/save`, form, person)).toMatchObject({ success: true })
-  expect((await post(`${leaving}/save`, form, person)).message).toContain('出库')
-  const state = async () => (await post(`${leaving}/queryByUserId`, { outStorageStsType: '' }, person)).data[0].outStorageStsName
+  expect(await post(`${applications}/save`, { ...form, applyOutCount: 1 }, person)).toMatchObject({ success: false })
+  expect(await post(`${applications}/save`, form, person)).toMatchObject({ success: true })
+  expect((await post(`${applications}/save`, form, person)).message).toContain('出库')
+  const state = async () => (await post(`${applications}/queryByUserId`, { outStorageStsType: '' }, person)).data[0].outStorageStsName
   expect(await state()).toBe('待处置')
   await runPendingSteps(person.phone)
   expect(await state()).toBe('已通过')
@@ -71,7 +71,7 @@ test('grain is taken out by its receipts, and nobody else has them meanwhile', a
   ).data
   expect(aggregateAmount).toBe(Number(fixed(receipt.warehouseAmount * 0.0015, 2)))
 
-  // Its owner sends the trucks, and signs for each load.
+  // The owner sends trucks and signs for each load.
   const run = async (url: number, parameters: object) =>
     JSON.parse((await post('order-center/admin/grainBank/dopra/forward', { url, data: JSON.stringify(parameters) }, person)).data)
   const consigneeIdentityCardNo = accountOf(getWorld(person.phone)).person.idCardNum
@@ -89,55 +89,55 @@ test('grain is taken out by its receipts, and nobody else has them meanwhile', a
     const confirmation = { ossId: '1', checkWeighingCode: load.checkWeighingCode }
     await signAtAddress((await post('order-center/api/dopra/outboundConfirm/launchOutboundConfirmOrder', confirmation, person)).data)
   }
-  expect(disorder(warehouseOf(getWorld(person.phone)))).toEqual([])
+  expect(findDisorder(getWarehouse(getWorld(person.phone)))).toEqual([])
 })
 
-test('grain of two depots is fetched from both of them, with an order for each', async () => {
+test('an application for grain at two depots creates an order for each depot', async () => {
   const person = await signIn('19932000005')
-  const points = (await post(`${leaving}/selectWareHouseInfo`, { platformId: '12', grainSortId: '玉米' }, person)).data
+  const points = (await post(`${applications}/selectWareHouseInfo`, { platformId: '12', grainSortId: '玉米' }, person)).data
   const receipts = ['北林库', '海伦库'].map((depot) => {
     const point = points.find(({ warehousePoint }: Row) => warehousePoint.startsWith(depot))
     return Object.assign(point.warehouseReceiptDTOList[0], { status: '4' })
   })
   const applyOutCount = receipts.reduce((sum, { warehouseAmount }) => sum + warehouseAmount, 0)
-  await post(`${leaving}/save`, { companyId: '12', grainSortName: '玉米', applyOutCount, list: points }, person)
+  await post(`${applications}/save`, { companyId: '12', grainSortName: '玉米', applyOutCount, list: points }, person)
   await runPendingSteps(person.phone)
-  const owner = asOwner(person, accountOf(getWorld(person.phone)).person.idCardNum!)
+  const owner = createOwnerClient(person, accountOf(getWorld(person.phone)).person.idCardNum!)
   const orders: Row[] = (await owner.platform(15, { status: 0 })).records.slice(0, 2)
   expect(orders.map(({ siteName, planQuantity }) => [siteName, planQuantity]).sort()).toEqual([
     ['北林库', receipts[0].warehouseAmount],
     ['海伦库', receipts[1].warehouseAmount],
   ])
-  expect(await contradictions(owner, ['outgoing', 'costs'])).toEqual([])
+  expect(await findContradictions(owner, ['outgoing', 'costs'])).toEqual([])
 })
 
-test('a bill that is paid with another amount comes back, and is paid again', async () => {
+test('a payment with a wrong amount is rejected, and can be submitted again', async () => {
   const person = await signIn('19932000003')
   const list = async () => (await post('order-center/api/grainBank/settlementRecord/settlementRecordList', {}, person)).data
-  const open = (await list()).find((row: { settlementRecordStsName: string }) => row.settlementRecordStsName === '待支付')
-  const stateOf = async () => (await list()).find(({ id }: { id: string }) => id === open.id).settlementRecordStsName
+  const unpaid = (await list()).find((row: { settlementRecordStsName: string }) => row.settlementRecordStsName === '待支付')
+  const stateOf = async () => (await list()).find(({ id }: { id: string }) => id === unpaid.id).settlementRecordStsName
   const pay = (settledAmount: number) =>
     post(
       'order-center/api/grainBank/transferAccountInfo/save',
-      { grainBankSettlementId: open.id, settledAmount, transferImageList: ['1'] },
+      { grainBankSettlementId: unpaid.id, settledAmount, transferImageList: ['1'] },
       person,
     )
   await pay(1)
   await runPendingSteps(person.phone)
   expect(await stateOf()).toBe('已驳回')
-  await pay(open.aggregateAmount)
+  await pay(unpaid.aggregateAmount)
   await runPendingSteps(person.phone)
   expect(await stateOf()).toBe('已支付')
 })
 
-test('the bank tells of pledged grain once its loan is paid out, and again when that is paid back', async () => {
+test('notices appear when a loan on grain is paid out, and when it is repaid', async () => {
   const person = await signIn('19932000004')
-  const told = async (kind: string) => (await post(`order-center/api/finance/${kind}`, { size: 100 }, person)).data.data.records
+  const listNotices = async (kind: string) => (await post(`order-center/api/finance/${kind}`, { size: 100 }, person)).data.data.records
   const finance = async (path: string) =>
     (await (await callGateway(`finance-platform/api/${path}`, { headers: { 'x-access-token': person.token! } })).json()).data
   const [receipt] = (await finance('finCredit/warehouse/list?current=1&size=9')).records
-  const before = (await told('releasePledgeNoticeDesc')).length
-  const pledged = async () => (await told('pledgeConfirmDesc')).flatMap(({ snList }: { snList: string[] }) => snList)
+  const before = (await listNotices('releasePledgeNoticeDesc')).length
+  const pledged = async () => (await listNotices('pledgeConfirmDesc')).flatMap(({ snList }: { snList: string[] }) => snList)
   const loan = {
     productId: '7001',
     interestRate: 4.35,
@@ -150,17 +150,17 @@ test('the bank tells of pledged grain once its loan is paid out, and again when 
   expect(await pledged()).not.toContain(receipt.sn)
   for (let step = 0; step < 4; step += 1) await runPendingSteps(person.phone)
   expect(await pledged()).toContain(receipt.sn)
-  // Who has read where to pay does so.
+  // The sandbox repays a loan after its details were requested.
   const [{ id }] = (await finance('finLoan/getFinLoanPageByStatus?current=1&size=1')).records
   await finance(`finLoan/${id}`)
   await runPendingSteps(person.phone, 5)
   await runPendingSteps(person.phone)
-  const releases = await told('releasePledgeNoticeDesc')
+  const releases = await listNotices('releasePledgeNoticeDesc')
   expect(releases).toHaveLength(before + 1)
   expect(releases[0]).toMatchObject({ loanMoney: 20_000, repaidMoney: 20_870, releasePledgeAmount: receipt.amount })
 })
 
-test('each list of a month has something just after midnight on the first', async () => {
+test('sample lists of the current month aren’t empty just after midnight on its first day', async () => {
   const now = Date.now()
   vi.setSystemTime(new Date(2027, 0, 1, 0, 1))
   const person = await signIn('19932000099')
@@ -168,17 +168,17 @@ test('each list of a month has something just after midnight on the first', asyn
     [`${protocols}/queryApplication`]: ['applyDateStart', 'applyDateEnd'],
     'order-center/api/grainBank/warehouseReceipt/pageForApp': ['testDatetimeStartTime', 'testDatetimeEndTime'],
     'order-center/api/grainBank/syntheticalEnterQuality/page': ['testDatetimeStartTime', 'testDatetimeEndTime'],
-    [`${leaving}/queryByUserId`]: ['beginDate', 'endDate'],
+    [`${applications}/queryByUserId`]: ['beginDate', 'endDate'],
     'order-center/api/finance/pledgeConfirmDesc': ['pledgeConfirmStart', 'pledgeConfirmEnd'],
     'order-center/api/finance/releasePledgeNoticeDesc': ['releaseDateStart', 'releaseDateEnd'],
     'order-center/api/finance/closeOutNoticeDesc': ['sellDateStart', 'sellDateEnd'],
     'order-center/api/finance/superviseContract': ['signDateStart', 'signDateEnd'],
   }
-  const empty = []
+  const emptyLists = []
   for (const [path, [from, to]] of Object.entries(lists)) {
     const { data } = await post(path, { page, [from]: '2027-01-01', [to]: '2027-01-31' }, person)
-    if (!(data.list ?? data.data?.records ?? data).length) empty.push(path)
+    if (!(data.list ?? data.data?.records ?? data).length) emptyLists.push(path)
   }
   vi.setSystemTime(now)
-  expect(empty).toEqual([])
+  expect(emptyLists).toEqual([])
 })

@@ -1,4 +1,4 @@
-// What the bank and the platform tell about pledged grain: taken as security, given back, or sold.
+// Notices about pledged grain: pledged, released, or sold by the lender.
 import type { CloseOutNotice, PledgeNotice, ReleaseNotice, SuperviseContract } from '@/api/grainBank'
 import { add, div, mul } from '@/utils/decimal'
 import { accountOf, findOwner } from '../../account'
@@ -6,81 +6,91 @@ import { day, schedule, newId, perWorld } from '../../core'
 import type { World } from '../../core'
 import { storeDocument } from '../../pages/documents'
 import { roundToCents } from '../../trade/amounts'
-import { warehouseOf } from '..'
-import { valueOfAll } from '../finance/book'
-import type { FinanceBook } from '../finance/book'
-import { platformOf } from '../places'
-import { heldBy, protocolOf, toTonnes, weigh } from '../store'
+import { getWarehouse } from '..'
+import { totalValue } from '../finance/records'
+import type { FinanceRecords } from '../finance/records'
+import { findPlatform } from '../sites'
+import { receiptsHeldBy, findProtocol, toTonnes, sumKilograms } from '../store'
 import type { Receipt } from '../store'
 
-const files = perWorld(() => new Map<string, string>())
-/** A paper says what its notice says; as long as that is the same, it keeps its file. */
-function fileOf(world: World, title: string, signer: string, signedOn: string, lines: [name: string, value: string | number][]): string {
+const getDocumentIds = perWorld(() => new Map<string, string>())
+/** Returns the file id of a notice's document. Creates a new file only when the text has changed. */
+function getDocumentId(
+  world: World,
+  title: string,
+  signer: string,
+  signedOn: string,
+  lines: [name: string, value: string | number][],
+): string {
   const paragraphs = lines.map(([name, value]) => `${name}：${value}`)
   const key = [title, ...paragraphs].join()
-  const own = files(world)
-  if (!own.has(key)) own.set(key, storeDocument({ title, signer, signedOn, paragraphs }))
-  return own.get(key)!
+  const documentIds = getDocumentIds(world)
+  if (!documentIds.has(key)) documentIds.set(key, storeDocument({ title, signer, signedOn, paragraphs }))
+  return documentIds.get(key)!
 }
 
-const platformNameOf = (world: World, receipt: Receipt) =>
-  platformOf(protocolOf(warehouseOf(world), receipt.protocolCode)?.platformId)?.name ?? ''
-const numbersOf = (receipts: Receipt[]) => receipts.map(({ number }) => number).join('、')
+const getPlatformName = (world: World, receipt: Receipt) =>
+  findPlatform(findProtocol(getWarehouse(world), receipt.protocolCode)?.platformId)?.name ?? ''
+const joinReceiptNumbers = (receipts: Receipt[]) => receipts.map(({ number }) => number).join('、')
 
-const paidOut = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE', 'CLOSEOFF', 'EFFECTIVE']
-/** Loans and credit lines; of those that are only applied for the bank has nothing to tell yet. */
-const lentIn = ({ loans, credits }: FinanceBook, number?: string) => [...loans, ...credits].find((one) => one.number === number)
+const paidOutStatuses = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE', 'CLOSEOFF', 'EFFECTIVE']
+/** Finds a loan or credit line. Notices exist only for those with a status in `paidOutStatuses`. */
+const findLoanOrCredit = ({ loans, credits }: FinanceRecords, number?: string) =>
+  [...loans, ...credits].find((entry) => entry.number === number)
 
 interface Pledge {
   number: string
-  /** Under a credit line that of the loan which was drawn. */
-  loan: string
+  /** Number of the loan. For a credit line: of the loan that was drawn on it. */
+  loanNumber: string
   lender: string
   receipts: Receipt[]
-  on: string
+  pledgedOn: string
 }
-/** All that secures something now, paper by paper. */
-function pledgesOf(world: World, owner: string, book: FinanceBook): Pledge[] {
-  const own = warehouseOf(world).receipts.filter((one) => one.owner === owner)
-  const numbers = new Set(own.flatMap(({ ties }) => ties.filter(({ kind }) => kind === 'pledge').map(({ by }) => by)))
+/** The owner's pledged receipts, grouped by loan or credit line. */
+function listPledges(world: World, owner: string, records: FinanceRecords): Pledge[] {
+  const ownReceipts = getWarehouse(world).receipts.filter((receipt) => receipt.owner === owner)
+  const numbers = new Set(
+    ownReceipts.flatMap(({ holds }) => holds.filter(({ kind }) => kind === 'pledge').map(({ documentNumber }) => documentNumber)),
+  )
   return [...numbers].flatMap((number) => {
-    const lent = lentIn(book, number)
-    if (!lent || !paidOut.includes(lent.status)) return []
-    const receipts = heldBy(warehouseOf(world), number)
-    const on = receipts
+    const loanOrCredit = findLoanOrCredit(records, number)
+    if (!loanOrCredit || !paidOutStatuses.includes(loanOrCredit.status)) return []
+    const receipts = receiptsHeldBy(getWarehouse(world), number)
+    const pledgedOn = receipts
       .flatMap(({ history }) => history.filter(({ kind }) => kind === 'pledge').slice(-1))
       .map(({ at }) => at)
       .sort()[0]
-    const loan = book.loans.find(({ creditId, status }) => creditId === lent.id && paidOut.includes(status))?.number ?? number
-    return { number, loan, lender: lent.product.funderName, receipts, on: on.slice(0, 10) }
+    const loanNumber =
+      records.loans.find(({ creditId, status }) => creditId === loanOrCredit.id && paidOutStatuses.includes(status))?.number ?? number
+    return { number, loanNumber, lender: loanOrCredit.product.funderName, receipts, pledgedOn: pledgedOn.slice(0, 10) }
   })
 }
 const supervisionNumber = ({ number }: Pledge) => `JG${number.slice(2)}`
 
-export const pledgeNotices = (world: World, owner: string, book: FinanceBook): PledgeNotice[] =>
-  pledgesOf(world, owner, book).map((pledge) => {
-    const { number, loan, lender, receipts, on } = pledge
+export const pledgeNotices = (world: World, owner: string, records: FinanceRecords): PledgeNotice[] =>
+  listPledges(world, owner, records).map((pledge) => {
+    const { number, loanNumber: loan, lender, receipts, pledgedOn: on } = pledge
     const { name } = findOwner(world, owner)
     const notice = {
       pledgeConfirmNo: `ZY${number.slice(2)}`,
       loanReceiptNo: loan,
-      // Of all the grain: receipts differ in their water and their depot.
-      pledgePrice: roundToCents(div(valueOfAll(receipts), toTonnes(weigh(receipts)))),
+      // Average price, as it differs by moisture and depot.
+      pledgePrice: roundToCents(div(totalValue(receipts), toTonnes(sumKilograms(receipts)))),
       pledgeRate: 0.7,
-      pledgeBorrowAmount: valueOfAll(receipts),
+      pledgeBorrowAmount: totalValue(receipts),
       pledgeDate: on,
       funderName: lender,
-      platformName: platformNameOf(world, receipts[0]),
+      platformName: getPlatformName(world, receipts[0]),
       customerName: name,
       superviseContractNo: supervisionNumber(pledge),
-      snList: receipts.map((one) => one.number),
+      snList: receipts.map((receipt) => receipt.number),
     }
-    const filePath = fileOf(world, '质押确认书', name, on, [
+    const filePath = getDocumentId(world, '质押确认书', name, on, [
       ['编号', notice.pledgeConfirmNo],
       ['质权人', lender],
       ['质押人', name],
       ['保管人', notice.platformName],
-      ['仓单', numbersOf(receipts)],
+      ['仓单', joinReceiptNumbers(receipts)],
       ['参考单价', `${notice.pledgePrice}元/吨`],
       ['质押率', '70%'],
       ['评估价值', `${notice.pledgeBorrowAmount}元`],
@@ -88,51 +98,53 @@ export const pledgeNotices = (world: World, owner: string, book: FinanceBook): P
     return { ...notice, filePath }
   })
 
-/** One notice for each time that a loan gave grain back. */
-export function releaseNotices(world: World, owner: string, book: FinanceBook): ReleaseNotice[] {
-  const all = warehouseOf(world).receipts.flatMap((receipt) =>
+/** One notice for each time that a loan released receipts. */
+export function releaseNotices(world: World, owner: string, records: FinanceRecords): ReleaseNotice[] {
+  const releases = getWarehouse(world).receipts.flatMap((receipt) =>
     receipt.history
-      .filter((one) => one.kind === 'release' && one.owner === owner)
-      .map(({ at, kilograms, by = '' }) => ({ receipt, at, kilograms, by })),
+      .filter((event) => event.kind === 'release' && event.owner === owner)
+      .map(({ at, kilograms, documentNumber = '' }) => ({ receipt, at, kilograms, documentNumber })),
   )
-  return [...new Set(all.map(({ by, at }) => `${by} ${at}`))].sort().flatMap((key) => {
-    const now = all.filter(({ by, at }) => `${by} ${at}` === key)
-    const [{ by, at, receipt }] = now
-    const loan = book.loans.find(({ number }) => number === by)
-    const lent = lentIn(book, by)
-    if (lent && !paidOut.includes(lent.status)) return []
-    const released = weigh(all.filter((one) => one.by === by && one.at <= at))
-    const held = weigh(heldBy(warehouseOf(world), by)) + weigh(all.filter((one) => one.by === by && one.at > at))
-    // A loan from before the book was paid back whole.
-    const before = Math.floor(div(mul(valueOfAll(now.map((one) => one.receipt)), 0.7), 1000)) * 1000
+  return [...new Set(releases.map(({ documentNumber, at }) => `${documentNumber} ${at}`))].sort().flatMap((key) => {
+    const releasedTogether = releases.filter(({ documentNumber, at }) => `${documentNumber} ${at}` === key)
+    const [{ documentNumber, at, receipt }] = releasedTogether
+    const loan = records.loans.find(({ number }) => number === documentNumber)
+    const loanOrCredit = findLoanOrCredit(records, documentNumber)
+    if (loanOrCredit && !paidOutStatuses.includes(loanOrCredit.status)) return []
+    const releasedKilograms = sumKilograms(releases.filter((release) => release.documentNumber === documentNumber && release.at <= at))
+    const heldKilograms =
+      sumKilograms(receiptsHeldBy(getWarehouse(world), documentNumber)) +
+      sumKilograms(releases.filter((release) => release.documentNumber === documentNumber && release.at > at))
+    // The sample data has releases without a loan: estimate the amount of a fully repaid loan.
+    const estimatedAmount = Math.floor(div(mul(totalValue(releasedTogether.map((release) => release.receipt)), 0.7), 1000)) * 1000
     const { name } = findOwner(world, owner)
     const notice = {
       contractNo: `JY${at.slice(0, 10).replaceAll('-', '')}${receipt.id.slice(-4)}`,
       customerName: name,
-      loanMoney: loan ? (loan.replyCapital ?? loan.capital) : before,
-      repaidMoney: loan ? add(0, ...loan.repayments.map(({ repaymentTotal }) => repaymentTotal)) : before,
-      repaymentMoney: loan ? (loan.repayments.at(-1)?.repaymentTotal ?? 0) : before,
-      pledgeAmount: toTonnes(released + held),
-      releasePledgeAmount: toTonnes(weigh(now)),
-      finAmount: toTonnes(released),
+      loanMoney: loan ? (loan.replyCapital ?? loan.capital) : estimatedAmount,
+      repaidMoney: loan ? add(0, ...loan.repayments.map(({ repaymentTotal }) => repaymentTotal)) : estimatedAmount,
+      repaymentMoney: loan ? (loan.repayments.at(-1)?.repaymentTotal ?? 0) : estimatedAmount,
+      pledgeAmount: toTonnes(releasedKilograms + heldKilograms),
+      releasePledgeAmount: toTonnes(sumKilograms(releasedTogether)),
+      finAmount: toTonnes(releasedKilograms),
       releaseDate: at.slice(0, 10),
-      funderName: lent?.product.funderName ?? '绥禾农村商业银行',
-      platformName: platformNameOf(world, receipt),
+      funderName: loanOrCredit?.product.funderName ?? '绥禾农村商业银行',
+      platformName: getPlatformName(world, receipt),
     }
-    const filePath = fileOf(world, '解押通知书', name, notice.releaseDate, [
+    const filePath = getDocumentId(world, '解押通知书', name, notice.releaseDate, [
       ['编号', notice.contractNo],
       ['质权人', notice.funderName],
       ['质押人', name],
       ['保管人', notice.platformName],
-      ['解押仓单', numbersOf(now.map((one) => one.receipt))],
+      ['解押仓单', joinReceiptNumbers(releasedTogether.map((release) => release.receipt))],
       ['解押数量', `${notice.releasePledgeAmount}吨`],
     ])
     return { ...notice, filePath }
   })
 }
 
-/** Old customers had a bad year once: grain of a loan that they didn't repay was sold. */
-const sales = perWorld((world) =>
+/** Sample notices: the lender sold grain because a loan wasn't repaid. */
+const getSaleNotices = perWorld((world) =>
   [1, 3, 5].map((closeoutStatus, index): CloseOutNotice => {
     const [amount, price] = [32 + index * 11, 2180 + index * 15]
     const closeoutList = [{ amount, sellAmount: amount, sellPrice: price, sellMoney: mul(amount, price) }]
@@ -143,7 +155,7 @@ const sales = perWorld((world) =>
       closeoutStatus,
       closeoutList: isSold ? closeoutList : [],
       contractNo: `PC${newId().slice(-10)}`,
-      platformName: warehouseOf(world).receipts[0]?.place.companyName,
+      platformName: getWarehouse(world).receipts[0]?.site.companyName,
       signDate: day(-index * 6),
     }
     if (!isSold) schedule(world, 600, () => Object.assign(notice, { closeoutStatus: 3, closeoutList }))
@@ -151,25 +163,25 @@ const sales = perWorld((world) =>
   }),
 )
 export const closeOutNotices = (world: World, owner: string) =>
-  owner === accountOf(world).person.idCardNum && warehouseOf(world).receipts.length ? sales(world) : []
+  owner === accountOf(world).person.idCardNum && getWarehouse(world).receipts.length ? getSaleNotices(world) : []
 
-/** Who watches over pledged grain. On these papers the lender is the customer: it takes the security, and the owner gives it. */
-export const supervision = (world: World, owner: string, book: FinanceBook): SuperviseContract[] =>
-  pledgesOf(world, owner, book).map((pledge) => {
+/** Supervision contracts for pledged grain. Here `customerName` is the lender, and `funderName` the owner of the grain. */
+export const supervisionContracts = (world: World, owner: string, records: FinanceRecords): SuperviseContract[] =>
+  listPledges(world, owner, records).map((pledge) => {
     const { name } = findOwner(world, owner)
-    const [contractNo, platformName] = [supervisionNumber(pledge), platformNameOf(world, pledge.receipts[0])]
+    const [contractNo, platformName] = [supervisionNumber(pledge), getPlatformName(world, pledge.receipts[0])]
     return {
       contractNo,
       customerName: pledge.lender,
       funderName: name,
       platformName,
-      signDate: pledge.on,
-      filePath: fileOf(world, '质押监管协议', name, pledge.on, [
+      signDate: pledge.pledgedOn,
+      filePath: getDocumentId(world, '质押监管协议', name, pledge.pledgedOn, [
         ['协议编号', contractNo],
         ['质权人', pledge.lender],
         ['出质人', name],
         ['保管人', platformName],
-        ['仓单', numbersOf(pledge.receipts)],
+        ['仓单', joinReceiptNumbers(pledge.receipts)],
         ['约定', '质押期间，未经质权人书面同意，保管人不得办理上述仓单项下粮食的出库和货权转移。'],
       ]),
     }

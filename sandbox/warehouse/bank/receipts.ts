@@ -1,43 +1,43 @@
-// Receipts and quality confirmations as the bank's pages read them.
+// Receipts and quality confirmations in the format of the bank's pages.
 import type { QualityConclusion, QualityRecord, WarehouseReceipt } from '@/api/grainBank'
 import { findOwner } from '../../account'
 import { day, schedule, perWorld } from '../../core'
 import type { World } from '../../core'
-import { warehouseOf } from '..'
-import { pricePerTonne, valueOf } from '../finance/book'
-import { varieties } from '../qualityPapers'
-import { departuresOf, isTied, protocolOf, receiptOf, signConfirmation, weigh } from '../store'
+import { getWarehouse } from '..'
+import { pricePerTonne, receiptValue } from '../finance/records'
+import { grainNames } from '../qualityConfirmations'
+import { receiptDepartures, hasHold, findProtocol, findReceipt, signConfirmation, sumKilograms } from '../store'
 import type { Confirmation, Receipt } from '../store'
-import { offerToBuy } from '../transfers'
+import { schedulePurchaseOffer } from '../transfers'
 
-const kinds = { 玉米: 1, 水稻: 2, 黄大豆: 3 }
+const grainTypes = { 玉米: 1, 水稻: 2, 黄大豆: 3 }
 
-export const pointOf = ({ place, cell }: Receipt) => `${place.name}${cell}`
+export const getStoragePoint = ({ site, bin }: Receipt) => `${site.name}${bin}`
 
-/** 2 free, 3 pledged, 4 going out, 5 closed. */
-const statusOf = (receipt: Receipt) =>
-  receipt.state === 'gone' ? 5 : isTied(receipt, 'outbound') || isTied(receipt, 'transfer') ? 4 : isTied(receipt, 'pledge') ? 3 : 2
+/** 2 available, 3 pledged, 4 leaving or being sold, 5 closed. */
+const getStatus = (receipt: Receipt) =>
+  receipt.state === 'gone' ? 5 : hasHold(receipt, 'outbound') || hasHold(receipt, 'transfer') ? 4 : hasHold(receipt, 'pledge') ? 3 : 2
 export const isClosed = (receipt: Receipt) => receipt.state === 'gone'
 
-export const kilogramsOf = (world: World, receipt: Receipt) =>
-  isClosed(receipt) ? weigh(departuresOf(warehouseOf(world), receipt)) : receipt.kilograms
+export const getReceiptKilograms = (world: World, receipt: Receipt) =>
+  isClosed(receipt) ? sumKilograms(receiptDepartures(getWarehouse(world), receipt)) : receipt.kilograms
 
 export const issuedReceipts = (world: World, owner: string) =>
-  warehouseOf(world).receipts.filter((receipt) => receipt.owner === owner && !!receipt.number)
+  getWarehouse(world).receipts.filter((receipt) => receipt.owner === owner && !!receipt.number)
 
-export function receiptRow(world: World, receipt: Receipt): WarehouseReceipt {
+export function toReceiptRow(world: World, receipt: Receipt): WarehouseReceipt {
   const owner = findOwner(world, receipt.owner)
-  const kilograms = kilogramsOf(world, receipt)
+  const kilograms = getReceiptKilograms(world, receipt)
   return {
     ...receipt.findings,
     id: receipt.id,
     warehouseOrderNumber: receipt.number,
-    status: statusOf(receipt),
+    status: getStatus(receipt),
     grainVariety: receipt.grain,
-    grainName: varieties[receipt.grain].goods,
-    grainType: kinds[receipt.grain],
+    grainName: grainNames[receipt.grain].product,
+    grainType: grainTypes[receipt.grain],
     warehouseAmount: kilograms,
-    pledgeAmount: isTied(receipt, 'pledge') ? kilograms : 0,
+    pledgeAmount: hasHold(receipt, 'pledge') ? kilograms : 0,
     testDatetime: receipt.issuedAt,
     clientName: owner.name,
     clientAddress: owner.address,
@@ -47,11 +47,11 @@ export function receiptRow(world: World, receipt: Receipt): WarehouseReceipt {
     type: '标准仓单',
     storeType: '散储',
     referenceValue: pricePerTonne(receipt),
-    estimateValue: valueOf({ ...receipt, kilograms }),
-    warehousePoint: pointOf(receipt),
+    estimateValue: receiptValue({ ...receipt, kilograms }),
+    warehousePoint: getStoragePoint(receipt),
     stockhouseLocation: '1号货位',
-    companyPurchasePlaceCode: receipt.place.id,
-    companyPurchasePlaceName: receipt.place.name,
+    companyPurchasePlaceCode: receipt.site.id,
+    companyPurchasePlaceName: receipt.site.name,
     typePeople: '李海燕',
     purchasePeople: '张国强',
     financialPeople: '赵立新',
@@ -61,36 +61,36 @@ export function receiptRow(world: World, receipt: Receipt): WarehouseReceipt {
 
 interface Signed {
   conclusion: QualityConclusion
-  /** Its receipt is being made out. */
+  /** The confirmation is signed, but its receipt isn't issued yet. */
   isWaiting: boolean
 }
-const signed = perWorld(() => new Map<string, Signed>())
+const getSignedConfirmations = perWorld(() => new Map<string, Signed>())
 
-export const confirmationsOf = (world: World, owner: string) => {
-  const warehouse = warehouseOf(world)
+export const listIntakeConfirmations = (world: World, owner: string) => {
+  const warehouse = getWarehouse(world)
   return warehouse.confirmations.filter(
     ({ receiptId, direction }) =>
-      direction === 'in' && protocolOf(warehouse, receiptOf(warehouse, receiptId)?.protocolCode)?.owner === owner,
+      direction === 'in' && findProtocol(warehouse, findReceipt(warehouse, receiptId)?.protocolCode)?.owner === owner,
   )
 }
 
-export function qualityRow(world: World, confirmation: Confirmation): QualityRecord {
-  const receipt = receiptOf(warehouseOf(world), confirmation.receiptId)!
-  const own = signed(world).get(confirmation.id)
+export function toQualityRow(world: World, confirmation: Confirmation): QualityRecord {
+  const receipt = findReceipt(getWarehouse(world), confirmation.receiptId)!
+  const signature = getSignedConfirmations(world).get(confirmation.id)
   const { name } = findOwner(world, receipt.owner)
   return {
     ...receipt.findings,
     id: confirmation.id,
     identityConfirmCode: confirmation.code,
-    status: own?.isWaiting ? 3 : confirmation.signedOn ? 7 : 6,
+    status: signature?.isWaiting ? 3 : confirmation.signedOn ? 7 : 6,
     clientName: name,
     grainVariety: receipt.grain,
     grainProperty: '商品粮',
-    // A figure to be signed for comes with its unit.
+    // The page shows this text as it is, so it needs the unit.
     qualityAmount: `${confirmation.kilograms}KG`,
     packaging: '散装',
     harvestYear: receipt.openedAt.slice(0, 4),
-    warehousePoint: pointOf(receipt),
+    warehousePoint: getStoragePoint(receipt),
     level: confirmation.level,
     ...(confirmation.signedOn && {
       grainBankClient: name,
@@ -98,24 +98,24 @@ export function qualityRow(world: World, confirmation: Confirmation): QualityRec
       qualityTestDepartment: '孙海燕',
       tradeDepartment: '张国强',
     }),
-    ...own?.conclusion,
-    confirmDate: own?.conclusion.confirmDate || confirmation.signedOn,
+    ...signature?.conclusion,
+    confirmDate: signature?.conclusion.confirmDate || confirmation.signedOn,
   }
 }
 
-export const protocolCodeOf = (world: World, { receiptId }: Confirmation) => receiptOf(warehouseOf(world), receiptId)?.protocolCode
+export const getProtocolCode = (world: World, { receiptId }: Confirmation) => findReceipt(getWarehouse(world), receiptId)?.protocolCode
 
-/** The receipt follows some seconds later. */
+/** Signs the confirmation. The receipt is issued some seconds later. */
 export function confirmQuality(world: World, confirmation: Confirmation, conclusion: QualityConclusion): string | undefined {
   if (confirmation.signedOn) return '该确认单已签字，请勿重复签字'
   const entry = { conclusion, isWaiting: true }
-  signed(world).set(confirmation.id, entry)
+  getSignedConfirmations(world).set(confirmation.id, entry)
   confirmation.signedOn = day()
   schedule(world, 8, () => {
     entry.isWaiting = false
-    signConfirmation(warehouseOf(world), confirmation)
-    const receipt = receiptOf(warehouseOf(world), confirmation.receiptId)
-    if (receipt) offerToBuy(world, receipt)
+    signConfirmation(getWarehouse(world), confirmation)
+    const receipt = findReceipt(getWarehouse(world), confirmation.receiptId)
+    if (receipt) schedulePurchaseOffer(world, receipt)
   })
   return undefined
 }

@@ -1,4 +1,4 @@
-// What storage costs, month by month, and how it is paid outside the app.
+// Statements of storage costs (结算单), and the customer's proof of a bank transfer.
 import type { CostDetail, CostStatement, OfflinePayment } from '@/api/grainBank'
 import { add, div, mul } from '@/utils/decimal'
 import { bankAccountNumber, accountOf, findOwner } from '../../account'
@@ -6,40 +6,40 @@ import { day, schedule, perWorldFromSignIn } from '../../core'
 import type { World } from '../../core'
 import { sampleFiles } from '../../files'
 import { roundToCents } from '../../trade/amounts'
-import { warehouseOf } from '..'
-import { platformOf } from '../places'
-import { outgoing } from './leaving'
-import { isInForce, nextNumber, protocolOf, toTonnes, weigh } from '../store'
+import { getWarehouse } from '..'
+import { findPlatform } from '../sites'
+import { listApprovedOrders } from './outboundApplications'
+import { isInForce, createDocumentNumber, findProtocol, toTonnes, sumKilograms } from '../store'
 import type { Protocol } from '../store'
 
 type State = '待支付' | '已提交凭证' | '已支付' | '已驳回' | '已关闭'
 
 interface Statement {
   id: string
-  /** 1 a month's bill, 2 a prepayment before grain goes out. */
+  /** 1 monthly bill, 2 prepayment before grain leaves. */
   type: 1 | 2
   protocol: Protocol
   state: State
   date: string
   detail: CostDetail
   payment?: OfflinePayment
-  /** Of the grain that is paid for before it goes out. */
+  /** Only for a prepayment: number of the outbound order. */
   order?: string
 }
 
-/** What every platform charges, in yuan per tonne; storage by the day. */
-export const fees = { laborCost: 12, storeCost: 0.3, sievePrice: 8, checkoutCost: 1.5 }
+/** Fees of every platform in yuan per tonne. `storeCost` is charged for each day. */
+export const storageFees = { laborCost: 12, storeCost: 0.3, sievePrice: 8, checkoutCost: 1.5 }
 
-const PERIOD = 30
+const PERIOD_DAYS = 30
 type Fee = NonNullable<CostDetail['list']>[number]
-const fee = (expenseCategoryName: string, count: number, price: number, days = 1): Fee => ({
+const createFee = (expenseCategoryName: string, count: number, price: number, days = 1): Fee => ({
   expenseCategoryName,
   count,
   price,
   amount: roundToCents(mul(count, price, days)),
 })
 
-function bill(
+function createStatement(
   protocol: Protocol,
   list: Fee[],
   fields: Pick<Statement, 'type' | 'state' | 'date'> & Partial<Statement>,
@@ -48,85 +48,90 @@ function bill(
 ): Statement {
   const aggregateAmount = roundToCents(add(0, ...list.map(({ amount }) => amount), ...adjustList.map(({ adjustAmount }) => adjustAmount)))
   return {
-    id: nextNumber('JS'),
+    id: createDocumentNumber('JS'),
     protocol,
     ...fields,
     detail: { aggregateAmount, expenseStartTime: from, expenseEndTime: fields.date, protocolNumber: protocol.code, list, adjustList },
   }
 }
 
-/** In tonnes: what came in during a period, and what lay in store on an average day of it. */
-function storedIn(world: World, { code, owner }: Protocol, from: string, to: string) {
-  const { receipts, loads, departures } = warehouseOf(world)
-  const own = new Set(receipts.filter((one) => one.protocolCode === code && one.owner === owner).map(({ id }) => id))
-  const came = loads.filter(({ receiptId }) => own.has(receiptId))
-  const left = departures.filter(({ receiptId }) => own.has(receiptId))
+/** Tonnes that arrived in a period, and the average tonnes in store. */
+function calculateStorage(world: World, { code, owner }: Protocol, from: string, to: string) {
+  const { receipts, loads, departures } = getWarehouse(world)
+  const receiptIds = new Set(receipts.filter((receipt) => receipt.protocolCode === code && receipt.owner === owner).map(({ id }) => id))
+  const arrivedLoads = loads.filter(({ receiptId }) => receiptIds.has(receiptId))
+  const departedLoads = departures.filter(({ receiptId }) => receiptIds.has(receiptId))
   const daysSince = (time: string) =>
     Math.max(0, (Date.parse(to) - Math.max(Date.parse(from), Date.parse(time.slice(0, 10)))) / 86_400_000 + 1)
   const perDay = add(
     0,
-    ...came.map((one) => one.kilograms * daysSince(one.arrivedAt)),
-    ...left.map((one) => -one.kilograms * daysSince(one.leftAt)),
+    ...arrivedLoads.map((load) => load.kilograms * daysSince(load.arrivedAt)),
+    ...departedLoads.map((departure) => -departure.kilograms * daysSince(departure.leftAt)),
   )
   const isNew = ({ arrivedAt }: { arrivedAt: string }) => arrivedAt.slice(0, 10) >= from && arrivedAt.slice(0, 10) <= to
-  return { average: roundToCents(div(perDay, PERIOD, 1000)), brought: toTonnes(weigh(came.filter(isNew))) }
+  return { average: roundToCents(div(perDay, PERIOD_DAYS, 1000)), brought: toTonnes(sumKilograms(arrivedLoads.filter(isNew))) }
 }
 
-/** The last two months of every protocol; the earlier one is settled. */
-const monthly = (world: World): Statement[] =>
-  warehouseOf(world)
+/** Sample bills: the last two months of each protocol. The earlier month is paid. */
+const createMonthlyBills = (world: World): Statement[] =>
+  getWarehouse(world)
     .protocols.filter(isInForce)
     .flatMap((protocol, index) =>
       [0, 1].flatMap((ago) => {
-        const [from, date] = [day(-2 - PERIOD * (ago + 1) + 1), day(-2 - PERIOD * ago)]
-        const { average, brought } = storedIn(world, protocol, from, date)
+        const [from, date] = [day(-2 - PERIOD_DAYS * (ago + 1) + 1), day(-2 - PERIOD_DAYS * ago)]
+        const { average, brought } = calculateStorage(world, protocol, from, date)
         if (!average) return []
         const state = (ago ? ['已支付', '已关闭'] : ['待支付', '已驳回', '已提交凭证'])[index % (ago ? 2 : 3)] as State
         const list = [
-          ...(brought ? [fee('代收费', brought, fees.laborCost)] : []),
-          fee(`代储费（${PERIOD}天）`, average, fees.storeCost, PERIOD),
+          ...(brought ? [createFee('代收费', brought, storageFees.laborCost)] : []),
+          createFee(`代储费（${PERIOD_DAYS}天）`, average, storageFees.storeCost, PERIOD_DAYS),
         ]
         const adjustments =
           ago && brought
             ? [{ expenseCategoryName: '代收费', adjustUserName: '张国强', adjustReason: '自带装卸设备', adjustAmount: -120 }]
             : []
-        return bill(protocol, list, { type: 1, state, date }, from, adjustments)
+        return createStatement(protocol, list, { type: 1, state, date }, from, adjustments)
       }),
     )
 
-const bills = perWorldFromSignIn<Statement[]>((world) => {
-  const all = monthly(world)
-  for (const one of all) {
-    if (one.state !== '待支付') one.payment = paid(world, one)
-    if (one.state === '已提交凭证') check(world, one, 600)
+const getBills = perWorldFromSignIn<Statement[]>((world) => {
+  const sampleBills = createMonthlyBills(world)
+  for (const statement of sampleBills) {
+    if (statement.state !== '待支付') statement.payment = createSamplePayment(world, statement)
+    if (statement.state === '已提交凭证') schedulePaymentReview(world, statement, 600)
   }
-  return all
+  return sampleBills
 })
 
-/** Grain that may go out is billed before it does; what had left before is paid for. */
-function statements(world: World): Statement[] {
-  const all = bills(world)
-  for (const { number, receipts, kilograms, status, appliedOn: date } of outgoing(world)) {
-    const protocol = protocolOf(warehouseOf(world), receipts[0]?.protocolCode)
-    if (!protocol || all.some(({ order }) => order === number)) continue
-    const state = status && warehouseOf(world).firstOrders.includes(number) ? '已支付' : '待支付'
-    const one = bill(protocol, [fee('出库费', toTonnes(kilograms), fees.checkoutCost)], { type: 2, state, date, order: number })
-    if (state === '已支付') one.payment = paid(world, one)
-    all.unshift(one)
+/** All statements. Adds the missing prepayments of outbound orders; for sample orders that have begun they are paid. */
+function getStatements(world: World): Statement[] {
+  const allStatements = getBills(world)
+  for (const { number, receipts, kilograms, status, appliedOn: date } of listApprovedOrders(world)) {
+    const protocol = findProtocol(getWarehouse(world), receipts[0]?.protocolCode)
+    if (!protocol || allStatements.some(({ order }) => order === number)) continue
+    const state = status && getWarehouse(world).initialOrderNumbers.includes(number) ? '已支付' : '待支付'
+    const statement = createStatement(protocol, [createFee('出库费', toTonnes(kilograms), storageFees.checkoutCost)], {
+      type: 2,
+      state,
+      date,
+      order: number,
+    })
+    if (state === '已支付') statement.payment = createSamplePayment(world, statement)
+    allStatements.unshift(statement)
   }
-  return all
+  return allStatements
 }
 
-const paid = (world: World, statement: Statement): OfflinePayment => ({
-  ...paymentFor(world, statement),
+const createSamplePayment = (world: World, statement: Statement): OfflinePayment => ({
+  ...createPayment(world, statement),
   settledAmount: statement.detail.aggregateAmount,
   balanceDate: statement.date,
   transferImageList: [sampleFiles.transferSlip],
   ...(statement.state === '已驳回' && { approveReason: '凭证不清晰，请重新上传' }),
 })
 
-export const accountFor = (platformId?: string) => {
-  const platform = platformOf(platformId)
+export const getBankAccount = (platformId?: string) => {
+  const platform = findPlatform(platformId)
   return (
     platform && {
       platformId: platform.id,
@@ -138,9 +143,9 @@ export const accountFor = (platformId?: string) => {
   )
 }
 
-function paymentFor(world: World, { id, protocol, detail }: Statement): OfflinePayment {
-  const account = accountFor(protocol.platformId)!
-  // Whoever looks after the enterprise pays for it.
+function createPayment(world: World, { id, protocol, detail }: Statement): OfflinePayment {
+  const account = getBankAccount(protocol.platformId)!
+  // The signed-in person also pays for their company.
   const { realName } = accountOf(world).person
   return {
     grainBankSettlementId: id,
@@ -162,12 +167,12 @@ function paymentFor(world: World, { id, protocol, detail }: Statement): OfflineP
   }
 }
 
-export const statementOf = (world: World, id: unknown) => statements(world).find((one) => one.id === String(id))
+export const findStatement = (world: World, id: unknown) => getStatements(world).find((statement) => statement.id === String(id))
 
-export const statementsOf = (world: World, owner: string, type?: string | number): CostStatement[] =>
-  statements(world)
-    .filter((one) => one.protocol.owner === owner && (!type || one.type === Number(type)))
-    .sort((one, other) => (one.date < other.date ? 1 : -1))
+export const listStatements = (world: World, owner: string, type?: string | number): CostStatement[] =>
+  getStatements(world)
+    .filter((statement) => statement.protocol.owner === owner && (!type || statement.type === Number(type)))
+    .sort((first, second) => (first.date < second.date ? 1 : -1))
     .map(({ id, type: kind, protocol, state, date, detail }) => ({
       id,
       settlementRecordId: id,
@@ -175,14 +180,14 @@ export const statementsOf = (world: World, owner: string, type?: string | number
       settlementRecordStsName: state,
       protocolNumber: protocol.code,
       companyId: protocol.platformId,
-      companyName: platformOf(protocol.platformId)?.name,
+      companyName: findPlatform(protocol.platformId)?.name,
       customerName: findOwner(world, protocol.owner).name,
       balanceTime: date,
       aggregateAmount: detail.aggregateAmount,
     }))
 
-/** The platform compares what was paid with what it received. */
-function check(world: World, statement: Statement, seconds = 10): void {
+/** Simulates the platform's staff, who reject a payment with another amount than the statement's. */
+function schedulePaymentReview(world: World, statement: Statement, seconds = 10): void {
   schedule(world, seconds, () => {
     const fits = Number(statement.payment?.settledAmount) === statement.detail.aggregateAmount
     statement.state = fits ? '已支付' : '已驳回'
@@ -190,12 +195,12 @@ function check(world: World, statement: Statement, seconds = 10): void {
   })
 }
 
-export function pay(world: World, payment: OfflinePayment): string | undefined {
-  const statement = statementOf(world, payment.grainBankSettlementId)
+export function submitPayment(world: World, payment: OfflinePayment): string | undefined {
+  const statement = findStatement(world, payment.grainBankSettlementId)
   if (!statement) return '没有找到该结算单'
   if (!['待支付', '已驳回'].includes(statement.state)) return '该结算单已提交付款凭证'
   if (!payment.transferImageList?.length) return '请上传付款凭证'
   Object.assign(statement, { payment: { ...payment, approveReason: undefined }, state: '已提交凭证' })
-  check(world, statement)
+  schedulePaymentReview(world, statement)
   return undefined
 }

@@ -8,8 +8,8 @@ import { payLoads } from '../../trade/progress'
 import { calculateAmounts } from '../../trade/amounts'
 import { tradeOf } from '../../trade/trade'
 import { add } from '@/utils/decimal'
-import { financeBook } from '.'
-import { interestOf, remainNeedPay } from './book'
+import { getFinanceRecords } from '.'
+import { calculateInterest, remainingDebt } from './records'
 import { repay } from './steps'
 
 useFixedClock()
@@ -24,24 +24,24 @@ async function borrow(person: TestUser, form: object) {
   return post('finance-platform/api/finLoan', { productId: '7001', interestRate: 4.35, loanLife: 12, remark: '买种子', ...form }, person)
 }
 
-test('a loan on grain is reviewed, signed, paid out and repaid, and its grain is free again', async () => {
+test('a loan on grain is reviewed, signed, paid out and repaid, and then releases its grain', async () => {
   const person = await signIn('19931000001')
   const [receipt] = await records('finCredit/warehouse/list', person)
   const form = { capital: 20_000, warehouseReceiptList: [{ id: receipt.id }] }
   expect(await borrow(person, { ...form, capital: 10_000_000 })).toMatchObject({ code: 500 })
   expect(await borrow(person, form)).toMatchObject({ code: 200 })
-  // The same grain secures nothing else.
+  // The same grain can't secure another loan.
   expect((await borrow(person, form)).message).toContain('已质押')
   expect((await records('finCredit/warehouse/list', person)).map(({ id }: { id: string }) => id)).not.toContain(receipt.id)
 
   const newest = async () => (await records('finLoan/getFinLoanPageByStatus', person))[0]
-  const seen = [(await newest()).loanStatus]
+  const statuses = [(await newest()).loanStatus]
   for (let step = 0; step < 4; step += 1) {
     await runPendingSteps(person.phone)
-    seen.push((await newest()).loanStatus)
+    statuses.push((await newest()).loanStatus)
   }
-  expect(seen).toEqual(['FIRSTAUDITING', 'SECONDAUDITING', 'NEEDSIGN', 'EFFECTIVE', 'SUCCESS'])
-  // Nobody repays it before its record was read, which tells where to.
+  expect(statuses).toEqual(['FIRSTAUDITING', 'SECONDAUDITING', 'NEEDSIGN', 'EFFECTIVE', 'SUCCESS'])
+  // The sandbox repays a loan only after its details, with the account number, were requested.
   await runPendingSteps(person.phone)
   expect(await newest()).toMatchObject({ capital: 20_000, replyInterest: 870, remainNeedPay: 20_870 })
 
@@ -53,7 +53,7 @@ test('a loan on grain is reviewed, signed, paid out and repaid, and its grain is
   expect((await records('finCredit/warehouse/list', person)).map(({ id }: { id: string }) => id)).toContain(receipt.id)
 })
 
-test('an application that was sent back is changed, and comes through', async () => {
+test('an application that was sent back can be changed and is then approved', async () => {
   const person = await signIn('19931000002')
   const [receipt, other] = await records('finCredit/warehouse/list', person)
   await borrow(person, { capital: 20_000, remark: '周转', warehouseReceiptList: [{ id: receipt.id }] })
@@ -71,7 +71,7 @@ test('an application that was sent back is changed, and comes through', async ()
   expect((await get(`finLoan/${loan.id}`, person)).data.loanStatus).toBe('SECONDAUDITING')
 })
 
-test('counters are the lengths of their lists, and a credit line lends no more than is left of it', async () => {
+test('counters match their lists, and a credit line refuses more than its available amount', async () => {
   const person = await signIn('19931000003')
   const counts = (await get('finLoan/myLoan', person)).data
   const loans = async (states: string) => (await records(`finLoan/getFinLoanPageByStatus?loanStatus=${states}`, person)).length
@@ -89,33 +89,33 @@ test('counters are the lengths of their lists, and a credit line lends no more t
 
   const line = (await records('finance/hasCredit/page', person)).find(({ productId }: { productId: string }) => productId === '7002')
   expect(add(line.canLoanAmount, line.waitRefundAmount, line.applyLoanAmount)).toBe(line.passCreditLimit)
-  const ask = (capital: number) => borrow(person, { productId: '7002', creditId: line.id, capital })
-  expect(await ask(line.canLoanAmount + 100)).toMatchObject({ code: 500, message: '借款金额超过可用额度' })
-  expect(await ask(1000)).toMatchObject({ code: 200 })
+  const requestLoan = (capital: number) => borrow(person, { productId: '7002', creditId: line.id, capital })
+  expect(await requestLoan(line.canLoanAmount + 100)).toMatchObject({ code: 500, message: '借款金额超过可用额度' })
+  expect(await requestLoan(1000)).toMatchObject({ code: 200 })
 })
 
-test('an overdue loan costs more each day, stays overdue until all is repaid, and sold grain repays it', async () => {
+test('an overdue loan costs more each day, stays overdue until it is repaid, and is repaid from sold grain', async () => {
   const person = await signIn('19931000005')
   const world = getWorld(person.phone)
-  const who = callerByIdNumber(world, '')
-  const { loans } = financeBook(who)
+  const caller = callerByIdNumber(world, '')
+  const { loans } = getFinanceRecords(caller)
   const loan = loans.find(({ status }) => status === 'OVERDUE')!
   const { capital, dueOn = '' } = loan
   const days = Math.round((Date.parse(day()) - Date.parse(dueOn)) / 86_400_000)
-  const owed = remainNeedPay(loan)
+  const owed = remainingDebt(loan)
   expect(owed).toBeCloseTo(capital * (1 + 0.0435 / 12 + (0.084 * days) / 365), 1)
   repay(world, loan, owed / 2)
-  expect([loan.status, remainNeedPay(loan)]).toEqual(['OVERDUE', expect.closeTo(owed / 2, 2)])
+  expect([loan.status, remainingDebt(loan)]).toEqual(['OVERDUE', expect.closeTo(owed / 2, 2)])
 
-  const trade = tradeOf(who)
+  const trade = tradeOf(caller)
   const load = trade.loads.find(({ paysLoan }) => paysLoan)!
-  const all = () => loans.reduce((sum, one) => sum + remainNeedPay(one), 0)
-  const before = all()
+  const totalDebt = () => loans.reduce((sum, entry) => sum + remainingDebt(entry), 0)
+  const debtBefore = totalDebt()
   payLoads(trade, [load])
-  expect(before - all()).toBeCloseTo(calculateAmounts(trade, load).due, 2)
+  expect(debtBefore - totalDebt()).toBeCloseTo(calculateAmounts(trade, load).due, 2)
 })
 
-test('more is lent on receipts whose price is protected, and only on those', async () => {
+test('receipts with price protection allow a larger loan, and others don’t', async () => {
   const person = await signIn('19931000006')
   const receipts = await records('finCredit/warehouse/list?productId=7001', person)
   const protections = await post(
@@ -124,14 +124,14 @@ test('more is lent on receipts whose price is protected, and only on those', asy
     person,
   )
   const { firstNo, ableAmount } = protections.data.ableKestrova[0]
-  const covered = await records(`finCredit/warehouse/list?productId=7001&firstNo=${firstNo}`, person)
-  expect(add(...covered.map(({ amount }: { amount: number }) => amount))).toBe(ableAmount)
-  const lent = async (ids: string[]) =>
+  const protectedReceipts = await records(`finCredit/warehouse/list?productId=7001&firstNo=${firstNo}`, person)
+  expect(add(...protectedReceipts.map(({ amount }: { amount: number }) => amount))).toBe(ableAmount)
+  const getMaxLoan = async (ids: string[]) =>
     (await post('finance-platform/finance/finWarehouseReceipt/buildWarehouseKestrova', { ids, productId: '7001', firstNo }, person)).data
       .expectedLoanAmountAll
-  const other = receipts.find(({ id }: { id: string }) => id !== covered[0].id)
-  expect(await lent([other.id])).toBeCloseTo(other.appraisalPrice * 0.7, 1)
-  expect(await lent([covered[0].id])).toBeCloseTo(covered[0].appraisalPrice * 0.8, 1)
+  const other = receipts.find(({ id }: { id: string }) => id !== protectedReceipts[0].id)
+  expect(await getMaxLoan([other.id])).toBeCloseTo(other.appraisalPrice * 0.7, 1)
+  expect(await getMaxLoan([protectedReceipts[0].id])).toBeCloseTo(protectedReceipts[0].appraisalPrice * 0.8, 1)
 })
 
 test.each([
@@ -139,5 +139,5 @@ test.each([
   ['EQUIVALENT_PRINCIPAL', 235.63],
   ['EQUAL_PRINCIPAL_AND_INTEREST', 237.19],
 ])('interest on 10,000 over a year by %s', (repaymentType, interest) => {
-  expect(interestOf({ capital: 10_000, rate: 4.35, months: 12, repaymentType })).toBe(interest)
+  expect(calculateInterest({ capital: 10_000, rate: 4.35, months: 12, repaymentType })).toBe(interest)
 })

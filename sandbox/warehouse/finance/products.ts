@@ -1,14 +1,14 @@
-// What the finance platform's lenders offer on grain. Amounts in yuan, rates in percent a year, terms in months.
+// Loan products for owners of grain. Amounts are in yuan, rates in percent per year, terms in months.
 import type { FinanceProduct } from '@/api/finance'
 import { mul } from '@/utils/decimal'
 
 export interface Product extends FinanceProduct {
-  /** Lenders that take credit applications in their own way: in a mini-program ("HXYH"), or told by a picture ("OTHER"). */
+  /** Set for lenders with their own application: "HXYH" uses a mini-program, "OTHER" shows a picture with instructions. */
   funderCode?: string
-  /** Of the lender's account to which loans are repaid. */
+  /** Bank and number of the account for repayments. */
   bankOfDeposit: string
   bankOfDepositNum: string
-  /** Percent: pledged grain has to be worth the loan at this share of its value, or there is a warning. */
+  /** Percent. The app warns when the debt exceeds this share of the pledged grain's value. */
   warningLine: number
 }
 
@@ -130,7 +130,7 @@ export const products: Product[] = [
     ...common,
     ...nenyuan,
     ...rates(4.2, 5.4),
-    // By the customer's grade.
+    // No fixed rate: it depends on the customer's grade.
     productRate: undefined,
     productId: '7004',
     productName: '粮食代采贷',
@@ -196,4 +196,4 @@ export const products: Product[] = [
   },
 ]
 
-export const productOf = (id: unknown) => products.find(({ productId }) => productId === String(id))
+export const findProduct = (id: unknown) => products.find(({ productId }) => productId === String(id))

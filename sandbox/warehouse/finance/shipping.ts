@@ -1,15 +1,15 @@
-// Grain on its way by rail or ship: its contracts can secure a loan until it has arrived.
+// Contracts for grain in transit by rail or ship. They can secure a loan until the grain arrives.
 import type { getEffectiveShippingContractList, ShippingPledge } from '@/api/finance'
 import { isExistingCustomer, perIdentity } from '../../account'
 import { day, newId } from '../../core'
-import { nextNumber } from '../store'
-import { financeBook } from '.'
-import { securing } from './book'
-import type { FinanceCall } from './book'
+import { createDocumentNumber } from '../store'
+import { getFinanceRecords } from '.'
+import { usedCollateralIds } from './records'
+import type { FinanceCall } from './records'
 
 type Contract = NonNullable<Awaited<ReturnType<typeof getEffectiveShippingContractList>>['data']>[number]
 
-const cargo: [title: string, variety: string, tonnes: number, price: number][][] = [
+const sampleContracts: [title: string, variety: string, tonnes: number, price: number][][] = [
   [
     ['首批玉米 绥化至锦州港', '玉米', 620, 2310],
     ['第二批玉米 绥化至锦州港', '玉米', 580, 2310],
@@ -17,9 +17,9 @@ const cargo: [title: string, variety: string, tonnes: number, price: number][][]
   [['黄大豆 讷河至大连港', '黄大豆', 240, 4180]],
 ]
 
-const seed = (consignorId: string): Contract[] =>
-  cargo.map((pledges, index) => {
-    const contractNo = nextNumber('YS')
+const createSamples = (consignorId: string): Contract[] =>
+  sampleContracts.map((pledges, index) => {
+    const contractNo = createDocumentNumber('YS')
     const contractId = newId()
     return {
       consignorId,
@@ -31,7 +31,7 @@ const seed = (consignorId: string): Contract[] =>
           contractId,
           contractNo,
           consignorId,
-          pledgeConfirmNo: nextNumber('ZY'),
+          pledgeConfirmNo: createDocumentNumber('ZY'),
           pledgeLevel: 'A',
           title,
           varietyName,
@@ -44,13 +44,13 @@ const seed = (consignorId: string): Contract[] =>
     }
   })
 
-const contracts = perIdentity(({ customerId }, world) => (isExistingCustomer(world.phone) ? seed(customerId) : []))
+const getContracts = perIdentity(({ customerId }, world) => (isExistingCustomer(world.phone) ? createSamples(customerId) : []))
 
-/** What no loan holds yet. */
-export function effectiveContracts(call: FinanceCall): Contract[] {
-  const held = securing(financeBook(call))
-  return contracts(call).flatMap(({ finShippingContractPledgeOptionList: all = [], ...contract }) => {
-    const free = all.filter(({ pledgeId }) => !held.includes(pledgeId))
-    return free.length ? [{ ...contract, finShippingContractPledgeOptionList: free }] : []
+/** The contracts that don't secure a loan yet. */
+export function availableShippingContracts(call: FinanceCall): Contract[] {
+  const usedIds = usedCollateralIds(getFinanceRecords(call))
+  return getContracts(call).flatMap(({ finShippingContractPledgeOptionList: all = [], ...contract }) => {
+    const unusedPledges = all.filter(({ pledgeId }) => !usedIds.includes(pledgeId))
+    return unusedPledges.length ? [{ ...contract, finShippingContractPledgeOptionList: unusedPledges }] : []
   })
 }

@@ -1,8 +1,8 @@
-// Texts of the finance platform, as its editors write them.
+// Texts of the finance platform, as HTML.
 
 const section = ([title, text]: string[]) => `<h3>${title}</h3><p>${text}</p>`
 
-export const serviceAgreement = [
+export const serviceAgreementHtml = [
   ['一、服务内容', '金融服务为您展示资方的融资产品，并把您的申请转交给您选择的资方。是否授信、是否放款，以及金额和利率，由资方决定。'],
   ['二、您的资料', '开通后，平台使用您已实名认证的姓名、证件号码和手机号为您建立客户档案。只有在您提交申请时，资料才会提供给相应的资方。'],
   ['三、借款与还款', '借款合同由您与资方签订。请在到期日前把本息还至资方账户，逾期会产生逾期利息，并可能影响您的信用。'],
@@ -12,7 +12,7 @@ export const serviceAgreement = [
   .map(section)
   .join('')
 
-export const questions = [
+export const faqHtml = [
   ['用仓单借款，最多能借多少？', '按仓单的评估价值乘以产品的质押率计算。例如评估价值10万元、质押率70%，最多可以借7万元。'],
   ['申请后多久能放款？', '审核通过并签完合同后，一般一到三个工作日到账。进度可以在“申请记录”中查看。'],
   ['去哪里还款？', '打开“我的借款”中的借款，点“去还款”，按页面上的户名、账号和开户行转账即可。'],

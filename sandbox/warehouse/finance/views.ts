@@ -1,4 +1,4 @@
-// Credits and loans as the platform's calls answer them.
+// Converts credit lines and loans to the format of the finance platform's responses.
 import type {
   ApplicationRecord,
   CollateralReceipt,
@@ -20,70 +20,70 @@ import { storeDocument } from '../../pages/documents'
 import { toTonnes } from '../store'
 import type { Receipt } from '../store'
 import {
-  applied,
-  drawn,
+  requestedAmount,
+  drawnAmount,
   isPaidOut,
-  leftOf,
-  lentOn,
-  loanInterest,
-  missingValue,
+  availableCredit,
+  maxLoanAmountOn,
+  totalInterest,
+  missingCollateralValue,
   owedCapital,
-  pledgedFor,
+  pledgedReceipts,
   pricePerTonne,
-  protectionOf,
-  remainNeedPay,
-  valueOf,
-  valueOfAll,
-} from './book'
-import type { Credit, FinanceBook, FinLoan, Paper } from './book'
+  protectionNumber,
+  remainingDebt,
+  receiptValue,
+  totalValue,
+} from './records'
+import type { CreditLine, FinanceRecords, FinLoan, LoanContract } from './records'
 import type { Product } from './products'
 
-/** A credit line as the portal shows it: the product, and how much of it is left. */
-export function creditProduct(book: FinanceBook, credit: Credit): FinanceProduct {
-  const left = leftOf(book, credit)
+/** The product of a credit line, with the amounts that are used and available. */
+export function toCreditProduct(records: FinanceRecords, credit: CreditLine): FinanceProduct {
+  const available = availableCredit(records, credit)
   return {
     ...credit.product,
     id: credit.id,
     creditId: credit.id,
     creditStatus: credit.status,
-    // Its lender has looked at the customer.
+    // No further documents are needed.
     isSupple: 1,
-    // Whoever has a line borrows within it, also where the product doesn't ask for one.
+    // 1: loans are taken within the credit line, also for products that don't require one.
     creditType: 1,
     creditEndDate: credit.endsOn,
     creditLimit: credit.limit,
     creditAmount: credit.limit,
     passCreditLimit: credit.limit,
-    creditUnused: left,
-    canLoanAmount: left,
-    loanAmount: drawn(book, credit),
-    waitRefundAmount: drawn(book, credit),
-    applyLoanAmount: applied(book, credit),
+    creditUnused: available,
+    canLoanAmount: available,
+    loanAmount: drawnAmount(records, credit),
+    waitRefundAmount: drawnAmount(records, credit),
+    applyLoanAmount: requestedAmount(records, credit),
     agreementSn: credit.agreementSn,
   }
 }
 
-export const collateral = (receipt: Receipt): CollateralReceipt => ({
+export const toCollateralReceipt = (receipt: Receipt): CollateralReceipt => ({
   id: receipt.id,
   sn: receipt.number,
   agreementSn: receipt.protocolCode,
-  hoardingSpaceName: receipt.place.name,
-  warehouseName: receipt.place.name,
-  companyName: receipt.place.companyName,
-  secondPartyContactTrustee: receipt.place.companyName,
+  hoardingSpaceName: receipt.site.name,
+  warehouseName: receipt.site.name,
+  companyName: receipt.site.companyName,
+  secondPartyContactTrustee: receipt.site.companyName,
   grainVarietyName: receipt.grain,
   specificationName: receipt.grain,
   amount: toTonnes(receipt.kilograms),
   amountUnit: '吨',
-  appraisalPrice: valueOf(receipt),
+  appraisalPrice: receiptValue(receipt),
   actualReferenceValue: pricePerTonne(receipt),
-  actualEstimateValue: valueOf(receipt),
+  actualEstimateValue: receiptValue(receipt),
   pledgeRate: 70,
   warehouseReceiptStatus: 'NORMAL',
   billingDate: receipt.issuedAt,
 })
 
-export const creditReceipt = (receipt: Receipt): CreditReceipt => ({
+export const toCreditReceipt = (receipt: Receipt): CreditReceipt => ({
   sn: receipt.number,
   billingDate: receipt.issuedAt,
   varietyPropertyName: receipt.grain,
@@ -95,21 +95,21 @@ export const creditReceipt = (receipt: Receipt): CreditReceipt => ({
   pledgeAmount: toTonnes(receipt.kilograms),
 })
 
-export const pledgedReceipt = (receipt: Receipt): PledgedReceipt => ({
+export const toPledgedReceipt = (receipt: Receipt): PledgedReceipt => ({
   id: receipt.id,
   sn: receipt.number,
   grainVarietyName: receipt.grain,
-  grainCommName: `${receipt.grain}（${receipt.place.simpleName}）`,
+  grainCommName: `${receipt.grain}（${receipt.site.simpleName}）`,
   storageStart: receipt.openedAt.slice(0, 10),
   amount: toTonnes(receipt.kilograms),
   amountUnit: '吨',
   pledgePrice: pricePerTonne(receipt),
-  appraisalPrice: valueOf(receipt),
+  appraisalPrice: receiptValue(receipt),
   pledgeRate: 70,
   isSecondPledge: 0,
 })
 
-export function creditApplication({ product, ...credit }: Credit): ApplicationRecord {
+export function toCreditApplication({ product, ...credit }: CreditLine): ApplicationRecord {
   return {
     id: credit.id,
     busiType: 'CREDIT',
@@ -121,18 +121,18 @@ export function creditApplication({ product, ...credit }: Credit): ApplicationRe
     replyAmount: ['EFFECTIVE', 'TOBE_SIGNED'].includes(credit.status) ? credit.limit : 0,
     createdTime: credit.appliedAt,
     lastModifiedTime: credit.changedAt,
-    applyOpinion: credit.opinion,
+    applyOpinion: credit.reviewComment,
     bankProductType: product.bankProductType,
     psbcFlag: product.psbcFlag,
     isPortfolioLoans: product.isPortfolioLoans,
   }
 }
 
-/** A record that is opened to be changed is the form's product as well. */
-export function loanApplication(book: FinanceBook, { product, ...loan }: FinLoan): ApplicationRecord & FinanceProduct {
-  const credit = book.credits.find(({ id }) => id === loan.creditId)
+/** Includes the product's fields, because the form reads them when the application is changed. */
+export function toLoanApplication(records: FinanceRecords, { product, ...loan }: FinLoan): ApplicationRecord & FinanceProduct {
+  const credit = records.credits.find(({ id }) => id === loan.creditId)
   return {
-    ...(credit ? creditProduct(book, credit) : product),
+    ...(credit ? toCreditProduct(records, credit) : product),
     id: loan.id,
     creditId: loan.creditId,
     busiType: 'LOAN',
@@ -142,14 +142,14 @@ export function loanApplication(book: FinanceBook, { product, ...loan }: FinLoan
     replyAmount: loan.replyCapital,
     createdTime: loan.appliedAt,
     lastModifiedTime: loan.changedAt,
-    applyOpinion: loan.opinion,
+    applyOpinion: loan.reviewComment,
     taskNameCode: '1',
   }
 }
 
-export function loanRow(one: FinLoan): Loan {
-  const { product, ...loan } = one
-  const interest = loanInterest(one)
+export function toLoanRow(finLoan: FinLoan): Loan {
+  const { product, ...loan } = finLoan
+  const interest = totalInterest(finLoan)
   const repaid = add(0, ...loan.repayments.map(({ repaymentTotal }) => repaymentTotal))
   return {
     id: loan.id,
@@ -173,8 +173,8 @@ export function loanRow(one: FinLoan): Loan {
     replyInterestRate: loan.rate,
     replyInterest: interest,
     interest,
-    // Of a settled loan it says what was repaid.
-    remainNeedPay: loan.status === 'CLOSEOFF' ? repaid : remainNeedPay(one),
+    // For a loan that is fully repaid, this field holds the repaid amount.
+    remainNeedPay: loan.status === 'CLOSEOFF' ? repaid : remainingDebt(finLoan),
     repaymentInterest: add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest)),
     repaymentTotalAmount: repaid,
     repaymentCount: loan.repayments.length,
@@ -184,28 +184,28 @@ export function loanRow(one: FinLoan): Loan {
   }
 }
 
-/** The pledged contracts of a loan on grain under way, which isn't in store. */
-const cargoOf = ({ form }: FinLoan) =>
-  ((form.warehouseReceiptList ?? []) as PledgedContract[]).map((one): CollateralReceipt & PledgedContract => ({
-    ...one,
-    id: one.pledgeId ?? '',
-    sn: one.pledgeConfirmNo ?? '',
-    agreementSn: one.contractNo ?? '',
-    grainVarietyName: one.varietyName ?? '',
-    amount: one.shipmentQuantity ?? 0,
+/** The contracts for grain in transit that secure the loan. */
+const getTransitContracts = ({ form }: FinLoan) =>
+  ((form.warehouseReceiptList ?? []) as PledgedContract[]).map((contract): CollateralReceipt & PledgedContract => ({
+    ...contract,
+    id: contract.pledgeId ?? '',
+    sn: contract.pledgeConfirmNo ?? '',
+    agreementSn: contract.contractNo ?? '',
+    grainVarietyName: contract.varietyName ?? '',
+    amount: contract.shipmentQuantity ?? 0,
     amountUnit: '吨',
-    actualEstimateValue: one.selectedContractValue ?? 0,
-    billingDate: one.contractSignDate ?? '',
+    actualEstimateValue: contract.selectedContractValue ?? 0,
+    billingDate: contract.contractSignDate ?? '',
   }))
 
-export function loanDetail(world: World, book: FinanceBook, loan: FinLoan): LoanDetail {
-  const { product, form, files, payouts, repayments, opinion } = loan
-  const credit = book.credits.find(({ id }) => id === loan.creditId)
+export function toLoanDetail(world: World, records: FinanceRecords, loan: FinLoan): LoanDetail {
+  const { product, form, files, payouts, repayments, reviewComment } = loan
+  const credit = records.credits.find(({ id }) => id === loan.creditId)
   return {
     ...(form as Partial<LoanDetail>),
-    ...loanRow(loan),
+    ...toLoanRow(loan),
     creditId: credit?.id,
-    creditUnused: credit && leftOf(book, credit),
+    creditUnused: credit && availableCredit(records, credit),
     loanLife: loan.months,
     remark: loan.purpose,
     repaymentType: product.repaymentType,
@@ -216,13 +216,13 @@ export function loanDetail(world: World, book: FinanceBook, loan: FinLoan): Loan
     fileList: files.map((file) => ({ ...file, fileFullPath: file.filePath })),
     warehouseReceiptList:
       product.productType === 'GRAINA_TRANSPORT'
-        ? cargoOf(loan)
-        : pledgedFor(world, loan).map((receipt) => ({
-            ...collateral(receipt),
+        ? getTransitContracts(loan)
+        : pledgedReceipts(world, loan).map((receipt) => ({
+            ...toCollateralReceipt(receipt),
             warehouseReceiptStatus: 'PLEDGE',
-            expectedLoanAmount: lentOn([receipt], product, protectionOf(loan)),
+            expectedLoanAmount: maxLoanAmountOn([receipt], product, protectionNumber(loan)),
           })),
-    finLoanAuditList: opinion ? [{ auditIdea: opinion }] : [],
+    finLoanAuditList: reviewComment ? [{ auditIdea: reviewComment }] : [],
     finLoanRegisterList: payouts,
     finRepaymentRegisterList: repayments,
   }
@@ -230,21 +230,21 @@ export function loanDetail(world: World, book: FinanceBook, loan: FinLoan): Loan
 
 // ---- the Corvyn portal ----
 
-/** Only some lenders have drawn how it is done. */
-const guidesOf = ({ funderId }: Product) => {
+/** Pictures that explain each step. Only one lender has them. */
+const getGuides = ({ funderId }: Product) => {
   const guide = (name: string) => (funderId === '301' ? `/pictures/static/content/flow-${name}.svg` : undefined)
   return { creditUrl: guide('credit'), loanUrl: guide('loan'), repayUrl: guide('repay') }
 }
 
-/** The portal speaks of capital alone. */
-export const portalLoan = (loan: FinLoan): Loan => ({
-  ...loanRow(loan),
-  ...guidesOf(loan.product),
+/** In this portal `remainNeedPay` is the capital without interest. */
+export const toPortalLoan = (loan: FinLoan): Loan => ({
+  ...toLoanRow(loan),
+  ...getGuides(loan.product),
   entLogoUrl: loan.product.entLogoUrl,
   remainNeedPay: owedCapital(loan),
 })
 
-function shipmentOf(loan: FinLoan): ShippingContract {
+function toShippingContract(loan: FinLoan): ShippingContract {
   const cargo = (loan.form.warehouseReceiptList ?? []) as ShippingPledge[]
   const [, departurePlace, destinationPlace] = /(\S+)至(\S+)/.exec(cargo[0]?.title ?? '') ?? []
   return {
@@ -254,19 +254,19 @@ function shipmentOf(loan: FinLoan): ShippingContract {
     shipmentMethods: '铁路运输',
     commodityName: cargo[0]?.varietyName,
     contractStatus: loan.status === 'CLOSEOFF' ? 'INVALID' : 'EFFECTIVE',
-    attachmentList: [{ fileUrl: loan.papers[0]?.contractFullPath }],
-    pledgeList: cargo.map((one) => ({
-      pledgeConfirmNo: one.pledgeConfirmNo,
-      pledgeTotalMount: one.shipmentQuantity,
-      pledgeTotalAmount: one.selectedContractValue,
+    attachmentList: [{ fileUrl: loan.contracts[0]?.contractFullPath }],
+    pledgeList: cargo.map((pledge) => ({
+      pledgeConfirmNo: pledge.pledgeConfirmNo,
+      pledgeTotalMount: pledge.shipmentQuantity,
+      pledgeTotalAmount: pledge.selectedContractValue,
     })),
   }
 }
 
-export function portalDetail(world: World, book: FinanceBook, loan: FinLoan): LoanDetail {
-  const detail = { ...loanDetail(world, book, loan), ...portalLoan(loan), entInfo: { entLogoUrl: loan.product.entLogoUrl } }
+export function toPortalDetail(world: World, records: FinanceRecords, loan: FinLoan): LoanDetail {
+  const detail = { ...toLoanDetail(world, records, loan), ...toPortalLoan(loan), entInfo: { entLogoUrl: loan.product.entLogoUrl } }
   if (loan.product.productType !== 'GRAINA_TRANSPORT') {
-    // The phone's own browser fetches the list, by the loan alone.
+    // The phone's browser opens this document by the loan's id.
     const rows = (detail.warehouseReceiptList ?? []).map(
       ({ sn, warehouseName, grainVarietyName, amount }) => `${sn}　${warehouseName}　${grainVarietyName}　${amount}吨`,
     )
@@ -274,27 +274,27 @@ export function portalDetail(world: World, book: FinanceBook, loan: FinLoan): Lo
       { title: '质物清单', signer: String(loan.form.customerName ?? ''), paragraphs: [`借款单号：${loan.number}`, ...rows] },
       loan.id,
     )
-    const returned = loan.returned.map((receipt) => ({ ...collateral(receipt), warehouseReceiptStatus: 'VOIDED' }))
-    return { ...detail, warehouseReceiptList: [...(detail.warehouseReceiptList ?? []), ...returned] }
+    const released = loan.returnedReceipts.map((receipt) => ({ ...toCollateralReceipt(receipt), warehouseReceiptStatus: 'VOIDED' }))
+    return { ...detail, warehouseReceiptList: [...(detail.warehouseReceiptList ?? []), ...released] }
   }
-  return { ...detail, warehouseReceiptList: undefined, finShippingContractDTO: shipmentOf(loan) }
+  return { ...detail, warehouseReceiptList: undefined, finShippingContractDTO: toShippingContract(loan) }
 }
 
-export const creditRecord = (book: FinanceBook, { product, ...credit }: Credit): CreditRecord => ({
+export const toCreditRecord = (records: FinanceRecords, { product, ...credit }: CreditLine): CreditRecord => ({
   funderName: product.funderName,
   productName: product.productName,
   productType: product.productType,
   entLogoUrl: product.entLogoUrl,
-  creditUrl: guidesOf(product).creditUrl,
+  creditUrl: getGuides(product).creditUrl,
   creditStatus: credit.status,
   createdTime: credit.appliedAt,
   creditStartTime: credit.changedAt.slice(0, 10),
   creditEndTime: credit.endsOn,
   passCreditLimit: credit.limit,
-  creditUnused: leftOf(book, { product, ...credit }),
+  creditUnused: availableCredit(records, { product, ...credit }),
 })
 
-export const stockWarning = (world: World, loan: FinLoan): StockWarning => ({
+export const toStockWarning = (world: World, loan: FinLoan): StockWarning => ({
   dataType: 'LOAN',
   businessId: loan.id,
   businessNo: loan.number,
@@ -303,25 +303,25 @@ export const stockWarning = (world: World, loan: FinLoan): StockWarning => ({
   applyDate: loan.appliedAt.slice(0, 10),
   funderName: loan.product.funderName,
   loanAmountTotal: owedCapital(loan),
-  pledgePriceTotal: valueOfAll(pledgedFor(world, loan)),
-  waitPledgePriceTotal: missingValue(world, loan),
-  // How much of what it should be worth the grain is worth now.
+  pledgePriceTotal: totalValue(pledgedReceipts(world, loan)),
+  waitPledgePriceTotal: missingCollateralValue(world, loan),
+  // Percent of the required collateral that the grain is worth now.
   warningLine: Math.round(
-    (100 * valueOfAll(pledgedFor(world, loan))) / add(valueOfAll(pledgedFor(world, loan)), missingValue(world, loan)),
+    (100 * totalValue(pledgedReceipts(world, loan))) / add(totalValue(pledgedReceipts(world, loan)), missingCollateralValue(world, loan)),
   ),
   pledgeRate: loan.product.pledgeRate,
   bankOfDeposit: loan.product.bankOfDeposit,
   bankOfDepositNum: loan.product.bankOfDepositNum,
 })
 
-const paperStates = { TO_BE_SIGNED: '待签署', SIGNING: '签署中', SIGNATURE_COMPLETED: '已签署', REFUSAL_TO_SIGN: '拒绝签署' }
-export const paperRow = (paper: Paper) => ({ ...paper, bizStatusDesc: paperStates[paper.bizStatus] })
+const contractStates = { TO_BE_SIGNED: '待签署', SIGNING: '签署中', SIGNATURE_COMPLETED: '已签署', REFUSAL_TO_SIGN: '拒绝签署' }
+export const toContractRow = (contract: LoanContract) => ({ ...contract, bizStatusDesc: contractStates[contract.bizStatus] })
 
-/** Loans whose time to repay ends within so many days; with 0 those whose time has passed. */
-export const dueWithin = ({ loans }: FinanceBook, days: number) =>
+/** Loans that are due within this number of days. 0: overdue loans. */
+export const loansDueWithin = ({ loans }: FinanceRecords, days: number) =>
   loans.filter((loan) => isPaidOut(loan) && !!loan.dueOn && (days ? loan.dueOn >= day() && loan.dueOn <= day(days) : loan.dueOn < day()))
 
-export const sumOwed = (loans: FinLoan[]) => add(0, ...loans.map(remainNeedPay))
-export const sumCapital = (loans: FinLoan[]) => add(0, ...loans.map(owedCapital))
-export const leftOnCredits = (book: FinanceBook) =>
-  add(0, ...book.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => leftOf(book, credit)))
+export const totalDebt = (loans: FinLoan[]) => add(0, ...loans.map(remainingDebt))
+export const totalOwedCapital = (loans: FinLoan[]) => add(0, ...loans.map(owedCapital))
+export const totalAvailableCredit = (records: FinanceRecords) =>
+  add(0, ...records.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => availableCredit(records, credit)))

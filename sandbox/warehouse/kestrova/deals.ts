@@ -1,18 +1,22 @@
-// Trade contracts as the group's people enter them.
+// Creates trade contracts, which the group's staff enter for a customer.
 import { day, newId } from '../../core'
-import { platformOf } from '../places'
-import { nextNumber } from '../store'
-import type { Deal } from './book'
+import { findPlatform } from '../sites'
+import { createDocumentNumber } from '../store'
+import type { Deal } from './records'
 
-export interface Owner {
+export interface DealOwner {
   name: string
   idNumber: string
 }
 
-export function makeDeal(owner: Owner, platformId: string, fields: Partial<Deal> & Pick<Deal, 'tradeType' | 'variety' | 'amount'>): Deal {
-  const { name = '', places = [] } = platformOf(platformId) ?? {}
-  const { id: areaId = '', simpleName: area = '' } = places[0] ?? {}
-  const tradeNo = nextNumber('MY')
+export function createDeal(
+  owner: DealOwner,
+  platformId: string,
+  fields: Partial<Deal> & Pick<Deal, 'tradeType' | 'variety' | 'amount'>,
+): Deal {
+  const { name = '', sites: sites = [] } = findPlatform(platformId) ?? {}
+  const { id: areaId = '', simpleName: area = '' } = sites[0] ?? {}
+  const tradeNo = createDocumentNumber('MY')
   return {
     id: newId(),
     owner: owner.idNumber,
@@ -26,8 +30,8 @@ export function makeDeal(owner: Owner, platformId: string, fields: Partial<Deal>
     areaId,
     status: 1,
     isCommunication: 1,
-    paid: 0,
-    chances: 10,
+    paidMargin: 0,
+    remainingApplications: 10,
     ...fields,
   }
 }

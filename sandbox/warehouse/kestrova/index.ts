@@ -1,20 +1,20 @@
-// What whoever is signed in has to do with Kestrova: the person, or one of their enterprises. How it works stands in ./book.
+// Kestrova records of the signed-in person or company. ./records.ts explains them.
 import type { ProtectedGrain } from '@/api/finance'
 import { isExistingCustomer, perIdentity } from '../../account'
 import type { Caller } from '../../account'
-import { isSubscription } from './book'
-import type { Book } from './book'
+import { isSubscription } from './records'
+import type { KestrovaRecords } from './records'
 import { seed } from './seed'
 
-export const bookOf = perIdentity((owner, world) => {
-  const book: Book = { deals: [], chains: [], asked: new Map() }
-  if (isExistingCustomer(world.phone)) seed(world, book, owner)
-  return book
+export const getKestrovaRecords = perIdentity((owner, world) => {
+  const records: KestrovaRecords = { deals: [], chains: [], inquiries: new Map() }
+  if (isExistingCustomer(world.phone)) seed(world, records, owner)
+  return records
 })
 
-/** Protections in force, for whoever lends on the grain. */
-export function protectionsOf(call: Caller): Omit<ProtectedGrain, 'ableAmount'>[] {
-  return bookOf(call).chains.flatMap(({ firstNo, deal, steps }) => {
+/** Protections in force, in the format that lenders read. */
+export function listActiveProtections(call: Caller): Omit<ProtectedGrain, 'ableAmount'>[] {
+  return getKestrovaRecords(call).chains.flatMap(({ firstNo, deal, steps }) => {
     const inForce = steps.find((step) => isSubscription(step) && step.statusValue === '已生效')
     if (!inForce) return []
     const { subscribeNo = '', subscribePrice = 0, dueDate = '' } = inForce

@@ -1,13 +1,13 @@
 // @vitest-environment node
-// A price protection from the question for its price to the money, as the app asks for it.
+// Price protections from the inquiry to the settlement, with the app's requests.
 import { beforeAll, expect, test } from 'vitest'
 import { accountOf } from '../../account'
 import { getWorld } from '../../core'
 import { runPendingSteps, callGateway, post, signIn, signAtAddress, useInstantTimers, useFixedClock } from '../../testClient'
 import type { TestUser } from '../../testClient'
-import { disorder } from '../check'
-import { warehouseOf } from '../index'
-import { claim, heldBy, release, weigh } from '../store'
+import { findDisorder } from '../invariants'
+import { getWarehouse } from '../index'
+import { holdReceipts, receiptsHeldBy, releaseReceipts, sumKilograms } from '../store'
 
 useFixedClock()
 useInstantTimers()
@@ -17,39 +17,39 @@ beforeAll(async () => {
   farmer = await signIn('19900005208')
 })
 
-const ask = async (path: string, body: object = {}) => (await post(`order-center/api/${path}`, body, farmer)).data
+const request = async (path: string, body: object = {}) => (await post(`order-center/api/${path}`, body, farmer)).data
 const home = async () => {
-  const reply = await callGateway('order-center/admin/kestrovaTradeContract/kestrovaFirst', {
+  const response = await callGateway('order-center/admin/kestrovaTradeContract/kestrovaFirst', {
     headers: { 'x-access-token': farmer.token! },
   })
-  return (await reply.json()).data
+  return (await response.json()).data
 }
 const kinds = ['price', 'quantity', 'difference', 'settlement']
 
 async function signAll(number: string): Promise<number> {
   let count = 0
   for (const kind of kinds) {
-    for (const letter of await ask(`kestrova/${kind}ConfirmationLetterList`)) {
+    for (const letter of await request(`kestrova/${kind}ConfirmationLetterList`)) {
       if (letter.subscribeNo !== number) continue
-      await signAtAddress(letter.signUrl || (await ask(`kestrova/customerSign/${letter.id}`)))
+      await signAtAddress(letter.signUrl || (await request(`kestrova/customerSign/${letter.id}`)))
       count += 1
     }
   }
   return count
 }
 
-/** Asks for a price until it stands. */
+/** Creates an inquiry and repeats the request until the quote is ready. */
 async function quoteFor(deal: { tradeNo: string }, subscribePrice: number, subscribeQuantity = 50, lockId?: string) {
   const query = { tradeContractNo: deal.tradeNo, subscribeMode: 1, subscribeVariety: 1, subscribeQuantity }
-  const [option] = await ask('kestrova/getContract', query)
-  const { subscribeNo } = await ask('kestrova/inquiry', {
+  const [option] = await request('kestrova/getContract', query)
+  const { subscribeNo } = await request('kestrova/inquiry', {
     ...query,
     subscribePrice,
     contract: option.underlyingCode,
     contractExpireDate: option.endDate.slice(0, 10),
   })
   let quote
-  do quote = await ask('kestrova/getInquiryResult', { subscribeNo, lockId })
+  do quote = await request('kestrova/getInquiryResult', { subscribeNo, lockId })
   while (quote.status === 1)
   return quote
 }
@@ -62,46 +62,46 @@ const acceptance = (quote: Record<string, unknown>, type: number, subscribeNo = 
   subscribeNo,
 })
 
-test('a protection is bought, locked, renewed, exercised and settled, each once', async () => {
+test('a protection is bought, locked, renewed and settled, and no step works twice', async () => {
   const before = await home()
   const deal = before.kestrovaTradeContractDTOList[0]
-  const left = deal.kestrovaCommonDTO.remanderAmount
+  const availableBefore = deal.kestrovaCommonDTO.remanderAmount
   expect((await quoteFor(deal, 4000)).status).toBe(5)
 
   const quote = await quoteFor(deal, 2300)
-  const bought = await ask('kestrovaSubscribe/createSubscribe', acceptance(quote, 1))
+  const bought = await request('kestrovaSubscribe/createSubscribe', acceptance(quote, 1))
   expect(bought).toMatchObject({ statusValue: '申购中', agreedPrice: quote.agreedPrice, subscribeQuantity: 50 })
   const again = await post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(quote, 1), farmer)
   expect(again.message).toContain('报价已失效')
-  const warehouse = warehouseOf(getWorld(farmer.phone))
-  expect(weigh(heldBy(warehouse, bought.firstNo))).toBe(50_000)
+  const warehouse = getWarehouse(getWorld(farmer.phone))
+  expect(sumKilograms(receiptsHeldBy(warehouse, bought.firstNo))).toBe(50_000)
 
   const order = { lockType: 1, subscribeNo: bought.subscribeNo, pointPrice: '2250' }
   expect((await post('order-center/api/kestrovaPriceLock/createPriceLock', order, farmer)).code).toBe('10001')
   await runPendingSteps(farmer.phone)
   expect(await signAll(bought.subscribeNo)).toBe(2)
 
-  // A price that the market doesn't come to locks nothing, and the protection goes on.
-  await ask('kestrovaPriceLock/createPriceLock', { ...order, pointPrice: '1500' })
+  // If the market doesn't reach the price, the lock fails and the protection stays in force.
+  await request('kestrovaPriceLock/createPriceLock', { ...order, pointPrice: '1500' })
   await runPendingSteps(farmer.phone)
-  const renewal = await ask('kestrovaPriceLock/createPriceLock', { ...order, lockType: 2 })
+  const renewal = await request('kestrovaPriceLock/createPriceLock', { ...order, lockType: 2 })
   expect((await post('order-center/api/kestrovaPriceLock/createPriceLock', order, farmer)).code).toBe('10001')
   await runPendingSteps(farmer.phone)
   expect(await signAll(renewal.lockNo)).toBe(1)
 
-  const { lockId } = await ask('kestrovaSubscribe/querySubscribeDetailInfo', { subscribeNo: bought.subscribeNo })
+  const { lockId } = await request('kestrovaSubscribe/querySubscribeDetailInfo', { subscribeNo: bought.subscribeNo })
   const second = await quoteFor(deal, 2300, 50, lockId)
   expect(second.availableSpreads).toBe(Math.max(0, renewal.spreadsAll))
-  const renewed = await ask('kestrovaSubscribe/createSubscribe', acceptance(second, 2, bought.subscribeNo))
+  const renewed = await request('kestrovaSubscribe/createSubscribe', acceptance(second, 2, bought.subscribeNo))
   expect(renewed).toMatchObject({ isXqsg: 1, firstNo: bought.firstNo })
   await runPendingSteps(farmer.phone)
   await signAll(renewed.subscribeNo)
 
-  const locked = await ask('kestrovaPriceLock/createPriceLock', { ...order, subscribeNo: renewed.subscribeNo, pointPrice: '2240' })
+  const locked = await request('kestrovaPriceLock/createPriceLock', { ...order, subscribeNo: renewed.subscribeNo, pointPrice: '2240' })
   await runPendingSteps(farmer.phone)
   await signAll(locked.lockNo)
-  const estimate = await ask('kestrovaSubscribe/querySubscribeExerciseInfo', { subscribeNo: renewed.subscribeNo, pointPrice: 2200 })
-  const settled = await ask('kestrovaPriceLock/createSettle', { lockNo: locked.lockNo, pointPrice: 2200 })
+  const estimate = await request('kestrovaSubscribe/querySubscribeExerciseInfo', { subscribeNo: renewed.subscribeNo, pointPrice: 2200 })
+  const settled = await request('kestrovaPriceLock/createSettle', { lockNo: locked.lockNo, pointPrice: 2200 })
   expect(settled.settleAveragePrice).toBe(estimate.estimatedSettlementPrice)
   expect((await post('order-center/api/kestrovaPriceLock/createSettle', { lockNo: locked.lockNo, pointPrice: 2200 }, farmer)).code).toBe(
     '10001',
@@ -110,27 +110,27 @@ test('a protection is bought, locked, renewed, exercised and settled, each once'
   await signAll(settled.settlementNo)
 
   const after = (await home()).kestrovaTradeContractDTOList[0].kestrovaCommonDTO
-  expect(after).toMatchObject({ remanderAmount: left - 50, settleAmount: deal.kestrovaCommonDTO.settleAmount + 50 })
-  // The grain is the company's now, and its owner is told.
-  expect(heldBy(warehouse, bought.firstNo)).toEqual([])
-  expect(weigh(warehouse.receipts.filter(({ owner }) => owner === '12'))).toBe(50_000)
+  expect(after).toMatchObject({ remanderAmount: availableBefore - 50, settleAmount: deal.kestrovaCommonDTO.settleAmount + 50 })
+  // The grain belongs to the company now, and the former owner gets an event.
+  expect(receiptsHeldBy(warehouse, bought.firstNo)).toEqual([])
+  expect(sumKilograms(warehouse.receipts.filter(({ owner }) => owner === '12'))).toBe(50_000)
   const event = warehouse.receipts.flatMap(({ history }) => history).filter(({ kind }) => kind === 'settled')
-  expect([weigh(event), event[0].owner]).toEqual([50_000, accountOf(getWorld(farmer.phone)).person.idCardNum])
-  expect(disorder(warehouse)).toEqual([])
+  expect([sumKilograms(event), event[0].owner]).toEqual([50_000, accountOf(getWorld(farmer.phone)).person.idCardNum])
+  expect(findDisorder(warehouse)).toEqual([])
 })
 
-test('grain that is pledged can’t be exercised, and more than lies free in store can’t be protected', async () => {
+test('refuses to exercise pledged grain, and to protect more than the available grain', async () => {
   const [{ tradeNo, kestrovaCommonDTO }] = (await home()).kestrovaTradeContractDTOList
-  const free = kestrovaCommonDTO.remanderAmount
+  const available = kestrovaCommonDTO.remanderAmount
   const buy = async (tonnes: number) =>
     post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(await quoteFor({ tradeNo }, 2300, tonnes), 1), farmer)
-  expect((await buy(free + 10)).message).toContain(`最多可申购${free}吨`)
-  const { data: bought } = await buy(free)
+  expect((await buy(available + 10)).message).toContain(`最多可申购${available}吨`)
+  const { data: bought } = await buy(available)
   await runPendingSteps(farmer.phone)
   await signAll(bought.subscribeNo)
-  const warehouse = warehouseOf(getWorld(farmer.phone))
-  const grain = heldBy(warehouse, bought.firstNo)
-  claim(grain.slice(-1), 'pledge', 'JK1')
+  const warehouse = getWarehouse(getWorld(farmer.phone))
+  const grain = receiptsHeldBy(warehouse, bought.firstNo)
+  holdReceipts(grain.slice(-1), 'pledge', 'JK1')
   const exercise = () =>
     post(
       'order-center/api/kestrovaPriceLock/createPriceLock',
@@ -138,16 +138,16 @@ test('grain that is pledged can’t be exercised, and more than lies free in sto
       farmer,
     )
   expect((await exercise()).message).toContain('已质押，解押后才能办理')
-  release(grain, 'JK1')
+  releaseReceipts(grain, 'JK1')
   expect((await exercise()).code).toBe('10000')
-  expect(claim(grain, 'pledge', 'JK2')).toContain('货权转移')
+  expect(holdReceipts(grain, 'pledge', 'JK2')).toContain('货权转移')
 })
 
-test('the letters that wait are counted, and margin that was due is paid', async () => {
+test('the home page counts unsigned letters, and unpaid margin is paid', async () => {
   const { signedCount, marginMount } = await home()
-  const lists = await Promise.all(kinds.map((kind) => ask(`kestrova/${kind}ConfirmationLetterList`)))
+  const lists = await Promise.all(kinds.map((kind) => request(`kestrova/${kind}ConfirmationLetterList`)))
   expect(lists.flat()).toHaveLength(signedCount)
-  const due: { marginCredit: number }[] = await ask('kestrovaSubscribe/selectCreditPage')
+  const due: { marginCredit: number }[] = await request('kestrovaSubscribe/selectCreditPage')
   expect(due.reduce((total, { marginCredit }) => total + marginCredit, 0)).toBe(marginMount)
   expect(marginMount).toBeGreaterThan(0)
   await runPendingSteps(farmer.phone)

@@ -1,4 +1,4 @@
-// The letters that confirm every step, and what their signature moves on.
+// Confirmation letters (确认函) of each step. The customer's signatures complete the step.
 import { div, sub } from '@/utils/decimal'
 import type { ConfirmationLetter } from '@/api/kestrova'
 import { timestamp, newId } from '../../core'
@@ -6,30 +6,30 @@ import type { World } from '../../core'
 import { createSigningAddress } from '../../esign'
 import { findStoredDocument, storeDocument } from '../../pages/documents'
 import { roundToCents } from '../../trade/amounts'
-import { nextNumber } from '../store'
-import { isOpen } from './book'
-import type { Book, Chain, KestrovaLetter, LetterKind, Step } from './book'
-import { finish } from './grain'
+import { createDocumentNumber } from '../store'
+import { isChainOpen } from './records'
+import type { KestrovaRecords, Chain, KestrovaLetter, LetterKind, Step } from './records'
+import { transferGrain } from './grain'
 
-const TAX = 1.09
+const TAX_FACTOR = 1.09
 
-const names: Record<LetterKind, [title: string, prefix: string]> = {
+const letterNames: Record<LetterKind, [title: string, prefix: string]> = {
   price: ['价格确认函', 'JQ'],
   quantity: ['数量确认函', 'SQ'],
   spread: ['价差确认函', 'CQ'],
   settlement: ['结算确认函', 'JSQ'],
 }
 
-/** Writes a letter about a step; the last signature moves the step on. */
-function write(
+/** Creates a letter to be signed, and adds it to the step. */
+function writeLetter(
   { deal, mode }: Chain,
   step: Step,
   kind: LetterKind,
   facts: Partial<ConfirmationLetter>,
   lines: [name: string, value: unknown][],
 ): void {
-  const [title, prefix] = names[kind]
-  const number = nextNumber(prefix)
+  const [title, prefix] = letterNames[kind]
+  const number = createDocumentNumber(prefix)
   const { tradeType, counterpartiesName, tradeNo, ownerName } = deal
   const paragraphs = [
     `甲方：${counterpartiesName}`,
@@ -52,35 +52,35 @@ function write(
   })
 }
 
-const whenSigned: Partial<Record<Step['statusValue'], Step['statusValue']>> = {
+const statusAfterSigning: Partial<Record<Step['statusValue'], Step['statusValue']>> = {
   已申购: '已生效',
   已锁价: '已生效',
   行权中: '已行权',
   结算中: '已完结',
 }
 
-export function signLetter(world: World, { chains }: Book, letter: KestrovaLetter): string | undefined {
-  if (letter.signed) return '该确认函已签署，请勿重复签署'
-  letter.signed = true
+export function signLetter(world: World, { chains }: KestrovaRecords, letter: KestrovaLetter): string | undefined {
+  if (letter.isSigned) return '该确认函已签署，请勿重复签署'
+  letter.isSigned = true
   for (const chain of chains) {
     const step = chain.steps.find(({ letters }) => letters.includes(letter))
-    if (!step || step.letters.some(({ signed }) => !signed)) continue
-    step.statusValue = whenSigned[step.statusValue] ?? step.statusValue
-    if (!isOpen(chain)) finish(world, chain, step)
+    if (!step || step.letters.some(({ isSigned }) => !isSigned)) continue
+    step.statusValue = statusAfterSigning[step.statusValue] ?? step.statusValue
+    if (!isChainOpen(chain)) transferGrain(world, chain, step)
   }
   return undefined
 }
 
 /** Where a letter is signed. */
-export const signingOf = (world: World, book: Book, letter: KestrovaLetter) =>
-  createSigningAddress(world, names[letter.kind][0], () => signLetter(world, book, letter), findStoredDocument(letter.fileId))
+export const getSigningUrl = (world: World, records: KestrovaRecords, letter: KestrovaLetter) =>
+  createSigningAddress(world, letterNames[letter.kind][0], () => signLetter(world, records, letter), findStoredDocument(letter.fileId))
 
-// ---- what each operation is confirmed by ----
+// ---- letters of each operation ----
 
-export function confirmSubscription(chain: Chain, step: Step): void {
+export function writeSubscriptionLetters(chain: Chain, step: Step): void {
   const { subscribeNo, subscribeTime = '', dueDate, subscribePrice, agreedPrice, margin, totalMargin, subscribeQuantity: quantity } = step
   step.statusValue = '已申购'
-  write(
+  writeLetter(
     chain,
     step,
     'price',
@@ -93,15 +93,15 @@ export function confirmSubscription(chain: Chain, step: Step): void {
       ['到期日', dueDate],
     ],
   )
-  write(chain, step, 'quantity', { subscribeNo, confirmQuantity: quantity }, [
+  writeLetter(chain, step, 'quantity', { subscribeNo, confirmQuantity: quantity }, [
     ['申购编号', subscribeNo],
     ['数量(吨)', quantity],
   ])
 }
 
-export function confirmLock(chain: Chain, step: Step): void {
+export function writeLockLetter(chain: Chain, step: Step): void {
   const { lockNo: subscribeNo, lockQuantity: quantity, lockPrice, spreadsPrice: priceDifference, spreadsAll = 0, contractNumber } = step
-  const excluded = roundToCents(div(spreadsAll, TAX))
+  const excluded = roundToCents(div(spreadsAll, TAX_FACTOR))
   step.statusValue = '已锁价'
   const facts = { subscribeNo, quantity, lockPrice, priceDifference, contractNumber }
   const sums = {
@@ -109,7 +109,7 @@ export function confirmLock(chain: Chain, step: Step): void {
     taxExcludedPriceDifferenceTotal: excluded,
     taxAmount: sub(spreadsAll, excluded),
   }
-  write(chain, step, 'spread', { ...facts, ...sums }, [
+  writeLetter(chain, step, 'spread', { ...facts, ...sums }, [
     ['锁价编号', subscribeNo],
     ['锁价数量(吨)', quantity],
     ['锁价价格(元/吨)', lockPrice],
@@ -117,7 +117,7 @@ export function confirmLock(chain: Chain, step: Step): void {
   ])
 }
 
-export function confirmSettlement(chain: Chain, step: Step): void {
+export function writeSettlementLetter(chain: Chain, step: Step): void {
   const {
     settlementNo: subscribeNo,
     taxIncludedGoodsPriceTotal: total = 0,
@@ -125,11 +125,11 @@ export function confirmSettlement(chain: Chain, step: Step): void {
     agreedPrice: spotAgreedPrice,
   } = step
   const { initialTentativePrice, basicSettlementPrice: spotPrice } = step
-  const excluded = roundToCents(div(total, TAX))
+  const excluded = roundToCents(div(total, TAX_FACTOR))
   if (step.typeValue === '行权') step.statusValue = '行权中'
   const facts = { subscribeNo, quantity: chain.quantity, variety: chain.deal.variety, priceDifference, initialTentativePrice, spotPrice }
   const sums = { taxIncludedGoodsPriceTotal: total, taxExcludedGoodsPriceTotal: excluded, taxAmount: sub(total, excluded) }
-  write(chain, step, 'settlement', { ...facts, ...sums, ...(chain.mode === 2 && { spotAgreedPrice }) }, [
+  writeLetter(chain, step, 'settlement', { ...facts, ...sums, ...(chain.mode === 2 && { spotAgreedPrice }) }, [
     ['结算编号', subscribeNo],
     ['结算数量(吨)', chain.quantity],
     ['含税货款总额(元)', total],

@@ -1,4 +1,4 @@
-// What old customers have protected at first: one subscription in every state that the pages can show.
+// Sample price protections of old customers, one in every state that pages can show.
 import { mul, sub } from '@/utils/decimal'
 import type { PriceMode, Quote } from '@/api/kestrova'
 import { day, timestamp, newId } from '../../core'
@@ -6,35 +6,35 @@ import type { World } from '../../core'
 import { findStoredDocument } from '../../pages/documents'
 import { futuresCodesFor } from '../../trade/market'
 import { roundToCents } from '../../trade/amounts'
-import { warehouseOf } from '../index'
-import { heldBy, nextNumber, receiptsOf, toTonnes, weigh } from '../store'
-import { grainOf, marketOf } from './book'
-import type { Book, Chain, Deal, Step } from './book'
-import { makeDeal } from './deals'
-import type { Owner } from './deals'
-import { confirmLock, confirmSettlement, confirmSubscription } from './letters'
+import { getWarehouse } from '../index'
+import { receiptsHeldBy, createDocumentNumber, currentReceipts, toTonnes, sumKilograms } from '../store'
+import { getGrain, getMarketPrice } from './records'
+import type { KestrovaRecords, Chain, Deal, Step } from './records'
+import { createDeal } from './deals'
+import type { DealOwner } from './deals'
+import { writeLockLetter, writeSettlementLetter, writeSubscriptionLetters } from './letters'
 import { addLock, addSettlement, addSubscription, openChain } from './steps'
 
-const times = ['subscribeTime', 'lockTime', 'powerTime', 'continueTime', 'settlementTime'] as const
+const timeFields = ['subscribeTime', 'lockTime', 'powerTime', 'continueTime', 'settlementTime'] as const
 
-/** Moves a step to some days before, into trading hours. */
+/** Changes the times of a step and its letters to an earlier day, within trading hours. */
 function backdate(step: Step, daysAgo: number): void {
   const at = `${day(-daysAgo)} ${10 + (daysAgo % 2)}:${String(10 + ((daysAgo * 7) % 50))}:24`
-  for (const time of times) if (step[time]) step[time] = at
+  for (const time of timeFields) if (step[time]) step[time] = at
   for (const letter of step.letters) letter.gmtModified = at
 }
 
-function quoteFor(deal: Deal, mode: PriceMode, quantity: number, { above = 20, margin = 42.5, days = 45 } = {}): Quote {
-  const subscribePrice = marketOf(deal) + above
+function createQuote(deal: Deal, mode: PriceMode, quantity: number, { above = 20, margin = 42.5, days = 45 } = {}): Quote {
+  const subscribePrice = getMarketPrice(deal) + above
   return {
     status: 2,
     id: newId(),
-    subscribeNo: nextNumber('XJ'),
+    subscribeNo: createDocumentNumber('XJ'),
     tradeContractNo: deal.tradeNo,
     subscribeMode: mode,
     subscribeVariety: deal.variety,
     subscribeQuantity: quantity,
-    contract: futuresCodesFor(grainOf(deal))[0],
+    contract: futuresCodesFor(getGrain(deal))[0],
     contractExpireDate: day(days),
     subscribePrice,
     margin,
@@ -45,99 +45,102 @@ function quoteFor(deal: Deal, mode: PriceMode, quantity: number, { above = 20, m
   }
 }
 
-/** All its letters were signed on the day they came. */
-function settled(step: Step, status: Step['statusValue']): void {
+/** Sets the status and signs all letters of the step. */
+function signLetters(step: Step, status: Step['statusValue']): void {
   step.statusValue = status
   for (const letter of step.letters) {
-    letter.signed = true
+    letter.isSigned = true
     findStoredDocument(letter.fileId)!.signedOn = letter.gmtModified?.slice(0, 10)
   }
 }
 
-export function seed(world: World, book: Book, owner: Owner & { type: 1 | 2 }): void {
-  const deal = (...values: [platformId: string, fields: Parameters<typeof makeDeal>[2]]) => {
-    const made = makeDeal(owner, ...values)
-    book.deals.push(made)
-    return made
+export function seed(world: World, records: KestrovaRecords, owner: DealOwner & { type: 1 | 2 }): void {
+  const addDeal = (...values: [platformId: string, fields: Parameters<typeof createDeal>[2]]) => {
+    const created = createDeal(owner, ...values)
+    records.deals.push(created)
+    return created
   }
 
   function protect(
-    on: Deal,
+    contract: Deal,
     mode: PriceMode,
     quantity: number,
     daysAgo: number,
     terms = {},
-    firstNo = nextNumber('SG'),
+    firstNo = createDocumentNumber('SG'),
   ): { chain: Chain; step: Step } {
-    const quote = quoteFor(on, mode, quantity, terms)
-    const chain = openChain(book, on, quote, firstNo)
-    const step = addSubscription(book, chain, quote, 1, firstNo)
-    confirmSubscription(chain, step)
+    const quote = createQuote(contract, mode, quantity, terms)
+    const chain = openChain(records, contract, quote, firstNo)
+    const step = addSubscription(records, chain, quote, 1, firstNo)
+    writeSubscriptionLetters(chain, step)
     backdate(step, daysAgo)
     return { chain, step }
   }
-  function inForce(...values: Parameters<typeof protect>) {
-    const made = protect(...values)
-    settled(made.step, '已生效')
-    return made
+  function protectAndSign(...values: Parameters<typeof protect>) {
+    const created = protect(...values)
+    signLetters(created.step, '已生效')
+    return created
   }
 
-  // Grain that is tied in store already is protected under the numbers that it is tied by.
-  const warehouse = warehouseOf(world)
-  const ties = receiptsOf(warehouse, owner.idNumber).flatMap((one) =>
-    one.ties.filter(({ kind }) => kind === 'subscription').map(({ by }) => by),
+  // The sample receipts include some on hold for a price protection: create these protections with the same numbers.
+  const warehouse = getWarehouse(world)
+  const protectionNumbers = currentReceipts(warehouse, owner.idNumber).flatMap((receipt) =>
+    receipt.holds.filter(({ kind }) => kind === 'subscription').map(({ documentNumber }) => documentNumber),
   )
-  const inStore = [...new Set(ties)].map((by) => ({ by, tonnes: toTonnes(weigh(heldBy(warehouse, by))) }))
-  const covered = (on: Deal, mode: PriceMode, place: number, daysAgo: number, terms = {}, begin = inForce) => {
-    const { by, tonnes } = inStore[place]
-    return begin(on, mode, tonnes, daysAgo, terms, by)
+  const heldGrain = [...new Set(protectionNumbers)].map((firstNo) => ({
+    firstNo,
+    tonnes: toTonnes(sumKilograms(receiptsHeldBy(warehouse, firstNo))),
+  }))
+  const protectStored = (contract: Deal, mode: PriceMode, index: number, daysAgo: number, terms = {}, create = protectAndSign) => {
+    const { firstNo, tonnes } = heldGrain[index]
+    return create(contract, mode, tonnes, daysAgo, terms, firstNo)
   }
 
   if (owner.type === 2) {
-    covered(deal('12', { tradeType: 1, variety: 1, amount: 1200, paid: 60_000 }), 1, 0, 20)
+    protectStored(addDeal('12', { tradeType: 1, variety: 1, amount: 1200, paidMargin: 60_000 }), 1, 0, 20)
     return
   }
 
   // The newest contract first.
-  const corn = deal('12', { tradeType: 1, variety: 1, amount: 600, paid: 20_000, signDate: day(-40) })
-  covered(corn, 1, 1, 21, { days: 33 })
-  // This grain is pledged as well.
-  const locked = covered(corn, 1, 0, 61, { above: 40 })
-  const lock = addLock(locked, 1, { futures: marketOf(corn) - 90 })
-  confirmLock(locked.chain, lock)
+  const corn = addDeal('12', { tradeType: 1, variety: 1, amount: 600, paidMargin: 20_000, signDate: day(-40) })
+  protectStored(corn, 1, 1, 21, { days: 33 })
+  // The grain of this protection is also pledged.
+  const locked = protectStored(corn, 1, 0, 61, { above: 40 })
+  const lock = addLock(locked, 1, { futures: getMarketPrice(corn) - 90 })
+  writeLockLetter(locked.chain, lock)
   backdate(lock, 4)
-  settled(lock, '已生效')
-  const beans = deal('13', { tradeType: 1, variety: 2, amount: 240, paid: 10_000, isCommunication: 0, signDate: day(-52) })
-  covered(beans, 2, 2, 16, { margin: 76, above: 60 })
-  const renewing = covered(beans, 2, 3, 28, { margin: 81.5, above: 80, days: 9 })
-  const renewal = addLock(renewing, 2, { spot: marketOf(beans) - 120 })
-  confirmLock(renewing.chain, renewal)
+  signLetters(lock, '已生效')
+  const beans = addDeal('13', { tradeType: 1, variety: 2, amount: 240, paidMargin: 10_000, isCommunication: 0, signDate: day(-52) })
+  protectStored(beans, 2, 2, 16, { margin: 76, above: 60 })
+  const renewing = protectStored(beans, 2, 3, 28, { margin: 81.5, above: 80, days: 9 })
+  const renewal = addLock(renewing, 2, { spot: getMarketPrice(beans) - 120 })
+  writeLockLetter(renewing.chain, renewal)
   backdate(renewal, 2)
 
-  // Its margin isn't all paid, and has to be by tomorrow.
-  const { step: owing } = covered(beans, 2, 4, 0, { margin: 150, above: 90, days: 60 }, protect)
+  // A part of this margin isn't paid yet, and is due tomorrow.
+  const { step: owing } = protectStored(beans, 2, 4, 0, { margin: 150, above: 90, days: 60 }, protect)
   const atNight = timestamp(-5 * 60)
   owing.subscribeTime = atNight
   for (const letter of owing.letters) letter.gmtModified = atNight
 
-  const feed = deal('11', { tradeType: 2, variety: 1, amount: 500, paid: 15_000, startPrice: 2350 })
-  inForce(feed, 1, 120, 11)
-  const exercised = inForce(feed, 2, 50, 24, { days: 5 })
-  const exercise = addLock(exercised, 3, { spot: marketOf(feed) - 60 })
-  confirmSettlement(exercised.chain, exercise)
+  const feed = addDeal('11', { tradeType: 2, variety: 1, amount: 500, paidMargin: 15_000, startPrice: 2350 })
+  protectAndSign(feed, 1, 120, 11)
+  const exercised = protectAndSign(feed, 2, 50, 24, { days: 5 })
+  const exercise = addLock(exercised, 3, { spot: getMarketPrice(feed) - 60 })
+  writeSettlementLetter(exercised.chain, exercise)
   backdate(exercise, 1)
 
-  deal('12', { tradeType: 1, variety: 1, amount: 300, paid: 0, signDate: day(-75) })
-  const old = deal('14', { tradeType: 1, variety: 1, amount: 200, status: 2, signDate: day(-300), paid: 8000 })
-  const done = inForce(old, 1, 80, 200, { days: -130 })
-  const doneLock = addLock(done, 1, { futures: marketOf(old) - 60 })
-  confirmLock(done.chain, doneLock)
+  addDeal('12', { tradeType: 1, variety: 1, amount: 300, paidMargin: 0, signDate: day(-75) })
+  const old = addDeal('14', { tradeType: 1, variety: 1, amount: 200, status: 2, signDate: day(-300), paidMargin: 8000 })
+  const done = protectAndSign(old, 1, 80, 200, { days: -130 })
+  const doneLock = addLock(done, 1, { futures: getMarketPrice(old) - 60 })
+  writeLockLetter(done.chain, doneLock)
   backdate(doneLock, 170)
-  settled(doneLock, '已完结')
-  const end = addSettlement({ chain: done.chain, step: doneLock }, marketOf(old) - 80)
-  confirmSettlement(done.chain, end)
+  signLetters(doneLock, '已完结')
+  const end = addSettlement({ chain: done.chain, step: doneLock }, getMarketPrice(old) - 80)
+  writeSettlementLetter(done.chain, end)
   backdate(end, 150)
-  settled(end, '已完结')
-  const broken = inForce(old, 1, 40, 190, { days: -140 })
+  signLetters(end, '已完结')
+  const broken = protectAndSign(old, 1, 40, 190, { days: -140 })
   Object.assign(broken.step, { statusValue: '已违约', breachReason: '未按时补缴保证金', marginActual: 500 })
 }

@@ -1,47 +1,50 @@
-// The planting loans of whoever is signed in. Old customers begin with one in every state that pages show; enterprises have none.
+// Planting loans (种植贷) of the signed-in person. Old customers have a sample in every state that pages show; companies have none.
 import { bankAccountNumber, isExistingCustomer, perIdentity } from '../../account'
 import { day } from '../../core'
 import type { World } from '../../core'
-import type { FinanceCall } from '../finance/book'
+import type { FinanceCall } from '../finance/records'
 import { payOut, repay } from '../finance/steps'
-import { offerOf, offers } from './products'
+import { findOffer, offers } from './products'
 import type { PlantingOffer } from './products'
-import { addContract, ended, goOn, newPlantingLoan } from './steps'
+import { addContract, endedStatuses, resumeProgress, newPlantingLoan } from './steps'
 import type { PlantingLoan } from './steps'
 
 /** The newest first. */
-export const plantingLoans = perIdentity((identity, world): PlantingLoan[] =>
-  identity.type === 1 && isExistingCustomer(world.phone) ? seed(world, bankAccountNumber(identity)) : [],
+export const getPlantingLoans = perIdentity((identity, world): PlantingLoan[] =>
+  identity.type === 1 && isExistingCustomer(world.phone) ? createSamples(world, bankAccountNumber(identity)) : [],
 )
 
-/** By the loan's id or the application's. */
-export const plantingLoanOf = (call: FinanceCall, id: unknown) =>
-  plantingLoans(call).find((loan) => [loan.id, loan.creditId].includes(String(id)))
+/** `id`: of the loan or of its application. */
+export const findPlantingLoan = (call: FinanceCall, id: unknown) =>
+  getPlantingLoans(call).find((loan) => [loan.id, loan.creditId].includes(String(id)))
 
-const lastOn = (loans: PlantingLoan[], product: PlantingOffer) => loans.find((loan) => loan.product === product)
+const findLatestLoan = (loans: PlantingLoan[], product: PlantingOffer) => loans.find((loan) => loan.product === product)
 
-/** What the customer has to do comes first, then what is on offer, then what is under way. */
+/** Order of the products: first loans that need an action of the customer, then new offers, then loans in progress. */
 const urgency = ['OVERDUE', 'SUCCESS', 'LOANSIGN', 'GUARANTEESIGN', 'GUARANTEEPAY', 'offer']
-const rank = (loan?: PlantingLoan) => {
-  const place = urgency.indexOf(loan && !ended.includes(loan.status) ? loan.status : 'offer')
-  return place < 0 ? urgency.length : place
+const getRank = (loan?: PlantingLoan) => {
+  const index = urgency.indexOf(loan && !endedStatuses.includes(loan.status) ? loan.status : 'offer')
+  return index < 0 ? urgency.length : index
 }
 
-export const offersFor = (loans: PlantingLoan[]) =>
+export const listOffers = (loans: PlantingLoan[]) =>
   offers
-    .map((product) => ({ product, loan: lastOn(loans, product) }))
-    .sort((one, other) => rank(one.loan) - rank(other.loan) || (other.loan?.changedAt ?? '').localeCompare(one.loan?.changedAt ?? ''))
+    .map((product) => ({ product, loan: findLatestLoan(loans, product) }))
+    .sort(
+      (first, second) =>
+        getRank(first.loan) - getRank(second.loan) || (second.loan?.changedAt ?? '').localeCompare(first.loan?.changedAt ?? ''),
+    )
 
-const ago = (days: number) => `${day(-days)} 09:12:00`
+const daysAgoAt = (days: number) => `${day(-days)} 09:12:00`
 
-function seed(world: World, accountPayee: string): PlantingLoan[] {
+function createSamples(world: World, accountPayee: string): PlantingLoan[] {
   const form = { accountPayee }
   const loan = (productId: string, capital: number, status: string, daysAgo: number, fields: Partial<PlantingLoan> = {}) =>
-    newPlantingLoan(offerOf(productId)!, capital, {
+    newPlantingLoan(findOffer(productId)!, capital, {
       status,
       form,
-      appliedAt: ago(daysAgo),
-      changedAt: ago(Math.max(0, daysAgo - 2)),
+      appliedAt: daysAgoAt(daysAgo),
+      changedAt: daysAgoAt(Math.max(0, daysAgo - 2)),
       ...fields,
     })
 
@@ -52,23 +55,23 @@ function seed(world: World, accountPayee: string): PlantingLoan[] {
     daysAgo: number,
     signed: ('借款合同' | '担保合同')[] = [],
   ): PlantingLoan {
-    const one = loan(productId, capital, status, daysAgo, { granted: true, replyCapital: capital })
-    for (const kind of signed) addContract(world, one, kind, 'SIGNATURE_COMPLETED')
-    return one
+    const newLoan = loan(productId, capital, status, daysAgo, { isGranted: true, replyCapital: capital })
+    for (const kind of signed) addContract(world, newLoan, kind, 'SIGNATURE_COMPLETED')
+    return newLoan
   }
   function paid(productId: string, capital: number, daysAgo: number, months?: number): PlantingLoan {
-    const one = granted(productId, capital, 'DISTRIBUTION', daysAgo + 4)
-    one.months = months ?? one.months
-    addContract(world, one, '借款合同', 'SIGNATURE_COMPLETED')
-    payOut(one, day(-daysAgo))
-    one.changedAt = ago(daysAgo)
-    return one
+    const newLoan = granted(productId, capital, 'DISTRIBUTION', daysAgo + 4)
+    newLoan.months = months ?? newLoan.months
+    addContract(world, newLoan, '借款合同', 'SIGNATURE_COMPLETED')
+    payOut(newLoan, day(-daysAgo))
+    newLoan.changedAt = daysAgoAt(daysAgo)
+    return newLoan
   }
 
   const dueSoon = paid('8009', 80_000, 86, 3)
-  repay(world, dueSoon, 30_000, ago(20))
+  repay(world, dueSoon, 30_000, daysAgoAt(20))
   const closed = paid('8001', 100_000, 400)
-  repay(world, closed, 1_000_000, ago(52))
+  repay(world, closed, 1_000_000, daysAgoAt(52))
   const loans = [
     loan('8003', 120_000, 'SUPPLEMENT', 3, { planArea: 620 }),
     loan('8004', 150_000, 'SECONDAUDITING', 4, { planArea: 180 }),
@@ -80,9 +83,9 @@ function seed(world: World, accountPayee: string): PlantingLoan[] {
     paid('8010', 50_000, 40),
     paid('8011', 36_000, 97, 3),
     closed,
-    loan('8002', 200_000, 'REFUSED', 380, { planArea: 45, opinion: '申请金额超过计划种植面积可以借的金额（每亩3000元）' }),
+    loan('8002', 200_000, 'REFUSED', 380, { planArea: 45, reviewComment: '申请金额超过计划种植面积可以借的金额（每亩3000元）' }),
     granted('8005', 50_000, 'GIVEUP', 370),
   ]
-  for (const one of loans) goOn(world, one)
-  return loans.sort((one, other) => (one.appliedAt < other.appliedAt ? 1 : -1))
+  for (const sample of loans) resumeProgress(world, sample)
+  return loans.sort((first, second) => (first.appliedAt < second.appliedAt ? 1 : -1))
 }

@@ -1,6 +1,6 @@
-// What lenders offer for the next planting. Their accounts are those of the loans on grain.
+// Loan products for planting. The lenders and their accounts are the same as for loans on grain.
 import { add, fixed, mul } from '@/utils/decimal'
-import { productOf } from '../finance/products'
+import { findProduct } from '../finance/products'
 import type { Product } from '../finance/products'
 
 export interface PlantingOffer extends Product {
@@ -9,11 +9,11 @@ export interface PlantingOffer extends Product {
   minInterestRate: number
   maxInterestRate: number
   guaranteeType: 'PROMISE' | 'CREDIT'
-  /** Signed and repaid in the lender's own channels. */
+  /** The customer signs and repays at the lender, not in the app. */
   isElsewhere: boolean
 }
 
-const lenders = { suihe: productOf('7001')!, nenyuan: productOf('7002')!, postal: productOf('7006')! }
+const lenders = { suihe: findProduct('7001')!, nenyuan: findProduct('7002')!, postal: findProduct('7006')! }
 
 const table: [
   id: string,
@@ -40,7 +40,7 @@ const table: [
 export const offers = table.map(([productId, productName, lender, guaranteeType, maxLoanAmount, loanPeriod, rate]): PlantingOffer => {
   const { funderId, funderName, bankOfDeposit, bankOfDepositNum } = lenders[lender]
   return {
-    ...productOf('7003')!,
+    ...findProduct('7003')!,
     ...{ funderId, funderName, bankOfDeposit, bankOfDepositNum },
     ...{ productId, productName, guaranteeType, maxLoanAmount, loanPeriod, loanLife: loanPeriod },
     guaranteeTypeDesc: guaranteeType === 'PROMISE' ? '保证' : '信用',
@@ -52,4 +52,4 @@ export const offers = table.map(([productId, productName, lender, guaranteeType,
   }
 })
 
-export const offerOf = (id: unknown) => offers.find(({ productId }) => productId === String(id))
+export const findOffer = (id: unknown) => offers.find(({ productId }) => productId === String(id))

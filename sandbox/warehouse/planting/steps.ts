@@ -1,5 +1,5 @@
-// How a planting loan moves on: examined, signed, for some also guaranteed, paid out, repaid. What the lender's people do
-// happens by itself.
+// The steps of a planting loan: review, signature, guarantee for some products, payout and repayment. The lender's steps run after
+// some seconds.
 import type { CreditForm } from '@/api/plantingLoan'
 import { mul } from '@/utils/decimal'
 import { accountOf } from '../../account'
@@ -7,163 +7,170 @@ import { day, schedule, newId, sendSms } from '../../core'
 import type { World } from '../../core'
 import { createSigningAddress } from '../../esign'
 import { findStoredDocument } from '../../pages/documents'
-import { isPaidOut, remainNeedPay } from '../finance/book'
-import type { FinLoan, Paper } from '../finance/book'
-import { loanTerms, paper, refuseAll, signAll, yuan } from '../finance/papers'
-import { move, newLoan, payOut, repay, SOON } from '../finance/steps'
-import { offerOf } from './products'
+import { isPaidOut, remainingDebt } from '../finance/records'
+import type { FinLoan, LoanContract } from '../finance/records'
+import { loanTerms, createContract, rejectUnsignedContracts, signContracts, formatYuan } from '../finance/contracts'
+import { setStatus, newLoan, payOut, repay, STEP_SECONDS } from '../finance/steps'
+import { findOffer } from './products'
 import type { PlantingOffer } from './products'
 
 export interface PlantingLoan extends FinLoan {
   product: PlantingOffer
-  /** Of the application. The loan itself is there once it has been granted. */
+  /** Id of the application. `id` is the loan's, and responses contain it only after the loan was granted. */
   creditId: string
-  granted: boolean
+  isGranted: boolean
+  /** Area to be planted, in mu (亩). */
   planArea: number
-  /** The guarantor has told the farmer how to pay. */
-  feeAsked?: boolean
+  /** The guarantor has sent the farmer the address for paying the fee. */
+  isFeeRequested?: boolean
 }
 
-export const ended = ['REFUSED', 'GIVEUP', 'CLOSEOFF']
+export const endedStatuses = ['REFUSED', 'GIVEUP', 'CLOSEOFF']
 
 export function newPlantingLoan(product: PlantingOffer, capital: number, fields: Partial<PlantingLoan> = {}): PlantingLoan {
-  return { ...newLoan(product, capital), product, creditId: newId(), granted: false, planArea: 60, purpose: '2', ...fields }
+  return { ...newLoan(product, capital), product, creditId: newId(), isGranted: false, planArea: 60, purpose: '2', ...fields }
 }
 
-/** What a mu of crops may be borrowed on, and from which area on somebody looks at the land first. */
+/** Most that can be borrowed for each mu (亩). */
 const YUAN_PER_MU = 3000
+/** Mu. Above this area the lender inspects the land first. */
 const LARGE_AREA = 500
 
-/** The loan as it stands after the application, or why none is taken. */
-export function apply(world: World, loans: PlantingLoan[], form: CreditForm): PlantingLoan | string {
-  const product = offerOf(form.productId)
+/** Returns the new loan, or the reason for refusing the application. */
+export function applyForPlantingLoan(world: World, loans: PlantingLoan[], form: CreditForm): PlantingLoan | string {
+  const product = findOffer(form.productId)
   const [capital, planArea] = [Number(form.creditLimit), Number(form.planArea)]
   if (!product) return '没有找到该产品'
   if (!(capital > 0) || !(planArea > 0) || !form.accountPayee) return '申请信息不完整'
   if (capital > product.maxLoanAmount) return '申请金额超过该产品的最高额度'
-  if (loans.some((one) => one.product === product && !ended.includes(one.status))) return '您在该产品下已有借款，请在申请记录中查看'
+  if (loans.some((existing) => existing.product === product && !endedStatuses.includes(existing.status)))
+    return '您在该产品下已有借款，请在申请记录中查看'
   const loan = newPlantingLoan(product, capital, { planArea, purpose: String(form.loanPurpose), form: { ...form } })
   loans.unshift(loan)
-  if (capital > mul(planArea, YUAN_PER_MU)) move(loan, 'REFUSED', `申请金额超过计划种植面积可以借的金额（每亩${YUAN_PER_MU}元）`)
+  if (capital > mul(planArea, YUAN_PER_MU)) setStatus(loan, 'REFUSED', `申请金额超过计划种植面积可以借的金额（每亩${YUAN_PER_MU}元）`)
   else if (planArea > LARGE_AREA) {
-    move(loan, 'SUPPLEMENT')
-    next(world, loan, 'SUPPLEMENT', () => review(world, loan))
-  } else review(world, loan)
+    setStatus(loan, 'SUPPLEMENT')
+    scheduleStep(world, loan, 'SUPPLEMENT', () => scheduleReview(world, loan))
+  } else scheduleReview(world, loan)
   return loan
 }
 
-/** The next state, unless the loan was given up meanwhile. */
-const next = (world: World, loan: PlantingLoan, status: string, run: () => void, seconds = SOON) =>
+/** Runs the next step after some seconds, unless the status has changed, such as by a cancellation. */
+const scheduleStep = (world: World, loan: PlantingLoan, status: string, run: () => void, seconds = STEP_SECONDS) =>
   schedule(world, seconds, () => loan.status === status && run())
 
-function review(world: World, loan: PlantingLoan): void {
-  move(loan, 'FIRSTAUDITING')
-  next(world, loan, 'FIRSTAUDITING', () => {
-    move(loan, 'SECONDAUDITING')
-    next(world, loan, 'SECONDAUDITING', () => grant(world, loan))
+function scheduleReview(world: World, loan: PlantingLoan): void {
+  setStatus(loan, 'FIRSTAUDITING')
+  scheduleStep(world, loan, 'FIRSTAUDITING', () => {
+    setStatus(loan, 'SECONDAUDITING')
+    scheduleStep(world, loan, 'SECONDAUDITING', () => grant(world, loan))
   })
 }
 
 function grant(world: World, loan: PlantingLoan): void {
-  Object.assign(loan, { granted: true, replyCapital: loan.capital })
-  move(loan, 'LOANSIGN')
+  Object.assign(loan, { isGranted: true, replyCapital: loan.capital })
+  setStatus(loan, 'LOANSIGN')
   if (!loan.product.isElsewhere) return
-  // This lender asks for the signature itself.
+  // This lender collects the signature itself.
   sendSms(world.phone, `【${loan.product.funderName}】您有一份借款合同待签署，请点击网址签署。`)
-  next(
+  scheduleStep(
     world,
     loan,
     'LOANSIGN',
     () => {
       addContract(world, loan, '借款合同', 'SIGNATURE_COMPLETED')
-      distribute(world, loan)
+      schedulePayout(world, loan)
     },
-    SOON * 4,
+    STEP_SECONDS * 4,
   )
 }
 
-/** What each contract binds to. */
-const terms: Record<'借款合同' | '担保合同', (loan: PlantingLoan) => string[]> = {
+/** Terms of each kind of contract. */
+const contractTerms: Record<'借款合同' | '担保合同', (loan: PlantingLoan) => string[]> = {
   借款合同: (loan) => loanTerms(loan, '用于本季种植'),
   担保合同: (loan) => [
-    `一、担保公司为乙方向甲方的借款${yuan(loan.replyCapital)}提供连带责任保证。`,
-    `二、乙方一次性支付担保费用${yuan(10_000)}，付清后甲方放款。`,
+    `一、担保公司为乙方向甲方的借款${formatYuan(loan.replyCapital)}提供连带责任保证。`,
+    `二、乙方一次性支付担保费用${formatYuan(10_000)}，付清后甲方放款。`,
   ],
 }
 
-export function addContract(world: World, loan: PlantingLoan, kind: keyof typeof terms, bizStatus: Paper['bizStatus']): void {
-  loan.papers.push(paper(loan, kind, accountOf(world).identityCard.name, terms[kind](loan), bizStatus))
+export function addContract(
+  world: World,
+  loan: PlantingLoan,
+  kind: keyof typeof contractTerms,
+  bizStatus: LoanContract['bizStatus'],
+): void {
+  loan.contracts.push(createContract(loan, kind, accountOf(world).identityCard.name, contractTerms[kind](loan), bizStatus))
 }
 
-const unsigned = ({ papers }: FinLoan) => papers.filter(({ bizStatus }) => bizStatus === 'TO_BE_SIGNED')
-/** Only those that can be signed now. */
-export const contractsToSign = unsigned
+const unsigned = ({ contracts }: FinLoan) => contracts.filter(({ bizStatus }) => bizStatus === 'TO_BE_SIGNED')
+export const listUnsignedContracts = unsigned
 
-export function makeContracts(world: World, loan: PlantingLoan): string | undefined {
+export function createNextContract(world: World, loan: PlantingLoan): string | undefined {
   const kind = ({ LOANSIGN: '借款合同', GUARANTEESIGN: '担保合同' } as const)[loan.status]
   if (!kind) return '该借款现在没有需要签署的合同'
   if (!unsigned(loan).length) addContract(world, loan, kind, 'TO_BE_SIGNED')
   return undefined
 }
 
-/** The signing service sends the address to the farmer's phone as well. */
-export function askToSign(world: World, loan: PlantingLoan): string | undefined {
+/** Returns the signing address. Also sends it by text message, and simulates the signature if the farmer doesn't sign in the app. */
+export function startSigning(world: World, loan: PlantingLoan): string | undefined {
   const [contract] = unsigned(loan)
   if (!contract) return undefined
   const { status } = loan
-  const signed = () => {
+  const onSigned = () => {
     if (loan.status !== status) return '该借款的状态已变化，请返回刷新'
-    signAll(loan)
-    if (status === 'LOANSIGN' && loan.product.guaranteeType === 'PROMISE') move(loan, 'GUARANTEESIGN')
-    else if (status === 'GUARANTEESIGN') awaitFee(world, loan)
-    else distribute(world, loan)
+    signContracts(loan)
+    if (status === 'LOANSIGN' && loan.product.guaranteeType === 'PROMISE') setStatus(loan, 'GUARANTEESIGN')
+    else if (status === 'GUARANTEESIGN') requestGuaranteeFee(world, loan)
+    else schedulePayout(world, loan)
     return undefined
   }
-  const address = createSigningAddress(world, contract.contractTypeDesc, signed, findStoredDocument(contract.id))
+  const address = createSigningAddress(world, contract.contractTypeDesc, onSigned, findStoredDocument(contract.id))
   sendSms(world.phone, `【e签宝】您有一份${contract.contractTypeDesc}待签署，请点击网址签署。`)
-  schedule(world, SOON * 2, signed)
+  schedule(world, STEP_SECONDS * 2, onSigned)
   return address
 }
 
-/** The farmer pays by the address in the message. */
-export function awaitFee(world: World, loan: PlantingLoan): void {
-  move(loan, 'GUARANTEEPAY')
-  loan.feeAsked = true
+/** Sends the farmer the address for paying the guarantee fee, and simulates the payment. */
+export function requestGuaranteeFee(world: World, loan: PlantingLoan): void {
+  setStatus(loan, 'GUARANTEEPAY')
+  loan.isFeeRequested = true
   sendSms(world.phone, '【担保公司】您的借款担保已签署，请点击网址支付担保费用。')
-  next(world, loan, 'GUARANTEEPAY', () => distribute(world, loan), SOON * 4)
+  scheduleStep(world, loan, 'GUARANTEEPAY', () => schedulePayout(world, loan), STEP_SECONDS * 4)
 }
 
-function distribute(world: World, loan: PlantingLoan): void {
-  move(loan, 'DISTRIBUTION')
-  next(world, loan, 'DISTRIBUTION', () => payOut(loan, day()))
+function schedulePayout(world: World, loan: PlantingLoan): void {
+  setStatus(loan, 'DISTRIBUTION')
+  scheduleStep(world, loan, 'DISTRIBUTION', () => payOut(loan, day()))
 }
 
-/** Who has looked up where to pay does so at the bank: half of it first. */
-export function awaitRepayment(world: World, loan: PlantingLoan): void {
-  if (!isPaidOut(loan) || loan.repaying) return
-  loan.repaying = true
+/** Simulates the farmer, who pays at the bank after looking up the account: first half of the loan, then the rest. */
+export function scheduleRepayment(world: World, loan: PlantingLoan): void {
+  if (!isPaidOut(loan) || loan.isRepaying) return
+  loan.isRepaying = true
   schedule(world, 90, () => {
     repay(world, loan, Math.round(loan.capital / 2))
-    schedule(world, 90, () => repay(world, loan, remainNeedPay(loan)))
+    schedule(world, 90, () => repay(world, loan, remainingDebt(loan)))
   })
 }
 
-/** What stood at some step from the beginning goes on from there. */
-export function goOn(world: World, loan: PlantingLoan): void {
+/** Continues the steps of a sample loan after 10 minutes. */
+export function resumeProgress(world: World, loan: PlantingLoan): void {
   const steps: Record<string, (() => void) | undefined> = {
-    SUPPLEMENT: () => review(world, loan),
+    SUPPLEMENT: () => scheduleReview(world, loan),
     SECONDAUDITING: () => grant(world, loan),
     DISTRIBUTION: () => payOut(loan, day()),
   }
   const step = steps[loan.status]
-  if (step) next(world, loan, loan.status, step, 600)
+  if (step) scheduleStep(world, loan, loan.status, step, 600)
 }
 
-const signingSteps = { 1: 'LOANSIGN', 2: 'GUARANTEESIGN', 3: 'GUARANTEEPAY' } as Record<string, string | undefined>
+const statusByType = { 1: 'LOANSIGN', 2: 'GUARANTEESIGN', 3: 'GUARANTEEPAY' } as Record<string, string | undefined>
 
-export function giveUp(loan: PlantingLoan, type: string): string | undefined {
-  if (signingSteps[type] !== loan.status) return '该申请的状态已变化，请在申请记录中查看'
-  refuseAll(loan)
-  move(loan, 'GIVEUP')
+export function cancelApplication(loan: PlantingLoan, type: string): string | undefined {
+  if (statusByType[type] !== loan.status) return '该申请的状态已变化，请在申请记录中查看'
+  rejectUnsignedContracts(loan)
+  setStatus(loan, 'GIVEUP')
   return undefined
 }

@@ -1,14 +1,14 @@
-// Planting loans as the platform's calls answer them.
+// Converts planting loans to the format of the finance platform's responses.
 import type { PlantingApplication, PlantingLoan as PlantingLoanRecord, PlantingProduct } from '@/api/plantingLoan'
 import { add, sub } from '@/utils/decimal'
 import { day } from '../../core'
-import { isPaidOut, loanInterest, owedCapital, remainNeedPay } from '../finance/book'
-import { paperRow } from '../finance/views'
+import { isPaidOut, totalInterest, owedCapital, remainingDebt } from '../finance/records'
+import { toContractRow } from '../finance/views'
 import type { PlantingOffer } from './products'
-import { ended } from './steps'
+import { endedStatuses } from './steps'
 import type { PlantingLoan } from './steps'
 
-const names: Record<string, string | undefined> = {
+const statusNames: Record<string, string | undefined> = {
   SUPPLEMENT: '待补录',
   FIRSTAUDITING: '待审核',
   SECONDAUDITING: '待审核',
@@ -23,7 +23,7 @@ const names: Record<string, string | undefined> = {
   GIVEUP: '借款失败',
 }
 
-const buttons: Record<string, string | undefined> = {
+const buttonNames: Record<string, string | undefined> = {
   LOANSIGN: '去签约',
   GUARANTEESIGN: '去签约',
   GUARANTEEPAY: '去支付',
@@ -33,31 +33,31 @@ const buttons: Record<string, string | undefined> = {
 
 const daysBetween = (from: string, to: string) => Math.round((Date.parse(to) - Date.parse(from)) / 86_400_000)
 
-/** Days until it falls due, while these are few. */
-export function dueDay({ status, dueOn }: PlantingLoan): number | null {
+/** Days until the loan is due. Null if it is more than 10 days. */
+export function daysUntilDue({ status, dueOn }: PlantingLoan): number | null {
   const days = status === 'SUCCESS' ? daysBetween(day(), dueOn!) : NaN
   return days <= 10 ? days : null
 }
 const overdueDay = ({ status, dueOn }: PlantingLoan) => (status === 'OVERDUE' ? daysBetween(dueOn!, day()) : 0)
 
-const handedOn = ({ product, ...loan }: PlantingLoan) => ({
+const toCommonFields = ({ product, ...loan }: PlantingLoan) => ({
   productId: product.productId,
   productName: product.productName,
-  loanId: loan.granted ? loan.id : '',
+  loanId: loan.isGranted ? loan.id : '',
   creditId: loan.creditId,
   entName: product.funderName,
   guaranteeType: product.guaranteeType,
   entFlag: String(!product.isElsewhere),
 })
 
-/** An offer, and what the customer has made of it last. */
-export function productCard(product: PlantingOffer, loan?: PlantingLoan): PlantingProduct {
+/** A product with the customer's latest loan of it. */
+export function toProductCard(product: PlantingOffer, loan?: PlantingLoan): PlantingProduct {
   const { minInterestRate, maxInterestRate, loanPeriod } = product
-  const isOpen = !!loan && !ended.includes(loan.status)
+  const isOpen = !!loan && !endedStatuses.includes(loan.status)
   return {
-    ...handedOn(loan ?? ({ product, granted: false, creditId: '' } as PlantingLoan)),
+    ...toCommonFields(loan ?? ({ product, isGranted: false, creditId: '' } as PlantingLoan)),
     buttonType: !isOpen ? '1' : isPaidOut(loan) ? '4' : '2',
-    buttonName: !loan ? '立即申请' : isOpen ? (buttons[loan.status] ?? '查看进度') : '再次申请',
+    buttonName: !loan ? '立即申请' : isOpen ? (buttonNames[loan.status] ?? '查看进度') : '再次申请',
     creditAmount: isOpen ? loan.capital : product.maxLoanAmount,
     loanPeriod: isOpen ? loan.months : loanPeriod,
     minInterestRate,
@@ -66,25 +66,26 @@ export function productCard(product: PlantingOffer, loan?: PlantingLoan): Planti
     replyCapital: loan?.replyCapital ?? 0,
     replyInterestRate: loan?.rate ?? 0,
     expireDate: loan?.dueOn ?? '',
-    remainTotal: loan && isPaidOut(loan) ? remainNeedPay(loan) : 0,
+    remainTotal: loan && isPaidOut(loan) ? remainingDebt(loan) : 0,
     dataStatus: loan?.status ?? '',
     agreementUrl: product.agreementUrl ?? '',
   }
 }
 
-export function application(loan: PlantingLoan): PlantingApplication {
-  const repaid = (key: 'repaymentTotal' | 'repaymentCapital' | 'repaymentInterest') => add(0, ...loan.repayments.map((one) => one[key]))
-  const remainTotal = isPaidOut(loan) ? remainNeedPay(loan) : 0
+export function toApplication(loan: PlantingLoan): PlantingApplication {
+  const repaid = (key: 'repaymentTotal' | 'repaymentCapital' | 'repaymentInterest') =>
+    add(0, ...loan.repayments.map((repayment) => repayment[key]))
+  const remainTotal = isPaidOut(loan) ? remainingDebt(loan) : 0
   return {
-    ...handedOn(loan),
+    ...toCommonFields(loan),
     auditStatus: loan.status,
-    auditName: names[loan.status] ?? '',
+    auditName: statusNames[loan.status] ?? '',
     dataStatus: loan.status,
     applyDate: loan.appliedAt.slice(0, 10),
     applyAmount: loan.capital,
     replyCapital: loan.replyCapital ?? 0,
     replyInterestRate: loan.rate,
-    replyInterest: loanInterest(loan),
+    replyInterest: totalInterest(loan),
     loanDate: loan.paidOn ?? '',
     remainTotal,
     remainAmount: owedCapital(loan),
@@ -92,12 +93,12 @@ export function application(loan: PlantingLoan): PlantingApplication {
     repayTotal: repaid('repaymentTotal'),
     repayAmount: repaid('repaymentCapital'),
     repayInterest: repaid('repaymentInterest'),
-    dueDay: dueDay(loan),
+    dueDay: daysUntilDue(loan),
     overdueDay: overdueDay(loan),
   }
 }
 
-export function detail(loan: PlantingLoan): PlantingLoanRecord {
+export function toLoanDetail(loan: PlantingLoan): PlantingLoanRecord {
   const { product } = loan
   return {
     productName: product.productName,
@@ -107,7 +108,7 @@ export function detail(loan: PlantingLoan): PlantingLoanRecord {
     interestRate: loan.rate,
     replyInterestRate: loan.rate,
     loanLife: loan.months,
-    replyInterest: loan.granted ? loanInterest(loan) : NaN,
+    replyInterest: loan.isGranted ? totalInterest(loan) : NaN,
     pastDueRate: product.pastDueRate!,
     repaymentTypeDesc: product.repaymentTypeDesc!,
     funderName: product.funderName,
@@ -116,10 +117,10 @@ export function detail(loan: PlantingLoan): PlantingLoanRecord {
     loanDate: loan.paidOn ?? '',
     accountPayee: String(loan.form.accountPayee ?? ''),
     expireDate: loan.dueOn ?? '',
-    soonExpireDay: dueDay(loan),
+    soonExpireDay: daysUntilDue(loan),
     overdueDay: overdueDay(loan),
-    bizContractList: loan.papers.map(paperRow),
+    bizContractList: loan.contracts.map(toContractRow),
     finRepaymentRegisterList: loan.repayments,
-    finLoanAuditList: loan.opinion ? [{ auditIdea: loan.opinion }] : [],
+    finLoanAuditList: loan.reviewComment ? [{ auditIdea: loan.reviewComment }] : [],
   }
 }

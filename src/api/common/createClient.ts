@@ -1,89 +1,90 @@
-// Replies are made whole where they enter the app: pages calculate with their numbers, ask for their flags and go through
-// their lists as the types of a reply promise it, however the backend has written them.
+// Normalizes responses: the backend sends numbers and flags partly as text, and lists partly as null. Pages rely on the declared
+// types, so the fields are converted here.
 import request from './request'
 import type { Reply, RequestOptions, Values } from './request'
 
-/** The fields of an area's replies, by their names at any depth. Ids and codes are texts, and stand in none of the lists. */
+/** Response fields to convert, by name, at any depth. Ids and codes stay texts, so they are in none of these lists. */
 interface Fields {
-  /** "15" is 15. */
+  /** "15" becomes 15. */
   readonly numbers?: readonly string[]
-  /** "true", "1" and 1 are true. */
+  /** "true", "1" and 1 become true. */
   readonly flags?: readonly string[]
-  /** null is an empty one, and a record that is gone leaves no gap. */
+  /** null becomes an empty list; null entries (deleted records) are removed. */
   readonly lists?: readonly string[]
-  /** 13800000000 is "13800000000": phones, names and codes that a page cuts or compares. */
+  /** 13800000000 becomes "13800000000": phone numbers, names and codes that pages cut or compare. */
   readonly texts?: readonly string[]
 }
 
-type Read = (value: unknown) => unknown
+type Convert = (value: unknown) => unknown
 
-/** Nothing is as if the field weren't there: what a page puts in its place then holds for both. */
-const given =
-  (read: Read): Read =>
+/** null and an empty text become undefined, so that default values apply. */
+const ifPresent =
+  (convert: Convert): Convert =>
   (value) =>
-    value === null || value === '' ? undefined : read(value)
+    value === null || value === '' ? undefined : convert(value)
 
-const readers: Record<keyof Fields, Read> = {
-  numbers: given((value) => (typeof value === 'string' && Number.isFinite(Number(value)) ? Number(value) : value)),
-  flags: given((value) => !['0', 'false'].includes(String(value))),
+const converters: Record<keyof Fields, Convert> = {
+  numbers: ifPresent((value) => (typeof value === 'string' && Number.isFinite(Number(value)) ? Number(value) : value)),
+  flags: ifPresent((value) => !['0', 'false'].includes(String(value))),
   lists: (value) => (Array.isArray(value) ? value.filter((row) => row !== null) : (value ?? [])),
   texts: (value) => (typeof value === 'number' ? String(value) : value),
 }
 
-function readFields(record: unknown, reads: Map<string, Read>): void {
+function convertFields(record: unknown, conversions: Map<string, Convert>): void {
   if (typeof record !== 'object' || record === null) return
   for (const [name, value] of Object.entries(record)) {
-    const read = reads.get(name)
-    if (read) (record as Record<string, unknown>)[name] = read(value)
-    readFields(value, reads)
+    const convert = conversions.get(name)
+    if (convert) (record as Record<string, unknown>)[name] = convert(value)
+    convertFields(value, conversions)
   }
 }
 
-// ---- the compiler holds the lists to the types: no number is left out, and no text is taken for one ----
+// ---- types that make the compiler check the lists: every number is listed, and no text is ----
 
-/** Ids are only compared with each other. */
+/** Ids need no conversion: they are only compared with each other. */
 type Id = 'id' | `${string}Id`
 
-/** Names of fields that hold nothing but `Kind`, in a record and in those below it, as deep as any reply goes. */
-type Names<T, Kind, Depth extends 0[] = []> = Depth['length'] extends 8
+/** Names of the fields of type `Kind`, in a record and its nested records, up to 8 levels deep. */
+type FieldNames<T, Kind, Depth extends 0[] = []> = Depth['length'] extends 8
   ? never
   : T extends readonly (infer Row)[]
-    ? Names<Row, Kind, Depth>
+    ? FieldNames<Row, Kind, Depth>
     : T extends object
       ? {
           [Name in keyof T]-?:
             | (string extends Name ? never : Name extends Id | number ? never : [T[Name]] extends [Kind | null | undefined] ? Name : never)
-            | Names<T[Name], Kind, [...Depth, 0]>
+            | FieldNames<T[Name], Kind, [...Depth, 0]>
         }[keyof T]
       : never
 
-type Listed<All extends Fields, Kind extends keyof Fields> = All[Kind] extends readonly (infer Name)[] ? Name : never
+type Listed<Lists extends Fields, Kind extends keyof Fields> = Lists[Kind] extends readonly (infer Name)[] ? Name : never
 
-/** A name that is a text as well in the same reply is left to its reader. */
-type Missing<T, All extends Fields> = Exclude<
-  | Exclude<Names<T, number>, Listed<All, 'numbers'>>
-  | Exclude<Names<T, boolean>, Listed<All, 'flags'>>
-  | Exclude<Names<T, readonly unknown[]>, Listed<All, 'lists'>>,
-  Names<T, string>
+/** Fields that should be listed. A name that is also used for a text in the same response can't be. */
+type Missing<T, Lists extends Fields> = Exclude<
+  | Exclude<FieldNames<T, number>, Listed<Lists, 'numbers'>>
+  | Exclude<FieldNames<T, boolean>, Listed<Lists, 'flags'>>
+  | Exclude<FieldNames<T, readonly unknown[]>, Listed<Lists, 'lists'>>,
+  FieldNames<T, string>
 >
 
-type Mistaken<T, All extends Fields> = Extract<Names<T, string>, Listed<All, Exclude<keyof Fields, 'texts'>>>
+/** Text fields that are listed by mistake. */
+type WronglyListed<T, Lists extends Fields> = Extract<FieldNames<T, string>, Listed<Lists, Exclude<keyof Fields, 'texts'>>>
 
-type Path<T, All extends Fields> = [Missing<T, All> | Mistaken<T, All>] extends [never]
+type Path<T, Lists extends Fields> = [Missing<T, Lists> | WronglyListed<T, Lists>] extends [never]
   ? string
-  : { 'missing in the lists of createClient()': Missing<T, All>; 'a text, not for these lists': Mistaken<T, All> }
+  : { 'missing in the lists of createClient()': Missing<T, Lists>; 'a text, remove it from these lists': WronglyListed<T, Lists> }
 
-/** `request` for one area of the backend, whose replies have the fields that are listed here. */
-export function createClient<const All extends Fields>(fields: All, always: RequestOptions = {}) {
-  const kinds = Object.keys(readers) as (keyof Fields)[]
-  const reads = new Map(kinds.flatMap((kind) => (fields[kind] ?? []).map((name) => [name, readers[kind]] as const)))
+/** Creates a `request` that converts the ifPresent response fields. `defaultOptions` are options for every request. */
+export function createClient<const Lists extends Fields>(fields: Lists, defaultOptions: RequestOptions = {}) {
+  const kinds = Object.keys(converters) as (keyof Fields)[]
+  const conversions = new Map(kinds.flatMap((kind) => (fields[kind] ?? []).map((name) => [name, converters[kind]] as const)))
 
   const send =
     (method: 'read' | 'get' | 'post' | 'put' | 'del') =>
-    async <T = unknown>(path: Path<T, All>, data?: Values | null, options?: RequestOptions): Promise<Reply<T>> => {
-      const reply = await request[method]<T>(path as string, data, { ...always, ...options })
-      // Some queries answer with the bare list.
-      readFields(Array.isArray(reply) ? reply : Object(reply).data, reads)
+    async <T = unknown>(path: Path<T, Lists>, data?: Values | null, options?: RequestOptions): Promise<Reply<T>> => {
+      const reply = await request[method]<T>(path as string, data, { ...defaultOptions, ...options })
+      // Some endpoints return a plain array instead of an object with `data`.
+      convertFields(Array.isArray(reply) ? reply : Object(reply).data, conversions)
       return reply
     }
 

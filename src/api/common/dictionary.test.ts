@@ -4,7 +4,7 @@ import { getDictValue, queryDictList } from './dictionary'
 
 vi.mock('@/api/farmerGoods', () => ({ queryDictByKey: vi.fn() }))
 
-test('entries are found by their code, and only a refused dictionary is an empty one', async () => {
+test('finds entries by code; a refused dictionary is empty, but a failed request rejects', async () => {
   const entries = [{ key: '1', value: '50kg/袋', remark: '袋' }]
   vi.mocked(queryDictByKey).mockResolvedValueOnce({ code: '10000', message: '', data: entries })
   const packaging = await queryDictList('packaging_spec')

@@ -1,8 +1,8 @@
-// Lists that the group's people keep at the backend: limits, units, kinds of packaging.
+// Dictionaries that the group's staff maintain in the backend: limits, units, kinds of packaging.
 import { queryDictByKey } from '@/api/farmerGoods'
 import type { DictEntry } from '@/api/farmerGoods'
 
-/** The entries under a key; none where there are none or they are refused, so that a form goes on with what it holds itself. */
+/** Returns an empty list if the request is refused, so that forms fall back to their default values. */
 export async function queryDictList(dictKey: string): Promise<DictEntry[]> {
   const { data } = await queryDictByKey(dictKey)
   return Array.isArray(data) ? data : []

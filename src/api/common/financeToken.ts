@@ -1,4 +1,4 @@
-// The user's token for the finance platform. Calls fetch it by themselves where there is none, or where it has lapsed.
+// The user's token for the finance platform. Requests fetch it automatically if it is missing or has expired.
 import { getStorage, removeStorage, setStorage } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
 import { UserError } from '@/utils/userError'
@@ -11,13 +11,13 @@ interface FinanceToken {
   message?: string
 }
 
-/** The password comes encrypted and already encoded for an address. */
+/** `password` is encrypted and already URL-encoded. */
 export const oauthToken = (username: string, password: string) =>
   request.get(`${path`oauth/token?username=${username}`}&password=${password}`, {}, { type: 'finance' }) as Promise<FinanceToken>
 
 const { VITE_FINANCE_KEY, VITE_FINANCE_VECTOR } = import.meta.env
 
-/** AES-128-CBC, as Base64. */
+/** Encrypts with AES-128-CBC and returns Base64. */
 export async function encryptForFinance(text: string, key = VITE_FINANCE_KEY, vector = VITE_FINANCE_VECTOR): Promise<string> {
   const bytes = (value: string) => new TextEncoder().encode(value)
   const cipher = await crypto.subtle.importKey('raw', bytes(key), 'AES-CBC', false, ['encrypt'])
@@ -25,16 +25,16 @@ export async function encryptForFinance(text: string, key = VITE_FINANCE_KEY, ve
   return btoa(String.fromCharCode(...new Uint8Array(result)))
 }
 
-/** One at a time: a second one would take the first one's away. */
+/** Stores a new token as "auth". Only one request at a time, because each new token invalidates the previous one. */
 export const fetchFinanceToken = shareInFlight(async (): Promise<void> => {
   const session = getSessionToken()
   removeStorage('auth')
   const { access_token, message } = await oauthToken(session, encodeURIComponent(await encryptForFinance(session)))
-  // Somebody else may have signed in meanwhile, also in another tab, which shares what is stored.
+  // Another user may have signed in while this was loading, also in another tab (tabs share localStorage).
   if (session !== getSessionToken() || session !== getStorage('token')) throw new Cancelled()
   if (!access_token) throw new UserError(message || '金融服务暂时登录不上，请稍后再试')
   setStorage('auth', `Bearer ${access_token}`)
 })
 
-/** For all calls of the finance platform. */
+/** Options for every request to the finance platform. */
 export const financeOptions: RequestOptions = { type: 'finance', fetchToken: fetchFinanceToken }

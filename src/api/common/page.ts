@@ -1,9 +1,11 @@
-/** How gateway lists are asked for page by page; `pageNo` counts from 1. */
+/** Paging fields of a gateway request; `pageNo` starts at 1. */
 export interface PageRequest {
   page: { pageNo: number; pageSize: number }
 }
 
+/** One page of rows. */
 export interface PagedList<Row> {
   list: Row[]
+  /** Number of rows on all pages. */
   total: number
 }

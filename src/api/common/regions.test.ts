@@ -9,7 +9,7 @@ const reply = (...names: string[]) => ({
   data: names.map((name) => ({ code: name.replace(/\D/g, ''), name })),
 })
 
-it('names stored codes, asks for each list once, and again for one that failed', async () => {
+it('finds the names of stored codes, and fetches each list once, but a failed one again', async () => {
   vi.mocked(getRegions)
     .mockResolvedValueOnce({ code: '500', message: '系统繁忙', data: null })
     .mockImplementation(async (code) => (code ? reply('哈尔滨2301', '大庆2306') : reply('黑龙江23', '吉林22')))
@@ -22,7 +22,7 @@ it('names stored codes, asks for each list once, and again for one that failed',
   expect(vi.mocked(getRegions).mock.calls).toEqual([[''], [''], ['23'], ['2399']])
 })
 
-it('finds the names of a place that was stored by its codes', async () => {
+it('adds the names of a region that was stored without names', async () => {
   vi.mocked(getRegions).mockImplementation(async (code) => reply(code ? `${code}区${code}01` : '黑龙江23'))
   const place = await toRegionFields(['23', '2301', '', '', ''])
   expect(place).toMatchObject({ provinceCode: '23', provinceName: '黑龙江23', cityCode: '2301', villageCode: '', villageName: '' })
@@ -31,7 +31,7 @@ it('finds the names of a place that was stored by its codes', async () => {
   expect(await toRegionFields(chosen)).toMatchObject({ villageCode: '5', villageName: '村' })
 })
 
-it('leaves out the stored names that nobody tells now', async () => {
+it('omits the names if they can’t be fetched, so that stored names stay', async () => {
   vi.mocked(getRegions).mockResolvedValue({ code: '500', message: '系统繁忙', data: null })
   expect(await toRegionFields(['31', '3101', '310101', '310101001', ''])).toEqual({
     provinceCode: '31',
@@ -48,8 +48,8 @@ it.each([
   ['counties of a city that has none', 2, '10000', true],
   ['towns of a county', 3, '500', false],
   ['villages of a town', 4, '500', true],
-])('%s: level %i, answered %s without any', async (_, level, code, isNone) => {
+])('%s: level %i, response code %s without regions', async (_, level, code, isNone) => {
   vi.mocked(getRegions).mockResolvedValue({ code, message: '系统繁忙', data: null })
-  const asked = await fetchSubregions('99', level).catch(() => undefined)
-  expect(asked).toEqual(isNone ? [] : undefined)
+  const regions = await fetchSubregions('99', level).catch(() => undefined)
+  expect(regions).toEqual(isNone ? [] : undefined)
 })

@@ -4,61 +4,64 @@ import { listOrEmpty, listToShow } from '@/utils/replies'
 
 export const noRegion: Region = { code: '', name: '' }
 
-/** Where an address begins for somebody who has none yet: province, city, district. */
+/** Preselected in the address form of a user without an address: province, city, district. */
 export const defaultRegionCodes = ['1400000000000000468', '1400000000000000550', '1400000000000000551']
 
-const known = new Map<string, Promise<Region[]>>()
+const cache = new Map<string, Promise<Region[]>>()
 
-/** The only level that a place may do without, however that is said. */
+/** Index of the village level. Only here may a region have no subregions: then the backend returns an empty list or a refusal. */
 export const VILLAGE_LEVEL = 4
 
 /**
- * The places right under one, or the provinces; `level` counts from those. They don't change while the app runs: each list is
- * asked for once, and again where it was refused or empty.
+ * Fetches the regions directly below `code`, or the provinces without a code. `level` is their level; provinces are 0. Lists are
+ * cached while the app runs, except empty and refused ones.
  */
 export function fetchSubregions(code = '', level = code ? VILLAGE_LEVEL : 0): Promise<Region[]> {
-  let list = known.get(code)
+  let list = cache.get(code)
   if (!list) {
     list = getRegions(code).then((reply) => {
       const regions = level < VILLAGE_LEVEL ? listToShow(reply) : listOrEmpty(reply)
-      if (!regions.length) known.delete(code)
+      if (!regions.length) cache.delete(code)
       if (!regions.length && !code) throw reply
       return regions.map((region) => ({ ...region, code: String(region.code) }))
     })
-    known.set(code, list)
-    list.catch(() => known.delete(code))
+    cache.set(code, list)
+    list.catch(() => cache.delete(code))
   }
   return list
 }
 
 type Codes = (string | number | null | undefined)[]
 
-/** The place that one of the stored codes stands for; an empty one if it isn't known (any more). */
+/** The region of `codes[level]`, or `noRegion` if the backend doesn't have this code. */
 export async function findRegion(codes: Codes, level: number): Promise<Region> {
   const code = String(codes[level] || '')
-  const above = level ? String(codes[level - 1] || '') : ''
-  if (!code || (level && !above)) return noRegion
-  return (await fetchSubregions(above, level)).find((region) => region.code === code) ?? noRegion
+  const parentCode = level ? String(codes[level - 1] || '') : ''
+  if (!code || (level && !parentCode)) return noRegion
+  return (await fetchSubregions(parentCode, level)).find((region) => region.code === code) ?? noRegion
 }
 
-/** All of them, from the province down. One that can't be looked up keeps its code. */
+/** The regions of all codes, from the province down. If a request fails, the region has its code but no name. */
 export const findRegions = (codes: Codes): Promise<Region[]> =>
   Promise.all(codes.map((code, level) => findRegion(codes, level).catch(() => ({ code: String(code || ''), name: '' }))))
 
-/** The field names of a record's place, from the province down. */
+/** Prefixes of a record's region fields (provinceCode, provinceName, …), from the province down. */
 const levels = ['province', 'city', 'district', 'street', 'village'] as const
 
 export const getRegionCodes = (record: RegionFields): string[] => levels.map((level) => String(record[`${level}Code`] ?? ''))
 
-/** A place as records keep it, from the value of `ProvinceCityArea`: the codes, then the names. Those that were stored without names get them. */
+/**
+ * Converts the value of `ProvinceCityArea` (five codes, then five names) to the fields of a record. If the value has no names, they
+ * are fetched.
+ */
 export async function toRegionFields(value: string[]): Promise<RegionCodes & RegionFields> {
   const codes = levels.map((_, level) => value[level] ?? '')
-  const known = value.slice(levels.length)
-  const names = known.some(Boolean) ? known : (await findRegions(codes)).map(({ name }) => name)
-  const fields = levels.flatMap((level, place) => [
-    [`${level}Code`, codes[place]],
-    // A name that can't be looked up stays as it is stored.
-    [`${level}Name`, names[place] || (codes[place] ? undefined : '')],
+  const givenNames = value.slice(levels.length)
+  const names = givenNames.some(Boolean) ? givenNames : (await findRegions(codes)).map(({ name }) => name)
+  const fields = levels.flatMap((level, index) => [
+    [`${level}Code`, codes[index]],
+    // undefined leaves the stored name unchanged if it couldn't be fetched.
+    [`${level}Name`, names[index] || (codes[index] ? undefined : '')],
   ])
   return Object.fromEntries(fields)
 }

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { uploadPDF } from '@/api/dopraOutbound'
 import { uploadFinanceFile } from '@/api/finance'
 import { setStorage } from '@/device/storage'
-// Ends the session when the backend says so.
+// Imported for its side effect: it connects the session to the request layer.
 import '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
@@ -14,8 +14,8 @@ import request from './request'
 vi.mock('@/utils/promptSignIn')
 
 const fetch = vi.fn<(url: string, init: RequestInit) => Promise<Response>>()
-const answer = (body: BodyInit, status = 200) => fetch.mockImplementation(async () => new Response(body, { status }))
-const sent = () => {
+const mockResponse = (body: BodyInit, status = 200) => fetch.mockImplementation(async () => new Response(body, { status }))
+const lastRequest = () => {
   const [url, { method, headers, body }] = fetch.mock.lastCall!
   return { url, method, headers: headers as Record<string, string>, body }
 }
@@ -24,75 +24,75 @@ beforeEach(() => {
   localStorage.clear()
   setActivePinia(createPinia())
   vi.stubGlobal('fetch', fetch)
-  answer('{"code":"10000"}')
+  mockResponse('{"code":"10000"}')
 })
 
-test('values go into the query of a GET, and beside the body of the others', async () => {
+test('sends values in the query of a GET, and `params` in the query of other methods', async () => {
   await request.get('a/list', { page: 1, word: '玉米&豆' }, { params: { ignored: 1 } })
-  expect(sent()).toMatchObject({ url: '/gw/a/list?page=1&word=%E7%8E%89%E7%B1%B3%26%E8%B1%86', body: undefined })
+  expect(lastRequest()).toMatchObject({ url: '/gw/a/list?page=1&word=%E7%8E%89%E7%B1%B3%26%E8%B1%86', body: undefined })
   await request.post('a/bind', null, { params: { openId: 'o+1' }, operFrom: 1 })
-  expect(sent()).toMatchObject({ url: '/gw/a/bind?openId=o%2B1', method: 'POST', body: undefined, headers: { operFrom: '1' } })
+  expect(lastRequest()).toMatchObject({ url: '/gw/a/bind?openId=o%2B1', method: 'POST', body: undefined, headers: { operFrom: '1' } })
 })
 
-test('the finance platform knows the app by its credential until there is a token', async () => {
+test('finance requests use the app’s credential until there is a token', async () => {
   const ask = async (path: string) => {
     await request.get(path, {}, { type: 'finance' })
-    return sent().headers.Authorization
+    return lastRequest().headers.Authorization
   }
   expect(await ask('oauth/token')).toMatch(/^Basic ./)
   setStorage('auth', 'Bearer 12.ab')
   expect(await ask('api/customer')).toBe('Bearer 12.ab')
-  expect(sent().url).toBe('/gw/finance-platform/api/customer')
+  expect(lastRequest().url).toBe('/gw/finance-platform/api/customer')
   expect(await ask('api/dictionaries/system/APP_OPEN')).toBeUndefined()
   expect(await ask('api/warehouseReceipt/pledgeCount/81')).toBeUndefined()
 })
 
 test.each([
-  ['a success, whatever the status says', '{"code":"10000"}', 500, { code: '10000' }],
+  ['a success, whatever the HTTP status', '{"code":"10000"}', 500, { code: '10000' }],
   ['a refusal', '{"code":"403","message":"…"}', 200, { code: '403', message: '…' }],
-  ['no word that could be taken for a reason', '{"code":"10001","message":"请求成功"}', 200, { code: '10001' }],
-  ['a reason that speaks of success', '{"code":"10001","message":"没有成功"}', 200, { code: '10001', message: '没有成功' }],
+  ['a failure without its misleading success message', '{"code":"10001","message":"请求成功"}', 200, { code: '10001' }],
+  ['a reason that contains the word success', '{"code":"10001","message":"没有成功"}', 200, { code: '10001', message: '没有成功' }],
   ['a text', '1.10.0', 200, '1.10.0'],
-])('%s is handed on', async (_, body, status, reply) => {
-  answer(body, status)
+])('returns %s', async (_, body, status, reply) => {
+  mockResponse(body, status)
   expect(await request.post('a/b')).toEqual(reply)
 })
 
 test.each([
-  ['what isn’t allowed', '{"code":403}', 200, { code: 403 }],
+  ['a missing permission', '{"code":403}', 200, { code: 403 }],
   ['the error page of a gateway', '<h1>502 Bad Gateway</h1>', 502, new NoAnswer('dropped')],
-  ['an error that has no code', '{"status":500,"error":"Internal Server Error"}', 500, new NoAnswer('broken')],
+  ['an error without a code', '{"status":500,"error":"Internal Server Error"}', 500, new NoAnswer('broken')],
   ['the sign-in page of a wireless network', '\n<!doctype html><title>Wi-Fi</title>', 200, new NoAnswer('busy')],
-  ['nothing at all', '', 200, new NoAnswer('busy')],
-  ['an answer that says nothing', 'null', 200, new NoAnswer('broken')],
-  ['a limit of calls, though it looks like an expired session', '{"code":"401"}', 429, new NoAnswer('busy')],
+  ['an empty response', '', 200, new NoAnswer('busy')],
+  ['the response null', 'null', 200, new NoAnswer('broken')],
+  ['a rate limit that looks like an expired session', '{"code":"401"}', 429, new NoAnswer('busy')],
   ['a gateway’s error in JSON', '{"status":503,"error":"Service Unavailable"}', 503, new NoAnswer('busy')],
-])('%s is a failure', async (_, body, status, failure) => {
-  answer(body, status)
+])('rejects on %s', async (_, body, status, failure) => {
+  mockResponse(body, status)
   await expect(request.post('a/b')).rejects.toEqual(failure)
 })
 
-test('pictures travel with the session and nothing else', async () => {
+test('sends pictures with the session token and no other header', async () => {
   useUserStore().authorizedToken = 'first'
-  answer('not JSON')
+  mockResponse('not JSON')
   expect(await request.upload('blob:card', true)).toBe('not JSON')
-  const { url, headers, body } = sent()
+  const { url, headers, body } = lastRequest()
   expect([url, headers]).toEqual(['/gw/user-center/api/common/upload', { 'X-access-token': 'first' }])
   expect([...(body as FormData).keys()]).toEqual(['secretFlag', 'image'])
 
   fetch.mockClear()
   expect(await request.showImg()).toBe('')
   expect(fetch).not.toHaveBeenCalled()
-  answer('bytes')
+  mockResponse('bytes')
   expect(await request.showImg('7', false)).toBe('data:image/jpg;base64, Ynl0ZXM=')
 })
 
-test('every place gets its files in its own way', async () => {
+test('sends files with the form fields that each endpoint expects', async () => {
   useUserStore().token = 'session'
   setStorage('auth', 'Bearer finance')
   const upload = async (file: Promise<unknown>) => {
     await file
-    const { url, headers, body } = sent()
+    const { url, headers, body } = lastRequest()
     return [url, headers, [...(body as FormData)].map(([key, value]) => [key, typeof value === 'string' ? value : 'bytes'])]
   }
   expect(await upload(uploadFinanceFile('blob:contract', '合同.jpg'))).toEqual([
@@ -111,7 +111,7 @@ test('every place gets its files in its own way', async () => {
   ])
 })
 
-test('a call that takes longer than others is waited for as long as it says', async () => {
+test('uses the timeout of the request if it has one', async () => {
   vi.useFakeTimers()
   fetch.mockImplementation(
     (_, { signal }) => new Promise((_, reject) => signal!.addEventListener('abort', () => reject(new Error('aborted')))),
@@ -126,33 +126,33 @@ test('a call that takes longer than others is waited for as long as it says', as
   vi.useRealTimers()
 })
 
-test('what is no picture isn’t taken for one', async () => {
-  answer('{"code":"10001","message":"图片不存在"}')
+test('doesn’t take a refusal or an HTML page for a picture', async () => {
+  mockResponse('{"code":"10001","message":"图片不存在"}')
   expect(await request.showImg('7')).toBe('')
-  answer('<h1>500 Internal Server Error</h1>', 500)
+  mockResponse('<h1>500 Internal Server Error</h1>', 500)
   await expect(request.showImg('7')).rejects.toEqual(new NoAnswer('broken'))
   vi.useFakeTimers()
-  answer('<!doctype html><title>Wi-Fi</title>')
+  mockResponse('<!doctype html><title>Wi-Fi</title>')
   const end = expect(request.showImg('7')).rejects.toEqual(new NoAnswer('busy'))
   await vi.runAllTimersAsync()
   await end
   vi.useRealTimers()
 })
 
-const cut = () => Promise.reject(new TypeError('Failed to fetch'))
+const failToConnect = () => Promise.reject(new TypeError('Failed to fetch'))
 const errorPage = (status: number) => async () => new Response('<h1>Error</h1>', { status })
 
 test.each<[string, () => Promise<unknown>, (() => Promise<Response>)[], number, number]>([
-  ['a question is asked again after a second', () => request.get('a'), [cut], 1, 2],
-  ['and once more after three', () => request.read('a'), [errorPage(502), errorPage(500)], 4, 3],
-  ['then it has failed', () => request.read('a'), [cut, cut, cut], 4, 3],
-  ['a deed never is', () => request.post('a'), [cut], 9, 1],
-  ['nor what does something by a GET', () => request.get('a', {}, { isWrite: true }), [cut], 9, 1],
-  ['nor after a wait that was too long', () => request.get('a'), [errorPage(504)], 9, 1],
-])('where an answer got lost, %s', async (_, call, answers, seconds, times) => {
+  ['a read request is retried after one second', () => request.get('a'), [failToConnect], 1, 2],
+  ['and again after three more seconds', () => request.read('a'), [errorPage(502), errorPage(500)], 4, 3],
+  ['and fails after the third attempt', () => request.read('a'), [failToConnect, failToConnect, failToConnect], 4, 3],
+  ['a write request is never retried', () => request.post('a'), [failToConnect], 9, 1],
+  ['nor is a GET that writes', () => request.get('a', {}, { isWrite: true }), [failToConnect], 9, 1],
+  ['nor is a read request after a gateway timeout', () => request.get('a'), [errorPage(504)], 9, 1],
+])('if the response is lost, %s', async (_, call, answers, seconds, times) => {
   vi.useFakeTimers()
   fetch.mockClear()
-  for (const one of answers) fetch.mockImplementationOnce(one)
+  for (const response of answers) fetch.mockImplementationOnce(response)
   const end = call().then(
     () => 'answered',
     () => 'failed',
@@ -162,11 +162,11 @@ test.each<[string, () => Promise<unknown>, (() => Promise<Response>)[], number, 
   vi.useRealTimers()
 })
 
-test('nobody is asked again without a connection, or for a session that has ended', async () => {
+test('doesn’t retry offline, or after the session has ended', async () => {
   vi.useFakeTimers()
   fetch.mockClear()
   const connection = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
-  fetch.mockImplementation(cut)
+  fetch.mockImplementation(failToConnect)
   await expect(request.get('a')).rejects.toThrow(NoAnswer)
   connection.mockRestore()
   const user = useUserStore()
@@ -179,17 +179,17 @@ test('nobody is asked again without a connection, or for a session that has ende
   vi.useRealTimers()
 })
 
-test('a form that begins with a picture finds out, too, that the session has run out', async () => {
+test('an expired session also ends when a picture is uploaded', async () => {
   const user = useUserStore()
   user.token = 'old'
-  answer('{"code":"401"}')
+  mockResponse('{"code":"401"}')
   await expect(request.upload('blob:card')).rejects.toEqual(new Cancelled())
   expect(promptSignIn).toHaveBeenCalledOnce()
   expect(user.token).toBe('')
   await expect(request.upload('blob:card')).rejects.toEqual({ code: '401' })
 })
 
-test('a file that is refused isn’t taken for the file', async () => {
+test('doesn’t take a refusal for the downloaded file', async () => {
   const file = (body: string, type: string) =>
     fetch.mockImplementation(async () => new Response(body, { headers: { 'content-type': type } }))
   file('%PDF', 'application/pdf')

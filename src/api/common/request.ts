@@ -1,4 +1,4 @@
-// The only place where the app talks HTTP to its backend.
+// The HTTP layer: every request to the backend goes through here.
 import { baseUrl, financeBaseUrl } from '@/utils/environment'
 import { getStorage, removeStorage } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
@@ -8,63 +8,63 @@ import { parseJson } from '@/utils/parseJson'
 import { monotonicNow } from '@/utils/monotonicNow'
 import { UserError } from '@/utils/userError'
 
-/** What every endpoint answers. The gateway gives `code` as text ("10000"), the finance platform as a number (200). */
+/** The response body of every endpoint. On success, the gateway's `code` is the text "10000", the finance platform's the number 200. */
 export interface Reply<T = unknown> {
   code: string | number
   success?: boolean
-  /** What there is to say; see `withoutIdleWords`. */
+  /** Text for the user, such as the reason of a refusal; see `removeSuccessText`. */
   message?: string
-  /** A refusal seldom has any. After `isOk` it is what the endpoint promises. */
+  /** Usually null in a refusal. After `isOk` it has the type that the endpoint declares. */
   data: T | null
 }
 
 export type Values = object
 
 export interface RequestOptions {
-  /** "finance" sends the call to the finance platform. */
+  /** "finance" sends the request to the finance platform. */
   type?: 'finance'
   /** Fetches the user's token for the finance platform; see `financeOptions`. */
   fetchToken?: () => Promise<void>
   /**
-   * Whether the call does something: writes, signs, sends a text message, asks for a price that binds. All but a GET do unless it
-   * is said here, or by `request.read`. A question whose answer got lost is asked again by itself, a deed never.
+   * Whether the request changes something: saves, signs, sends a text message, requests a binding price. By default every method
+   * but GET does. Read requests are retried automatically when the response is lost, write requests never.
    */
   isWrite?: boolean
-  /** Becomes the query of a call that isn't a GET. */
+  /** Query parameters of a request that isn't a GET. */
   params?: Values
   /** See `forGuests`. */
   retryAsGuest?: boolean
-  /** Whoever asks expects that the session may have ended, and tells it. */
+  /** The caller deals with an expired session itself, so `SessionSource.onEnd` isn't called. */
   handlesSessionEnd?: boolean
-  /** "1" adds the header `operFrom`. */
+  /** 1 adds the header `operFrom: 1`, which `webLogin` needs. */
   operFrom?: string | number
   responseType?: 'arraybuffer'
   header?: Record<string, string>
-  /** Milliseconds until the wait is over, for calls that take longer than others. */
+  /** Milliseconds; for requests that take longer than the default of 30 seconds. */
   timeout?: number
 }
 
-/** How a file travels, for the places that each want it in their own way. */
+/** Form fields of a file upload, which differ between endpoints. */
 interface UploadOptions {
-  /** "finance": the finance platform, whose files come without a sign-in. */
+  /** "finance": the finance platform, which accepts files without a token. */
   type?: 'finance'
-  /** The part of the form that holds the file. */
+  /** Name of the form field that holds the file. */
   field?: string
-  /** The file's name. */
+  /** File name. */
   name?: string
-  /** What stands beside the file in the form. */
+  /** Other form fields. */
   fields?: Record<string, string>
 }
 
-/** For what guests may read too: whoever's session ends with such a call gets the answer all the same. */
+/** For data that guests may read too: if the session has expired, the request is repeated without a token. */
 export const forGuests: RequestOptions = { retryAsGuest: true }
 
-/** Asked again, a question may well be answered. */
-const PASSING = ['offline', 'busy', 'dropped', 'broken']
-/** How long that waits each time, in milliseconds. */
-const AGAIN_AFTER = [1000, 3000]
+/** Failures after which a retry may succeed. */
+const RETRYABLE = ['offline', 'busy', 'dropped', 'broken']
+/** Milliseconds before the first and the second retry. */
+const RETRY_DELAYS = [1000, 3000]
 
-/** For what was done: an empty answer, which comes as "null", says nothing of how it ended, and neither does any other text. */
+/** For write requests: a response that isn't an object (the text "null", for example) doesn't say whether the request succeeded. */
 export function assertObjectReply(reply: unknown): void {
   if (Object(reply) !== reply) throw new NoAnswer('broken')
 }
@@ -72,15 +72,15 @@ export function assertObjectReply(reply: unknown): void {
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
 
 const TIMEOUT = 30_000
-/** A picture or a file takes its time from a field. */
+/** Pictures and files need longer on a weak mobile connection. */
 const UPLOAD_TIMEOUT = 60_000
 
 /**
- * A path with values in it, each encoded: path`user-center/api/bank/getDetail/${id}`.
- * An absent value adds nothing, those of a list are joined by commas.
+ * Builds a request path and encodes the values in it: path`user-center/api/bank/getDetail/${id}`.
+ * undefined and null add nothing; the values of an array are joined by commas.
  */
-export function path(texts: TemplateStringsArray, ...values: unknown[]): string {
-  return texts.reduce((whole, text, index) => whole + pathValue(values[index - 1]) + text)
+export function path(parts: TemplateStringsArray, ...values: unknown[]): string {
+  return parts.reduce((result, text, index) => result + pathValue(values[index - 1]) + text)
 }
 
 function pathValue(value: unknown): string {
@@ -99,19 +99,19 @@ function withQuery(address: string, values: Values): string {
   return query ? `${address}${address.includes('?') ? '&' : '?'}${query}` : address
 }
 
-/** What the calls need to know of the session, and whom they tell of its end. */
+/** Gives this layer the tokens of the stores, and receives the end of the session. */
 interface SessionSource {
-  /** Empty while nobody is signed in. */
+  /** Empty for a guest. */
   token: () => string
-  /** Of the first sign-in step. */
+  /** Token of the first sign-in step, before an account is chosen. */
   authorizedToken: () => string
-  /** "401": it has expired; "501": the enterprise has been stopped. */
+  /** `code` "401": the session has expired; "501": the enterprise account was suspended. */
   onEnd: (code: string | number) => void
 }
 
 const session: SessionSource = { token: () => '', authorizedToken: () => '', onEnd: () => {} }
 
-/** The stores hand the session down: this layer never asks for one. */
+/** Called by the stores, because this layer must not import them. */
 export const connectSession = (source: Partial<SessionSource>) => Object.assign(session, source)
 
 /** The session token, or until the account is chosen the token of the first sign-in step. */
@@ -122,83 +122,83 @@ function sessionHeader(token: string): Record<string, string> {
 }
 
 /**
- * Whoever is signed in is logged in to the finance platform first. Where that fails, the app's own credential is good enough
- * to look things up; nothing is done with it in the user's name.
+ * The header that authorises a request to the finance platform. If a signed-in user's token can't be fetched, read requests use
+ * the app's own credential; write requests fail.
  */
-async function financeHeader(path: string, { fetchToken: logIn, isWrite: deed }: RequestOptions): Promise<Record<string, string>> {
+async function financeHeader(path: string, { fetchToken, isWrite }: RequestOptions): Promise<Record<string, string>> {
   if (path.includes('APP_OPEN') || path.includes('warehouseReceipt/pledgeCount')) return {}
-  if (logIn && session.token() && !getStorage('auth')) {
+  if (fetchToken && session.token() && !getStorage('auth')) {
     try {
-      await inTime(logIn)
+      await rejectIfAsleep(fetchToken)
     } catch (failure) {
-      // What was to be done hasn't been sent: no answer to the log-in is no lost answer to the deed.
-      if (deed) throw failure instanceof NoAnswer ? new UserError(failure.message, { cause: failure }) : failure
+      // The write request itself wasn't sent, so its outcome isn't unknown: throw another error than NoAnswer.
+      if (isWrite) throw failure instanceof NoAnswer ? new UserError(failure.message, { cause: failure }) : failure
     }
   }
   return { Authorization: getStorage<string>('auth') || `Basic ${import.meta.env.VITE_FINANCE_CLIENT}` }
 }
 
-async function exchange(
+async function fetchWithTimeout(
   address: string,
   init: RequestInit,
   read: (response: Response) => Promise<unknown>,
   timeout = TIMEOUT,
 ): Promise<unknown> {
-  const patience = new AbortController()
-  const timer = setTimeout(() => patience.abort(), timeout)
-  const isCutOff = !navigator.onLine
+  const abortController = new AbortController()
+  const timer = setTimeout(() => abortController.abort(), timeout)
+  const wasOffline = !navigator.onLine
   try {
-    const response = await fetch(address, { ...init, signal: patience.signal })
-    const reason = unanswered[response.status]
+    const response = await fetch(address, { ...init, signal: abortController.signal })
+    const reason = gatewayErrors[response.status]
     if (reason) throw new NoAnswer(reason)
     return await read(response)
   } catch (error) {
     if (error instanceof NoAnswer) throw error
-    throw new NoAnswer(patience.signal.aborted ? 'timeout' : isCutOff && !navigator.onLine ? 'unsent' : 'offline', error)
+    throw new NoAnswer(abortController.signal.aborted ? 'timeout' : wasOffline && !navigator.onLine ? 'unsent' : 'offline', error)
   } finally {
     clearTimeout(timer)
   }
 }
 
-/** What has come to a phone that slept was true hours ago, and whoever asked for it has put the phone away. */
-async function inTime<T>(ask: () => Promise<T>): Promise<T> {
-  const askedAt = monotonicNow()
-  const answer = await ask()
-  if (monotonicNow() - askedAt > 2 * UPLOAD_TIMEOUT) throw new NoAnswer('timeout')
-  return answer
+/** Rejects a response that arrives after the phone was asleep: it is outdated, and the user has left. */
+async function rejectIfAsleep<T>(load: () => Promise<T>): Promise<T> {
+  const startedAt = monotonicNow()
+  const result = await load()
+  if (monotonicNow() - startedAt > 2 * UPLOAD_TIMEOUT) throw new NoAnswer('timeout')
+  return result
 }
 
-/** A moment without signal costs a question nothing. Where there is no connection at all, `retryOnReconnect` asks again. */
-async function untilAnswered<T>(question: () => Promise<T>): Promise<T> {
-  const ask = () => inTime(question)
+/** Retries a read request after a short loss of signal. While the phone is offline, `retryOnReconnect` takes over. */
+async function withRetries<T>(load: () => Promise<T>): Promise<T> {
+  const attempt = () => rejectIfAsleep(load)
   const token = getSessionToken()
-  for (const wait of AGAIN_AFTER) {
+  for (const wait of RETRY_DELAYS) {
     try {
-      return await ask()
-    } catch (trouble) {
-      if (!(trouble instanceof NoAnswer) || !PASSING.includes(trouble.reason)) throw trouble
+      return await attempt()
+    } catch (error) {
+      if (!(error instanceof NoAnswer) || !RETRYABLE.includes(error.reason)) throw error
       if (navigator.onLine) await delay(wait)
-      if (!navigator.onLine || (token && token !== getSessionToken())) throw trouble
+      if (!navigator.onLine || (token && token !== getSessionToken())) throw error
     }
   }
-  return ask()
+  return attempt()
 }
 
 /**
- * Too many calls, a bad answer, nobody there, no answer in time. What the body says is the gateway's own, also where it looks like
- * a reply.
+ * HTTP statuses that the gateway sets itself: rate limit, bad response of the backend, backend unavailable, timeout. The body comes
+ * from the gateway too, even if it looks like a response of the backend.
  */
-const unanswered: Record<number, NoAnswer['reason'] | undefined> = { 429: 'busy', 502: 'dropped', 503: 'busy', 504: 'timeout' }
+const gatewayErrors: Record<number, NoAnswer['reason'] | undefined> = { 429: 'busy', 502: 'dropped', 503: 'busy', 504: 'timeout' }
 
 async function readBody(response: Response): Promise<unknown> {
   const text = await response.text()
   const body = parseJson<unknown>(text, text)
-  // Only the code tells how a call ended. Where there is none, it may be the error page of a gateway.
+  // The backend always sends a code. Without one, this may be the error page of a gateway.
   if (!response.ok && !Object(body).code) throw new NoAnswer(response.status < 500 ? 'busy' : 'broken')
   return body
 }
 
-/** A refusal comes as text also where a picture is asked for, and none begins like that. */
+/** A refused picture request returns JSON or HTML. No picture starts with "{" or "<". */
 async function readPicture(response: Response): Promise<unknown> {
   const text = response.clone()
   const bytes = await response.arrayBuffer()
@@ -206,38 +206,38 @@ async function readPicture(response: Response): Promise<unknown> {
   return isText ? readBody(text) : bytes
 }
 
-/** "成功" says nothing: it is never the reason of what went wrong, and whoever succeeded is told in the words of their page. */
-const IDLE_WORDS = /^([^未没不]{0,4}成功|success|ok)?[。！!]?$/i
+/** Messages that only say "success". They explain no failure, and after a success the page shows its own text. */
+const SUCCESS_TEXT = /^([^未没不]{0,4}成功|success|ok)?[。！!]?$/i
 
-function withoutIdleWords<T>(reply: Reply<T>): Reply<T> {
+function removeSuccessText<T>(reply: Reply<T>): Reply<T> {
   const { message } = Object(reply) as Partial<Reply>
-  if (typeof message === 'string' && IDLE_WORDS.test(message.trim())) delete reply.message
+  if (typeof message === 'string' && SUCCESS_TEXT.test(message.trim())) delete reply.message
   return reply
 }
 
-const endsSession = ({ code }: Reply) => ['401', '501'].includes(String(code))
+const hasSessionEnded = ({ code }: Reply) => ['401', '501'].includes(String(code))
 
-/** Some codes end the session; every other reply goes back to the caller, who checks it. */
-async function send<T>(method: Method, path: string, data: Values | null, given: RequestOptions): Promise<Reply<T>> {
-  const options = { deed: method !== 'GET', ...given }
+/** Handles the codes that end the session. The caller checks every other code. */
+async function send<T>(method: Method, path: string, data: Values | null, callOptions: RequestOptions): Promise<Reply<T>> {
+  const options = { isWrite: method !== 'GET', ...callOptions }
   const token = getSessionToken()
-  const reply = await sendAs<T>(token, method, path, data, options)
+  const reply = await sendWithToken<T>(token, method, path, data, options)
   const { code } = Object(reply) as Reply
-  const ended = endsSession(Object(reply))
-  if (ended && !options.handlesSessionEnd && token === getSessionToken()) session.onEnd(code)
-  const late = token !== getSessionToken()
+  const isExpired = hasSessionEnded(Object(reply))
+  if (isExpired && !options.handlesSessionEnd && token === getSessionToken()) session.onEnd(code)
+  const hasChangedAccount = token !== getSessionToken()
   const isGuest = () => !session.token()
-  if (ended && late && options.retryAsGuest && isGuest()) {
-    const answer = await sendAs<T>('', method, path, data, options)
-    if (isGuest() && !endsSession(Object(answer))) return answer
+  if (isExpired && hasChangedAccount && options.retryAsGuest && isGuest()) {
+    const guestReply = await sendWithToken<T>('', method, path, data, options)
+    if (isGuest() && !hasSessionEnded(Object(guestReply))) return guestReply
   }
-  // What was asked for one account never reaches the next. Whoever's session has ended has been told.
-  if (late && (token || ended)) throw new Cancelled(!ended)
-  if (ended || code === 403) throw reply
+  // The user has signed out or switched accounts: the response must not reach the new account.
+  if (hasChangedAccount && (token || isExpired)) throw new Cancelled(!isExpired)
+  if (isExpired || code === 403) throw reply
   return reply
 }
 
-async function sendAs<T>(
+async function sendWithToken<T>(
   token: string,
   method: Method,
   path: string,
@@ -245,10 +245,10 @@ async function sendAs<T>(
   options: RequestOptions,
   isLastTry = false,
 ): Promise<Reply<T>> {
-  const finance = options.type === 'finance'
-  const credential = finance ? await financeHeader(path, options) : {}
+  const isFinance = options.type === 'finance'
+  const credential = isFinance ? await financeHeader(path, options) : {}
   const financeToken = getStorage('auth')
-  const address = (finance ? financeBaseUrl : baseUrl) + path
+  const address = (isFinance ? financeBaseUrl : baseUrl) + path
   const init: RequestInit = {
     method,
     headers: {
@@ -257,7 +257,7 @@ async function sendAs<T>(
       ...sessionHeader(token),
       ...credential,
       ...(String(options.operFrom) === '1' ? { operFrom: '1' } : {}),
-      // The gateway has always been sent this one and lets it through its preflight.
+      // A response header, without effect here. The gateway has always received it, and its CORS preflight allows it.
       'Access-Control-Allow-Origin': 'true',
     },
   }
@@ -265,24 +265,24 @@ async function sendAs<T>(
   const target = withQuery(address, (method === 'GET' ? data : options.params) ?? {})
   const isPicture = options.responseType === 'arraybuffer'
   const attempt = async () => {
-    const reply = await exchange(target, init, isPicture ? readPicture : readBody, options.timeout)
-    // A wireless network answers with the page on which it wants its users to sign in: nothing has been done.
+    const reply = await fetchWithTimeout(target, init, isPicture ? readPicture : readBody, options.timeout)
+    // HTML is the sign-in page of a Wi-Fi network: the request never reached the backend.
     if ((method !== 'GET' || isPicture) && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoAnswer('busy')
-    // Some calls are answered by a text, but none by this one.
+    // Some endpoints return a plain text, but "null" is never a valid one.
     if (method !== 'GET' && reply === 'null') throw new NoAnswer('broken')
     return reply
   }
-  const reply = await (options.isWrite ? attempt() : untilAnswered(attempt))
-  // The finance platform's token has lapsed by itself, and nothing has been done: the call goes again with another one.
-  if (finance && financeToken && Object(reply).code === 401) {
+  const reply = await (options.isWrite ? attempt() : withRetries(attempt))
+  // The finance platform's token has expired, and the request wasn't executed: repeat it with a new token.
+  if (isFinance && financeToken && Object(reply).code === 401) {
     if (financeToken === getStorage('auth')) removeStorage('auth')
-    if (options.fetchToken && !isLastTry && token === getSessionToken()) return sendAs(token, method, path, data, options, true)
+    if (options.fetchToken && !isLastTry && token === getSessionToken()) return sendWithToken(token, method, path, data, options, true)
   }
-  return withoutIdleWords(reply as Reply<T>)
+  return removeSuccessText(reply as Reply<T>)
 }
 
 const request = {
-  /** A POST that only asks. */
+  /** A POST that only reads, so it is retried like a GET. */
   read: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) =>
     send<T>('POST', path, data, { ...options, isWrite: false }),
   get: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) => send<T>('GET', path, data, options),
@@ -290,7 +290,7 @@ const request = {
   put: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) => send<T>('PUT', path, data, options),
   del: <T>(path: string, data: Values | null = {}, options: RequestOptions = {}) => send<T>('DELETE', path, data, options),
 
-  /** Sends a picture; `data.id` of the reply is its file id. `secret` marks identity cards, faces and bank cards. */
+  /** Uploads a picture; `data.id` of the response is its file id. Set `secret` for identity cards, faces and bank cards. */
   upload: (file: string, secret = false) =>
     request.uploadFile<{ id: string }>('user-center/api/common/upload', file, {
       field: 'image',
@@ -298,38 +298,38 @@ const request = {
       fields: secret ? { secretFlag: '2' } : {},
     }),
 
-  /** Sends any file, given by its local address or as it is, and answers with what its place makes of it. */
+  /** Uploads a file, given as a Blob or by its local URL. */
   async uploadFile<T>(path: string, file: string | Blob, options: UploadOptions = {}): Promise<Reply<T>> {
     const { type, field = 'file', name = 'file', fields = {} } = options
     const form = new FormData()
     for (const [key, value] of Object.entries(fields)) form.append(key, value)
     form.append(field, file instanceof Blob ? file : await fetch(file).then((response) => response.blob()), name)
     const token = getSessionToken()
-    const finance = type === 'finance'
-    // The browser writes the header with the form's boundary itself.
-    const init = { method: 'POST', headers: finance ? {} : sessionHeader(token), body: form }
-    const answer = await exchange((finance ? financeBaseUrl : baseUrl) + path, init, readBody, UPLOAD_TIMEOUT)
-    const reply = withoutIdleWords(answer as Reply<T>)
+    const isFinance = type === 'finance'
+    // No content-type: the browser sets it, with the boundary of the form.
+    const init = { method: 'POST', headers: isFinance ? {} : sessionHeader(token), body: form }
+    const body = await fetchWithTimeout((isFinance ? financeBaseUrl : baseUrl) + path, init, readBody, UPLOAD_TIMEOUT)
+    const reply = removeSuccessText(body as Reply<T>)
     if (token !== getSessionToken()) throw new Cancelled()
-    if (!finance && endsSession(Object(reply))) {
+    if (!isFinance && hasSessionEnded(Object(reply))) {
       session.onEnd(reply.code)
       throw token ? new Cancelled() : reply
     }
     return reply
   },
 
-  /** A file from an address that a call has given. Whoever knows such an address may read it. */
+  /** Downloads a file from a URL that the backend has returned. Such URLs need no token. */
   async download(address: string): Promise<Blob> {
     const read = async (response: Response) => (response.ok ? response.blob() : undefined)
-    const file = await untilAnswered(() => exchange(address, {}, read, UPLOAD_TIMEOUT))
-    // A refusal comes as text, where nobody would look for it.
+    const file = await withRetries(() => fetchWithTimeout(address, {}, read, UPLOAD_TIMEOUT))
+    // A refused download returns JSON or HTML instead of the file.
     if (file instanceof Blob && file.size && !/json|html/.test(file.type)) return file
     throw new NoAnswer('busy')
   },
 
   /**
-   * A stored picture as a local address, or with `toPath` false as a data URL. Empty when there is none, or when the
-   * backend has it no more: then another one can take its place.
+   * Returns a stored picture as a local URL, or as a data URL if `toPath` is false. Returns an empty text without an id, or if the
+   * backend no longer has the picture, so that the user can choose another.
    */
   async showImg(id = '', toPath = true): Promise<string> {
     if (!id) return ''

@@ -1,17 +1,17 @@
 import { getSessionToken } from '@/api/common/request'
 
 /**
- * Who asks for the same while it is still under way gets the same answer. Afterwards it is asked for anew, and so it is
- * once somebody else is signed in.
+ * Callers that load the same data at the same time share one request. The result isn't cached: a later call loads again, and so does
+ * a call for another account.
  */
 export function shareInFlight<Arguments extends unknown[], Result>(load: (...values: Arguments) => Promise<Result>) {
-  const underWay = new Map<string, Promise<Result>>()
+  const inFlight = new Map<string, Promise<Result>>()
   return (...values: Arguments): Promise<Result> => {
     const key = JSON.stringify([getSessionToken(), ...values])
-    const running = underWay.get(key)
-    if (running) return running
-    const started = load(...values).finally(() => underWay.delete(key))
-    underWay.set(key, started)
-    return started
+    const pending = inFlight.get(key)
+    if (pending) return pending
+    const promise = load(...values).finally(() => inFlight.delete(key))
+    inFlight.set(key, promise)
+    return promise
   }
 }

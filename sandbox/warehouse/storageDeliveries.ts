@@ -1,30 +1,30 @@
-// Where the trade ends and storage begins: a truck that comes to a depot under a storage protocol isn't sold but kept.
+// Stores the load of a truck that delivers under a storage protocol, instead of selling it.
 import { mul } from '@/utils/decimal'
 import { day, newId } from '../core'
 import { registerStorageHandler } from '../trade/appointments'
 import type { Arrival } from '../trade/appointments'
 import { pureWeight } from '../trade/find'
-import { warehouseOf } from './index'
-import { placeOf } from './places'
-import { examined, protocolOf, receiptOf, takeIn } from './store'
+import { getWarehouse } from './index'
+import { findSite } from './sites'
+import { createConfirmation, findProtocol, findReceipt, receiveTruck } from './store'
 import type { Protocol } from './store'
 
-/** The trade has protocols of its own season, which the warehouse gets to know with their first truck. */
+/** Finds the load's storage protocol. Protocols of the trade data are copied to the warehouse with their first load. */
 function protocolFor({ trade, world, booking, load }: Arrival): Protocol | undefined {
   const code = booking.grainSaleBookDo.contractNo
   const agreed = trade.returns.protocols.find(({ kind, number }) => kind === 'cooperationProtocols' && number === code)
   if (!agreed) return undefined
-  const warehouse = warehouseOf(world)
-  const known = protocolOf(warehouse, agreed.number)
-  if (known) return known
-  const { companyId: platformId, quantity: planned, number } = agreed
+  const warehouse = getWarehouse(world)
+  const existing = findProtocol(warehouse, agreed.number)
+  if (existing) return existing
+  const { companyId: platformId, quantity: plannedTonnes, number } = agreed
   const protocol = {
     id: newId(),
     code: number,
     owner: trade.idNumber,
     platformId,
     grain: load.grain,
-    planned,
+    plannedTonnes,
     status: 10,
     appliedAt: `${day(-60)} 09:00:00`,
     signedOn: day(-58),
@@ -37,16 +37,16 @@ function protocolFor({ trade, world, booking, load }: Arrival): Protocol | undef
 registerStorageHandler((arrival) => {
   const { world, load } = arrival
   const protocol = protocolFor(arrival)
-  const place = placeOf(load.depot)
-  if (!protocol || !place) return false
-  const warehouse = warehouseOf(world)
-  const { receiptId } = takeIn(warehouse, protocol, {
+  const site = findSite(load.depot)
+  if (!protocol || !site) return false
+  const warehouse = getWarehouse(world)
+  const { receiptId } = receiveTruck(warehouse, protocol, {
     code: load.code,
     plate: load.plate,
     kilograms: Math.round(mul(pureWeight(load), 1000)),
     arrivedAt: load.arrivedAt,
-    place,
+    site,
   })
-  examined(warehouse, receiptOf(warehouse, receiptId)!, 'in')
+  createConfirmation(warehouse, findReceipt(warehouse, receiptId)!, 'in')
   return true
 })

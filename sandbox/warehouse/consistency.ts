@@ -1,21 +1,21 @@
-// What an owner of stored grain is told, page by page, and where two pages don't agree. The random steps ask for it.
+// Compares the figures that different pages show an owner of stored grain. Tests call `findContradictions` after each step.
 import { inspect, isDeepStrictEqual } from 'node:util'
 import { add, mul, sub } from '@/utils/decimal'
 import { findStoredDocument } from '../pages/documents'
 import { callGateway, post } from '../testClient'
 import type { ApiResponse, TestUser } from '../testClient'
 
-// Each check reads the fields that it compares.
+// Responses differ, and each check reads only the fields that it compares.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Row = any
 
-const total = (rows: Row[], figure: string | ((row: Row) => number)) =>
+const sumField = (rows: Row[], figure: string | ((row: Row) => number)) =>
   add(0, ...rows.map((row) => Number((typeof figure === 'string' ? row[figure] : figure(row)) ?? 0)))
-const inCents = (amount: number) => Math.abs(amount * 100 - Math.round(amount * 100)) < 1e-6
-const all = { page: { pageNo: 1, pageSize: 999 } }
+const isWholeCents = (amount: number) => Math.abs(amount * 100 - Math.round(amount * 100)) < 1e-6
+const wholeList = { page: { pageNo: 1, pageSize: 999 } }
 
-/** The app's calls, as one owner makes them: a person, or an enterprise under its credit code. */
-export function asOwner(person: TestUser, idNumber: string) {
+/** Sends the app's requests as one owner of grain. `idNumber`: a person's identity number or a company's credit code. */
+export function createOwnerClient(person: TestUser, idNumber: string) {
   const headers = { 'x-access-token': person.token! }
   const gateway = (path: string, body: object = {}): Promise<ApiResponse> => post(`order-center/${path}`, body, person)
   const get = async (path: string): Promise<ApiResponse> => (await callGateway(path, { headers })).json()
@@ -37,7 +37,7 @@ export function asOwner(person: TestUser, idNumber: string) {
     gateway,
     get,
     run,
-    bank: async (path: string, body: object = {}): Promise<Row> => (await gateway(`api/grainBank/${path}`, { ...all, ...body })).data,
+    bank: async (path: string, body: object = {}): Promise<Row> => (await gateway(`api/grainBank/${path}`, { ...wholeList, ...body })).data,
     platform: async (url: number, parameters: object = {}): Promise<Row> => JSON.parse((await run(url, parameters)).data),
     finance: async (path: string): Promise<Row> =>
       (await get(`finance-platform/${path}${path.includes('?') ? '&' : '?'}current=1&size=999`)).data,
@@ -47,35 +47,35 @@ export function asOwner(person: TestUser, idNumber: string) {
     kestrova: async (path: string, body: object = {}): Promise<Row> => (await gateway(`api/${path}`, body)).data,
   }
 }
-export type Owner = ReturnType<typeof asOwner>
+export type OwnerClient = ReturnType<typeof createOwnerClient>
 
-type Check = (owner: Owner, same: (what: string, one: unknown, other: unknown) => void) => Promise<void>
+type Check = (owner: OwnerClient, same: (description: string, first: unknown, second: unknown) => void) => Promise<void>
 
 const checks: Record<string, Check> = {
   async stock({ platform, bank, finance, idNumber }, same) {
     const stock: Row[] = await platform(11)
     const sites = [...new Set(stock.map((row) => `${row.productCategoriesName} ${row.siteName}`))]
-    let stored = 0
+    let storedTonnes = 0
     for (const site of sites) {
       const [productCategoriesName, siteName] = site.split(' ')
-      const [here, coming] = await Promise.all([1, 2].map((type) => platform(6, { productCategoriesName, siteName, type })))
+      const [inStore, arriving] = await Promise.all([1, 2].map((type) => platform(6, { productCategoriesName, siteName, type })))
       same(
         `stock of ${site}`,
-        total(
+        sumField(
           stock.filter((row) => `${row.productCategoriesName} ${row.siteName}` === site),
           'inventoryCount',
         ),
-        total([...here, ...coming], 'receiptCount'),
+        sumField([...inStore, ...arriving], 'receiptCount'),
       )
-      stored = add(stored, total(here, 'receiptCount'))
+      storedTonnes = add(storedTonnes, sumField(inStore, 'receiptCount'))
     }
     const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
     const open = receipts.filter(({ status }) => status !== 5)
-    same('receipts of the platform and of the bank', stored, total(open, 'warehouseAmount') / 1000)
-    same('sum over the receipts', (await bank('warehouseReceipt/getStatusAmount')).doingAmount, total(open, 'warehouseAmount'))
+    same('receipts of the platform and of the bank', storedTonnes, sumField(open, 'warehouseAmount') / 1000)
+    same('sum over the receipts', (await bank('warehouseReceipt/getStatusAmount')).doingAmount, sumField(open, 'warehouseAmount'))
     const counts: Row[] = await finance(`api/warehouseReceipt/pledgeCount/${idNumber}`)
-    same('pledged', [total(stock, 'pledgeStockNum'), total(counts, 'pledged')], Array(2).fill(total(open, 'pledgeAmount') / 1000))
-    same('what can be pledged', total(counts, 'noPledge'), total((await finance('api/finCredit/warehouse/list')).records, 'amount'))
+    same('pledged', [sumField(stock, 'pledgeStockNum'), sumField(counts, 'pledged')], Array(2).fill(sumField(open, 'pledgeAmount') / 1000))
+    same('what can be pledged', sumField(counts, 'noPledge'), sumField((await finance('api/finCredit/warehouse/list')).records, 'amount'))
   },
 
   async protocols({ bank, platform, finance, idNumber }, same) {
@@ -94,13 +94,13 @@ const checks: Record<string, Check> = {
       same(`weight under ${row.protocolCode}`, await bank(`cooperationProtocol/getWeightJz/${row.protocolCode}`), row.allAmount)
     }
     for (const grain of new Set(offered.map(({ grainSub }) => grainSub))) {
-      const own = listed.filter((row) => row.grainVariety === grain)
-      const coming = total(
+      const grainProtocols = listed.filter((row) => row.grainVariety === grain)
+      const expectedTonnes = sumField(
         bookings.filter((row) => row.grainCategory === grain),
         (row) => Math.max(0, sub(row.deliveryQuantity, row.actualQuantity)),
       )
-      const most = total(own, 'planAmount')
-      same(`${grain} within its protocols`, add(total(own, 'allAmount') / 1000, coming) <= most, true)
+      const plannedTonnes = sumField(grainProtocols, 'planAmount')
+      same(`${grain} within its protocols`, add(sumField(grainProtocols, 'allAmount') / 1000, expectedTonnes) <= plannedTonnes, true)
     }
   },
 
@@ -108,10 +108,12 @@ const checks: Record<string, Check> = {
     for (const status of [2, 3]) {
       for (const booking of (await platform(2, { status })).records as Row[]) {
         const { appointCode, actualQuantity, deliveryQuantity, returnCarNum, contactsInformation } = booking
-        const [came, returned] = await Promise.all([2, 1].map((isReturn) => platform(3, { appointCode, queryScenario: 2, isReturn })))
-        same(`${appointCode} brought`, total(came, 'netWeight'), actualQuantity)
+        const [storedTrucks, returnedTrucks] = await Promise.all(
+          [2, 1].map((isReturn) => platform(3, { appointCode, queryScenario: 2, isReturn })),
+        )
+        same(`${appointCode} brought`, sumField(storedTrucks, 'netWeight'), actualQuantity)
         same(`${appointCode} brought no more than was booked`, actualQuantity <= deliveryQuantity, true)
-        same(`${appointCode} sent back`, returned.length, returnCarNum)
+        same(`${appointCode} sent back`, returnedTrucks.length, returnCarNum)
         for (const { phone, textStatus } of contactsInformation) {
           const trucks: Row[] = await platform(3, { appointCode, queryScenario: 1, contactsPhone: phone })
           same(`trucks of ${phone}`, trucks.length > 0, textStatus === 2)
@@ -121,28 +123,29 @@ const checks: Record<string, Check> = {
   },
 
   async qualities({ platform, bank, run }, same) {
-    const papers: Row[] = await platform(7, { warehouseReceipt: '' })
-    const waiting = papers.filter(({ status }) => status === 5)
+    const confirmations: Row[] = await platform(7, { warehouseReceipt: '' })
+    const unsigned = confirmations.filter(({ status }) => status === 5)
     const atBank: Row[] = (await bank('syntheticalEnterQuality/page', { status: '6' })).list
     same(
       'qualities to be signed',
-      waiting
+      unsigned
         .filter(({ type }) => type === 1)
         .map(({ code }) => code)
         .sort(),
       atBank.map((row) => row.identityConfirmCode).sort(),
     )
-    for (const { code, type } of waiting) same(`${code} can be signed`, (await run(12, { code, type })).code, '10000')
+    for (const { code, type } of unsigned) same(`${code} can be signed`, (await run(12, { code, type })).code, '10000')
   },
 
   async letters({ gateway, bank, idNumber }, same) {
-    const ask = async (path: string, body = {}) => gateway(`admin/goodsOwnershipTransfer/${path}`, { firstPartyNumber: idNumber, ...body })
-    const letters: Row[] = (await ask('getSigndByCardNumList', { status: '5,6', signStatus: '0,1' })).data
-    same('letters to sign', (await ask('getSigndCountByCardNum')).data, letters.length)
+    const request = async (path: string, body = {}) =>
+      gateway(`admin/goodsOwnershipTransfer/${path}`, { firstPartyNumber: idNumber, ...body })
+    const letters: Row[] = (await request('getSigndByCardNumList', { status: '5,6', signStatus: '0,1' })).data
+    same('letters to sign', (await request('getSigndCountByCardNum')).data, letters.length)
     const sold: string[] = []
     const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
     for (const { id, fileId, quantity, includeTaxAmount, transferNo, transferType } of letters) {
-      same(`letter ${transferNo} can be signed`, (await ask('firstSigndByid', { id })).code, '10000')
+      same(`letter ${transferNo} can be signed`, (await request('firstSigndByid', { id })).code, '10000')
       const text = findStoredDocument(fileId)!.paragraphs.join()
       const number = /仓单编号(\w+)/.exec(text)![1]
       same(`grain of letter ${transferNo} in another one`, sold.includes(number), false)
@@ -153,7 +156,7 @@ const checks: Record<string, Check> = {
           (receipts.find((row) => row.warehouseOrderNumber === number)?.warehouseAmount ?? 0) / 1000,
           quantity,
         )
-      same(`sum of letter ${transferNo}`, [inCents(includeTaxAmount), text.includes(`总金额${includeTaxAmount}元`)], [true, true])
+      same(`sum of letter ${transferNo}`, [isWholeCents(includeTaxAmount), text.includes(`总金额${includeTaxAmount}元`)], [true, true])
     }
   },
 
@@ -164,10 +167,10 @@ const checks: Record<string, Check> = {
       const [summary, drivers] = await Promise.all([platform(16, key), platform(17, { ...key, inHouseStatus: '' })])
       const loads: Row[] = drivers.flatMap((driver: Row) => driver.outboundConfirmOrderList)
       same(`order ${row.commandId}`, { ...summary, ...row }, summary)
-      same(`loads of ${row.commandId}`, total(loads, 'netWeight'), row.realQuantity)
+      same(`loads of ${row.commandId}`, sumField(loads, 'netWeight'), row.realQuantity)
       same(
         `unsigned loads of ${row.commandId}`,
-        total(
+        sumField(
           loads.filter(({ signStatus }) => signStatus !== 2),
           'netWeight',
         ),
@@ -185,14 +188,14 @@ const checks: Record<string, Check> = {
         same(`state of ${row.outStorageApplyNumber}`, detail.outStorageStsType, String(type))
         same(
           `receipts of ${row.outStorageApplyNumber}`,
-          [total(chosen, 'warehouseAmount'), Number(detail.applyOutCount)],
+          [sumField(chosen, 'warehouseAmount'), Number(detail.applyOutCount)],
           [row.applyOutCount, row.applyOutCount],
         )
         const orders = rows.filter(({ commandId }) => commandId.split('-')[0] === row.outStorageApplyNumber)
-        if (orders.length) same(`orders of ${row.outStorageApplyNumber}`, total(orders, 'planQuantity'), row.applyOutCount)
+        if (orders.length) same(`orders of ${row.outStorageApplyNumber}`, sumField(orders, 'planQuantity'), row.applyOutCount)
         for (const { commandId, siteName, planQuantity } of orders) {
           const there = detail.list.filter(({ warehousePoint }: Row) => warehousePoint.startsWith(siteName))
-          const amount = total(there, (point) => total(point.warehouseReceiptDTOList, 'warehouseAmount'))
+          const amount = sumField(there, (point) => sumField(point.warehouseReceiptDTOList, 'warehouseAmount'))
           same(`what ${commandId} fetches in ${siteName}`, planQuantity, amount)
         }
       }
@@ -202,7 +205,7 @@ const checks: Record<string, Check> = {
   async costs({ bank }, same) {
     for (const row of (await bank('settlementRecord/settlementRecordList')) as Row[]) {
       const detail = await bank('settlementRecord/settlementDetailById', { settlementRecordId: row.id })
-      same(`statement ${row.id}`, add(total(detail.list, 'amount'), total(detail.adjustList, 'adjustAmount')), row.aggregateAmount)
+      same(`statement ${row.id}`, add(sumField(detail.list, 'amount'), sumField(detail.adjustList, 'adjustAmount')), row.aggregateAmount)
       const payment = await bank('transferAccountInfo/queryBySettlementId', { settlementId: row.id })
       same(`payment of ${row.id}`, payment ? payment.amount : row.aggregateAmount, row.aggregateAmount)
       same(`${row.id} is paid or not`, !!payment, row.settlementRecordStsName !== '待支付')
@@ -217,7 +220,7 @@ const checks: Record<string, Check> = {
         ? await bank('outStorageApply/selectWareHouseInfo', { platformId, grainSortId: variety === 1 ? '玉米' : '黄大豆' })
         : []
       return (
-        total(
+        sumField(
           points.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList),
           'warehouseAmount',
         ) / 1000
@@ -228,7 +231,7 @@ const checks: Record<string, Check> = {
       await Promise.all(['price', 'quantity', 'difference', 'settlement'].map((kind) => kestrova(`kestrova/${kind}ConfirmationLetterList`)))
     ).flat()
     same('letters of protections', home.signedCount, letters.length)
-    same('margin that is due', home.marginMount, total(await kestrova('kestrovaSubscribe/selectCreditPage'), 'marginCredit'))
+    same('margin that is due', home.marginMount, sumField(await kestrova('kestrovaSubscribe/selectCreditPage'), 'marginCredit'))
     for (const { fileId, id } of letters) same(`letter ${id} isn't signed`, findStoredDocument(fileId)?.signedOn, undefined)
     const toSign = new Set(letters.map(({ fileId }) => fileId))
     for (const deal of home.kestrovaTradeContractDTOList as Row[]) {
@@ -237,7 +240,7 @@ const checks: Record<string, Check> = {
       const open = chains.filter((chain) =>
         chain.kestrovaSubscribeInfoList.some(({ statusValue }: Row) => !['已失效', '已违约', '已完结', '已行权'].includes(statusValue)),
       )
-      same(`protected under ${tradeNo}`, total(open, 'subscribeQuantity'), sums.subscribeQuantity)
+      same(`protected under ${tradeNo}`, sumField(open, 'subscribeQuantity'), sums.subscribeQuantity)
       const agreed = status === 1 ? sub(amount, sums.subscribeQuantity, sums.settleAmount) : 0
       same(
         `what is left of ${tradeNo}`,
@@ -259,7 +262,7 @@ const checks: Record<string, Check> = {
   async credits({ finance }, same) {
     const lines: Row[] = (await finance('api/finance/hasCredit/page')).records.filter((row: Row) => row.creditStatus === 'EFFECTIVE')
     const ends: Row[] = await finance('api/finance/getAllCoopProtocolbyPhone')
-    same('left on all credits', await finance('api/finCredit/getCreditUnused'), total(lines, 'creditUnused'))
+    same('left on all credits', await finance('api/finCredit/getCreditUnused'), sumField(lines, 'creditUnused'))
     for (const line of lines) {
       const { product } = await finance(`api/finCredit/${line.id}`)
       same(`credit ${line.productName}`, product, line)
@@ -276,22 +279,22 @@ const checks: Record<string, Check> = {
     const portal: Row[] = (await lend('api/finLoan/getLoansForMobile', { type: 1 })).data.records
     const overdue = loans.filter(({ loanStatus }) => loanStatus === 'OVERDUE').map(({ id }) => id)
     const sums = (await lend('api/finLoan/myLoanDetail')).data
-    same('capital that is owed', sums.remainNeedPay, total(portal, 'remainNeedPay'))
+    same('capital that is owed', sums.remainNeedPay, sumField(portal, 'remainNeedPay'))
     same(
       'overdue capital',
       sums.overdueCapital,
-      total(
+      sumField(
         portal.filter(({ id }) => overdue.includes(id)),
         'remainNeedPay',
       ),
     )
-    const late = await finance('api/finRepaymentExpired/statistics')
+    const statistics = await finance('api/finRepaymentExpired/statistics')
     same(
       'overdue loans',
-      [late.expiredNum, late.expiredTotal],
+      [statistics.expiredNum, statistics.expiredTotal],
       [
         overdue.length,
-        total(
+        sumField(
           lent.filter(({ id }) => overdue.includes(id)),
           'remainNeedPay',
         ),
@@ -308,26 +311,30 @@ const checks: Record<string, Check> = {
     for (const loan of loans) {
       const detail = await finance(`api/finLoan/${loan.id}`)
       same(`loan ${loan.loanNo}`, { ...detail, ...loan }, detail)
-      const [repaid, sum] = [total(detail.finRepaymentRegisterList, 'repaymentTotal'), add(loan.replyCapital ?? 0, loan.interest)]
+      const [repaid, sum] = [sumField(detail.finRepaymentRegisterList, 'repaymentTotal'), add(loan.replyCapital ?? 0, loan.interest)]
       same(`repaid of ${loan.loanNo}`, repaid, loan.repaymentTotalAmount)
       if (lent.includes(loan)) same(`owed on ${loan.loanNo}`, loan.remainNeedPay, sub(sum, repaid))
     }
     for (const { pledgeConfirmNo, pledgePrice, pledgeBorrowAmount, snList } of (await gateway('api/finance/pledgeConfirmDesc')).data.data
       .records as Row[]) {
       const tonnes =
-        total(
+        sumField(
           receipts.filter((row) => snList.includes(row.warehouseOrderNumber)),
           'warehouseAmount',
         ) / 1000
       same(`price in ${pledgeConfirmNo}`, Math.abs(mul(pledgePrice, tonnes) - pledgeBorrowAmount) <= tonnes * 0.005 + 0.01, true)
     }
     const applications: Row[] = (await finance('api/finLoan/applyRecords')).records
-    for (const paper of (await finance('api/contract')) as Row[]) {
-      const { applyStatus } = applications.find(({ applyNo }) => paper.contractName.includes(applyNo)) ?? {}
-      same(`${paper.contractName} is to be signed`, paper.bizStatus === 'TO_BE_SIGNED', ['NEEDSIGN', 'TOBE_SIGNED'].includes(applyStatus))
-      const document = findStoredDocument(paper.id)!
-      same(`${paper.contractName} signed`, !!document.signedOn, paper.bizStatus === 'SIGNATURE_COMPLETED')
-      same(`${paper.contractName} speaks of lending`, /借款|贷款|授信/.test(document.paragraphs.join()), true)
+    for (const contract of (await finance('api/contract')) as Row[]) {
+      const { applyStatus } = applications.find(({ applyNo }) => contract.contractName.includes(applyNo)) ?? {}
+      same(
+        `${contract.contractName} is to be signed`,
+        contract.bizStatus === 'TO_BE_SIGNED',
+        ['NEEDSIGN', 'TOBE_SIGNED'].includes(applyStatus),
+      )
+      const document = findStoredDocument(contract.id)!
+      same(`${contract.contractName} signed`, !!document.signedOn, contract.bizStatus === 'SIGNATURE_COMPLETED')
+      same(`${contract.contractName} speaks of lending`, /借款|贷款|授信/.test(document.paragraphs.join()), true)
     }
   },
 
@@ -338,22 +345,22 @@ const checks: Record<string, Check> = {
       shop('equity/queryByIdCardNum/1', 'admin'),
     ])
     const open = orders.filter(({ status }: Row) => status !== 5)
-    same('farm inputs', payments.goodsTotalAmount, total(open, 'totalAmount'))
+    same('farm inputs', payments.goodsTotalAmount, sumField(open, 'totalAmount'))
     same(
       'paid for farm inputs',
       payments.lockedAmount,
-      total(open, (row) => row.paidAdvanceAmount + row.paidFinalPayment),
+      sumField(open, (row) => row.paidAdvanceAmount + row.paidFinalPayment),
     )
     for (const order of orders) {
       same(
         `goods of ${order.orderNo}`,
-        total(order.orderDetails, (line) => mul(line.salesPrice, line.reserveNum)),
+        sumField(order.orderDetails, (line) => mul(line.salesPrice, line.reserveNum)),
         order.totalAmount,
       )
-      const paper = findStoredDocument(order.fileOssId)?.paragraphs.join()
-      same(`contract of ${order.orderNo}`, !paper || paper.includes(`总金额${order.totalAmount}元`), true)
+      const contractText = findStoredDocument(order.fileOssId)?.paragraphs.join()
+      same(`contract of ${order.orderNo}`, !contractText || contractText.includes(`总金额${order.totalAmount}元`), true)
     }
-    const gained = total(
+    const gained = sumField(
       points.changeList.filter(({ equityType }: Row) => !equityType),
       'changePoint',
     )
@@ -361,13 +368,13 @@ const checks: Record<string, Check> = {
   },
 }
 
-export const subjects = Object.keys(checks)
+export const checkNames = Object.keys(checks)
 
-/** Where two answers contradict each other, in words. */
-export async function contradictions(owner: Owner, only = subjects): Promise<string[]> {
+/** Returns a message for each pair of figures that should be equal but differ. */
+export async function findContradictions(owner: OwnerClient, only = checkNames): Promise<string[]> {
   const wrong: string[] = []
-  const same = (what: string, one: unknown, other: unknown) => {
-    if (!isDeepStrictEqual(one, other)) wrong.push(`${what}: ${inspect(one)} and ${inspect(other)}`)
+  const same = (description: string, first: unknown, second: unknown) => {
+    if (!isDeepStrictEqual(first, second)) wrong.push(`${description}: ${inspect(first)} and ${inspect(second)}`)
   }
   for (const name of only) await checks[name](owner, same)
   return wrong

@@ -1,10 +1,10 @@
-// Where grain is kept: the group's companies as storage platforms, with their own depots and the stores that they rent.
+// Storage sites: each company of the group is a storage platform with its own depots and rented warehouses.
 import { companies } from '../data/depots'
 import type { Grain } from '../data/depots'
 
-export interface Place {
+export interface StorageSite {
   id: string
-  /** As papers name it; people say the short name. */
+  /** Full name, as in documents. */
   name: string
   simpleName: string
   detailAddress: string
@@ -19,13 +19,13 @@ export interface Platform {
   contactName: string
   contactPhone: string
   contactAddress: string
-  places: Place[]
+  sites: StorageSite[]
 }
 
-const keepers = ['李海燕', '张国强', '赵立新', '孙海燕', '周立新', '吴国强', '徐海燕']
+const contactNames = ['李海燕', '张国强', '赵立新', '孙海燕', '周立新', '吴国强', '徐海燕']
 
-/** Stores of others in which a company keeps grain that doesn't fit into its own. */
-const rented: Record<string, [name: string, address: string, grains: Grain[]][]> = {
+/** Rented warehouses, by the id of the company that rents them. */
+const rentedWarehouses: Record<string, [name: string, address: string, grains: Grain[]][]> = {
   12: [
     ['庆安', '黑龙江省绥化市庆安县庆安镇铁北街9号', ['玉米', '水稻']],
     ['兰西', '黑龙江省绥化市兰西县榆林镇粮库路3号', ['玉米']],
@@ -36,14 +36,14 @@ const rented: Record<string, [name: string, address: string, grains: Grain[]][]>
 }
 
 export const platforms: Platform[] = companies.map(({ id, name, phone, depots }, index) => {
-  const own = depots.map(({ id: depot, name, simpleName, detailAddress = '', grains }) => ({
+  const ownSites = depots.map(({ id: depot, name, simpleName, detailAddress = '', grains }) => ({
     id: String(depot),
     name,
     simpleName,
     detailAddress,
     grains,
   }))
-  const others = (rented[id] ?? []).map(([site, detailAddress, grains], order) => ({
+  const others = (rentedWarehouses[id] ?? []).map(([site, detailAddress, grains], order) => ({
     id: `${id}9${order + 1}`,
     name: `${site}代储库`,
     simpleName: site,
@@ -53,14 +53,13 @@ export const platforms: Platform[] = companies.map(({ id, name, phone, depots },
   return {
     id,
     name,
-    contactName: keepers[index % keepers.length],
+    contactName: contactNames[index % contactNames.length],
     contactPhone: phone,
-    contactAddress: own[0].detailAddress,
-    places: [...own, ...others].map((place) => ({ ...place, platformId: id, companyName: name })),
+    contactAddress: ownSites[0].detailAddress,
+    sites: [...ownSites, ...others].map((site) => ({ ...site, platformId: id, companyName: name })),
   }
 })
 
-export const platformOf = (id: unknown) => platforms.find((platform) => platform.id === String(id))
-const places = platforms.flatMap((platform) => platform.places)
-/** By its id or its name. */
-export const placeOf = (key: unknown) => places.find(({ id, name }) => [id, name].includes(String(key)))
+export const findPlatform = (id: unknown) => platforms.find((platform) => platform.id === String(id))
+const places = platforms.flatMap((platform) => platform.sites)
+export const findSite = (key: unknown) => places.find(({ id, name }) => [id, name].includes(String(key)))

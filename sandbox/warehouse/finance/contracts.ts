@@ -1,43 +1,43 @@
-// The contracts of credits and loans, each naming its lender, its sum and its terms.
+// Contracts of credit lines and loans.
 import { add } from '@/utils/decimal'
 import { formatAmount } from '@/utils/format'
 import { day } from '../../core'
 import { findStoredDocument, storeDocument } from '../../pages/documents'
 import { toTonnes } from '../store'
 import type { Receipt } from '../store'
-import { loanInterest } from './book'
-import type { Credit, FinLoan, Paper } from './book'
+import { totalInterest } from './records'
+import type { CreditLine, FinLoan, LoanContract } from './records'
 
-export const yuan = (value = 0) => `人民币${formatAmount(value)}元`
+export const formatYuan = (value = 0) => `人民币${formatAmount(value)}元`
 
 export const loanTerms = (loan: FinLoan, use: string) => {
   const { product, rate, months, replyCapital = loan.capital } = loan
   return [
-    `一、甲方借给乙方${yuan(replyCapital)}，${use}，不得挪作他用。`,
+    `一、甲方借给乙方${formatYuan(replyCapital)}，${use}，不得挪作他用。`,
     `二、借款年利率${rate}%，期限${months}个月，自放款之日起算。`,
-    `三、利息${yuan(loanInterest(loan))}，${product.repaymentTypeDesc}，应还${yuan(add(replyCapital, loanInterest(loan)))}。`,
+    `三、利息${formatYuan(totalInterest(loan))}，${product.repaymentTypeDesc}，应还${formatYuan(add(replyCapital, totalInterest(loan)))}。`,
     `四、逾期未还的部分，按年利率${product.pastDueRate}%计收利息。`,
     `五、还款账户：${product.bankOfDeposit}，${product.bankOfDepositNum}。`,
   ]
 }
 export const pledgeTerms = ({ number, replyCapital }: FinLoan, receipts: Receipt[]) => [
-  `一、乙方以下列仓单项下的粮食，为借款${number}（${yuan(replyCapital)}）提供质押担保：`,
-  ...receipts.map((one) => `仓单${one.number}，${one.place.name}${one.grain}${toTonnes(one.kilograms)}吨。`),
+  `一、乙方以下列仓单项下的粮食，为借款${number}（${formatYuan(replyCapital)}）提供质押担保：`,
+  ...receipts.map((receipt) => `仓单${receipt.number}，${receipt.site.name}${receipt.grain}${toTonnes(receipt.kilograms)}吨。`),
   '二、借款还清前，未经甲方同意，上述粮食不得出库或转让；还清后仓单自动解押。',
 ]
-export const creditTerms = ({ product, limit, endsOn }: Credit) => [
-  `一、甲方给予乙方授信额度${yuan(limit)}，用于${product.productName}，有效期至${endsOn}。`,
+export const creditTerms = ({ product, limit, endsOn }: CreditLine) => [
+  `一、甲方给予乙方授信额度${formatYuan(limit)}，用于${product.productName}，有效期至${endsOn}。`,
   '二、乙方可以在额度和有效期内多次借款，每笔借款另行签订借款合同，还款后额度恢复。',
 ]
 
-export function paper(
+export function createContract(
   { product, number }: Pick<FinLoan, 'product' | 'number'>,
   kind: string,
   signer: string,
   terms: string[],
-  bizStatus: Paper['bizStatus'],
+  bizStatus: LoanContract['bizStatus'],
   signedOn = day(),
-): Paper {
+): LoanContract {
   const id = storeDocument({
     title: kind,
     signer,
@@ -53,14 +53,14 @@ export function paper(
   }
 }
 
-export function signAll({ papers }: Credit | FinLoan): void {
-  for (const one of papers) {
-    one.bizStatus = 'SIGNATURE_COMPLETED'
-    findStoredDocument(one.id)!.signedOn ??= day()
+export function signContracts({ contracts }: CreditLine | FinLoan): void {
+  for (const contract of contracts) {
+    contract.bizStatus = 'SIGNATURE_COMPLETED'
+    findStoredDocument(contract.id)!.signedOn ??= day()
   }
 }
 
-/** What isn't signed by now never will be. */
-export function refuseAll({ papers }: Credit | FinLoan): void {
-  for (const one of papers) if (one.bizStatus !== 'SIGNATURE_COMPLETED') one.bizStatus = 'REFUSAL_TO_SIGN'
+/** Call this when an application has ended. */
+export function rejectUnsignedContracts({ contracts }: CreditLine | FinLoan): void {
+  for (const contract of contracts) if (contract.bizStatus !== 'SIGNATURE_COMPLETED') contract.bizStatus = 'REFUSAL_TO_SIGN'
 }

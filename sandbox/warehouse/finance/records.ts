@@ -1,0 +1,229 @@
+// Credit lines and loans of a finance customer, secured by stored grain. They hold their receipts under their own number, so a
+// receipt never secures two loans. Amounts are in yuan, and sums are always calculated from the records.
+import type { FinanceFile } from '@/api/finance'
+import { add, div, mul, sub } from '@/utils/decimal'
+import { day } from '../../core'
+import type { Call, World } from '../../core'
+import { getWarehouse } from '..'
+import { listedPrice } from '../../trade/market'
+import { roundToCents } from '../../trade/amounts'
+import { receiptsHeldBy, unavailableReason, toTonnes, sumKilograms } from '../store'
+import type { Receipt } from '../store'
+import type { Product } from './products'
+
+export interface LoanContract {
+  id: string
+  contractTypeDesc: string
+  contractName: string
+  contractFullPath: string
+  bizStatus: 'TO_BE_SIGNED' | 'SIGNING' | 'SIGNATURE_COMPLETED' | 'REFUSAL_TO_SIGN'
+}
+
+interface Application {
+  id: string
+  number: string
+  product: Product
+  status: string
+  appliedAt: string
+  changedAt: string
+  /** The reviewer's latest comment. */
+  reviewComment?: string
+  contracts: LoanContract[]
+}
+
+/** A credit line (授信): the customer can borrow up to `limit`. */
+export interface CreditLine extends Application {
+  limit: number
+  endsOn: string
+  /** Code of the storage protocol whose grain secures the credit line. */
+  agreementSn?: string
+}
+
+interface Payout {
+  loanAmount: number
+  loanDate: string
+  accountNo: string
+}
+interface Repayment {
+  repaymentDate: string
+  serialNo: string
+  repaymentTotal: number
+  repaymentCapital: number
+  repaymentInterest: number
+  repaymentRemain: number
+}
+
+export interface FinLoan extends Application {
+  creditId?: string
+  capital: number
+  /** The granted amount. `capital` is the requested one. */
+  replyCapital?: number
+  rate: number
+  months: number
+  purpose: string
+  /** The submitted form. The app shows it again when the application has to be changed. */
+  form: Record<string, unknown>
+  files: FinanceFile[]
+  paidOn?: string
+  dueOn?: string
+  payouts: Payout[]
+  repayments: Repayment[]
+  /** Copies of the receipts that the loan released after it was paid out. */
+  returnedReceipts: Receipt[]
+  /** The lender releases the grain only on request, not with the last repayment. */
+  keepsPledge?: boolean
+  /** Repayments are scheduled. */
+  isRepaying?: boolean
+}
+
+export interface FinanceRecords {
+  /** Identity number or company credit code of the customer. */
+  owner: string
+  credits: CreditLine[]
+  loans: FinLoan[]
+}
+
+// ---- value of grain ----
+
+/** Yuan per tonne at today's listed price. 14 % is the moisture if none was measured. */
+export const pricePerTonne = ({ site, grain, findings }: Receipt) => mul(listedPrice(site.name, grain, findings.waterContent ?? 14), 1000)
+export const receiptValue = (receipt: Receipt) => roundToCents(div(mul(receipt.kilograms, pricePerTonne(receipt)), 1000))
+export const totalValue = (receipts: Receipt[]) => add(0, ...receipts.map(receiptValue))
+
+/** Most that can be borrowed on these receipts. Receipts under the given price protection count 10 % more of their value. */
+export function maxLoanAmountOn(receipts: Receipt[], product?: Product, protection?: string): number {
+  const rateOf = ({ holds }: Receipt) =>
+    (product?.pledgeRate ?? 0) + (holds.some(({ documentNumber }) => documentNumber === protection) ? 10 : 0)
+  return div(add(0, ...receipts.map((receipt) => mul(receiptValue(receipt), rateOf(receipt)))), 100)
+}
+
+export const pledgedReceipts = (world: World, { number }: Pick<Application, 'number'>) => receiptsHeldBy(getWarehouse(world), number)
+
+/** Tonnes under a price protection that can be pledged. Includes grain of applications that were sent back for changes. */
+export function pledgeableTonnes(world: World, { loans }: FinanceRecords, firstNo: string): number {
+  const ignoredHolds = [undefined, ...loans.filter(({ status }) => status === 'REJECT').map(({ number }) => number)]
+  const isFree = (receipt: Receipt) => ignoredHolds.some((number) => !unavailableReason(receipt, 'pledge', number))
+  return toTonnes(sumKilograms(receiptsHeldBy(getWarehouse(world), firstNo).filter(isFree)))
+}
+
+// ---- debts ----
+
+/** Interest over the whole term. `rate`: percent per year. */
+export function calculateInterest({
+  capital,
+  rate,
+  months,
+  repaymentType,
+}: {
+  capital: number
+  rate: number
+  months: number
+  repaymentType?: string
+}): number {
+  const monthly = div(rate, 1200)
+  if (!(capital > 0) || !monthly || !months) return 0
+  if (repaymentType === 'EQUIVALENT_PRINCIPAL') return roundToCents(div(mul(capital, monthly, months + 1), 2))
+  if (repaymentType === 'EQUAL_PRINCIPAL_AND_INTEREST') {
+    const growth = (1 + monthly) ** months
+    return roundToCents((capital * monthly * growth * months) / (growth - 1) - capital)
+  }
+  return roundToCents(mul(capital, monthly, months))
+}
+
+const grantedCapital = ({ replyCapital, capital }: FinLoan) => replyCapital ?? capital
+
+/** Extra interest on capital that is repaid after the due date, for each day of delay. */
+function overdueInterest(loan: FinLoan, calculatedOn: string): number {
+  const { dueOn, repayments, product } = loan
+  if (!dueOn) return 0
+  const daysLate = (date: string) => Math.max(0, Math.round((Date.parse(date) - Date.parse(dueOn)) / 86_400_000))
+  const overdueAmounts = repayments.map(({ repaymentCapital, repaymentDate }) => mul(repaymentCapital, daysLate(repaymentDate)))
+  return roundToCents(div(mul(add(mul(owedCapital(loan), daysLate(calculatedOn)), ...overdueAmounts), product.pastDueRate ?? 0), 36_500))
+}
+
+/** Interest of the whole term, plus overdue interest up to a day. */
+export const totalInterest = (loan: FinLoan, date = day()) =>
+  add(
+    calculateInterest({ capital: grantedCapital(loan), rate: loan.rate, months: loan.months, repaymentType: loan.product.repaymentType }),
+    overdueInterest(loan, date),
+  )
+
+const repaidCapital = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentCapital }) => repaymentCapital))
+const repaidTotal = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentTotal }) => repaymentTotal))
+const paidOutStatuses = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE']
+const inProgressStatuses = [
+  'FUNDERAUDITING',
+  'WAITSUPPLEMENT',
+  'FIRSTAUDITING',
+  'SECONDAUDITING',
+  'REJECT',
+  'NEEDSIGN',
+  'SIGNED',
+  'EFFECTIVE',
+]
+
+export const isPaidOut = ({ status }: FinLoan) => paidOutStatuses.includes(status)
+export const isInProgress = ({ status }: FinLoan) => inProgressStatuses.includes(status)
+
+/** Capital that isn't repaid yet. */
+export const owedCapital = (loan: FinLoan) => (isPaidOut(loan) ? sub(grantedCapital(loan), repaidCapital(loan)) : 0)
+
+/** Status of a loan that was paid out. Planting loans have no status for a partial repayment. */
+export function repaymentStatus(loan: FinLoan): string {
+  if (!sub(grantedCapital(loan), repaidCapital(loan))) return 'CLOSEOFF'
+  if (loan.dueOn! < day()) return 'OVERDUE'
+  return loan.repayments.length && loan.product.productType !== 'PLANTING_LOAN' ? 'PARTCLOSEOFF' : 'SUCCESS'
+}
+/** Capital and interest still to be paid. For an application: the amount if it is granted. */
+export function remainingDebt(loan: FinLoan): number {
+  if (!isPaidOut(loan) && !isInProgress(loan)) return 0
+  return Math.max(0, sub(add(grantedCapital(loan), totalInterest(loan)), repaidTotal(loan)))
+}
+
+/** Number of the price protection that the loan's form names, or an empty text. */
+export const protectionNumber = ({ form }: FinLoan) => String(form.firstNo || form.agreementSn || '')
+
+/** Ids of collateral other than warehouse receipts: contracts for grain in transit, and planting orders. */
+export const otherCollateralIds = ({ form }: FinLoan): string[] => {
+  const { warehouseReceiptList, orderList } = form as {
+    warehouseReceiptList?: { pledgeId?: string }[] | null
+    orderList?: { id: string }[] | null
+  }
+  return [...(warehouseReceiptList ?? []).flatMap(({ pledgeId }) => pledgeId ?? []), ...(orderList ?? []).map(({ id }) => id)]
+}
+/** Value of the contracts for grain in transit that secure the loan. */
+export const cargoValue = ({ form }: FinLoan): number =>
+  add(
+    0,
+    ...((form.warehouseReceiptList ?? []) as { selectedContractValue?: number | null }[]).map(({ selectedContractValue }) =>
+      Number(selectedContractValue ?? 0),
+    ),
+  )
+export const usedCollateralIds = ({ loans }: FinanceRecords, except?: string) =>
+  loans.filter((loan) => loan.id !== except && (isInProgress(loan) || isPaidOut(loan))).flatMap(otherCollateralIds)
+
+const loansUnder = ({ loans }: FinanceRecords, { id }: CreditLine) => loans.filter(({ creditId }) => creditId === id)
+export const drawnAmount = (records: FinanceRecords, credit: CreditLine) => add(0, ...loansUnder(records, credit).map(owedCapital))
+export const requestedAmount = (records: FinanceRecords, credit: CreditLine) =>
+  add(
+    0,
+    ...loansUnder(records, credit)
+      .filter(isInProgress)
+      .map(({ capital }) => capital),
+  )
+export const availableCredit = (records: FinanceRecords, credit: CreditLine) =>
+  Math.max(0, sub(credit.limit, drawnAmount(records, credit), requestedAmount(records, credit)))
+
+/** Value of grain that must be added because prices fell. 0 while the loan is below the product's warning line. */
+export function missingCollateralValue(world: World, loan: FinLoan): number {
+  const owed = owedCapital(loan)
+  const value = totalValue(pledgedReceipts(world, loan))
+  if (!owed || !value || div(mul(owed, 100), value) <= loan.product.warningLine) return 0
+  return roundToCents(sub(div(mul(owed, 100), loan.product.pledgeRate ?? 70), value))
+}
+
+export const findLoan = ({ loans }: FinanceRecords, key: unknown) => loans.find(({ id, number }) => [id, number].includes(String(key)))
+export const findCreditLine = ({ credits }: FinanceRecords, key: unknown) =>
+  credits.find(({ id, number }) => [id, number].includes(String(key)))
+
+export type FinanceCall = Pick<Call, 'world' | 'session'>

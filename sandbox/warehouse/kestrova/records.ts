@@ -1,0 +1,140 @@
+// Records of Kestrova, the price protection of stored grain.
+//
+// The customer subscribes (申购) to a protection under a trade contract, called a deal here. Later operations on the same grain,
+// such as locking the price (锁价), renewing (续期), exercising (行权) and settling (结算), are the steps of one chain, oldest
+// first. Only one step at a time allows the next operation. The chain holds its receipts under `firstNo`, the number of its
+// first subscription.
+import { add, sub } from '@/utils/decimal'
+import type { Enquiry, ConfirmationLetter, PriceMode, OperationRecord, Quote, SubscribeDetail, TradeContract } from '@/api/kestrova'
+import type { Grain } from '../../data/depots'
+import { futuresCodesFor, futuresPrice } from '../../trade/market'
+
+export interface Deal extends TradeContract {
+  id: string
+  /** Identity number or company credit code of the customer. */
+  owner: string
+  ownerName: string
+  platformId: string
+  /** Margin paid in so far, in yuan. */
+  paidMargin: number
+  /** The customer has transferred margin that hasn't arrived yet. */
+  isTransferPending?: boolean
+  /** How many more subscriptions the contract allows. */
+  remainingApplications: number
+  /** The spot price that an adviser has entered. "asked" while the request is waiting for the adviser. */
+  spotPrice?: { id: string; price: number } | 'asked'
+}
+
+export type LetterKind = 'price' | 'quantity' | 'spread' | 'settlement'
+
+export interface KestrovaLetter extends ConfirmationLetter {
+  kind: LetterKind
+  number: string
+  fileId: string
+  isSigned?: boolean
+}
+
+/** One operation of a chain, with the fields that pages read. */
+export interface Step extends SubscribeDetail {
+  typeValue: NonNullable<OperationRecord['typeValue']>
+  statusValue: NonNullable<OperationRecord['statusValue']>
+  id: string
+  letters: KestrovaLetter[]
+}
+
+export interface Chain {
+  firstNo: string
+  deal: Deal
+  mode: PriceMode
+  quantity: number
+  steps: Step[]
+}
+
+interface Inquiry {
+  enquiry: Enquiry
+  pollCount: number
+  quote?: Quote
+  /** The quote can be accepted until then. Milliseconds since 1970. */
+  validUntil: number
+}
+
+export interface KestrovaRecords {
+  deals: Deal[]
+  chains: Chain[]
+  inquiries: Map<string, Inquiry>
+}
+
+/** Status of a trade contract that has ended. */
+export const CONTRACT_ENDED = 2
+
+// ---- reading ----
+
+export const sum = (values: (number | undefined)[]) => add(0, ...values)
+
+export const getGrain = ({ variety }: Pick<Deal, 'variety'>): Grain => (Number(variety) === 1 ? '玉米' : '黄大豆')
+/** Market price of the contract's grain, yuan per tonne. */
+export const getMarketPrice = (deal: Pick<Deal, 'variety'>) => futuresPrice(futuresCodesFor(getGrain(deal))[0])
+
+export const isSubscription = ({ typeValue, isXqsg }: OperationRecord) => ['申购', '重新申购'].includes(typeValue ?? '') || !!isXqsg
+/** Ended statuses: expired, defaulted, completed and exercised. */
+const isStepOpen = ({ statusValue }: Step) => !['已失效', '已违约', '已完结', '已行权'].includes(statusValue)
+export const isChainOpen = ({ steps }: Chain) => steps.some(isStepOpen)
+const isSettled = ({ steps }: Chain) =>
+  steps.some(({ settlementNo, statusValue }) => settlementNo && ['已完结', '已行权'].includes(statusValue))
+
+export const findDeal = ({ deals }: KestrovaRecords, key: unknown) => deals.find(({ id, tradeNo }) => [id, tradeNo].includes(String(key)))
+export const getChains = ({ chains }: KestrovaRecords, deal: Deal) => chains.filter((chain) => chain.deal === deal)
+export const protectedTonnes = (chains: Chain[]) => sum(chains.filter(isChainOpen).map(({ quantity }) => quantity))
+export const settledTonnes = (chains: Chain[]) => sum(chains.filter(isSettled).map(({ quantity }) => quantity))
+
+export interface ChainStep {
+  chain: Chain
+  step: Step
+}
+
+/** Finds the step that created the given number. Later steps of the chain repeat the numbers of earlier ones. */
+export function findStep(
+  { chains }: KestrovaRecords,
+  { subscribeNo, lockNo, settleNo }: { subscribeNo?: string; lockNo?: string; settleNo?: string },
+) {
+  const isNamed = (step: Step) => {
+    if (settleNo) return step.settlementNo === settleNo
+    if (lockNo) return step.lockNo === lockNo && step.typeValue !== '结算'
+    return isSubscription(step) && step.subscribeNo === subscribeNo
+  }
+  for (const chain of chains) {
+    const step = chain.steps.find(isNamed)
+    if (step) return { chain, step }
+  }
+  return undefined
+}
+
+const listLetters = ({ chains }: KestrovaRecords) => chains.flatMap(({ steps }) => steps.flatMap(({ letters }) => letters))
+export const listUnsignedLetters = (records: KestrovaRecords) => listLetters(records).filter(({ isSigned }) => !isSigned)
+export const findLetter = (records: KestrovaRecords, id: string) => listLetters(records).find((letter) => letter.id === id)
+
+/** The chain's price locks, or only those before a step. */
+const listPriceLocks = ({ steps }: Chain, before?: Step) =>
+  steps
+    .slice(0, before ? steps.indexOf(before) : undefined)
+    .filter(({ typeValue, isXqsj, statusValue }) => (typeValue === '锁价' || isXqsj) && !['锁价中', '已失效'].includes(statusValue))
+export const earnedSpread = (chain: Chain) => sum(listPriceLocks(chain).map(({ spreadsAll }) => spreadsAll))
+export const earnedSpreadPerTonne = (chain: Chain, before: Step) =>
+  sum(listPriceLocks(chain, before).map(({ spreadsPrice }) => spreadsPrice))
+export const lastPriceLock = (chain: Chain) => listPriceLocks(chain).at(-1)
+
+/** Paid margin that open subscriptions don't use, in yuan. */
+export function availableMargin(records: KestrovaRecords, deal: Deal): number {
+  const running = getChains(records, deal).flatMap(({ steps }) => steps.filter((step) => isSubscription(step) && isStepOpen(step)))
+  return sub(deal.paidMargin, ...running.map(({ marginActual }) => marginActual))
+}
+
+export const listUnpaidMargins = ({ chains }: KestrovaRecords): ChainStep[] =>
+  chains.flatMap((chain) => chain.steps.filter((step) => step.marginCredit && isStepOpen(step)).map((step) => ({ chain, step })))
+
+/** Books the arrival of a subscription's missing margin. */
+export function payMargin({ chain: { deal }, step }: ChainStep): void {
+  deal.paidMargin = add(deal.paidMargin, step.marginCredit)
+  step.marginActual = add(step.marginActual, step.marginCredit)
+  step.marginCredit = 0
+}

@@ -1,0 +1,98 @@
+// Quality confirmations (质量确认单): the platform's list, and the documents that the owner signs.
+import type { QualityConfirmation } from '@/api/dopra'
+import { getGrainType } from '@/utils/grain'
+import { accountOf } from '../account'
+import { perWorld } from '../core'
+import type { World } from '../core'
+import type { Grain } from '../data/depots'
+import { createSigningAddress } from '../esign'
+import { storeDocument, findStoredDocument } from '../pages/documents'
+import { getWarehouse } from './index'
+import { findConfirmation, findProtocol, findReceipt, signConfirmation, toTonnes } from './store'
+import type { Confirmation } from './store'
+import { schedulePurchaseOffer } from './transfers'
+
+/** Category and product name for each grain, as responses use them. */
+export const grainNames: Record<Grain, { category: string; product: string }> = {
+  玉米: { category: '玉米', product: '黄玉米' },
+  黄大豆: { category: '黄大豆', product: '非转基因黄大豆' },
+  水稻: { category: '粳稻', product: '圆粒粳稻' },
+}
+
+const getDocumentIds = perWorld(() => new Map<string, string>())
+
+function getDocumentId(world: World, { id, code, direction, receiptId, kilograms, level, createdOn, signedOn }: Confirmation): string {
+  const existingId = getDocumentIds(world).get(id)
+  if (existingId) {
+    // The owner may have signed on the bank's pages, which don't update this document.
+    findStoredDocument(existingId)!.signedOn ??= signedOn
+    return existingId
+  }
+  const { grain, site, bin, findings } = findReceipt(getWarehouse(world), receiptId)!
+  const file = storeDocument({
+    title: `${direction === 'in' ? '入库' : '出库'}综合质量确认单`,
+    signer: accountOf(world).person.realName ?? '',
+    signedOn,
+    paragraphs: [
+      `编号：${code}　日期：${createdOn}`,
+      `库点：${site.name}　货位：${bin}`,
+      `粮食名称：${grain}　等级：${level}　数量：${toTonnes(kilograms)}吨`,
+      getGrainType(grain)
+        .filter(({ prop }) => prop in findings)
+        .map(({ label, prop }) => `${label} ${findings[prop]}`)
+        .join('　'),
+      '以上结果由库点化验室检验。签字即确认粮食的数量和质量无异议。',
+    ],
+  })
+  getDocumentIds(world).set(id, file)
+  return file
+}
+
+/** Checks who delivered the grain, as its current owner may be a buyer. */
+const isDeliveredBy = (world: World, { receiptId }: Confirmation, owner: string) => {
+  const warehouse = getWarehouse(world)
+  return findProtocol(warehouse, findReceipt(warehouse, receiptId)?.protocolCode)?.owner === owner
+}
+
+export function listConfirmations(world: World, owner: string, receiptNumber = ''): QualityConfirmation[] {
+  const warehouse = getWarehouse(world)
+  // A receipt that was split off has the confirmation of the original receipt.
+  const { id, originalReceiptId: originalReceiptId = id } = findReceipt(warehouse, receiptNumber) ?? {}
+  return warehouse.confirmations
+    .filter((confirmation) => isDeliveredBy(world, confirmation, owner))
+    .filter(({ receiptId, direction }) => !receiptNumber || (direction === 'in' && receiptId === originalReceiptId))
+    .reverse()
+    .map((confirmation) => {
+      const { grain } = findReceipt(warehouse, confirmation.receiptId)!
+      return {
+        code: confirmation.code,
+        type: confirmation.direction === 'in' ? 1 : 2,
+        status: confirmation.signedOn ? 3 : 5,
+        productCategoriesName: grain,
+        productName: grainNames[grain].product,
+        grainQuality: '商品粮',
+        grainLevelName: confirmation.level,
+        ...(!confirmation.isSignedOnPaper && { ossPath: `quality/${getDocumentId(world, confirmation)}.pdf` }),
+      }
+    })
+}
+
+/** Returns undefined if the confirmation is signed already or belongs to another owner. */
+export function getSigningUrl(world: World, code: unknown, owner: string): string | undefined {
+  const warehouse = getWarehouse(world)
+  const confirmation = findConfirmation(warehouse, code)
+  if (!confirmation || confirmation.signedOn || !isDeliveredBy(world, confirmation, owner)) return undefined
+  const document = findStoredDocument(getDocumentId(world, confirmation))
+  return createSigningAddress(
+    world,
+    document?.title ?? '',
+    () => {
+      if (confirmation.signedOn) return '该确认单已签署，请返回后刷新'
+      signConfirmation(warehouse, confirmation)
+      const receipt = findReceipt(warehouse, confirmation.receiptId)
+      if (receipt && confirmation.direction === 'in') schedulePurchaseOffer(world, receipt)
+      return undefined
+    },
+    document,
+  )
+}
