@@ -82,7 +82,7 @@ test('an intermediary books for the sellers in their care', async ({ page }) => 
   // The contracts of who has no special right are asked for, until somebody tells.
   await failNext(page, phone, { match: 'control/initInfo', effect: 'lost', times: 3 })
   await rowOf('周桂芳').click()
-  const again = rowOf('周桂芳').getByRole('button', { name: '绿通没有查到，再试一次' })
+  const again = rowOf('周桂芳').getByRole('button', { name: '绿通没有加载出来，再试一次' })
   await expect(again).toBeVisible()
   await again.click()
   await expect(rowOf('周桂芳').getByRole('button', { name: '绿通 帮他送粮' })).toBeVisible()

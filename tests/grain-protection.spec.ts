@@ -1,8 +1,8 @@
 // The price of stored grain is protected, from the question for a price to the money: bought while the price holds, signed,
 // locked, renewed, exercised and settled, each once, also when an answer is lost.
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, readAndSign, signAndReturn, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNext, open, readAndSign, releaseLate, signAndReturn, signIn, tap, test, topPage } from './helpers'
 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const record = (page: Page, text: string | RegExp) => topPage(page).getByRole('article').filter({ hasText: text }).first()
@@ -181,6 +181,7 @@ test('whoever leaves while a protection is being bought hears how it ends, and b
   await tap(page, '询 价')
   await expect(dialog(page)).toContainText('上一次办理还没有结果')
   await dialog(page).getByRole('button').click()
+  await releaseLate(page, phone)
   await expect(page.getByText('申购成功')).toBeVisible()
   await expect(topPage(page).getByLabel('申购数量')).toHaveValue('')
 })

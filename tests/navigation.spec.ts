@@ -205,7 +205,7 @@ for (const [route, call, data, rest] of [
   ['/pages/home/index', 'banner/enabled', [null, { id: 1, ossPath: null, routePath: null }], '活动图片1'],
   ['/pages/home/index', 'getEnabledMenuTree', [null, { menuId: 1, menuName: '卖粮', menuSort: 1, children: [null] }], '卖粮'],
   ['/pages-autumn-order/sign/order-list', 'getRegionList', { none: true }, '我要签订订单'],
-  ['/pages-settlement/settle-calculator', 'queryDopraPrice', { none: true }, '没有查到挂牌价，点击重试'],
+  ['/pages-settlement/settle-calculator', 'queryDopraPrice', { none: true }, '挂牌价没有加载出来，点击重试'],
 ] as const) {
   test(`an odd reply to ${call} leaves the rest of its page`, async ({ page, context }) => {
     // The nearest depot is the one that is asked about.

@@ -58,7 +58,7 @@ test('proofs that the list has kept back stay stored beside a new one', async ({
   await topPage(page).locator('.choice-row').click()
   await page.getByRole('button', { name: '确认' }).click()
   await topPage(page).getByText('提交').click()
-  await page.getByRole('dialog', { name: '没有查到以前上传的证明' }).getByRole('button', { name: '取消' }).click()
+  await page.getByRole('dialog', { name: '以前上传的证明没有加载出来' }).getByRole('button', { name: '取消' }).click()
   await topPage(page).getByText('提交').click()
   await expect(page.getByText('自产自销证明信息补充成功！')).toBeVisible()
   await open(page, '/pages-my/extraData/proveCardPhoto')

@@ -83,7 +83,7 @@ test('each calculator says what a price would be', async ({ page }) => {
   await topPage(page).getByRole('button', { name: '玉米' }).click()
   await dialog(page).getByRole('radio', { name: '黄大豆' }).click()
   await expect(topPage(page).getByText('元/斤', { exact: true })).toHaveCount(0)
-  await tap(page, '没有查到挂牌价，点击重试')
+  await tap(page, '挂牌价没有加载出来，点击重试')
   await expect(topPage(page).getByText(/^\d\.\d{4}$/)).toBeVisible()
 
   for (const [route, label] of [

@@ -207,7 +207,7 @@ export default {
     new RawResponse(
       'text/html; charset=utf-8',
       '<h3>个人信息收集协议</h3><p>为办理您申请的融资服务，我们会把您的姓名、证件号码、手机号、粮食交易和仓单信息' +
-        '提供给您选择的资金方，仅用于审核与放款。</p>',
+        '提供给您选择的资方，仅用于审核与放款。</p>',
     ),
   'GET finance-platform/api/dictionaries/system/APP_OPEN': financeOk('1'),
   'GET finance-platform/api/dictionaries/system/CREDIT_PERMU': financeOk(500),

@@ -70,7 +70,7 @@ export default {
     const phone = phoneFromKey(body.encryptUserId)
     if (!isPhone(phone)) return refuse('账号信息已失效，请重新登录')
     const { deleting, person } = accountOf(getWorld(phone))
-    if (deleting) return refuse('账号注销中，请先撤销注销')
+    if (deleting) return refuse('账号注销中，请先取消注销')
     return openSession({ phone, type: 1, customerId: person.customerId })
   },
 
@@ -87,14 +87,14 @@ export default {
     'POST user-base/api/companyaccount/companyLogin': ({ body, world }: Call<{ customerId: string }>) => {
       const enterprise = findEnterprise(world, body.customerId)
       if (!enterprise) return refuse('没有找到该企业')
-      if (accountOf(world).deleting) return refuse('账号注销中，请先撤销注销')
+      if (accountOf(world).deleting) return refuse('账号注销中，请先取消注销')
       if (!enterprise.identity.status) return refuse('当前企业资料已停用')
       if (enterprise.identity.auditStatus !== 2) return refuse('当前企业资料尚未生效')
       return openSession({ phone: world.phone, type: 2, customerId: body.customerId })
     },
     'POST user-base/api/external-user-logout-buff/logout': ({ world }) => {
       accountOf(world).deleting = true
-      return ok(null, '您的账户将在30天后注销，期间登录可撤销注销')
+      return ok(null, '您的账户将在30天后注销，期间登录可取消注销')
     },
     'POST user-center/api/logout': signOut,
     'POST user-center/api/userOperLogOut': signOut,

@@ -10,7 +10,7 @@ const PER_TONNE = 500
 export const campaigns = (): CouponCampaign[] => [
   {
     id: '1786600000000000001',
-    name: '秋季回粮代金券',
+    name: '秋季回粮优惠券',
     startTime: `${day(-40)} 00:00:00`,
     endTime: `${day(50)} 23:59:59`,
     conditionRule: { grainreduce: PER_TONNE },
@@ -30,7 +30,7 @@ function couponsOf(trade: Trade): Held[] {
   let own = coupons.get(trade)
   const earlier = (state: Held['state'], discount: number, daysAgo: number): Held => ({
     code: newId(),
-    campaignName: '春耕回粮代金券',
+    campaignName: '春耕回粮优惠券',
     discount,
     fullDecrement: 20_000,
     startDate: `${day(-daysAgo)} 00:00:00`,

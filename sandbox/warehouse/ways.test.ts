@@ -1,7 +1,7 @@
 // @vitest-environment node
 // Grain into store and out again, with the app's requests.
 import { expect, test } from 'vitest'
-import { sub } from '@/utils/decimal'
+import { add, sub } from '@/utils/decimal'
 import { accountOf } from '../account'
 import { getWorld } from '../core'
 import { findStoredDocument } from '../pages/documents'
@@ -49,7 +49,7 @@ test('a booking is delivered by trucks, becomes a receipt after the signature, a
   const completed = (await bookings(3)).find((booking: { appointCode: string }) => booking.appointCode === appointCode)
   const storedTrucks = (await read(3, { appointCode, queryScenario: 2, isReturn: 2 })) as { netWeight: number }[]
   expect(storedTrucks).toHaveLength(2)
-  expect(completed.actualQuantity * 1000).toBe(storedTrucks.reduce((sum, { netWeight }) => sum + netWeight * 1000, 0))
+  expect(completed.actualQuantity).toBe(add(...storedTrucks.map(({ netWeight }) => netWeight)))
 
   const site = { productCategoriesName: grainSub, siteName: '绥棱代储库' }
   const [openReceipt] = await read(6, { ...site, type: 2 })

@@ -115,7 +115,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
   watch(isOnTop, () => (formOpenedAt = monotonicNow()), { flush: 'sync' })
 
   async function submit(input: Input): Promise<Success<Sent | Found>> {
-    const account = useUserStore().whoActs
+    const account = useUserStore().accountKey
     const subject = hashOf([account, key, subjectId?.(input)])
     const attempt: Attempt<Input> = { input, account, subject, content: hashOf(compareBy(input)), formOpenedAt }
     const isWithdrawn = watchConfirmation()
@@ -207,7 +207,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     if (!findResult || submission.content !== content || (existing && submission.existing === undefined)) return undefined
     return async () => {
       // Somebody else has signed in.
-      if (account !== useUserStore().whoActs) throw new Cancelled(true)
+      if (account !== useUserStore().accountKey) throw new Cancelled(true)
       return findResult(input, submission.existing as Existing)
     }
   }
@@ -219,7 +219,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     }
     toast(texts.succeededAfterLeaving, UNTIL_NEXT_TAP, 'success')
     // The page that is open now may have loaded its data before the success.
-    topPage()?.tell('show')
+    topPage()?.emit('show')
   }
 
   const ask = async (content: string, confirmText: string, cancelText: string) =>

@@ -75,9 +75,9 @@ export interface VendorPlugins {
 
 const missing: Record<keyof VendorPlugins, string> = {
   OneTapSignIn: '当前设备不支持本机号码登录，请使用验证码登录',
-  FaceCheck: '这里还不能人脸识别，请选择人工审核或联系客服',
-  Messaging: '这里还不能使用微信，请换一种方式',
-  MapView: '这里还不能打开地图，请在手机上选择地址',
+  FaceCheck: '当前设备不支持人脸识别，请选择人工审核或联系客服',
+  Messaging: '当前设备不支持微信功能，请换一种方式',
+  MapView: '当前设备打不开地图，请在手机应用中选择地址',
 }
 
 export const hasVendorPlugin = (name: keyof VendorPlugins) => !!nativePlugin(name)

@@ -1,6 +1,7 @@
 // @vitest-environment node
 // Price protections from the inquiry to the settlement, with the app's requests.
 import { beforeAll, expect, test } from 'vitest'
+import { add } from '@/utils/decimal'
 import { accountOf } from '../../account'
 import { getWorld } from '../../core'
 import { runPendingSteps, callGateway, post, signIn, signAtAddress, useInstantTimers, useFixedClock } from '../../testClient'
@@ -148,7 +149,7 @@ test('the home page counts unsigned letters, and unpaid margin is paid', async (
   const lists = await Promise.all(kinds.map((kind) => request(`kestrova/${kind}ConfirmationLetterList`)))
   expect(lists.flat()).toHaveLength(signedCount)
   const due: { marginCredit: number }[] = await request('kestrovaSubscribe/selectCreditPage')
-  expect(due.reduce((total, { marginCredit }) => total + marginCredit, 0)).toBe(marginMount)
+  expect(add(...due.map(({ marginCredit }) => marginCredit))).toBe(marginMount)
   expect(marginMount).toBeGreaterThan(0)
   await runPendingSteps(farmer.phone)
   expect((await home()).marginMount).toBe(0)

@@ -1,5 +1,5 @@
 // Corvyn, the front of the loans, for borrowers: what they owe and what banks offer. One applies in pages-finance.
-import { customBar, page, subPackage } from '@/navigation/pages'
+import { customBar, page, subPackage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-loan', 'loan', [
   page('index', 'Corvyn', customBar),

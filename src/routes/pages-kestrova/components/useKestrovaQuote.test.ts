@@ -43,7 +43,7 @@ test('the price is there as soon as it stands', async () => {
 
 test.each([
   ['nobody quotes', quote(5), 1, '询价异常请联系管理员'],
-  ['it says no cost', quote(2, 0), 1, '没有询到价格，请再试一次'],
+  ['it says no cost', quote(2, 0), 1, '没有获取到报价，请再试一次'],
   ['the backend refuses', { code: '10001', message: '不在交易时间', data: null }, 1, '不在交易时间'],
   ['it never stands', quote(1), 61, '询价超时，请稍后再试'],
 ])('there is none when %s, and the customer reads why', async (_, answer, questions, text) => {

@@ -23,7 +23,7 @@ function sureInWords<T>(reply: Reply<T>): T | null {
 /** Nobody accepts a price whose cost they can't read. */
 function priced(quote: Quote): Quote {
   const marginTotalAmount = quote.marginTotalAmount || mul(quote.margin, quote.subscribeQuantity)
-  if (!marginTotalAmount) throw new UserError('没有询到价格，请再试一次')
+  if (!marginTotalAmount) throw new UserError('没有获取到报价，请再试一次')
   return { ...quote, marginTotalAmount }
 }
 
@@ -58,7 +58,7 @@ export function useKestrovaQuote() {
     let number = ''
     try {
       return await withSpinner(async () => {
-        number = requireFound(sureInWords(await getInquirySubscribeNo(enquiry)), '没有询到价格，请再试一次').subscribeNo
+        number = requireFound(sureInWords(await getInquirySubscribeNo(enquiry)), '没有获取到报价，请再试一次').subscribeNo
         return wait(number, lockId)
       }, '询价中...')
     } catch (failure) {

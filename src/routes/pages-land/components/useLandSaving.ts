@@ -129,7 +129,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
       )
     } catch (cause) {
       form.removed = removed.map((usage) => ({ ...usage, tried: true }))
-      throw new UserError('去掉的证明材料还没有删除，请再点一次“下一步”', { cause })
+      throw new UserError('您去掉的证明材料还没有删除成功，请再点一次“下一步”', { cause })
     }
   }
   let freed: Promise<void> | undefined

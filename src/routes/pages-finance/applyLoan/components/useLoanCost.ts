@@ -52,7 +52,7 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
       const isFirst = !lacked
       lacked = failure instanceof NoAnswer
       if (isFirst || !lacked) throw failure
-      toast('利息暂时算不出来，以资金方提供为准')
+      toast('利息暂时算不出来，以资方提供为准')
     }
   }
 

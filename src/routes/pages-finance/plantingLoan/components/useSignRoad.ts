@@ -11,7 +11,7 @@ export function useSignRoad(options: Record<string, string | undefined>, lender:
   const id = given(options.loanId)
 
   return clickOnce(async () => {
-    if (options.entFlag === 'false') return alert(`该借款由${lender || '资方'}签约，请按其发送的短信完成签署。`)
+    if (options.entFlag === 'false') return alert(`该借款由${lender || '资方'}签约，请点开对方发来的短信签署。`)
     const contracts = await withSpinner(async () => listOrEmpty(await getContractByStatus({ id })))
     if (!contracts.length) okData(await withSpinner(() => plantContractSign({ id }), '正在生成协议合同...'))
     if (isOnTop()) await redirectTo('/pages-finance/plantingLoan/eSign/index', { loanId: id })

@@ -31,7 +31,7 @@ const fixedPrice: ContractCardBuilder = (contract, desk) => {
         ...prompt('buy', `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，购买权限仅限今日！`, '购买Plumyr', 0),
         today: true,
       },
-      renewalIncreasesQuantity > 0 && prompt('renew', `此合同有${renewalIncreasesQuantity}吨Plumyr保障可以续期`, '续买Plumyr', 1),
+      renewalIncreasesQuantity > 0 && prompt('renew', `此合同有${renewalIncreasesQuantity}吨Plumyr保障可以续买`, '续买Plumyr', 1),
       ...addOns.map((record) =>
         plumyrTip(
           record,
