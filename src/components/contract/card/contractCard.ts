@@ -96,6 +96,7 @@ export const withoutFalsy = <T>(...entries: (T | false | undefined)[]): T[] => e
 
 // ---- purchases for a contract ----
 
+/** The purchases for a contract, with texts for their states and deadlines. */
 export const getAddOns = (
   { summerOrderIncreasesApiDTOList }: ListedContract,
   statusNames: Record<string | number, string | undefined>,
