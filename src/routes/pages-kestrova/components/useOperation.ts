@@ -51,16 +51,16 @@ export function useOperation<Input>({
 
   const commit = useCommitment<Input, SubscribeDetail | null, SubscribeDetail, string[]>({
     key,
-    deed: action,
-    place: '贸易合同详情',
-    about: () => source,
-    chosen: compareBy,
-    waiting: spinnerText,
-    takes: timeout,
+    action,
+    resultPage: '贸易合同详情',
+    subjectId: () => source,
+    compareBy,
+    spinnerText,
+    timeout,
     send,
-    known: () => getOperationKeys(source),
-    find: (_input, existingKeys) => findNewOperation(source, existingKeys, kinds),
-    next: (operation) => {
+    existing: () => getOperationKeys(source),
+    findResult: (_input, existingKeys) => findNewOperation(source, existingKeys, kinds),
+    onSuccess: (operation) => {
       resultInfo.value = operation ?? {}
       state.value = 'success'
     },

@@ -30,13 +30,13 @@ export function useRecordActions(refresh: () => unknown) {
 
   const settleDirectly = useCommitment({
     key: 'settleKestrova',
-    deed: '结算',
-    place: '贸易合同详情',
-    about: (input) => input,
+    action: '结算',
+    resultPage: '贸易合同详情',
+    subjectId: (input) => input,
     send: ({ lockNo }: { lockNo: string }) => createKestrovaSettlementTaskMy(lockNo),
-    known: ({ lockNo }) => getOperationKeys({ lockNo }),
-    find: ({ lockNo }, existingKeys) => findNewOperation({ lockNo }, existingKeys, ['结算']),
-    next: () => toast('已提交结算', undefined, 'success'),
+    existing: ({ lockNo }) => getOperationKeys({ lockNo }),
+    findResult: ({ lockNo }, existingKeys) => findNewOperation({ lockNo }, existingKeys, ['结算']),
+    onSuccess: () => toast('已提交结算', undefined, 'success'),
     refresh,
   })
 
