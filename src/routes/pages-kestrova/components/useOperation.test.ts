@@ -4,7 +4,7 @@ import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { useOperation } from './useOperation'
 
-vi.mock('./findNewOperation', () => ({ operationsOf: async () => [], newOperation: async () => undefined }))
+vi.mock('./findNewOperation', () => ({ getOperationKeys: async () => [], findNewOperation: async () => undefined }))
 
 test.each([
   ['has an unknown outcome if the session ended during the request', true, 'unsure'],
