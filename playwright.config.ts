@@ -1,5 +1,6 @@
 import { defineConfig } from '@playwright/test'
 import { createServer } from 'node:net'
+import { findBrowser } from './scripts/prepare.mjs'
 
 function freePort(): Promise<string> {
   return new Promise((resolve) => {
@@ -10,8 +11,9 @@ function freePort(): Promise<string> {
   })
 }
 
-// Each worker process reads this file again. It inherits the port from the first process, which starts the server.
+// Each worker process reads this file again, and inherits these from the first process, which starts the server.
 const port = Number((process.env.TEST_PORT ??= await freePort()))
+const browser = (process.env.CHROMIUM ??= findBrowser())
 const build = process.env.TEST_BUILD || '.cache/tested'
 
 export default defineConfig({
@@ -32,11 +34,12 @@ export default defineConfig({
     locale: 'zh-CN',
     contextOptions: { reducedMotion: 'reduce' },
     trace: 'on-first-retry',
-    launchOptions: { executablePath: process.env.CHROMIUM || undefined },
+    launchOptions: { executablePath: browser || undefined },
   },
   webServer: {
     command: `vite preview --outDir ${build} --port ${port} --strictPort --bypass-lock`,
     port,
+    env: { SANDBOX_OPERATORS: 'manual' },
     reuseExistingServer: false,
     stderr: 'pipe',
   },

@@ -178,17 +178,21 @@ test('a new phone number takes the whole account along', async () => {
   expect(await record(await signIn(mobile))).toMatchObject({ mobile, realName })
 })
 
-test('an application for an enterprise is filled in, reviewed and can be entered', async () => {
+test('an application for an enterprise is filled in and reviewed, and the enterprise is registered for the season', async () => {
   const person = await signIn('13811110010')
-  const call = (path: string, body: object) => post(`user-base/api/companyaccount/${path}`, body, person)
+  const apply = (path: string, body: object) => post(`user-base/api/companyaccount/${path}`, body, person)
   const company = { companyName: '巴彦县新禾粮食种植专业合作社', companyDetailAddress: '8号', customerId: '', companyApplyInfoId: '' }
-  const { data: application } = await call('companyApplyInfo/addOrUpdateForNotReview', company)
-  await call('companyLegalApplyInfo/addOrUpdateForNotReview', { ...application, legalName: '王建国' })
-  await call('companyContactsApplyInfo/addOrUpdateForNotReview', { ...application, name: '王建国' })
-  await call('submitCompanyAllInfo', application)
-  expect((await call('companyLogin', application)).message).toBe('当前企业资料尚未生效')
+  const { data: application } = await apply('companyApplyInfo/addOrUpdateForNotReview', company)
+  await apply('companyLegalApplyInfo/addOrUpdateForNotReview', { ...application, legalName: '王建国' })
+  await apply('companyContactsApplyInfo/addOrUpdateForNotReview', { ...application, name: '王建国' })
+  await apply('submitCompanyAllInfo', application)
+  expect((await apply('companyLogin', application)).message).toBe('当前企业资料尚未生效')
   await runPendingSteps(person.phone)
-  expect((await call('companyLogin', application)).code).toBe('10000')
+  const { data: enterprise } = await apply('companyLogin', application)
+  const { data: season } = await post('order-center/api/grain/control/initCompany', {}, enterprise)
+  expect(season.plantingInfo.farmerInfoList).toMatchObject([
+    { companyId: expect.stringMatching(/./), seasonDeliveryCode: expect.stringMatching(/./) },
+  ])
 })
 
 test('an enterprise has another name once the change has passed, and keeps its credit code', async () => {

@@ -13,13 +13,14 @@ export interface World {
 export interface Fault {
   /** A piece of the path, or of the method before it. */
   match: string
-  /** "lost" never arrives; "unheard" is carried out, and its answer is lost. */
+  /** "late" waits until the test releases it; "lost" never arrives; "unheard" is carried out, but its response is lost. */
   effect: 'refuse' | 'late' | 'lost' | 'unheard'
-  /** How late; three unless given. */
-  seconds?: number
   code?: string | number
   message?: string
   times: number
+  /** Ends the delay of a "late" one. */
+  release: () => void
+  released: Promise<void>
 }
 
 const worlds = new Map<string, World>()

@@ -137,6 +137,9 @@ async function picture(path: string): Promise<RawResponse> {
 /** Minutes in which operators do all that they do at once; what was under way before anybody signed in takes longer. */
 const SOON = 2
 
+/** In browser tests operators act only when the test calls `advanceSandbox`. Otherwise a slow machine would skip the states between. */
+const isManual = process.env.SANDBOX_OPERATORS === 'manual'
+
 /** What only tests and the phone's stand-in in the browser ask for. */
 async function control(path: string, call: Call): Promise<unknown> {
   const body = call.body as Partial<Fault> & { phone?: string; minutes?: number }
@@ -149,8 +152,14 @@ async function control(path: string, call: Call): Promise<unknown> {
     case 'advance':
       runPending(world, Date.now() + (body.minutes ?? SOON) * 60_000)
       return {}
-    case 'next':
-      world.faults.push({ match: '', effect: 'refuse', times: 1, ...body })
+    case 'next': {
+      let release = () => {}
+      const released = new Promise<void>((resolve) => (release = resolve))
+      world.faults.push({ match: '', effect: 'refuse', times: 1, ...body, release, released })
+      return {}
+    }
+    case 'release':
+      for (const fault of world.faults) fault.release()
       return {}
     default:
       return refuse('unknown')
@@ -176,14 +185,14 @@ export async function answer(request: IncomingMessage, response: ServerResponse)
 
   const call = await readCall(request, url, path)
   if (call.session?.type) initializeWorld(call.world)
-  runPending(call.world)
+  if (!isManual) runPending(call.world)
   const fault = takeFault(call)
   if (fault?.effect === 'lost') {
     // No answer at all would have the browser send the call again by itself.
     request.socket.end('lost\r\n\r\n')
     return true
   }
-  if (fault?.effect === 'late') await wait((fault.seconds ?? 3) * 1000)
+  if (fault?.effect === 'late') await fault.released
   if (fault?.effect === 'refuse') {
     send(response, { ...refuse(fault.message ?? '系统繁忙，请稍后再试'), code: fault.code ?? '10001' })
     return true

@@ -1,8 +1,8 @@
 // Layout, types, lint and unit tests. What they keep in .cache/ makes the next run quicker.
 import { spawn } from 'node:child_process'
-import { existsSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { cacheFolder, findBrowser, root } from './prepare.mjs'
+import { cacheFolder, root } from './prepare.mjs'
 
 /** Starts a tool, and hands on what it prints. Resolves with whether it found nothing. */
 function start(command, args, env, print) {
@@ -32,18 +32,30 @@ async function runInSight(title, command, args, env, others) {
   return running
 }
 
+const DAY = 86_400_000
+
+/** A folder for one build. Also removes those that interrupted runs left behind. */
+function buildFolder() {
+  const cache = cacheFolder('')
+  for (const name of readdirSync(cache)) {
+    const folder = join(cache, name)
+    if (name.startsWith('build-') && statSync(folder).mtimeMs < Date.now() - DAY) rmSync(folder, { recursive: true, force: true })
+  }
+  return mkdtempSync(join(cache, 'build-'))
+}
+
 /**
  * Builds the app and runs the browser tests that the command names. Prints their output once the `others` are done.
- * Each run has its own build folder, so that several can run at once; the last build stays in .cache/tested.
+ * Each run has its own build folder, so that several can run at once. The last build stays in .cache/tested, where
+ * `npx playwright test` finds it.
  */
 export async function runBrowserTests(others) {
-  const browser = findBrowser()
-  const folder = mkdtempSync(join(cacheFolder(''), 'build-'))
-  const isBuilt = await run('build', 'vite', ['build', '--outDir', folder, '--logLevel', 'warn'])
-  const env = { CHROMIUM: browser, TEST_BUILD: folder }
-  const isPassed = isBuilt && (await runInSight('browser tests', 'playwright', ['test', ...process.argv.slice(2)], env, others))
-  rmSync(join(root, '.cache/tested'), { recursive: true, force: true })
-  renameSync(folder, join(root, '.cache/tested'))
+  const folder = buildFolder()
+  if (!(await run('build', 'vite', ['build', '--outDir', folder, '--logLevel', 'warn']))) return false
+  const isPassed = await runInSight('browser tests', 'playwright', ['test', ...process.argv.slice(2)], { TEST_BUILD: folder }, others)
+  const tested = join(cacheFolder('tested'))
+  rmSync(tested, { recursive: true })
+  renameSync(folder, tested)
   return isPassed
 }
 

@@ -51,17 +51,19 @@ const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrom
 export function findBrowser() {
   const found = process.env.CHROMIUM || onPath(HEADLESS_SHELLS)
   if (found) return found
-  console.log('Installing the headless shell of Chromium …')
   const apt = onPath(['apt-get'])
   if (apt && process.getuid?.() === 0) {
+    console.log('Installing the headless shell of Chromium …')
     const quiet = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
     spawnSync(apt, ['update', '-qq'], quiet)
     spawnSync(apt, ['install', '-y', '-qq', 'chromium-headless-shell', 'fonts-noto-cjk'], quiet)
-  } else {
-    const install = [join(root, 'node_modules/playwright/cli.js'), 'install', '--only-shell', 'chromium']
-    if (spawnSync(process.execPath, install, { stdio: 'inherit' }).status === 0) return ''
+    const installed = onPath(HEADLESS_SHELLS)
+    if (installed) return installed
   }
-  const browser = onPath([...HEADLESS_SHELLS, ...BROWSERS])
+  // Does nothing when Playwright has installed the shell before.
+  const install = [join(root, 'node_modules/playwright/cli.js'), 'install', '--only-shell', 'chromium']
+  if (spawnSync(process.execPath, install, { stdio: 'inherit' }).status === 0) return ''
+  const browser = onPath(BROWSERS)
   if (!browser) throw new Error('Chromium is missing. Install it, or name it in the setting CHROMIUM.')
   return browser
 }

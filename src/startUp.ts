@@ -9,7 +9,7 @@ import { loadDialogs } from '@/utils/feedback'
 import { delay } from '@/utils/delay'
 
 export function startUp(): void {
-  if (system !== 'browser') import('./onPhone').then(({ joinPhone }) => joinPhone())
+  if (system !== 'browser') import('./phoneIntegration').then(({ setUpPhoneIntegration }) => setUpPhoneIntegration())
   keepFocusedFieldVisible()
   enableKeyboardControl()
   const settings = useGlobalStore()
@@ -38,8 +38,8 @@ export function startUp(): void {
 function startRest(): void {
   unasked(loadDialogs, () => undefined)
   unasked(
-    () => import('./missingPictures'),
-    ({ tendPictures }) => tendPictures(),
+    () => import('./replaceMissingPictures'),
+    ({ replaceMissingPictures }) => replaceMissingPictures(),
   )
   unasked(
     () => import('@/flows/pageTracking'),
@@ -47,8 +47,8 @@ function startRest(): void {
   )
   if (system === 'browser')
     return unasked(
-      () => import('./otherTabs'),
-      ({ watchOtherTabs }) => watchOtherTabs(),
+      () => import('./syncSessionWithOtherTabs'),
+      ({ syncSessionWithOtherTabs }) => syncSessionWithOtherTabs(),
     )
   unasked(
     () => import('./apkUpdate'),

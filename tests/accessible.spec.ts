@@ -4,13 +4,13 @@ import type { Page } from '@playwright/test'
 import { currentSeason } from '../sandbox/land/season'
 import { routes, windowOptions } from '../src/navigation/pageConfig'
 import { formatDate, formatMoment } from '../src/utils/format'
-import { expectRoute, freshPhone, open, signIn, topPage } from './helpers'
+import { expectRoute, freshPhone, open, signIn, topPage, watchLoading } from './helpers'
 
 /** Whoever opens them is signed out. */
 const forGuests = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
 
 /** As soon as a page is there it is looked at, in the state in which it opens. */
-const everyPage = routes.filter((route) => !windowOptions(route).insideOnly && !forGuests.includes(route))
+const everyPage = routes.filter((route) => !windowOptions(route).internalOnly && !forGuests.includes(route))
 
 /**
  * What else there is to see is added here: the route with its values, and behind it the names of what is tapped for a dialog, a
@@ -108,11 +108,12 @@ for (const [who, entries] of Object.entries(pages)) {
         await signIn(page, freshPhone(who === 'a newcomer' ? '133' : '199'), who === 'an enterprise' ? 'enterprise' : 'person')
       }
       await page.addInitScript({ path: 'node_modules/axe-core/axe.min.js' })
-      for (const entry of share) {
+      const settled = watchLoading(page)
+      for (const [index, entry] of share.entries()) {
         const [route, ...taps] = [entry].flat()
-        // Loaded anew: only then it is known when everything has come.
-        await page.goto('about:blank')
-        await page.goto(`/#${route}`, { waitUntil: 'networkidle' })
+        // The number makes it another address, so that the browser loads the app again instead of only changing the page.
+        await page.goto(`/?${index}#${route}`)
+        await settled()
         for (const [, name, place, text] of taps.map((tap) => /^([^#=]+)(?:#(\d))?(?:=(.+))?$/.exec(tap)!)) {
           const control = text
             ? page.getByLabel(name)
@@ -121,10 +122,8 @@ for (const [who, entries] of Object.entries(pages)) {
           const inUse = control.and(page.locator(':not([inert] *)')).nth(Number(place ?? 1) - 1)
           await (text ? inUse.fill(text) : inUse.click())
           // A dialog that closes would take the tap meant for the next one.
-          await page.evaluate(stillness)
+          await settled()
         }
-        await expect(topPage(page).locator('.page__wait')).toHaveCount(0)
-        await page.evaluate(stillness)
         expect.soft(await barriers(page), [route, ...taps].join(' → ')).toEqual([])
         expect.soft(await page.title(), `the name of ${route}`).toMatch(/^(?!Tillmora - ).+ - Tillmora$/)
       }
@@ -211,12 +210,13 @@ test('a question says its text, and the key that has asked for it doesn’t answ
 
 test('going back by keys, nothing hides behind the bars', async ({ page }) => {
   await signIn(page)
+  const settled = watchLoading(page)
   for (const route of ['/pages-summer-order/home/index', '/pages-loan/loanRecord/index', '/pages-bank/cost-compute/cost-list']) {
-    await page.goto(`/#${route}`, { waitUntil: 'networkidle' })
+    await open(page, route)
     const buttons = topPage(page).locator('.page__scroll button:visible')
     await expect(buttons.nth(12)).toBeAttached()
     // Nothing of a page that has just come is found under a finger.
-    await page.evaluate(stillness)
+    await settled()
     await buttons.last().focus()
     for (let left = await buttons.count(); left > 1; left--) {
       await page.keyboard.press('Shift+Tab')
@@ -260,14 +260,6 @@ test('a plate is typed by keys, and each of them is heard', async ({ page }) => 
   await press('删除', '已删除吉，第1位 空')
   await expect(keys.getByRole('button', { name: '删除' })).toBeFocused()
 })
-
-/** What is half faded in has no contrast yet. */
-async function stillness(): Promise<void> {
-  // The first frame draws what has come, the second one sets it in motion.
-  for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
-  const ending = document.getAnimations().filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity)
-  await Promise.allSettled(ending.map(({ finished }) => finished))
-}
 
 interface Violation {
   id: string

@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { signInByCode, expectRoute, failNext, freshPhone, open, signIn, topPage, lostResponseTimeout } from './helpers'
+import { signInByCode, expectRoute, failNext, freshPhone, loseRequest, open, signIn, topPage, lostResponseTimeout } from './helpers'
 
 /** Turns one wheel of the region sheet. */
 const turn = async (page: Page, level: string, name: string) => {
@@ -41,6 +41,7 @@ test('a contact address that was refused stays as it was, and waits to be sent a
 })
 
 test('personal information keeps what was typed when it is refused', async ({ page }) => {
+  await page.clock.install()
   const phone = await signIn(page)
   await open(page, '/pages-my/personal')
   await topPage(page).getByLabel('详细地址').fill('村委会东侧 & 3#')
@@ -48,8 +49,8 @@ test('personal information keeps what was typed when it is refused', async ({ pa
   await topPage(page).getByText('更新信息').click()
   await expect(page.getByText('地址含有特殊字符')).toBeVisible()
   await failNext(page, phone, { match: 'updateCustomerAddress', effect: 'lost' })
-  await topPage(page).getByText('更新信息').click()
-  await expect(page.getByText('更新信息失败，请重试')).toBeVisible(lostResponseTimeout)
+  await loseRequest(page, 'updateCustomerAddress', () => topPage(page).getByText('更新信息').click())
+  await expect(page.getByText('更新失败，请重试')).toBeVisible(lostResponseTimeout)
   await failNext(page, phone, { match: 'updateCustomerAddress', effect: 'unheard' })
   await topPage(page).getByText('更新信息').click()
   await expect(page.getByText('更新成功')).toBeVisible()

@@ -1,7 +1,20 @@
-import { expect, test } from '@playwright/test'
-import { advanceSandbox, choose, expectRoute, failNext, open, signIn, tap, topPage, lostResponseTimeout } from './helpers'
+import { expect } from '@playwright/test'
+import {
+  advanceSandbox,
+  choose,
+  expectRoute,
+  failNext,
+  loseRequest,
+  open,
+  signIn,
+  tap,
+  test,
+  topPage,
+  lostResponseTimeout,
+} from './helpers'
 
 test('a bill is paid at the bank, the proof is refused for its amount, and accepted once it is right', async ({ page }) => {
+  await page.clock.install()
   const phone = await signIn(page)
   await open(page, '/pages-bank/cost-compute/cost-list')
   const bill = () => topPage(page).locator('.record-card').filter({ hasText: number })
@@ -35,7 +48,7 @@ test('a bill is paid at the bank, the proof is refused for its amount, and accep
   await topPage(page).getByLabel('付款金额').fill(amount)
   // The proof never arrives. With the pictures of the refused one it still isn't taken for sent.
   await failNext(page, phone, { match: 'transferAccountInfo/save', effect: 'lost' })
-  await tap(page, '提交')
+  await loseRequest(page, 'transferAccountInfo/save', () => tap(page, '提交'))
   await expect(page.getByText('提交付款凭证失败，请重试')).toBeVisible(lostResponseTimeout)
   await tap(page, '提交')
   await expectRoute(page, '/pages-bank/cost-compute/pay-success')

@@ -1,7 +1,7 @@
 // Booking the trucks that bring the grain, from the season to the gate's list.
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { choose, expectRoute, failNext, freshPhone, open, signIn, tap, topPage, lostResponseTimeout } from './helpers'
+import { choose, expectRoute, failNext, freshPhone, loseRequest, open, signIn, tap, test, topPage, lostResponseTimeout } from './helpers'
 
 const DRIVER = '13800001111'
 
@@ -20,6 +20,7 @@ const bookingsOf = (page: Page) =>
   }, DRIVER)
 
 test('the limit refuses what is too much, and the rest is booked, once', async ({ page }) => {
+  await page.clock.install()
   const phone = await signIn(page)
   await openForm(page)
   const tonnes = topPage(page).getByLabel('预估装车吨数')
@@ -46,7 +47,7 @@ test('the limit refuses what is too much, and the rest is booked, once', async (
   // Nothing has arrived.
   await tonnes.fill('40')
   await failNext(page, phone, { match: 'control/save', effect: 'lost' })
-  await tap(page, '确认提交')
+  await loseRequest(page, 'control/save', () => tap(page, '确认提交'))
   await expect(page.locator('.toast')).toBeVisible(lostResponseTimeout)
   expect(await bookingsOf(page)).toEqual([])
   // The booking is made, and its answer is lost: it is found, though not to the last decimal, and not made again.

@@ -1,7 +1,20 @@
 // A booked truck on its way to the gate, and what it brought.
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, freshPhone, open, signIn, tap, topPage, lostResponseTimeout } from './helpers'
+import {
+  advanceSandbox,
+  expectRoute,
+  failNext,
+  freshPhone,
+  loseRequest,
+  open,
+  releaseLate,
+  signIn,
+  tap,
+  test,
+  topPage,
+  lostResponseTimeout,
+} from './helpers'
 
 const LIST = '/pages-appointment/appointmentList'
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
@@ -58,6 +71,7 @@ test('a driver accepts a booking with their car, sets out, and shows the code at
 })
 
 test('what is changed about a booking stays changed with its next step', async ({ page }) => {
+  await page.clock.install()
   const phone = await signIn(page)
   await open(page, `${LIST}?status=2`)
   await tap(page, /查看预约详情/)
@@ -99,7 +113,7 @@ test('what is changed about a booking stays changed with its next step', async (
   const foreign = card(page, phone.replace('199', '188'))
   await foreign.getByRole('button', { name: '取消预约' }).click()
   await failNext(page, phone, { match: 'detail/update', effect: 'lost' })
-  await answer(page, '确认')
+  await loseRequest(page, 'detail/update', () => answer(page, '确认'))
   await expect(dialog(page)).toContainText('取消失败', lostResponseTimeout)
   await answer(page, '我已知晓')
   // This time the cancellation is carried out.
@@ -185,6 +199,7 @@ test('each booking stands under its own tab, however late the answer for another
   const late = (await asked).response()
   await tap(page, '待接单')
   await expect(card(page, '待司机接单').first()).toBeVisible()
+  await releaseLate(page, phone)
   await (await late)!.finished()
   await page.waitForTimeout(300)
   await expect(card(page, '待司机接单').first()).toBeVisible()

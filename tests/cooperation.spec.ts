@@ -1,5 +1,5 @@
-import { expect, test } from '@playwright/test'
-import { advanceSandbox, choose, expectRoute, failNext, open, readAndSign, signIn, tap, topPage } from './helpers'
+import { expect } from '@playwright/test'
+import { advanceSandbox, choose, expectRoute, failNext, open, readAndSign, signIn, tap, test, topPage } from './helpers'
 
 test('a farmer applies for cooperation, is refused nothing that was typed, signs, and sees it in force', async ({ page }) => {
   const phone = await signIn(page)

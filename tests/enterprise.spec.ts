@@ -1,6 +1,6 @@
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, signIn, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNext, open, releaseLate, signIn, test, topPage } from './helpers'
 
 async function photograph(page: Page, tile: string, file: string): Promise<void> {
   const choice = page.waitForEvent('filechooser')
@@ -112,7 +112,10 @@ test('a refused change leaves the record as it can be changed', async ({ page })
   const phone = await signIn(page, undefined, 'enterprise')
   // The page may be the first one, before it is known who is signed in.
   await failNext(page, phone, { match: 'getCurrentUserPersonal', effect: 'late' })
+  const accountRequest = page.waitForRequest('**/getCurrentUserPersonal')
   await open(page, '/pages-my/enterprise/modifyEnterprise')
+  await accountRequest
+  await releaseLate(page, phone)
   // The second tap of a double one sends nothing.
   await next(page, '修改').dblclick()
   await expect(topPage(page).getByText('您的审核已通过')).toBeVisible()

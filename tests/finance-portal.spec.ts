@@ -1,8 +1,8 @@
 // The finance portal: opened by somebody new to it, a credit line applied for and granted, and loans followed to where they
 // are repaid.
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, choose, expectRoute, failNext, freshPhone, open, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, choose, expectRoute, failNext, freshPhone, open, signIn, tap, test, topPage } from './helpers'
 
 const PORTAL = '/pages-finance/index'
 const card = (page: Page, text: string) => topPage(page).locator('.card').filter({ hasText: text }).first()

@@ -1,6 +1,14 @@
 // What most roads begin with. Every phone number is a world of its own: take a fresh one for each test.
-import { expect } from '@playwright/test'
-import type { Locator, Page } from '@playwright/test'
+import { test as base, expect } from '@playwright/test'
+import type { Locator, Page, Request } from '@playwright/test'
+
+/** For tests whose routes call `route.fetch()`: a response that such a route still waits for when the test ends doesn't fail the test. */
+export const test = base.extend({
+  page: async ({ page }, use) => {
+    await use(page)
+    await page.unrouteAll({ behavior: 'ignoreErrors' })
+  },
+})
 
 /**
  * Numbers with 199 belong to farmers who have passed the identity check, all others to newcomers. Some that go on with 6 or 7
@@ -16,6 +24,47 @@ export const expectRoute = (page: Page, route: string) => expect(topPage(page)).
 export async function open(page: Page, route: string): Promise<void> {
   await page.goto(`/#${route}`)
   await expectRoute(page, route.split('?')[0])
+}
+
+/**
+ * Returns a function that waits until the page on the screen has all its data, and has drawn it. Call `watchLoading` before the first
+ * page opens.
+ */
+export function watchLoading(page: Page, { mayShowSpinner = false } = {}): () => Promise<void> {
+  const requests = new Set<Request>()
+  page.on('request', (request) => requests.add(request))
+  page.on('requestfinished', (request) => requests.delete(request))
+  page.on('requestfailed', (request) => requests.delete(request))
+  return async () => {
+    await topPage(page).waitFor()
+    await expect(async () => {
+      await page.evaluate(stillness)
+      expect([...requests].map((request) => request.url())).toEqual([])
+      if (!mayShowSpinner) expect(await topPage(page).locator('.page__wait').count(), 'spinners').toBe(0)
+    }).toPass({ intervals: [0], timeout: 60_000 })
+  }
+}
+
+/** Runs in the page. Waits until no elements are added or removed any more, and all animations have ended. */
+async function stillness(): Promise<void> {
+  await new Promise<void>((resolve) => {
+    // Long lists draw some cards every 30 ms.
+    const start = () => setTimeout(end, 100)
+    let timer = start()
+    const observer = new MutationObserver(() => {
+      clearTimeout(timer)
+      timer = start()
+    })
+    observer.observe(document, { childList: true, subtree: true })
+    function end(): void {
+      observer.disconnect()
+      resolve()
+    }
+  })
+  // Animations begin with the second frame: the first one only draws the new elements.
+  for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
+  const ending = document.getAnimations().filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity)
+  await Promise.allSettled(ending.map(({ finished }) => finished))
 }
 
 /** A finger on a button; on the first one where several have that name. */
@@ -63,8 +112,19 @@ export async function smsCode(page: Page, phone: string): Promise<string> {
 export const advanceSandbox = (page: Page, phone: string, minutes?: number) =>
   page.request.post('/__sandbox/advance', { data: { phone, minutes } })
 
-/** How long a lost answer is looked for before it counts as failed. */
+/** How long the app looks for the outcome of a lost request before it counts as failed. */
 export const lostResponseTimeout = { timeout: 45_000 }
+
+/**
+ * Sends a request that gets lost, and skips the time for which the app looks for its outcome. The test has to call
+ * `page.clock.install()` before the first page opens.
+ */
+export async function loseRequest(page: Page, path: string, send: () => Promise<void>): Promise<void> {
+  const failure = page.waitForEvent('requestfailed', (request) => request.url().includes(path))
+  await send()
+  await failure
+  await page.clock.fastForward(lostResponseTimeout.timeout)
+}
 
 /** The next call whose path holds `match` goes wrong. */
 export const failNext = (
@@ -73,12 +133,14 @@ export const failNext = (
   fault: {
     match: string
     effect?: 'refuse' | 'late' | 'lost' | 'unheard'
-    seconds?: number
     code?: string
     message?: string
     times?: number
   },
 ) => page.request.post('/__sandbox/next', { data: { phone, ...fault } })
+
+/** Lets the requests through that `failNext` has made late. They wait for this, however slow the machine is. */
+export const releaseLate = (page: Page, phone: string) => page.request.post('/__sandbox/release', { data: { phone } })
 
 // ---- signing in ----
 

@@ -1,6 +1,6 @@
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, freshPhone, open, readAndSign, signAndReturn, signIn, topPage } from './helpers'
+import { expectRoute, failNext, freshPhone, open, readAndSign, signAndReturn, signIn, test, topPage } from './helpers'
 
 const HOME = '/pages/home/index'
 
@@ -88,11 +88,15 @@ test.describe('somewhere near Bayan', () => {
   })
 })
 
-test('an enterprise books its own way, and is told what it cannot use', async ({ page }) => {
+test('an enterprise has a menu of its own, and reads which functions it cannot use', async ({ page }) => {
   await signIn(page, freshPhone(), 'enterprise')
   await open(page, HOME)
-  await topPage(page).getByRole('button', { name: '售粮详情' }).click()
+  await topPage(page).getByRole('button', { name: '存粮' }).click()
+  await expectRoute(page, '/pages-dopra/index')
+  await topPage(page).getByRole('button', { name: '预约入粮', exact: true }).click()
   await expect(page.getByText('企业用户暂未开放该功能！')).toBeVisible()
+  await page.goBack()
+  await expect(topPage(page).getByRole('button', { name: '预约售粮' })).toHaveCount(0)
   await topPage(page).getByRole('button', { name: '我要送粮' }).click()
   await expectRoute(page, '/pages-appointment/company')
 })

@@ -1,6 +1,6 @@
 // What a poor connection and an impatient thumb do to a page.
 import { expect, test } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, topPage } from './helpers'
+import { expectRoute, failNext, open, releaseLate, signIn, topPage } from './helpers'
 
 const HOME = '/pages/home/index'
 
@@ -18,6 +18,7 @@ test('whoever goes back while a form is being sent isn’t held up, and isn’t 
   await topPage(page).getByRole('button', { name: '返回' }).click()
   await expectRoute(page, '/pages-my/evaluation/index')
   await expect(page.getByText('加载中')).toBeHidden()
+  await releaseLate(page, phone)
   await expect(page.getByText('评价成功')).toBeVisible()
   await expectRoute(page, '/pages-my/evaluation/index')
   await expect(topPage(page).locator('article').first()).toContainText('已评价')

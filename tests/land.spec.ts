@@ -1,7 +1,7 @@
 // What a farmer records of a season: land with its proofs and plots, leases, farm inputs.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, topPage, lostResponseTimeout } from './helpers'
+import { expectRoute, failNext, loseRequest, open, releaseLate, signIn, topPage, lostResponseTimeout } from './helpers'
 import { currentSeason, seasons } from '../sandbox/land/season'
 
 const seasonId = currentSeason.id
@@ -149,6 +149,8 @@ test('what a closed form took of a lease is free again, and what is saved after 
   await tap(page, '下一步')
   await sent
   await page.goBack()
+  await expectRoute(page, list.split('?')[0])
+  await releaseLate(page, phone)
   await expect(topPage(page).locator('article', { hasText: '王大力' })).toBeVisible()
   await begin()
   await expect(topPage(page).getByLabel('承包方姓名')).toHaveValue('')
@@ -270,6 +272,7 @@ test('a season opens once it is approved, and says before why not', async ({ pag
 })
 
 test('a change that is refused and given up leaves record and lease as they were; one whose answer is lost is made', async ({ page }) => {
+  await page.clock.install()
   const phone = await signIn(page)
   const lastSeason = `/pages-land/land-info/index?allStatus=1&seasonId=${seasons[4].id}`
   await open(page, lastSeason)
@@ -293,8 +296,8 @@ test('a change that is refused and given up leaves record and lease as they were
 
   await change()
   await failNext(page, phone, { match: 'landInfo/upd', effect: 'lost' })
-  await tap(page, '下一步')
-  await expect(page.getByText('保存失败，请重试')).toBeVisible(lostResponseTimeout)
+  await loseRequest(page, 'landInfo/upd', () => tap(page, '下一步'))
+  await expect(page.getByText('保存土地信息失败，请重试')).toBeVisible(lostResponseTimeout)
   await failNext(page, phone, { match: 'landInfo/upd', effect: 'unheard' })
   // What was taken out would go on using the lease.
   await failNext(page, phone, { match: 'proofMarterialUsage/info/del', effect: 'lost' })

@@ -3,12 +3,12 @@ import { readFileSync } from 'node:fs'
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { routes, windowOptions } from '../src/navigation/pageConfig'
-import { signIn, topPage } from './helpers'
+import { signIn, topPage, watchLoading } from './helpers'
 
 /** Whoever opens them is signed out. */
 const forGuests = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
 
-const everyPage: string[] = routes.filter((route) => !windowOptions(route).insideOnly && !forGuests.includes(route))
+const everyPage: string[] = routes.filter((route) => !windowOptions(route).internalOnly && !forGuests.includes(route))
 
 /** As the phone's settings do it. A page that opens so makes room by itself for what has a height of its own. */
 const LARGEST = 'html, html * { text-size-adjust: 200% !important }'
@@ -52,7 +52,7 @@ for (const [share, roads] of [...shares, ofEnterprises].entries()) {
   test(`texts stay whole at 130 % and 200 %, on small and usual phones: ${as}, share ${share + 1}`, async ({ page }) => {
     test.setTimeout(300_000)
     await signIn(page, undefined, as)
-    await page.addInitScript(countCalls)
+    const settled = watchLoading(page)
     for (const name of ['结算提示', '预警提示']) {
       await page.addLocatorHandler(page.getByRole('dialog', { name }), (tip) => tip.getByRole('button', { name: '我知道了' }).click())
     }
@@ -65,11 +65,11 @@ for (const [share, roads] of [...shares, ofEnterprises].entries()) {
     for (const [route, ...taps] of roads) {
       if (taps.length) await page.setViewportSize({ width: 390, height: 844 })
       await page.evaluate((route) => location.replace(`#${route}`), route)
-      await page.evaluate(quiet)
+      await settled()
       for (const name of taps) {
         const choice = topPage(page).getByRole('checkbox', { name: new RegExp(`${name}$`) })
         await topPage(page).getByRole('button', { name }).or(choice).filter({ visible: true }).first().click()
-        await page.evaluate(quiet)
+        await settled()
       }
       const name = [route.split('?')[0], ...taps].join(' → ')
       for (const width of widths) {
@@ -101,8 +101,9 @@ test('a sum that is agreed to stays in one piece', async ({ page }) => {
 })
 
 test('a card that is too narrow is found', async ({ page }) => {
+  const settled = watchLoading(page)
   await page.goto('/#/pages-my/about/list')
-  await page.evaluate(quiet)
+  await settled()
   await page.addStyleTag({ content: LARGEST })
   expect(await page.evaluate(measure)).toEqual([])
   await page.addStyleTag({
@@ -124,25 +125,6 @@ async function useSquareSigns(page: Page): Promise<void> {
 }
 
 // ---- in the page ----
-
-/** So that a page can be waited for without a fixed time. */
-function countCalls(): void {
-  const { fetch } = window
-  const counter = Object.assign(window, { calls: 0 })
-  window.fetch = async (...call) => {
-    counter.calls += 1
-    return fetch(...call).finally(() => (counter.calls -= 1))
-  }
-}
-
-/** Nothing is asked or awaited for some frames: with what it has got, a page may ask again. */
-async function quiet(): Promise<void> {
-  const end = performance.now() + 5000
-  for (let frames = 0; frames < 5 && performance.now() < end; frames += 1) {
-    await new Promise(requestAnimationFrame)
-    if ((window as { calls?: number }).calls || document.querySelector('.page--top .page__wait')) frames = 0
-  }
-}
 
 /** What is wrong with the texts of the page on the screen, at each size of type. */
 async function measure(): Promise<string[]> {

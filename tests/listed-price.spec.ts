@@ -1,7 +1,7 @@
 // Delivered grain that is settled at a listed price: that of its day, or one that is fixed later.
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, readAndSign, signAndReturn, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNext, open, readAndSign, signAndReturn, signIn, tap, test, topPage } from './helpers'
 
 const tab = (page: Page, name: string) => topPage(page).getByRole('tab', { name }).click()
 const answer = (page: Page, name: string) =>

@@ -1,6 +1,6 @@
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, signIn, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNext, open, signIn, test, topPage } from './helpers'
 
 const ARTICLE = '大风天要来，露天粮堆先做好这四件事'
 const inBar = (page: Page, name: string | RegExp) => topPage(page).locator('.post-comment').getByRole('button', { name })
@@ -61,6 +61,7 @@ test('a shared article opens from its link, with its own counts', async ({ page 
   await open(page, '/pages/consult/index')
   // The article stands for a page of the help, under its own number.
   await topPage(page).getByText('送粮高峰少排队').click()
+  await expectRoute(page, '/pages-home/detail')
   const card = page.url().replace('detail?', 'detail?share=1&')
   await inBar(page, '分享 39').click()
   await topPage(page).getByText('更多').click()

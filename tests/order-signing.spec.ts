@@ -1,7 +1,7 @@
 // From an offered order to its signed contract.
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, readAndSign, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNext, open, readAndSign, signIn, tap, test, topPage } from './helpers'
 
 /** The card of an offered order. */
 const offer = (page: Page, company: string, season: string, way = '') =>

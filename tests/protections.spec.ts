@@ -65,8 +65,7 @@ test('the income add-on is bought once though the answer is lost, signed, and pr
   await contract.getByRole('button', { name: 'Plumyr详情', exact: true }).click()
   const bought = withText(topPage(page).getByRole('article'), '2,290.00')
   await expect(bought).toHaveCount(1)
-  // Signed; on a slow machine it has been reviewed by now.
-  await expect(bought).toContainText(/审核中|保障中/)
+  await expect(bought).toContainText('审核中')
   await advanceSandbox(page, phone)
 
   await bought.getByRole('button', { name: 'Plumyr详情' }).click()

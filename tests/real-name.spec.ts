@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, freshPhone, open, signIn, topPage, lostResponseTimeout } from './helpers'
+import { advanceSandbox, expectRoute, failNext, freshPhone, loseRequest, open, signIn, topPage, lostResponseTimeout } from './helpers'
 
 async function photographCard(page: Page): Promise<void> {
   const choice = page.waitForEvent('filechooser')
@@ -39,6 +39,7 @@ test('card and face make a newcomer a verified farmer', async ({ page }) => {
 })
 
 test('a person decides where the backend can’t, and a card in use elsewhere is refused', async ({ page }) => {
+  await page.clock.install()
   const phone = await signIn(page, freshPhone('139'))
   await open(page, '/pages/my/index')
   await topPage(page).getByText('实名认证').click()
@@ -59,7 +60,7 @@ test('a person decides where the backend can’t, and a card in use elsewhere is
   await checkFace(page)
   // A lost answer is no reason to show one's face again.
   await failNext(page, phone, { match: 'manualReview', effect: 'lost' })
-  await page.getByRole('button', { name: '人工审核' }).click()
+  await loseRequest(page, 'manualReview', () => page.getByRole('button', { name: '人工审核' }).click())
   await expect(page.getByText('提交人工审核失败，请重试')).toBeVisible(lostResponseTimeout)
   await failNext(page, phone, { match: 'manualReview', effect: 'unheard' })
   await page.getByRole('button', { name: '人工审核' }).click()

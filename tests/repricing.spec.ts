@@ -1,7 +1,7 @@
 // Grain that has arrived gets its base price, and a second one against futures.
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, readAndSign, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNext, open, readAndSign, signIn, tap, test, topPage } from './helpers'
 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 

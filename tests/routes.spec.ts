@@ -1,10 +1,10 @@
 import { expect, test } from '@playwright/test'
 import { routes, windowOptions } from '../src/navigation/pageConfig'
-import { freshPhone, signIn, topPage } from './helpers'
+import { freshPhone, signIn, topPage, watchLoading } from './helpers'
 
 // Split, so that the browsers share the work.
 const SHARES = 4
-const open = routes.filter((route) => !windowOptions(route).insideOnly)
+const open = routes.filter((route) => !windowOptions(route).internalOnly)
 
 for (const who of ['a guest', 'a farmer', 'an enterprise']) {
   for (let share = 0; share < SHARES; share++) {
@@ -19,10 +19,13 @@ for (const who of ['a guest', 'a farmer', 'an enterprise']) {
         if (message.type() === 'error' && /^(Type|Reference|Range|Syntax)Error/.test(message.text()))
           faults.push(`${route}: ${message.text()}`)
       })
+      // Behind the question whether to sign in, a page goes on waiting.
+      const settled = watchLoading(page, { mayShowSpinner: true })
       await page.goto('/')
       for (route of open.filter((_, index) => index % SHARES === share)) {
         await page.evaluate((hash) => location.replace(hash), `#${route}`)
-        // A page may lead on at once, wait for its data, or ask the user to sign in, but it doesn't stay empty.
+        await settled()
+        // A page may lead on at once or ask the user to sign in, but it doesn't stay empty.
         await expect.poll(() => topPage(page).evaluate(somethingToSee), { message: route }).toBe(true)
       }
       expect(faults).toEqual([])

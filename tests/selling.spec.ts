@@ -1,7 +1,7 @@
 // Selling from home: a sale is booked, brought, agreed to and paid, all by taps from the home tab.
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Locator, Page } from '@playwright/test'
-import { advanceSandbox, choose, expectRoute, failNext, freshPhone, open, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, choose, expectRoute, failNext, freshPhone, open, signIn, tap, test, topPage } from './helpers'
 
 const inDialog = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
 const card = (page: Page, text: string | RegExp) => topPage(page).locator('article.card:visible').filter({ hasText: text })
@@ -48,7 +48,7 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   await topPage(page).getByRole('tab', { name: '待结算' }).click()
   const load = card(page, '黑A8R164').filter({ hasText: '待确认' })
   // As it was booked, less a hundredth, in steps of the scale.
-  await expect(load).toContainText('31,040公斤')
+  await expect(load).toContainText('30,940公斤')
   const sum = amountOf(await load.locator('.price').textContent())
   // Where loads are ticked, nothing else takes the tap.
   await expect(topPage(page).getByRole('button', { name: '回粮优惠券' })).toHaveCount(0)
@@ -65,10 +65,10 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   await expect(page.locator('.toast')).toContainText('已同意结算')
   await expect(topPage(page).locator('.settle-bar')).toContainText('1 辆车')
   await topPage(page).getByRole('tab', { name: '结算中' }).click()
-  await expect(card(page, '31,040公斤')).toBeVisible()
+  await expect(card(page, '30,940公斤')).toBeVisible()
   await advanceSandbox(page, phone)
   await topPage(page).getByRole('tab', { name: '已完成' }).click()
-  await card(page, '31,040公斤').getByRole('button', { name: '详情' }).click()
+  await card(page, '30,940公斤').getByRole('button', { name: '详情' }).click()
   await expectRoute(page, '/pages-info/detail')
   await tap(page, '售粮流程')
   await expect(topPage(page).getByText('付款完成')).toBeVisible()

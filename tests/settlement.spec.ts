@@ -1,7 +1,18 @@
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import type { OrderContract } from '@/api/summerOrder'
-import { advanceSandbox, expectRoute, open, readAndSign, signAndReturn, signIn, topPage, lostResponseTimeout } from './helpers'
+import {
+  advanceSandbox,
+  expectRoute,
+  loseRequest,
+  open,
+  readAndSign,
+  signAndReturn,
+  signIn,
+  test,
+  topPage,
+  lostResponseTimeout,
+} from './helpers'
 
 /** A contract whose grain has its price and may be settled. */
 async function pricedContract(page: Page, kind: number): Promise<OrderContract> {
@@ -60,6 +71,7 @@ test('a confirmation whose answer is lost isn’t sent again', async ({ page }) 
 })
 
 test('what nobody could answer for want of signal is confirmed with the next tap', async ({ page }) => {
+  await page.clock.install()
   await signIn(page)
   const { id } = await pricedContract(page, 6)
   await open(page, `/pages-autumn-order/listed-second/settlement-confirm?id=${id}`)
@@ -67,7 +79,7 @@ test('what nobody could answer for want of signal is confirmed with the next tap
   await button(page, '确认结算').click()
   await expect(yes).toBeVisible()
   await page.route('**/gw/**', (route) => route.abort())
-  await yes.click()
+  await loseRequest(page, 'confirmSettlement', () => yes.click())
   await expect(page.getByRole('dialog')).toContainText('不要重复确认结算', lostResponseTimeout)
   await page.getByRole('button', { name: '确定', exact: true }).click()
   // Here the page can't be renewed either.

@@ -21,7 +21,7 @@ Response.prototype.json = async function () {
 }
 
 // Pages that are opened by the way stay blank, and don't come in when the test is over. Whoever wants them unmocks this file.
-vi.mock('@/navigation/loadPage', () => ({ findPage: async () => ({ render: () => null }) }))
+vi.mock('@/navigation/loadPage', () => ({ loadPage: async () => ({ render: () => null }) }))
 
 // A test silences the failures that it brings about: vi.spyOn(console, 'error').mockReturnValue(). All others fail it.
 const complaints: string[] = []

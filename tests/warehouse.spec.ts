@@ -1,7 +1,7 @@
 // Grain in the group's warehouses: how it comes in and is sold there, and how it leaves.
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, readAndSign, signAndReturn, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNext, open, readAndSign, signAndReturn, signIn, tap, test, topPage } from './helpers'
 
 const tab = (page: Page, name: string) => topPage(page).getByRole('tab', { name }).click()
 const card = (page: Page, text: string | RegExp) => topPage(page).getByRole('article').filter({ hasText: text }).first()

@@ -2,17 +2,19 @@
 import type { IdCardPhotos, MaterialStatus, SelfProduceProof } from '@/api/extraData'
 import { newId, ok, perWorld, requireSignIn } from '../core'
 import type { RouteTable, Call, World } from '../core'
-import { accountOf } from '../account'
+import { accountOf, isExistingCustomer } from '../account'
 import { sampleFiles } from '../files'
-import { hasCardPhoto } from './bankCards'
+import { hasCardPhoto } from '../bankCards'
 
-/** An old customer's proof was refused, so that all three states can be seen. */
+/** An old customer's proof was refused, so that all three states can be seen. Newcomers have uploaded none. */
 const provesOf = perWorld<{ status: MaterialStatus; list: SelfProduceProof[] }>((world) => {
-  const { provinceCode, cityCode, districtCode, streetCode, villageCode } = accountOf(world).person
-  if (!provinceCode || !cityCode || !districtCode || !streetCode || !villageCode) return { status: 0, list: [] }
+  if (!isExistingCustomer(world.phone)) return { status: 0, list: [] }
+  const { provinceCode = '', cityCode = '', districtCode = '', streetCode = '', villageCode = '' } = accountOf(world).person
   const place = { provinceCode, cityCode, districtCode, streetCode, villageCode }
   return { status: 2, list: [{ id: newId(), ...place, imageIdList: [sampleFiles.landProof] }] }
 })
+
+export const isProofRefused = (world: World) => provesOf(world).status === 2
 
 const idCardOf = (world: World) => {
   const { idCardFront = '', idCardBack = '' } = accountOf(world).person

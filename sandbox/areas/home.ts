@@ -2,7 +2,7 @@
 import { add } from '@/utils/decimal'
 import { day, emptyList, emptyRecord, timestamp, emptyResponse, ok, requireSignIn } from '../core'
 import { sortDepotsByDistance } from '../data/depots'
-import { menuTree } from '../data/menus'
+import { enterpriseMenuTree, menuTree } from '../data/menus'
 import type { RouteTable, Call } from '../core'
 import type { Banner, ContractedGrain, SellerTodo } from '@/api/home'
 import type { PageRoute } from '@/navigation'
@@ -91,7 +91,7 @@ function geocode(postStr = '') {
 export default {
   'GET /geocoder': ({ query }) => geocode(query.postStr),
   'GET order-center/api/orderBilling/newDate': () => ok({ newDate: timestamp() }),
-  'GET report-center/appMenu/appMenuConfig/getEnabledMenuTree': ok(menuTree),
+  'GET report-center/appMenu/appMenuConfig/getEnabledMenuTree': ({ session }) => ok(session?.type === 2 ? enterpriseMenuTree : menuTree),
   'POST report-center/appMenu/appMenuConfig/getListApp': emptyList,
   'GET user-center/api/banner/enabled': ok(banners),
   'POST user-center/api/appMenu/findByMenuType/INSURANCE': ok([{ linkUrl: '/insurance/index.html' }]),

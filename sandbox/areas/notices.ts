@@ -7,7 +7,8 @@ import type { RouteTable, Call } from '../core'
 import type { Trade, TradeLoad } from '../trade/records'
 import { isEnterpriseNumber } from '../trade/returns'
 import { tradeOf } from '../trade/trade'
-import { payeeCard } from './bankCards'
+import { payeeCard } from '../bankCards'
+import { isProofRefused } from './extraData'
 import type { Notice, NoticeCategory } from '@/api/notice'
 
 interface Message extends Notice {
@@ -49,9 +50,11 @@ function settlementMessages(call: Call): Message[] {
   const known = newest(loads.filter(({ state, method }) => state === 'ready' && method === 1))
   const paid = newest(loads.filter(({ state }) => state === 'settled'))
   return [
-    ...(known ? [message(timestamp(-95), `您在${known.depot}的一车${known.grain}已经算好金额，请到售粮详情里核对，同意后付款。`)] : []),
-    ...(loads.length && !isEnterpriseNumber(idNumber)
-      ? [message(timestamp(-1660), '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
+    ...(known
+      ? [message(known.pricedAt ?? known.arrivedAt, `您在${known.depot}的一车${known.grain}已经算好金额，请到售粮详情里核对，同意后付款。`)]
+      : []),
+    ...(loads.length && !isEnterpriseNumber(idNumber) && isProofRefused(call.world)
+      ? [message(`${day(-4)} 16:20:00`, '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
       : []),
     ...(paid
       ? [
@@ -70,8 +73,12 @@ function bookingMessages({ returns, phone }: Trade): Message[] {
   const booking = returns.bookings.find(({ status, userId }) => status === '4' && userId === phone)
   if (!booking) return []
   const { sendDate = '', gmtCreate, companyName } = booking
+  const morning = `${sendDate} 07:12:11`
   return [
-    message(`${sendDate} 07:12:11`, `今天上午${companyName}的库点来车较多，建议您下午两点以后到库，少排队。`, true),
+    // A truck that was booked later in the day gets no advice for its morning.
+    ...(String(gmtCreate) < morning
+      ? [message(morning, `今天上午${companyName}的库点来车较多，建议您下午两点以后到库，少排队。`, true)]
+      : []),
     message(String(gmtCreate), '您预约的送粮已受理，请带好身份证和银行卡，按约定日期到库。', true),
   ]
 }

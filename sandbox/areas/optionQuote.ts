@@ -2,7 +2,7 @@
 // subsidy on them.
 import type { OptionPricingType, Quote, QuoteConfig, QuoteRequest, SubsidyOffer } from '@/api/optionQuote'
 import { add, sub } from '@/utils/decimal'
-import { day, schedule, timestamp, newId, ok, perWorld, refuse, requireSignIn } from '../core'
+import { day, timestamp, newId, ok, perWorld, refuse, requireSignIn } from '../core'
 import type { RouteTable, Call, Handler } from '../core'
 import type { Trade, TradeAddOn } from '../trade/records'
 import {
@@ -30,6 +30,7 @@ import { getDocumentFile, startSigning } from '../trade/signing'
 interface Inquiry {
   request: QuoteRequest
   trial: boolean
+  askedAt: number
   quote?: Quote
   /** Until when the quote holds. */
   until: number
@@ -74,9 +75,7 @@ const ask =
       return refuse('基准价超出可报价范围，请重新输入')
     }
     const id = newId()
-    const inquiry: Inquiry = { request: body, trial, until: 0 }
-    inquiriesOf(world).set(id, inquiry)
-    schedule(world, 1, () => quote(inquiry))
+    inquiriesOf(world).set(id, { request: body, trial, askedAt: Date.now(), until: 0 })
     return ok(id)
   }
 
@@ -98,8 +97,9 @@ function quote(inquiry: Inquiry): void {
 const answer: Handler = async ({ world, body }) => {
   const inquiry = inquiriesOf(world).get(body.deliveryId)
   if (!inquiry) return refuse('询价已失效，请重新获取报价')
-  // Some pages ask again at once.
-  if (!inquiry.quote) await new Promise((resolve) => setTimeout(resolve, 500))
+  // The price takes a second. Some pages repeat the request at once.
+  if (Date.now() < inquiry.askedAt + 1000) await new Promise((resolve) => setTimeout(resolve, 500))
+  else if (!inquiry.quote) quote(inquiry)
   return ok(inquiry.quote)
 }
 

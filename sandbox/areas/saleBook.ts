@@ -21,7 +21,7 @@ import {
 import { findContract } from '../trade/find'
 import { parseGrain } from '../trade/market'
 import { tradeOf } from '../trade/trade'
-import { findCardNumber } from './bankCards'
+import { findCardNumber } from '../bankCards'
 
 const varieties = Object.entries(grainSpecs).map(([grainCategoryName, { categoryId }]) => ({
   grainCategoryId: categoryId,

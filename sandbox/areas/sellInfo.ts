@@ -25,7 +25,7 @@ import { confirmAndPay } from '../trade/signing'
 import { deliverableContracts, deliveryQuotas } from '../trade/returns'
 import type { Trade, TradeLoad } from '../trade/records'
 import { tradeOf } from '../trade/trade'
-import { needsBankCard, payeeCard } from './bankCards'
+import { needsBankCard, payeeCard } from '../bankCards'
 
 /** What the seller's orders still wait for, in tonnes. */
 function returnable(call: Call): ReturnableGrain {

@@ -3,7 +3,7 @@ import type { Advance, AdvanceDetail, BasisContract, FuturesApplication, Settlem
 import { add, div } from '@/utils/decimal'
 import { timestamp, newId, emptyResponse, ok, paged, refuse, requireSignIn } from '../core'
 import { basisPrices, grainSpecs } from '../data/prices'
-import { needsBankCard } from './bankCards'
+import { needsBankCard } from '../bankCards'
 import { getSigningUrl } from '../warehouse/bank/agreements'
 import type { RouteTable, Call } from '../core'
 import type { SettlementMethod, Trade, TradeAdvance, TradeLoad } from '../trade/records'

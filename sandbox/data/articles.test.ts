@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
 import { allArticles, findArticle } from './articles'
-import { menuTree } from './menus'
+import { enterpriseMenuTree, menuTree } from './menus'
 
 it('names only pictures that are drawn', () => {
   const drawn = Object.keys(import.meta.glob('../pictures/**/*.svg'))
-  const named = JSON.stringify([menuTree, allArticles()]).match(/\/pictures\/[^"\\]+/g) ?? []
+  const named = JSON.stringify([menuTree, enterpriseMenuTree, allArticles()]).match(/\/pictures\/[^"\\]+/g) ?? []
   expect(named).not.toEqual([])
   expect(named.filter((picture) => !drawn.includes(`..${picture}`))).toEqual([])
 })

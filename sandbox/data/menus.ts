@@ -94,3 +94,29 @@ export const menuTree: MenuItem[] = [
     ['更多功能', 'more', '/pages-home/moreFun', 'everyone'],
   ]),
 ]
+
+/** The app opens no other functions to an enterprise. */
+export const enterpriseMenuTree: MenuItem[] = [
+  group(1, '卖粮', [
+    ['预约回粮', 'appointment', '/pages-appointment/company', 'signedIn'],
+    ['预约列表', 'appointment-list', '/pages-appointment/appointmentList', 'signedIn'],
+    ['秋季订单', 'autumn-order', '/pages-autumn-order/autumn-order/index', 'signedIn'],
+    ['夏季订单', 'summer-order', '/pages-summer-order/home/index', 'signedIn'],
+    ['粮款结算', 'settlement', '/pages-settlement/home/index', 'signedIn'],
+    ['结算列表', 'sale-record', '/pages-appointment/settlementList', 'signedIn'],
+  ]),
+  group(
+    2,
+    '存粮',
+    [
+      ['我的仓单', 'receipt', '/pages-dopra/warehouseReceipt/index', 'signedIn'],
+      ['我的资产', 'assets', '/pages-dopra/assets/index', 'signedIn'],
+      ['服务协议', 'contract', '/pages-bank/serviceContract/index', 'signedIn'],
+    ],
+    { route: '/pages-dopra/index', rights: 'signedIn' },
+  ),
+  group(3, 'Corvyn', [
+    ['金融服务', 'finance', '/pages-finance/index', 'signedIn'],
+    ['Corvyn', 'loan', '/pages-loan/index', 'signedIn'],
+  ]),
+]

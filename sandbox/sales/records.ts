@@ -1,10 +1,10 @@
-// The loads of the trade as the book of sales shows them: weights in kilograms, prices by the kilogram of what was weighed.
+// The loads of the trade as the book of sales shows them, with weights in kilograms and prices in yuan per kilogram.
 import type { Assay, CardOpening, FirstSettlement, SaleFilter, SaleRecord, SaleStep, SecondSettlement, Weighing } from '@/api/sellInfo'
 import type { BankCard } from '@/api/user'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { day } from '../core'
 import { companyOfDepot } from '../data/depots'
-import { isSettlementAgreed, totalTonnes } from '../trade/find'
+import { isSettlementAgreed, pureWeight, totalTonnes } from '../trade/find'
 import { findDepot } from '../trade/market'
 import { settleableLoads } from '../trade/progress'
 import { advanceAmount, roundToCents, calculateAmounts } from '../trade/amounts'
@@ -12,7 +12,8 @@ import type { Trade, TradeLoad } from '../trade/records'
 import { settlementSheet } from '../trade/loadViews'
 
 const kilograms = (weight: number) => mul(weight, 1000)
-const netWeight = ({ gross, tare }: TradeLoad) => kilograms(sub(gross, tare))
+/** The weight that is paid: the deduction for impurities is already off, so that weight times price is the amount. */
+const netWeight = (load: TradeLoad) => kilograms(pureWeight(load))
 
 /** Every season begins with the harvest in October. */
 const yearOf = (date: string) => Number(date.slice(0, 4)) - (date.slice(5, 7) < '10' ? 1 : 0)

@@ -20,8 +20,8 @@ test('a load has one weight and one amount on all pages, and is confirmed on all
   const ready = await records(2)
   expect(ready.length).toBeGreaterThan(5)
   for (const { code, weightJz, moneySfkje } of ready) {
-    const { netWeight, remainingPayableAmount } = await sheet(code)
-    expect([code, weightJz, moneySfkje]).toEqual([code, Math.round(netWeight * 1000), remainingPayableAmount])
+    const { pureWeight, remainingPayableAmount } = await sheet(code)
+    expect([code, weightJz, moneySfkje]).toEqual([code, Math.round(pureWeight * 1000), remainingPayableAmount])
   }
 
   const { code, weightJz, moneySfkje } = ready.find((one: { settlementtype?: string }) => !one.settlementtype)
@@ -66,21 +66,35 @@ test('what is booked is held until it comes or is closed, and comes as a load of
   expect([now.grainBooking, now.grainCompleted - before.grainCompleted]).toEqual([before.grainBooking, expect.closeTo(19.8, 5)])
 })
 
-test('nobody agrees to a payment before there is a card for it', async () => {
+test('a newcomer without a bank card is paid to the card that the depot has recorded', async () => {
   const newcomer = await signIn('13911110038')
   const ask = async (path: string, body: object = {}) => post(path, body, newcomer)
+  const cards = async (): Promise<{ id: string }[]> =>
+    (await (await callGateway('user-center/api/bank/list', { headers: { 'x-access-token': newcomer.token! } })).json()).data
+  const toSettle = async () => (await ask(`${sales}/query`, { saleType: 2 })).data.list
   await ask('order-center/api/grain/saleBook/savePreGrainSaleBook', {
     grainType: 1,
     grainCategoryDesc: '玉米',
-    grainWeight: '20',
+    // Two trucks.
+    grainWeight: '60',
     pickupDate: '2026-12-28',
     warehouseId: 101,
     orderNo: '',
   })
+  expect(await cards()).toEqual([])
   for (let step = 0; step < 3; step += 1) await runPendingSteps(newcomer.phone)
-  const [{ code }] = (await ask('order-center/api/financeManagePurchaseMain/query', { saleType: 2 })).data.list
-  expect((await ask('order-center/api/dopra/confirmSettlementToDopra', { 0: { code } })).message).toContain('还没有绑定银行卡')
-  expect((await ask('order-center/api/financeManagePurchaseMain/query', { saleType: 2 })).data.list).toHaveLength(1)
+
+  const [first, second] = await toSettle()
+  for (const { weightJz, moneyJzdjje, moneySfkje } of [first, second]) expect(weightJz * moneyJzdjje).toBeCloseTo(moneySfkje, 2)
+  const { data: senders } = await ask('misc-center/api/notice/noticeGroupByCategory')
+  const { data: settlement } = await ask(`misc-center/api/notice/noticeGroupByCategoryList?categoryId=${senders[0].id}`)
+  expect(settlement.noticeList).toMatchObject([{ message: expect.stringContaining('已经算好金额') }])
+
+  expect((await ask('order-center/api/dopra/confirmSettlementToDopra', { 0: { code: first.code } })).code).toBe('10000')
+  const [card] = await cards()
+  await ask('user-center/api/bank/remove', { id: card.id })
+  expect((await ask('order-center/api/dopra/confirmSettlementToDopra', { 0: { code: second.code } })).message).toContain('还没有绑定银行卡')
+  expect(await toSettle()).toMatchObject([{ code: second.code }])
 })
 
 test('an order is booked once, however it is booked, and free again when the booking is closed', async () => {

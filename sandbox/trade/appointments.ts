@@ -2,6 +2,7 @@
 import type { AppointmentChange, NewBooking } from '@/api/grainControl'
 import { add, sub } from '@/utils/decimal'
 import { accountOf } from '../account'
+import { recordCardAtDepot } from '../bankCards'
 import { day, schedule, timestamp, newId, ok, refuse, getWorld } from '../core'
 import type { World } from '../core'
 import { storeFile } from '../files'
@@ -78,6 +79,7 @@ export function acceptLoad(trade: Trade, world: World, load: TradeLoad): void {
   const futures = promised(trade, load)
   if (futures) Object.assign(load, { method: 3, contractNumber: futures.number })
   trade.loads.unshift(load)
+  recordCardAtDepot(world, trade.idNumber)
   if (isAwaitingDepotPrice(load)) scheduleDepotPrice(trade, world, load)
 }
 

@@ -85,7 +85,7 @@ async function loadsTold(ask: Ask, ledger: Ledger) {
     ledger.note('the book of sales', record.code, {
       plate: record.salePersonnelCph,
       grain: record.goodsname,
-      net: div(record.weightJz, 1000),
+      weight: div(record.weightJz, 1000),
       due: record.moneySfkje || undefined,
       isPaid: record.statusFlag === 3,
       paidAt: record.dateFkrq,

@@ -96,13 +96,20 @@ const TRUCK = 45
 
 /** What somebody has brought now, weighed truck by truck. */
 export function createLoads(tonnes: number, fields: Partial<TradeLoad>): TradeLoad[] {
-  const [tare, deduction] = [14.2, 0.1]
+  const tare = 14.2
   const trucks = Math.max(1, Math.ceil(tonnes / TRUCK))
   // The scale shows steps of 20 kg.
   const steps = (truck: number) => Math.max(truck, Math.round((tonnes * 50 * truck) / trucks))
   return Array.from({ length: trucks }, (_, truck) => {
     const weight = (steps(truck + 1) - steps(truck)) / 50
-    return createLoad(0, { arrivedAt: timestamp(truck + 1 - trucks), gross: add(tare, deduction, weight), tare, deduction, ...fields })
+    return createLoad(0, {
+      arrivedAt: timestamp(truck + 1 - trucks),
+      gross: add(tare, weight),
+      tare,
+      deduction: 0,
+      isLive: true,
+      ...fields,
+    })
   })
 }
 

@@ -47,7 +47,7 @@ export function settlementSheet(trade: Trade, load: TradeLoad): SettlementSheet 
   const isAgreedBefore = load.method >= 3 && load.method <= 5
   const discount = isAgreedBefore ? 0 : moistureDiscount(load.listPrice, load.grain, load.moisture)
   const arrived = Date.parse(load.arrivedAt.replace(' ', 'T'))
-  const before = (minutes: number) => timestamp((arrived - Date.now()) / 60_000 - minutes)
+  const before = (minutes: number) => timestamp((arrived - Date.now()) / 60_000 - (load.isLive ? minutes / 60 : minutes))
   return {
     entryRegistrationNumber: load.code,
     licensePlateNumber: load.plate,

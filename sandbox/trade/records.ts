@@ -35,6 +35,8 @@ export interface TradeLoad {
   moisture: number
   /** When the empty car was weighed. */
   arrivedAt: string
+  /** It arrived while the sandbox was running, where a minute at the depot takes a second. */
+  isLive?: boolean
   gross: number
   tare: number
   deduction: number

@@ -1,6 +1,7 @@
 // @vitest-environment node
 // A truck's way from its booking to the gate, over the same calls as the app's.
 import { expect, test } from 'vitest'
+import { sub } from '@/utils/decimal'
 import { orderRulesIn } from '../data/orderRules'
 import { runPendingSteps, post, signIn, signAtAddress, useFixedClock } from '../testClient'
 
@@ -29,14 +30,14 @@ test('what is booked is held, what is cancelled comes back, and what is weighed 
 
   expect((await save(truck('13800000001', free + 1))).code).toBe('10001')
   expect((await save(truck('13800000001', 40), truck('13800000002', 36))).code).toBe('10000')
-  expect(await left()).toBe(free - 76)
+  expect(await left()).toBe(sub(free, 76))
 
   const list = async (status = '') =>
     (await ask('detail/list', { idCard: [idCard], mobile: '', status, page: { pageNo: 1, pageSize: 10 } })).data.list
   const [second, first] = await list()
   await ask('detail/update', { id: second.id, status: '5' })
   expect((await ask('detail/update', { id: second.id, status: '3' })).code).toBe('10001')
-  expect(await left()).toBe(free - 40)
+  expect(await left()).toBe(sub(free, 40))
 
   await runPendingSteps('19971110003')
   expect(await list('2')).toMatchObject([{ id: first.id, sendDate: expect.stringMatching(/^\d{4}-/) }])
@@ -44,7 +45,7 @@ test('what is booked is held, what is cancelled comes back, and what is weighed 
   expect((await list('100'))[0].sendQrCode).toMatch(/^\d+$/)
   await runPendingSteps('19971110003')
   const [{ weighed }] = await list('4')
-  expect(await left()).toBe(Math.round((free - weighed) * 100) / 100)
+  expect(await left()).toBe(sub(free, weighed))
 
   await runPendingSteps('19971110003')
   const loads = JSON.parse((await ask('settlement/list', {})).data.data).settlementList

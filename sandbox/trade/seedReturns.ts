@@ -18,19 +18,22 @@ export const sellerKind = ({ phone, idNumber }: Trade) =>
     ? 'enterprise'
     : (({ 19971: 'withoutContracts', 19972: 'intermediary', 19973: 'withoutCode' } as const)[phone.slice(0, 5)] ?? 'farmer')
 
+/** Registers the seller with a company for the season: without this no truck can be booked. */
+export function registerForSeason(trade: Trade, companyId: string, variety: string, fields: Partial<Planting> = {}): void {
+  const { returns, seller: name, phone, idNumber } = trade
+  const code = sellerKind(trade) === 'withoutCode' ? '' : companyId + phone.slice(-4)
+  returns.plantings.push({ name, phone, idNumber, code, companyId, variety, certified: false, ...fields })
+}
+
 export function seedReturns(trade: Trade, world: World): void {
   const { returns, seller: name, phone, idNumber } = trade
   const seller: Seller = { name, phone, idNumber }
   const kind = sellerKind(trade)
   if (kind === 'intermediary') return seedCustomers(returns, phone)
-  const planting = (companyId: string, variety: string, fields: Partial<Planting> = {}) => {
-    const code = kind === 'withoutCode' ? '' : companyId + phone.slice(-4)
-    returns.plantings.push({ ...seller, code, companyId, variety, certified: false, ...fields })
-  }
   const isOurs = ({ depot, method, paysLoan }: TradeLoad) =>
     method === 1 && !paysLoan && findDepot(depot).companyName === findCompany('11').name
   const came = kind === 'farmer' ? trade.loads.filter(isOurs).slice(0, 7) : []
-  planting('11', '玉米')
+  registerForSeason(trade, '11', '玉米')
   if (kind === 'withoutContracts') return
   const protocol = (kind: ReturnContractKind, companyId: string, quantity: number, used: number, green = false) =>
     returns.protocols.push({
@@ -47,11 +50,11 @@ export function seedReturns(trade: Trade, world: World): void {
   protocol('loanProtocols', '12', 160, 32, true)
   protocol('farmerOders', '11', 14, 2.5, true)
   if (kind !== 'farmer') return
-  planting('12', '大豆', {
+  registerForSeason(trade, '12', '大豆', {
     certified: true,
     right: { number: nextNumber('LT'), trips: true, amount: 6, used: 1 },
   })
-  planting('14', '水稻')
+  registerForSeason(trade, '14', '水稻')
 
   const driver = phone.replace(/^199/, DRIVER_PREFIX)
   const driverName = accountOf(getWorld(driver)).identityCard.name

@@ -5,15 +5,16 @@ import type { Call, World } from '../core'
 import type { Trade } from './records'
 import { updateTrade } from './progress'
 import { seed } from './seed'
+import { registerForSeason } from './seedReturns'
 
 const trades = perWorld(() => new Map<string, Trade>())
 
 /** Told of each new trade by whoever keeps more of it elsewhere. */
 export const tradeCreatedListeners: ((trade: Trade, world: World) => void)[] = []
 
-/** The trade of whoever is signed in: the person, or one of their enterprises. Newcomers have none yet. */
+/** The trade of the identity that is signed in. A newcomer's is empty; an enterprise is registered for the season with its approval. */
 export function tradeOf(call: Pick<Call, 'world' | 'session'>): Trade {
-  const { customerId, name, idNumber, phone } = currentIdentity(call)
+  const { type, customerId, name, idNumber, phone } = currentIdentity(call)
   const own = trades(call.world)
   let trade = own.get(customerId)
   if (!trade) {
@@ -29,6 +30,7 @@ export function tradeOf(call: Pick<Call, 'world' | 'session'>): Trade {
       returns: { plantings: [], protocols: [], bookings: [], sales: [] },
     }
     if (isExistingCustomer(call.world.phone)) seed(trade, call.world)
+    else if (type === 2) registerForSeason(trade, '11', '玉米')
     own.set(customerId, trade)
     for (const opened of tradeCreatedListeners) opened(trade, call.world)
   }

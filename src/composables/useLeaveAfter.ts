@@ -14,7 +14,7 @@ export function useLeaveAfter() {
     // The text may be read to its end on the page below.
     toast(text, Math.max(milliseconds, 1500), 'success')
     // Who has left already sees it where they are now.
-    if (!isOnTop()) return topPage()?.tell('show')
+    if (!isOnTop()) return topPage()?.emit('show')
     await withSpinner(() => delay(milliseconds), '')
     if (isOnTop()) await leave()
   }

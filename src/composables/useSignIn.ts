@@ -7,7 +7,7 @@ import { useUserStore } from '@/store/user.store'
  */
 export function useSignIn() {
   const user = useUserStore()
-  const isLinked = !!usePage()?.linked
+  const isLinked = !!usePage()?.isOpenedByLink
   let goesOn = false
   if (!isLinked || !user.token) beginAnew()
   onUnload(() => {

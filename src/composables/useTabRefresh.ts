@@ -5,7 +5,7 @@ import type { PagedList } from '@/store/pagedList'
 import { ignoreFailure } from '@/utils/cancelled'
 
 interface FreshList extends PagedList<unknown> {
-  renew: () => Promise<void>
+  refetch: () => Promise<void>
 }
 
 /**
@@ -19,7 +19,7 @@ export function useTabRefresh(current: Ref<number>, lists: FreshList[], pageSize
     const isBuilt = list.dataSource.length > 0 || !list.hasMore
     if (!isBuilt || list.loading) return
     // Where that fails the rows stay: a message would take the place of the success that one comes back with.
-    if (list.dataSource.length > pageSize) list.renew().catch(ignoreFailure)
+    if (list.dataSource.length > pageSize) list.refetch().catch(ignoreFailure)
     else list.reload()
   }
   watch(current, refresh)

@@ -6,9 +6,9 @@ import { requireFound, listToShow, recordToShow } from '@/utils/replies'
 export interface Settlement {
   sheets: SettlementSheet[]
   /** Those that the seller has chosen, of which some may have no sheet; without it all that there are. */
-  codes?: string[]
+  loadCodes?: string[]
   /** The seller may confirm them. */
-  toConfirm: boolean
+  canConfirm: boolean
   /** Once confirmed: 1 to be signed, 2 being settled, 3 settled. */
   progress?: number
 }
@@ -18,5 +18,5 @@ export async function getContractSettlement(id: string): Promise<Settlement> {
   const { showSettlementButton, contractNumber } = requireFound(recordToShow(await getContractDetail(id)))
   const sheets = listToShow(await getSettlementListByContractNo(contractNumber))
   const stage = Number(showSettlementButton)
-  return { sheets, toConfirm: stage === 1, progress: stage === 2 ? Number(sheets[0]?.signProgress ?? 0) : undefined }
+  return { sheets, canConfirm: stage === 1, progress: stage === 2 ? Number(sheets[0]?.signProgress ?? 0) : undefined }
 }

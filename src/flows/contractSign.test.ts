@@ -107,7 +107,7 @@ it.each([
 it('leads to the choice that a second pricing lacks before it can be signed', async () => {
   const unfinished = { ...contract(7, 'new', 1, []), status: 0, chooseContract: false, grainAttribute: '玉米', vehicleDetails: 'RC1,RC2' }
   vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(reply({ list: [unfinished] as unknown as OrderContract[] }))
-  await signTodo({ type: 7 }, { nothingFound: '暂无待签署合同' })
+  await signTodo({ type: 7 }, { nothingFoundText: '暂无待签署合同' })
   expect(opened().route).toBe('/pages-autumn-order/settle/apply-mode-1')
   expect(JSON.parse(opened().query.params!)).toMatchObject({ id: 'cnew', codeList: ['RC1', 'RC2'] })
 })
@@ -120,7 +120,7 @@ it('knows a summer contract that lacks its kind', async () => {
 })
 
 it('says why there is nothing to sign, and stays', async () => {
-  await signTodo({ type: 99 }, { nothingFound: '暂无待签署合同' })
+  await signTodo({ type: 99 }, { nothingFoundText: '暂无待签署合同' })
   expect(toastText()).toBe('暂无待签署合同')
 
   vi.mocked(futures.viewContractPdf).mockResolvedValueOnce(reply(null, '10001', '合同生成中，请稍后再试'))

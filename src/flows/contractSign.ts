@@ -188,7 +188,7 @@ export interface TodoOptions {
   /** Is given what a subsidy may be used for, instead of its signature starting at once. */
   askSubsidy?: (request: SubsidyRequest) => void
   /** Told when the add-on to sign isn't there (any more). */
-  nothingFound?: string
+  nothingFoundText?: string
 }
 
 /** To-do types that mean an add-on: on which kind of contract, and how it is signed. */
@@ -202,7 +202,7 @@ const addOns: Record<number, [contractKind: number, signKind: SignKind]> = {
 }
 
 /** Finds the contract that waits for the seller, and starts its signature. */
-export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFound = '' }: TodoOptions = {}): Promise<void> {
+export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText: nothingFound = '' }: TodoOptions = {}): Promise<void> {
   const isOnTop = useIsOnTop()
   const kind = Number(todo.type)
   // These stand in no list of contracts.

@@ -102,7 +102,7 @@ describe('the gate', () => {
     enter('newcomer')
     await navigateTo(LIST)
     const page = topPage()!
-    page.ready()
+    page.onMounted()
     await globalVerify([true, true], LIST, {})
     expect(route()).toBe(REAL_NAME)
     useUserStore().updateUserInfo(userInfo)

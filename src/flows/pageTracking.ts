@@ -3,7 +3,7 @@ import { watch } from 'vue'
 import { pageTracking } from '@/api/saleBook'
 import type { PageVisit } from '@/api/saleBook'
 import { deviceName, system } from '@/device/platform'
-import { titleOf, topPage } from '@/navigation'
+import { pageTitle, topPage } from '@/navigation'
 import type { PageRoute } from '@/navigation'
 import type { StackedPage } from '@/navigation/stack'
 import { useUserStore } from '@/store/user.store'
@@ -39,7 +39,7 @@ const trackedRoutes: Partial<Record<PageRoute, TrackedRoute>> = {
 const tracked = (page: StackedPage) => trackedRoutes[page.route as PageRoute]
 
 function nameOf(page: StackedPage): string | undefined {
-  const title = titleOf(page.route)
+  const title = pageTitle(page.route)
   return tracked(page)?.getTitle?.(page, title) ?? title
 }
 

@@ -9,7 +9,7 @@ import { globalVerify } from './globalVerify'
 const FINANCE = '/pages-finance/index'
 
 /** All that an enterprise may open. */
-const enterpriseRoutes = [
+export const enterpriseRoutes = [
   '/pages-appointment/company',
   '/pages-appointment/appointmentList',
   '/pages-appointment/settlementList',

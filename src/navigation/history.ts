@@ -8,47 +8,51 @@ interface SteppedPage {
   key: string
   route: string
   query: PageValues
-  linked: boolean
+  isOpenedByLink: boolean
 }
 
 /** What the browser keeps with a step. An address that was typed has nothing yet. */
 export interface HistoryEntry {
   page: string
   /** Counted from the first step of the app. */
-  place: number
+  index: number
   /** A link has opened it, and not a tap. */
-  linked: boolean
+  isOpenedByLink: boolean
   /** Below an only page, and never stood on. */
-  floor?: boolean
-  raised?: boolean
+  isBase?: boolean
+  isAboveBase?: boolean
 }
 
 const stepHere = (): HistoryEntry | null => history.state
 
 /** Where the browser stands, and the steps of the stack's pages up to there. */
 let place = 0
-let written: Pick<HistoryEntry, 'page' | 'place'>[] = []
+let written: Pick<HistoryEntry, 'page' | 'index'>[] = []
 let wanted: SteppedPage[] = []
 /** The browser is on its way there. */
 let way: { goal: number; patience: ReturnType<typeof setTimeout> } | undefined
 
-function write(how: 'pushState' | 'replaceState', { key: page, route, query, linked }: SteppedPage, mark?: Partial<HistoryEntry>): void {
+function write(
+  how: 'pushState' | 'replaceState',
+  { key: page, route, query, isOpenedByLink: linked }: SteppedPage,
+  mark?: Partial<HistoryEntry>,
+): void {
   if (how === 'pushState') place += 1
   const values = String(new URLSearchParams(addressValues(route, query)))
-  history[how]({ page, place, linked, ...mark } satisfies HistoryEntry, '', `#${route}${values && '?'}${values}`)
-  written = [...written.filter((step) => step.place < place), { page, place }]
+  history[how]({ page, index: place, isOpenedByLink: linked, ...mark } satisfies HistoryEntry, '', `#${route}${values && '?'}${values}`)
+  written = [...written.filter((step) => step.index < place), { page, index: place }]
 }
 
 /** Goes back over the steps of closed pages, then gives each new page its own. */
 export function syncHistory(pages = wanted, tries = 20): void {
   wanted = [...pages]
   if (way) return
-  written = written.filter((step) => step.place <= place)
+  written = written.filter((step) => step.index <= place)
   // A step that the browser has taken by itself belongs to the page that it has led to.
-  if (written.at(-1)?.place !== place) written.push({ page: '', place })
+  if (written.at(-1)?.index !== place) written.push({ page: '', index: place })
   let done = 0
   while (done < wanted.length && wanted[done].key === written[done]?.page) done += 1
-  const goal = written[Math.min(done, wanted.length - 1, written.length - 1)].place
+  const goal = written[Math.min(done, wanted.length - 1, written.length - 1)].index
   if (goal < place && tries) return travel(goal, tries - 1)
   const [first, ...others] = wanted.slice(done)
   if (first) write(done < written.length ? 'replaceState' : 'pushState', first)
@@ -76,7 +80,7 @@ function travel(goal: number, tries?: number): void {
 function rest(otherwise: number): void {
   clearTimeout(way?.patience)
   way = undefined
-  place = stepHere()?.place ?? otherwise
+  place = stepHere()?.index ?? otherwise
 }
 
 function arrive(tries?: number): void {
@@ -96,7 +100,7 @@ export function onBrowserNavigation(follow: (step: HistoryEntry | null, steps: n
   window.addEventListener('popstate', (event) => {
     // Vant would close its dialogs at every move in the history, also at the app's own.
     event.stopImmediatePropagation()
-    if (way && Number(stepHere()?.place) >= way.goal) arrive()
+    if (way && Number(stepHere()?.index) >= way.goal) arrive()
     else moved()
   })
   moved()
@@ -107,9 +111,9 @@ export function onBrowserNavigation(follow: (step: HistoryEntry | null, steps: n
  * page. So the page gets a second step, and the first one is the floor.
  */
 export function addBaseEntry(page: SteppedPage): void {
-  if (way || stepHere()?.raised) return
-  write('replaceState', page, { floor: true })
-  write('pushState', page, { raised: true })
+  if (way || stepHere()?.isAboveBase) return
+  write('replaceState', page, { isBase: true })
+  write('pushState', page, { isAboveBase: true })
   written.shift()
 }
 
@@ -117,5 +121,5 @@ export function addBaseEntry(page: SteppedPage): void {
 export function leaveBaseEntry(): void {
   history.back()
   // There may be nowhere to go.
-  setTimeout(() => stepHere()?.floor && !way && goForward(), 500)
+  setTimeout(() => stepHere()?.isBase && !way && goForward(), 500)
 }

@@ -1,6 +1,6 @@
 export {
   browserNavigationCount,
-  followLink,
+  openLink,
   forgetClosedPages,
   navigateBack,
   navigateTo,
@@ -29,5 +29,5 @@ export {
   useQuery,
 } from './events'
 export { onOverlayOpen } from './overlays'
-export { isPageRoute, isTabRoute, titleOf } from './pageConfig'
+export { isPageRoute, isTabRoute, pageTitle } from './pageConfig'
 export type { PageRoute } from './pageConfig'

@@ -5,10 +5,10 @@ import { pageConfig } from './pageConfig'
 export const bundledPages = new Map<string, Component>()
 
 /** The list of all pages is long, and the first screen does without it. */
-const pageFiles = () => import('./pageFiles')
+const pageFiles = () => import('./pageModules')
 
 /** The page of a route, loaded when it is first opened. */
-export async function findPage(route: string): Promise<Component> {
+export async function loadPage(route: string): Promise<Component> {
   const packed = bundledPages.get(route)
   if (packed) return packed
   const { pageModules: files } = await pageFiles()

@@ -25,5 +25,5 @@ test('every page has a name to be heard, also where its title bar is empty', () 
 test('a page that signs as it opens is opened by the app alone', () => {
   const signing = routes.filter((route) => /<(SignPreparing|EsignView)\b/.test(readFileSync(`src/routes${route}.vue`, 'utf8')))
   expect(signing.length).toBeGreaterThan(0)
-  expect(signing.filter((route) => !windowOptions(route).insideOnly)).toEqual([])
+  expect(signing.filter((route) => !windowOptions(route).internalOnly)).toEqual([])
 })

@@ -24,7 +24,7 @@ import settlement from '@/routes/pages-settlement/pages'
 import shop from '@/routes/pages-shop/pages'
 import summerOrder from '@/routes/pages-summer-order/pages'
 import { mainPages } from '@/routes/pages'
-import type { SubPackage, WindowOptions } from './pages'
+import type { SubPackage, WindowOptions } from './pageOptions'
 
 const subPackages = [
   home,
@@ -53,12 +53,12 @@ const subPackages = [
   summerOrder,
 ]
 
-export const APP = 'Tillmora'
-export const HOME = '/pages/home/index'
+export const APP_NAME = 'Tillmora'
+export const HOME_ROUTE = '/pages/home/index'
 
 /** The tab bar's pages in their order. */
 export const tabBar = [
-  { pagePath: HOME, text: '首页' },
+  { pagePath: HOME_ROUTE, text: '首页' },
   { pagePath: '/pages/consult/index', text: '资讯' },
   { pagePath: '/pages/my/index', text: '我的' },
 ] as const
@@ -67,12 +67,12 @@ export const pageConfig = {
   pages: mainPages,
   globalStyle: {
     navigationBarTextStyle: 'black',
-    navigationBarTitleText: APP,
+    navigationBarTitleText: APP_NAME,
     navigationBarBackgroundColor: '#F8F8F8',
   } satisfies WindowOptions,
   subPackages,
   /** What is loaded in advance once a page is open. */
-  preloadRule: { [HOME]: ['pages-my', 'pages-home'] } as Record<string, string[]>,
+  preloadRule: { [HOME_ROUTE]: ['pages-my', 'pages-home'] } as Record<string, string[]>,
   tabBar,
 }
 
@@ -95,4 +95,4 @@ export const isTabRoute = (route: string): route is TabRoute => tabBar.some(({ p
 export const windowOptions = (route: string): WindowOptions => ({ ...pageConfig.globalStyle, ...styles.get(route) })
 
 /** The title that the route table gives a page; nothing where it gives none or an empty one. */
-export const titleOf = (route: string): string | undefined => styles.get(route)?.navigationBarTitleText || undefined
+export const pageTitle = (route: string): string | undefined => styles.get(route)?.navigationBarTitleText || undefined

@@ -14,9 +14,9 @@ const isPrivate = (key: string) =>
 
 /** What may stand in the address of a page. */
 export function addressValues(route: string, values: PageValues): PageValues {
-  const { fromLinks = [] } = windowOptions(route)
+  const { allowedInLinks = [] } = windowOptions(route)
   return Object.fromEntries(
-    Object.entries(values).filter(([key, value]) => fromLinks.includes(key) || (isReference(value) && !isPrivate(key))),
+    Object.entries(values).filter(([key, value]) => allowedInLinks.includes(key) || (isReference(value) && !isPrivate(key))),
   )
 }
 
@@ -26,14 +26,14 @@ export function valuesFromLink(route: string, values: PageValues): PageValues {
   const dropped = Object.keys(values).filter((key) => !(key in open))
   if (import.meta.env.DEV && dropped.length) {
     console.warn(
-      `A link to ${route} brings references and choices only, not: ${dropped.join(', ')}. See "fromLinks" in navigation/pages.ts.`,
+      `A link to ${route} brings references and choices only, not: ${dropped.join(', ')}. See "allowedInLinks" in navigation/pageOptions.ts.`,
     )
   }
   return open
 }
 
 export const withoutActionValues = (route: string, values: PageValues): PageValues =>
-  Object.fromEntries(Object.entries(values).filter(([key]) => !windowOptions(route).actsOn?.includes(key)))
+  Object.fromEntries(Object.entries(values).filter(([key]) => !windowOptions(route).actionValues?.includes(key)))
 
 // ---- what is handed over beside the address ----
 
@@ -53,7 +53,7 @@ export const storedValues = (page = ''): PageValues => readKept().find(([key]) =
 
 /** What a page signs or pays is never opened again, so it isn't kept either. */
 export function storeValues(page: string, route: string, values: PageValues): void {
-  if (windowOptions(route).insideOnly) return
+  if (windowOptions(route).internalOnly) return
   const open = addressValues(route, values)
   const kept = Object.entries(withoutActionValues(route, values)).filter(([key]) => !(key in open))
   if (!kept.length) return

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
-import { followLink, navigateBack, navigateTo, openRoute, redirectTo, reLaunch, topPage } from './stack'
+import { openLink, navigateBack, navigateTo, openRoute, redirectTo, reLaunch, topPage } from './stack'
 
 const SIGNS = '/pages-settlement/settle-1/result'
 const route = () => topPage()?.route
 
 test('a link signs nothing by itself, and holds up nobody who goes back to their own page', async () => {
   await reLaunch('/pages-settlement/settle')
-  followLink('/pages-my/about/list')
+  openLink('/pages-my/about/list')
   await redirectTo('/pages-my/help/list')
   await navigateTo(SIGNS)
   expect(route()).toBe('/pages-my/help/list')
@@ -18,7 +18,7 @@ test('a link signs nothing by itself, and holds up nobody who goes back to their
 
 test('what a tap on a linked page has begun goes on after a way back', async () => {
   await reLaunch('/pages/home/index')
-  followLink('/pages-settlement/settle')
+  openLink('/pages-settlement/settle')
   document.body.click()
   await navigateTo('/pages-my/help/list')
   await navigateBack()

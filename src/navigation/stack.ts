@@ -5,9 +5,9 @@ import { computed, markRaw, nextTick, ref, shallowReactive, shallowRef } from 'v
 import type { Component, ComponentPublicInstance } from 'vue'
 import { prefersReducedMotion } from '@/utils/prefersReducedMotion'
 import { retryOnReconnect } from '@/utils/retryOnReconnect'
-import { APP, HOME, isPageRoute, isTabRoute, windowOptions } from './pageConfig'
+import { APP_NAME, HOME_ROUTE, isPageRoute, isTabRoute, windowOptions } from './pageConfig'
 import type { PageRoute, TabRoute } from './pageConfig'
-import { findPage } from './loadPage'
+import { loadPage } from './loadPage'
 import { closeOverlay, hasOverlay, onOverlayOpen } from './overlays'
 import { clearStoredValues, storeValues, storedValues, valuesFromLink, withoutActionValues } from './pageValues'
 import type { PageValues } from './pageValues'
@@ -36,7 +36,7 @@ let linksDoing = false
 function noteTap(): void {
   linksDoing = false
   const page = topPage()
-  if (page) page.tapped = true
+  if (page) page.wasTapped = true
 }
 for (const tap of ['click', 'keydown']) document.addEventListener(tap, noteTap, true)
 
@@ -51,20 +51,20 @@ export class StackedPage {
   readonly style
   readonly title
   /** What it is called also where no title is seen. */
-  readonly name = computed(() => [this.title.value, this.style.name].find((name) => name && name !== APP) ?? APP)
+  readonly name = computed(() => [this.title.value, this.style.name].find((name) => name && name !== APP_NAME) ?? APP_NAME)
   readonly phase = ref<PagePhase>('hidden')
   /** Slides in instead of being there at once. */
-  readonly slides = ref(false)
+  readonly slidesIn = ref(false)
   readonly component = shallowRef<Component>()
-  readonly failed = ref(false)
+  readonly hasFailed = ref(false)
   /** Its file isn't to be had any more: only the app loaded anew has the page. */
-  readonly outdated = ref(false)
-  exposed: ComponentPublicInstance | null = null
+  readonly isOutdated = ref(false)
+  instance: ComponentPublicInstance | null = null
   /** Where every way back leads, on pages whose own arrow asks first or doesn't lead to the page below. */
-  wayBack?: () => unknown
+  backHandler?: () => unknown
   /** A link has opened it, and not a tap. */
-  readonly linked = linksDoing
-  tapped = false
+  readonly isOpenedByLink = linksDoing
+  wasTapped = false
   private mounted = false
   private readonly listeners = new Map<PageEvent, Set<PageListener>>()
 
@@ -78,30 +78,30 @@ export class StackedPage {
   }
 
   async load(): Promise<void> {
-    this.failed.value = this.outdated.value = false
+    this.hasFailed.value = this.isOutdated.value = false
     this.mounted = false
     // A browser waits for a file for ever. Should it come after all, the page opens.
-    const patience = setTimeout(() => (this.failed.value = true), PATIENCE)
+    const patience = setTimeout(() => (this.hasFailed.value = true), PATIENCE)
     try {
       // What fails while the server answers may have been a moment's trouble, or the file of a former release.
-      const page = await findPage(this.route).catch(async (error) => {
+      const page = await loadPage(this.route).catch(async (error) => {
         if (!(await serverAnswers())) throw error
-        this.outdated.value = true
-        return findPage(this.route)
+        this.isOutdated.value = true
+        return loadPage(this.route)
       })
       this.component.value = markRaw(page)
-      this.failed.value = this.outdated.value = false
+      this.hasFailed.value = this.isOutdated.value = false
     } catch (error) {
       console.error(error)
-      this.failed.value = true
-      retryOnReconnect(this.loadMissing)
+      this.hasFailed.value = true
+      retryOnReconnect(this.retryLoad)
     } finally {
       clearTimeout(patience)
     }
   }
 
   /** A page that didn't come is asked for again when one comes back to it, and when the connection does. */
-  readonly loadMissing = (): unknown => this.failed.value && !this.component.value && this.load()
+  readonly retryLoad = (): unknown => this.hasFailed.value && !this.component.value && this.load()
 
   on(event: PageEvent, listener: PageListener): () => void {
     const listeners = this.listeners.get(event) ?? new Set()
@@ -110,30 +110,30 @@ export class StackedPage {
   }
 
   /** Resolves when every listener is done, whatever became of it; failures reach the app's error net. */
-  async tell(event: PageEvent, value?: string): Promise<void> {
+  async emit(event: PageEvent, value?: string): Promise<void> {
     const answers = [...(this.listeners.get(event) ?? [])].map(async (listener) => listener(value))
     await Promise.allSettled(answers)
     for (const answer of answers) answer.catch((error) => Promise.reject(error))
   }
 
-  readonly expose = (instance: unknown): void => {
-    this.exposed = instance as ComponentPublicInstance | null
+  readonly setInstance = (instance: unknown): void => {
+    this.instance = instance as ComponentPublicInstance | null
   }
 
-  ready(): void {
+  onMounted(): void {
     if (this.mounted) return
     this.mounted = true
-    if (this.phase.value === 'top') this.tell('show')
+    if (this.phase.value === 'top') this.emit('show')
   }
 
-  appear(): void {
+  activate(): void {
     this.phase.value = 'top'
-    this.loadMissing()
-    if (this.mounted) this.tell('show')
+    this.retryLoad()
+    if (this.mounted) this.emit('show')
   }
 
-  vanish(phase: PagePhase = 'hidden'): void {
-    if (this.phase.value === 'top' && this.mounted) this.tell('hide')
+  deactivate(phase: PagePhase = 'hidden'): void {
+    if (this.phase.value === 'top' && this.mounted) this.emit('hide')
     this.phase.value = phase
   }
 }
@@ -147,7 +147,7 @@ export const topPage = (): StackedPage | undefined => stack.at(-1)
 
 /** What the page below exposes, for instance `query`; nothing when there is none. */
 export function previousPage<T extends object>(): Partial<T> | undefined {
-  return (stack.at(-2)?.exposed ?? undefined) as Partial<T> | undefined
+  return (stack.at(-2)?.instance ?? undefined) as Partial<T> | undefined
 }
 
 // ---- what is on the screen ----
@@ -162,18 +162,18 @@ function draw(page: StackedPage): StackedPage {
 function erase(page: StackedPage): void {
   const index = pages.indexOf(page)
   if (index >= 0) pages.splice(index, 1)
-  page.exposed = null
+  page.instance = null
 }
 
 function close(page: StackedPage, slide = false): void {
-  page.vanish('leaving')
-  page.tell('unload')
+  page.deactivate('leaving')
+  page.emit('unload')
   if (slide && !prefersReducedMotion()) setTimeout(erase, SLIDE, page)
   else erase(page)
 }
 
 /** Below what the app has opened alone, the browser's way back finds the home tab, as the page's own arrow does. */
-const homeStep = { key: 'home', route: HOME, query: {}, linked: false }
+const homeStep = { key: 'home', route: HOME_ROUTE, query: {}, isOpenedByLink: false }
 let isOverHome = false
 const stepsOf = () => (isOverHome && !isTabRoute(stack[0].route) ? [homeStep, ...stack] : stack)
 
@@ -183,22 +183,22 @@ function show(next: StackedPage, keep: StackedPage[], slide: 'in' | 'out' | 'non
   const gone = stack.filter((page) => page !== next && !keep.includes(page))
   stack.splice(0, stack.length, ...keep, next)
   // Whoever leaves what a link has opened, be it by the phone's key, goes on with their own.
-  linksDoing = next.linked && !next.tapped
+  linksDoing = next.isOpenedByLink && !next.wasTapped
   // A sign-in on the way has forgotten those of the pages below as well.
   storeValues(next.key, next.route, next.query)
   for (const page of gone) {
     // A tab page waits out of sight until its tab is chosen again.
-    if (isTabRoute(page.route) && isTabRoute(next.route)) page.vanish()
+    if (isTabRoute(page.route) && isTabRoute(next.route)) page.deactivate()
     else close(page, slide === 'out' && page === before)
   }
   if (before && before !== next && !gone.includes(before)) {
     const covered = slide === 'in' && !prefersReducedMotion()
-    before.vanish(covered ? 'under' : 'hidden')
-    if (covered) setTimeout(() => before.phase.value === 'under' && before.vanish(), SLIDE)
+    before.deactivate(covered ? 'under' : 'hidden')
+    if (covered) setTimeout(() => before.phase.value === 'under' && before.deactivate(), SLIDE)
   }
-  next.slides.value = slide === 'in' && !prefersReducedMotion()
+  next.slidesIn.value = slide === 'in' && !prefersReducedMotion()
   syncHistory(stepsOf())
-  if (before !== next) next.appear()
+  if (before !== next) next.activate()
 }
 
 // ---- what the browser does of its own accord ----
@@ -220,23 +220,23 @@ function isForgotten(key = ''): boolean {
 export const browserNavigationCount = ref(0)
 
 /** Opens the first page. Then the stack goes along when the browser goes back, forward, or to an address of its own. */
-export const startPages = (): void =>
+export const startNavigation = (): void =>
   onBrowserNavigation((step, steps) => {
     const isHere = !!step && step.page === topPage()?.key
-    if (!isHere || step.floor) {
+    if (!isHere || step.isBase) {
       // What lies over the page closes first: the browser has gone back already, and returns.
       if (steps === -1 && hasOverlay()) {
         goForward()
         return void closeOverlay()
       }
-      if (step?.floor && stack.length === 1) return leaveBaseEntry()
+      if (step?.isBase && stack.length === 1) return leaveBaseEntry()
     }
     if (isHere) return
     // So does the page itself where its own arrow asks first, or leads elsewhere.
-    const wayBack = topPage()?.wayBack
-    if (steps === -1 && wayBack) {
+    const backHandler = topPage()?.backHandler
+    if (steps === -1 && backHandler) {
       goForward()
-      return void wayBack()
+      return void backHandler()
     }
     browserNavigationCount.value += 1
     const index = stack.findIndex((page) => page.key === step?.page)
@@ -246,16 +246,16 @@ export const startPages = (): void =>
 
 function openAddressed(step: HistoryEntry | null, isAhead: boolean): void {
   const [path, search] = location.hash.replace(/^#?\/?/, '/').split(/\?(.*)/s)
-  const route = path === '/' ? HOME : path
-  const { insideOnly, outlivesReload, outsideTo = HOME } = windowOptions(route)
-  const isReload = !stack.length && !!step && !step.linked
+  const route = path === '/' ? HOME_ROUTE : path
+  const { internalOnly, survivesReload, fallbackRoute = HOME_ROUTE } = windowOptions(route)
+  const isReload = !stack.length && !!step && !step.isOpenedByLink
   const forgotten = isForgotten(step?.page)
-  const guarded = (insideOnly && !(outlivesReload && isReload)) || forgotten
+  const guarded = (internalOnly && !(survivesReload && isReload)) || forgotten
   // What the app has opened itself has a step. A reload gives it back, but does nothing again.
-  linksDoing = !step || step.linked
+  linksDoing = !step || step.isOpenedByLink
   const given = valuesFromLink(route, Object.fromEntries(new URLSearchParams(search)))
   const values = withoutActionValues(route, { ...given, ...storedValues(step?.page) })
-  const page = guarded ? pageOf(forgotten ? HOME : outsideTo) : pageOf(route, values)
+  const page = guarded ? pageOf(forgotten ? HOME_ROUTE : fallbackRoute) : pageOf(route, values)
   const goesOn = step && isAhead && !guarded && !isTabRoute(route)
   if (!goesOn) {
     forgetHistory()
@@ -288,7 +288,7 @@ function pageOf(route: string, query: PageValues = {}): StackedPage {
 function admitted(route: PageRoute, query: PageQuery): PageValues | undefined {
   const values = writeQuery(query)
   if (!linksDoing) return values
-  return windowOptions(route).insideOnly ? undefined : withoutActionValues(route, values)
+  return windowOptions(route).internalOnly ? undefined : withoutActionValues(route, values)
 }
 
 /** Opens a page on top of the current one. A tab page takes no values. */
@@ -324,7 +324,7 @@ export async function switchTab(route: TabRoute): Promise<void> {
 
 /** Goes back; from an only page to the home tab. */
 export async function navigateBack(delta = 1): Promise<void> {
-  if (stack.length === 1) return isTabRoute(stack[0].route) ? undefined : switchTab(HOME)
+  if (stack.length === 1) return isTabRoute(stack[0].route) ? undefined : switchTab(HOME_ROUTE)
   const index = Math.max(0, stack.length - 1 - delta)
   show(stack[index], stack.slice(0, index), 'out')
 }
@@ -348,8 +348,8 @@ export function openRoute(
   const [path, search = ''] = decodeRoute(text).split(/\?(.*)/s)
   const route = path.startsWith('/') ? path : `/${path}`
   if (!isPageRoute(route)) return false
-  const { insideOnly, outsideTo = '' } = windowOptions(route)
-  if (insideOnly && sender !== 'app') return openRoute(outsideTo, {}, open, sender)
+  const { internalOnly, fallbackRoute = '' } = windowOptions(route)
+  if (internalOnly && sender !== 'app') return openRoute(fallbackRoute, {}, open, sender)
   const values = { ...Object.fromEntries(new URLSearchParams(search)), ...writeQuery(query) }
   linksDoing = sender === 'link'
   open(route, sender === 'link' || sender === 'platform' ? withoutActionValues(route, valuesFromLink(route, values)) : values)
@@ -359,7 +359,7 @@ export function openRoute(
 const NOWHERE = '/link' as PageRoute
 
 /** Opens what a link from outside the app names, and says so where that is nothing. */
-export function followLink(text: string): void {
+export function openLink(text: string): void {
   if (!openRoute(text, {}, navigateTo, 'link')) navigateTo(NOWHERE)
 }
 
@@ -377,10 +377,10 @@ export const serializeRoute = (route: PageRoute, query: PageQuery = {}): string 
 
 /** When the app goes to the back or comes to the front, so does the page on the screen. */
 document.addEventListener('visibilitychange', () => {
-  nextTick(() => topPage()?.tell(document.hidden ? 'hide' : 'show'))
+  nextTick(() => topPage()?.emit(document.hidden ? 'hide' : 'show'))
 })
 /** What didn't come without a connection is asked for again as soon as there is one. */
 window.addEventListener('online', () => {
-  for (const page of pages) page.loadMissing()
-  if (!document.hidden) topPage()?.tell('show')
+  for (const page of pages) page.retryLoad()
+  if (!document.hidden) topPage()?.emit('show')
 })

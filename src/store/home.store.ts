@@ -80,9 +80,9 @@ export const useHomeStore = defineStore('homeStore', {
     location: { longitude: '', latitude: '' } as Position,
     warehouseData: { name: '定位中...', id: '', detailAddress: '' } as ChosenDepot,
     /** The phone couldn't be located, so the backend has named just any depot. */
-    isAnyDepot: false,
+    isFallbackDepot: false,
     /** How often a depot was chosen by hand. */
-    depotChoices: 0,
+    depotChoiceCount: 0,
     categoryList: [] as GrainCategory[],
     /** The place of the chosen category in its list. */
     current: 0,
@@ -90,7 +90,7 @@ export const useHomeStore = defineStore('homeStore', {
     prices: { of: '', rows: [] as PriceRow[], header: [] as { label: string; span: number }[] },
     basisPrices: { of: '', rows: [] as BasisPrice[] },
     /** What is under way and leads to prices. */
-    pricesAwaited: 0,
+    pendingPriceLoads: 0,
     priceData: {} as PriceTableData,
     homeInfo: {
       articles: [] as Article[],
@@ -103,7 +103,7 @@ export const useHomeStore = defineStore('homeStore', {
     summerGrainVariety: 5 as number | string,
     sunmmerRegion: { regionName: '定位中' } as SummerRegion,
     /** How often a region was chosen, or looked for round the phone. */
-    regionChoices: 0,
+    regionChoiceCount: 0,
     summerOrderLoading: false,
     summerOrderList: [] as Depot[],
   }),
@@ -113,23 +113,23 @@ export const useHomeStore = defineStore('homeStore', {
     categoryName(): string {
       return this.currentItem?.categoryName ?? ''
     },
-    choice(): string {
+    priceSelection(): string {
       return `${this.warehouseData.id} ${this.currentItem?.categoryId ?? ''}`
     },
     /** Newest first. Never those of another depot or grain: until the new ones come, there are none. */
     postedPriceList(): PriceRow[] {
-      return this.prices.of === this.choice ? this.prices.rows : []
+      return this.prices.of === this.priceSelection ? this.prices.rows : []
     },
     postPriceHeader(): { label: string; span: number }[] {
-      return this.prices.of === this.choice ? this.prices.header : []
+      return this.prices.of === this.priceSelection ? this.prices.header : []
     },
     basisPriceList(): BasisPrice[] {
-      return this.basisPrices.of === this.choice ? this.basisPrices.rows : []
+      return this.basisPrices.of === this.priceSelection ? this.basisPrices.rows : []
     },
     /** What an empty price list means: none posted, still on their way, or not to be had. */
     priceState(): 'known' | 'loading' | 'failed' {
-      if (this.prices.of === this.choice) return 'known'
-      return this.pricesAwaited ? 'loading' : 'failed'
+      if (this.prices.of === this.priceSelection) return 'known'
+      return this.pendingPriceLoads ? 'loading' : 'failed'
     },
     homeArticles: ({ homeInfo }) => homeInfo.articles.slice(0, 3),
   },
@@ -160,28 +160,28 @@ export const useHomeStore = defineStore('homeStore', {
 
     /** Where the phone is, and with it the nearest depot. */
     async getLocation(): Promise<Position> {
-      const { depotChoices } = this
-      await this.awaitPrices(async () => {
+      const { depotChoiceCount } = this
+      await this.trackPriceLoad(async () => {
         await this.findPosition()
         // Without a position the backend names just any depot, which must not replace the one that is known.
         const wanted = this.location.latitude || !this.warehouseData.id
-        if (wanted && depotChoices === this.depotChoices) await this.getWarehouseNearest()
+        if (wanted && depotChoiceCount === this.depotChoiceCount) await this.getWarehouseNearest()
       })
       return this.location
     },
 
     /** Takes the depot given, or the nearest one, unless the user has moved or chosen another by the time it is found. */
     async getWarehouseNearest(chosen?: ChosenDepot) {
-      if (chosen) this.depotChoices += 1
-      const { depotChoices, location } = this
-      await this.awaitPrices(async () => {
+      if (chosen) this.depotChoiceCount += 1
+      const { depotChoiceCount, location } = this
+      await this.trackPriceLoad(async () => {
         const depot = chosen ?? listOrEmpty(await loads.nearest(location))[0]
-        if (!depot || depotChoices !== this.depotChoices || location !== this.location) return
+        if (!depot || depotChoiceCount !== this.depotChoiceCount || location !== this.location) return
         const isOther = !sameId(depot.id, this.warehouseData.id)
         if (isOther) this.categoryList = []
         if (isOther || chosen) this.current = 0
         this.warehouseData = depot
-        this.isAnyDepot = !chosen && !location.latitude
+        this.isFallbackDepot = !chosen && !location.latitude
         await this.getGrowerCategory()
       })
     },
@@ -189,7 +189,7 @@ export const useHomeStore = defineStore('homeStore', {
     async getGrowerCategory() {
       const { id } = this.warehouseData
       if (!id) return
-      await this.awaitPrices(async () => {
+      await this.trackPriceLoad(async () => {
         const categories = listUnlessRefused(await loads.categories({ warehouseId: id }))
         if (id !== this.warehouseData.id) return
         if (categories) this.categoryList = categories
@@ -209,15 +209,15 @@ export const useHomeStore = defineStore('homeStore', {
       await (this.warehouseData.id ? this.getGrowerCategory() : this.getLocation())
     },
 
-    async awaitPrices(load: () => Promise<void>) {
-      this.pricesAwaited += 1
+    async trackPriceLoad(load: () => Promise<void>) {
+      this.pendingPriceLoads += 1
       try {
         await load()
       } catch (error) {
         if (error instanceof NoAnswer) retryOnReconnect(reloadPrices)
         throw error
       } finally {
-        this.pricesAwaited -= 1
+        this.pendingPriceLoads -= 1
       }
     },
 
@@ -225,21 +225,21 @@ export const useHomeStore = defineStore('homeStore', {
       const { id, dopraFlag } = this.warehouseData
       if (!id) return
       if (!this.currentItem) this.current = 0
-      const { choice, categoryName, currentItem } = this
+      const { priceSelection, categoryName, currentItem } = this
       const query = { warehouseId: id, grainCategoryId: currentItem?.categoryId ?? '' }
-      await this.awaitPrices(async () => {
+      await this.trackPriceLoad(async () => {
         const prices = await (dopraFlag === 1 ? platformPrices(query) : depotPrices(query, categoryName))
         // Meanwhile another depot or grain may have been chosen.
-        if (prices && choice === this.choice) this.prices = { of: choice, ...prices }
+        if (prices && priceSelection === this.priceSelection) this.prices = { of: priceSelection, ...prices }
       })
     },
 
     async getBasisPrice() {
-      const { choice, categoryName: variety } = this
+      const { priceSelection, categoryName: variety } = this
       const { id, name: warehouseName } = this.warehouseData
       if (!id || !variety) return
       const rows = listUnlessRefused(await loads.basis({ warehouseName, variety }))
-      if (rows && choice === this.choice) this.basisPrices = { of: choice, rows }
+      if (rows && priceSelection === this.priceSelection) this.basisPrices = { of: priceSelection, rows }
     },
 
     /** Everything on the home tab that changes in the course of a day. */
@@ -285,16 +285,16 @@ export const useHomeStore = defineStore('homeStore', {
 
     /** Without a position the region round the group's home, as long as there is no better one. */
     async getNearestRegion(position?: Partial<Position>) {
-      if (position) this.regionChoices += 1
-      const { regionChoices } = this
+      if (position) this.regionChoiceCount += 1
+      const { regionChoiceCount } = this
       const { latitude = 45.5, longitude = 126.5 } = position ?? {}
       const region = recordOrNull(await loads.region({ latitude, longitude }))
-      const wanted = regionChoices === this.regionChoices && (position || !this.sunmmerRegion.regionId)
+      const wanted = regionChoiceCount === this.regionChoiceCount && (position || !this.sunmmerRegion.regionId)
       if (region && wanted) await this.getSummerOrderList({ sunmmerRegion: { regionId: region.regionId, regionName: region.regionName } })
     },
 
     async getSummerOrderList(choice: { summerGrainVariety?: number | string; sunmmerRegion?: SummerRegion } = {}) {
-      if (choice.sunmmerRegion) this.regionChoices += 1
+      if (choice.sunmmerRegion) this.regionChoiceCount += 1
       const variety = choice.summerGrainVariety ?? this.summerGrainVariety
       const region = choice.sunmmerRegion ?? this.sunmmerRegion
       this.summerGrainVariety = variety

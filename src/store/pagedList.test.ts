@@ -29,7 +29,7 @@ test.each([
 ])('a repeated last page ends the list, also after it was refetched, %s', async (_, options) => {
   const { list, queryFunc } = await scrollToEnd([rowsWithIds(1, 2), rowsWithIds(3, 4)], options)
   expect([list.dataSource.value, queryFunc.mock.calls.length]).toEqual([rowsWithIds(1, 2, 3, 4), 3])
-  await list.renew()
+  await list.refetch()
   expect([list.dataSource.value, list.hasMore.value]).toEqual([rowsWithIds(1, 2, 3, 4), false])
 })
 

@@ -136,7 +136,7 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
   }
 
   /** Refetches all pages that are shown, so that the scroll position stays. If that fails, the rows stay as they are. */
-  async function renew(): Promise<void> {
+  async function refetch(): Promise<void> {
     if (loading.value || nextPage === 1) return
     if (queryParam.value !== shownQuery) return reload()
     const request = ++latestRequest
@@ -194,7 +194,7 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
     loading,
     error,
     reload,
-    renew,
+    refetch,
     getNextPage,
     mergeQueryParam,
     setQueryParam,

@@ -37,7 +37,7 @@ beforeEach(() => {
   calls = []
   answers = {
     [FIRST]: ok(firstStep),
-    [PERSON]: ok({ token: 'person', expireTime: '2030-01-01 00:00:00', userInfo: 'of the backend', pagesOf: '9' }),
+    [PERSON]: ok({ token: 'person', expireTime: '2030-01-01 00:00:00', userInfo: 'of the backend', openPagesOwner: '9' }),
     [COMPANY]: ok({ token: 'company', expireTime: '2030-01-01 00:00:00' }),
     [RECORD]: ok({ userId: '1', hasVerify: true, ext: { userId: '7', idCardNum: '230' } }),
     [DELETION]: ok(null),
@@ -71,7 +71,7 @@ describe('signing in', () => {
   it('as a person drops the token of the first step, before the second call goes out', async () => {
     const user = await signIn()
     expect(sent(PERSON)[0]).toMatchObject({ token: undefined, body: { encryptUserId: 'key', token: '' } })
-    expect(user).toMatchObject({ token: 'person', externalUserTypeCode: 1, authorizedToken: '', isRealName: true, pagesOf: '' })
+    expect(user).toMatchObject({ token: 'person', externalUserTypeCode: 1, authorizedToken: '', isRealName: true, openPagesOwner: '' })
     const stored = ['actingAs', 'authorizedInfo', 'authorizedToken', 'expireTime', 'externalUserTypeCode', 'token']
     expect(Object.keys(localStorage).sort()).toEqual(stored)
     // The record's own fields count before those of its extension.
@@ -221,12 +221,12 @@ describe('of one account nothing reaches the next', () => {
     await reLaunch('/pages/my/index')
     user.logout()
     // Tabs are everybody's.
-    expect(user.pagesOf).toBe('')
+    expect(user.openPagesOwner).toBe('')
 
     await signIn()
     await navigateTo('/pages-my/personal')
     user.logout()
-    expect(user.pagesOf).toBe('5')
+    expect(user.openPagesOwner).toBe('5')
   })
 
   it('when a record arrives after its owner has left', async () => {
@@ -263,7 +263,7 @@ describe('an expired session', () => {
     await useGlobalStore().initConfig()
     expect([useGlobalStore().shopSwitch, user.token, user.authorizedToken]).toEqual([true, '', ''])
 
-    user.keepSession({ token: 'next' })
+    user.storeSession({ token: 'next' })
     answers[CARDS] = forGuests([])
     await expect(getBankCardList()).rejects.toThrow(Cancelled)
     expect(sent(CARDS)).toHaveLength(1)
@@ -273,7 +273,7 @@ describe('an expired session', () => {
     const user = await signIn()
     answers[RECORD] = new Promise((resolve) => setTimeout(resolve, 5, expired))
     const late = user.getUserInfo()
-    user.keepSession({ token: 'next' })
+    user.storeSession({ token: 'next' })
     await expect(late).rejects.toThrow(Cancelled)
     expect(user.token).toBe('next')
     expect(promptSignIn).not.toHaveBeenCalled()

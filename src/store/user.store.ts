@@ -46,14 +46,14 @@ export const useUserStore = defineStore('userStore', {
     /** Outlives a session that has run out: the pages of whoever it was are still open. */
     userInfo: {} as UserRecord,
     /** Whose pages are still open, once somebody else may be signed in. */
-    pagesOf: '',
+    openPagesOwner: '',
   }),
 
   getters: {
     /** An enterprise is signed in: what `useAccount` calls `isEnterprise`. */
     hasCrop: ({ token, externalUserTypeCode }) => !!token && externalUserTypeCode === ENTERPRISE,
     /** Tells one customer from another, also before the record has come. Empty for guests. */
-    whoActs: ({ token, actingAs, userInfo }) => token && (actingAs || userInfo.customerId || token),
+    accountKey: ({ token, actingAs, userInfo }) => token && (actingAs || userInfo.customerId || token),
     isRealName: ({ token, userInfo }) => !!token && !!userInfo.hasVerify,
     threeFactorVerify: ({ userInfo }) => !!userInfo.hasThreeVerify,
     idCardFrontNum: ({ userInfo }) => userInfo.idCardFront ?? '',
@@ -67,20 +67,20 @@ export const useUserStore = defineStore('userStore', {
 
   actions: {
     /** What outlives the app's run. */
-    keepSession(session: Partial<Session & SessionInfo>) {
+    storeSession(session: Partial<Session & SessionInfo>) {
       Object.assign(this, session)
       setStorageExpansion(session)
     },
 
     setAuthorizedInfo(authorizedInfo: Partial<AuthorizedInfo>) {
-      this.keepSession({ authorizedInfo, authorizedToken: authorizedInfo.token ?? '' })
+      this.storeSession({ authorizedInfo, authorizedToken: authorizedInfo.token ?? '' })
     },
 
     /** The first step: whose phone is it? */
     async doLogin({ loginType, ...fields }: LoginFields & { loginType: LoginKind }) {
       const begun = this.authorizedInfo
       const reply = await userLogin(loginType, fields)
-      this.assertCurrent(begun)
+      this.assertSignInIsCurrent(begun)
       if (isOk(reply) && reply.data) this.setAuthorizedInfo(reply.data)
       return reply
     },
@@ -91,16 +91,16 @@ export const useUserStore = defineStore('userStore', {
       const type = Number(externalUserTypeCode)
       const identity = { ...this.authorizedInfo, ...(encryptUserId && { encryptUserId }) }
       const reply = await (type === ENTERPRISE ? enterpriseLoginApi({ ...identity, customerId }) : this.customerLogin(identity))
-      this.assertCurrent(begun)
+      this.assertSignInIsCurrent(begun)
       if (!isOk(reply) || !reply.data) {
         toast(reply.message)
         return reply
       }
       const { token, expireTime } = reply.data
       const authorizedInfo = type === ENTERPRISE ? this.authorizedInfo : { ...this.authorizedInfo, token: '' }
-      this.leavePages()
+      this.rememberPagesOwner()
       resetAccount()
-      this.keepSession({ token, expireTime, externalUserTypeCode: type, actingAs: customerId })
+      this.storeSession({ token, expireTime, externalUserTypeCode: type, actingAs: customerId })
       this.setAuthorizedInfo(authorizedInfo)
       // Whoever has chosen is signed in, also while their record is lost on the way: who needs it asks again.
       await this.getUserInfo().catch(showFailure)
@@ -108,7 +108,7 @@ export const useUserStore = defineStore('userStore', {
     },
 
     /** Who has left the sign-in, or begun another, gets nothing from the answer to an earlier call. */
-    assertCurrent(begun: Partial<AuthorizedInfo>) {
+    assertSignInIsCurrent(begun: Partial<AuthorizedInfo>) {
       if (begun !== this.authorizedInfo) throw new Cancelled()
     },
 
@@ -160,24 +160,24 @@ export const useUserStore = defineStore('userStore', {
     },
 
     /** The pages that are open stay those of whoever is signed in until now. Tabs are everybody's. */
-    leavePages() {
-      if (this.token) this.pagesOf = stack.every(({ route }) => isTabRoute(route)) ? '' : this.whoActs
+    rememberPagesOwner() {
+      if (this.token) this.openPagesOwner = stack.every(({ route }) => isTabRoute(route)) ? '' : this.accountKey
     },
 
     /** The session has ended by itself. The token of the first step would spoil the calls that a guest may make. */
     tokenError() {
-      this.leavePages()
+      this.rememberPagesOwner()
       const ended = { token: '', authorizedToken: '', authorizedInfo: { ...this.authorizedInfo, token: '' } }
       // Another tab may have signed in anew: what is stored is its session then, and stays.
-      if (getStorage('token') === this.token) this.keepSession(ended)
+      if (getStorage('token') === this.token) this.storeSession(ended)
       else Object.assign(this, ended)
     },
 
     /** Forgets whoever is signed in, or about to be. */
     clearToken() {
-      this.leavePages()
+      this.rememberPagesOwner()
       resetAccount()
-      this.keepSession({ token: '', authorizedToken: '', authorizedInfo: {}, externalUserTypeCode: 0, actingAs: '' })
+      this.storeSession({ token: '', authorizedToken: '', authorizedInfo: {}, externalUserTypeCode: 0, actingAs: '' })
     },
 
     /** The user's own wish. The functions on the home tab follow by themselves. */
@@ -197,7 +197,7 @@ export const useUserStore = defineStore('userStore', {
     async cancelLogoff(fields: { client?: number } = {}) {
       const begun = this.authorizedInfo
       const reply = await cancelLogoff({ ...fields, ...begun })
-      this.assertCurrent(begun)
+      this.assertSignInIsCurrent(begun)
       if (isOk(reply)) this.clearToken()
       else toast(reply.message, 3000)
       return reply

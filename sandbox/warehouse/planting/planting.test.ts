@@ -1,5 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
+import { add } from '@/utils/decimal'
 import { runPendingSteps, callGateway, post, signIn, signAtAddress, useFixedClock } from '../../testClient'
 import type { ApiResponse, TestUser } from '../../testClient'
 
@@ -45,7 +46,7 @@ test('a loan with guarantee passes all steps, and every response shows the same 
 
   const owed = 90_000 + 3465
   expect(await newest(person)).toMatchObject({ remainTotal: owed, remainInterest: 3465, applyAmount: 90_000 })
-  expect((await get('getTotalRemainAmount/1', person)).data).toBe(debtBefore + owed)
+  expect((await get('getTotalRemainAmount/1', person)).data).toBe(add(debtBefore, owed))
   expect((await get(`replyCalculate/${loanId}`, person)).data).toMatchObject({ planRepayTotal: owed, planRepayInterest: 3465 })
   await get(`repay/${loanId}`, person)
   await runPendingSteps(person.phone)

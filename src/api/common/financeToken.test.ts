@@ -20,7 +20,7 @@ let tokenReply: object
 beforeEach(() => {
   localStorage.clear()
   setActivePinia(createPinia())
-  useUserStore().keepSession({ token: 'session' })
+  useUserStore().storeSession({ token: 'session' })
   requests = []
   tokenReply = { code: 200, access_token: 'new' }
   vi.stubGlobal('fetch', async (url: string, { headers }: { headers: Record<string, string> }) => {

@@ -1,5 +1,5 @@
 // The service adviser, for farmers who have one, and for those who want to become one.
-import { customBar, noSwipeBack, page, subPackage } from '@/navigation/pages'
+import { customBar, noSwipeBack, page, subPackage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-adviser', 'adviser', [
   page('index', '我的顾问'),

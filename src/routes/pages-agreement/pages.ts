@@ -1,5 +1,5 @@
 // Agreements and certificates, for everybody to read.
-import { page, subPackage, untitledPage } from '@/navigation/pages'
+import { page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-agreement', 'agreement', [
   untitledPage('user-privacy', '用户协议'),

@@ -1,8 +1,8 @@
 // Autumn orders, for sellers: signing one, choosing how it is settled, and fixing its price a second time.
-import { customBar, deepRedBar, insideOnly, insideOnlyOrRedirect, page, subPackage, untitledPage } from '@/navigation/pages'
+import { customBar, deepRedBar, internalOnly, internalOnlyWithFallback, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 /** What these say is true once, for whoever has just done it. */
-const orderResult = insideOnlyOrRedirect('/pages-autumn-order/autumn-order/index')
+const orderResult = internalOnlyWithFallback('/pages-autumn-order/autumn-order/index')
 
 export default subPackage('pages-autumn-order', 'orderFarm', [
   page('autumn-order/index', '我要卖粮'),
@@ -11,29 +11,29 @@ export default subPackage('pages-autumn-order', 'orderFarm', [
   page('sign/sign-order', '秋季订单签约'),
   page('sign/sign-order-result', '秋季订单签署', orderResult),
   page('sign/contract-info-confirm', '确认以下信息真实准确'),
-  page('sign/contract-sign', '合同准备', insideOnly),
-  page('sign/contract-sign-result', 'PDF文件展示', insideOnly),
+  page('sign/contract-sign', '合同准备', internalOnly),
+  page('sign/contract-sign-result', 'PDF文件展示', internalOnly),
   page('settle/choose-type', '选择结算方式'),
   page('settle/apply-mode-1', '选择结算方式'),
   page('settle/apply-mode-2', '选择结算方式'),
   page('settle/apply-mode-result', '提交结算方式', orderResult),
   page('settle/futures-repricing-settlement', '选择结算方式'),
-  page('settle/sign-result', '合同签署', insideOnly),
+  page('settle/sign-result', '合同签署', internalOnly),
   page('futures-second/price-info', '点价'),
   page('futures-second/apply-result', '点价', orderResult),
   page('futures-second/selection-car', '勾选续期车辆'),
   page('futures-second/postpone-info', '填写续期信息'),
   page('futures-second/sign-order-result', '点价续期成功', orderResult),
   page('futures-second/settlement-confirm', '期货再点价结算'),
-  page('futures-second/confirm-result', '结算', insideOnly),
+  page('futures-second/confirm-result', '结算', internalOnly),
   page('futures-second/settlement-details', '详情'),
   page('futures-second/index-details', '详情'),
   page('listed-second/price-apply', '点价'),
   page('listed-second/apply-result', '挂牌再点价', orderResult),
   page('listed-second/settlement-confirm', '挂牌再点价'),
   page('listed-second/index-details', '详情'),
-  page('listed-second/confirm-result', '结算', insideOnly),
-  untitledPage('esign-view', '签署合同', insideOnly),
+  page('listed-second/confirm-result', '结算', internalOnly),
+  untitledPage('esign-view', '签署合同', internalOnly),
   page('mock-order/index', '模拟订单', customBar),
   page('mock-order/sign-order', '签订订单', customBar),
   page('mock-order/choose-contract', '选择合约', customBar),

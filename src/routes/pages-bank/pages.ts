@@ -1,10 +1,18 @@
 // Grain in store as a bank's security, for its owners: cooperation, receipts, bills, and taking the grain out.
-import { bottom150, insideOnlyOrRedirect, page, redBar, redBarBlackText, subPackage, untitledPage } from '@/navigation/pages'
+import {
+  reachBottomAt150px,
+  internalOnlyWithFallback,
+  page,
+  redBar,
+  redBarBlackText,
+  subPackage,
+  untitledPage,
+} from '@/navigation/pageOptions'
 
 /** What these say is true once, for whoever has just done it. */
-const cooperationResult = insideOnlyOrRedirect('/pages-bank/cooperation-list/index')
+const cooperationResult = internalOnlyWithFallback('/pages-bank/cooperation-list/index')
 /** Where a protocol waits whose signing was broken off. */
-const signing = insideOnlyOrRedirect('/pages-bank/serviceContract/index')
+const signing = internalOnlyWithFallback('/pages-bank/serviceContract/index')
 
 export default subPackage('pages-bank', 'bank', [
   page('cooperation-list/index', '合作申请'),
@@ -12,7 +20,7 @@ export default subPackage('pages-bank', 'bank', [
   page('pledge-list/index', '金融门户'),
   page('protocol-list/index', '合作协议查询'),
   page('protocol-list/sign-success', '签署成功'),
-  page('change-list/sign-success', '签署成功', insideOnlyOrRedirect('/pages-bank/change-list/index')),
+  page('change-list/sign-success', '签署成功', internalOnlyWithFallback('/pages-bank/change-list/index')),
   page('esign/sign-result', '准备合同', signing),
   page('esign/esign-view', '签署合同', signing),
   page('cooperation/index', '申请合作'),
@@ -25,17 +33,17 @@ export default subPackage('pages-bank', 'bank', [
   page('cost-compute/cost-list', '结算单'),
   untitledPage('cost-compute/cost-detail', '结算单明细', redBarBlackText),
   page('cost-compute/pay-offline', '结算单线下付款'),
-  page('cost-compute/pay-success', '结算单线下付款', insideOnlyOrRedirect('/pages-bank/cost-compute/cost-list')),
+  page('cost-compute/pay-success', '结算单线下付款', internalOnlyWithFallback('/pages-bank/cost-compute/cost-list')),
   page('out-bank/out-list', '出库申请'),
   page('out-bank/out-apply', '申请出库'),
   page('out-bank/out-form', '申请出库'),
   page('out-bank/out-detail', '申请出库详情'),
-  page('out-bank/out-success', '申请出库', insideOnlyOrRedirect('/pages-bank/out-bank/out-list')),
-  page('pledge/quality-list', '质押确认书', bottom150),
+  page('out-bank/out-success', '申请出库', internalOnlyWithFallback('/pages-bank/out-bank/out-list')),
+  page('pledge/quality-list', '质押确认书', reachBottomAt150px),
   untitledPage('pledge/quality-detail', '质押确认书详情', redBarBlackText),
-  page('pledge/unfasten-list', '解押通知书', bottom150),
+  page('pledge/unfasten-list', '解押通知书', reachBottomAt150px),
   untitledPage('pledge/unfasten-detail', '解押通知书详情', redBarBlackText),
-  page('pledge/close-list', '平仓通知书', bottom150),
+  page('pledge/close-list', '平仓通知书', reachBottomAt150px),
   untitledPage('pledge/close-detail', '平仓通知书详情', redBarBlackText),
   untitledPage('warehouse-detail/detail', '仓单详情', redBar),
   page('serviceContract/index', '服务协议', redBar),

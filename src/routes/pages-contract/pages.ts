@@ -1,5 +1,5 @@
 // Contracts and letters as stored files, for whoever reads or signs one. All areas lead here.
-import { page, subPackage, untitledPage } from '@/navigation/pages'
+import { page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-contract', 'contract', [
   page('dopra', '货转单详情'),

@@ -1,17 +1,17 @@
 // The warehouse service, for owners of stored grain: bringing it in, passing it on, fetching it.
-import { insideOnlyOrRedirect, page, pullDown, redBar, subPackage, untitledPage } from '@/navigation/pages'
+import { internalOnlyWithFallback, page, pullDownRefresh, redBar, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 /** Where a letter waits whose signing was broken off. */
-const transfer = insideOnlyOrRedirect('/pages-dopra/goods_ownership_transfer/index')
+const transfer = internalOnlyWithFallback('/pages-dopra/goods_ownership_transfer/index')
 
 export default subPackage('pages-dopra', 'dopra', [
-  page('index', '仓储服务', redBar, pullDown),
+  page('index', '仓储服务', redBar, pullDownRefresh),
   page('details', '仓储服务介绍'),
   page('beforehand/index', '预约入粮'),
   page('beforehand/selectOrder', '预约入粮'),
   page('beforehand/inputTon', '预约入粮'),
   page('beforehand/selectPoint', '预约入粮'),
-  page('beforehand/success', '预约入粮', insideOnlyOrRedirect('/pages-dopra/beforehand/reservationList')),
+  page('beforehand/success', '预约入粮', internalOnlyWithFallback('/pages-dopra/beforehand/reservationList')),
   page('beforehand/reservationList', '查看预约单'),
   page('beforehand/contactList', '联系人'),
   page('beforehand/carInfo', '车辆信息', redBar),
@@ -24,13 +24,13 @@ export default subPackage('pages-dopra', 'dopra', [
   page('progress/index', '入库进度', redBar),
   page('sell/index', '我要卖粮'),
   untitledPage('sign/index', '综合质量确认单'),
-  untitledPage('sign/signSuccess', '签署综合质量确认单', insideOnlyOrRedirect('/pages-dopra/quality/index')),
+  untitledPage('sign/signSuccess', '签署综合质量确认单', internalOnlyWithFallback('/pages-dopra/quality/index')),
   page('assets/index', '我的资产'),
   page('goods_ownership_transfer/index', '货权转移'),
   page('goods_ownership_transfer/signList', '快捷签署'),
   untitledPage('esign/esign-view', '签署货权转移函', transfer),
   untitledPage('esign/sign-result', '签署货权转移函', transfer),
   page('appointment/index', '预约出库'),
-  page('appointment/details', '司机列表', pullDown),
-  page('appointment/esign-view', '出库确认', insideOnlyOrRedirect('/pages-dopra/appointment/index')),
+  page('appointment/details', '司机列表', pullDownRefresh),
+  page('appointment/esign-view', '出库确认', internalOnlyWithFallback('/pages-dopra/appointment/index')),
 ])

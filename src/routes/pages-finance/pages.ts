@@ -1,14 +1,14 @@
 // Routes of the finance portal: credit lines, loans secured by grain, and planting loans.
-import { insideOnly, insideOnlyOrRedirect, page, subPackage, untitledPage } from '@/navigation/pages'
+import { internalOnly, internalOnlyWithFallback, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 /** Messages link to these pages with the application. The pages use it only to identify the application, and fetch the rest. */
-const outcomeOptions = { fromLinks: ['production'] }
+const outcomeOptions = { allowedInLinks: ['production'] }
 
 export default subPackage('pages-finance', 'finance', [
   page('index', '金融服务'),
   page('openservice/index', '开通金融服务'),
   page('openservice/agreement', '金融服务协议'),
-  page('openservice/success', '金融服务协议', insideOnlyOrRedirect('/pages-finance/index')),
+  page('openservice/success', '金融服务协议', internalOnlyWithFallback('/pages-finance/index')),
   page('product-list', '产品列表'),
   page('applist/index', '金融服务'),
   untitledPage('applist/record-approved', '申请结果', outcomeOptions),
@@ -40,5 +40,5 @@ export default subPackage('pages-finance', 'finance', [
   page('plantingLoan/user/index', '我的'),
   page('plantingLoan/loanDetails/index', '我的借款'),
   page('plantingLoan/repayMent/index', '还款信息'),
-  page('plantingLoan/eSign/index', '借款签约', insideOnly),
+  page('plantingLoan/eSign/index', '借款签约', internalOnly),
 ])

@@ -1,5 +1,5 @@
 // Grain that has been sold, for its sellers: weighing, assay and payment, what may still be delivered, and coupons.
-import { page, subPackage } from '@/navigation/pages'
+import { page, subPackage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-info', 'info', [
   page('index', '售粮详情'),

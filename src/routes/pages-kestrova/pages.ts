@@ -1,17 +1,17 @@
 // Kestrova, the price protection for stored grain, for its owners: from the first quote to the settlement.
-import { customBar, insideOnlyOrRedirect, noSwipeBack, page, subPackage } from '@/navigation/pages'
+import { customBar, internalOnlyWithFallback, noSwipeBack, page, subPackage } from '@/navigation/pageOptions'
 
 /** Buys, locks or settles as it opens, or offers a price whose time runs. */
-const result = insideOnlyOrRedirect('/pages-kestrova/contract-list')
+const result = internalOnlyWithFallback('/pages-kestrova/contract-list')
 /** Where a letter waits whose signing was broken off. */
-const signing = insideOnlyOrRedirect('/pages-kestrova/sign/index')
+const signing = internalOnlyWithFallback('/pages-kestrova/sign/index')
 
 export default subPackage('pages-kestrova', 'kestrova', [
   page('home', undefined, customBar),
   page('contract-list', '贸易合同详情', customBar, noSwipeBack),
   page('pay-margin-list', '待补缴保证金'),
   page('un-contract/seek', '无合同询价'),
-  page('un-contract/result', '无合同询价结果', insideOnlyOrRedirect('/pages-kestrova/un-contract/seek')),
+  page('un-contract/result', '无合同询价结果', internalOnlyWithFallback('/pages-kestrova/un-contract/seek')),
   page('apply/seekByTrade', 'Kestrova申购-询价'),
   page('apply/seekResult', 'Kestrova申购-确认', result),
   page('apply/applyResult', 'Kestrova申购-申请结果', result),

@@ -1,5 +1,5 @@
 // A farmer's own records by season: land with its proofs, land taken over from others, subsidies, farm inputs in stock.
-import { page, redBarBlackText, subPackage, untitledPage } from '@/navigation/pages'
+import { page, redBarBlackText, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-land', 'land', [
   page('farmerStock/farmerStock', '农资信息', redBarBlackText),

@@ -1,5 +1,5 @@
 // Routes of the Corvyn portal, where borrowers see their loans and the banks' products. They apply in pages-finance.
-import { customBar, page, subPackage } from '@/navigation/pages'
+import { customBar, page, subPackage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-loan', 'loan', [
   page('index', 'Corvyn', customBar),

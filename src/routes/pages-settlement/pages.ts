@@ -1,8 +1,8 @@
 // Settling delivered grain, for sellers: at the day's price, or at one that they fix; with advances and Trovell.
-import { customBar, insideOnly, insideOnlyOrRedirect, page, subPackage, untitledPage } from '@/navigation/pages'
+import { customBar, internalOnly, internalOnlyWithFallback, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 /** What these say is true once, for whoever has just done it. */
-const futuresResult = insideOnlyOrRedirect('/pages-settlement/settle-3/index')
+const futuresResult = internalOnlyWithFallback('/pages-settlement/settle-3/index')
 
 export default subPackage('pages-settlement', 'settlement', [
   page('home/index', '我要卖粮', customBar),
@@ -12,33 +12,33 @@ export default subPackage('pages-settlement', 'settlement', [
   page('settle-type', '我要结算'),
   page('settle', '选择结算方式'),
   page('apply-forward', '期货点价签约'),
-  page('settle-result', '提交结算方式', insideOnlyOrRedirect('/pages-settlement/settle')),
+  page('settle-result', '提交结算方式', internalOnlyWithFallback('/pages-settlement/settle')),
   page('settle-list', '全部结算单'),
   page('settle-1/index', '回粮日挂牌价结算'),
   page('settle-1/settle', '回粮日挂牌价结算确认'),
-  page('settle-1/result', '回粮日挂牌价结算详情', insideOnly),
+  page('settle-1/result', '回粮日挂牌价结算详情', internalOnly),
   page('settle-2/index', '挂牌点价'),
   page('settle-2/settle', '挂牌点价结算确认'),
-  page('settle-2/offer-price-result', '挂牌点价确认', insideOnlyOrRedirect('/pages-settlement/settle-2/index')),
-  page('settle-2/sign-advance-result', '预付款申请合同签署', insideOnly),
-  page('settle-2/sign-settle-result', '结算申请合同签署', insideOnly),
+  page('settle-2/offer-price-result', '挂牌点价确认', internalOnlyWithFallback('/pages-settlement/settle-2/index')),
+  page('settle-2/sign-advance-result', '预付款申请合同签署', internalOnly),
+  page('settle-2/sign-settle-result', '结算申请合同签署', internalOnly),
   page('settle-2/advance-detail', '预付款详情'),
   page('settle-3/index', '期货合同', customBar),
   page('settle-3/index-settle', '期货待结算', customBar),
   page('settle-3/detail', '期货合同详情'),
-  page('settle-3/sign-result', '合同签署', insideOnly),
+  page('settle-3/sign-result', '合同签署', internalOnly),
   page('settle-3/advance/apply', '预付款申请'),
   page('settle-3/advance/list', '预付款'),
   page('settle-3/offer/apply', '点价申请'),
   page('settle-3/offer/apply-for-summer-futures', '点价申请'),
   page('settle-3/offer/settle', '期货点价结算'),
-  page('settle-3/offer/settle-result', '合同签署', insideOnly),
+  page('settle-3/offer/settle-result', '合同签署', internalOnly),
   page('settle-3/offer/list', '期货点价列表', customBar),
   page('settle-3/offer/list-detail', '期货点价详情'),
   page('settle-3/offer/apply-result', '点价申请', futuresResult),
   page('settle-3/transport/index', 'Trovell', customBar),
   page('settle-3/transport/index-list', 'Trovell列表'),
-  page('settle-3/transport/transport-sign-result', 'Trovell合同签署', insideOnly),
+  page('settle-3/transport/transport-sign-result', 'Trovell合同签署', internalOnly),
   page('settle-3/transport/detail', 'Trovell详情'),
   page('settle-3/transport/apply', 'Trovell申请'),
   page('settle-3/transport/apply-for-summer-futures', 'Trovell申请'),
@@ -47,6 +47,6 @@ export default subPackage('pages-settlement', 'settlement', [
   page('settle-calculator', '粮价试算'),
   page('delivery-calculator', 'Trovell试算', customBar),
   page('PLUMYR-calculator', '定价成本试算', customBar),
-  untitledPage('esign-view', '签署合同', insideOnly),
+  untitledPage('esign-view', '签署合同', internalOnly),
   page('all-delivery', '购买Trovell', customBar),
 ])

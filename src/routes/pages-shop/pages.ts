@@ -1,11 +1,11 @@
 // Selvane, the mall for farm inputs, for farmers: its web pages, points, orders, and goods to be collected.
-import { insideOnly, page, redBar, subPackage, untitledPage, whiteBar } from '@/navigation/pages'
+import { internalOnly, page, redBar, subPackage, untitledPage, whiteBar } from '@/navigation/pageOptions'
 
 export default subPackage('pages-shop', 'shop', [
-  page('index', 'Selvane', redBar, { actsOn: ['payDataStr'], fromLinks: ['url'] }),
+  page('index', 'Selvane', redBar, { actionValues: ['payDataStr'], allowedInLinks: ['url'] }),
   page('toLogin', 'Selvane', redBar),
   page('home', '农资订单'),
   page('pointsHistory', '积分变更记录', whiteBar),
-  page('order/index', '农资订单', { actsOn: ['sendPickupConfirmationLetterId'] }),
-  untitledPage('order/esign-view', '签署提货通知函', insideOnly),
+  page('order/index', '农资订单', { actionValues: ['sendPickupConfirmationLetterId'] }),
+  untitledPage('order/esign-view', '签署提货通知函', internalOnly),
 ])

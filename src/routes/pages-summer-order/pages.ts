@@ -1,11 +1,11 @@
 // Summer orders, for sellers: signing one, Plumyr on top of it, and confirming its settlement.
-import { customBar, deepRedBar, insideOnly, insideOnlyOrRedirect, page, subPackage, untitledPage } from '@/navigation/pages'
+import { customBar, deepRedBar, internalOnly, internalOnlyWithFallback, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 /** What these say is true once, for whoever has just done it. */
-const orderResult = insideOnlyOrRedirect('/pages-autumn-order/autumn-order/index')
+const orderResult = internalOnlyWithFallback('/pages-autumn-order/autumn-order/index')
 
 export default subPackage('pages-summer-order', 'summer-order', [
-  untitledPage('esign-view', '签署合同', deepRedBar, insideOnly),
+  untitledPage('esign-view', '签署合同', deepRedBar, internalOnly),
   page('home/index', '我要卖粮', customBar),
   page('order-sign/order/index', '订单签约', deepRedBar),
   page('order-sign/sign/index', '一口价签约', deepRedBar),
@@ -16,14 +16,14 @@ export default subPackage('pages-summer-order', 'summer-order', [
   page('order-sign/sign/sign-result-futures', '期货点价合同申请', customBar, deepRedBar),
   page('order-sign/sign/contract-confirm', '一口价合同确认', deepRedBar),
   page('order-sign/sign/contract-confirm-futures', '期货点价合同确认', deepRedBar),
-  page('order-sign/sign/contract-load', '签订订单申请', deepRedBar, insideOnly),
+  page('order-sign/sign/contract-load', '签订订单申请', deepRedBar, internalOnly),
   page('plumyr/list', 'Plumyr', deepRedBar),
   page('plumyr/detail', 'Plumyr详情', deepRedBar),
   page('plumyr/apply', 'Plumyr询价', deepRedBar),
   page('plumyr/apply-result', 'Plumyr申购', deepRedBar, orderResult),
-  page('plumyr/sign-result', 'Plumyr签署', deepRedBar, insideOnly),
+  page('plumyr/sign-result', 'Plumyr签署', deepRedBar, internalOnly),
   page('plumyr/price/index', 'Plumyr点价', deepRedBar),
   page('plumyr/price/result', 'Plumyr点价提交', deepRedBar, orderResult),
   page('settle/confirm', '结算确认'),
-  page('settle/confirm-result', '结算确认', insideOnly),
+  page('settle/confirm-result', '结算确认', internalOnly),
 ])

@@ -20,6 +20,6 @@ export function useRecords<Filter, Row>(
     idOf,
   })
   onReachBottom(list.getNextPage)
-  onShow(list.renew)
+  onShow(list.refetch)
   return list
 }

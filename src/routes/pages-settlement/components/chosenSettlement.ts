@@ -15,6 +15,6 @@ export async function chosenSettlement(codeList: string[]): Promise<Settlement> 
   const sheets = listOrEmpty(await getNeedConfirmSettlementReceiptList({ codeList }))
   const confirmed = sheets.filter(isConfirmed)
   const codes = codeList.filter((code) => !confirmed.some(({ entryRegistrationNumber }) => sameId(entryRegistrationNumber, code)))
-  if (!codes.length) return { sheets, codes: codeList, toConfirm: false, progress: 1 }
-  return { sheets: sheets.filter((sheet) => !isConfirmed(sheet)), codes, toConfirm: true }
+  if (!codes.length) return { sheets, loadCodes: codeList, canConfirm: false, progress: 1 }
+  return { sheets: sheets.filter((sheet) => !isConfirmed(sheet)), loadCodes: codes, canConfirm: true }
 }

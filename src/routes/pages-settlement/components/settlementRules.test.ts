@@ -44,9 +44,9 @@ it.each([
   ['one is confirmed already', [sheet('A', 2), sheet('B')], ['B'], true],
   ['the sheets are refused', null, ['A', 'B'], true],
   ['all are confirmed', [sheet('A', 2), sheet('B', 2)], ['A', 'B'], false],
-])('chosen loads may be settled as far as they aren’t confirmed yet: %s', async (_case, data, codes, toConfirm) => {
+])('chosen loads may be settled as far as they aren’t confirmed yet: %s', async (_case, data, loadCodes, canConfirm) => {
   vi.mocked(getNeedConfirmSettlementReceiptList).mockResolvedValue({ code: data ? '10000' : '10001', message: '', data } as never)
-  expect(await chosenSettlement(['A', 'B'])).toMatchObject({ codes, toConfirm })
+  expect(await chosenSettlement(['A', 'B'])).toMatchObject({ loadCodes, canConfirm })
 })
 
 it('nothing is said of chosen loads while the answer is missing', async () => {

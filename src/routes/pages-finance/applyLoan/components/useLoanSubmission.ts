@@ -11,7 +11,7 @@ import { sameId } from '@/utils/sameId'
 import { needsBranch } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 
-const commonOptions = { key: 'applyToLender', deed: '提交申请', place: '申请记录', waiting: '提交中...' }
+const commonOptions = { key: 'applyToLender', action: '提交申请', resultPage: '申请记录', spinnerText: '提交中...' }
 
 /** The customer's latest loan applications. */
 const fetchRecentLoans = async (customerId: string) =>
@@ -39,16 +39,16 @@ export function useNewLoan(product: LoanProduct, onRefusal: () => unknown) {
 
   return useCommitment({
     ...commonOptions,
-    about: ({ productId }) => productId,
+    subjectId: ({ productId }) => productId,
     // File URLs change with every upload and grain values change over time, so compare only these fields.
-    chosen: ({ capital, loanLife, trusteeAccount, allAmount, totalMu }) => [capital, loanLife, trusteeAccount, allAmount, totalMu],
+    compareBy: ({ capital, loanLife, trusteeAccount, allAmount, totalMu }) => [capital, loanLife, trusteeAccount, allAmount, totalMu],
     send: async (application: LoanApplication) => {
       const reply = await send(application)
       if (!isOk(reply)) onRefusal()
       return { ...reply, data: reply.message || '申请已提交' }
     },
-    known: async ({ customerId }) => (await fetchRecentLoans(customerId)).map(({ id }) => id),
-    find: async ({ customerId, productId, capital }, existingIds) => {
+    existing: async ({ customerId }) => (await fetchRecentLoans(customerId)).map(({ id }) => id),
+    findResult: async ({ customerId, productId, capital }, existingIds) => {
       const isSubmitted = (record: Awaited<ReturnType<typeof fetchRecentLoans>>[number]) =>
         !existingIds.includes(record.id) &&
         !['GIVEUP', 'REFUSED', 'FAILED'].includes(record.applyStatus) &&
@@ -56,7 +56,7 @@ export function useNewLoan(product: LoanProduct, onRefusal: () => unknown) {
         sameAmount(record.applyAmount ?? capital, capital)
       return (await fetchRecentLoans(customerId)).some(isSubmitted) && '申请已提交'
     },
-    next: showRecord,
+    onSuccess: showRecord,
   })
 }
 
@@ -66,14 +66,14 @@ export function useLoanChange(loanId: string) {
   const fetchStatus = async () => requireFound(okRecord(await getFinLoanDetail(loanId))?.loanStatus)
   return useCommitment({
     ...commonOptions,
-    about: () => loanId,
+    subjectId: () => loanId,
     send: async (application: LoanApplication) => {
       const reply = await loanUpdata(loanId, { ...application, id: loanId })
       return isOk(reply) ? reply : { ...reply, message: `更新失败！${reply.message ?? ''}` }
     },
-    known: fetchStatus,
+    existing: fetchStatus,
     // An updated application is under review again, so its status has changed.
-    find: async (_application, previousStatus) => (await fetchStatus()) !== previousStatus,
-    next: () => leaveAfter('更新成功！', 2000, navigateBack),
+    findResult: async (_application, previousStatus) => (await fetchStatus()) !== previousStatus,
+    onSuccess: () => leaveAfter('更新成功！', 2000, navigateBack),
   })
 }

@@ -21,12 +21,12 @@ const fetchRecords = async ({ form }: ApplicationInput) => okList(await applyHis
 export function useCreditApply(onStatus: (status: CreditStatus) => unknown) {
   const commit = useCommitment({
     key: 'applyToLender',
-    deed: '提交申请',
-    place: '申请记录',
-    about: ({ form }) => form.productId,
+    action: '提交申请',
+    resultPage: '申请记录',
+    subjectId: ({ form }) => form.productId,
     send: ({ form, userId }: ApplicationInput) => creditApply(form, userId),
-    known: async (input) => (await fetchRecords(input)).map(({ creditId }) => creditId),
-    find: async (input, existingIds): Promise<CreditStatus | undefined> => {
+    existing: async (input) => (await fetchRecords(input)).map(({ creditId }) => creditId),
+    findResult: async (input, existingIds): Promise<CreditStatus | undefined> => {
       const { productId, creditLimit } = input.form
       const newRecord = (await fetchRecords(input)).find(
         (record) =>
@@ -34,7 +34,7 @@ export function useCreditApply(onStatus: (status: CreditStatus) => unknown) {
       )
       return newRecord && { dataStatus: newRecord.dataStatus, dataId: newRecord.creditId }
     },
-    next: (outcome) => {
+    onSuccess: (outcome) => {
       const status = outcome as CreditStatus | null
       // An application can be refused at once. The next page then shows the reason.
       if (status?.dataStatus !== 'REFUSED') toast('提交成功', 2500, 'success')

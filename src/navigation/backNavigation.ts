@@ -8,7 +8,7 @@ export function handleBackKey(leaveApp: () => void): void {
   if (closeOverlay()) return
   const page = topPage()
   if (isTabRoute(page?.route ?? '')) leaveApp()
-  else (page?.wayBack ?? navigateBack)()
+  else (page?.backHandler ?? navigateBack)()
 }
 
 /** How near to the edge the finger has to begin, in px. */
@@ -42,9 +42,9 @@ function beginSwipe({ touches }: TouchEvent): void {
     document.removeEventListener('touchcancel', end)
     const quick = pulled / (Date.now() - begun) > 0.5
     const isLeft = quick || pulled > page!.clientWidth / 3
-    const wayBack = topPage()?.wayBack
-    if (pulled && (!isLeft || wayBack)) letGo()
-    if (isLeft) (wayBack ?? navigateBack)()
+    const backHandler = topPage()?.backHandler
+    if (pulled && (!isLeft || backHandler)) letGo()
+    if (isLeft) (backHandler ?? navigateBack)()
   }
 
   function letGo(): void {

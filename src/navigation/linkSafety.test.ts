@@ -1,15 +1,15 @@
 // Some pages sign, buy or cancel as soon as they open. No link may lead there, and no reload do it again, so the route table
-// has to call them `insideOnly`. They are found by what they do: every page is opened with whatever values it asks for, and
+// has to call them `internalOnly`. They are found by what they do: every page is opened with whatever values it asks for, and
 // what it sends without a tap is looked at. So is what it shows: a link that anybody can write says nothing there.
 import { createPinia, setActivePinia } from 'pinia'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
 import { useUserStore } from '@/store/user.store'
 import { providePage } from './events'
-import { findPage } from './loadPage'
+import { loadPage } from './loadPage'
 import { addressValues } from './pageValues'
 import { isPageRoute, routes, windowOptions } from './pageConfig'
-import type { WindowOptions } from './pages'
+import type { WindowOptions } from './pageOptions'
 import { StackedPage, stack } from './stack'
 
 vi.unmock('./loadPage')
@@ -33,12 +33,12 @@ const commits = (address: string, body: unknown) =>
   ) || operations.test(String(body))
 
 /** Whatever value a page asks for, except those on which it acts. Some are records. */
-const anyValue = ({ actsOn = [] }: WindowOptions) =>
+const anyValue = ({ actionValues = [] }: WindowOptions) =>
   new Proxy<Record<string, string>>(
     {},
     {
       get(_, key) {
-        if (typeof key !== 'string' || !/^\w+$/.test(key) || actsOn.includes(key)) return undefined
+        if (typeof key !== 'string' || !/^\w+$/.test(key) || actionValues.includes(key)) return undefined
         return /(data|info)$/i.test(key) ? '{"id":"1","subscribeNo":"1"}' : '1'
       },
     },
@@ -72,7 +72,7 @@ const linkValue = (route: string) =>
 
 /** What a page commits the user to by being opened, and the text that it shows. */
 async function visit(route: string, query = anyValue(windowOptions(route))): Promise<{ sent: string[]; shown: string }> {
-  const component = await findPage(route)
+  const component = await loadPage(route)
   const pinia = createPinia()
   setActivePinia(pinia)
   Object.assign(useUserStore(), { token: 'session', userInfo: { userId: '1', hasVerify: true } })
@@ -86,7 +86,7 @@ async function visit(route: string, query = anyValue(windowOptions(route))): Pro
   const place = document.createElement('div')
   app.mount(place)
   page.phase.value = 'top'
-  page.ready()
+  page.onMounted()
   await new Promise((resolve) => setTimeout(resolve, 5))
   const shown = `${page.title.value} ${place.textContent} ${frame.textContent}`
   app.unmount()
@@ -95,7 +95,7 @@ async function visit(route: string, query = anyValue(windowOptions(route))): Pro
 }
 
 // Side by side, because one after the other they take longer than all that is done with them.
-beforeAll(() => Promise.all(routes.map(findPage)), 300_000)
+beforeAll(() => Promise.all(routes.map(loadPage)), 300_000)
 
 test.each([
   ['/pages-settlement/settle-1/result', 'confirmSign'],
@@ -106,15 +106,15 @@ test.each([
 })
 
 test('whoever may not open a page is led to one that exists', () => {
-  const others = routes.flatMap((route) => windowOptions(route).outsideTo ?? [])
-  const closed = others.filter((route) => !isPageRoute(route) || windowOptions(route).insideOnly)
-  expect(closed, '`outsideTo` in a pages.ts names a page that doesn’t exist or that nobody may open from outside').toEqual([])
+  const others = routes.flatMap((route) => windowOptions(route).fallbackRoute ?? [])
+  const closed = others.filter((route) => !isPageRoute(route) || windowOptions(route).internalOnly)
+  expect(closed, '`fallbackRoute` in a pages.ts names a page that doesn’t exist or that nobody may open from outside').toEqual([])
 })
 
 /** Every page that can be opened from outside, looked at once for both questions. */
 const openAll = async () => {
   const seen: Record<string, Awaited<ReturnType<typeof visit>>> = {}
-  for (const route of routes.filter((route) => !windowOptions(route).insideOnly)) seen[route] = await visit(route)
+  for (const route of routes.filter((route) => !windowOptions(route).internalOnly)) seen[route] = await visit(route)
   return Object.entries(seen)
 }
 let opened: ReturnType<typeof openAll> | undefined
@@ -122,7 +122,8 @@ let opened: ReturnType<typeof openAll> | undefined
 test('no page that can be opened from outside commits its visitor to anything', { timeout: 300_000 }, async () => {
   const pages = await (opened ??= openAll())
   const acting = pages.flatMap(([route, { sent }]) => sent.map((address) => `${route} sends ${address}`))
-  const remedy = 'send it at a tap, or mark the route `insideOnly`, or the value on which it acts `actsOn`, in the pages.ts of its area'
+  const remedy =
+    'send it at a tap, or mark the route `internalOnly`, or the value on which it acts `actionValues`, in the pages.ts of its area'
   expect(acting, `A link to these pages acts for whoever opens it: ${remedy}`).toEqual([])
 })
 
@@ -130,13 +131,13 @@ test('no page tells whoever types its address that something was done', { timeou
   const pages = await (opened ??= openAll())
   const done = /(申请|申购|提交|预约|开通|授信|放款|续期|撤销|付款)成功|申请已提交|已确认完成/
   const claiming = pages.flatMap(([route, { shown }]) => (done.test(shown) ? route : []))
-  const remedy = 'mark them `insideOnlyElse`, with the page where it can be looked up, in the pages.ts of their area'
+  const remedy = 'mark them `internalOnlyWithFallback`, with the page where it can be looked up, in the pages.ts of their area'
   expect(claiming, `These pages say that something was done, though nothing was: ${remedy}`).toEqual([])
 })
 
 test('no page shows as the platform’s word what a link says', { timeout: 300_000 }, async () => {
   const found: string[] = []
-  for (const route of routes.filter((route) => !windowOptions(route).insideOnly)) {
+  for (const route of routes.filter((route) => !windowOptions(route).internalOnly)) {
     if ((await visit(route, linkValue(route))).shown.replace(/[\s,]/g, '').includes(SAID)) found.push(route)
   }
   const remedy = 'ask the backend for it, or give the value a name that no link may bring (`isPrivate` in pageValues.ts)'

@@ -18,15 +18,15 @@ export interface WindowOptions {
    * Opened by the app's own pages only, never by a link, a message or a reload: it signs, buys or pays, or says that
    * something was done.
    */
-  insideOnly?: boolean
+  internalOnly?: boolean
   /** Does nothing by being opened, and has things to do that are nowhere else: a reload leads back to it all the same. */
-  outlivesReload?: boolean
+  survivesReload?: boolean
   /** Where whoever comes to such a page from outside, or loads it again, is led instead of the home tab. */
-  outsideTo?: string
+  fallbackRoute?: string
   /** Values on which the page acts as it opens. A link or a reload opens it without them. */
-  actsOn?: string[]
+  actionValues?: string[]
   /** Values that a link may bring though they are more than references: the page trusts none of them. */
-  fromLinks?: string[]
+  allowedInLinks?: string[]
 }
 
 export interface Page<Path extends string = string> {
@@ -45,12 +45,12 @@ export const redBar = { navigationBarBackgroundColor: '#D80C1E', navigationBarTe
 export const redBarBlackText = { navigationBarBackgroundColor: '#D80C1E' } as const
 export const deepRedBar = { navigationBarBackgroundColor: '#c10a1a', navigationBarTextStyle: 'white' } as const
 export const whiteBar = { navigationBarBackgroundColor: '#FFFFFF', navigationBarTextStyle: 'black' } as const
-export const pullDown = { enablePullDownRefresh: true } as const
-export const bottom150 = { onReachBottomDistance: 150 } as const
+export const pullDownRefresh = { enablePullDownRefresh: true } as const
+export const reachBottomAt150px = { onReachBottomDistance: 150 } as const
 export const noSwipeBack = { popGesture: 'none' } as const
-export const insideOnly = { insideOnly: true } as const
-export const insideOnlyOrRedirect = (outsideTo: string): WindowOptions => ({ insideOnly: true, outsideTo })
-export const survivesReload = { outlivesReload: true } as const
+export const internalOnly = { internalOnly: true } as const
+export const internalOnlyWithFallback = (fallbackRoute: string): WindowOptions => ({ internalOnly: true, fallbackRoute })
+export const survivesReload = { survivesReload: true } as const
 export const searchBar = (placeholder: string): WindowOptions => ({ searchPlaceholder: placeholder })
 
 /** A page by its path and title; without a title it carries the app's name. */

@@ -7,7 +7,7 @@ const file = { path: 'storage.json', directory: Directory.LibraryNoCloud, encodi
 let copying: Promise<unknown> = Promise.resolve()
 
 /** One copy after the other, so that the newest is the one that stays. */
-export function copyStorage(): Promise<unknown> {
+export function backUpStorage(): Promise<unknown> {
   const copy = () => Filesystem.writeFile({ ...file, data: JSON.stringify(localStorage), recursive: true })
   return (copying = copying.then(copy, copy))
 }

@@ -2,7 +2,7 @@
 import type { AuthorizedInfo } from '@/api/user'
 import { getStorage } from '@/device/storage'
 import { forgetClosedPages } from '@/navigation'
-import { HOME } from '@/navigation/pageConfig'
+import { HOME_ROUTE } from '@/navigation/pageConfig'
 import { useUserStore } from '@/store/user.store'
 
 const PERSON = 1
@@ -25,11 +25,11 @@ function follow(): void {
     return
   }
   forgetClosedPages()
-  history.replaceState(null, '', `#${HOME}`)
+  history.replaceState(null, '', `#${HOME_ROUTE}`)
   location.reload()
 }
 
-export function watchOtherTabs(): void {
+export function syncSessionWithOtherTabs(): void {
   let settled: ReturnType<typeof setTimeout> | undefined
   window.addEventListener('storage', ({ key }) => {
     if (key && key !== 'token') return

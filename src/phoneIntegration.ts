@@ -2,22 +2,22 @@
 import { watch } from 'vue'
 import { system } from '@/device/platform'
 import { colourStatusBar, hideLaunchScreen, minimizeApp, onBackKey, onAppUrlOpen } from '@/device/shell'
-import { copyStorage } from '@/device/storageCopy'
-import { followLink, topPage } from '@/navigation'
+import { backUpStorage } from '@/device/storageBackup'
+import { openLink, topPage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
-import { handleBackKey, listenForSwipeBack } from '@/navigation/wayBack'
+import { handleBackKey, listenForSwipeBack } from '@/navigation/backNavigation'
 
-export function joinPhone(): void {
+export function setUpPhoneIntegration(): void {
   hideLaunchScreen()
   onBackKey(() => handleBackKey(minimizeApp))
   if (system === 'ios') listenForSwipeBack()
   onAppUrlOpen((address) => {
     const route = address.searchParams.get('sharePath')
-    if (route) followLink(route)
+    if (route) openLink(route)
   })
   watch(topPage, (page) => colourStatusBar(page?.style.navigationBarTextStyle ?? 'black'), { immediate: true })
-  document.addEventListener('visibilitychange', () => document.hidden && copyStorage())
+  document.addEventListener('visibilitychange', () => document.hidden && backUpStorage())
   // Of a session that has ended the phone keeps nothing, whatever becomes of the app right afterwards.
   const user = useUserStore()
-  watch(() => [user.token, user.authorizedToken], copyStorage)
+  watch(() => [user.token, user.authorizedToken], backUpStorage)
 }

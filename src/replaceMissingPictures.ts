@@ -43,7 +43,7 @@ function tryAgain(image: HTMLImageElement, wait?: number): void {
   picture.src = address
 }
 
-export function tendPictures(): void {
+export function replaceMissingPictures(): void {
   window.addEventListener('error', ({ target }) => target instanceof HTMLImageElement && standIn(target), true)
   window.addEventListener('online', () => {
     for (const image of document.images) tryAgain(image)

@@ -1,0 +1,88 @@
+// The banks with their branches, and everybody's bank cards and passbooks.
+import type { BankBranch, BankCard } from '@/api/user'
+import { timestamp, newId, refuse } from './core'
+import type { World } from './core'
+import { bankAccountNumber, callerByIdNumber, currentIdentity, isExistingCustomer, perIdentity } from './account'
+import type { ActingIdentity, Caller } from './account'
+import { sampleFiles } from './files'
+import { placesIn } from './regions'
+
+export const banks = [
+  { bankNo: '102', bankName: '中国工商银行' },
+  { bankNo: '103', bankName: '中国农业银行' },
+  { bankNo: '104', bankName: '中国银行' },
+  { bankNo: '105', bankName: '中国建设银行' },
+  { bankNo: '301', bankName: '交通银行' },
+  { bankNo: '302', bankName: '中信银行' },
+  { bankNo: '303', bankName: '中国光大银行' },
+  { bankNo: '305', bankName: '中国民生银行' },
+  { bankNo: '308', bankName: '招商银行' },
+  { bankNo: '309', bankName: '兴业银行' },
+  { bankNo: '313', bankName: '哈尔滨银行' },
+  { bankNo: '402', bankName: '黑龙江省农村信用社联合社' },
+  { bankNo: '403', bankName: '中国邮政储蓄银行' },
+]
+
+export const bankName = (bankNo: string) => banks.find((bank) => bank.bankNo === bankNo)?.bankName ?? ''
+
+/** One branch in every district of the province. */
+export const branchesOf = (bankNo: string): BankBranch[] =>
+  placesIn(placesIn()[0].code).flatMap((city) =>
+    placesIn(city.code).map((district) => ({
+      opBankName: `${bankName(bankNo)}${city.name.slice(0, -1)}${district.name.replace(/[市县区]$/, '')}支行`,
+      cnapsNo: `${bankNo}${district.code.slice(-6)}018`,
+    })),
+  )
+
+/** A card with its branch and photo, on which the identity gets its money. */
+const completeCard = (identity: ActingIdentity): BankCard => ({
+  id: newId(),
+  masterName: identity.name,
+  reservePhone: identity.phone,
+  cardNo: bankAccountNumber(identity),
+  bankType: '103',
+  bankName: bankName('103'),
+  ...branchesOf('103')[14],
+  bankCardFront: sampleFiles.bankCard,
+})
+
+const cardWithoutBranch = ({ name, phone }: ActingIdentity): BankCard => ({
+  id: newId(),
+  masterName: name,
+  reservePhone: phone,
+  cardNo: `621799261000123${phone.slice(-4)}`,
+  bankType: '403',
+  bankName: bankName('403'),
+  opBankName: '',
+  cnapsNo: '',
+})
+
+/** Old customers have a complete card, and as a person also one without branch and photo. Newcomers have none. */
+export const allCardsOf = perIdentity<(BankCard & { removedAt?: string })[]>((identity, world) => {
+  if (!isExistingCustomer(world.phone)) return []
+  return identity.type === 1 ? [completeCard(identity), cardWithoutBranch(identity)] : [completeCard(identity)]
+})
+
+export const cardsOf = (call: Caller) => allCardsOf(call).filter(({ removedAt }) => !removedAt)
+
+/** The card to which money went that was agreed on at a time, or would go now. */
+export const payeeCard = (call: Caller, agreedAt = timestamp()): BankCard | undefined =>
+  allCardsOf(call).find(({ removedAt }) => !removedAt || removedAt > agreedAt)
+
+/** A seller without a card brings one to the depot, which records it when the grain is weighed. */
+export function recordCardAtDepot(world: World, idNumber: string): void {
+  const call = callerByIdNumber(world, idNumber)
+  if (!cardsOf(call).length) allCardsOf(call).push(completeCard(currentIdentity(call)))
+}
+
+/** Refuses a payment to a seller who has removed the last card. */
+export const needsBankCard = (call: Caller) =>
+  payeeCard(call) ? undefined : refuse('您还没有绑定银行卡，请先在“我的-银行卡”中添加，再来确认')
+
+/** As it may be shown. */
+export const findCardNumber = (call: Caller, id?: string) =>
+  cardsOf(call)
+    .find((card) => card.id === id)
+    ?.cardNo.replace(/\d(?=\d{4})/g, '*')
+
+export const hasCardPhoto = (call: Caller) => cardsOf(call).some((card) => card.bankCardFront)
