@@ -281,7 +281,7 @@ registerStoredGrain(({ phone }, code) => {
         .filter(({ protocolCode }) => protocolCode === code)
         .reduce((sum, intake) => sum + expectedKilograms(world, intake), 0),
     ),
-    brought: toTonnes(sumKilograms(warehouse.loads.filter(({ receiptId }) => findReceipt(warehouse, receiptId)?.protocolCode === code))),
+    delivered: toTonnes(sumKilograms(warehouse.loads.filter(({ receiptId }) => findReceipt(warehouse, receiptId)?.protocolCode === code))),
   }
 })
 

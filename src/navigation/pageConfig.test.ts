@@ -23,7 +23,7 @@ test('every page has a name to be heard, also where its title bar is empty', () 
 })
 
 test('a page that signs as it opens is opened by the app alone', () => {
-  const signing = routes.filter((route) => /<(SignPreparing|EsignView)\b/.test(readFileSync(`src/routes${route}.vue`, 'utf8')))
+  const signing = routes.filter((route) => /<(SigningPreparation|EsignView)\b/.test(readFileSync(`src/routes${route}.vue`, 'utf8')))
   expect(signing.length).toBeGreaterThan(0)
   expect(signing.filter((route) => !windowOptions(route).internalOnly)).toEqual([])
 })

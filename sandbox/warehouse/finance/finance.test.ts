@@ -112,7 +112,7 @@ test('an overdue loan costs more each day, stays overdue until it is repaid, and
   const totalDebt = () => loans.reduce((sum, entry) => sum + remainingDebt(entry), 0)
   const debtBefore = totalDebt()
   payLoads(trade, [load])
-  expect(debtBefore - totalDebt()).toBeCloseTo(calculateAmounts(trade, load).due, 2)
+  expect(debtBefore - totalDebt()).toBeCloseTo(calculateAmounts(trade, load).amountDue, 2)
 })
 
 test('receipts with price protection allow a larger loan, and others don’t', async () => {

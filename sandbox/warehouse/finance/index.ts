@@ -28,7 +28,7 @@ const worldsByTrade = new WeakMap<Trade, World>()
 tradeCreatedListeners.push((trade, world) => worldsByTrade.set(trade, world))
 paymentListeners.push((trade, loads) => {
   const world = worldsByTrade.get(trade)
-  const money = loads.filter(({ paysLoan }) => paysLoan).map((load) => calculateAmounts(trade, load).due)
+  const money = loads.filter(({ paysLoan }) => paysLoan).map((load) => calculateAmounts(trade, load).amountDue)
   if (world && money.length) repayLoans(world, getFinanceRecords(callerByIdNumber(world, trade.idNumber)), add(0, ...money))
 })
 

@@ -1,4 +1,4 @@
-// A price protection, or a second pricing, on a contract: its terms, or what it has brought.
+// The tip of a price protection or a second pricing: its terms, or its gain after the pricing.
 import { isCode, subsidyRow } from './contractCard'
 import type { AddOn, CardValue, CardTip } from './contractCard'
 
