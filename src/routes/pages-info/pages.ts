@@ -1,4 +1,4 @@
-// Grain that has been sold, for its sellers: weighing, assay and payment, what may still be delivered, and coupons.
+// Sold grain, for its sellers: weighing, quality test, payment, remaining quantities and coupons.
 import { page, subPackage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-info', 'info', [

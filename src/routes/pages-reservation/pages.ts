@@ -1,4 +1,4 @@
-// Reservations, for farmers who book a sale together with help, a place to fetch the grain from, and a bank card.
+// Reservations: farmers book a sale together with help, a pickup address and a bank card.
 import { internalOnlyWithFallback, page, subPackage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-reservation', 'reservation', [

@@ -1,4 +1,4 @@
-// Sale bookings, for farmers: which grain they bring to which depot, and when.
+// Sale bookings for farmers: which grain they bring to which depot, and when.
 import { deepRedBar, internalOnlyWithFallback, page, subPackage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-sell', 'sell', [

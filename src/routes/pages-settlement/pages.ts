@@ -1,7 +1,8 @@
-// Settling delivered grain, for sellers: at the day's price, or at one that they fix; with advances and Trovell.
+// Settling delivered grain, at the listed price of the day or at a price that the seller fixes; advances and price protection
+// (Trovell).
 import { customBar, internalOnly, internalOnlyWithFallback, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
-/** What these say is true once, for whoever has just done it. */
+/** These result pages are correct only directly after the action. A link opens the contract list instead. */
 const futuresResult = internalOnlyWithFallback('/pages-settlement/settle-3/index')
 
 export default subPackage('pages-settlement', 'settlement', [

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { gradeOf, qualitiesOf } from './assay'
+import { gradeName, getQualities } from './assay'
 
-const namesAndValues = (assay: Parameters<typeof qualitiesOf>[0]) => qualitiesOf(assay).map(({ name, value }) => [name, value])
+const namesAndValues = (assay: Parameters<typeof getQualities>[0]) => getQualities(assay).map(({ name, value }) => [name, value])
 
-test('every goods has its own rows, filled whatever the laboratory calls them', () => {
+test('each kind of goods has its own rows, whatever names the laboratory uses', () => {
   const hulls = {
     goods: '大豆豆皮',
     qsCode1Name: '水分',
@@ -22,16 +22,16 @@ test('every goods has its own rows, filled whatever the laboratory calls them', 
   expect(namesAndValues(corn).at(-1)).toEqual(['破碎粒', '2'])
 })
 
-test('other goods show what the first eight places hold', () => {
+test('other goods show those of the first eight results that have a name', () => {
   const fields = Array.from({ length: 10 }, (_, index) => [`qsCode${index + 1}Name`, index === 2 ? '' : `质标${index + 1}`])
-  expect(qualitiesOf({ goods: '高粱', ...Object.fromEntries(fields) }).map(({ name }) => name)).toEqual(
-    [1, 2, 4, 5, 6, 7, 8].map((place) => `质标${place}`),
+  expect(getQualities({ goods: '高粱', ...Object.fromEntries(fields) }).map(({ name }) => name)).toEqual(
+    [1, 2, 4, 5, 6, 7, 8].map((number) => `质标${number}`),
   )
 })
 
-test('water is never taken off the weight a second time', () => {
+test('moisture is never deducted from the weight', () => {
   const assay = { qsCode1Name: '水分', qsCode1WeightKzsl: 30, qsCode2Name: '杂质', qsCode2WeightKzsl: 20 }
-  expect(qualitiesOf(assay).map(({ weightDeduction }) => weightDeduction)).toEqual([undefined, '20'])
+  expect(getQualities(assay).map(({ weightDeduction }) => weightDeduction)).toEqual([undefined, '20'])
 })
 
 test.each([
@@ -41,5 +41,5 @@ test.each([
   ['8', ''],
   [undefined, ''],
 ])('grade code %s is "%s"', (gradecode, grade) => {
-  expect(gradeOf({ gradecode })).toBe(grade)
+  expect(gradeName({ gradecode })).toBe(grade)
 })

@@ -1,16 +1,18 @@
-// What the assay found, in the order in which the depots write it for each kind of goods.
+// Results of the quality test, in the usual order for each kind of goods.
 import type { Assay } from '@/api/sellInfo'
 
 export interface Quality {
   name: string
   value?: string
-  /** Yuan per kilogram off the price, and on top of it. */
+  /** Yuan per kilogram deducted from the price. */
   deduction?: string
+  /** Yuan per kilogram added to the price. */
   addition?: string
+  /** Kilograms deducted from the weight. */
   weightDeduction?: string
 }
 
-const templates: Record<string, string[]> = {
+const resultNames: Record<string, string[]> = {
   玉米潮粮: ['水分', '杂质', '容重', '生霉', '热损伤粒', '不完善粒', '霉变', '破碎粒'],
   大豆净粮: ['水分', '杂质', '完整粒率', '蛋白', '热损伤粒', '损伤粒', '未熟', '破碎粒'],
   大豆豆皮: ['水分', '杂质', '转基因'],
@@ -18,8 +20,8 @@ const templates: Record<string, string[]> = {
   水稻潮粮: ['出糙率', '水分', '杂质', '生霉', '整精米', '谷外糙米', '黄粒米', '互混'],
 }
 
-/** Laboratories name the same thing differently. */
-const usualNames: Record<string, string> = {
+/** Laboratories use different names for the same result. */
+const standardNames: Record<string, string> = {
   带壳: '带壳粒',
   红米率: '红粒米',
   赤霉病粒: '赤霉烯酮',
@@ -30,34 +32,35 @@ const usualNames: Record<string, string> = {
   整精米率: '整精米',
 }
 
-const MOST = 20
-/** Of goods without an order of their own. */
-const SHOWN = 8
+/** Numbered results in the response: `qsCode1Name` to `qsCode20Name`. */
+const RESULT_COUNT = 20
+/** Number of results shown for goods that have no order above. */
+const DEFAULT_COUNT = 8
 
-/** What was looked for and not found is a finding, too: 0 is shown. */
-const finding = (value?: string | number | null) => String(value ?? '')
+/** 0 is a result too, so it is shown. */
+const formatResult = (value?: string | number | null) => String(value ?? '')
 
-function qualityAt(assay: Assay, place: number): Quality {
-  const name = String(assay[`qsCode${place}Name`] ?? '')
+function getQuality(assay: Assay, resultNumber: number): Quality {
+  const name = String(assay[`qsCode${resultNumber}Name`] ?? '')
   return {
-    name: usualNames[name] ?? name,
-    value: finding(assay[`qsCode${place}Value`]),
-    deduction: finding(assay[`qsCode${place}MoneyKjje`]),
-    addition: finding(assay[`qsCode${place}MoneyZjje`]),
-    // Water is paid for by the price.
-    ...(name !== '水分' && { weightDeduction: finding(assay[`qsCode${place}WeightKzsl`]) }),
+    name: standardNames[name] ?? name,
+    value: formatResult(assay[`qsCode${resultNumber}Value`]),
+    deduction: formatResult(assay[`qsCode${resultNumber}MoneyKjje`]),
+    addition: formatResult(assay[`qsCode${resultNumber}MoneyZjje`]),
+    // The price already accounts for moisture.
+    ...(name !== '水分' && { weightDeduction: formatResult(assay[`qsCode${resultNumber}WeightKzsl`]) }),
   }
 }
 
-export function qualitiesOf(assay?: Assay): Quality[] {
+export function getQualities(assay?: Assay): Quality[] {
   if (!assay) return []
-  const found = Array.from({ length: MOST }, (_, index) => qualityAt(assay, index + 1))
-  const template = templates[assay.goods ?? '']
-  if (!template) return found.slice(0, SHOWN).filter(({ name }) => name)
-  return template.map((name) => found.filter((quality) => quality.name === name).at(-1) ?? { name })
+  const qualities = Array.from({ length: RESULT_COUNT }, (_, index) => getQuality(assay, index + 1))
+  const names = resultNames[assay.goods ?? '']
+  if (!names) return qualities.slice(0, DEFAULT_COUNT).filter(({ name }) => name)
+  return names.map((name) => qualities.filter((quality) => quality.name === name).at(-1) ?? { name })
 }
 
 const grades = ['一等', '二等', '三等', '四等', '五等', '等外', '无']
 
-/** Nothing for a code that stands for no grade. */
-export const gradeOf = (assay?: Assay): string => grades[Number(String(assay?.gradecode ?? '').slice(-1) || 0) - 1] ?? ''
+/** Empty for codes that mean "no grade". */
+export const gradeName = (assay?: Assay): string => grades[Number(String(assay?.gradecode ?? '').slice(-1) || 0) - 1] ?? ''

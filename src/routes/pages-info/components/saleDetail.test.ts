@@ -1,16 +1,20 @@
 import { expect, test } from 'vitest'
-import { sumDue } from './saleDetail'
+import { getAmountDue } from './saleDetail'
 
-const paying = (moneySfkje?: number) => ({ moneySfkje }) as never
+const createSettlement = (moneySfkje?: number) => ({ moneySfkje }) as never
 
 test.each([
-  ['the record', { record: { moneySfkje: 800 }, price: paying(800) }, 800],
-  ['its settlement, where the record doesn’t tell it yet', { record: { moneySfkje: 0 }, price: paying(800) }, 800],
+  ['the record', { record: { moneySfkje: 800 }, price: createSettlement(800) }, 800],
+  ['the settlement, if the record has no amount yet', { record: { moneySfkje: 0 }, price: createSettlement(800) }, 800],
   [
     'the pricing, not the advance that was paid before',
-    { record: { settlementtype: '1' }, advance: paying(600), pricing: paying(200) },
+    { record: { settlementtype: '1' }, advance: createSettlement(600), pricing: createSettlement(200) },
     200,
   ],
-  ['nobody, while the pricing is worked out', { record: { settlementtype: '1' }, advance: paying(600), pricing: paying() }, 0],
-  ['nobody here, where it is settled with the bank', { record: { moneySfkje: 800 } }, 0],
-])('what a seller agrees to is told by %s', (_, sale, due) => expect(sumDue(sale as never)).toBe(due))
+  [
+    'nothing while the pricing is calculated',
+    { record: { settlementtype: '1' }, advance: createSettlement(600), pricing: createSettlement() },
+    0,
+  ],
+  ['nothing here if the sale is settled with the bank', { record: { moneySfkje: 800 } }, 0],
+])('the amount that the seller agrees to comes from %s', (_, sale, due) => expect(getAmountDue(sale as never)).toBe(due))

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { CouponCampaign, SaleRecord } from '@/api/sellInfo'
-import { taskOf } from './saleDetail'
-import { canBeConfirmed, confirmationOf, couponState, settlementStage } from './saleRecords'
+import { getTask } from './saleDetail'
+import { canBeConfirmed, createConfirmation, couponState, settlementStage } from './saleRecords'
 
 const sale = (fields: Partial<SaleRecord>): SaleRecord => ({
   code: 'RC1',
@@ -19,17 +19,17 @@ const sale = (fields: Partial<SaleRecord>): SaleRecord => ({
 const priced = { settlementtype: '1', secondSettlementDocstate: 7, checkState: 1 }
 
 test.each<[string, Partial<SaleRecord>, boolean, string | null]>([
-  ['the first settlement is there', { settlementDocstate: 17 }, true, '1'],
-  ['its state comes as text', { settlementDocstate: '17' as unknown as number }, true, '1'],
+  ['the first settlement is ready', { settlementDocstate: 17 }, true, '1'],
+  ['its state is a string', { settlementDocstate: '17' as unknown as number }, true, '1'],
   ['it was confirmed', { settlementDocstate: 17, settlementFlag: true }, false, '1'],
-  ['the depot is still at it', { settlementDocstate: 3 }, false, null],
+  ['the depot hasn’t finished it', { settlementDocstate: 3 }, false, null],
   ['the price was fixed', priced, true, '2'],
   ['the price is still open', { ...priced, checkState: 0 }, false, '2'],
   ['the price was fixed and confirmed', { ...priced, secondSettlementFlag: true }, false, '2'],
-])('%s', (_, fields, waits, settlementNum) => {
-  expect(settlementStage(sale(fields)).awaitsConfirmation).toBe(waits)
+])('%s', (_, fields, awaitsConfirmation, settlementNum) => {
+  expect(settlementStage(sale(fields)).awaitsConfirmation).toBe(awaitsConfirmation)
   const settlementCode = { 1: 'JS1', 2: 'DJ1' }[Number(settlementNum)] ?? null
-  expect(confirmationOf(sale(fields), '2026年产季')).toEqual({
+  expect(createConfirmation(sale(fields), '2026年产季')).toEqual({
     code: 'RC1',
     settlementNum,
     settlementCode,
@@ -39,20 +39,20 @@ test.each<[string, Partial<SaleRecord>, boolean, string | null]>([
   })
 })
 
-test('nothing is agreed to before there is an amount', () => {
+test('a sale without an amount can’t be confirmed', () => {
   expect(canBeConfirmed(sale({ settlementDocstate: 17, moneySfkje: 0 }))).toBe(false)
 })
 
-test('who comes to fix a price can, and agrees once that is done', () => {
+test('in price mode, the seller first applies for a price, then confirms the settlement', () => {
   expect([
-    taskOf('price', sale({ settlementDocstate: 17 })),
-    taskOf('price', sale(priced)),
-    taskOf('price', sale({ ...priced, secondSettlementFlag: true })),
-    taskOf(undefined, sale(priced)),
+    getTask('price', sale({ settlementDocstate: 17 })),
+    getTask('price', sale(priced)),
+    getTask('price', sale({ ...priced, secondSettlementFlag: true })),
+    getTask(undefined, sale(priced)),
   ]).toEqual(['price', 'settle', 'none', 'none'])
 })
 
-test('a coupon is for corn that was paid while a campaign ran, once', () => {
+test('each load of corn that was paid during a campaign earns one coupon', () => {
   const campaigns = [{ id: '1', startTime: '2026-10-01 00:00:00', endTime: '2026-12-31 23:59:59' }] as CouponCampaign[]
   const paid = { statusFlag: 3, settlementtypePaymentDate: '2026-11-02 10:00:00' }
   const state = (fields: Partial<SaleRecord>, coupons: string[] = []) =>

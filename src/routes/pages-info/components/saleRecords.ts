@@ -1,10 +1,10 @@
-// What a record of a sale says of itself, the same in the list and on its own page.
+// What a sale's record says about its settlement, shared by the list and the detail page.
 import type { Coupon, CouponCampaign, SaleRecord, SettlementConfirmation } from '@/api/sellInfo'
 import { readMoment } from '@/utils/format'
 import { picUrl } from '@/utils/environment'
 import { hasValue } from '@/utils/hasValue'
 
-/** With the season in which it was found. */
+/** A sale with the season in which it was found. */
 export interface ListedSale extends SaleRecord {
   seasonId: string
   seasonName: string
@@ -16,7 +16,7 @@ export interface ListedSale extends SaleRecord {
  */
 export function settlementStage(sale: SaleRecord) {
   const { settlementtype, settlementDocstate, secondSettlementDocstate, checkState } = sale
-  // In state 17 the depot has prepared the settlement, in state 7 the second one only.
+  // State 17: the depot has prepared the settlement. State 7 means the same, but only for the second settlement.
   const isFirstReady = Number(settlementDocstate) === 17
   const isSecondReady = [7, 17].includes(Number(secondSettlementDocstate))
   const isSecondOpen = isSecondReady && !sale.secondSettlementFlag
@@ -33,7 +33,7 @@ export function settlementStage(sale: SaleRecord) {
 /** Whether the seller can confirm the settlement. The amount may arrive later than everything else. */
 export const canBeConfirmed = (sale: SaleRecord): boolean => settlementStage(sale).awaitsConfirmation && Number(sale.moneySfkje) > 0
 
-export function confirmationOf(sale: SaleRecord, seasonName: string): SettlementConfirmation {
+export function createConfirmation(sale: SaleRecord, seasonName: string): SettlementConfirmation {
   const { settlementNum } = settlementStage(sale)
   return {
     code: sale.code,
@@ -49,26 +49,27 @@ export const ORDER_SALE = '10001036'
 const CORVYN_SALE = '10001031'
 export const isCorvyn = ({ purchasetypecode }: SaleRecord): boolean => String(purchasetypecode) === CORVYN_SALE
 
-export const kindOf = ({ purchasetypecode }: SaleRecord): string =>
+export const saleKindName = ({ purchasetypecode }: SaleRecord): string =>
   ({ [ORDER_SALE]: '订单回粮', [CORVYN_SALE]: 'Corvyn' })[purchasetypecode] ?? '普通回粮'
 
 const pictures: Record<string, string> = { S: 'shuidao', Y: 'yumi' }
-export const pictureOf = ({ goodsType }: SaleRecord): string => `${picUrl}/static/grain/${pictures[goodsType] ?? 'dadou'}.svg`
+export const grainPicture = ({ goodsType }: SaleRecord): string => `${picUrl}/static/grain/${pictures[goodsType] ?? 'dadou'}.svg`
 
 // ---- coupons ----
 
-const time = (text?: string) => (text ? readMoment(text).getTime() : 0)
+const timestamp = (text?: string) => (text ? readMoment(text).getTime() : 0)
 
-/** The campaign under which a load earns a coupon, the last one where there are several. */
-export function campaignFor(sale: SaleRecord, campaigns: CouponCampaign[]): CouponCampaign | undefined {
-  const paid = time(sale.settlementtypePaymentDate || sale.dateFkrq)
-  const fits = ({ startTime, endTime }: CouponCampaign) => paid > time(startTime) && time(sale.settlementtypePaymentDate) < time(endTime)
-  return paid ? campaigns.filter(fits).at(-1) : undefined
+/** The campaign under which a load earns a coupon; the last one if there are several. */
+export function findCampaign(sale: SaleRecord, campaigns: CouponCampaign[]): CouponCampaign | undefined {
+  const paidAt = timestamp(sale.settlementtypePaymentDate || sale.dateFkrq)
+  const includesPayment = ({ startTime, endTime }: CouponCampaign) =>
+    paidAt > timestamp(startTime) && timestamp(sale.settlementtypePaymentDate) < timestamp(endTime)
+  return paidAt ? campaigns.filter(includesPayment).at(-1) : undefined
 }
 
-/** Coupons are for corn that is paid. */
+/** Only paid corn earns a coupon. */
 export function couponState(sale: SaleRecord, campaigns: CouponCampaign[], coupons: Coupon[]): 'none' | 'open' | 'taken' {
   if (sale.goodsType !== 'Y' || Number(sale.statusFlag) !== 3) return 'none'
   if (coupons.some(({ code }) => code === sale.code)) return 'taken'
-  return campaignFor(sale, campaigns) ? 'open' : 'none'
+  return findCampaign(sale, campaigns) ? 'open' : 'none'
 }

@@ -3,7 +3,7 @@ import { dial } from '@/device/dial'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast } from '@/utils/feedback'
 
-/** The page holds the notice: `<PermissionToast v-bind="notice" />` */
+/** Pass `notice` to the page's permission notice: `<PermissionToast v-bind="notice" />`. */
 export function useCallDepot() {
   const { notice, allowed } = usePermission('call', '用于您联系客服人员答疑解惑')
   const call = clickOnce(async (phone?: string) => {

@@ -1,4 +1,4 @@
-// The seller agrees to what the depot pays. From then on it is being paid.
+// The seller confirms settlements, and the depot then pays.
 import type { Reply } from '@/api/common/request'
 import { confirmSettlementToDopra, quertSaleList } from '@/api/sellInfo'
 import type { SettlementConfirmation } from '@/api/sellInfo'
@@ -13,13 +13,13 @@ export interface Agreement {
 }
 
 interface Options {
-  /** Is given the backend's words, where it had any. */
-  next: (message: string | boolean, agreement: Agreement) => unknown
+  /** Receives the backend's message, or true if there is none. */
+  onSuccess: (message: string | boolean, agreement: Agreement) => unknown
   refresh?: () => unknown
 }
 
-/** What the backend has to say is all that a success brings. */
-export const withWords = (reply: Reply): Reply<string | boolean> =>
+/** Puts the backend's message into `data`, since a successful response contains nothing else. */
+export const withMessageAsData = (reply: Reply): Reply<string | boolean> =>
   isSuccess(reply) ? { ...reply, data: reply.message || true } : (reply as Reply<boolean>)
 
 async function isConfirmed(seasonId: string | undefined, code: string): Promise<boolean> {
@@ -28,16 +28,16 @@ async function isConfirmed(seasonId: string | undefined, code: string): Promise<
   return !!stage?.isKnown && !stage.awaitsConfirmation
 }
 
-export const useConfirmSales = ({ next, refresh }: Options) =>
+export const useConfirmSales = ({ onSuccess, refresh }: Options) =>
   useCommitment({
     key: 'confirmSales',
     action: '确认结算',
     resultPage: '售粮详情',
     subjectId: ({ settlements }) => settlements.map(({ code }) => code),
     accepts: isSuccess,
-    send: async ({ settlements }: Agreement) => withWords(await confirmSettlementToDopra(settlements)),
+    send: async ({ settlements }: Agreement) => withMessageAsData(await confirmSettlementToDopra(settlements)),
     findResult: async ({ seasonId, settlements }) =>
       (await Promise.all(settlements.map(({ code }) => isConfirmed(seasonId, code)))).every(Boolean),
-    onSuccess: next,
+    onSuccess,
     refresh,
   })

@@ -1,4 +1,4 @@
-// Loads that have earned a coupon for farm inputs, and taking it.
+// Coupons for farm inputs: which loads have earned one, and claiming it.
 import { computed } from 'vue'
 import { existCoupon, particActive, queryCouponList } from '@/api/sellInfo'
 import type { CouponClaim } from '@/api/sellInfo'
@@ -9,18 +9,18 @@ import { div, mul } from '@/utils/decimal'
 import { toast } from '@/utils/feedback'
 import { readMoment } from '@/utils/format'
 import { listToShow, okList } from '@/utils/replies'
-import { campaignFor, couponState } from './saleRecords'
+import { findCampaign, couponState } from './saleRecords'
 import type { ListedSale } from './saleRecords'
 
 export function useCoupons() {
   const store = useSellInfoStore()
-  const { result: own, load: askOwn } = useLoad(async () => listToShow(await existCoupon()))
-  const load = () => Promise.all([store.getActivity(), store.getCoupon(), askOwn()])
+  const { result: ownCoupons, load: loadOwnCoupons } = useLoad(async () => listToShow(await existCoupon()))
+  const load = () => Promise.all([store.getActivity(), store.getCoupon(), loadOwnCoupons()])
 
-  const running = computed(() => store.activityList.filter(({ endTime }) => endTime && readMoment(endTime).getTime() > Date.now()))
-  const couponOf = (sale: ListedSale) => (store.couponList ? couponState(sale, running.value, store.couponList) : 'none')
+  const runningCampaigns = computed(() => store.activityList.filter(({ endTime }) => endTime && readMoment(endTime).getTime() > Date.now()))
+  const getCouponState = (sale: ListedSale) => (store.couponList ? couponState(sale, runningCampaigns.value, store.couponList) : 'none')
 
-  const take = useCommitment({
+  const submitClaim = useCommitment({
     key: 'takeCoupon',
     action: '领取',
     resultPage: '回粮优惠券',
@@ -28,15 +28,15 @@ export function useCoupons() {
     send: (claim: CouponClaim) => particActive(claim),
     findResult: async ({ code }) => okList(await queryCouponList()).some((coupon) => coupon.code === code),
     onSuccess: (_, { discount }) => toast(`您已成功领取回粮优惠券${div(discount, 100)}元，请在回粮加磅权益券中进行查看！`, 2000, 'success'),
-    refresh: () => Promise.all([store.getCoupon(), askOwn()]),
+    refresh: () => Promise.all([store.getCoupon(), loadOwnCoupons()]),
   })
 
-  /** So many fen for each tonne. */
+  /** The discount is a fixed number of fen for each tonne. */
   async function claim(sale: ListedSale): Promise<void> {
-    const campaign = campaignFor(sale, running.value)
+    const campaign = findCampaign(sale, runningCampaigns.value)
     if (!campaign) return
     const { id, name, startTime, endTime, conditionRule, discountRule, descri = '', promTargetType, details } = campaign
-    await take({
+    await submitClaim({
       campaignId: id,
       campaignName: name,
       code: sale.code,
@@ -51,5 +51,5 @@ export function useCoupons() {
     })
   }
 
-  return { load, hasCoupons: computed(() => !!own.value?.length), couponOf, claim }
+  return { load, hasCoupons: computed(() => !!ownCoupons.value?.length), getCouponState, claim }
 }

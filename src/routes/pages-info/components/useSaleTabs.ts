@@ -3,12 +3,12 @@ import type { SaleFilter } from '@/api/sellInfo'
 import { usePagedList } from '@/composables/usePagedList'
 import type { ListedSale } from './saleRecords'
 
-/** The tab with the loads that wait for the seller. */
-export const TO_SETTLE = 1
+/** Index of the tab with the loads whose settlement the seller must confirm. */
+export const CONFIRMATION_TAB = 1
 
 const stages = ['售粮中', '待结算', '结算中', '已完成']
 
-/** The records by how far they have come; the stages are numbered from 1. */
+/** The seller's sales, one list for each stage. The backend numbers the stages from 1. */
 export function useSaleTabs(season: () => Pick<ListedSale, 'seasonId' | 'seasonName'>) {
   const tabs = stages.map((name, index) => ({
     name,
@@ -20,13 +20,13 @@ export function useSaleTabs(season: () => Pick<ListedSale, 'seasonId' | 'seasonN
     }),
   }))
 
-  /** Those that nobody has seen yet load by themselves. */
-  function show(filter: SaleFilter): void {
+  /** Applies a filter. Lists that haven't been shown yet load when their tab is opened. */
+  function applyFilter(filter: SaleFilter): void {
     for (const { list } of tabs) {
       list.mergeQueryParam(filter)
       if (list.loading || list.error || list.dataSource.length || !list.hasMore) list.reload()
     }
   }
 
-  return { tabs, show }
+  return { tabs, applyFilter }
 }

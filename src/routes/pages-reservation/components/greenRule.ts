@@ -1,15 +1,15 @@
 import type { GreenChannelTips } from '@/api/basics'
 
-const NONE = '0003'
-const USED_UP = '0002'
+const NO_GREEN_CHANNEL = '0003'
+const QUOTA_USED_UP = '0002'
 
 /**
- * What a depot's tips say about the green channel for so many jin: yes, no, or nothing new. `allowed` tells whether the
- * seller may use it there at all. Where nobody tells how much it still takes, nothing is too much.
+ * Whether this many jin can use the green channel (绿通), by the depot's tips; undefined if they don't decide it. `allowed`: the
+ * seller has the right to use it there. An unknown quota is treated as unlimited.
  */
-export function greenByTips(tips: GreenChannelTips, allowed: boolean, jin: number): boolean | undefined {
-  if (tips.code === NONE || !allowed) return false
+export function canUseGreenChannel(tips: GreenChannelTips, allowed: boolean, jin: number): boolean | undefined {
+  if (tips.code === NO_GREEN_CHANNEL || !allowed) return false
   if (tips.ruleQuotaContrast === false) return true
-  if (tips.code === USED_UP) return false
+  if (tips.code === QUOTA_USED_UP) return false
   return tips.greenQuotaRatio ? jin <= (tips.greenInCompleted ?? Infinity) : undefined
 }

@@ -1,18 +1,18 @@
-// The words of a reservation, the same in its form and on its page.
+// Texts and codes of a reservation, shared by its form and its detail page.
 import type { BookingForm, BookingKind } from '@/api/reservation'
 
 export const saleModes: Record<BookingKind, string> = { 1: '普通售粮', 2: '订单农业', 3: 'Corvyn' }
 
 export const payTypes: Record<string, string> = { 1: '当日粮价结算', 2: '点价结算' }
 
-export const helps: Record<string, string> = { 1: '车辆', 2: '农机', 3: '现场协助', 4: '不需要协助', 5: '其他' }
+export const helpTypes: Record<string, string> = { 1: '车辆', 2: '农机', 3: '现场协助', 4: '不需要协助', 5: '其他' }
 export const NO_HELP = '4'
 export const OTHER_HELP = '5'
 
-/** Who needs no help brings the grain; otherwise it is fetched. */
+/** Without help the farmer brings the grain; with help it is fetched. */
 export const dateTitle = (help: string[]): string => (help.includes(NO_HELP) ? '预约送货日期' : '预约提货日期')
 
-/** Two hours each, from midnight on. */
+/** Two-hour slots, from midnight on. */
 export const queueSlots = Array.from({ length: 12 }, (_, slot) => `${slot * 2}:00~${slot * 2 + 2}:00`)
 
 export const emptyForm = (): BookingForm => ({

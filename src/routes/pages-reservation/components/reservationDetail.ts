@@ -1,42 +1,42 @@
-// A booking as its page tells it, whichever way it was made.
+// Lines on the detail page of a booking, whichever way it was made.
 import type { BookingDetail } from '@/api/reservation'
 import type { CardLine } from '@/components/CardItems.vue'
 import { parseJson } from '@/utils/parseJson'
-import { dateTitle, helps, payTypes, queueSlots, saleModes } from './reservation'
+import { dateTitle, helpTypes, payTypes, queueSlots, saleModes } from './reservation'
 
-/** Some bookings hold the kinds of help as a list, some as its JSON text. */
-function helpOf({ helpCategory }: BookingDetail): string[] {
+/** `helpCategory` is a list in some bookings, and its JSON text in others. */
+function getHelpCodes({ helpCategory }: BookingDetail): string[] {
   const codes = parseJson<unknown>(helpCategory, [])
   return Array.isArray(codes) ? codes.map(String) : []
 }
 
-/** The first one is 0. */
-const slotOf = ({ deliveryTimeRange }: BookingDetail) => queueSlots[parseInt(String(deliveryTimeRange), 10)]
+/** `deliveryTimeRange` is the index of the slot. */
+const getQueueSlot = ({ deliveryTimeRange }: BookingDetail) => queueSlots[parseInt(String(deliveryTimeRange), 10)]
 
 export function detailLines(booking: BookingDetail, showsCard: boolean): CardLine[] {
-  const help = helpOf(booking)
+  const helpCodes = getHelpCodes(booking)
   const { proviceName = '', cityName = '', areaName = '', streetName = '', detailAddress = '', greenChannel } = booking
-  const ifThere = (name: string, value?: string | number | null) => (value ? [{ name, value }] : [])
+  const lineIfPresent = (name: string, value?: string | number | null) => (value ? [{ name, value }] : [])
   return [
     { name: '收粮库点', value: booking.warehouseName },
     { name: '粮食品种', value: booking.grainCategoryDesc || booking.grainCategoryName },
     { name: '本次送粮数量(吨)', value: booking.grainWeight },
     {
       name: '需要服务顾问协助',
-      value: help
-        .map((code) => helps[code])
+      value: helpCodes
+        .map((code) => helpTypes[code])
         .filter(Boolean)
         .join(','),
     },
-    { name: dateTitle(help), value: booking.pickupStartDate?.slice(0, 10) },
+    { name: dateTitle(helpCodes), value: booking.pickupStartDate?.slice(0, 10) },
     { name: '提货地址', value: [proviceName, cityName, areaName, streetName, detailAddress].join('') },
     ...(showsCard ? [{ name: '银行卡', value: booking.bankCardNo || '尚未选择银行卡' }] : []),
-    ...ifThere('售粮模式', booking.grainType && saleModes[booking.grainType]),
-    ...ifThere('种子品种', booking.seedType),
-    ...ifThere('业务单号', booking.bookNum ?? booking.booknum),
-    ...ifThere('结算方式', payTypes[String(booking.payType)]),
+    ...lineIfPresent('售粮模式', booking.grainType && saleModes[booking.grainType]),
+    ...lineIfPresent('种子品种', booking.seedType),
+    ...lineIfPresent('业务单号', booking.bookNum ?? booking.booknum),
+    ...lineIfPresent('结算方式', payTypes[String(booking.payType)]),
     { name: '手机号', value: booking.phone ?? booking.mobile },
     { name: '绿色通道服务', value: String(greenChannel) === 'true' ? '是' : '否' },
-    ...ifThere('预计排队时间', slotOf(booking)),
+    ...lineIfPresent('预计排队时间', getQueueSlot(booking)),
   ]
 }

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import type { BookingForm } from '@/api/reservation'
-import { greenByTips } from './greenRule'
+import { canUseGreenChannel } from './greenRule'
 import { emptyForm } from './reservation'
-import { troublesOf } from './reservationRules'
+import { findErrors } from './reservationRules'
 
-const filledIn: BookingForm = {
+const validForm: BookingForm = {
   ...emptyForm(),
   name: '双城库',
   grainCategoryId: 5,
@@ -20,41 +20,41 @@ const filledIn: BookingForm = {
   idCardBack: '3',
   cardId: '4',
 }
-const ofOrder = { graintype: 2, booknum: 'QD1', companyId: '11', payType: 1, grainCategoryId: '5' } as const
+const orderFields = { graintype: 2, booknum: 'QD1', companyId: '11', payType: 1, grainCategoryId: '5' } as const
 const limit = { grainReturnedLimit: 60_000, grainReturnedCompleted: 36_000, grainRemaining: 24_000 }
-const first = (fields: Partial<BookingForm>, needsCard = true) => troublesOf({ ...filledIn, ...fields }, { limit, needsCard })[0]?.[1]
+const firstError = (fields: Partial<BookingForm>, needsCard = true) => findErrors({ ...validForm, ...fields }, { limit, needsCard })[0]?.[1]
 
 test.each<[string | undefined, Partial<BookingForm>]>([
   [undefined, {}],
-  [undefined, ofOrder],
+  [undefined, orderFields],
   ['请选择库点', { name: '', mobile: '' }],
   ['粮食品种不能为空', { grainCategoryId: '' }],
-  // Nobody books nothing.
+  // A booking needs more than 0 tonnes.
   ['请正确填写送粮重量', { grainWeight: '0' }],
-  ['请选择结算方式', { ...ofOrder, payType: '', companyId: '' }],
-  ['请选择业务单号', { ...ofOrder, booknum: '', payType: '' }],
+  ['请选择结算方式', { ...orderFields, payType: '', companyId: '' }],
+  ['请选择业务单号', { ...orderFields, booknum: '', payType: '' }],
   ['请选预计排队时间', { greenChannel: 'true' }],
   [undefined, { greenChannel: 'true', deliveryTimeRange: 0 }],
   ['预约日期不可早于今天', { pickupStartDate: '2025-12-24' }],
   ['请选择银行卡', { cardId: undefined }],
   ['您当前预约的回粮量已超过整体回粮上限，会影响您最后的结算，可联系服务顾问咨询详情', { grainWeight: '12.0005' }],
-])('first of all: %s', (message, fields) => {
-  expect(first(fields)).toBe(message)
+])('shows the most important error: %s', (message, fields) => {
+  expect(firstError(fields)).toBe(message)
 })
 
-test('without the switch no card is asked for', () => {
-  expect(first({ cardId: undefined }, false)).toBeUndefined()
+test('no bank card is required if the setting is off', () => {
+  expect(firstError({ cardId: undefined }, false)).toBeUndefined()
 })
 
 test.each([
-  ['the depot has none', { code: '0003', ruleQuotaContrast: false }, true, 1, false],
-  ['the seller may not use it', { ruleQuotaContrast: false }, false, 1, false],
-  ['no quota counts', { code: '0002', ruleQuotaContrast: false }, true, 1, true],
+  ['the depot has no green channel', { code: '0003', ruleQuotaContrast: false }, true, 1, false],
+  ['the seller isn’t allowed to use it', { ruleQuotaContrast: false }, false, 1, false],
+  ['no quota applies', { code: '0002', ruleQuotaContrast: false }, true, 1, true],
   ['the quota is used up', { code: '0002', greenQuotaRatio: true, greenInCompleted: 900 }, true, 1, false],
-  ['it still takes as much', { greenQuotaRatio: true, greenInCompleted: 900 }, true, 900, true],
-  ['it takes less', { greenQuotaRatio: true, greenInCompleted: 900 }, true, 901, false],
-  ['nobody says how much it takes', { greenQuotaRatio: true }, true, 901, true],
-  ['nothing is said', {}, true, 1, undefined],
-])('green channel, %s', (_, tips, allowed, jin, green) => {
-  expect(greenByTips(tips, allowed, jin)).toBe(green)
+  ['the quota is just enough', { greenQuotaRatio: true, greenInCompleted: 900 }, true, 900, true],
+  ['the quota is too small', { greenQuotaRatio: true, greenInCompleted: 900 }, true, 901, false],
+  ['the remaining quota is unknown', { greenQuotaRatio: true }, true, 901, true],
+  ['the tips are empty', {}, true, 1, undefined],
+])('green channel: %s', (_, tips, allowed, jin, green) => {
+  expect(canUseGreenChannel(tips, allowed, jin)).toBe(green)
 })

@@ -1,4 +1,4 @@
-// The form of a reservation: what the seller may choose from, and what follows from each choice.
+// State of the reservation form: what the seller can choose from, and what each choice changes.
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { getTips } from '@/api/basics'
 import type { GreenChannelTips } from '@/api/basics'
@@ -27,68 +27,70 @@ import { listOrEmpty, listToShow, recordOrNull, recordToShow } from '@/utils/rep
 import { NoAnswer } from '@/utils/noAnswer'
 import { sameId } from '@/utils/sameId'
 import { UserError } from '@/utils/userError'
-import { greenByTips } from './greenRule'
+import { canUseGreenChannel } from './greenRule'
 import { emptyForm } from './reservation'
 
+/** An order or a cooperation protocol, under which the grain is sold. */
 type Business = Partial<DeliverableOrder & CooperationProtocol> & { orderNo: string }
 
-interface Place {
+interface DepotOption {
   id: number | string
   name: string
 }
 
-/** What an order or a protocol says of its grain. */
+/** What an order or a protocol determines about the delivery. */
 interface Delivery {
   fields: Partial<BookingForm>
-  /** The company that takes it. */
+  /** The company that receives the grain. */
   companyId: string
-  /** Where it is to be brought, as far as that is agreed. */
-  depot?: Place
+  /** The agreed depot, if there is one. */
+  depot?: DepotOption
 }
 
-const JIN = 2000
-const open = (depots: Depot[]) => depots.filter(({ status }) => String(status) === '1')
-const mayUseGreen = { 1: getPassed, 2: getPassedGrain, 3: getPassedBankGrain }
+const JIN_PER_TONNE = 2000
+const openDepots = (depots: Depot[]) => depots.filter(({ status }) => String(status) === '1')
+/** Requests that check the seller's right to the green channel, by `graintype`. */
+const greenChannelRequests = { 1: getPassed, 2: getPassedGrain, 3: getPassedBankGrain }
 
 export function useReservation() {
   const user = useUserStore()
   const form = reactive(emptyForm())
 
-  // ---- what there is ----
+  // ---- available orders, protocols and depots ----
 
   const orders = shallowRef<Business[]>([])
   const protocols = shallowRef<Business[]>([])
-  const { result: allDepots, error: depotError, load: loadDepots } = useLoad(async () => open(listToShow(await libraryPoint())))
+  const { result: allDepots, error: depotError, load: loadDepots } = useLoad(async () => openDepots(listToShow(await libraryPoint())))
 
   async function load(): Promise<void> {
-    const [{ mobile = '' }, own, agreed] = await Promise.all([
+    const [{ mobile = '' }, ownOrders, ownProtocols] = await Promise.all([
       user.awaitUserInfo(),
       queryOrderInfo().then(listOrEmpty),
       queryCooperationProtocol().then(listOrEmpty),
       loadDepots(),
     ])
     form.mobile ||= mobile
-    orders.value = own
-    protocols.value = agreed.map((protocol) => ({ ...protocol, orderNo: protocol.protocolCode }))
+    orders.value = ownOrders
+    protocols.value = ownProtocols.map((protocol) => ({ ...protocol, orderNo: protocol.protocolCode }))
     chooseMode(orders.value.length ? 2 : protocols.value.length ? 3 : 1)
   }
 
   const modes = computed(() => ([1, 2, 3] as const).filter((mode) => mode === 1 || [orders, protocols][mode - 2].value.length))
   const businesses = computed(() => ({ 1: [], 2: orders.value, 3: protocols.value })[form.graintype])
 
-  // ---- how and where it is sold ----
+  // ---- kind of sale, order and depot ----
 
-  const businessDepots = shallowRef<Place[]>([])
-  const depots = computed<Place[] | undefined>(() => (form.graintype === 1 ? allDepots.value : businessDepots.value))
+  const businessDepots = shallowRef<DepotOption[]>([])
+  const depots = computed<DepotOption[] | undefined>(() => (form.graintype === 1 ? allDepots.value : businessDepots.value))
   const latestBusiness = useLatestRequest()
 
   function chooseMode(mode: BookingKind): void {
     form.graintype = mode
-    forgetBusiness()
+    clearBusiness()
   }
 
-  function forgetBusiness(): void {
-    // An answer that is still on its way belongs to what was chosen before.
+  function clearBusiness(): void {
+    // Ignore a pending response: it belongs to the previous choice.
     latestBusiness(Promise.resolve())
     Object.assign(form, {
       booknum: '',
@@ -104,12 +106,12 @@ export function useReservation() {
     chooseDepot()
   }
 
-  async function depotsOf(companyId: string): Promise<Depot[]> {
+  async function fetchCompanyDepots(companyId: string): Promise<Depot[]> {
     if (!companyId) return []
     return recordOrNull(await libraryPointPing({ companyId, page: { pageNo: 1, pageSize: 1024 } }))?.list ?? []
   }
 
-  async function askOrder({ orderNo, settlementMethodCode }: Business): Promise<Delivery> {
+  async function fetchOrderDelivery({ orderNo, settlementMethodCode }: Business): Promise<Delivery> {
     const order = recordToShow(await getPassData({ orderNo }))
     const { grainCategoryId, grainCategoryName: grainCategoryDesc, grainReturn, performanceYield, orderPlantingList } = order
     const seedType = orderPlantingList?.[0]?.cropCategoryName ?? ''
@@ -120,32 +122,32 @@ export function useReservation() {
     }
   }
 
-  async function askProtocol({ orderNo: protocolCode }: Business): Promise<Delivery> {
+  async function fetchProtocolDelivery({ orderNo: protocolCode }: Business): Promise<Delivery> {
     const { grainVariety: grainCategoryDesc, grainThird: seedType, platformId } = recordToShow(await getPassBankData({ protocolCode }))
     return { fields: { grainCategoryId: 0, grainCategoryDesc, seedType, platformId }, companyId: platformId }
   }
 
-  /** The order or the protocol says what the grain is, and which depots take it. */
+  /** Chooses an order or a protocol, which determines the grain and the depots. */
   async function chooseBusiness(orderNo: string): Promise<void> {
-    const business = businesses.value.find((one) => one.orderNo === orderNo)
-    forgetBusiness()
+    const business = businesses.value.find((option) => option.orderNo === orderNo)
+    clearBusiness()
     if (!business) return
     form.booknum = orderNo
     form.companyId = business.platformId || business.companyId || ''
     try {
-      const ask = async () => {
-        const delivery = await (form.graintype === 2 ? askOrder(business) : askProtocol(business))
-        return { ...delivery, listed: await depotsOf(delivery.companyId || form.companyId!) }
+      const fetchDelivery = async () => {
+        const delivery = await (form.graintype === 2 ? fetchOrderDelivery(business) : fetchProtocolDelivery(business))
+        return { ...delivery, listedDepots: await fetchCompanyDepots(delivery.companyId || form.companyId!) }
       }
-      const { fields, companyId, depot, listed } = await latestBusiness(withSpinner(ask))
+      const { fields, companyId, depot, listedDepots } = await latestBusiness(withSpinner(fetchDelivery))
       Object.assign(form, fields, { companyId: form.companyId || companyId || '' })
-      // The order's own depot counts as open unless the list says that it isn't.
-      const isListed = !depot?.name || listed.some(({ id }) => sameId(id, depot.id))
-      businessDepots.value = [...(isListed ? [] : [depot]), ...open(listed)]
+      // The order's own depot counts as open unless the list shows that it is closed.
+      const isListed = !depot?.name || listedDepots.some(({ id }) => sameId(id, depot.id))
+      businessDepots.value = [...(isListed ? [] : [depot]), ...openDepots(listedDepots)]
       chooseDepot(depot?.id)
     } catch (failure) {
-      // Half of it can't be booked; it can be chosen again.
-      if (!(failure instanceof Cancelled)) forgetBusiness()
+      // Clear the incomplete order, which can't be booked. The seller can choose it again.
+      if (!(failure instanceof Cancelled)) clearBusiness()
       throw failure
     }
   }
@@ -158,7 +160,7 @@ export function useReservation() {
   } = useLoad<GrainKind[]>(async () => latestCategories(foodTypes({ id: form.warehouseId }).then(listToShow)))
 
   function chooseDepot(id: number | string = ''): void {
-    const depot = depots.value?.find((one) => sameId(one.id, id))
+    const depot = depots.value?.find((option) => sameId(option.id, id))
     form.name = form.warehouseName = depot?.name ?? ''
     form.warehouseId = depot ? String(depot.id) : ''
     if (form.graintype === 1) {
@@ -166,92 +168,95 @@ export function useReservation() {
       categories.value = undefined
       if (depot) loadCategories()
     }
-    isPassed = undefined
-    // Until somebody tells whether the farmer may use it, it is the farmer who says yes.
+    hasGreenChannelRight = undefined
+    // The seller can choose "yes" until the backend says that it isn't allowed.
     isGreenAllowed.value = !!depot
     form.greenChannel = ''
-    greenAsked = askGreen()
+    greenChannelCheck = checkGreenChannel()
   }
 
   function chooseCategory({ id, name }: GrainKind): void {
     Object.assign(form, { grainCategoryId: id, grainCategoryDesc: name })
-    greenAsked = askGreen()
+    greenChannelCheck = checkGreenChannel()
   }
 
   // ---- the green channel ----
 
-  /** Whether the seller may use it at the chosen depot; unknown without an answer. */
-  let isPassed: boolean | undefined
-  /** Nobody has said that this grain can't go that way. */
+  /** The seller's right to use it at the chosen depot; undefined until the backend responds. */
+  let hasGreenChannelRight: boolean | undefined
+  /** False once the backend has excluded the chosen depot, grain or quantity. */
   const isGreenAllowed = ref(false)
   const tips = shallowRef<GreenChannelTips>({})
   const latestGreen = useLatestRequest()
-  let greenAsked: Promise<unknown> = Promise.resolve()
+  let greenChannelCheck: Promise<unknown> = Promise.resolve()
 
-  function setGreen(open: boolean): void {
-    isGreenAllowed.value = open
-    form.greenChannel = String(open)
+  function setGreen(isAllowed: boolean): void {
+    isGreenAllowed.value = isAllowed
+    form.greenChannel = String(isAllowed)
   }
 
-  async function mayPass(): Promise<boolean> {
+  async function fetchGreenChannelRight(): Promise<boolean> {
     const { warehouseId, graintype } = form
-    const { data } = await mayUseGreen[graintype]({ userId: user.userInfo.userId ?? '', warehouseId })
-    // The answer may be a text.
+    const { data } = await greenChannelRequests[graintype]({ userId: user.userInfo.userId ?? '', warehouseId })
+    // `data` may be a string.
     return String(data) === 'true'
   }
 
-  /** Whether the seller may use it is asked once for each depot, and how much may come that way for each grain there. */
-  async function askGreen(): Promise<void> {
+  /** Checks the seller's right once for each depot, and the remaining quota for each grain there. */
+  async function checkGreenChannel(): Promise<void> {
     const { grainCategoryId, graintype, warehouseId } = form
-    // Tips of another grain don't tell how much of this one may come.
+    // The tips for the previous grain contain another quota.
     tips.value = {}
     if (!warehouseId) return latestGreen(Promise.resolve())
     const hasTips = graintype === 1 && grainCategoryId !== ''
-    const [allowed, answer] = await latestGreen(
-      Promise.all([isPassed ?? mayPass(), hasTips ? getTips({ grainCategoryId, graintype, warehouseId }).then(recordOrNull) : null]),
+    const [allowed, newTips] = await latestGreen(
+      Promise.all([
+        hasGreenChannelRight ?? fetchGreenChannelRight(),
+        hasTips ? getTips({ grainCategoryId, graintype, warehouseId }).then(recordOrNull) : null,
+      ]),
     )
-    isPassed = allowed
-    if (allowed && answer && answer.code !== '0003') tips.value = answer
-    const green = greenByTips(answer ?? {}, allowed, Number(jin.value))
-    // A yes stays unless it can't be, and so does the no of whoever could have said yes.
+    hasGreenChannelRight = allowed
+    if (allowed && newTips && newTips.code !== '0003') tips.value = newTips
+    const isPossible = canUseGreenChannel(newTips ?? {}, allowed, Number(jin.value))
+    // Keep the seller's choice: "yes" unless it is impossible, "no" if "yes" was possible too.
     const isDeclined = form.greenChannel === 'false' && isGreenAllowed.value
-    if (green === false || !form.greenChannel || (green && !isDeclined)) setGreen(green ?? true)
+    if (isPossible === false || !form.greenChannel || (isPossible && !isDeclined)) setGreen(isPossible ?? true)
   }
 
-  // ---- how much ----
+  // ---- quantity ----
 
-  /** Only the other box is written: a number that is still being typed stays as it is. */
+  /** Each setter updates the other field and leaves alone the text that is being typed. */
   const jin = ref('')
 
   function setJin(text: string): void {
     jin.value = text
-    form.grainWeight = text && String(div(text, JIN))
-    weigh()
+    form.grainWeight = text && String(div(text, JIN_PER_TONNE))
+    updateGreenChannel()
   }
 
   function setTonnes(text: string): void {
     form.grainWeight = text
-    jin.value = text && String(mul(text, JIN))
-    weigh()
+    jin.value = text && String(mul(text, JIN_PER_TONNE))
+    updateGreenChannel()
   }
 
-  /** What is more than the green channel still takes goes the usual way. */
-  function weigh(): void {
+  /** More than the remaining quota can't use the green channel. */
+  function updateGreenChannel(): void {
     const { greenQuotaRatio, greenInCompleted } = tips.value
     if (greenQuotaRatio) setGreen(Number(jin.value) <= (greenInCompleted ?? Infinity))
   }
 
   const limit = shallowRef<ReturnedLimit | null>()
   const latestLimit = useLatestRequest()
-  let limitAsked: Promise<unknown> = Promise.resolve()
-  /** Whoever has been told that nobody answers, and taps again, goes on without it: the backend looks at it too. */
-  let mayLackLimit = false
+  let limitRequest: Promise<unknown> = Promise.resolve()
+  /** After one failed attempt, the seller can submit without a known limit. The backend checks it too. */
+  let canSkipLimit = false
 
-  async function askLimit(): Promise<void> {
+  async function fetchLimit(): Promise<void> {
     const { booknum, graintype, warehouseId, grainCategoryId, grainCategoryDesc } = form
     const { userId: farmerId } = user.userInfo
-    const isKnown = farmerId && warehouseId && grainCategoryId !== '' && grainCategoryDesc && (graintype === 1 || booknum)
-    const question = {
+    const isComplete = farmerId && warehouseId && grainCategoryId !== '' && grainCategoryDesc && (graintype === 1 || booknum)
+    const request = {
       farmerId: farmerId ?? '',
       warehouseId,
       orderNo: booknum,
@@ -260,33 +265,33 @@ export function useReservation() {
       grainCategoryName: grainCategoryDesc,
     }
     limit.value = undefined
-    const reply = await latestLimit(isKnown && graintype !== 3 ? getReturnedLimit(question) : Promise.resolve(undefined))
+    const reply = await latestLimit(isComplete && graintype !== 3 ? getReturnedLimit(request) : Promise.resolve(undefined))
     limit.value = reply && recordOrNull(reply)
   }
   watch(
     () => [form.booknum, form.graintype, form.warehouseId, form.grainCategoryId, form.grainCategoryDesc],
     () => {
-      mayLackLimit = false
-      limitAsked = askLimit()
+      canSkipLimit = false
+      limitRequest = fetchLimit()
     },
   )
 
-  async function limitSettled(): Promise<void> {
+  async function awaitLimit(): Promise<void> {
     try {
-      await limitAsked.catch(askLimit)
+      await limitRequest.catch(fetchLimit)
     } catch (failure) {
       if (!(failure instanceof NoAnswer)) throw failure
-      if (mayLackLimit) return
-      mayLackLimit = true
+      if (canSkipLimit) return
+      canSkipLimit = true
       throw new UserError('暂时查不到您还能回多少粮。再点一次“提交”，查不到也会继续预约', { cause: failure })
     }
   }
 
-  /** How much may be brought, and which way, may still be on its way, or lost there: then it is asked for once more. */
-  async function settled(): Promise<void> {
-    await limitSettled()
+  /** Waits for the limit and for the check of the green channel. Failed requests are repeated. */
+  async function awaitChecks(): Promise<void> {
+    await awaitLimit()
     if (form.greenChannel !== 'true') return
-    await greenAsked.catch(askGreen).catch((failure) => {
+    await greenChannelCheck.catch(checkGreenChannel).catch((failure) => {
       if (!(failure instanceof NoAnswer)) throw failure
       throw new UserError('暂时查不到您能不能走绿色通道，请稍后再试，或选“否”再提交', { cause: failure })
     })
@@ -313,6 +318,6 @@ export function useReservation() {
     chooseCategory,
     setJin,
     setTonnes,
-    settled,
+    awaitChecks,
   }
 }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { setItem } from '@/device/storage'
-import { firstChoice, targetsOf } from './saleTargets'
+import { findPreselection, createTargets } from './saleTargets'
 import { forgetInputs, savedInput, saveInput } from './savedInput'
 
 const quota = (grainVarietyId: number, grainVarietyName: string) => ({
@@ -17,43 +17,43 @@ const order = (id: string, grainRemaining = 20, grainCategoryName = '玉米') =>
   grainCategoryName,
   grainRemaining,
 })
-const later = (minutes: number) => Date.now() + minutes * 60_000
+const minutesFromNow = (minutes: number) => Date.now() + minutes * 60_000
 
 beforeEach(() => localStorage.clear())
 
-test('soybeans go by their full name and id, and other grain is never booked this way', () => {
-  const quotas = targetsOf(1, { quotaRatioDTOS: [quota(3, '大豆'), quota(12, '水稻'), quota(5, '玉米')] })
+test('soybeans get their full name and id, and only corn and soybeans are offered', () => {
+  const quotas = createTargets(1, { quotaRatioDTOS: [quota(3, '大豆'), quota(12, '水稻'), quota(5, '玉米')] })
   expect(quotas).toMatchObject([
     { grainCategoryId: 9, grainCategoryDesc: '黄大豆' },
     { grainCategoryId: 5, grainCategoryDesc: '玉米' },
   ])
-  const orders = targetsOf(2, { orderFarmerDTOS: [order('1', 20, '水稻'), order('2', 20, '大豆')] })
+  const orders = createTargets(2, { orderFarmerDTOS: [order('1', 20, '水稻'), order('2', 20, '大豆')] })
   expect(orders).toMatchObject([{ id: '2', grainCategoryId: 0, grainCategoryDesc: '黄大豆' }])
 })
 
-test('the variety that was worked on last is chosen, among equals the first, and otherwise corn', () => {
-  const targets = targetsOf(1, { quotaRatioDTOS: [quota(9, '黄大豆'), quota(5, '玉米')] })
-  expect(firstChoice(1, targets)).toBe(targets[1])
+test('preselects the variety with the latest input, the first of equal ones, and corn if there is none', () => {
+  const targets = createTargets(1, { quotaRatioDTOS: [quota(9, '黄大豆'), quota(5, '玉米')] })
+  expect(findPreselection(1, targets)).toBe(targets[1])
   saveInput(1, '玉米', { grainCategoryId: 5 })
   saveInput(1, '黄大豆', { grainCategoryId: 9 })
-  expect(firstChoice(1, targets)).toBe(targets[0])
-  // Of one of them more than the name was entered.
+  expect(findPreselection(1, targets)).toBe(targets[0])
+  // For corn, the seller has also entered tonnes.
   saveInput(2, '玉米', { planSell: '12' })
-  expect(firstChoice(1, targets)).toBe(targets[1])
-  setItem('sellIptBack-玉米', { grainCategoryId: 5 }, later(60 * 49))
-  expect(firstChoice(1, targets)).toBe(targets[1])
+  expect(findPreselection(1, targets)).toBe(targets[1])
+  setItem('sellIptBack-玉米', { grainCategoryId: 5 }, minutesFromNow(60 * 49))
+  expect(findPreselection(1, targets)).toBe(targets[1])
 })
 
-test('an order is chosen by itself only when it is the only one and takes grain', () => {
-  const chosen = (...orders: ReturnType<typeof order>[]) => firstChoice(2, targetsOf(2, { orderFarmerDTOS: orders }))?.id
+test('preselects an order only if it is the only one and still takes grain', () => {
+  const chosen = (...orders: ReturnType<typeof order>[]) => findPreselection(2, createTargets(2, { orderFarmerDTOS: orders }))?.id
   expect([chosen(order('1')), chosen(order('1', 0)), chosen(order('1'), order('2'))]).toEqual(['1', undefined, undefined])
-  // Nobody says how much it takes.
+  // The remaining quantity is unknown.
   expect(chosen({ ...order('1'), grainRemaining: undefined as never })).toBe('1')
   saveInput(1, '2', { id: '2' })
   expect([chosen(order('1'), order('2')), chosen(order('1'), order('2', 0))]).toEqual(['2', undefined])
 })
 
-test('each input is added to what was saved, and a booking clears the input of all', () => {
+test('input is merged into the saved input, and a booking deletes all of it', () => {
   saveInput(1, '玉米', { grainCategoryId: 5 })
   saveInput(1, '玉米', { planSell: '12.5' })
   saveInput(1, '7', { id: '7' })

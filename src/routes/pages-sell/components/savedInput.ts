@@ -1,8 +1,8 @@
-// What a seller has entered for a variety or an order, kept until it is booked: whoever leaves the booking half-way finds it again.
+// Stores the seller's input for a variety or an order until it is booked, so that an interrupted booking can be continued.
 import { getItem, removeStorage, setItem, storedKeys } from '@/device/storage'
 
 export interface SavedInput {
-  /** Of the variety or the order that was chosen. */
+  /** Id of the chosen variety, or of the chosen order. */
   grainCategoryId?: number | string
   id?: string
   /** Tonnes, as typed. */
@@ -13,16 +13,16 @@ export interface SavedInput {
 
 const PREFIX = 'sellIptBack-'
 
-/** The pages on which something is entered, one after the other. */
+/** The pages with input, in their order. */
 export type Step = 1 | 2 | 3
 
-/** Each page has one end for all that is entered there while the app runs: what has got further is taken up again. */
-const expires = Date.now() + 172_800_000
+/** Input expires after 48 hours. `saveInput` adds the page's number, so the booking that got furthest has the latest expiry. */
+const baseExpiry = Date.now() + 172_800_000
 
 export const savedInput = (key: string) => getItem<SavedInput>(PREFIX + key)
 
 export const saveInput = (step: Step, key: string, fields: SavedInput): void =>
-  setItem(PREFIX + key, { ...savedInput(key), ...fields }, expires + step)
+  setItem(PREFIX + key, { ...savedInput(key), ...fields }, baseExpiry + step)
 
 export function forgetInputs(): void {
   for (const key of storedKeys()) if (key.includes(PREFIX)) removeStorage(key)

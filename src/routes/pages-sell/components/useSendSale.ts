@@ -7,14 +7,14 @@ import { assertNotPast } from '@/utils/assertNotPast'
 import { isOk } from '@/utils/isOk'
 import type { Flow } from './bookingFlows'
 
-/** The pages of the booking have done their work: the way back from its result leads to the home tab. */
+/** Removes the pages of the booking from the history, so that the result page leads back to the home page. */
 const showResult = (query: PageQuery) =>
   stack[0].route === '/pages/home/index'
     ? redirectTo('/pages-sell/subscribeSuccess', query, stack.length - 1)
     : reLaunch('/pages-sell/subscribeSuccess', query)
 
-/** Sends a booking and shows how it ended. `isGreen` tells whether its depot has the green channel. */
-export const useSendSale = (type: Flow, isGreen: () => boolean = () => false, booked?: () => void) =>
+/** Sends a booking and opens the result page. `hasGreenChannel` returns whether the depot has the green channel (绿通). */
+export const useSendSale = (type: Flow, hasGreenChannel: () => boolean = () => false, onBooked?: () => void) =>
   useBookSale({
     resultPage: '全部预约单',
     subjectId: ({ orderNo }) => orderNo,
@@ -22,12 +22,12 @@ export const useSendSale = (type: Flow, isGreen: () => boolean = () => false, bo
     send: async (request: SaleBookingRequest) => {
       assertNotPast(request.pickupDate, type === 3 ? '' : '返回上一步')
       const reply = await savePreGrainSaleBook(request)
-      // Also where the seller has left meanwhile.
-      if (isOk(reply)) booked?.()
+      // Call it here too: `onSuccess` isn't called if the seller has left the page.
+      if (isOk(reply)) onBooked?.()
       return reply
     },
     onSuccess: ({ id: customerNo }) => {
-      booked?.()
-      return showResult({ type, greenChannel: isGreen(), customerNo })
+      onBooked?.()
+      return showResult({ type, greenChannel: hasGreenChannel(), customerNo })
     },
   })

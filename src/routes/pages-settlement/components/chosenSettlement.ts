@@ -4,14 +4,14 @@ import type { Settlement } from '@/flows/contractSettlement'
 import { listOrEmpty } from '@/utils/replies'
 import { sameId } from '@/utils/sameId'
 
-/** Only this says so: the state of a sheet that still waits for the seller's word may be any. */
+/** Use only this field: `settlementStatus` can have any value while a sheet waits for confirmation. */
 const isConfirmed = ({ settlementConfirmStatus }: SettlementSheet) => settlementConfirmStatus === 2
 
 /**
- * Loads that the seller has chosen to settle, whether or not there is a sheet of each. Those that were confirmed already only
- * wait for the signature, and keep no other from being settled.
+ * Settlement of the chosen loads, including loads without a sheet. Loads that are already confirmed only need a signature, and
+ * don't block the others.
  */
-export async function chosenSettlement(codeList: string[]): Promise<Settlement> {
+export async function getChosenSettlement(codeList: string[]): Promise<Settlement> {
   const sheets = listOrEmpty(await getNeedConfirmSettlementReceiptList({ codeList }))
   const confirmed = sheets.filter(isConfirmed)
   const codes = codeList.filter((code) => !confirmed.some(({ entryRegistrationNumber }) => sameId(entryRegistrationNumber, code)))

@@ -1,9 +1,10 @@
-// Delivered loads as the backend groups them, ready to be chosen from.
+// Groups delivered loads by depot and grain, so that the seller can choose from them.
 import type { DepotLoads, Load } from '@/api/settlement'
 import type { LoadGroup, SelectableLoad } from '@/components/settlement/loadChoice'
 
 export interface DepotLoad extends SelectableLoad {
-  car: Load
+  /** The load as the backend returned it. */
+  record: Load
 }
 
 export interface DepotGroup extends LoadGroup<DepotLoad> {
@@ -11,22 +12,22 @@ export interface DepotGroup extends LoadGroup<DepotLoad> {
   grainType: string
 }
 
-export const mayBeSettled = ({ settlementConfirmStatus }: Load) => settlementConfirmStatus === 1
+export const canBeSettled = ({ settlementConfirmStatus }: Load) => settlementConfirmStatus === 1
 
-export function depotGroups(depots: DepotLoads[] | null | undefined, isOpen: (car: Load) => boolean = () => true): DepotGroup[] {
+export function groupByDepot(depots: DepotLoads[] | null | undefined, isSelectable: (record: Load) => boolean = () => true): DepotGroup[] {
   return (depots ?? []).flatMap(({ storeLocation, grainResult }) =>
     (grainResult ?? []).map(({ grainType, detail }) => ({
       title: [storeLocation, grainType].filter(Boolean).join('-'),
       storeLocation,
       grainType,
-      loads: (detail ?? []).map((car) => ({
-        code: car.code,
-        plate: car.salePersonnelCph,
-        pureWeight: car.pureWeight ?? 0,
-        price: car.moneyDjje,
-        date: car.datePjrq,
-        isDisabled: !isOpen(car),
-        car,
+      loads: (detail ?? []).map((record) => ({
+        code: record.code,
+        plate: record.salePersonnelCph,
+        pureWeight: record.pureWeight ?? 0,
+        price: record.moneyDjje,
+        date: record.datePjrq,
+        isDisabled: !isSelectable(record),
+        record,
       })),
     })),
   )

@@ -3,11 +3,11 @@ import { readMoment } from '@/utils/format'
 import type { Moment } from '@/utils/format'
 import { totalWeight } from '@/components/settlement/loadTotals'
 
-export const SOON = 10
+export const DUE_SOON_DAYS = 10
 
-/** Loads whose price has to be fixed within the next days, by the backend's clock. */
-export function dueSoon(cars: Load[], now: Moment) {
-  const limit = readMoment(now).getTime() + SOON * 86_400_000
-  const soon = cars.filter(({ pricingDeadlineTime }) => readMoment(pricingDeadlineTime).getTime() < limit)
-  return { count: soon.length, total: totalWeight(soon) }
+/** Number and weight of the loads whose price must be fixed within the next days. `now` is the backend's time. */
+export function summarizeDueSoon(loads: Load[], now: Moment) {
+  const limit = readMoment(now).getTime() + DUE_SOON_DAYS * 86_400_000
+  const loadsDue = loads.filter(({ pricingDeadlineTime }) => readMoment(pricingDeadlineTime).getTime() < limit)
+  return { count: loadsDue.length, total: totalWeight(loadsDue) }
 }

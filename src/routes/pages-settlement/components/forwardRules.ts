@@ -1,46 +1,46 @@
-// How much may be signed for pricing against futures, and by when it has to be delivered.
+// Quantity limits and delivery deadline of a contract whose price follows futures.
 import type { GrainReturnLimit } from '@/api/settlement'
 import { div, fixed } from '@/utils/decimal'
 import { SettlementMethod } from '@/utils/enums'
 import { formatDate, readMoment } from '@/utils/format'
 import { isWholeNumber } from '@/utils/wholeNumber'
 
-/** What belongs to a summer contract has forms of its own. */
+/** Summer contracts have their own forms. */
 export const isSummer = ({ settlementType }: { settlementType?: string }) => Number(settlementType) === SettlementMethod.summerFutures
 
-const STEP = 10
+const STEP_TONNES = 10
 
-/** The bounds themselves may be signed, whatever the hint beside the field says; without one the backend has the last word. */
-export function mayBeSigned(quantity: string, limit?: GrainReturnLimit): boolean {
+/** Both limits are allowed values, although the hint beside the field says otherwise. A missing limit is left to the backend. */
+export function isAllowedQuantity(quantity: string, limit?: GrainReturnLimit): boolean {
   if (!limit || !isWholeNumber(quantity)) return false
   const tonnes = Number(quantity)
-  return tonnes > 0 && tonnes % STEP === 0 && tonnes >= (limit.limitMin ?? 0) && tonnes <= (limit.limitMax ?? Infinity)
+  return tonnes > 0 && tonnes % STEP_TONNES === 0 && tonnes >= (limit.limitMin ?? 0) && tonnes <= (limit.limitMax ?? Infinity)
 }
 
-/** Nothing is left to be signed. A limit that isn't told stops nobody. */
-export const isUsedUp = ({ limitMin, limitMax }: GrainReturnLimit): boolean => Number(limitMax) < Number(limitMin)
+/** The maximum is below the minimum, so nothing more can be signed. Missing limits don't block the seller. */
+export const isContractFull = ({ limitMin, limitMax }: GrainReturnLimit): boolean => Number(limitMax) < Number(limitMin)
 
-const same = (one: unknown, other: unknown) => one !== undefined && one !== null && Number(one) === Number(other)
+const isSameNumber = (value: unknown, other: unknown) => value !== undefined && value !== null && Number(value) === Number(other)
 
-/** What whoever wants to sign for more can do. */
-export function moreTip({ limitMax, baseConversionTonnageUpperLimit, emainingTradableQuantity }: GrainReturnLimit): string {
-  if (same(emainingTradableQuantity, limitMax)) {
+/** Tells the seller how to sign for more tonnes than the limit. */
+export function higherLimitTip({ limitMax, baseConversionTonnageUpperLimit, emainingTradableQuantity }: GrainReturnLimit): string {
+  if (isSameNumber(emainingTradableQuantity, limitMax)) {
     return `若您计划签约数量大于${limitMax}吨，则需重新选择其他合约进行签订，您当前所选合约已达可签订量上限。`
   }
-  if (same(baseConversionTonnageUpperLimit, limitMax)) {
+  if (isSameNumber(baseConversionTonnageUpperLimit, limitMax)) {
     return `若您计划签约数量大于${limitMax}吨，则请联系您的业务员提供种植证明、土地流转合同等材料，待材料审核通过后再行签订。`
   }
   return ''
 }
 
-/** The wet corn that dries to a quantity; `dryShare` is a setting, and nothing until somebody tells it. */
+/** Tonnes of wet corn that dry to `quantity`. `dryShare` is a setting; "——" until it is loaded. */
 export const prevSendCount = (quantity: string, dryShare?: string): string =>
   quantity && (dryShare === undefined ? '——' : fixed(div(quantity, Number(dryShare) || 1), 2))
 
-/** Depots take in so many tonnes a day. */
+/** Tonnes that depots accept per day, which depends on the signed quantity. */
 const dailyTonnes = (tonnes: number): number => (tonnes < 1000 ? 100 : tonnes < 5000 ? 200 : 400)
 
-/** `today` is the server's. */
+/** `today` is the server's date. */
 export function deliveryDeadline(today: string | undefined, quantity: string): string | undefined {
   if (!today) return undefined
   const day = readMoment(today)

@@ -1,12 +1,12 @@
-// What the card of a futures contract tells, which depends on how far the contract has come.
+// Lines on the card of a futures contract. They depend on the contract's status.
 import type { FuturesContract } from '@/api/futures'
 import type { CardLine } from '@/components/CardItems.vue'
 import { forwardStatus } from '@/components/contract/contractStatus'
 import { div, mul } from '@/utils/decimal'
 
-const day = { type: 'date', formatter: 'YYYY年MM月DD日' } as const
+const dateFormat = { type: 'date', formatter: 'YYYY年MM月DD日' } as const
 
-const lineOf = (contract: FuturesContract) =>
+const createLines = (contract: FuturesContract) =>
   ({
     grain: { name: '品种', value: contract.grainAttribute },
     futures: { name: '期货合约', value: contract.contractCode },
@@ -16,8 +16,8 @@ const lineOf = (contract: FuturesContract) =>
     signed: { name: '签订数量(吨)', value: contract.contractedQuantity, type: 'number', color: 'var(--brand)' },
     delivered: { name: '已交付数量(吨)', value: contract.deliveredQuantity, type: 'number' },
     undelivered: { name: '待交付数量(吨)', value: contract.undeliveredQuantity, type: 'number' },
-    deliverBy: { name: '送粮截止日期', value: contract.deliveryDeadline, ...day },
-    priceBy: { name: '点价截止日期', value: contract.pricingDeadline, ...day },
+    deliverBy: { name: '送粮截止日期', value: contract.deliveryDeadline, ...dateFormat },
+    priceBy: { name: '点价截止日期', value: contract.pricingDeadline, ...dateFormat },
     priced: { name: '已点价数量(吨)', value: contract.pricedQuantity, type: 'number' },
     settled: { name: '结算数量(吨)', value: contract.settlementNumber, type: 'number' },
     amount: { name: '结算金额(元)', value: contract.settlementAmount, type: 'amount' },
@@ -26,28 +26,28 @@ const lineOf = (contract: FuturesContract) =>
     number: { name: '合同号', value: contract.contractNumber },
   }) satisfies Record<string, CardLine>
 
-type Line = keyof ReturnType<typeof lineOf>
+type LineName = keyof ReturnType<typeof createLines>
 
-const signed: Line[] = ['grain', 'futures', 'basis', 'signed', 'delivered', 'undelivered', 'deliverBy', 'priceBy']
-const paid: Line[] = ['signed', 'price', 'settled', 'amount', 'advance', 'depot', 'number']
+const contractLines: LineName[] = ['grain', 'futures', 'basis', 'signed', 'delivered', 'undelivered', 'deliverBy', 'priceBy']
+const settlementLines: LineName[] = ['signed', 'price', 'settled', 'amount', 'advance', 'depot', 'number']
 
-/** In the order of `forwardStatus`, whose first row stands for all. */
-const layouts: Line[][] = [
+/** Same order as `forwardStatus`, whose first row stands for all contracts and needs no layout. */
+const layouts: LineName[][] = [
   [],
-  [...signed, 'depot', 'number'],
-  [...signed, 'depot', 'number'],
-  [...signed, 'priced', 'depot', 'number'],
-  ['grain', 'futures', ...paid],
-  ['grain', ...paid],
+  [...contractLines, 'depot', 'number'],
+  [...contractLines, 'depot', 'number'],
+  [...contractLines, 'priced', 'depot', 'number'],
+  ['grain', 'futures', ...settlementLines],
+  ['grain', ...settlementLines],
   ['grain', 'signed', 'plainPrice', 'depot', 'number'],
 ]
 
 export function futuresLines(contract: FuturesContract): CardLine[] {
-  const lines = lineOf(contract)
+  const lines = createLines(contract)
   const group = forwardStatus.findIndex(({ value }) => value.includes(String(contract.status)))
   return (layouts[group] ?? []).map((line) => lines[line])
 }
 
-/** How much of the delivered grain is under price protection, in whole percent. */
+/** Share of the delivered grain that has price protection, in whole percent. */
 export const deliveryPercent = ({ trovellNum, deliveredQuantity }: Pick<FuturesContract, 'trovellNum' | 'deliveredQuantity'>): number =>
   Math.trunc(mul(div(trovellNum ?? 0, Number(deliveredQuantity) || 1), 100))

@@ -1,35 +1,42 @@
-// What may be priced together, and at which price.
+// Which loads can be priced together, and which typed prices are valid.
 import type { WeighedLoad } from '@/api/settlement'
 import { hasValue } from '@/utils/hasValue'
 
-/** A typed price or quantity goes to the market as it stands. */
+/** A typed price or quantity is sent unchanged, so its format must be valid. */
 export const isPositiveNumber = (text: string): boolean => /^\d+(\.\d+)?$/.test(text) && Number(text) > 0
 
-/** When the time to price is over, on the phone's clock; nothing while nobody tells it. */
-export const endOf = ({ remainingPricingPeriod: seconds }: { remainingPricingPeriod?: string | number | null }): number | undefined =>
-  hasValue(seconds) ? Date.now() + Number(seconds) * 1000 : undefined
-
-type Car = Pick<WeighedLoad, 'entryRegistrationNumber' | 'trovellApplicationNumber' | 'trovellIndicator'>
-
-const codesOf = (cars: Car[]) => cars.map(({ entryRegistrationNumber }) => entryRegistrationNumber)
-export const isCovered = ({ trovellApplicationNumber }: Car): boolean => !!trovellApplicationNumber
-/** A protection may have reasons against it. */
-export const isOpen = (car: Car): boolean => !isCovered(car) || String(car.trovellIndicator) === '2'
-
-/**
- * A tap on a car. Those under one price protection go together, and with `allOfThem` all without any. `chosen` holds the
- * cars' codes.
- */
-export function carTapped(cars: Car[], chosen: string[], car: Car, allOfThem = false): string[] {
-  if (!isOpen(car)) return chosen
-  const alone = !isCovered(car) && !allOfThem
-  const together = alone ? [car] : cars.filter((one) => (one.trovellApplicationNumber || '') === (car.trovellApplicationNumber || ''))
-  const codes = codesOf(together)
-  const others = chosen.filter((code) => !codes.includes(code))
-  return others.length < chosen.length ? others : [...chosen, ...codes]
+interface PricingTime {
+  /** Seconds. */
+  remainingPricingPeriod?: string | number | null
 }
 
-export function allTapped(cars: Car[], chosen: string[]): string[] {
-  const open = cars.filter(isOpen)
-  return chosen.length === open.length ? [] : codesOf(open)
+/** Pricing deadline on the phone's clock, in milliseconds; undefined if unknown. */
+export const pricingDeadline = ({ remainingPricingPeriod: seconds }: PricingTime): number | undefined =>
+  hasValue(seconds) ? Date.now() + Number(seconds) * 1000 : undefined
+
+type PriceableLoad = Pick<WeighedLoad, 'entryRegistrationNumber' | 'trovellApplicationNumber' | 'trovellIndicator'>
+
+const loadCodes = (loads: PriceableLoad[]) => loads.map(({ entryRegistrationNumber }) => entryRegistrationNumber)
+export const hasProtection = ({ trovellApplicationNumber }: PriceableLoad): boolean => !!trovellApplicationNumber
+/** A protected load can be priced only if the backend allows it: `trovellIndicator` is 2. */
+export const canBePriced = (load: PriceableLoad): boolean => !hasProtection(load) || String(load.trovellIndicator) === '2'
+
+/**
+ * Selects or deselects a load. Loads under the same price protection change together; with `allOfThem`, so do all loads without
+ * protection. `chosen` holds load codes.
+ */
+export function toggleLoad(loads: PriceableLoad[], chosen: string[], load: PriceableLoad, allOfThem = false): string[] {
+  if (!canBePriced(load)) return chosen
+  const changesAlone = !hasProtection(load) && !allOfThem
+  const changedLoads = changesAlone
+    ? [load]
+    : loads.filter((other) => (other.trovellApplicationNumber || '') === (load.trovellApplicationNumber || ''))
+  const codes = loadCodes(changedLoads)
+  const otherCodes = chosen.filter((code) => !codes.includes(code))
+  return otherCodes.length < chosen.length ? otherCodes : [...chosen, ...codes]
+}
+
+export function toggleAllLoads(loads: PriceableLoad[], chosen: string[]): string[] {
+  const priceableLoads = loads.filter(canBePriced)
+  return chosen.length === priceableLoads.length ? [] : loadCodes(priceableLoads)
 }

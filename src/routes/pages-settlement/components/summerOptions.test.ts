@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { nameOf, optionsFor, pricingQuantity, withKeys } from './summerOptions'
+import { optionName, optionsFor, pricingQuantity, withKeys } from './summerOptions'
 
 const options = withKeys([
   { type: '1', deliveryNo: 'TR-1', contractNo: 'XQ', quantity: 30 },
@@ -13,10 +13,12 @@ test.each([
   { from: 'grain without protection', wanted: { operationType: '1', type: '1', deliveryNumber: '' }, keys: ['3-1', '2-3'] },
   { from: 'one protection', wanted: { operationType: '1', type: '1', deliveryNumber: 'TR-2' }, keys: ['1-TR-2'] },
   { from: 'the contract', wanted: { operationType: '1', type: '2' }, keys: ['1-TR-1', '3-1', '1-TR-2', '2-3'] },
-])('opened from $from it offers $keys', ({ wanted, keys }) => expect(optionsFor(options, wanted).map(({ key }) => key)).toEqual(keys))
+])('opened from $from, the page offers $keys', ({ wanted, keys }) =>
+  expect(optionsFor(options, wanted).map(({ key }) => key)).toEqual(keys),
+)
 
-test('protections are counted by themselves', () => {
-  expect(options.map((option) => nameOf(option, options))).toEqual(['Trovell-1', '不含Trovell点价', 'Trovell-2', '不含Trovell点价'])
+test('protections are numbered separately from other quantities', () => {
+  expect(options.map((option) => optionName(option, options))).toEqual(['Trovell-1', '不含Trovell点价', 'Trovell-2', '不含Trovell点价'])
 })
 
 test.each([
@@ -26,4 +28,6 @@ test.each([
   [[30, ''], undefined],
   [[30, '-5'], undefined],
   [[], undefined],
-])('%j tonnes are %s', (quantities, sum) => expect(pricingQuantity(quantities.map((quantity) => ({ ...options[0], quantity })))).toBe(sum))
+])('%j tonnes add up to %s', (quantities, sum) =>
+  expect(pricingQuantity(quantities.map((quantity) => ({ ...options[0], quantity })))).toBe(sum),
+)

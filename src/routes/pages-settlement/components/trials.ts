@@ -1,30 +1,30 @@
-// What the calculators reckon, and what they let pass.
+// Calculations and input checks of the price calculators.
 import type { QuoteConfig } from '@/api/optionQuote'
 import { normalizeDecimalPoint } from '@/utils/cleanDecimal'
 import { add, div, mul } from '@/utils/decimal'
 import { basePriceError } from '@/components/quote/quoteLimits'
 
-/** What may stand in a field for an amount, kept as it was typed: "30." is on its way to 30.5. */
-export const amountTyped = (text: string): string => /^\d*\.?\d*/.exec(normalizeDecimalPoint(text).replace(/[^\d.]/g, ''))![0]
+/** Removes invalid characters while an amount is typed. Keeps "30.", which may become "30.5". */
+export const cleanAmount = (text: string): string => /^\d*\.?\d*/.exec(normalizeDecimalPoint(text).replace(/[^\d.]/g, ''))![0]
 
-/** An amount as typed, with the sign that a switch gives it. */
-export function signed(text: string, negative: boolean): string {
-  const size = amountTyped(text)
-  return size && negative ? `-${size}` : size
+/** The typed amount, with a minus if the switch for negative values is on. */
+export function withSign(text: string, negative: boolean): string {
+  const digits = cleanAmount(text)
+  return digits && negative ? `-${digits}` : digits
 }
 
 export const isNumber = (text: string): boolean => !!text && !Number.isNaN(Number(text))
 
-/** Yuan per jin, from prices in yuan per tonne. `share` is the grain that is left of a tonne once it is dry. */
+/** Yuan per jin (half a kilogram), from prices in yuan per tonne. `share` is the part of the weight that is left after drying. */
 export const pricePerJin = (basis: string, futures: string, share: string | number = 1): number =>
   div(mul(add(basis, futures), share), 2000)
 
-/** A field for a price that was left holds the number that was typed, without a point that means nothing. */
-export const settled = (text: string): string => (Number.isNaN(Number(text)) ? text : String(Number(text)))
+/** Normalizes a price when its field loses focus: "30." becomes "30". */
+export const normalizePrice = (text: string): string => (Number.isNaN(Number(text)) ? text : String(Number(text)))
 
-export const isTens = (quantity: string): boolean => Number(quantity) > 0 && Number(quantity) % 10 === 0
+export const isMultipleOfTen = (quantity: string): boolean => Number(quantity) > 0 && Number(quantity) % 10 === 0
 
-/** Why no trial can be asked for at a base price; nothing when it can. `service` is what the price belongs to. */
-export function trialTrouble(config: QuoteConfig, basePrice: string, service: string): string | undefined {
+/** Error message if no trial quote is possible at this base price. `service` is the name of the product. */
+export function trialPriceError(config: QuoteConfig, basePrice: string, service: string): string | undefined {
   return /^\d+$/.test(basePrice) ? basePriceError(config, basePrice, service) : `${service}基准价不能含有小数`
 }

@@ -1,4 +1,4 @@
-// What a seller can do with a price protection, wherever it is listed.
+// Actions of a price protection, shared by the pages that show it.
 import type { FuturesContract } from '@/api/futures'
 import type { ProtectionRecord } from '@/api/optionQuote'
 import { openProtectedPricing } from '@/components/contract/card/summerFutures'
@@ -6,21 +6,24 @@ import type { SubsidyRequest } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
 import { isSummer } from './forwardRules'
 
-/** To the pricing of what it covers. */
-export function priceCover(cover: ProtectionRecord): unknown {
-  if (isSummer(cover)) return openProtectedPricing(cover)
-  const { associatedContractNumber: contractNumber, deliveryId } = cover
+/** Opens the page where the seller fixes the price of the protected grain. */
+export function openProtectionPricing(protection: ProtectionRecord): unknown {
+  if (isSummer(protection)) return openProtectedPricing(protection)
+  const { associatedContractNumber: contractNumber, deliveryId } = protection
   return contractNumber && deliveryId && navigateTo('/pages-settlement/settle-3/offer/apply', { contractNumber, deliveryId })
 }
 
-/** To the purchase of a protection for a futures contract. */
-export function applyForCover({ id: contractId, contractNumber, contractCode, grainAttribute }: Partial<FuturesContract>, summer: boolean) {
+/** Opens the page that buys a price protection for a futures contract. */
+export function applyForProtection(
+  { id: contractId, contractNumber, contractCode, grainAttribute }: Partial<FuturesContract>,
+  isSummerContract: boolean,
+) {
   const contract = { contractNumber, contractCode, grainAttribute }
-  if (!summer) return navigateTo('/pages-settlement/settle-3/transport/apply', contract)
+  if (!isSummerContract) return navigateTo('/pages-settlement/settle-3/transport/apply', contract)
   return navigateTo('/pages-settlement/settle-3/transport/apply-for-summer-futures', { contractId, ...contract })
 }
 
-export const openCover = ({ id }: ProtectionRecord) => navigateTo('/pages-settlement/settle-3/transport/detail', { id })
+export const openProtection = ({ id }: ProtectionRecord) => navigateTo('/pages-settlement/settle-3/transport/detail', { id })
 
-/** For `ContractCardDialogs`: once it is signed the price stands, so the subsidy is taken or left before. */
-export const coverToSign = (id: string): SubsidyRequest => ({ type: 5, scoreParams: { id, type: 3 }, row: { id } })
+/** Input of `ContractCardDialogs`. Signing fixes the price, so the seller accepts or declines the subsidy before. */
+export const subsidyRequest = (id: string): SubsidyRequest => ({ type: 5, scoreParams: { id, type: 3 }, row: { id } })

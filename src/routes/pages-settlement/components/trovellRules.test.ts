@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { leastOfCars, quantityTrouble } from './trovellRules'
+import { minimumDeliveredTonnes, quantityError } from './trovellRules'
 
 it.each([
   ['', '请输入Trovell数量'],
@@ -10,10 +10,10 @@ it.each([
   ['205', 'Trovell数量需为10的整倍数'],
   ['310', 'Trovell数量不可以高于 300 吨'],
   ['300', undefined],
-  // The least quantity is asked for with the quote only.
+  // The minimum is checked only when a quote is requested.
   ['150', undefined],
-])('of 300 tonnes "%s" can be protected, or else: %s', (quantity, trouble) => {
-  expect(quantityTrouble(quantity, 300)).toBe(trouble)
+])('"%s" of 300 tonnes: %s', (quantity, errorMessage) => {
+  expect(quantityError(quantity, 300)).toBe(errorMessage)
 })
 
 it.each([
@@ -23,6 +23,6 @@ it.each([
   ['60', undefined],
   ['[{', undefined],
   [undefined, undefined],
-])('reads the least tonnage of corn from %s', (setting, least) => {
-  expect(leastOfCars(setting, '玉米')).toBe(least)
+])('reads the minimum tonnes of corn from %s', (setting, minimum) => {
+  expect(minimumDeliveredTonnes(setting, '玉米')).toBe(minimum)
 })

@@ -4,7 +4,10 @@ import { confirm, withSpinner } from '@/utils/feedback'
 import { okData } from '@/utils/replies'
 import { openContract } from '@/utils/openContract'
 
-/** Applies for an advance on chosen loads, of a contract or on listed prices, and shows the agreement that is to be signed. */
+/**
+ * Applies for an advance on the chosen loads and opens the agreement to sign. Without `contractNum`, the loads are at listed
+ * prices.
+ */
 export function useAdvanceApply(contractNum?: string) {
   const isOnTop = useIsOnTop()
 

@@ -4,21 +4,21 @@ import type { Load } from '@/api/settlement'
 import { useLoad } from '@/composables/useLoad'
 import { keepSelectable } from '@/components/settlement/loadChoice'
 import { recordToShow } from '@/utils/replies'
-import { depotGroups } from './depotGroups'
+import { groupByDepot } from './depotGroups'
 
-/** Loads of one way of settlement, of which the seller chooses some: `LoadChoice` shows them. */
-export function useDepotLoads(wanted: { settlementType: number; status: number }, isOpen?: (car: Load) => boolean) {
-  /** Codes, in the order of choosing. */
+/** Loads of one settlement method, grouped for `LoadChoice`, and the seller's choice. */
+export function useDepotLoads(filter: { settlementType: number; status: number }, isSelectable?: (car: Load) => boolean) {
+  /** Codes of the chosen loads, in the order of choosing. */
   const chosen = ref<string[]>([])
   const {
     result: groups,
     error,
-    load: ask,
-  } = useLoad(async () => depotGroups(recordToShow(await getSettlementInfo(wanted))?.storeLocation, isOpen))
+    load: loadGroups,
+  } = useLoad(async () => groupByDepot(recordToShow(await getSettlementInfo(filter))?.storeLocation, isSelectable))
 
-  /** What was chosen stays chosen as far as it is still offered. */
+  /** Reloads the groups. Chosen loads stay chosen if they are still offered. */
   async function load(): Promise<void> {
-    await ask()
+    await loadGroups()
     chosen.value = keepSelectable(groups.value ?? [], chosen.value)
   }
 

@@ -6,7 +6,10 @@ import { previousPage, redirectTo } from '@/navigation'
 import { SettlementMethod } from '@/utils/enums'
 import { alert } from '@/utils/feedback'
 
-/** Applies for a futures contract and leads on to its signature; the list shows one whose answer was lost. */
+/**
+ * Applies for a futures contract and opens its signature. If the response was lost, the seller signs in the contract list
+ * instead.
+ */
 export const useForwardSubmit = () =>
   useCommitment({
     key: 'signForward',
@@ -16,11 +19,11 @@ export const useForwardSubmit = () =>
     compareBy: ({ contractCode, contractedQuantity }) => [contractCode, contractedQuantity],
     send: (application: FuturesApplication) => futuresSettlement(application),
     findResult: ({ codeList, warehouseName }) => hasSettlementMethod(codeList, warehouseName),
-    onSuccess: async (signed) => {
-      // Fewer loads are left to choose from.
+    onSuccess: async (contract) => {
+      // The previous page must no longer offer these loads.
       previousPage<{ query: () => unknown }>()?.query?.()
-      if (signed && typeof signed === 'object') {
-        const { id, contractNumber } = signed
+      if (contract && typeof contract === 'object') {
+        const { id, contractNumber } = contract
         return redirectTo('/pages-settlement/settle-result', { type: SettlementMethod.futuresPricing, id, contractNumber })
       }
       await alert('您的期货点价签约申请已经提交成功，请到“期货合同”中签署')

@@ -1,4 +1,4 @@
-// What a seller can do with a futures contract, wherever it is shown.
+// Actions of a futures contract, shared by the pages that show it.
 import { getPriceListByContractNo } from '@/api/futures'
 import type { FuturesContract } from '@/api/futures'
 import { signDelayApply, signOrderFuturesContract } from '@/flows/contractSign'
@@ -11,17 +11,17 @@ import { withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { isSummer } from './forwardRules'
 
-/** Pricings that still count: neither being settled nor settled. */
+/** Status codes of pricings whose settlement hasn't started. */
 const statusList = forwardSettleStatus[0].value
 
-export const isToSign = ({ status }: FuturesContract) => status < 2
-export const isRunning = ({ status }: FuturesContract) => status === 8
-/** Some of its grain has arrived. */
-export const mayHaveAdvance = ({ grainReturnStatus }: FuturesContract) => ['1', '3', '4'].includes(String(grainReturnStatus))
-/** A later delivery was granted, and its agreement waits for the signature. */
-export const isDelayToSign = ({ basisDelayApplyDTO }: FuturesContract) => basisDelayApplyDTO?.status === 4
+export const needsSignature = ({ status }: FuturesContract) => status < 2
+export const isActive = ({ status }: FuturesContract) => status === 8
+/** Part of the grain has been delivered. */
+export const canHaveAdvance = ({ grainReturnStatus }: FuturesContract) => ['1', '3', '4'].includes(String(grainReturnStatus))
+/** The depot approved a later delivery, and the agreement waits for the seller's signature. */
+export const isDelayAwaitingSignature = ({ basisDelayApplyDTO }: FuturesContract) => basisDelayApplyDTO?.status === 4
 
-/** `reload` asks for the contract anew once something has changed. */
+/** `reload` refetches the contract after a change. */
 export function useFuturesContractActions(reload: () => unknown) {
   const isOnTop = useIsOnTop()
   const { delayDelivery } = useOrderActions({ refresh: reload, notice: true })
@@ -34,7 +34,7 @@ export function useFuturesContractActions(reload: () => unknown) {
       navigateTo('/pages-settlement/settle-3/advance/list', { contractNumber, storageLocation, templatecode, grainAttribute })
     },
 
-    /** Its price protections. */
+    /** Opens the contract's price protections. */
     transport(contract: FuturesContract): void {
       const { id, contractNumber, contractCode, grainAttribute } = contract
       if (!contractNumber) return
@@ -42,13 +42,13 @@ export function useFuturesContractActions(reload: () => unknown) {
       navigateTo('/pages-settlement/settle-3/transport/index', { contractNumber, contractCode, grainAttribute, isSummerFutures, id })
     },
 
-    /** To its pricings, or to the first one. */
+    /** Opens the contract's pricing orders, or the form for the first one. */
     offer: clickOnce(async (contract: FuturesContract) => {
       const { contractNumber, settlementType } = contract
       if (!contractNumber) return
       const pricings = await withSpinner(() => getPriceListByContractNo({ contractNumber, statusList })).catch(ignoreFailure)
       if (!isOnTop()) return
-      // Where nobody can tell whether there are any, their list leads on to a new one too.
+      // If the request failed, open the list: the seller can place an order from there too.
       if (!isOk(pricings) || pricings.data?.length)
         return navigateTo('/pages-settlement/settle-3/offer/list', { contractNumber, settlementType })
       if (!isSummer(contract)) return navigateTo('/pages-settlement/settle-3/offer/apply', { contractNumber })
@@ -56,7 +56,7 @@ export function useFuturesContractActions(reload: () => unknown) {
       return navigateTo('/pages-settlement/settle-3/offer/apply-for-summer-futures', query)
     }),
 
-    /** Asks for a later delivery. */
+    /** Applies for a later delivery. */
     delay: clickOnce(delayDelivery),
 
     signDelay: ({ basisDelayApplyDTO = {} as never }: FuturesContract) => signDelayApply(basisDelayApplyDTO),

@@ -4,35 +4,38 @@ import { listToShow } from '@/utils/replies'
 import { delay } from '@/utils/delay'
 import { showFailure } from '@/utils/showFailure'
 
-type Question = Parameters<typeof getByContractNoList>[0]
+type LinkedTrovellRequest = Parameters<typeof getByContractNoList>[0]
 export type LinkedTrovell = NonNullable<Awaited<ReturnType<typeof getByContractNoList>>['data']>[number]
 
-/** What the protections of the chosen cars bring at the typed price; `question` is nothing while there is none to ask. */
-export function useLinkedTrovell(question: () => Question | undefined) {
+/**
+ * Settlement results of the chosen loads' price protections at the typed price. `request` returns undefined while the input is
+ * incomplete.
+ */
+export function useLinkedTrovell(getRequest: () => LinkedTrovellRequest | undefined) {
   const linkDelivery = shallowRef<LinkedTrovell[]>([])
-  const state = ref<'known' | 'asked' | 'failed'>('known')
+  const state = ref<'loaded' | 'loading' | 'failed'>('loaded')
   let latest = 0
 
   async function queryDeliveryByContractNo(): Promise<void> {
-    const turn = ++latest
-    const asked = question()
-    state.value = asked ? 'asked' : 'known'
-    if (!asked) linkDelivery.value = []
-    // A price is typed digit by digit.
+    const requestNumber = ++latest
+    const request = getRequest()
+    state.value = request ? 'loading' : 'loaded'
+    if (!request) linkDelivery.value = []
+    // Wait until the price is typed completely.
     await delay(300)
-    if (!asked || turn !== latest) return
+    if (!request || requestNumber !== latest) return
     try {
-      const records = listToShow(await getByContractNoList(asked))
-      if (turn !== latest) return
+      const records = listToShow(await getByContractNoList(request))
+      if (requestNumber !== latest) return
       linkDelivery.value = records
-      state.value = 'known'
+      state.value = 'loaded'
     } catch (failure) {
-      if (turn !== latest) return
+      if (requestNumber !== latest) return
       state.value = 'failed'
       showFailure(failure)
     }
   }
-  watch(question, queryDeliveryByContractNo)
+  watch(getRequest, queryDeliveryByContractNo)
 
   return { linkDelivery, state, queryDeliveryByContractNo }
 }

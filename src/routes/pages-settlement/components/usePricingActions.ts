@@ -1,4 +1,4 @@
-// What a seller can do with an order to fix a price, wherever it is shown.
+// Actions of a pricing order, shared by the pages that show it.
 import { checkFuturesPriceSettlement } from '@/api/futures'
 import type { Pricing } from '@/api/futures'
 import { canFuturesPricing } from '@/flows/canFuturesPricing'
@@ -10,10 +10,10 @@ import { alert, toast, withSpinner } from '@/utils/feedback'
 import { isSuccess } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
 
-/** The group's people made it, or it works by itself. */
-export const isFixed = ({ valueType, pricingMethod }: Pricing): boolean => Number(valueType) === 1 || Number(pricingMethod) === 2
+/** The seller can't change the order: staff placed it, or it is executed automatically. */
+export const isLocked = ({ valueType, pricingMethod }: Pricing): boolean => Number(valueType) === 1 || Number(pricingMethod) === 2
 
-/** Leads to the settlement of an order that has found its price, if it may be settled. */
+/** Opens the settlement of a pricing order that has reached its price, if the backend allows it. */
 export function useSettlePricing() {
   const isOnTop = useIsOnTop()
   return clickOnce(async ({ pricingNumber, associatedContractNumber: contractNumber }: Pricing) => {
@@ -23,13 +23,13 @@ export function useSettlePricing() {
   })
 }
 
-/** `refresh` is called when one was to be revoked, with the failure if there was one. */
+/** `refresh` is called after an attempt to revoke an order; if it failed, with the failure. */
 export function usePricingActions(contractNumber: string, refresh: (failure?: unknown) => unknown) {
   const isOnTop = useIsOnTop()
   const { revokePricing } = useOrderActions({ refresh })
 
   return {
-    /** `open` is `redirectTo` where the order's own page makes room. */
+    /** `open` is `redirectTo` if the form should replace the current page. */
     modify: clickOnce(async (pricing: Pricing, settlementType = pricing.settlementType, open: typeof navigateTo = navigateTo) => {
       if (!(await canFuturesPricing())) return
       if (Number(pricing.valueType) === 1) return toast('当前数据无法进行修改！')

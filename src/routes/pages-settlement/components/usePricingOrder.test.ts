@@ -9,46 +9,46 @@ vi.mock('@/utils/dialog', () => ({ openDialog: async () => true }))
 
 const reply = (data: unknown, code = '10000') => ({ code, message: '', data }) as never
 const order = { codeList: ['RC1'], pricingPrice: '2300' }
-const known = { pricingNumber: 'DJ1', pricingPrice: 2200, pricingQuantity: 30, status: 1 }
-const placed = { pricingNumber: 'DJ2', pricingPrice: 2300, pricingQuantity: 31, status: 1 }
+const existingPricing = { pricingNumber: 'DJ1', pricingPrice: 2200, pricingQuantity: 30, status: 1 }
+const newPricing = { pricingNumber: 'DJ2', pricingPrice: 2300, pricingQuantity: 31, status: 1 }
 
-const listed = (pricings: (typeof known)[]) =>
+const mockPricings = (pricings: (typeof existingPricing)[]) =>
   vi
     .mocked(api.getPriceListByContractNo)
     .mockImplementation(async ({ statusList }) => reply(pricings.filter(({ status }) => [statusList].flat().includes(status))))
 
-const next = vi.fn()
-const lost = new NoAnswer('busy')
-const ordering = () => usePricingOrder('QH1', { next, refresh: () => {} })
+const onSuccess = vi.fn()
+const lostResponse = new NoAnswer('busy')
+const createOrders = () => usePricingOrder('QH1', { onSuccess, refresh: () => {} })
 
 beforeEach(() => {
   localStorage.clear()
   setActivePinia(createPinia())
   vi.resetAllMocks()
-  listed([known])
+  mockPricings([existingPricing])
 })
 
 test.each([
-  ['is found', order, [placed, known], [['DJ2']]],
-  ['for several quantities is found by their common price', { summerFutureReq: [order, order] }, [placed, known], [['DJ2']]],
-  ['isn’t one that was there before', { pricingPrice: '2200' }, [known], []],
-  ['isn’t one that was revoked', order, [{ ...placed, status: 6 }, known], []],
-  ['isn’t one at another price', { pricingPrice: '2400' }, [placed, known], []],
-])('an order whose answer was lost %s', async (_case, wish, now, shown) => {
+  ['is found', order, [newPricing, existingPricing], [['DJ2']]],
+  ['with several quantities is found by their common price', { summerFutureReq: [order, order] }, [newPricing, existingPricing], [['DJ2']]],
+  ['isn’t confused with an existing order', { pricingPrice: '2200' }, [existingPricing], []],
+  ['isn’t confused with a revoked order', order, [{ ...newPricing, status: 6 }, existingPricing], []],
+  ['isn’t confused with an order at another price', { pricingPrice: '2400' }, [newPricing, existingPricing], []],
+])('an order whose response was lost %s', async (_case, input, pricings, successCalls) => {
   vi.mocked(api.applyFuturesPricing).mockImplementation(async () => {
-    listed(now)
-    throw lost
+    mockPricings(pricings)
+    throw lostResponse
   })
-  await ordering()
-    .place(wish)
+  await createOrders()
+    .place(input)
     .catch(() => {})
-  expect(next.mock.calls).toEqual(shown)
+  expect(onSuccess.mock.calls).toEqual(successCalls)
 })
 
-test('a change that has arrived doesn’t count twice', async () => {
-  const { change } = ordering()
-  vi.mocked(api.updateFuturesPricing).mockRejectedValueOnce(lost).mockResolvedValue(reply(null))
-  vi.mocked(api.getPriceDetailByContractNo).mockResolvedValue(reply([placed]))
+test('a change whose response was lost isn’t sent again once it has arrived', async () => {
+  const { change } = createOrders()
+  vi.mocked(api.updateFuturesPricing).mockRejectedValueOnce(lostResponse).mockResolvedValue(reply(null))
+  vi.mocked(api.getPriceDetailByContractNo).mockResolvedValue(reply([newPricing]))
   await change({ pricingNumber: 'DJ2', pricingPrice: '2300.0' })
-  expect([vi.mocked(api.updateFuturesPricing).mock.calls.length, next.mock.calls]).toEqual([1, [['DJ2']]])
+  expect([vi.mocked(api.updateFuturesPricing).mock.calls.length, onSuccess.mock.calls]).toEqual([1, [['DJ2']]])
 })

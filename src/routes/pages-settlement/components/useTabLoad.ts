@@ -2,15 +2,14 @@ import { watch } from 'vue'
 import { onShow } from '@/navigation'
 
 /**
- * Loads a tab's content whenever it comes into sight: by the tab, and when one comes back to the page, since what is
- * done on other pages changes it.
+ * Loads a tab's content when the tab is selected, and when the user returns to the page: other pages may have changed the data.
  */
 export function useTabLoad(isShown: () => boolean, load: () => Promise<unknown>): void {
-  let running = false
+  let isLoading = false
   async function loadOnce(): Promise<void> {
-    if (running || !isShown()) return
-    running = true
-    await load().finally(() => (running = false))
+    if (isLoading || !isShown()) return
+    isLoading = true
+    await load().finally(() => (isLoading = false))
   }
   watch(isShown, loadOnce, { immediate: true })
   onShow(loadOnce)

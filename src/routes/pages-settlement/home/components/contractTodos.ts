@@ -9,7 +9,7 @@ export interface ContractTodo {
   query?: PageQuery
 }
 
-/** Contracts that wait for the seller's signature, the most frequent kind first, two on a page. */
+/** Contracts that wait for the seller's signature: the most frequent kind first, two on a page. */
 export function contractTodos(todo: SettlementTodo): ContractTodo[][] {
   const [trovell] = (todo.trovellNum && todo.trovellContract) || []
   const { id, contractNumber = 0, contractCode = '', grainAttribute } = trovell ?? {}
@@ -24,6 +24,6 @@ export function contractTodos(todo: SettlementTodo): ContractTodo[][] {
     },
     { name: '期货合同变更合同', count: Number(todo.futuresContractChangeNum), route: '/pages-settlement/settle-3/index' },
   ]
-  const waiting = all.filter(({ count }) => count > 0).sort((one, other) => other.count - one.count)
+  const waiting = all.filter(({ count }) => count > 0).sort((first, second) => second.count - first.count)
   return [waiting.slice(0, 2), waiting.slice(2)].filter(({ length }) => length)
 }
