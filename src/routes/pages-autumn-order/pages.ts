@@ -1,7 +1,7 @@
-// Autumn orders, for sellers: signing one, choosing how it is settled, and fixing its price a second time.
+// Autumn orders: signing them, choosing how they are settled, and fixing their price a second time.
 import { customBar, deepRedBar, internalOnly, internalOnlyWithFallback, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
-/** What these say is true once, for whoever has just done it. */
+/** Result pages are only true right after the action, so a link to one opens the start page instead. */
 const orderResult = internalOnlyWithFallback('/pages-autumn-order/autumn-order/index')
 
 export default subPackage('pages-autumn-order', 'orderFarm', [

@@ -13,8 +13,8 @@ beforeEach(() => {
 })
 afterEach(() => app.unmount())
 
-const find = (selector: string) => document.querySelector<HTMLElement>(selector)!
-async function ask(question?: AppointmentQuestion) {
+const findElement = (selector: string) => document.querySelector<HTMLElement>(selector)!
+async function openDialog(question?: AppointmentQuestion) {
   const answer = dialog.value!.open(question)
   await nextTick()
   return { answer }
@@ -24,23 +24,23 @@ it.each([
   ['.van-dialog__confirm', true],
   ['.van-dialog__cancel', false],
   ['.van-overlay', false],
-])('a tap on %s answers %s', async (target, expected) => {
-  const { answer } = await ask()
-  expect(find('.van-dialog').textContent).toBe('确认提示取消确认')
-  find(target).click()
+])('a tap on %s resolves with %s', async (target, expected) => {
+  const { answer } = await openDialog()
+  expect(findElement('.van-dialog').textContent).toBe('确认提示取消确认')
+  findElement(target).click()
   expect(await answer).toBe(expected)
 })
 
-it('shows pieces in place of the message, and a notice with one button', async () => {
+it('shows a message in parts, and a notice with one button', async () => {
   const contentParts = [{ text: '您的预约单' }, { text: '取消失败', className: 'is-danger' }]
-  await ask({ title: '短信通知', content: '别的', contentParts, confirmText: '我已知晓', showCancel: false })
-  expect(find('.van-dialog').textContent).toBe('短信通知您的预约单取消失败我已知晓')
-  expect(find('.is-danger').textContent).toBe('取消失败')
+  await openDialog({ title: '短信通知', content: '别的', contentParts, confirmText: '我已知晓', showCancel: false })
+  expect(findElement('.van-dialog').textContent).toBe('短信通知您的预约单取消失败我已知晓')
+  expect(findElement('.is-danger').textContent).toBe('取消失败')
 })
 
-it('nobody waits for an answer that can no longer come', async () => {
-  const first = await ask()
-  const second = await ask()
+it('resolves a pending question with false when another one opens or the page closes', async () => {
+  const first = await openDialog()
+  const second = await openDialog()
   expect(await first.answer).toBe(false)
   app.unmount()
   expect(await second.answer).toBe(false)

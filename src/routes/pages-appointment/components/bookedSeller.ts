@@ -1,31 +1,31 @@
-// Whom the booking form is told to book for, once a contract or a special right has been chosen.
+// Creates the seller data for the booking form after the user has chosen a contract or a special permit.
 import type { SeasonEntry } from '@/api/grainControl'
 import { formatQuantity } from '@/utils/quantity'
-import { grainTypeOfKind } from './returnContracts'
-import { identityOf, modeOfCard } from './contentCards'
+import { grainTypeCodes } from './returnContracts'
+import { getIdentityNumber, modeOfCard } from './contentCards'
 import type { ContractCard, SpecialGreenCard } from './contentCards'
-import { depotOf, seasonLeft } from './seasons'
-import { platformText } from './sellerContext'
+import { getDepotId, getRemainingTonnes } from './seasons'
+import { formatPlatform } from './sellerContext'
 import type { Seller } from './sellerContext'
 import { sameId } from '@/utils/sameId'
 
-export interface Choice {
-  /** The seller's season at the depot that the grain goes to, or whatever is known of the seller. */
+export interface SellerSources {
+  /** The seller's season at the depot that receives the grain, or other data that is known about the seller. */
   farmer: Partial<SeasonEntry>
-  /** Whom the page before has named. */
+  /** The seller that the previous page passed on. */
   seller: Seller
-  /** Where an enterprise books for itself. */
+  /** The enterprise, if it books for itself. */
   company?: Seller
 }
 
-/** What a contract's depot has registered the seller for: each has a season, a code and a limit of its own. */
-export function seasonAt(farmers: Partial<SeasonEntry>[], card: ContractCard): Partial<SeasonEntry> | undefined {
-  const depot = depotOf(card)
-  const own = depot ? farmers.filter((farmer) => depotOf(farmer) === depot) : farmers
-  return own.find(({ seasonDeliveryCode: code }) => code && code === card.seasonDeliveryCode) ?? own[0]
+/** Finds the season for which the contract's depot has registered the seller. Each season has its own code and limit. */
+export function findSeasonAtDepot(farmers: Partial<SeasonEntry>[], card: ContractCard): Partial<SeasonEntry> | undefined {
+  const depot = getDepotId(card)
+  const seasonsAtDepot = depot ? farmers.filter((farmer) => getDepotId(farmer) === depot) : farmers
+  return seasonsAtDepot.find(({ seasonDeliveryCode: code }) => code && code === card.seasonDeliveryCode) ?? seasonsAtDepot[0]
 }
 
-/** The same seller, of whose season at a depot nothing is known. */
+/** Keeps only the seller's data, for a depot at which no season is known. */
 export const withoutSeason = ({ farmerName, mobile, partnersLicenseNum, licenseNum, isHadrell }: Partial<SeasonEntry>) => ({
   farmerName,
   mobile,
@@ -34,56 +34,56 @@ export const withoutSeason = ({ farmerName, mobile, partnersLicenseNum, licenseN
   isHadrell,
 })
 
-/** The page before knows the season that was tapped there, and no other. */
-const knownAt = (depot: string, seller: Seller): Seller => (!depot || sameId(depot, seller.companyId) ? seller : {})
+/** The previous page passed on the data of one depot's season. At another depot they don't apply. */
+const passedSellerAt = (depot: string, seller: Seller): Seller => (!depot || sameId(depot, seller.companyId) ? seller : {})
 
-/** What holds for the seller's season at that depot. */
-function seasonFacts(depot: string, { farmer, seller }: Pick<Choice, 'seller' | 'farmer'>): Seller {
-  const known = knownAt(depot, seller)
+/** The limit, certification and variety of the seller's season at a depot. */
+function getSeasonFields(depot: string, { farmer, seller }: Pick<SellerSources, 'seller' | 'farmer'>): Seller {
+  const passedSeller = passedSellerAt(depot, seller)
   return {
-    returnRemainingTon: seasonLeft(farmer) ?? known.returnRemainingTon,
-    isHadrell: 'isHadrell' in known ? known.isHadrell : farmer.isHadrell,
-    variety: known.variety || farmer.variety || '',
+    returnRemainingTon: getRemainingTonnes(farmer) ?? passedSeller.returnRemainingTon,
+    isHadrell: 'isHadrell' in passedSeller ? passedSeller.isHadrell : farmer.isHadrell,
+    variety: passedSeller.variety || farmer.variety || '',
   }
 }
 
-export function contractSeller(card: ContractCard, choice: Choice): Seller {
+export function createContractSeller(card: ContractCard, choice: SellerSources): Seller {
   const { farmer, seller, company } = choice
   const { displayName, displayNo, quota } = card
   const name = company?.name || farmer.farmerName || card.customerName || displayName
-  const depot = depotOf(card)
-  // What an enterprise says of itself holds for its first depot, but for the season, which is the same everywhere.
-  const first = company && (!depot || sameId(depot, company.companyId)) ? company : undefined
-  const companyName = card.companyName || first?.companyName || displayName
+  const depot = getDepotId(card)
+  // `company` describes the enterprise at its first depot. Only the harvest season is the same for all depots.
+  const companyAtDepot = company && (!depot || sameId(depot, company.companyId)) ? company : undefined
+  const companyName = card.companyName || companyAtDepot?.companyName || displayName
   const grainCollectionTime = card.grainCollectionTime || farmer.grainCollectionTime || company?.grainCollectionTime || ''
-  const season = seasonFacts(depot, choice)
+  const seasonFields = getSeasonFields(depot, choice)
   return {
     id: card.id,
-    seasonDeliveryCode: card.seasonDeliveryCode || farmer.seasonDeliveryCode || first?.seasonDeliveryCode || '',
+    seasonDeliveryCode: card.seasonDeliveryCode || farmer.seasonDeliveryCode || companyAtDepot?.seasonDeliveryCode || '',
     contractNo: card.orderNo || '',
     contractTitle: displayName,
     name,
     realName: company?.realName || name,
     phone: company?.phone || farmer.mobile || '',
-    partnersLicenseNum: company?.partnersLicenseNum || identityOf(farmer),
-    platform: company ? platformText(companyName, grainCollectionTime) : displayNo === '--' ? displayName : displayNo,
-    companyId: depot || first?.companyId || '',
+    partnersLicenseNum: company?.partnersLicenseNum || getIdentityNumber(farmer),
+    platform: company ? formatPlatform(companyName, grainCollectionTime) : displayNo === '--' ? displayName : displayNo,
+    companyId: depot || companyAtDepot?.companyId || '',
     companyName,
     grainCollectionTime,
-    ...season,
-    // The right of farm inputs is open to any grain. Few contracts name their own.
-    variety: card.typeKey === 'farmerOders' ? '' : card.grainCategoryName || season.variety,
+    ...seasonFields,
+    // A farm-input permit covers any grain. Few contracts specify a variety; for the others, the season's variety applies.
+    variety: card.typeKey === 'farmerOders' ? '' : card.grainCategoryName || seasonFields.variety,
     quota,
     available: formatQuantity(card.remaining),
     greenQuota: quota,
     greenLimitType: modeOfCard(card) === 'autumnGreen' ? 0 : 1,
-    grainType: grainTypeOfKind[card.typeKey],
+    grainType: grainTypeCodes[card.typeKey],
     farmerType: company ? 2 : 1,
     consultantIdCardNum: seller.consultantIdCardNum || '',
     consultantName: seller.consultantName || '',
     ...(company && {
       companyRole: company.companyRole || '企业客户',
-      // Tonnes of farm-input right are no grain.
+      // The amounts of a farm-input permit aren't tonnes of grain.
       ...(card.typeKey !== 'farmerOders' && {
         contractAmount: formatQuantity(card.limit),
         deliveredAmount: formatQuantity(card.delivered),
@@ -92,7 +92,7 @@ export function contractSeller(card: ContractCard, choice: Choice): Seller {
   }
 }
 
-export function specialGreenSeller(card: SpecialGreenCard, { seller, company }: Omit<Choice, 'farmer'>): Seller {
+export function createSpecialGreenSeller(card: SpecialGreenCard, { seller, company }: Omit<SellerSources, 'farmer'>): Seller {
   const { farmer, unit } = card
   const name = company?.name || company?.realName || farmer.farmerName || seller.name || '--'
   const companyName = farmer.companyName || seller.companyName || company?.companyName || ''
@@ -105,12 +105,12 @@ export function specialGreenSeller(card: SpecialGreenCard, { seller, company }: 
     contractTitle: '特殊绿通',
     name,
     phone: company?.phone || farmer.mobile || seller.phone || '',
-    partnersLicenseNum: company?.partnersLicenseNum || identityOf(farmer) || seller.partnersLicenseNum || '',
-    platform: platformText(companyName, grainCollectionTime) || seller.platform || '',
+    partnersLicenseNum: company?.partnersLicenseNum || getIdentityNumber(farmer) || seller.partnersLicenseNum || '',
+    platform: formatPlatform(companyName, grainCollectionTime) || seller.platform || '',
     companyId: farmer.companyId || seller.companyId || company?.companyId || '',
     companyName,
     grainCollectionTime,
-    ...seasonFacts(depotOf(farmer), { seller, farmer }),
+    ...getSeasonFields(getDepotId(farmer), { seller, farmer }),
     quota: formatQuantity(card.remaining),
     quotaUnit: unit,
     greenQuota: formatQuantity(card.remaining),

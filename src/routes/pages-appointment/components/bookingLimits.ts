@@ -1,101 +1,106 @@
-// What a booking draws on: the season's limit, what the contract still takes, and the right to the green channel. Each
-// has a figure of its own, and a reason of its own why it isn't enough.
+// The limits of a booking: the season's limit, the tonnes that the contract still takes, and the green channel permit.
+// Each has its own figure and its own message when it isn't enough.
 import { roundDown, div, mul, sub } from '@/utils/decimal'
 import { toTwoDecimals, toDecimal } from '@/utils/quantity'
 import { firstFilled } from '@/utils/toTrimmedText'
-import { getAgriGreenProportion, isCompanyMode, isDopraTimesMode, settingOf, totalTon, varietyName } from './bookingRules'
+import { getAgriGreenProportion, isCompanyMode, isDopraTimesMode, findSettingNumber, totalTon, varietyName } from './bookingRules'
 import type { Booking } from './bookingRules'
-import { greenTonnesLeft } from './returnContracts'
+import { getRemainingGreenTonnes } from './returnContracts'
 
 export interface Limit {
   kind: 'season' | 'contract' | 'green'
   name: string
-  /** In its own unit: a tonne of farm-input right covers many of grain. */
-  left: number
+  /** In `unit`. One tonne of a farm-input permit covers many tonnes of grain. */
+  remaining: number
   unit: '吨' | '次'
-  /** The grain that this lets in; no end of it where trips are counted. */
-  tonnes: number
+  /** Tonnes of grain that this limit allows; Infinity if it counts trips. */
+  grainTonnes: number
 }
 
-const inTonnes = (kind: Limit['kind'], name: string, left: string | number | null | undefined): Limit => {
-  const tonnes = toDecimal(left)
-  return { kind, name, left: tonnes, unit: '吨', tonnes }
+const createTonnesLimit = (kind: Limit['kind'], name: string, remaining: string | number | null | undefined): Limit => {
+  const grainTonnes = toDecimal(remaining)
+  return { kind, name, remaining: grainTonnes, unit: '吨', grainTonnes }
 }
 
-/** Also in the normal mode: an order that isn't green. */
+/** Also true in normal mode, if the chosen contract doesn't use the green channel. */
 export const isUnderContract = ({ currentMode, seller }: Booking) =>
   currentMode === 'ordinaryContract' || (currentMode === 'normal' && !!(seller.contractNo || seller.contractTitle))
 
-/** Enterprises have none, nor do sellers without a registered season. */
-function seasonLimit(booking: Booking): Limit | undefined {
+/** Undefined for enterprises and for sellers without a registered season. */
+function getSeasonLimit(booking: Booking): Limit | undefined {
   const { currentMode, seller, skipNormalQuotaCheck } = booking
   if (skipNormalQuotaCheck || isCompanyMode(booking)) return undefined
   if (currentMode !== 'normal') {
-    const left = firstFilled(seller.returnRemainingTon)
-    return left === undefined ? undefined : inTonnes('season', '回粮上限', left)
+    const remaining = firstFilled(seller.returnRemainingTon)
+    return remaining === undefined ? undefined : createTonnesLimit('season', '回粮上限', remaining)
   }
-  return isUnderContract(booking) ? undefined : inTonnes('season', '回粮上限', seller.quota)
+  return isUnderContract(booking) ? undefined : createTonnesLimit('season', '回粮上限', seller.quota)
 }
 
-const contractLimit = (booking: Booking): Limit | undefined =>
-  isUnderContract(booking) ? inTonnes('contract', '合同可回粮', firstFilled(booking.seller.available, booking.seller.quota)) : undefined
+const getContractLimit = (booking: Booking): Limit | undefined =>
+  isUnderContract(booking)
+    ? createTonnesLimit('contract', '合同可回粮', firstFilled(booking.seller.available, booking.seller.quota))
+    : undefined
 
-/** An autumn order's right has no end. */
-function greenRight(booking: Booking): Limit | undefined {
-  const { currentMode, seller, dopraLimitData: now } = booking
-  const known = firstFilled(seller.greenQuota, seller.quota)
-  if (currentMode === 'summerGreen') return inTonnes('green', '绿通权限', known)
+/** An autumn order's permit has no limit. */
+function getGreenLimit(booking: Booking): Limit | undefined {
+  const { currentMode, seller, dopraLimitData: latestLimit } = booking
+  const passedQuota = firstFilled(seller.greenQuota, seller.quota)
+  if (currentMode === 'summerGreen') return createTonnesLimit('green', '绿通权限', passedQuota)
   if (currentMode === 'agriGreen') {
-    const right = inTonnes('green', '农资绿通权限', known)
-    return { ...right, tonnes: roundDown(mul(right.left, getAgriGreenProportion(booking)), 2) }
+    const permit = createTonnesLimit('green', '农资绿通权限', passedQuota)
+    return { ...permit, grainTonnes: roundDown(mul(permit.remaining, getAgriGreenProportion(booking)), 2) }
   }
   if (currentMode !== 'dopraGreen') return undefined
-  // The newest answer may have got lost on its way; the page before knew the right too.
+  // If the latest limit couldn't be loaded, use the quota that the previous page passed on.
   if (isDopraTimesMode(booking)) {
     return {
       kind: 'green',
       name: '特殊绿通权限',
-      left: toDecimal(firstFilled(now?.remainingGreenTimes, known)),
+      remaining: toDecimal(firstFilled(latestLimit?.remainingGreenTimes, passedQuota)),
       unit: '次',
-      tonnes: Infinity,
+      grainTonnes: Infinity,
     }
   }
-  return inTonnes(
+  return createTonnesLimit(
     'green',
     '特殊绿通权限',
-    firstFilled(greenTonnesLeft(now), seller.greenQuotaUnit === '次' ? null : seller.greenQuota, seller.quota),
+    firstFilled(getRemainingGreenTonnes(latestLimit), seller.greenQuotaUnit === '次' ? null : seller.greenQuota, seller.quota),
   )
 }
 
-/** Nothing limits a change of the driver: the tonnes are booked already. */
-export const limitsOf = (booking: Booking): Limit[] =>
-  booking.isUpdate ? [] : [seasonLimit, contractLimit, greenRight].flatMap((limit) => limit(booking) ?? [])
+/** A change of the driver has no limits: its tonnes are already booked. */
+export const getLimits = (booking: Booking): Limit[] =>
+  booking.isUpdate ? [] : [getSeasonLimit, getContractLimit, getGreenLimit].flatMap((limit) => limit(booking) ?? [])
 
-/** "可回60吨玉米", where that isn't what the right counts. */
-export const coverage = (booking: Booking, { left, unit, tonnes }: Limit): string =>
-  unit === '吨' && tonnes !== left ? `可回${tonnes}吨${varietyName(booking)}` : ''
+/** For example "可回60吨玉米"; empty if the permit itself counts tonnes of grain. */
+export const getCoverageText = (booking: Booking, { remaining, unit, grainTonnes }: Limit): string =>
+  unit === '吨' && grainTonnes !== remaining ? `可回${grainTonnes}吨${varietyName(booking)}` : ''
 
-/** The one that ends first. */
-export const narrowestOf = (booking: Booking): Limit | undefined =>
-  limitsOf(booking).reduce<Limit | undefined>((least, limit) => (least && least.tonnes <= limit.tonnes ? least : limit), undefined)
+/** The limit that allows the fewest tonnes of grain. */
+export const findTightestLimit = (booking: Booking): Limit | undefined =>
+  getLimits(booking).reduce<Limit | undefined>(
+    (tightest, limit) => (tightest && tightest.grainTonnes <= limit.grainTonnes ? tightest : limit),
+    undefined,
+  )
 
-/** What all trucks together may take; Infinity where nothing limits it. */
-export const availableTonnageLimit = (booking: Booking): number => Math.max(0, narrowestOf(booking)?.tonnes ?? Infinity)
+/** Tonnes that all trucks together may carry; Infinity if there is no limit. */
+export const availableTonnageLimit = (booking: Booking): number => Math.max(0, findTightestLimit(booking)?.grainTonnes ?? Infinity)
 
-/** Those that a booking is checked against: who has no limit of their own may also bring more than a contract has left. */
-const checkedLimits = (booking: Booking): Limit[] =>
-  limitsOf(booking).filter(({ kind }) => kind !== 'contract' || !(booking.skipNormalQuotaCheck || isCompanyMode(booking)))
+/** Sellers without a season limit may deliver more than the contract still takes, so that limit isn't checked for them. */
+const getCheckedLimits = (booking: Booking): Limit[] =>
+  getLimits(booking).filter(({ kind }) => kind !== 'contract' || !(booking.skipNormalQuotaCheck || isCompanyMode(booking)))
 
-/** Where the booking asks for more than there is, told while it is filled in. */
-export function excessesOf(booking: Booking): string[] {
+/** Messages about exceeded limits, shown while the user fills in the form. */
+export function getExcessMessages(booking: Booking): string[] {
   const total = totalTon(booking)
-  return checkedLimits(booking).flatMap(({ name, left, unit, tonnes }) => {
-    if (unit === '次') return booking.drivers.length > left ? `${name}仅剩${left}次，请减少车辆` : []
-    return total > tonnes ? `比${name}多${sub(total, Math.max(0, tonnes))}吨，请减少吨数或车辆` : []
+  return getCheckedLimits(booking).flatMap(({ name, remaining, unit, grainTonnes }) => {
+    if (unit === '次') return booking.drivers.length > remaining ? `${name}仅剩${remaining}次，请减少车辆` : []
+    return total > grainTonnes ? `比${name}多${sub(total, Math.max(0, grainTonnes))}吨，请减少吨数或车辆` : []
   })
 }
 
-// ---- what stands against sending it ----
+// ---- checks before the booking is sent ----
 
 export interface Warning {
   type: 'green' | 'normal'
@@ -103,47 +108,47 @@ export interface Warning {
   thresholdValue: string
 }
 
-/** `refusal` is the reason why it can't be sent, `warning` what has to be known first. */
-export interface Verdict {
+/** `refusal` says why the booking can't be sent. `warning` must be shown to the user before it is sent. */
+export interface QuotaCheck {
   refusal?: string
   warning?: Warning
 }
 
-const tooMuch = (quantity: string) =>
+const createShortageText = (quantity: string) =>
   `您的${quantity}数量不足，请核实送粮吨数后重新提交，您也可以携带有效材料，前往平台库点提升回粮上限，具体要求请咨询平台库点！`
-const shortages: Record<Limit['kind'], string> = {
-  season: tooMuch('可回粮'),
+const shortageTexts: Record<Limit['kind'], string> = {
+  season: createShortageText('可回粮'),
   contract: '该合同的可回粮数量不足，请核实送粮吨数后重新提交！',
-  green: tooMuch('绿通可回粮'),
+  green: createShortageText('绿通可回粮'),
 }
 
-/** Less than this left after a booking, and the seller is warned. */
-const thresholdOf = ({ returnUpperLimitConfig }: Booking, type: Warning['type']) =>
-  Math.max(0, settingOf(returnUpperLimitConfig, type === 'green' ? '绿通' : '常规')) || 100
+/** The user is warned if less than this remains after the booking. */
+const getWarningThreshold = ({ returnUpperLimitConfig }: Booking, type: Warning['type']) =>
+  Math.max(0, findSettingNumber(returnUpperLimitConfig, type === 'green' ? '绿通' : '常规')) || 100
 
-function judge(booking: Booking, { kind, left, unit, tonnes }: Limit): Verdict {
+function checkLimit(booking: Booking, { kind, remaining, unit, grainTonnes }: Limit): QuotaCheck {
   const total = totalTon(booking)
-  if (unit === '次') return booking.drivers.length > left ? { refusal: '您可享绿通的次数不足，请减少车辆后重新提交。' } : {}
-  // A green right of an unknown kind is no more than a warning.
-  if (total > tonnes && (kind !== 'green' || Number(booking.seller.greenLimitType) === 1)) return { refusal: shortages[kind] }
-  // It only stands for the season's limit where that isn't known.
-  if (kind === 'contract' && seasonLimit(booking)) return {}
+  if (unit === '次') return booking.drivers.length > remaining ? { refusal: '您可享绿通的次数不足，请减少车辆后重新提交。' } : {}
+  // If the kind of a green permit is unknown, exceeding it causes only a warning.
+  if (total > grainTonnes && (kind !== 'green' || Number(booking.seller.greenLimitType) === 1)) return { refusal: shortageTexts[kind] }
+  // A low contract limit causes a warning only if there is no season limit.
+  if (kind === 'contract' && getSeasonLimit(booking)) return {}
   const type = kind === 'green' ? 'green' : 'normal'
-  const taken = booking.currentMode === 'agriGreen' && kind === 'green' ? div(total, getAgriGreenProportion(booking)) : total
-  const remaining = sub(left, taken)
-  const threshold = thresholdOf(booking, type)
-  if (remaining > threshold) return {}
+  const usedQuota = booking.currentMode === 'agriGreen' && kind === 'green' ? div(total, getAgriGreenProportion(booking)) : total
+  const remainingAfter = sub(remaining, usedQuota)
+  const threshold = getWarningThreshold(booking, type)
+  if (remainingAfter > threshold) return {}
   return {
-    warning: { type, remainingValue: String(toTwoDecimals(Math.max(0, remaining))), thresholdValue: String(toTwoDecimals(threshold)) },
+    warning: { type, remainingValue: String(toTwoDecimals(Math.max(0, remainingAfter))), thresholdValue: String(toTwoDecimals(threshold)) },
   }
 }
 
-export function checkQuota(booking: Booking): Verdict {
+export function checkQuota(booking: Booking): QuotaCheck {
   if (booking.isUpdate) return {}
-  const verdicts = checkedLimits(booking).map((limit) => judge(booking, limit))
-  const refusal = verdicts.find(({ refusal }) => refusal)?.refusal
+  const checks = getCheckedLimits(booking).map((limit) => checkLimit(booking, limit))
+  const refusal = checks.find(({ refusal }) => refusal)?.refusal
   if (refusal) return { refusal }
-  if (totalTon(booking) <= 0) return { refusal: shortages[narrowestOf(booking)?.kind ?? 'season'] }
-  // The green right comes last, and is the one to be warned of.
-  return { warning: verdicts.reverse().find(({ warning }) => warning)?.warning }
+  if (totalTon(booking) <= 0) return { refusal: shortageTexts[findTightestLimit(booking)?.kind ?? 'season'] }
+  // The green limit is checked last, and its warning has priority.
+  return { warning: checks.reverse().find(({ warning }) => warning)?.warning }
 }

@@ -1,4 +1,4 @@
-// A booking as the backend takes it, and what the page after it has to know.
+// Creates the request data for a booking, and the data that the result page shows.
 import type { AppointmentChange, NewBooking } from '@/api/grainControl'
 import { div } from '@/utils/decimal'
 import { toTwoDecimals, toDecimal } from '@/utils/quantity'
@@ -14,20 +14,20 @@ const greenChannelTypes: Partial<Record<AppointmentMode, string>> = {
 }
 export const getGreenChannelType = (mode: AppointmentMode): string => greenChannelTypes[mode] ?? ''
 
-/** 1 or 0; null where it isn't known. */
+/** 1 or 0; null if unknown. */
 export const getIsHadrellValue = ({ isHadrell: flag }: Seller): number | null =>
   flag === undefined || flag === null || flag === '' ? null : Number(Number(flag) === 1)
 
-/** A page that doesn't know it has written "--". */
-const known = (name?: string | null) => (name && name !== '--' ? name : '')
-const sellerName = ({ realName, name }: Seller) => known(realName) || known(name)
+/** Pages write "--" for a missing value; the backend expects an empty text. */
+const omitDashes = (name?: string | null) => (name && name !== '--' ? name : '')
+const sellerName = ({ realName, name }: Seller) => omitDashes(realName) || omitDashes(name)
 
-/** In tonnes of farm-input right, where the booking takes any. */
-const inRight = (booking: Booking, tonnes: number) =>
+/** The tonnes converted to tonnes of farm-input permit, if the booking uses such a permit. */
+const farmInputFields = (booking: Booking, tonnes: number) =>
   booking.currentMode === 'agriGreen' ? { grainWeightForNf: toTwoDecimals(div(tonnes, getAgriGreenProportion(booking))) } : {}
 
-/** What a truck's record says of its seller, new or changed. */
-const sellerFields = (booking: Booking) => {
+/** The seller's fields in a truck's record, for new and for changed bookings. */
+const createSellerFields = (booking: Booking) => {
   const { currentMode, seller } = booking
   return {
     greenChannelType: getGreenChannelType(currentMode),
@@ -40,38 +40,38 @@ const sellerFields = (booking: Booking) => {
   }
 }
 
-const driverFields = (booking: Booking, { phone, name, tonnage }: Driver) => {
+const createDriverFields = (booking: Booking, { phone, name, tonnage }: Driver) => {
   const mount = toTwoDecimals(toDecimal(tonnage))
-  return { mobile: phone.trim(), name: name.trim() || '未注册', ...(mount && { mount, ...inRight(booking, mount) }) }
+  return { mobile: phone.trim(), name: name.trim() || '未注册', ...(mount && { mount, ...farmInputFields(booking, mount) }) }
 }
 
-/** `loginPhone` is that of the account, under which enterprises book. */
+/** `loginPhone` is the phone number of the account; enterprises book under it. */
 export function buildCreatePayload(booking: Booking, loginPhone: string): NewBooking {
   const { currentMode, seller, dopraLimitData } = booking
-  const total = toTwoDecimals(totalTon(booking))
+  const totalTonnes = toTwoDecimals(totalTon(booking))
   const variety = getGrainCategoryDesc(booking)
   return {
     grainSaleBook: {
       farmerType: Number(seller.farmerType) || 1,
       grainType: seller.grainType || '1',
-      // The newest answer may have got lost on its way; the page before knew the right's contract too.
-      contractNo: (currentMode === 'dopraGreen' && dopraLimitData?.contractNo) || known(seller.contractNo) || null,
+      // If the latest limit couldn't be loaded, use the contract that the previous page passed on.
+      contractNo: (currentMode === 'dopraGreen' && dopraLimitData?.contractNo) || omitDashes(seller.contractNo) || null,
       mobile: isCompanyMode(booking) ? loginPhone.trim() : (seller.phone ?? ''),
       idCardNum: seller.partnersLicenseNum || null,
       realName: sellerName(seller),
       cosultantIdCardNum: seller.consultantIdCardNum || null,
-      cosultantName: known(seller.consultantName),
+      cosultantName: omitDashes(seller.consultantName),
       warehouseId: seller.companyId || null,
       warehouseName: seller.companyName || '',
       grainCategoryDesc: variety,
       greenChannel: isGreenMode(booking),
-      grainWeight: total,
-      ...inRight(booking, total),
+      grainWeight: totalTonnes,
+      ...farmInputFields(booking, totalTonnes),
     },
     grainSaleBookDetailList: booking.drivers.map((driver) => ({
-      ...sellerFields(booking),
+      ...createSellerFields(booking),
       companyId: seller.companyId || null,
-      ...driverFields(booking, driver),
+      ...createDriverFields(booking, driver),
       cardNo: '',
       status: '1',
       sendDate: '',
@@ -80,7 +80,7 @@ export function buildCreatePayload(booking: Booking, loginPhone: string): NewBoo
   }
 }
 
-/** Everything but the driver stays as it was booked. */
+/** Changes only the driver. Everything else stays as it was booked. */
 export function buildUpdatePayload(booking: Booking): AppointmentChange {
   const {
     seller,
@@ -90,8 +90,8 @@ export function buildUpdatePayload(booking: Booking): AppointmentChange {
     id: seller.id || String(driver.id) || null,
     bookId: seller.bookId || null,
     userId: seller.userId || null,
-    ...sellerFields(booking),
-    ...driverFields(booking, driver),
+    ...createSellerFields(booking),
+    ...createDriverFields(booking, driver),
     cardNo: seller.cardNo || '',
     status: seller.status || '1',
     sendDate: seller.sendDate || '',
@@ -99,7 +99,7 @@ export function buildUpdatePayload(booking: Booking): AppointmentChange {
   }
 }
 
-/** What the page after a booking shows, and tells the drivers. */
+/** The data of the page that opens after a booking; it shows them and sends them to the drivers. */
 export interface ShareContext {
   sellerName: string
   companyName: string
@@ -111,15 +111,15 @@ export interface ShareContext {
   updatedAt: number
 }
 
-export function shareContextOf(trucks: AppointmentChange[]): ShareContext {
-  const [first = {}] = trucks
+export function createShareContext(trucks: AppointmentChange[]): ShareContext {
+  const [firstTruck = {}] = trucks
   const driverMobileList = trucks.map(({ mobile }) => mobile?.trim() ?? '').filter(Boolean)
   return {
-    sellerName: first.farmerName ?? '',
-    companyName: first.companyName ?? '',
-    grainCollectionTime: first.grainCollectionTime ?? '',
-    seasonDeliveryCode: first.seasonDeliveryCode ?? '',
-    isHadrell: first.isHadrell ?? null,
+    sellerName: firstTruck.farmerName ?? '',
+    companyName: firstTruck.companyName ?? '',
+    grainCollectionTime: firstTruck.grainCollectionTime ?? '',
+    seasonDeliveryCode: firstTruck.seasonDeliveryCode ?? '',
+    isHadrell: firstTruck.isHadrell ?? null,
     driverCount: trucks.length,
     driverMobileList,
     updatedAt: Date.now(),

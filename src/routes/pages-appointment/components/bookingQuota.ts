@@ -1,85 +1,91 @@
-// What the right or contract behind a booking still takes, for who changes its driver.
+// The remaining quota of a booking's contract or permit, which the form shows when the driver is changed.
 import { getGrainControlInit, getGrainControlInitInfo } from '@/api/grainControl'
 import type { Appointment, GrainControlInit, GreenLimit, ReturnContractKind } from '@/api/grainControl'
 import { optionalRecord } from '@/utils/replies'
 import { formatQuantity } from '@/utils/quantity'
 import { toTrimmedText } from '@/utils/toTrimmedText'
-import { contractLeft, grainTypeOfKind, greenTonnesLeft } from './returnContracts'
-import { grainTypeOf, modeOf } from './bookings'
-import { askGreenLimit, UNLIMITED } from './contentCards'
-import { depotOf, seasonLeft } from './seasons'
+import { getRemainingQuota, grainTypeCodes, getRemainingGreenTonnes } from './returnContracts'
+import { getGrainType, getBookingMode } from './bookings'
+import { fetchGreenLimit, UNLIMITED } from './contentCards'
+import { getDepotId, getRemainingTonnes } from './seasons'
 
 export interface Quota {
-  /** "--" when it isn't known. */
+  /** "--" if unknown. */
   value: string
   unit: '吨' | '次'
-  /** 1 tonnes, 2 trips. */
+  /** 1: tonnes, 2: trips. */
   greenLimitType: 1 | 2
 }
 
-const tonnesQuota = (value: unknown): Quota => ({ value: formatQuantity(value), unit: '吨', greenLimitType: 1 })
+const createTonnesQuota = (value: unknown): Quota => ({ value: formatQuantity(value), unit: '吨', greenLimitType: 1 })
 
-/** A special right counts tonnes or trips; where it says one and holds only the other, that counts. */
-export function greenQuota(limit: GreenLimit): Quota | undefined {
+/** A special permit counts trips or tonnes. If the value of its stated kind is missing, the other one is used. */
+export function createGreenQuota(limit: GreenLimit): Quota | undefined {
   const { greenLimitType, remainingGreenTimes: trips } = limit
-  const tonnes = greenTonnesLeft(limit)
+  const tonnes = getRemainingGreenTonnes(limit)
   const [hasTrips, hasTonnes] = [toTrimmedText(trips), toTrimmedText(tonnes)]
   if (!hasTrips && !hasTonnes) return undefined
   const countsTrips = hasTrips && (!hasTonnes || Number(greenLimitType) === 2)
-  return countsTrips ? { value: formatQuantity(trips), unit: '次', greenLimitType: 2 } : tonnesQuota(tonnes)
+  return countsTrips ? { value: formatQuantity(trips), unit: '次', greenLimitType: 2 } : createTonnesQuota(tonnes)
 }
 
-/** Each depot has a limit of its own. */
-function sellerQuota({ plantingInfo }: GrainControlInit, { seasonDeliveryCode, companyId }: Appointment): Quota | undefined {
-  const sellers = (plantingInfo?.farmerInfoList ?? []).filter((one) => !companyId || [companyId, ''].includes(depotOf(one)))
+/** Uses the season at the booking's depot, because each depot has its own limit. */
+function findSellerQuota({ plantingInfo }: GrainControlInit, { seasonDeliveryCode, companyId }: Appointment): Quota | undefined {
+  const seasons = (plantingInfo?.farmerInfoList ?? []).filter((season) => !companyId || [companyId, ''].includes(getDepotId(season)))
   const code = toTrimmedText(seasonDeliveryCode)
-  const seller =
-    sellers.find((one) => code && toTrimmedText(one.seasonDeliveryCode) === code) ?? (sellers.length === 1 ? sellers[0] : undefined)
-  const left = seller && seasonLeft(seller)
-  return left === undefined ? undefined : tonnesQuota(left)
+  const matchingSeason =
+    seasons.find((season) => code && toTrimmedText(season.seasonDeliveryCode) === code) ?? (seasons.length === 1 ? seasons[0] : undefined)
+  const remaining = matchingSeason && getRemainingTonnes(matchingSeason)
+  return remaining === undefined ? undefined : createTonnesQuota(remaining)
 }
 
-const kinds = Object.entries(grainTypeOfKind) as [ReturnContractKind, string][]
+const contractKinds = Object.entries(grainTypeCodes) as [ReturnContractKind, string][]
 
-/** What a booking was made under; nothing where it draws on the seller's own limit. */
-export const kindOf = (booking: Appointment) => kinds.find(([, code]) => code === grainTypeOf(booking))?.[0]
+/** The kind of contract that the booking uses; undefined if it uses the seller's own limit. */
+export const findContractKind = (booking: Appointment) => contractKinds.find(([, code]) => code === getGrainType(booking))?.[0]
 
-/** Of the seller's own limit, or of the contract that the booking draws on. */
-export function quotaLeft(init: GrainControlInit, booking: Appointment): Quota | undefined {
-  const kind = kindOf(booking)
-  if (!kind && modeOf(booking) === 'normal') return sellerQuota(init, booking)
+/** The remaining quota of the booking's contract, or of the seller's own limit. */
+export function findRemainingQuota(init: GrainControlInit, booking: Appointment): Quota | undefined {
+  const kind = findContractKind(booking)
+  if (!kind && getBookingMode(booking) === 'normal') return findSellerQuota(init, booking)
   const contracts = (kind && init[kind]) ?? []
   const { contractNo, contractNumber, orderNo } = booking.grainSaleBookDo ?? {}
   const number = toTrimmedText(contractNo || contractNumber || orderNo)
   const contract = number
-    ? contracts.find((one) => [one.contractNo, one.contractNumber, one.orderNo].some((own) => toTrimmedText(own) === number))
+    ? contracts.find((candidate) =>
+        [candidate.contractNo, candidate.contractNumber, candidate.orderNo].some(
+          (candidateNumber) => toTrimmedText(candidateNumber) === number,
+        ),
+      )
     : contracts.length === 1
       ? contracts[0]
       : undefined
-  const left = contract && contractLeft(contract, kind ?? '')
-  return left === undefined ? undefined : tonnesQuota(left)
+  const remaining = contract && getRemainingQuota(contract, kind ?? '')
+  return remaining === undefined ? undefined : createTonnesQuota(remaining)
 }
 
-async function ask(booking: Appointment): Promise<Quota | undefined> {
+async function fetchQuota(booking: Appointment): Promise<Quota | undefined> {
   const idCard = toTrimmedText(booking.idCard)
-  if (modeOf(booking) !== 'dopraGreen') {
+  if (getBookingMode(booking) !== 'dopraGreen') {
     const { companyId = '', companyName = '' } = booking
-    const own = quotaLeft((await optionalRecord(getGrainControlInit({}))) ?? {}, booking)
-    if (own || !idCard) return own
-    // The contracts of those whom an intermediary looks after are told one by one.
-    return quotaLeft((await optionalRecord(getGrainControlInitInfo({ idCard, companyId, companyName }))) ?? {}, booking)
+    const quota = findRemainingQuota((await optionalRecord(getGrainControlInit({}))) ?? {}, booking)
+    if (quota || !idCard) return quota
+    // The contracts of an intermediary's sellers can only be fetched for one seller at a time.
+    return findRemainingQuota((await optionalRecord(getGrainControlInitInfo({ idCard, companyId, companyName }))) ?? {}, booking)
   }
-  const limit = await askGreenLimit(idCard, booking.companyId || '')
-  return limit && greenQuota(limit)
+  const limit = await fetchGreenLimit(idCard, booking.companyId || '')
+  return limit && createGreenQuota(limit)
 }
 
-/** As it is now; nothing where it can't be found out. */
-export const askQuota = (booking: Appointment) => ask(booking).catch(() => undefined)
+/** The current quota; undefined if it can't be loaded or found. */
+export const fetchQuotaIfPossible = (booking: Appointment) => fetchQuota(booking).catch(() => undefined)
 
-/** A driver is changed also where the quota can't be found out. */
-export async function quotaOf(booking: Appointment): Promise<Quota> {
-  if (modeOf(booking) === 'autumnGreen') return { ...tonnesQuota(0), value: UNLIMITED }
-  const quota = await askQuota(booking)
+/** Always returns a quota, because the driver can be changed even if the quota is unknown. */
+export async function getQuotaForChange(booking: Appointment): Promise<Quota> {
+  if (getBookingMode(booking) === 'autumnGreen') return { ...createTonnesQuota(0), value: UNLIMITED }
+  const quota = await fetchQuotaIfPossible(booking)
   if (quota) return quota
-  return ['normal', 'ordinaryContract'].includes(modeOf(booking)) ? tonnesQuota(booking.mount) : { ...tonnesQuota(0), value: '--' }
+  return ['normal', 'ordinaryContract'].includes(getBookingMode(booking))
+    ? createTonnesQuota(booking.mount)
+    : { ...createTonnesQuota(0), value: '--' }
 }

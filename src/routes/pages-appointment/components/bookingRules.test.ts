@@ -1,19 +1,20 @@
 import { expect, test } from 'vitest'
 import type { DictEntry } from '@/api/farmerGoods'
 import { buildCreatePayload, buildUpdatePayload, getIsHadrellValue } from './bookingPayload'
-import { availableTonnageLimit, checkQuota, coverage, excessesOf, limitsOf } from './bookingLimits'
+import { availableTonnageLimit, checkQuota, getCoverageText, getExcessMessages, getLimits } from './bookingLimits'
 import { minimumTonnageValue, normalizeDecimalInput } from './bookingRules'
 import type { Booking, Driver } from './bookingRules'
-import { contractSeller } from './bookedSeller'
+import { createContractSeller } from './bookedSeller'
 import { formatContractCard, modeOfCard } from './contentCards'
 import type { ContractCard } from './contentCards'
 import { formatSeason } from './seasons'
 import { normalizeMode } from './sellerContext'
-import { applyMinimumTonnage, isTonnageLimited, nextTonnage, phoneErrors, reasonForLock, removeTruck } from './truckTonnes'
+import { applyMinimumTonnage, isTonnageLimited, getNextTonnage, getPhoneErrors, reasonForLock, removeTruck } from './truckTonnes'
 
-const entries = (values: Record<string, string>): DictEntry[] => Object.entries(values).map(([key, value]) => ({ key, value, remark: '' }))
+const createDictEntries = (values: Record<string, string>): DictEntry[] =>
+  Object.entries(values).map(([key, value]) => ({ key, value, remark: '' }))
 
-const trucks = (...tonnages: (number | string)[]): Driver[] =>
+const createTrucks = (...tonnages: (number | string)[]): Driver[] =>
   tonnages.map((tonnage, index) => ({
     id: index + 1,
     phone: `1380000000${index}`,
@@ -22,12 +23,12 @@ const trucks = (...tonnages: (number | string)[]): Driver[] =>
     tonnageLimited: false,
   }))
 
-const booking = (fields: Partial<Booking>): Booking => ({
+const createBooking = (fields: Partial<Booking>): Booking => ({
   currentMode: 'normal',
   isUpdate: false,
   skipNormalQuotaCheck: false,
   seller: {},
-  drivers: trucks(''),
+  drivers: createTrucks(''),
   selectedGrainVariety: 'corn',
   defaultTonnageConfig: [],
   fennockCompanyConfig: [],
@@ -44,47 +45,71 @@ test.each([
   ['12.', '12.'],
   ['1.2.3吨', '1.23'],
   ['吨', ''],
-])('%s typed as tonnes is %s', (typed, kept) => expect(normalizeDecimalInput(typed)).toBe(kept))
+])('cleans the typed tonnes "%s" to "%s"', (typed, kept) => expect(normalizeDecimalInput(typed)).toBe(kept))
 
 test.each([
-  ['nothing set', {}, 40],
-  ['a usual truck, cut to hundredths', { defaultTonnageConfig: entries({ x: '45.678' }) }, 45.67],
+  ['no settings', {}, 40],
+  ['a general minimum, rounded down to two decimals', { defaultTonnageConfig: createDictEntries({ x: '45.678' }) }, 45.67],
   [
-    'a depot of its own, rounded',
-    { defaultTonnageConfig: entries({ x: '45' }), fennockCompanyConfig: entries({ ' 双城 ': '35.555' }) },
+    'a minimum of the depot, rounded to two decimals',
+    { defaultTonnageConfig: createDictEntries({ x: '45' }), fennockCompanyConfig: createDictEntries({ ' 双城 ': '35.555' }) },
     35.56,
   ],
-  ['no usable value', { defaultTonnageConfig: entries({ x: '0' }), fennockCompanyConfig: entries({ 双城: '0' }) }, 40],
-])('the least that a truck carries, with %s', (_, settings, minimum) => {
-  expect(minimumTonnageValue(booking({ ...settings, seller: { companyName: '双城 ' } }))).toBe(minimum)
+  ['settings of zero', { defaultTonnageConfig: createDictEntries({ x: '0' }), fennockCompanyConfig: createDictEntries({ 双城: '0' }) }, 40],
+])('finds the minimum tonnes of a truck with %s', (_, settings, minimum) => {
+  expect(minimumTonnageValue(createBooking({ ...settings, seller: { companyName: '双城 ' } }))).toBe(minimum)
 })
 
-const trips = { greenLimitType: 2, available: '3', availableUnit: '次', quota: '3', quotaUnit: '次' }
+const tripsPermit = { greenLimitType: 2, available: '3', availableUnit: '次', quota: '3', quotaUnit: '次' }
 test.each<[string, Partial<Booking>, number]>([
   ["a seller's own limit", { seller: { quota: '120.5' } }, 120.5],
-  ['a limit that is overdrawn', { seller: { quota: '-3' } }, 0],
+  ['a limit that is already exceeded', { seller: { quota: '-3' } }, 0],
   ['an enterprise without a contract', { seller: { farmerType: 2, quota: '0' } }, Infinity],
   ['an enterprise under a contract', { seller: { farmerType: 2, quota: '60', contractNo: 'XQ1' } }, 60],
-  ['a contract, whose seller has a limit', { currentMode: 'ordinaryContract', seller: { available: '200', returnRemainingTon: '90' } }, 90],
-  ['a summer right below the limit', { currentMode: 'summerGreen', seller: { greenQuota: '50', returnRemainingTon: 90 } }, 50],
-  ['a summer right above the limit', { currentMode: 'summerGreen', seller: { greenQuota: '50', returnRemainingTon: 30 } }, 30],
   [
-    'farm inputs: 3 tonnes of right cover 60 of corn',
+    'a contract of a seller with a lower season limit',
+    { currentMode: 'ordinaryContract', seller: { available: '200', returnRemainingTon: '90' } },
+    90,
+  ],
+  [
+    'a summer order’s permit below the season limit',
+    { currentMode: 'summerGreen', seller: { greenQuota: '50', returnRemainingTon: 90 } },
+    50,
+  ],
+  [
+    'a summer order’s permit above the season limit',
+    { currentMode: 'summerGreen', seller: { greenQuota: '50', returnRemainingTon: 30 } },
+    30,
+  ],
+  [
+    'a farm-input permit of 3 tonnes, which covers 60 tonnes of corn',
     { currentMode: 'agriGreen', seller: { greenQuota: '3', returnRemainingTon: 90 } },
     60,
   ],
-  ['farm inputs of a seller without a limit', { currentMode: 'agriGreen', seller: { greenQuota: '3', available: '3' } }, 60],
+  ['a farm-input permit of a seller without a season limit', { currentMode: 'agriGreen', seller: { greenQuota: '3', available: '3' } }, 60],
   [
-    'farm inputs for soy',
+    'a farm-input permit for soy',
     { currentMode: 'agriGreen', selectedGrainVariety: 'soybean', seller: { greenQuota: '3', returnRemainingTon: 90 } },
     36,
   ],
-  ['an autumn order without a limit of its own', { currentMode: 'autumnGreen', seller: { greenQuota: '♾️', available: '12' } }, Infinity],
-  ['an autumn order of a seller with a limit', { currentMode: 'autumnGreen', seller: { greenQuota: '♾️', returnRemainingTon: 90 } }, 90],
-  ['trips, which say nothing of tonnes', { currentMode: 'dopraGreen', seller: trips }, Infinity],
-  ['trips of a seller with a limit', { currentMode: 'dopraGreen', seller: { ...trips, returnRemainingTon: '70' } }, 70],
   [
-    'a special right, as it stands now',
+    'an autumn order of a seller without a season limit',
+    { currentMode: 'autumnGreen', seller: { greenQuota: '♾️', available: '12' } },
+    Infinity,
+  ],
+  [
+    'an autumn order of a seller with a season limit',
+    { currentMode: 'autumnGreen', seller: { greenQuota: '♾️', returnRemainingTon: 90 } },
+    90,
+  ],
+  ['a permit that counts trips instead of tonnes', { currentMode: 'dopraGreen', seller: tripsPermit }, Infinity],
+  [
+    'a permit that counts trips, of a seller with a season limit',
+    { currentMode: 'dopraGreen', seller: { ...tripsPermit, returnRemainingTon: '70' } },
+    70,
+  ],
+  [
+    'a special permit whose latest limit was fetched',
     {
       currentMode: 'dopraGreen',
       seller: { greenQuota: '80', available: '90' },
@@ -92,54 +117,66 @@ test.each<[string, Partial<Booking>, number]>([
     },
     44,
   ],
-])('what may be booked on %s', (_, fields, limit) => expect(availableTonnageLimit(booking(fields))).toBe(limit))
+])('finds the tonnes that can be booked with %s', (_, fields, limit) => expect(availableTonnageLimit(createBooking(fields))).toBe(limit))
 
-test('every truck carries its minimum; the last one, or the only one, takes what is left', () => {
-  const many = booking({ seller: { quota: '100' }, drivers: trucks('', 45.5) })
-  applyMinimumTonnage(many)
-  expect(many.drivers.map(({ tonnage }) => tonnage)).toEqual(['40', '45.5'])
-  expect(nextTonnage(many)).toEqual({ tonnage: '14.5', tonnageLimited: true })
-  many.drivers.push({ ...trucks(14.5)[0], tonnageLimited: true })
-  applyMinimumTonnage(many)
-  expect(many.drivers[2].tonnage).toBe('14.5')
-  expect(nextTonnage(many)).toBeUndefined()
+test('gives every truck the minimum tonnes, and the last or only truck the rest', () => {
+  const severalTrucks = createBooking({ seller: { quota: '100' }, drivers: createTrucks('', 45.5) })
+  applyMinimumTonnage(severalTrucks)
+  expect(severalTrucks.drivers.map(({ tonnage }) => tonnage)).toEqual(['40', '45.5'])
+  expect(getNextTonnage(severalTrucks)).toEqual({ tonnage: '14.5', tonnageLimited: true })
+  severalTrucks.drivers.push({ ...createTrucks(14.5)[0], tonnageLimited: true })
+  applyMinimumTonnage(severalTrucks)
+  expect(severalTrucks.drivers[2].tonnage).toBe('14.5')
+  expect(getNextTonnage(severalTrucks)).toBeUndefined()
 
-  const little = booking({ seller: { quota: '25' } })
-  applyMinimumTonnage(little)
-  expect([isTonnageLimited(little), little.drivers[0].tonnage]).toEqual([true, '25'])
-  expect(nextTonnage(booking({ seller: { farmerType: 2 }, drivers: trucks(40) }))).toEqual({ tonnage: '40', tonnageLimited: false })
+  const smallQuota = createBooking({ seller: { quota: '25' } })
+  applyMinimumTonnage(smallQuota)
+  expect([isTonnageLimited(smallQuota), smallQuota.drivers[0].tonnage]).toEqual([true, '25'])
+  expect(getNextTonnage(createBooking({ seller: { farmerType: 2 }, drivers: createTrucks(40) }))).toEqual({
+    tonnage: '40',
+    tonnageLimited: false,
+  })
 })
 
-test('season, contract and right each have their own figure, and say themselves that they aren’t enough', () => {
-  const contract = booking({ currentMode: 'ordinaryContract', seller: { available: '56', returnRemainingTon: '24' }, drivers: trucks(60) })
-  expect(limitsOf(contract).map(({ name, left, unit }) => name + left + unit)).toEqual(['回粮上限24吨', '合同可回粮56吨'])
-  expect(excessesOf(contract)).toEqual(['比回粮上限多36吨，请减少吨数或车辆', '比合同可回粮多4吨，请减少吨数或车辆'])
-  expect(reasonForLock(contract, 0)).toBe('回粮上限只够再装24吨，不到一车的标吨40吨')
+test('season, contract and permit each have their own figure and their own message', () => {
+  const contractBooking = createBooking({
+    currentMode: 'ordinaryContract',
+    seller: { available: '56', returnRemainingTon: '24' },
+    drivers: createTrucks(60),
+  })
+  expect(getLimits(contractBooking).map(({ name, remaining, unit }) => name + remaining + unit)).toEqual(['回粮上限24吨', '合同可回粮56吨'])
+  expect(getExcessMessages(contractBooking)).toEqual(['比回粮上限多36吨，请减少吨数或车辆', '比合同可回粮多4吨，请减少吨数或车辆'])
+  expect(reasonForLock(contractBooking, 0)).toBe('回粮上限只够再装24吨，不到一车的标吨40吨')
 
-  const farmInput = booking({ currentMode: 'agriGreen', selectedGrainVariety: 'soybean', seller: { greenQuota: '3' }, drivers: trucks(40) })
-  const [right] = limitsOf(farmInput)
-  expect([right.left, coverage(farmInput, right)]).toEqual([3, '可回36吨大豆'])
-  expect(excessesOf(farmInput)).toEqual(['比农资绿通权限多4吨，请减少吨数或车辆'])
+  const farmInputBooking = createBooking({
+    currentMode: 'agriGreen',
+    selectedGrainVariety: 'soybean',
+    seller: { greenQuota: '3' },
+    drivers: createTrucks(40),
+  })
+  const [permit] = getLimits(farmInputBooking)
+  expect([permit.remaining, getCoverageText(farmInputBooking, permit)]).toEqual([3, '可回36吨大豆'])
+  expect(getExcessMessages(farmInputBooking)).toEqual(['比农资绿通权限多4吨，请减少吨数或车辆'])
 })
 
-const order = (undeliveredQuantity: number) => formatContractCard({ undeliveredQuantity, fastTrack: 1 }, 'summerOrders')
-const right = (cerealPointUnused: number) => formatContractCard({ cerealPointUnused }, 'farmerOders')
-const under = (card: ContractCard): Partial<Booking> => ({
+const summerOrder = (undeliveredQuantity: number) => formatContractCard({ undeliveredQuantity, fastTrack: 1 }, 'summerOrders')
+const farmInputPermit = (cerealPointUnused: number) => formatContractCard({ cerealPointUnused }, 'farmerOders')
+const bookingUnder = (card: ContractCard): Partial<Booking> => ({
   currentMode: modeOfCard(card),
-  seller: contractSeller(card, { farmer: {}, seller: {} }),
+  seller: createContractSeller(card, { farmer: {}, seller: {} }),
 })
 test.each<[string, Partial<Booking>, string[]]>([
   ['a season', { seller: formatSeason({ recycleLimit: 200, recycledTonnage: 173.223 }, 0).seller }, ['26.77']],
   ['a season, in two trucks', { seller: formatSeason({ recycleLimit: 200, recycledTonnage: 133.334 }, 0).seller }, ['40', '26.66']],
-  ['an order, in three trucks', under(order(93.779)), ['40', '40', '13.77']],
-  ['a right of farm inputs, which is booked in hundredths too', under(right(1.236)), ['24.6']],
+  ['an order, in three trucks', bookingUnder(summerOrder(93.779)), ['40', '40', '13.77']],
+  ['a farm-input permit with three decimals', bookingUnder(farmInputPermit(1.236)), ['24.6']],
   [
-    'a right of farm inputs whose proportion is no round one',
-    { ...under(right(4.567)), greenChannelProportionConfig: entries({ 玉米: '12.345' }) },
+    'a farm-input permit with an uneven proportion',
+    { ...bookingUnder(farmInputPermit(4.567)), greenChannelProportionConfig: createDictEntries({ 玉米: '12.345' }) },
     ['40', '16.29'],
   ],
   [
-    'a special right, as it stands now',
+    'a special permit whose latest limit was fetched',
     {
       currentMode: 'dopraGreen',
       seller: { greenLimitType: 1, quota: '60' },
@@ -147,109 +184,119 @@ test.each<[string, Partial<Booking>, string[]]>([
     },
     ['40', '5.67'],
   ],
-])('all that is left of %s is proposed, and may be sent', (_, fields, tonnages) => {
-  const trip = booking(fields)
-  applyMinimumTonnage(trip)
-  for (let rest = nextTonnage(trip); rest; rest = nextTonnage(trip)) trip.drivers.push({ ...trucks('')[0], ...rest })
-  expect(trip.drivers.map(({ tonnage }) => tonnage)).toEqual(tonnages)
-  expect(excessesOf(trip)).toEqual([])
-  expect(checkQuota(trip)).toEqual({ warning: expect.objectContaining({ remainingValue: '0' }) })
+])('proposes trucks for the whole remaining limit of %s, and accepts them', (_, fields, tonnages) => {
+  const newBooking = createBooking(fields)
+  applyMinimumTonnage(newBooking)
+  for (let nextTruck = getNextTonnage(newBooking); nextTruck; nextTruck = getNextTonnage(newBooking))
+    newBooking.drivers.push({ ...createTrucks('')[0], ...nextTruck })
+  expect(newBooking.drivers.map(({ tonnage }) => tonnage)).toEqual(tonnages)
+  expect(getExcessMessages(newBooking)).toEqual([])
+  expect(checkQuota(newBooking)).toEqual({ warning: expect.objectContaining({ remainingValue: '0' }) })
 })
 
-test('without one of the trucks, the one that took the rest is loaded as any other', () => {
-  const trip = booking({ seller: { quota: '100' }, drivers: trucks(40, 40, 20) })
-  trip.drivers[2].tonnageLimited = true
-  removeTruck(trip, trip.drivers[0])
-  expect(trip.drivers.map(({ tonnage, tonnageLimited }) => [tonnage, tonnageLimited])).toEqual([
+test('fills up the last truck, which carried only the rest, when another truck is removed', () => {
+  const newBooking = createBooking({ seller: { quota: '100' }, drivers: createTrucks(40, 40, 20) })
+  newBooking.drivers[2].tonnageLimited = true
+  removeTruck(newBooking, newBooking.drivers[0])
+  expect(newBooking.drivers.map(({ tonnage, tonnageLimited }) => [tonnage, tonnageLimited])).toEqual([
     ['40', false],
     ['40', false],
   ])
 })
 
-test('each phone says what is wrong with it', () => {
+test('shows what is wrong with each phone number', () => {
   const phones = ['', '138000', '23800000000', ' 13800000000 ']
-  const drivers = phones.map((phone) => ({ ...trucks(40)[0], phone }))
-  expect(phoneErrors({ drivers })).toEqual(['请填写第1个司机电话', '第2个司机电话格式不正确', '第3个司机电话格式不正确', ''])
+  const drivers = phones.map((phone) => ({ ...createTrucks(40)[0], phone }))
+  expect(getPhoneErrors({ drivers })).toEqual(['请填写第1个司机电话', '第2个司机电话格式不正确', '第3个司机电话格式不正确', ''])
 })
 
-const agri = { quota: '100', greenQuota: '100', greenLimitType: 1, returnRemainingTon: '200' }
-const normalLow = { type: 'normal', remainingValue: '20', thresholdValue: '100' }
+const agriSeller = { quota: '100', greenQuota: '100', greenLimitType: 1, returnRemainingTon: '200' }
+const lowLimitWarning = { type: 'normal', remainingValue: '20', thresholdValue: '100' }
 test.each<[string, Partial<Booking>, object]>([
   [
-    'more than the limit',
-    { seller: { quota: '100' }, drivers: trucks(60, 60) },
+    'more tonnes than the limit',
+    { seller: { quota: '100' }, drivers: createTrucks(60, 60) },
     { refusal: expect.stringContaining('您的可回粮数量不足') },
   ],
-  ['nearly all of the limit', { seller: { quota: '100' }, drivers: trucks(80) }, { warning: normalLow }],
-  ['far from the limit', { seller: { quota: '300' }, drivers: trucks(80) }, {}],
+  ['nearly all of the limit', { seller: { quota: '100' }, drivers: createTrucks(80) }, { warning: lowLimitWarning }],
+  ['far from the limit', { seller: { quota: '300' }, drivers: createTrucks(80) }, {}],
   [
-    'just above a threshold of the group',
-    { seller: { quota: '100' }, drivers: trucks(80), returnUpperLimitConfig: entries({ 常规: '19' }) },
+    'tonnes that leave slightly more than the threshold of the settings',
+    { seller: { quota: '100' }, drivers: createTrucks(80), returnUpperLimitConfig: createDictEntries({ 常规: '19' }) },
     {},
   ],
-  ['an enterprise', { seller: { farmerType: 2, quota: '0' }, drivers: trucks(80) }, {}],
+  ['an enterprise', { seller: { farmerType: 2, quota: '0' }, drivers: createTrucks(80) }, {}],
   [
-    'more than a contract takes',
-    { seller: { quota: '60', contractNo: 'XQ1' }, drivers: trucks(80) },
+    'more tonnes than the contract takes',
+    { seller: { quota: '60', contractNo: 'XQ1' }, drivers: createTrucks(80) },
     { refusal: expect.stringContaining('该合同') },
   ],
-  ['an enterprise, more than its contract takes', { seller: { farmerType: 2, quota: '60', contractNo: 'XQ1' }, drivers: trucks(80) }, {}],
+  [
+    'an enterprise, with more tonnes than its contract takes',
+    { seller: { farmerType: 2, quota: '60', contractNo: 'XQ1' }, drivers: createTrucks(80) },
+    {},
+  ],
   [
     'nearly all of a contract that isn’t green',
-    { seller: { quota: '90', contractNo: 'XQ1' }, drivers: trucks(80) },
-    { warning: { ...normalLow, remainingValue: '10' } },
+    { seller: { quota: '90', contractNo: 'XQ1' }, drivers: createTrucks(80) },
+    { warning: { ...lowLimitWarning, remainingValue: '10' } },
   ],
   [
     'nearly all of a contract, far from the season’s limit',
-    { currentMode: 'ordinaryContract', seller: { available: '90', returnRemainingTon: '300' }, drivers: trucks(80) },
+    { currentMode: 'ordinaryContract', seller: { available: '90', returnRemainingTon: '300' }, drivers: createTrucks(80) },
     {},
   ],
-  ['a seller whose limit is not asked for', { skipNormalQuotaCheck: true, seller: { quota: '10' }, drivers: trucks(80) }, {}],
-  ['a change of the driver', { isUpdate: true, seller: { quota: '--' }, drivers: trucks(0) }, {}],
-  ['nothing at all', { seller: { quota: '0' }, drivers: trucks(0) }, { refusal: expect.stringContaining('您的可回粮') }],
+  ['a seller whose limit isn’t checked', { skipNormalQuotaCheck: true, seller: { quota: '10' }, drivers: createTrucks(80) }, {}],
+  ['a change of the driver', { isUpdate: true, seller: { quota: '--' }, drivers: createTrucks(0) }, {}],
+  ['no tonnes', { seller: { quota: '0' }, drivers: createTrucks(0) }, { refusal: expect.stringContaining('您的可回粮') }],
   [
-    'nothing of a green right',
-    { currentMode: 'summerGreen', seller: { quota: '0', returnRemainingTon: 300 }, drivers: trucks(0) },
+    'no tonnes with a green permit',
+    { currentMode: 'summerGreen', seller: { quota: '0', returnRemainingTon: 300 }, drivers: createTrucks(0) },
     { refusal: expect.stringContaining('您的绿通') },
   ],
   [
     'farm inputs',
-    { currentMode: 'agriGreen', seller: agri, drivers: trucks(80) },
+    { currentMode: 'agriGreen', seller: agriSeller, drivers: createTrucks(80) },
     { warning: { type: 'green', remainingValue: '96', thresholdValue: '100' } },
   ],
   [
-    'more than a green right',
-    { currentMode: 'summerGreen', seller: { ...agri, quota: '50', greenQuota: '50' }, drivers: trucks(80) },
+    'more tonnes than the green permit',
+    { currentMode: 'summerGreen', seller: { ...agriSeller, quota: '50', greenQuota: '50' }, drivers: createTrucks(80) },
     { refusal: expect.stringContaining('您的绿通可回粮数量不足') },
   ],
   [
-    'green and limit both low',
-    { currentMode: 'summerGreen', seller: { ...agri, returnRemainingTon: '100' }, drivers: trucks(80) },
+    'a green permit and a season limit that are both nearly used up',
+    { currentMode: 'summerGreen', seller: { ...agriSeller, returnRemainingTon: '100' }, drivers: createTrucks(80) },
     { warning: { type: 'green', remainingValue: '20', thresholdValue: '100' } },
   ],
   [
     'an autumn order: only the limit counts',
-    { currentMode: 'autumnGreen', seller: { quota: '♾️', returnRemainingTon: '100' }, drivers: trucks(80) },
-    { warning: normalLow },
+    { currentMode: 'autumnGreen', seller: { quota: '♾️', returnRemainingTon: '100' }, drivers: createTrucks(80) },
+    { warning: lowLimitWarning },
   ],
   [
     'more trucks than trips',
     {
       currentMode: 'dopraGreen',
-      seller: trips,
+      seller: tripsPermit,
       dopraLimitData: { greenLimitType: 2, remainingGreenTimes: 2 },
-      drivers: trucks(40, 40, 40),
+      drivers: createTrucks(40, 40, 40),
     },
     { refusal: '您可享绿通的次数不足，请减少车辆后重新提交。' },
   ],
   [
     'as many trucks as trips',
-    { currentMode: 'dopraGreen', seller: trips, dopraLimitData: { greenLimitType: 2, remainingGreenTimes: 2 }, drivers: trucks(400, 40) },
+    {
+      currentMode: 'dopraGreen',
+      seller: tripsPermit,
+      dopraLimitData: { greenLimitType: 2, remainingGreenTimes: 2 },
+      drivers: createTrucks(400, 40),
+    },
     {},
   ],
-])('booking %s', (_, fields, verdict) => expect(checkQuota(booking(fields))).toEqual(verdict))
+])('checks a booking: %s', (_, fields, verdict) => expect(checkQuota(createBooking(fields))).toEqual(verdict))
 
-test('what is booked adds up, in grain and in farm-input right', () => {
+test('sends the total in tonnes of grain and in tonnes of the farm-input permit', () => {
   const seller = {
     realName: '王秀兰',
     phone: '19912345678',
@@ -260,7 +307,7 @@ test('what is booked adds up, in grain and in farm-input right', () => {
     isHadrell: true,
   }
   const { grainSaleBook, grainSaleBookDetailList } = buildCreatePayload(
-    booking({ currentMode: 'agriGreen', seller, drivers: trucks(40, '40.5') }),
+    createBooking({ currentMode: 'agriGreen', seller, drivers: createTrucks(40, '40.5') }),
     '',
   )
   expect(grainSaleBook).toMatchObject({
@@ -278,9 +325,9 @@ test('what is booked adds up, in grain and in farm-input right', () => {
   ])
 })
 
-test('an enterprise books under the phone of its account, a special right under its own contract', () => {
+test('an enterprise books with its account’s phone number, and a special permit with its own contract', () => {
   const { grainSaleBook } = buildCreatePayload(
-    booking({
+    createBooking({
       currentMode: 'dopraGreen',
       seller: { farmerType: 2, phone: '1', contractNo: '--' },
       dopraLimitData: { greenLimitType: 1, contractNo: 'LT7' },
@@ -288,12 +335,12 @@ test('an enterprise books under the phone of its account, a special right under 
     ' 19900000000 ',
   )
   expect(grainSaleBook).toMatchObject({ mobile: '19900000000', contractNo: 'LT7', farmerType: 2 })
-  // The newest answer got lost: the page before knew the contract.
-  const lost = buildCreatePayload(booking({ currentMode: 'dopraGreen', seller: { contractNo: 'LT7' } }), '')
-  expect(lost.grainSaleBook.contractNo).toBe('LT7')
+  // Without the latest limit, the contract that the previous page passed on is used.
+  const withoutLimit = buildCreatePayload(createBooking({ currentMode: 'dopraGreen', seller: { contractNo: 'LT7' } }), '')
+  expect(withoutLimit.grainSaleBook.contractNo).toBe('LT7')
 })
 
-test('a change of the driver changes the driver and nothing else', () => {
+test('changes only the driver of an existing booking', () => {
   const seller = {
     id: '7',
     bookId: '6',
@@ -305,8 +352,8 @@ test('a change of the driver changes the driver and nothing else', () => {
     variety: '大豆',
     hadrellNumber: ' H1 ',
   }
-  const drivers = [{ ...trucks('12.5')[0], phone: '13911112222', name: '' }]
-  const change = booking({ currentMode: 'agriGreen', isUpdate: true, seller, drivers, selectedGrainVariety: 'soybean' })
+  const drivers = [{ ...createTrucks('12.5')[0], phone: '13911112222', name: '' }]
+  const change = createBooking({ currentMode: 'agriGreen', isUpdate: true, seller, drivers, selectedGrainVariety: 'soybean' })
   applyMinimumTonnage(change)
   expect(buildUpdatePayload(change)).toMatchObject({
     id: '7',
@@ -324,7 +371,7 @@ test('a change of the driver changes the driver and nothing else', () => {
   })
 })
 
-test('flags and modes are read in all their spellings', () => {
+test('reads flags and modes in all spellings', () => {
   expect([1, '1', true, 0, '0', false, '', null, undefined].map((isHadrell) => getIsHadrellValue({ isHadrell }))).toEqual([
     1,
     1,

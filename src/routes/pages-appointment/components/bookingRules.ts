@@ -1,4 +1,4 @@
-// What kind of booking it is, and the settings that it goes by.
+// The booking form's data, the kinds of bookings, and the settings that apply to them.
 import type { DictEntry } from '@/api/farmerGoods'
 import type { GreenLimit } from '@/api/grainControl'
 import { cleanDecimal } from '@/utils/cleanDecimal'
@@ -9,11 +9,11 @@ import type { AppointmentMode, Seller } from './sellerContext'
 export interface Driver {
   id: string | number
   phone: string
-  /** Of the registered user behind the phone. */
+  /** Name of the registered user with this phone number. */
   name: string
   /** Tonnes, as typed. */
   tonnage: string
-  /** Only the last one: it takes what was left, less than a truck's minimum. */
+  /** True only for the last truck, if it takes the remaining tonnes and these are less than a truck's minimum. */
   tonnageLimited: boolean
 }
 
@@ -24,7 +24,7 @@ export const grainVarietyList = [
 ] as const
 export type GrainVariety = (typeof grainVarietyList)[number]['value']
 
-/** Lists of the backend's dictionary. */
+/** Settings from the backend's dictionary. */
 export interface BookingSettings {
   defaultTonnageConfig: DictEntry[]
   fennockCompanyConfig: DictEntry[]
@@ -34,38 +34,38 @@ export interface BookingSettings {
 
 export interface Booking extends BookingSettings {
   currentMode: AppointmentMode
-  /** Only the driver of a booking that exists is changed. */
+  /** True if only the driver of an existing booking is changed. */
   isUpdate: boolean
   skipNormalQuotaCheck: boolean
   seller: Seller
   drivers: Driver[]
   selectedGrainVariety: GrainVariety
-  /** What is left of the special right, asked for anew. */
+  /** The latest state of the special permit, fetched from the backend. */
   dopraLimitData?: GreenLimit
 }
 
 export const MAX_DRIVERS = 10
 
-// ---- what kind of booking it is ----
+// ---- the kinds of bookings ----
 
 export const isGreenMode = ({ currentMode }: Booking) => currentMode.endsWith('Green')
 export const isCompanyMode = ({ seller }: Booking) => Number(seller.farmerType) === 2
 export const isCompanyContractMode = (booking: Booking) =>
   isCompanyMode(booking) && (booking.currentMode === 'ordinaryContract' || !!booking.seller.contractTitle?.trim())
-/** The special right counts trips, whatever they carry. */
+/** Whether the special permit counts trips, regardless of their tonnes. */
 export const isDopraTimesMode = ({ currentMode, seller }: Booking) => currentMode === 'dopraGreen' && Number(seller.greenLimitType) === 2
 
-/** Neither a depot nor a season's code nor a contract says where the grain goes: no depot would ever see the truck. */
-export const isForNowhere = ({ seller }: Booking) => !seller.companyId && !seller.seasonDeliveryCode && !seller.contractNo
+/** Without a depot, a season code and a contract, no depot would ever see the booking. */
+export const hasNoDestination = ({ seller }: Booking) => !seller.companyId && !seller.seasonDeliveryCode && !seller.contractNo
 
-/** Rice has no farm-input right. */
-export const varietiesOf = ({ currentMode }: Booking) =>
+/** Farm-input permits don't cover rice. */
+export const getAvailableVarieties = ({ currentMode }: Booking) =>
   grainVarietyList.filter(({ value }) => currentMode !== 'agriGreen' || value !== 'rice')
 
 export const varietyName = ({ selectedGrainVariety }: Booking) =>
   grainVarietyList.find(({ value }) => value === selectedGrainVariety)?.text ?? '玉米'
 
-/** The grain that the seller or the contract is registered for can't be changed here. */
+/** The user can't change the variety for which the seller or the contract is registered. */
 export const isVarietyLocked = ({ currentMode, isUpdate, seller }: Booking) =>
   !!seller.variety?.trim() && (isUpdate || currentMode !== 'agriGreen')
 export const getGrainCategoryDesc = (booking: Booking): string =>
@@ -73,22 +73,23 @@ export const getGrainCategoryDesc = (booking: Booking): string =>
 
 // ---- the settings ----
 
-export const settingOf = (entries: DictEntry[], name: string) => toDecimal(entries.find(({ key }) => String(key).trim() === name)?.value)
+export const findSettingNumber = (entries: DictEntry[], name: string) =>
+  toDecimal(entries.find(({ key }) => String(key).trim() === name)?.value)
 
-/** Tonnes as they may be typed. */
+/** Cleans the tonnes that the user types. */
 export const normalizeDecimalInput = (text: string): string => cleanDecimal(text, 2)
 
-/** What one truck carries at least. */
+/** The minimum tonnes of one truck. */
 export function minimumTonnageValue({ defaultTonnageConfig, fennockCompanyConfig, seller }: Booking): number {
-  const ofCompany = toTwoDecimals(settingOf(fennockCompanyConfig, seller.companyName?.trim() ?? ''))
-  const usual = Number(normalizeDecimalInput(String(defaultTonnageConfig[0]?.value ?? '')))
-  return ofCompany > 0 ? ofCompany : usual > 0 ? usual : 40
+  const companyMinimum = toTwoDecimals(findSettingNumber(fennockCompanyConfig, seller.companyName?.trim() ?? ''))
+  const generalMinimum = Number(normalizeDecimalInput(String(defaultTonnageConfig[0]?.value ?? '')))
+  return companyMinimum > 0 ? companyMinimum : generalMinimum > 0 ? generalMinimum : 40
 }
 
-/** Tonnes of grain that one tonne of farm-input right covers. */
+/** Tonnes of grain that one tonne of farm-input permit covers. */
 export function getAgriGreenProportion(booking: Booking): number {
   const name = varietyName(booking)
-  const proportion = settingOf(booking.greenChannelProportionConfig, name)
+  const proportion = findSettingNumber(booking.greenChannelProportionConfig, name)
   return proportion > 0 ? proportion : name === '大豆' ? 12 : 20
 }
 

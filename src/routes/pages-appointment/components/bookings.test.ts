@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { Appointment, GrainControlInit } from '@/api/grainControl'
-import { greenQuota, quotaLeft } from './bookingQuota'
-import { actionsOf, changed, modeOf, validUntil } from './bookings'
+import { createGreenQuota, findRemainingQuota } from './bookingQuota'
+import { getAllowedActions, createBookingChange, getBookingMode, getEntryDeadline } from './bookings'
 import type { BookingAction } from './bookings'
 
 const DRIVER = '13900000001'
@@ -13,33 +13,33 @@ it.each<[string | number | undefined, BookingAction[]]>([
   ['4', []],
   ['5', []],
   [undefined, []],
-])('in state %s the driver may do %o', (status, actions) => {
-  expect(actionsOf({ status, mobile: ` ${DRIVER}` }, DRIVER)).toEqual(actions)
-  const others = actions.filter((action) => action !== '填报车牌号')
-  expect(actionsOf({ status, mobile: DRIVER }, '13900000002')).toEqual(others)
-  expect(actionsOf({ status, mobile: '' }, '')).toEqual(others)
+])('in state %s the driver can choose %o', (status, actions) => {
+  expect(getAllowedActions({ status, mobile: ` ${DRIVER}` }, DRIVER)).toEqual(actions)
+  const otherActions = actions.filter((action) => action !== '填报车牌号')
+  expect(getAllowedActions({ status, mobile: DRIVER }, '13900000002')).toEqual(otherActions)
+  expect(getAllowedActions({ status, mobile: '' }, '')).toEqual(otherActions)
 })
 
-const booked = (grainType: string | number, isGreen: string | number, greenChannelType = ''): Appointment => ({
+const createBooking = (grainType: string | number, isGreen: string | number, greenChannelType = ''): Appointment => ({
   isGreen,
   greenChannelType,
   grainSaleBookDo: { grainType },
 })
 
 it.each([
-  [booked('1', '0'), 'normal'],
-  [booked(6, '1'), 'ordinaryContract'],
-  [booked('7', '0'), 'ordinaryContract'],
-  [booked('9', 1, '特殊绿通'), 'dopraGreen'],
-  [booked('9', '0'), 'normal'],
-  [booked('5', '1', ' 秋季订单绿通'), 'autumnGreen'],
-  [booked('8', '1', '农资订单绿通'), 'agriGreen'],
-  [booked('4', '1', '夏季订单绿通'), 'summerGreen'],
+  [createBooking('1', '0'), 'normal'],
+  [createBooking(6, '1'), 'ordinaryContract'],
+  [createBooking('7', '0'), 'ordinaryContract'],
+  [createBooking('9', 1, '特殊绿通'), 'dopraGreen'],
+  [createBooking('9', '0'), 'normal'],
+  [createBooking('5', '1', ' 秋季订单绿通'), 'autumnGreen'],
+  [createBooking('8', '1', '农资订单绿通'), 'agriGreen'],
+  [createBooking('4', '1', '夏季订单绿通'), 'summerGreen'],
   [{ isGreen: '1' }, 'summerGreen'],
   [{}, 'normal'],
-])('%o is changed under %s', (booking, mode) => expect(modeOf(booking)).toBe(mode))
+])('the booking %o has the mode %s', (booking, mode) => expect(getBookingMode(booking)).toBe(mode))
 
-it('changes nothing but what is to become different', () => {
+it('sends the whole booking with only the given fields changed', () => {
   const booking: Appointment = {
     id: '7',
     bookId: '3',
@@ -54,7 +54,7 @@ it('changes nothing but what is to become different', () => {
     farmerName: '王建国',
     sendQrCode: 'x',
   }
-  expect(changed(booking, { status: '3' })).toEqual({
+  expect(createBookingChange(booking, { status: '3' })).toEqual({
     id: '7',
     bookId: '3',
     status: '3',
@@ -71,10 +71,10 @@ it('changes nothing but what is to become different', () => {
     grainCollectionTime: '',
     seasonDeliveryCode: '',
   })
-  const bare = changed({ id: '7', bookId: '3' }, {})
-  expect(bare).toMatchObject({ name: '未注册', isGreen: '0' })
-  expect(bare).not.toHaveProperty('mount')
-  expect(() => changed({ id: '7' }, { status: '5' })).toThrow('预约信息缺失')
+  const withoutFields = createBookingChange({ id: '7', bookId: '3' }, {})
+  expect(withoutFields).toMatchObject({ name: '未注册', isGreen: '0' })
+  expect(withoutFields).not.toHaveProperty('mount')
+  expect(() => createBookingChange({ id: '7' }, { status: '5' })).toThrow('预约信息缺失')
 })
 
 const init: GrainControlInit = {
@@ -91,26 +91,26 @@ const init: GrainControlInit = {
   loanProtocols: [{ contractNo: 'L1', remainingTonnage: 12 }],
   farmerOders: [{ orderNo: 'N1', cerealPointUnused: 2.5, undeliveredQuantity: 40 }],
 }
-const under = (grainType: string, contractNo?: string): Appointment => ({ isGreen: '1', grainSaleBookDo: { grainType, contractNo } })
+const bookingUnder = (grainType: string, contractNo?: string): Appointment => ({ isGreen: '1', grainSaleBookDo: { grainType, contractNo } })
 
 it.each<[string, Appointment, string | undefined]>([
-  ['a limit that is used up', { seasonDeliveryCode: 'A' }, '0'],
-  ['the seller’s limit', { seasonDeliveryCode: ' B' }, '35.1'],
-  ['one of several sellers that isn’t known', { seasonDeliveryCode: 'C' }, undefined],
-  ['a contract by its number', under('5', 'QS2'), '80.5'],
-  ['a contract without the green channel', { ...under('5', 'QS2'), isGreen: '0' }, '80.5'],
-  ['a contract of which nothing is left', under('5', 'QS1'), '0'],
-  ['the only contract of its kind', under('6'), '12'],
-  ['a farm-input right, not its grain', under('8', 'N1'), '2.5'],
-  ['one of several contracts', under('5'), undefined],
-  ['a contract that is gone', under('6', 'L2'), undefined],
-])('finds what is left of %s', (_case, booking, value) => {
-  expect(quotaLeft(init, booking)).toEqual(value === undefined ? undefined : { value, unit: '吨', greenLimitType: 1 })
+  ['a season whose limit is used up', { seasonDeliveryCode: 'A' }, '0'],
+  ['a season', { seasonDeliveryCode: ' B' }, '35.1'],
+  ['a season that isn’t among several others', { seasonDeliveryCode: 'C' }, undefined],
+  ['a contract by its number', bookingUnder('5', 'QS2'), '80.5'],
+  ['a contract without the green channel', { ...bookingUnder('5', 'QS2'), isGreen: '0' }, '80.5'],
+  ['a contract of which nothing is left', bookingUnder('5', 'QS1'), '0'],
+  ['the only contract of its kind', bookingUnder('6'), '12'],
+  ['a farm-input permit, not its grain', bookingUnder('8', 'N1'), '2.5'],
+  ['one of several contracts', bookingUnder('5'), undefined],
+  ['a contract that no longer exists', bookingUnder('6', 'L2'), undefined],
+])('finds the remaining quota of %s', (_case, booking, value) => {
+  expect(findRemainingQuota(init, booking)).toEqual(value === undefined ? undefined : { value, unit: '吨', greenLimitType: 1 })
 })
 
-it('takes the only season for the booking’s own, unless it is another depot’s', () => {
+it('uses the only season for a booking without a season code, unless it belongs to another depot', () => {
   const only = { plantingInfo: { farmerInfoList: [{ companyId: '11', recycleLimit: 100 }] as never } }
-  expect(['11', '12'].map((companyId) => quotaLeft(only, { companyId })?.value)).toEqual(['100', undefined])
+  expect(['11', '12'].map((companyId) => findRemainingQuota(only, { companyId })?.value)).toEqual(['100', undefined])
 })
 
 it.each([
@@ -120,8 +120,8 @@ it.each([
   [{ greenLimitType: 2, remainingGreenTonnage: '50.0' }, '50吨'],
   [{ greenLimitType: 2, remainingGreenTimes: '' }, undefined],
   [{ greenLimitType: 1, greenMount: 30 }, '30吨'],
-])('counts a special right of %o as %s', (limit, expected) => {
-  const quota = greenQuota(limit)
+])('reads the special permit %o as %s', (limit, expected) => {
+  const quota = createGreenQuota(limit)
   expect(quota && quota.value + quota.unit).toBe(expected)
 })
 
@@ -132,6 +132,6 @@ it.each([
   ['soon', undefined],
   ['', undefined],
   [0, undefined],
-])('lets a certified truck in for 72 hours from %s', (gmtCreate, end) => {
-  expect(validUntil({ gmtCreate })).toBe(end ? new Date(end).getTime() : NaN)
+])('lets in a certified seller’s truck for 72 hours after %s', (gmtCreate, end) => {
+  expect(getEntryDeadline({ gmtCreate })).toBe(end ? new Date(end).getTime() : NaN)
 })

@@ -1,4 +1,5 @@
-// What grain can be booked under: contracts, and special rights to the green channel.
+// The contracts and special permits under which grain can be booked. A permit (绿通权限) allows a number of tonnes or trips through
+// the green channel, the fast lane at the depot.
 import { getDopraLimitMount } from '@/api/grainControl'
 import type { GreenLimit, SeasonEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
 import { sub } from '@/utils/decimal'
@@ -6,13 +7,13 @@ import { formatQuantity, toDecimal } from '@/utils/quantity'
 import { parseJson } from '@/utils/parseJson'
 import { firstFilled } from '@/utils/toTrimmedText'
 import {
-  contractLeft,
+  getRemainingQuota,
   getContractDisplayName,
   getContractDisplayNo,
-  grainLeft,
-  greenTonnesLeft,
+  getRemainingGrain,
+  getRemainingGreenTonnes,
   isGreenContract,
-  usageOf,
+  createUsage,
 } from './returnContracts'
 import type { Usage } from './returnContracts'
 import type { AppointmentMode } from './sellerContext'
@@ -23,7 +24,7 @@ export interface ContractCard extends ReturnContract, Usage {
   isGreen: boolean
   displayName: string
   displayNo: string
-  /** What may still be brought under it: tonnes, or no end of them. */
+  /** Tonnes that can still be delivered, or `UNLIMITED`. */
   quota: string
 }
 
@@ -32,12 +33,12 @@ const isUnlimited = ({ isGreen, typeKey }: Pick<ContractCard, 'isGreen' | 'typeK
 
 export function formatContractCard(contract: ReturnContract, typeKey: ReturnContractKind): ContractCard {
   const { deliveredQuantity, contractedQuantity } = contract
-  // Farm-input orders carry a right that is counted by itself.
-  const right: ReturnContract = typeKey === 'farmerOders' ? contract : {}
-  const usage = usageOf(
-    toDecimal(right.cerealPointUsed ?? deliveredQuantity),
-    toDecimal(right.quantity ?? contractedQuantity),
-    toDecimal(contractLeft(contract, typeKey)),
+  // Farm-input orders carry a permit with its own quantity fields.
+  const permit: ReturnContract = typeKey === 'farmerOders' ? contract : {}
+  const usage = createUsage(
+    toDecimal(permit.cerealPointUsed ?? deliveredQuantity),
+    toDecimal(permit.quantity ?? contractedQuantity),
+    toDecimal(getRemainingQuota(contract, typeKey)),
   )
   const id = contract.id || contract.contractNumber || contract.orderNo
   const isGreen = isGreenContract(contract, typeKey)
@@ -54,12 +55,12 @@ export function formatContractCard(contract: ReturnContract, typeKey: ReturnCont
   }
 }
 
-/** Nothing may be brought under it any more. A farm-input order ends with its right or with its grain, whichever comes first. */
+/** True if nothing more can be delivered. A farm-input order is used up when either its permit or its grain is. */
 export const isUsedUp = (card: ContractCard): boolean =>
-  !isUnlimited(card) && Math.min(card.remaining, toDecimal(grainLeft(card) ?? card.remaining)) <= 0
+  !isUnlimited(card) && Math.min(card.remaining, toDecimal(getRemainingGrain(card) ?? card.remaining)) <= 0
 
-/** In one line. */
-export const usageText = ({ typeKey, delivered, limit }: ContractCard): string =>
+/** The usage in one line. */
+export const getUsageText = ({ typeKey, delivered, limit }: ContractCard): string =>
   typeKey === 'farmerOders' ? `绿通权限已用 ${delivered}吨 / 共 ${limit}吨` : `已回粮 ${delivered}吨 / 合同额 ${limit}吨`
 
 export function modeOfCard({ typeKey, isGreen }: ContractCard): AppointmentMode {
@@ -70,16 +71,16 @@ export function modeOfCard({ typeKey, isGreen }: ContractCard): AppointmentMode 
 }
 
 const greenOrder: ReturnContractKind[] = ['summerOrders', 'loanProtocols', 'autumnOrders', 'farmerOders']
-const placeOf = ({ isGreen, typeKey }: ContractCard) => (isGreen ? greenOrder.indexOf(typeKey) + 1 || 6 : 5)
+const getSortPosition = ({ isGreen, typeKey }: ContractCard) => (isGreen ? greenOrder.indexOf(typeKey) + 1 || 6 : 5)
 
-/** Green ones come first, by kind; a rare green agreement comes last. */
-export const sortCards = (cards: ContractCard[]) => [...cards].sort((one, other) => placeOf(one) - placeOf(other))
+/** Green contracts first, by kind; green cooperation agreements, which are rare, last. */
+export const sortCards = (cards: ContractCard[]) => [...cards].sort((card, otherCard) => getSortPosition(card) - getSortPosition(otherCard))
 
 export interface SpecialGreenCard extends Usage {
   renderKey: string
   farmer: Partial<SeasonEntry>
-  /** Nothing when it couldn't be found out. */
-  right?: GreenLimit
+  /** Undefined if it couldn't be loaded. */
+  permit?: GreenLimit
   greenLimitType: number
   unit: '吨' | '次'
   contractNo: string
@@ -87,93 +88,101 @@ export interface SpecialGreenCard extends Usage {
   endTime: string
 }
 
-export const identityOf = ({ partnersLicenseNum, licenseNum }: Partial<SeasonEntry>): string =>
+export const getIdentityNumber = ({ partnersLicenseNum, licenseNum }: Partial<SeasonEntry>): string =>
   partnersLicenseNum?.trim() || licenseNum?.trim() || ''
 
 export const hasSpecialGreen = ({ hasGreenPassConfig }: Partial<SeasonEntry>) => Number(hasGreenPassConfig) === 1
 
-export function formatSpecialGreen(farmer: Partial<SeasonEntry>, right: GreenLimit | undefined, index: number): SpecialGreenCard {
-  const greenLimitType = Number(firstFilled(right?.greenLimitType, farmer.greenLimitType)) || 0
+export function formatSpecialGreen(farmer: Partial<SeasonEntry>, permit: GreenLimit | undefined, index: number): SpecialGreenCard {
+  const greenLimitType = Number(firstFilled(permit?.greenLimitType, farmer.greenLimitType)) || 0
   const countsTrips = greenLimitType === 2
-  const limit = toDecimal(countsTrips ? right?.greenTimes : right?.greenTonnage)
-  const remaining = toDecimal(countsTrips ? right?.remainingGreenTimes : greenTonnesLeft(right))
+  const limit = toDecimal(countsTrips ? permit?.greenTimes : permit?.greenTonnage)
+  const remaining = toDecimal(countsTrips ? permit?.remainingGreenTimes : getRemainingGreenTonnes(permit))
   return {
-    ...usageOf(Math.max(sub(limit, remaining), 0), limit, remaining),
-    renderKey: farmer.seasonDeliveryCode?.trim() || identityOf(farmer) || `special-green-${index}`,
+    ...createUsage(Math.max(sub(limit, remaining), 0), limit, remaining),
+    renderKey: farmer.seasonDeliveryCode?.trim() || getIdentityNumber(farmer) || `special-green-${index}`,
     farmer,
-    right,
+    permit,
     greenLimitType,
     unit: countsTrips ? '次' : '吨',
-    contractNo: right?.contractNo || '--',
+    contractNo: permit?.contractNo || '--',
     startTime:
-      firstFilled(right?.greenEffectiveStartTime, right?.effectiveStartTime, right?.startTime, farmer.greenEffectiveStartTime) ?? '',
-    endTime: firstFilled(right?.greenEffectiveEndTime, right?.effectiveEndTime, right?.endTime, farmer.greenEffectiveEndTime) ?? '',
+      firstFilled(permit?.greenEffectiveStartTime, permit?.effectiveStartTime, permit?.startTime, farmer.greenEffectiveStartTime) ?? '',
+    endTime: firstFilled(permit?.greenEffectiveEndTime, permit?.effectiveEndTime, permit?.endTime, farmer.greenEffectiveEndTime) ?? '',
   }
 }
 
-/** What is left of somebody's special right; nothing when that can't be found out. */
-export async function askGreenLimit(idCard: string, companyId: string): Promise<GreenLimit | undefined> {
+/** Fetches the remaining special permit of a person at a depot; undefined if this fails. */
+export async function fetchGreenLimit(idCard: string, companyId: string): Promise<GreenLimit | undefined> {
   if (!idCard) return undefined
   const reply = await getDopraLimitMount({ idCard, companyId }).catch(() => undefined)
-  const said = Object(reply?.data)
-  const limit = Object(parseJson<GreenLimit | null>('data' in said ? said.data : said, null)) as GreenLimit
+  const data = Object(reply?.data)
+  const limit = Object(parseJson<GreenLimit | null>('data' in data ? data.data : data, null)) as GreenLimit
   return Object.keys(limit).length ? limit : undefined
 }
 
-/** How a card reads. */
-export interface ContentFace {
+/** The texts and figures that a card shows. */
+export interface ContentDisplay {
   tag: string
   number?: string
   notice: string
-  /** In large digits with the unit. */
-  left?: string | number
+  /** Shown in large digits with the unit. */
+  remaining?: string | number
   unit: '吨' | '次'
   figures: { name: string; value: string }[]
 }
 
 const USED_UP = '您的绿通权限已使用完毕！'
 
-export function contractFace(card: ContractCard): ContentFace {
+export function getContractDisplay(card: ContractCard): ContentDisplay {
   const { isGreen, typeKey, displayName, displayNo, delivered, limit, progress, remaining } = card
-  const known = displayNo === '--' ? undefined : displayNo
-  const all = [
+  const knownNumber = displayNo === '--' ? undefined : displayNo
+  const figures = [
     { name: isGreen ? '绿通已回粮' : '已回粮', value: `${delivered}吨` },
     { name: '完成度', value: progress },
     { name: isGreen ? '绿通上限' : '合同额', value: `${limit}吨` },
   ]
-  const face: ContentFace = {
+  const display: ContentDisplay = {
     tag: displayName,
-    number: known,
+    number: knownNumber,
     notice: isGreen ? '还可享绿通吨数' : '剩余回粮数量',
-    left: card.quota,
+    remaining: card.quota,
     unit: '吨',
-    figures: all,
+    figures,
   }
-  if (!isGreen) return { ...face, number: displayNo }
-  const usedUp = remaining <= 0 && { notice: USED_UP, left: undefined }
+  if (!isGreen) return { ...display, number: displayNo }
+  const usedUp = remaining <= 0 && { notice: USED_UP, remaining: undefined }
   switch (typeKey) {
     case 'summerOrders':
-      return { ...face, number: displayNo, ...usedUp }
+      return { ...display, number: displayNo, ...usedUp }
     case 'autumnOrders':
-      return { ...face, number: displayNo, figures: all.slice(0, 1) }
+      return { ...display, number: displayNo, figures: figures.slice(0, 1) }
     case 'farmerOders':
-      return { ...face, tag: '农资绿通', ...usedUp }
+      return { ...display, tag: '农资绿通', ...usedUp }
     case 'cooperationProtocols':
-      return { ...face, figures: limit > 0 ? all : [] }
+      return { ...display, figures: limit > 0 ? figures : [] }
     default:
-      return face
+      return display
   }
 }
 
-export function specialGreenFace({ right, unit, contractNo, delivered, limit, remaining, progress }: SpecialGreenCard): ContentFace {
+export function getSpecialGreenDisplay({
+  permit,
+  unit,
+  contractNo,
+  delivered,
+  limit,
+  remaining,
+  progress,
+}: SpecialGreenCard): ContentDisplay {
   const notice = remaining > 0 ? `还可享绿通${unit === '次' ? '次数' : '吨数'}` : USED_UP
   return {
     tag: '特殊绿通',
     number: contractNo,
-    notice: right ? notice : '绿通数据加载失败',
-    left: remaining > 0 ? remaining : undefined,
+    notice: permit ? notice : '绿通数据加载失败',
+    remaining: remaining > 0 ? remaining : undefined,
     unit,
-    figures: right
+    figures: permit
       ? [
           { name: '绿通已回粮', value: `${delivered}${unit}` },
           { name: '完成度', value: progress },

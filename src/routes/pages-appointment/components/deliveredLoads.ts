@@ -1,12 +1,12 @@
-// Delivered loads of appointments: how they stand, what they bring, and what is sent to settle them.
+// The delivered loads of appointments: their states and figures, and the data that settles them.
 import type { AppointmentLoad } from '@/api/settlement'
 import { add, fixed } from '@/utils/decimal'
 import { amount, groupDigits } from '@/utils/format'
 import { toDecimal } from '@/utils/quantity'
 import { toTrimmedText } from '@/utils/toTrimmedText'
 
-/** Under which chosen loads wait for the page that settles them. */
-export const CHOSEN = 'appointmentSettlementSelectedList'
+/** Storage key of the selected loads, which the settlement page reads. */
+export const SELECTED_LOADS_KEY = 'appointmentSettlementSelectedList'
 
 export const loadStates = {
   pendingConfirm: { name: '待库点确认', tone: 'waits', count: 'unsettledCount', code: 0 },
@@ -15,51 +15,51 @@ export const loadStates = {
 } as const
 export type LoadState = keyof typeof loadStates
 
-/** Whatever neither waits for the depot nor is settled is up to the seller. */
-export function stateOfLoad({ state }: AppointmentLoad): LoadState {
+/** All other codes mean that the load waits for the seller. */
+export function getLoadState({ state }: AppointmentLoad): LoadState {
   const code = toTrimmedText(state)
   return code === '1' ? 'settled' : code === '0' ? 'pendingConfirm' : 'pendingSettlement'
 }
 
-/** The first that says something. */
-const firstOf = (...values: unknown[]): string => values.map(toTrimmedText).find(Boolean) ?? ''
+const firstNonEmpty = (...values: unknown[]): string => values.map(toTrimmedText).find(Boolean) ?? ''
 
-export const idOfLoad = ({ id, entryRegistrationNo, code, settlementCode }: AppointmentLoad): string =>
-  firstOf(id, entryRegistrationNo, code, settlementCode)
-export const dayOf = ({ settlementDate, tareTime }: AppointmentLoad): string => firstOf(settlementDate, tareTime).slice(0, 10) || '未分组'
+export const getLoadId = ({ id, entryRegistrationNo, code, settlementCode }: AppointmentLoad): string =>
+  firstNonEmpty(id, entryRegistrationNo, code, settlementCode)
+export const getDay = ({ settlementDate, tareTime }: AppointmentLoad): string =>
+  firstNonEmpty(settlementDate, tareTime).slice(0, 10) || '未分组'
 
-/** Newest day first; before them the loads without one. */
-export function byDay(loads: AppointmentLoad[]): { day: string; loads: AppointmentLoad[] }[] {
-  const days = [...new Set(loads.map(dayOf))].sort((one, other) => other.localeCompare(one, 'zh-CN'))
-  return days.map((day) => ({ day, loads: loads.filter((load) => dayOf(load) === day) }))
+/** Newest day first. The loads without a date come before it. */
+export function groupByDay(loads: AppointmentLoad[]): { day: string; loads: AppointmentLoad[] }[] {
+  const days = [...new Set(loads.map(getDay))].sort((day, otherDay) => otherDay.localeCompare(day, 'zh-CN'))
+  return days.map((day) => ({ day, loads: loads.filter((load) => getDay(load) === day) }))
 }
 
-export function isFound(load: AppointmentLoad, keyword: string): boolean {
-  const text = [dayOf(load), load.grainSeller, load.licensePlateNumber].map(toTrimmedText).join('|')
+export function matchesKeyword(load: AppointmentLoad, keyword: string): boolean {
+  const text = [getDay(load), load.grainSeller, load.licensePlateNumber].map(toTrimmedText).join('|')
   return text.toLowerCase().includes(keyword.trim().toLowerCase())
 }
 
 const UNIT = /(元\/kg|元\/吨|元\/斤|元|kg|吨)$/i
 
-/** Some values come with their unit. */
-export function withUnit(value: unknown, usual: string): { value: string; unit: string } {
+/** Some values of the backend already contain their unit. */
+export function splitUnit(value: unknown, defaultUnit: string): { value: string; unit: string } {
   const text = toTrimmedText(value)
   if (!text) return { value: '--', unit: '' }
   const unit = UNIT.exec(text)?.[0]
-  return unit ? { value: text.slice(0, -unit.length).trim() || '--', unit } : { value: text, unit: usual }
+  return unit ? { value: text.slice(0, -unit.length).trim() || '--', unit } : { value: text, unit: defaultUnit }
 }
 
-const paid = (load: AppointmentLoad) => withUnit(load.amountActuallyPaid, '元')
+const getPaidAmount = (load: AppointmentLoad) => splitUnit(load.amountActuallyPaid, '元')
 
-export const measures = (load: AppointmentLoad) => ({
-  weight: withUnit(load.pureWeight, 'kg'),
-  price: withUnit(load.settlementUnitPrice, '元/kg'),
-  amount: { ...paid(load), value: amount(paid(load).value) },
+export const getMeasures = (load: AppointmentLoad) => ({
+  weight: splitUnit(load.pureWeight, 'kg'),
+  price: splitUnit(load.settlementUnitPrice, '元/kg'),
+  amount: { ...getPaidAmount(load), value: amount(getPaidAmount(load).value) },
 })
 
-/** Yuan, to the cent. Nobody knows it while one of the amounts is missing. */
-export function totalOf(loads: AppointmentLoad[]): string {
-  const amounts = loads.map((load) => paid(load).value)
+/** In yuan with two decimals; "--" if one of the amounts is missing. */
+export function getTotalAmount(loads: AppointmentLoad[]): string {
+  const amounts = loads.map((load) => getPaidAmount(load).value)
   return amounts.includes('--') ? '--' : groupDigits(fixed(add(0, ...amounts.map(toDecimal)), 2))
 }
 
@@ -71,22 +71,22 @@ export interface LoadConfirmation {
   settlementNum: '1'
 }
 
-export const confirmationOf = (load: AppointmentLoad): LoadConfirmation => ({
-  settlementCode: firstOf(load.settlementCode, load.code),
-  identityCardNo: firstOf(load.identityCardNo, load.salePersonnelSfzh),
-  grainCollectionTime: firstOf(load.grainHarvestTime, load.acquisitionInfo?.grainHarvestTime, load.grainCollectionTime)
+export const createConfirmation = (load: AppointmentLoad): LoadConfirmation => ({
+  settlementCode: firstNonEmpty(load.settlementCode, load.code),
+  identityCardNo: firstNonEmpty(load.identityCardNo, load.salePersonnelSfzh),
+  grainCollectionTime: firstNonEmpty(load.grainHarvestTime, load.acquisitionInfo?.grainHarvestTime, load.grainCollectionTime)
     .replace('产季', '')
     .trim(),
   settlementType: '1',
   settlementNum: '1',
 })
 
-/** What the first incomplete one lacks. */
-export function lackIn(confirmations: LoadConfirmation[]): string | undefined {
-  const lacks = confirmations.map(({ settlementCode, identityCardNo, grainCollectionTime }) => {
+/** The message about the first missing field; undefined if the confirmations are complete. */
+export function findMissingField(confirmations: LoadConfirmation[]): string | undefined {
+  const messages = confirmations.map(({ settlementCode, identityCardNo, grainCollectionTime }) => {
     if (!settlementCode) return '结算单号不能为空'
     if (!identityCardNo) return '身份证号不能为空'
     return grainCollectionTime ? undefined : '收粮时间不能为空'
   })
-  return lacks.find(Boolean)
+  return messages.find(Boolean)
 }

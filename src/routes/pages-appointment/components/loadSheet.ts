@@ -1,30 +1,30 @@
-// How the settlement sheet of a delivered load reads: the depot's records name times and people in many ways.
+// Formats the settlement sheet of a delivered load. The depots' records contain times and names in many formats.
 import type { AppointmentSheet } from '@/api/settlement'
 import { formatMoment } from '@/utils/format'
 import { toTrimmedText } from '@/utils/toTrimmedText'
 
 export type SheetValue = string | number | null | undefined
 
-export const shown = (value: SheetValue, unit = ''): string => (toTrimmedText(value) ? `${value}${unit && ` ${unit}`}` : '--')
+export const formatValue = (value: SheetValue, unit = ''): string => (toTrimmedText(value) ? `${value}${unit && ` ${unit}`}` : '--')
 export const isPositive = (value: SheetValue): boolean => Number(value) > 0
 
 const TIME = /^(\d{4})[-/.年](\d{1,2})[-/.月](\d{1,2})日?(?:(?: +|T)(\d{1,2}):(\d{2})(?::(\d{2}))?)?/
 
-/** The day, and below it the time. */
-export function dayAndTime(value: SheetValue): string {
+/** The date, and the time on a second line. */
+export function formatDayAndTime(value: SheetValue): string {
   const text = toTrimmedText(value)
   const parts = TIME.exec(text)
   if (parts) {
     const [year, month, day, hour, minute, second] = parts.slice(1).map((part = '0') => part.padStart(2, '0'))
     return `${year}-${month}-${day}\n${hour}:${minute}:${second}`
   }
-  const count = Number(text)
-  if (!text || Number.isNaN(count)) return '--'
-  return formatMoment(count < 1e11 ? count * 1000 : count, 'YYYY-MM-DD\nHH:mm:ss')
+  const timestamp = Number(text)
+  if (!text || Number.isNaN(timestamp)) return '--'
+  return formatMoment(timestamp < 1e11 ? timestamp * 1000 : timestamp, 'YYYY-MM-DD\nHH:mm:ss')
 }
 
-/** One name, several in one text, or a list of them. */
-export function staffNames(value: unknown): string {
+/** Accepts one name, a text with several names, or a list. */
+export function formatStaffNames(value: unknown): string {
   const names = [value].flat().flatMap((part) => toTrimmedText(part).split(/[、,，]/))
   return (
     names
@@ -34,14 +34,14 @@ export function staffNames(value: unknown): string {
   )
 }
 
-/** The depot, after its company where that is another one. */
-export function depotText({ settlementInfoDTO, acquisitionInfo }: AppointmentSheet): string {
+/** The depot's name, after the name of its company if that is different. */
+export function formatDepot({ settlementInfoDTO, acquisitionInfo }: AppointmentSheet): string {
   const depot = settlementInfoDTO?.siteName || acquisitionInfo?.companyName || '--'
   const company = settlementInfoDTO?.companyName || acquisitionInfo?.companyName
   return company && company !== depot ? `${company} / ${depot}` : depot
 }
 
-export function paidText(value: SheetValue): string {
+export function formatPaidAmount(value: SheetValue): string {
   const text = toTrimmedText(value) || '0'
   const amount = Number(text)
   if (Number.isNaN(amount)) return text

@@ -1,27 +1,27 @@
 import { expect, test } from 'vitest'
 import { NoAnswer } from '@/utils/noAnswer'
-import { bookingsIn, forwarded, rowsOf, strictly } from './replies'
+import { readBookings, readForwardedRecord, rowsOf, requireSuccess } from './replies'
 
 const reply = (data: unknown) => ({ code: '10000', message: '成功', data }) as never
 
-test('what the depots say is a record or its text, may be missing, and is never taken for something else', () => {
-  const said = (data: unknown) => forwarded(reply(data), '加载失败')
-  for (const data of [{ id: 1 }, '{"id":1}']) expect(said({ data })).toEqual({ id: 1 })
-  for (const data of [null, {}, { data: null }, { data: '' }, { data: 'null' }]) expect(said(data)).toEqual({})
-  for (const data of ['系统提示', [], { data: '系统提示' }, { data: '[]' }, { data: 7 }]) expect(() => said(data)).toThrow()
+test('reads a forwarded record from an object or from JSON text, accepts none, and throws for anything else', () => {
+  const read = (data: unknown) => readForwardedRecord(reply(data), '加载失败')
+  for (const data of [{ id: 1 }, '{"id":1}']) expect(read({ data })).toEqual({ id: 1 })
+  for (const data of [null, {}, { data: null }, { data: '' }, { data: 'null' }]) expect(read(data)).toEqual({})
+  for (const data of ['系统提示', [], { data: '系统提示' }, { data: '[]' }, { data: 7 }]) expect(() => read(data)).toThrow()
 })
 
-test('an empty answer to what was done is none: it is looked for, and neither a success nor a refusal', async () => {
-  await expect(strictly(Promise.resolve('null' as never), '提交失败')).rejects.toBeInstanceOf(NoAnswer)
+test('an empty response to a submission means that its outcome is unknown', async () => {
+  await expect(requireSuccess(Promise.resolve('null' as never), '提交失败')).rejects.toBeInstanceOf(NoAnswer)
 })
 
-test('rows come in one of three places, or not at all', () => {
+test('finds the rows in each of the three places, and accepts none', () => {
   for (const data of [[1], { records: [1] }, { list: [1] }]) expect(rowsOf(data)).toEqual([1])
   for (const data of [null, undefined, {}, { list: null }]) expect(rowsOf(data as never)).toEqual([])
   for (const data of ['系统提示', 7, { list: '系统提示' }]) expect(() => rowsOf(data as never)).toThrow(TypeError)
 })
 
-test('a booking that is changed later keeps the driver and the plate that came by their other names', () => {
-  const [booking] = bookingsIn([{ id: '7', driverMobile: '13800000001', driverName: '李江', plateNo: '黑A12345' }])
+test('keeps the driver and the plate of a booking if they have their other field names', () => {
+  const [booking] = readBookings([{ id: '7', driverMobile: '13800000001', driverName: '李江', plateNo: '黑A12345' }])
   expect(booking).toEqual({ id: '7', mobile: '13800000001', name: '李江', cardNo: '黑A12345' })
 })

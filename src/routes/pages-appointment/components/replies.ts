@@ -1,4 +1,4 @@
-// How the appointment pages read the backend's answers, whose rows come in one of three places.
+// Reads the backend's responses for the appointment pages. Lists have their rows in one of three places.
 import { assertObjectReply } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { getGrainControlDetailListByMobile } from '@/api/grainControl'
@@ -8,28 +8,29 @@ import { isOk } from '@/utils/isOk'
 import { toTrimmedText } from '@/utils/toTrimmedText'
 import { UserError } from '@/utils/userError'
 
-/** `failure` says what went wrong where the backend doesn't. */
-const inWords = <T>(reply: Reply<T>, failure: string): Reply<T> => ({ ...reply, message: reply.message || failure })
+/** `failure` is the message for the user if the backend sends none. */
+const withMessage = <T>(reply: Reply<T>, failure: string): Reply<T> => ({ ...reply, message: reply.message || failure })
 
-/** What an answer tells. One that tells nothing is thrown. */
-export const told = <T>(reply: Reply<T>, failure: string): T | null => dataToShow(inWords(reply, failure))
+/** Returns the data to show. Throws the response if it is a refusal without data. */
+export const readData = <T>(reply: Reply<T>, failure: string): T | null => dataToShow(withMessage(reply, failure))
 
-/** The same for a record, empty where there is none yet. */
-export const toldRecord = <T extends object>(reply: Reply<T>, failure: string): Partial<T> => recordToShow(inWords(reply, failure)) ?? {}
+/** The same for a record; an empty object if there is none yet. */
+export const readRecord = <T extends object>(reply: Reply<T>, failure: string): Partial<T> =>
+  recordToShow(withMessage(reply, failure)) ?? {}
 
-/** The whole answer to what was done, for a commitment. */
-export async function strictly<T>(call: Promise<Reply<T>>, failure: string): Promise<Reply<T>> {
+/** For `useCommitment`: returns the whole response of a submission, and throws if its code isn't success. */
+export async function requireSuccess<T>(call: Promise<Reply<T>>, failure: string): Promise<Reply<T>> {
   const reply = await call
   assertObjectReply(reply)
   if (!isOk(reply)) throw new UserError(reply.message || failure)
   return reply
 }
 
-/** What the depots' own system says, which the gateway hands on as a record or as its text. */
-export function forwarded<T extends object>(reply: Reply<{ data?: T | string | null }>, failure: string): Partial<T> {
-  const { data } = toldRecord(reply, failure)
-  const said = (typeof data === 'string' ? JSON.parse(data || 'null') : (data ?? null)) as T | null
-  return recordToShow({ ...reply, data: said }) ?? {}
+/** Reads a record of the depots' own system. The gateway forwards it as an object or as JSON text. */
+export function readForwardedRecord<T extends object>(reply: Reply<{ data?: T | string | null }>, failure: string): Partial<T> {
+  const { data } = readRecord(reply, failure)
+  const forwardedData = (typeof data === 'string' ? JSON.parse(data || 'null') : (data ?? null)) as T | null
+  return recordToShow({ ...reply, data: forwardedData }) ?? {}
 }
 
 export function rowsOf<Row>(data: ListReply<Row> | null | undefined): Row[] {
@@ -38,16 +39,16 @@ export function rowsOf<Row>(data: ListReply<Row> | null | undefined): Row[] {
   return Array.isArray(rows) ? rows.filter((row) => row !== null) : throwUnexpectedReply()
 }
 
-const byOneName = ({ driverMobile, driverName, plateNo, ...booking }: DriverRecord): Appointment => ({
+const normalizeFieldNames = ({ driverMobile, driverName, plateNo, ...booking }: DriverRecord): Appointment => ({
   ...booking,
   mobile: toTrimmedText(booking.mobile) || toTrimmedText(driverMobile),
   name: booking.name || driverName,
   cardNo: booking.cardNo || plateNo,
 })
 
-/** Whoever changes a booking sends all of it: a driver or a plate that isn't seen would be lost. */
-export const bookingsIn = (data: ListReply<DriverRecord> | null | undefined): Appointment[] => rowsOf(data).map(byOneName)
+/** The backend has two names for driver and plate. A change sends the whole booking, so a value under the other name would be lost. */
+export const readBookings = (data: ListReply<DriverRecord> | null | undefined): Appointment[] => rowsOf(data).map(normalizeFieldNames)
 
-/** Earlier bookings under a phone. Drivers and cars are taken again of them, and they tell whether a booking is there or has gone on. */
-export const pastBookings = async (phone: string, failure: string): Promise<Appointment[]> =>
-  bookingsIn(okData(inWords(await getGrainControlDetailListByMobile(phone), failure)))
+/** Earlier bookings of a phone number. They offer their drivers and trucks again, and show whether a booking was made or changed. */
+export const fetchPastBookings = async (phone: string, failure: string): Promise<Appointment[]> =>
+  readBookings(okData(withMessage(await getGrainControlDetailListByMobile(phone), failure)))

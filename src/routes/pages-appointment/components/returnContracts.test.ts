@@ -5,7 +5,7 @@ import {
   getContractDisplayName,
   getContractDisplayNo,
   isGreenContract,
-  usageOf,
+  createUsage,
 } from './returnContracts'
 
 test.each([
@@ -15,13 +15,13 @@ test.each([
   [50, '50'],
   [99.96, '100'],
   [150, '100'],
-])('%d percent reads %s', (value, text) => expect(formatPercent(value)).toBe(text))
+])('formats %d percent as %s', (value, text) => expect(formatPercent(value)).toBe(text))
 
-test('nothing is complete without a limit, and nothing more than complete', () => {
-  expect([0, 20, 40].map((limit) => usageOf(30, limit, 0).percent)).toEqual([0, 100, 75])
+test('usage is 0 percent without a limit, and never more than 100 percent', () => {
+  expect([0, 20, 40].map((limit) => createUsage(30, limit, 0).percent)).toEqual([0, 100, 75])
 })
 
-test('a contract has a name and a number, whatever the backend leaves out', () => {
+test('a contract has a name and a number, even if the backend sends none', () => {
   const name = getContractDisplayName
   expect(name({ orderModeName: '', orderMode: '一口价' }, 'summerOrders')).toBe('夏季订单')
   expect(name({ orderMode: '一口价' }, 'others')).toBe('一口价')
@@ -29,12 +29,12 @@ test('a contract has a name and a number, whatever the backend leaves out', () =
   expect([getContractDisplayNo({ orderNo: 'D7' }), getContractDisplayNo({})]).toEqual(['D7', '--'])
 })
 
-test('green are the fast lane and all farm-input orders', () => {
+test('contracts with the fast track and all farm-input orders are green', () => {
   expect([1, '1', '0', ''].map((fastTrack) => isGreenContract({ fastTrack }, 'autumnOrders'))).toEqual([true, true, false, false])
   expect(isGreenContract({}, 'farmerOders')).toBe(true)
 })
 
-test('the lists that are there become one', () => {
+test('joins the lists that exist', () => {
   const init = { autumnOrders: [{ id: '1' }, { id: '2' }], farmerOders: null as never, loanProtocols: [{ id: '3' }] }
   const cards = buildAppointmentContracts(init, ({ id }, kind) => kind + id)
   expect(cards.sort()).toEqual(['autumnOrders1', 'autumnOrders2', 'loanProtocols3'])

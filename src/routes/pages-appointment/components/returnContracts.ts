@@ -1,4 +1,4 @@
-// The contracts that grain can be returned against: how they are called, which are green, and their quantities.
+// The contracts under which grain can be delivered: their names, which of them are green, and their quantities.
 import type { GrainControlInit, GreenLimit, ReturnContract, ReturnContractKind } from '@/api/grainControl'
 import { roundDown, div, fixed, mul } from '@/utils/decimal'
 import { toDecimal } from '@/utils/quantity'
@@ -12,8 +12,8 @@ export const CONTRACT_TYPE_NAME_MAP: Record<ReturnContractKind, string> = {
   farmerOders: '农资订单',
 }
 
-/** What a booking's `grainType` says of its contract. Without one it is "1", on a special green right "9". */
-export const grainTypeOfKind: Record<ReturnContractKind, string> = {
+/** The code in a booking's `grainType` for each kind of contract. "1" means no contract, "9" a special green permit. */
+export const grainTypeCodes: Record<ReturnContractKind, string> = {
   summerOrders: '4',
   autumnOrders: '5',
   loanProtocols: '6',
@@ -28,50 +28,50 @@ export const getContractDisplayName = ({ orderModeName, orderMode }: ReturnContr
 
 export const getContractDisplayNo = ({ contractNumber, orderNo }: ReturnContract): string => contractNumber || orderNo || '--'
 
-/** Tonnes that a contract still takes. */
-export const grainLeft = ({ undeliveredQuantity, remainingQuantity, remainingTonnage }: ReturnContract) =>
+/** Tonnes that can still be delivered under a contract. */
+export const getRemainingGrain = ({ undeliveredQuantity, remainingQuantity, remainingTonnage }: ReturnContract) =>
   firstFilled(undeliveredQuantity, remainingQuantity, remainingTonnage)
 
-/** The first that is known, as far as it can be booked: trucks are booked in hundredths of a tonne, and weighed in kilograms. */
-export function bookable(...left: (string | number | null | undefined)[]): number | undefined {
-  const known = firstFilled(...left)
-  return known === undefined ? undefined : roundDown(toDecimal(known), 2)
+/** The first known value, rounded down: trucks are weighed in kilograms, but booked in hundredths of a tonne. */
+export function toBookableTonnes(...candidates: (string | number | null | undefined)[]): number | undefined {
+  const firstKnown = firstFilled(...candidates)
+  return firstKnown === undefined ? undefined : roundDown(toDecimal(firstKnown), 2)
 }
 
-/** What may still be brought on it. A farm-input order carries a right that is counted by itself. */
-export const contractLeft = (contract: ReturnContract, kind: string) =>
-  bookable(kind === 'farmerOders' ? contract.cerealPointUnused : undefined, grainLeft(contract))
+/** The remaining tonnes. Farm-input orders carry a permit with its own remaining tonnes. */
+export const getRemainingQuota = (contract: ReturnContract, kind: string) =>
+  toBookableTonnes(kind === 'farmerOders' ? contract.cerealPointUnused : undefined, getRemainingGrain(contract))
 
-/** Tonnes of the green channel that are left of a special right. */
-export const greenTonnesLeft = (limit: Partial<GreenLimit> = {}) =>
-  bookable(limit.remainingGreenTonnage, limit.greenTonnage, limit.greenMount, limit.greenQuota)
+/** The remaining tonnes of a special green permit. */
+export const getRemainingGreenTonnes = (limit: Partial<GreenLimit> = {}) =>
+  toBookableTonnes(limit.remainingGreenTonnage, limit.greenTonnage, limit.greenMount, limit.greenQuota)
 
-/** How much of a limit, a contract or a green right is used, in tonnes or trips. */
+/** Usage of a limit, a contract or a green permit, in tonnes or trips. */
 export interface Usage {
   delivered: number
   limit: number
   remaining: number
-  /** 0 to 100, for the bar. */
+  /** 0 to 100, for progress bars. */
   percent: number
   /** The same as text, such as "33.3%". */
   progress: string
 }
 
-export function usageOf(delivered: number, limit: number, remaining: number): Usage {
+export function createUsage(delivered: number, limit: number, remaining: number): Usage {
   const percent = limit > 0 ? Math.min(div(mul(delivered, 100), limit), 100) : 0
   return { delivered, limit, remaining, percent, progress: `${formatPercent(percent)}%` }
 }
 
 export const formatPercent = (percent: number): string => String(Number(fixed(Math.min(Math.max(percent, 0), 100), 1)))
 
-/** The contracts of all kinds as one list of a page's own cards. */
+/** Joins the contracts of all kinds into one list, converted by `createCard`. */
 export function buildAppointmentContracts<Card>(
   init: GrainControlInit | null | undefined,
-  formatter: (contract: ReturnContract, kind: ReturnContractKind) => Card,
+  createCard: (contract: ReturnContract, kind: ReturnContractKind) => Card,
 ): Card[] {
   const kinds = Object.keys(CONTRACT_TYPE_NAME_MAP) as ReturnContractKind[]
   return kinds.flatMap((kind) => {
     const contracts = init?.[kind]
-    return Array.isArray(contracts) ? contracts.map((contract) => formatter(contract, kind)) : []
+    return Array.isArray(contracts) ? contracts.map((contract) => createCard(contract, kind)) : []
   })
 }

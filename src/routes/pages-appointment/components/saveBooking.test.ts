@@ -1,27 +1,27 @@
 import { expect, test, vi } from 'vitest'
 import type { DriverRecord } from '@/api/grainControl'
 import { NoAnswer } from '@/utils/noAnswer'
-import { goneOn } from './saveBooking'
+import { fetchBookingIfChanged } from './saveBooking'
 
-const ask = vi.hoisted(() => vi.fn())
-vi.mock('@/api/grainControl', () => ({ getGrainControlDetailListByMobile: ask }))
+const fetchBookings = vi.hoisted(() => vi.fn())
+vi.mock('@/api/grainControl', () => ({ getGrainControlDetailListByMobile: fetchBookings }))
 
-const seen = { id: '7', status: '2', mobile: '13800000001', cardNo: '黑A12345' }
+const shownBooking = { id: '7', status: '2', mobile: '13800000001', cardNo: '黑A12345' }
 
 test.each<[string, DriverRecord, boolean]>([
-  ['as it was', seen, false],
-  ['by its other names', { id: '7', status: 2, driverMobile: '13800000001', plateNo: '黑A·12345' }, false],
-  ['with less than was shown', { id: '7' }, false],
-  ['on its way', { ...seen, status: '3' }, true],
-  ['with another car', { id: '7', plateNo: '黑A99999' }, true],
-])('a booking that is told %s: has it gone on? %s', async (_, row, has) => {
-  ask.mockResolvedValue({ code: '10000', data: [row] })
-  expect(!!(await goneOn(seen))).toBe(has)
+  ['the same', shownBooking, false],
+  ['the same with other field names', { id: '7', status: 2, driverMobile: '13800000001', plateNo: '黑A·12345' }, false],
+  ['fewer fields', { id: '7' }, false],
+  ['a later status', { ...shownBooking, status: '3' }, true],
+  ['another truck', { id: '7', plateNo: '黑A99999' }, true],
+])('detects whether the booking has changed if the backend returns %s: %s', async (_, row, hasChanged) => {
+  fetchBookings.mockResolvedValue({ code: '10000', data: [row] })
+  expect(!!(await fetchBookingIfChanged(shownBooking))).toBe(hasChanged)
 })
 
-test('a refusal keeps nobody from changing a booking, a lost answer does', async () => {
-  ask.mockResolvedValue({ code: '10001', message: '暂无数据' })
-  expect(await goneOn(seen)).toBeUndefined()
-  ask.mockRejectedValue(new NoAnswer('offline'))
-  await expect(goneOn(seen)).rejects.toThrow(NoAnswer)
+test('a refused check doesn’t prevent a change of the booking, a lost response does', async () => {
+  fetchBookings.mockResolvedValue({ code: '10001', message: '暂无数据' })
+  expect(await fetchBookingIfChanged(shownBooking)).toBeUndefined()
+  fetchBookings.mockRejectedValue(new NoAnswer('offline'))
+  await expect(fetchBookingIfChanged(shownBooking)).rejects.toThrow(NoAnswer)
 })

@@ -7,87 +7,90 @@ import { withSpinner } from '@/utils/feedback'
 import { NoAnswer } from '@/utils/noAnswer'
 import { toTrimmedText } from '@/utils/toTrimmedText'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
-import { sellerPhone, stateOf } from './bookings'
-import { pastBookings, strictly } from './replies'
+import { sellerPhone, getBookingState } from './bookings'
+import { fetchPastBookings, requireSuccess } from './replies'
 
-/** What a page exposes that shows a booking while others lie on top of it: otherwise its next step undoes theirs. */
-export interface ShowsBooking {
-  takeChange: (change: AppointmentChange) => void
+/** Exposed by pages that show a booking. The pages above call it after a change, so that the next action doesn't undo that change. */
+export interface BookingPage {
+  applyChange: (change: AppointmentChange) => void
 }
 
 type Field = 'status' | 'mobile' | 'cardNo' | 'sendDate'
 
-/** A plate is the same with its dot and without. */
-const valueOf = (booking: AppointmentChange | undefined, field: Field): string =>
+/** Normalizes plates, which may contain a dot. */
+const getComparableValue = (booking: AppointmentChange | undefined, field: Field): string =>
   field === 'cardNo' ? normalizePlate(toTrimmedText(booking?.cardNo)) : toTrimmedText(booking?.[field])
 
-/** A booking stands under its driver's phone and under its seller's. */
-async function asItIsNow(booking: Appointment): Promise<Appointment | undefined> {
+/** The backend finds a booking by its driver's phone number or by its seller's. */
+async function fetchCurrentBooking(booking: Appointment): Promise<Appointment | undefined> {
   const phones = new Set([toTrimmedText(booking.mobile), sellerPhone(booking)].filter(Boolean))
   for (const phone of phones) {
-    const now = (await pastBookings(phone, '预约记录加载失败')).find(({ id }) => toTrimmedText(id) === toTrimmedText(booking.id))
-    if (now) return now
+    const current = (await fetchPastBookings(phone, '预约记录加载失败')).find(({ id }) => toTrimmedText(id) === toTrimmedText(booking.id))
+    if (current) return current
   }
   return undefined
 }
 
 /**
- * The booking as it is now, if it has gone on since the page has asked for it: its driver and its seller have phones of their
- * own. Whoever changes it sends all of it, and would undo what the other one did.
+ * Returns the current booking if it has changed since the page loaded it: driver and seller can both change it on their own
+ * phones. A change sends the whole booking, so sending an outdated one would undo the other person's change.
  */
-export async function goneOn(booking: Appointment): Promise<Appointment | undefined> {
-  const now = await asItIsNow(booking).catch((trouble) => {
-    // Where it is refused, the change itself will tell. Without an answer the truck may have set out by now.
-    if (trouble instanceof NoAnswer) throw trouble
-    return ignoreFailure(trouble)
+export async function fetchBookingIfChanged(booking: Appointment): Promise<Appointment | undefined> {
+  const current = await fetchCurrentBooking(booking).catch((error) => {
+    // After a refusal, go on: the change itself will fail if it isn't possible. Without a response, the truck may already be on its way.
+    if (error instanceof NoAnswer) throw error
+    return ignoreFailure(error)
   })
   const hasChanged = (['status', 'mobile', 'cardNo'] as const).some(
-    (field) => booking[field] !== undefined && valueOf(now, field) && valueOf(now, field) !== valueOf(booking, field),
+    (field) =>
+      booking[field] !== undefined &&
+      getComparableValue(current, field) &&
+      getComparableValue(current, field) !== getComparableValue(booking, field),
   )
-  return hasChanged ? now : undefined
+  return hasChanged ? current : undefined
 }
 
-export const goneOnText = (now: Appointment): string =>
-  `预约单现在是“${stateOf(now).name}”${now.cardNo ? `，车牌${now.cardNo}` : ''}，和刚才看到的不同，请核对后再操作。`
+export const getChangedText = (current: Appointment): string =>
+  `预约单现在是“${getBookingState(current).name}”${current.cardNo ? `，车牌${current.cardNo}` : ''}，和刚才看到的不同，请核对后再操作。`
 
-/** For a form that changes a booking: where it has gone on, the form says so and makes way for the page that shows it. */
-export async function leaveIfGoneOn(
+/** For a form that changes a booking: if the booking has changed, says so, updates the previous page and returns to it. */
+export async function leaveIfChanged(
   booking: Appointment,
   dialog: InstanceType<typeof AppointmentConfirmDialog>,
-  waiting?: string,
+  spinnerText?: string,
 ): Promise<boolean> {
-  const now = await withSpinner(() => goneOn(booking), waiting)
-  if (!now) return false
-  previousPage<ShowsBooking>()?.takeChange?.(now)
-  await dialog.open({ content: goneOnText(now), confirmText: '我知道了', showCancel: false })
+  const current = await withSpinner(() => fetchBookingIfChanged(booking), spinnerText)
+  if (!current) return false
+  previousPage<BookingPage>()?.applyChange?.(current)
+  await dialog.open({ content: getChangedText(current), confirmText: '我知道了', showCancel: false })
   await navigateBack()
   return true
 }
 
-/** Cancelled, by whomever. */
-export const CLOSED = '5'
+/** Status code of a booking that was cancelled, by anyone. */
+export const CLOSED_STATUS = '5'
 
-/** A later state has come after the one that was wanted; but whoever has closed it hasn't set out. */
-const isTaken = (now: Appointment, change: AppointmentChange, field: Field) =>
+/** A later status also means that the change was applied, except "closed": a closed booking's truck hasn't departed. */
+const isApplied = (current: Appointment, change: AppointmentChange, field: Field) =>
   field !== 'status'
-    ? valueOf(now, field) === valueOf(change, field)
-    : toTrimmedText(now.status) === toTrimmedText(change.status) ||
-      (toTrimmedText(now.status) !== CLOSED && Number(now.status) > Number(change.status))
+    ? getComparableValue(current, field) === getComparableValue(change, field)
+    : toTrimmedText(current.status) === toTrimmedText(change.status) ||
+      (toTrimmedText(current.status) !== CLOSED_STATUS && Number(current.status) > Number(change.status))
 
 /**
- * What `changed` has made, as a commitment: its fields tell whether one went through whose answer was lost. Each sends the whole
- * booking, so the next one waits for it, whatever it changes.
+ * Options of `useCommitment` for a change from `createBookingChange`. After a lost response, `fields` show whether the change was
+ * applied. Each change sends the whole booking, so all changes share one key: the next one waits for the previous one.
  */
-export const changeOfBooking = (action: string, fields: Field[]) => ({
+export const createChangeOptions = (action: string, fields: Field[]) => ({
   key: 'changeBooking',
   action,
   resultPage: '预约列表',
   subjectId: (change: AppointmentChange) => change.id,
-  compareBy: (change: AppointmentChange) => fields.map((field) => [field, valueOf(change, field)]),
-  send: (change: AppointmentChange) => strictly(updateGrainControlDetail(change), `${action}失败`),
+  compareBy: (change: AppointmentChange) => fields.map((field) => [field, getComparableValue(change, field)]),
+  send: (change: AppointmentChange) => requireSuccess(updateGrainControlDetail(change), `${action}失败`),
   findResult: async (change: AppointmentChange) => {
-    const bookings = await pastBookings(toTrimmedText(change.mobile), '预约记录加载失败')
-    const now = bookings.find(({ id }) => toTrimmedText(id) === toTrimmedText(change.id))
-    return !!now && fields.every((field) => isTaken(now, change, field))
+    const bookings = await fetchPastBookings(toTrimmedText(change.mobile), '预约记录加载失败')
+    const current = bookings.find(({ id }) => toTrimmedText(id) === toTrimmedText(change.id))
+    return !!current && fields.every((field) => isApplied(current, change, field))
   },
 })

@@ -1,29 +1,29 @@
 import { expect, test } from 'vitest'
 import type { GrainControlInit, SeasonEntry } from '@/api/grainControl'
-import { farmersOfSeller, formatSeason, otherEntry, sellersInCare, sellerSeasons } from './seasons'
+import { findFarmers, formatSeason, findOtherStartPage, getManagedSellers, getSellerSeasons } from './seasons'
 
 const init = (farmers: Partial<SeasonEntry>[], rest: GrainControlInit = {}, isConsultant?: number): GrainControlInit => ({
   plantingInfo: { isConsultant, farmerInfoList: farmers as SeasonEntry[] },
   ...rest,
 })
-const registered = { seasonDeliveryCode: '482916' }
-const blank = { seasonDeliveryCode: ' ' }
-const contract = { farmerOders: [{ id: '1' }] }
+const registeredEntry = { seasonDeliveryCode: '482916' }
+const entryWithoutCode = { seasonDeliveryCode: ' ' }
+const withContract = { farmerOders: [{ id: '1' }] }
 
 test.each([
-  ['an intermediary, whatever the seasons', init([registered], {}, 1), '/pages-appointment/intermediary'],
-  ['a seller with a season', init([blank, registered], contract, 0), undefined],
-  ['a seller with only contracts', init([blank], contract, 0), '/pages-appointment/hasContract'],
+  ['an intermediary, whatever the seasons', init([registeredEntry], {}, 1), '/pages-appointment/intermediary'],
+  ['a seller with a season', init([entryWithoutCode, registeredEntry], withContract, 0), undefined],
+  ['a seller with only contracts', init([entryWithoutCode], withContract, 0), '/pages-appointment/hasContract'],
   ['a seller with nothing', init([], { summerOrders: [] }, 0), '/pages-appointment/noContract'],
-  ['an unknown kind of user', init([blank]), undefined],
-])('%s finds the right entry', (_, data, route) => expect(otherEntry(data)).toBe(route))
+  ['an unknown kind of user', init([entryWithoutCode]), undefined],
+])('finds the start page for %s', (_, data, route) => expect(findOtherStartPage(data)).toBe(route))
 
 test.each([
   [{ recycleLimit: 120, recycledTonnage: 40 }, 80, '33.3%'],
   [{ recycleLimit: 100, recycledTonnage: 130 }, 0, '100%'],
   [{ recycledTonnage: 10 }, 0, '0%'],
   [{ recycleLimit: '1,200.5' as never, recycledTonnage: 0.1 }, 1200.4, '0%'],
-])('%j leaves %d tonnes and reads %s', (entry, remaining, progress) => {
+])('the season %j has %d remaining tonnes and shows %s', (entry, remaining, progress) => {
   const season = formatSeason(entry, 0)
   expect(season).toMatchObject({ remaining, progress })
   expect(season.seller).toMatchObject({ quota: String(remaining), returnRemainingTon: String(remaining), seasonDeliveryCode: '' })
@@ -31,7 +31,7 @@ test.each([
 
 test.each<[string, Partial<SeasonEntry>, GrainControlInit, boolean, boolean]>([
   ['no contract', {}, {}, false, false],
-  ['a special right', { hasGreenPassConfig: 1 }, { loanProtocols: [{ companyName: '北库' }] }, true, false],
+  ['a special permit', { hasGreenPassConfig: 1 }, { loanProtocols: [{ companyName: '北库' }] }, true, false],
   ['a green order with the company', {}, { autumnOrders: [{ companyName: ' 北库 ', fastTrack: 1 }] }, true, false],
   ['a green order with another company', {}, { autumnOrders: [{ companyName: '南库', fastTrack: '1' }] }, false, false],
   ['a plain order with the company', {}, { summerOrders: [{ companyName: '北库', fastTrack: '0' }] }, false, false],
@@ -43,23 +43,23 @@ test.each<[string, Partial<SeasonEntry>, GrainControlInit, boolean, boolean]>([
     true,
     true,
   ],
-])('%s opens the right ways', (_, entry, contracts, green, byContract) => {
-  const [season] = sellerSeasons(init([{ companyName: '北库', ...entry }], contracts))
+])('shows the right buttons for %s', (_, entry, contracts, green, byContract) => {
+  const [season] = getSellerSeasons(init([{ companyName: '北库', ...entry }], contracts))
   expect([season.showGreenAction, season.showContractAction]).toEqual([green, byContract])
 })
 
-test('a seller is found by season code or identity number, never by what both lack', () => {
+test('finds a seller by season code or identity number, but never by an empty value', () => {
   const data = init([{ seasonDeliveryCode: 'A', partnersLicenseNum: '1' }, { partnersLicenseNum: ' 1 ' }, {}])
-  expect(farmersOfSeller(data, { seasonDeliveryCode: 'A', partnersLicenseNum: '' })).toHaveLength(1)
-  expect(farmersOfSeller(data, { seasonDeliveryCode: '', partnersLicenseNum: '1' })).toHaveLength(2)
-  expect(farmersOfSeller(data, {})).toEqual([])
+  expect(findFarmers(data, { seasonDeliveryCode: 'A', partnersLicenseNum: '' })).toHaveLength(1)
+  expect(findFarmers(data, { seasonDeliveryCode: '', partnersLicenseNum: '1' })).toHaveLength(2)
+  expect(findFarmers(data, {})).toEqual([])
 })
 
-test('an intermediary has no enterprises in their care, and books in their own name', () => {
-  const own = { recycleLimit: 50, recycledTonnage: 20, greenLimitType: 2, remainingGreenLimit: 3 }
-  const data = init([{ ...own, farmerType: 2 }, own, own])
+test('an intermediary manages no enterprises, and books in their own name', () => {
+  const ownEntry = { recycleLimit: 50, recycledTonnage: 20, greenLimitType: 2, remainingGreenLimit: 3 }
+  const data = init([{ ...ownEntry, farmerType: 2 }, ownEntry, ownEntry])
   Object.assign(data.plantingInfo!, { consultantName: '赵强', consultantIdCardNum: '23' })
-  const { sellers, ...sums } = sellersInCare(data)
-  expect(sums).toEqual({ name: '赵强', totalDelivered: 40, totalAvailable: 60 })
+  const { sellers, ...totals } = getManagedSellers(data)
+  expect(totals).toEqual({ name: '赵强', totalDelivered: 40, totalAvailable: 60 })
   expect(sellers[0]).toMatchObject({ isGreen: true, seller: { consultantIdCardNum: '23', greenQuota: '3', greenQuotaUnit: '次' } })
 })

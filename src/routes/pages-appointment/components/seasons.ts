@@ -1,10 +1,10 @@
-// What sellers registered at a depot for a season, and how they may bring grain on it.
+// The seasons for which depots have registered sellers, and the kinds of bookings that each season allows.
 import type { GrainControlInit, SeasonEntry } from '@/api/grainControl'
 import type { PageRoute } from '@/navigation'
 import { add, sub } from '@/utils/decimal'
 import { formatQuantity, toDecimal } from '@/utils/quantity'
 import { toTrimmedText } from '@/utils/toTrimmedText'
-import { bookable, buildAppointmentContracts, isGreenContract, usageOf } from './returnContracts'
+import { toBookableTonnes, buildAppointmentContracts, isGreenContract, createUsage } from './returnContracts'
 import type { Usage } from './returnContracts'
 import type { Seller } from './sellerContext'
 
@@ -13,36 +13,37 @@ type Entry = Partial<SeasonEntry>
 export interface Season extends Usage {
   renderKey: string
   hasGreenPassConfig: boolean
-  /** As the content choice and the form want to know them. */
+  /** The data that the next page, the choice of a contract or the booking form, needs. */
   seller: Seller
 }
 
-/** The depot's company, under either of its names. */
-export const depotOf = ({ companyId, platformId }: { companyId?: string; platformId?: string }) => companyId || platformId || ''
+/** The id of the depot's company, which has one of two field names. */
+export const getDepotId = ({ companyId, platformId }: { companyId?: string; platformId?: string }) => companyId || platformId || ''
 
-export const farmersOf = ({ plantingInfo }: GrainControlInit): Entry[] =>
+export const getFarmers = ({ plantingInfo }: GrainControlInit): Entry[] =>
   Array.isArray(plantingInfo?.farmerInfoList) ? plantingInfo.farmerInfoList : []
 
-/** The seasons of one seller, by their code or the seller's identity number. */
-export function farmersOfSeller(init: GrainControlInit, seller: Seller): Entry[] {
-  const fits = (own?: string, theirs?: string) => !!toTrimmedText(own) && toTrimmedText(own) === toTrimmedText(theirs)
-  return farmersOf(init).filter(
+/** Finds the seasons of one seller by season code or identity number. */
+export function findFarmers(init: GrainControlInit, seller: Seller): Entry[] {
+  const isSameId = (sellerValue?: string, entryValue?: string) =>
+    !!toTrimmedText(sellerValue) && toTrimmedText(sellerValue) === toTrimmedText(entryValue)
+  return getFarmers(init).filter(
     ({ seasonDeliveryCode, partnersLicenseNum }) =>
-      fits(seller.seasonDeliveryCode, seasonDeliveryCode) || fits(seller.partnersLicenseNum, partnersLicenseNum),
+      isSameId(seller.seasonDeliveryCode, seasonDeliveryCode) || isSameId(seller.partnersLicenseNum, partnersLicenseNum),
   )
 }
 
-/** What may still be brought in a season; nothing where no limit is known. */
-export const seasonLeft = ({ recycleLimit, recycledTonnage }: Entry): string | undefined =>
+/** Tonnes that can still be delivered in a season; undefined if the limit is unknown. */
+export const getRemainingTonnes = ({ recycleLimit, recycledTonnage }: Entry): string | undefined =>
   recycleLimit === undefined || recycleLimit === null
     ? undefined
-    : formatQuantity(Math.max(0, bookable(sub(toDecimal(recycleLimit), toDecimal(recycledTonnage)))!))
+    : formatQuantity(Math.max(0, toBookableTonnes(sub(toDecimal(recycleLimit), toDecimal(recycledTonnage)))!))
 
 export function formatSeason(entry: Entry, index: number): Season {
   const { seasonDeliveryCode: code = '', grainCollectionTime = '', companyName, farmerName, mobile } = entry
   const limit = toDecimal(entry.recycleLimit)
   const delivered = toDecimal(entry.recycledTonnage)
-  const usage = usageOf(delivered, limit, toDecimal(seasonLeft(entry)))
+  const usage = createUsage(delivered, limit, toDecimal(getRemainingTonnes(entry)))
   return {
     ...usage,
     renderKey: code || `season-code-missing-${index}`,
@@ -54,7 +55,7 @@ export function formatSeason(entry: Entry, index: number): Season {
       name: farmerName || '--',
       phone: mobile || '',
       partnersLicenseNum: entry.partnersLicenseNum || '',
-      companyId: depotOf(entry),
+      companyId: getDepotId(entry),
       companyName: companyName || 'Lunmere平台',
       grainCollectionTime: grainCollectionTime || '',
       platform: `${companyName || 'Lunmere平台'} · ${grainCollectionTime || '--'}产季`,
@@ -69,11 +70,11 @@ export function formatSeason(entry: Entry, index: number): Season {
   }
 }
 
-/** Where someone belongs who isn't a seller with a registered season. */
-export function otherEntry(init: GrainControlInit): PageRoute | undefined {
+/** The start page for users who aren't sellers with a registered season; undefined for those who are. */
+export function findOtherStartPage(init: GrainControlInit): PageRoute | undefined {
   const isConsultant = Number(init.plantingInfo?.isConsultant)
   if (isConsultant === 1) return '/pages-appointment/intermediary'
-  const isRegistered = farmersOf(init).some(({ seasonDeliveryCode }) => toTrimmedText(seasonDeliveryCode))
+  const isRegistered = getFarmers(init).some(({ seasonDeliveryCode }) => toTrimmedText(seasonDeliveryCode))
   if (isConsultant !== 0 || isRegistered) return undefined
   return buildAppointmentContracts(init, Object).length ? '/pages-appointment/hasContract' : '/pages-appointment/noContract'
 }
@@ -83,8 +84,8 @@ export interface SellerSeason extends Season {
   showContractAction: boolean
 }
 
-/** A seller's seasons, each with the ways that the contracts with its depot's company open. */
-export function sellerSeasons(init: GrainControlInit): SellerSeason[] {
+/** A seller's seasons. The contracts with the depot's company decide which buttons each season has. */
+export function getSellerSeasons(init: GrainControlInit): SellerSeason[] {
   const contracts = buildAppointmentContracts(init, ({ companyName, fastTrack }, kind) => ({
     kind,
     company: companyName?.trim(),
@@ -92,29 +93,29 @@ export function sellerSeasons(init: GrainControlInit): SellerSeason[] {
     isGreen: isGreenContract({ fastTrack }, kind),
   }))
   const hasFarmInput = contracts.some(({ kind }) => kind === 'farmerOders')
-  return farmersOf(init).map((entry, index) => {
+  return getFarmers(init).map((entry, index) => {
     const season = formatSeason(entry, index)
     const company = entry.companyName?.trim()
-    const own = contracts.filter((contract) => company && contract.company === company)
-    const isGreen = season.hasGreenPassConfig || own.some((contract) => contract.isGreen && !contract.isAgreement)
+    const ownContracts = contracts.filter((contract) => company && contract.company === company)
+    const isGreen = season.hasGreenPassConfig || ownContracts.some((contract) => contract.isGreen && !contract.isAgreement)
     return {
       ...season,
       showGreenAction: isGreen || hasFarmInput,
-      showContractAction: !isGreen && own.some(({ isAgreement }) => isAgreement),
+      showContractAction: !isGreen && ownContracts.some(({ isAgreement }) => isAgreement),
     }
   })
 }
 
-export interface SellerInCare extends Season {
-  /** Has something to bring through the green channel, as far as the season tells. */
+export interface ManagedSeller extends Season {
+  /** Whether the season's data show that the seller can use the green channel. */
   isGreen: boolean
 }
 
-/** An intermediary with the sellers in their care. Enterprises book for themselves. */
-export function sellersInCare(init: GrainControlInit) {
+/** An intermediary with the sellers that they manage. Enterprises aren't included, as they book for themselves. */
+export function getManagedSellers(init: GrainControlInit) {
   const { consultantName: name = '', consultantIdCardNum: idCardNum = '' } = init.plantingInfo ?? {}
-  const entries = farmersOf(init).filter(({ farmerType }) => Number(farmerType) !== 2)
-  const sellers = entries.map((entry, index): SellerInCare => {
+  const entries = getFarmers(init).filter(({ farmerType }) => Number(farmerType) !== 2)
+  const sellers = entries.map((entry, index): ManagedSeller => {
     const season = formatSeason(entry, index)
     return {
       ...season,

@@ -1,13 +1,13 @@
-// For whom, on what right and to which depot grain is booked. Whoever opens the form writes it, and the form reads it.
+// The seller, depot and permit for which grain is booked. The page that opens the booking form stores them, and the form reads them.
 import { getStorage, setStorage } from '@/device/storage'
 import { navigateTo } from '@/navigation'
 
-/** On the seller's own limit, under a contract, or on one of the green channel's rights. */
+/** `normal`: within the seller's own limit; `ordinaryContract`: under a contract; the others use a green channel permit. */
 export type AppointmentMode = 'normal' | 'ordinaryContract' | 'summerGreen' | 'dopraGreen' | 'autumnGreen' | 'agriGreen'
 
-/** Quantities are texts as `formatQuantity` writes them, or "--" and "♾️" where there is none. */
+/** Quantities are texts from `formatQuantity`, or "--" (unknown) or "♾️" (unlimited). */
 export interface AppointmentSeller {
-  /** Of the appointment that is changed. */
+  /** These fields are set only when an existing appointment is changed. */
   id: string
   bookId: string
   userId: string
@@ -19,7 +19,7 @@ export interface AppointmentSeller {
   realName: string
   phone: string
   partnersLicenseNum: string
-  /** 2: an enterprise. */
+  /** 2 means an enterprise. */
   farmerType: number
   companyRole: string
   isHadrell: string | number | boolean | null
@@ -27,15 +27,15 @@ export interface AppointmentSeller {
   consultantIdCardNum: string
   consultantName: string
 
-  /** The season delivery code as it is shown, and as it is sent. */
+  /** The season delivery code for display ("--" if missing), and the code that is sent. */
   code: string
   seasonDeliveryCode: string
   grainCollectionTime: string
-  /** The depot's company, and the line under the seller's name. */
+  /** The id and name of the depot's company, and the line below the seller's name. */
   companyId: string
   companyName: string
   platform: string
-  /** Can't be chosen any more when it is given. */
+  /** The registered grain variety. If present, the user can't choose another one. */
   variety: string
 
   grainType: string
@@ -44,7 +44,7 @@ export interface AppointmentSeller {
   contractAmount: string
   deliveredAmount: string
 
-  /** What the card shows, what the contract or limit still takes, and what the seller's own limit does. */
+  /** The quota that the card shows, the rest of the contract or limit, and the rest of the seller's own limit. */
   quota: string | number
   quotaUnit: string
   available: string
@@ -52,7 +52,7 @@ export interface AppointmentSeller {
   returnRemainingTon: string | number
   greenQuota: string
   greenQuotaUnit: string
-  /** 1 tonnes, 2 trips, otherwise without a limit of its own. */
+  /** 1: counts tonnes, 2: counts trips, otherwise: no limit of its own. */
   greenLimitType: number
   greenEffectiveStartTime: string
   greenEffectiveEndTime: string
@@ -69,14 +69,14 @@ export interface AppointmentDriver {
 
 export interface SellerContext {
   mode: AppointmentMode
-  /** The appointment exists, and only its driver changes. */
+  /** Present if an existing appointment is changed, of which only the driver can change. */
   submitType?: 'update'
   skipNormalQuotaCheck?: boolean
   drivers?: AppointmentDriver[]
   seller: Seller
 }
 
-const KEY = 'appointment_seller_context'
+const FORM_KEY = 'appointment_seller_context'
 
 const grainTypes: Record<AppointmentMode, string> = {
   normal: '1',
@@ -87,17 +87,17 @@ const grainTypes: Record<AppointmentMode, string> = {
   dopraGreen: '9',
 }
 
-/** "Varrow哈尔滨公司 · 2026产季" */
-export const platformText = (companyName: string, season: string): string =>
+/** For example "Varrow哈尔滨公司 · 2026产季". */
+export const formatPlatform = (companyName: string, season: string): string =>
   [companyName, season && `${season}产季`].filter(Boolean).join(' · ')
 
-/** What a seller's fields say by themselves; whoever books gives only what differs. */
-export function sellerOf(mode: AppointmentMode, fields: Seller): Seller {
+/** Fills in the fields that follow from the given ones. */
+export function createSeller(mode: AppointmentMode, fields: Seller): Seller {
   const { name = '', companyName = '', grainCollectionTime = '', seasonDeliveryCode, quota = '0', quotaUnit = '吨' } = fields
   return {
     realName: name,
     code: seasonDeliveryCode || '--',
-    platform: platformText(companyName, grainCollectionTime),
+    platform: formatPlatform(companyName, grainCollectionTime),
     quotaUnit,
     available: String(quota),
     availableUnit: quotaUnit,
@@ -108,38 +108,38 @@ export function sellerOf(mode: AppointmentMode, fields: Seller): Seller {
 }
 
 export function openAppointmentForm({ seller, ...context }: SellerContext): Promise<unknown> {
-  setStorage(KEY, { ...context, seller: sellerOf(context.mode, seller) })
+  setStorage(FORM_KEY, { ...context, seller: createSeller(context.mode, seller) })
   return navigateTo('/pages-appointment/appointment', { mode: context.mode })
 }
 
 export function readSellerContext(): Partial<SellerContext> {
-  const context = getStorage<unknown>(KEY)
+  const context = getStorage<unknown>(FORM_KEY)
   return typeof context === 'object' && context ? context : {}
 }
 
-// ---- the page that chooses a contract or right before the form opens ----
+// ---- the page that chooses a contract or permit before the form opens ----
 
-const CHOICE_SELLER = 'appointment_contract_select_context'
-const CHOICE_COMPANY = 'appointment_company_select_context'
+const SELLER_CHOICE_KEY = 'appointment_contract_select_context'
+const COMPANY_CHOICE_KEY = 'appointment_company_select_context'
 
-/** Opens the choice for one seller: the user, or a seller whom an intermediary looks after. */
-export function chooseForSeller(source: 'grainSellerIndex' | 'intermediary', seller: Seller): Promise<unknown> {
-  setStorage(CHOICE_SELLER, { source, seller: sellerOf('dopraGreen', seller) })
+/** Opens the page for one seller: the user, or a seller whom an intermediary manages. */
+export function openContentChoiceForSeller(source: 'grainSellerIndex' | 'intermediary', seller: Seller): Promise<unknown> {
+  setStorage(SELLER_CHOICE_KEY, { source, seller: createSeller('dopraGreen', seller) })
   return navigateTo('/pages-appointment/selectContent', { launchMode: 'contractSelect' })
 }
 
-export function chooseForCompany(company: Seller): Promise<unknown> {
-  setStorage(CHOICE_COMPANY, company)
+export function openContentChoiceForCompany(company: Seller): Promise<unknown> {
+  setStorage(COMPANY_CHOICE_KEY, company)
   return navigateTo('/pages-appointment/selectContent', { source: 'company' })
 }
 
 export const readSelectContext = () =>
   ({
-    seller: Object(getStorage<{ seller?: Seller }>(CHOICE_SELLER)).seller ?? {},
-    company: Object(getStorage(CHOICE_COMPANY)),
+    seller: Object(getStorage<{ seller?: Seller }>(SELLER_CHOICE_KEY)).seller ?? {},
+    company: Object(getStorage(COMPANY_CHOICE_KEY)),
   }) as { seller: Seller; company: Seller }
 
-const aliases: Record<AppointmentMode, string[]> = {
+const modeAliases: Record<AppointmentMode, string[]> = {
   normal: ['1'],
   ordinaryContract: ['ordinary_contract'],
   summerGreen: ['2', 'green', 'summer_green', 'greenSeason'],
@@ -148,9 +148,9 @@ const aliases: Record<AppointmentMode, string[]> = {
   agriGreen: ['3', 'agri', 'agri_green'],
 }
 
-/** Links and older records call the modes by other names too. */
+/** Links and older records use other names for the modes. */
 export function normalizeMode(value: unknown): AppointmentMode {
   const name = String(value ?? '').trim()
-  const modes = Object.keys(aliases) as AppointmentMode[]
-  return modes.find((mode) => mode === name || aliases[mode].includes(name)) ?? 'summerGreen'
+  const modes = Object.keys(modeAliases) as AppointmentMode[]
+  return modes.find((mode) => mode === name || modeAliases[mode].includes(name)) ?? 'summerGreen'
 }

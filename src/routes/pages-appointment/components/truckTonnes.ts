@@ -1,11 +1,11 @@
-// The trucks of a booking: whose phone gets the notice, and how much each of them carries.
+// The trucks of a booking: their drivers' phone numbers and how many tonnes each truck carries.
 import { sub } from '@/utils/decimal'
 import { toTwoDecimals, toDecimal } from '@/utils/quantity'
-import { availableTonnageLimit, narrowestOf } from './bookingLimits'
+import { availableTonnageLimit, findTightestLimit } from './bookingLimits'
 import { minimumTonnageValue, totalTon } from './bookingRules'
 import type { Booking, Driver } from './bookingRules'
 
-/** What is left isn't enough for a usual truck: one may take all of it. */
+/** True if the remaining tonnes are less than one truck's minimum. Then a single truck takes all of them. */
 export const isTonnageLimited = (booking: Booking) => !booking.isUpdate && availableTonnageLimit(booking) < minimumTonnageValue(booking)
 export const effectiveTonnageMinimum = (booking: Booking) => Math.min(availableTonnageLimit(booking), minimumTonnageValue(booking))
 
@@ -14,19 +14,19 @@ export const isLatestDriverTonnageLimited = (booking: Booking) =>
 export const isDriverTonnageLimited = (booking: Booking, index: number) =>
   booking.isUpdate || isTonnageLimited(booking) || (index === booking.drivers.length - 1 && isLatestDriverTonnageLimited(booking))
 
-/** Why a truck's tonnes can't be changed; empty where they can, or where nothing about them changes. */
+/** Why the user can't change a truck's tonnes; empty if they can, or if an existing booking is changed. */
 export function reasonForLock(booking: Booking, index: number): string {
-  const limit = narrowestOf(booking)
+  const limit = findTightestLimit(booking)
   if (!limit || !isDriverTonnageLimited(booking, index)) return ''
-  if (limit.tonnes <= 0) return `${limit.name}已用完`
-  const left = isTonnageLimited(booking) ? limit.tonnes : booking.drivers[index].tonnage
-  return `${limit.name}只够再装${left}吨，不到一车的标吨${minimumTonnageValue(booking)}吨`
+  if (limit.grainTonnes <= 0) return `${limit.name}已用完`
+  const remaining = isTonnageLimited(booking) ? limit.grainTonnes : booking.drivers[index].tonnage
+  return `${limit.name}只够再装${remaining}吨，不到一车的标吨${minimumTonnageValue(booking)}吨`
 }
 
 export const formatTonnageAtLeast = (value: string | number, minimum: number): string =>
   String(toTwoDecimals(Math.max(toDecimal(value), minimum)))
 
-/** The minimum as it is known now, for every truck that the user may still load. */
+/** Raises every truck to the current minimum, except a last truck that takes the rest. */
 export function applyMinimumTonnage(booking: Booking): void {
   if (booking.isUpdate) return
   const minimum = effectiveTonnageMinimum(booking)
@@ -38,29 +38,29 @@ export function applyMinimumTonnage(booking: Booking): void {
   })
 }
 
-/** The tonnes of a further truck; nothing when all is booked. */
-export function nextTonnage(booking: Booking): Pick<Driver, 'tonnage' | 'tonnageLimited'> | undefined {
+/** The tonnes of another truck; undefined if all tonnes are booked. */
+export function getNextTonnage(booking: Booking): Pick<Driver, 'tonnage' | 'tonnageLimited'> | undefined {
   const limit = availableTonnageLimit(booking)
-  const left = limit === Infinity ? limit : sub(limit, totalTon(booking))
+  const remaining = limit === Infinity ? limit : sub(limit, totalTon(booking))
   const minimum = minimumTonnageValue(booking)
-  return left > 0 ? { tonnage: String(toTwoDecimals(Math.min(left, minimum))), tonnageLimited: left < minimum } : undefined
+  return remaining > 0 ? { tonnage: String(toTwoDecimals(Math.min(remaining, minimum))), tonnageLimited: remaining < minimum } : undefined
 }
 
-/** Without one of the trucks there may be enough for another full one. */
+/** After removing a truck, the last one may carry more than the rest. */
 export function removeTruck(booking: Booking, truck: Driver): void {
   const drivers = booking.drivers.filter(({ id }) => id !== truck.id)
-  const last = drivers.at(-1)
-  if (last?.tonnageLimited) Object.assign(last, nextTonnage({ ...booking, drivers: drivers.slice(0, -1) }))
+  const lastTruck = drivers.at(-1)
+  if (lastTruck?.tonnageLimited) Object.assign(lastTruck, getNextTonnage({ ...booking, drivers: drivers.slice(0, -1) }))
   booking.drivers = drivers
 }
 
-// ---- the phones ----
+// ---- the phone numbers ----
 
 const PHONE = /^1\d{10}$/
 export const isPhone = (phone: string) => PHONE.test(phone.trim())
 
-/** What is wrong with each driver's phone; empty where nothing is. */
-export const phoneErrors = ({ drivers }: Pick<Booking, 'drivers'>): string[] =>
+/** An error message for each driver's phone number; empty if it is valid. */
+export const getPhoneErrors = ({ drivers }: Pick<Booking, 'drivers'>): string[] =>
   drivers.map(({ phone }, index) =>
     !phone.trim() ? `请填写第${index + 1}个司机电话` : isPhone(phone) ? '' : `第${index + 1}个司机电话格式不正确`,
   )

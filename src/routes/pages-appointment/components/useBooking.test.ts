@@ -9,22 +9,22 @@ import { useBooking } from './useBooking'
 vi.mock('@/api/common/dictionary')
 vi.mock('@/api/grainControl')
 
-test('a limit that comes late leaves alone what is being typed, unless it ends before a whole truck', async () => {
+test('a refetched limit keeps the tonnes that the user is typing, unless it is less than one truck’s minimum', async () => {
   vi.mocked(queryDictList).mockResolvedValue([])
   setStorage('appointment_seller_context', { mode: 'normal', seller: { seasonDeliveryCode: '482916', quota: '200' } })
-  const { booking, settings, renewQuota } = effectScope().run(useBooking)!
+  const { booking, settings, refetchQuota } = effectScope().run(useBooking)!
   await settings.load()
   const [truck] = booking.drivers
   expect(truck.tonnage).toBe('40')
 
-  const renewWith = async (recycledTonnage: number) => {
+  const refetchWith = async (recycledTonnage: number) => {
     const farmerInfoList = [{ seasonDeliveryCode: '482916', recycleLimit: 200, recycledTonnage }] as SeasonEntry[]
     vi.mocked(getGrainControlInit).mockResolvedValue({ code: '10000', message: '', data: { plantingInfo: { farmerInfoList } } })
-    await renewQuota()
+    await refetchQuota()
     await nextTick()
     return [booking.seller.quota, truck.tonnage]
   }
   truck.tonnage = '4'
-  expect(await renewWith(50.223)).toEqual(['149.77', '4'])
-  expect(await renewWith(173.223)).toEqual(['26.77', '26.77'])
+  expect(await refetchWith(50.223)).toEqual(['149.77', '4'])
+  expect(await refetchWith(173.223)).toEqual(['26.77', '26.77'])
 })

@@ -1,4 +1,4 @@
-// What the booking form holds: for whom it books, the settings it goes by, and the drivers.
+// The state of the booking form: the seller, the settings that apply, and the drivers.
 import { reactive, watch } from 'vue'
 import { queryCustomerByCrm } from '@/api/grainControl'
 import { useLoad } from '@/composables/useLoad'
@@ -8,10 +8,10 @@ import { queryDictList } from '@/api/common/dictionary'
 import { toTwoDecimals, toDecimal } from '@/utils/quantity'
 import { toTrimmedText } from '@/utils/toTrimmedText'
 import { getGreenChannelType } from './bookingPayload'
-import { askQuota } from './bookingQuota'
+import { fetchQuotaIfPossible } from './bookingQuota'
 import { grainVarietyList, isGreenMode, minimumTonnageValue } from './bookingRules'
 import type { Booking, BookingSettings, Driver } from './bookingRules'
-import { askGreenLimit } from './contentCards'
+import { fetchGreenLimit } from './contentCards'
 import { rowsOf } from './replies'
 import { normalizeMode, readSellerContext } from './sellerContext'
 import type { Seller, SellerContext } from './sellerContext'
@@ -22,11 +22,11 @@ import {
   isDriverTonnageLimited,
   isPhone,
   isTonnageLimited,
-  nextTonnage,
+  getNextTonnage,
   removeTruck,
 } from './truckTonnes'
 
-/** Shown when nobody has said for whom to book; it can't be sent. */
+/** Shown if the form was opened without a seller. It can't be sent. */
 const demonstrationSeller: Seller = {
   code: '482916',
   name: '示例售粮人',
@@ -39,20 +39,20 @@ const demonstrationSeller: Seller = {
   greenQuota: '0',
 }
 
-/** Older records name the identity number and the purpose elsewhere. */
-type GivenSeller = Seller & { idCardNum?: string; submitType?: string }
+/** Older records have other field names for the identity number and the purpose. */
+type StoredSeller = Seller & { idCardNum?: string; submitType?: string }
 
-function readGivenSeller(given: GivenSeller): Seller {
+function normalizeSeller(storedSeller: StoredSeller): Seller {
   return {
-    ...given,
-    partnersLicenseNum: given.partnersLicenseNum || given.idCardNum,
-    platform: given.companyName || given.platform,
-    quotaUnit: given.quotaUnit || '吨',
+    ...storedSeller,
+    partnersLicenseNum: storedSeller.partnersLicenseNum || storedSeller.idCardNum,
+    platform: storedSeller.companyName || storedSeller.platform,
+    quotaUnit: storedSeller.quotaUnit || '吨',
   }
 }
 
 let lastId = 0
-const newDriver = (fields: Partial<Driver> = {}): Driver => ({
+const createDriver = (fields: Partial<Driver> = {}): Driver => ({
   id: ++lastId,
   phone: '',
   name: '',
@@ -61,51 +61,53 @@ const newDriver = (fields: Partial<Driver> = {}): Driver => ({
   ...fields,
 })
 
-function driversOf({ drivers = [] }: Partial<SellerContext>, isUpdate: boolean): Driver[] {
-  const given = drivers.map(({ id, phone, name, tonnage }) =>
-    newDriver({ ...(id && { id }), phone: toTrimmedText(phone), name: toTrimmedText(name), tonnage }),
+function createDrivers({ drivers = [] }: Partial<SellerContext>, isUpdate: boolean): Driver[] {
+  const storedDrivers = drivers.map(({ id, phone, name, tonnage }) =>
+    createDriver({ ...(id && { id }), phone: toTrimmedText(phone), name: toTrimmedText(name), tonnage }),
   )
-  return isUpdate ? [given[0] ?? newDriver()] : given.length ? given : [newDriver()]
+  return isUpdate ? [storedDrivers[0] ?? createDriver()] : storedDrivers.length ? storedDrivers : [createDriver()]
 }
 
-/** The registered user behind a phone. Without an answer there is no name yet: it is asked for again when the booking is sent. */
+/** The name of the registered user with this phone number. Empty if the request fails; it is retried when the booking is sent. */
 export async function getDriverNameByPhone(phone: string): Promise<string> {
   if (!phone) return '未注册'
-  const known = queryCustomerByCrm({ page: { pageNo: 1, pageSize: 10 }, phone }).then(({ data }) => rowsOf(data)[0]?.username || '未注册')
-  return (await known.catch(ignoreFailure)) ?? ''
+  const username = queryCustomerByCrm({ page: { pageNo: 1, pageSize: 10 }, phone }).then(
+    ({ data }) => rowsOf(data)[0]?.username || '未注册',
+  )
+  return (await username.catch(ignoreFailure)) ?? ''
 }
 
 export function useBooking() {
   const context = readSellerContext()
-  const given: GivenSeller = context.seller ?? {}
-  const isDemonstration = !Object.keys(given).length
-  const isUpdate = String(context.submitType || given.submitType || '').trim() === 'update'
+  const storedSeller: StoredSeller = context.seller ?? {}
+  const isDemonstration = !Object.keys(storedSeller).length
+  const isUpdate = String(context.submitType || storedSeller.submitType || '').trim() === 'update'
   const booking = reactive<Booking>({
     currentMode: normalizeMode(context.mode),
     isUpdate,
     skipNormalQuotaCheck: context.skipNormalQuotaCheck === true,
-    seller: isDemonstration ? demonstrationSeller : readGivenSeller(given),
-    drivers: isDemonstration ? [newDriver()] : driversOf(context, isUpdate),
+    seller: isDemonstration ? demonstrationSeller : normalizeSeller(storedSeller),
+    drivers: isDemonstration ? [createDriver()] : createDrivers(context, isUpdate),
     selectedGrainVariety: 'corn',
     defaultTonnageConfig: [],
     fennockCompanyConfig: [],
     greenChannelProportionConfig: [],
     returnUpperLimitConfig: [],
   })
-  // The right of farm inputs is open to other grain than what the seller is registered for; a booking that exists has its own.
-  const registered = grainVarietyList.find(({ text }) => text === given.variety)
-  if (registered && (isUpdate || booking.currentMode !== 'agriGreen')) booking.selectedGrainVariety = registered.value
+  // A farm-input permit covers other grain than the variety for which the seller is registered. An existing booking keeps its variety.
+  const registeredVariety = grainVarietyList.find(({ text }) => text === storedSeller.variety)
+  if (registeredVariety && (isUpdate || booking.currentMode !== 'agriGreen')) booking.selectedGrainVariety = registeredVariety.value
 
   async function fetchDopraLimitMount(): Promise<void> {
     const { partnersLicenseNum: idCard = '', companyId = '' } = booking.seller
-    if (booking.currentMode === 'dopraGreen') booking.dopraLimitData = await askGreenLimit(idCard.trim(), companyId)
+    if (booking.currentMode === 'dopraGreen') booking.dopraLimitData = await fetchGreenLimit(idCard.trim(), companyId)
   }
 
-  /** Somebody else has taken of it: the form shows what is left now. */
-  async function renewQuota(): Promise<void> {
+  /** Updates the remaining quota in the form, after other bookings have used some of it. */
+  async function refetchQuota(): Promise<void> {
     const { seller, currentMode } = booking
-    const drawsOn = (grainType?: string) =>
-      askQuota({
+    const fetchQuotaFor = (grainType?: string) =>
+      fetchQuotaIfPossible({
         idCard: seller.partnersLicenseNum,
         companyId: seller.companyId,
         companyName: seller.companyName,
@@ -114,9 +116,10 @@ export function useBooking() {
         greenChannelType: getGreenChannelType(currentMode),
         grainSaleBookDo: { grainType, contractNo: seller.contractNo ?? '' },
       })
-    const [own, season] = await Promise.all([drawsOn(seller.grainType), drawsOn('1'), fetchDopraLimitMount()])
-    if (own && currentMode !== 'autumnGreen') Object.assign(seller, { quota: own.value, available: own.value, greenQuota: own.value })
-    if (season) seller.returnRemainingTon = season.value
+    const [contractQuota, seasonQuota] = await Promise.all([fetchQuotaFor(seller.grainType), fetchQuotaFor('1'), fetchDopraLimitMount()])
+    if (contractQuota && currentMode !== 'autumnGreen')
+      Object.assign(seller, { quota: contractQuota.value, available: contractQuota.value, greenQuota: contractQuota.value })
+    if (seasonQuota) seller.returnRemainingTon = seasonQuota.value
   }
 
   const fetchSetting = async (name: keyof BookingSettings, key: string) => (booking[name] = await queryDictList(key))
@@ -128,32 +131,32 @@ export function useBooking() {
       fetchSetting('returnUpperLimitConfig', 'ReturnUpperLimit'),
     ])
 
-  /** A truck gets its minimum only when all that decides on it is known, and from then on whenever that changes. */
+  /** Trucks get their minimum tonnes only after everything that determines it has loaded, and again when it changes. */
   const settings = useLoad(async () => {
-    // The tonnes of a booking that exists stay as they are; only a right of farm inputs counts them in its own way.
+    // The tonnes of an existing booking stay the same, so only a farm-input permit needs the settings, to convert them.
     const needsSettings = !isUpdate || booking.currentMode === 'agriGreen'
     await Promise.all([needsSettings && fetchSettings(), fetchDopraLimitMount()])
     applyMinimumTonnage(booking)
     return true
   })
   watch(
-    // Not with every new limit: somebody may be typing.
+    // Watch the minimum rather than the limit: a new limit must not change what the user is typing.
     () => effectiveTonnageMinimum(booking),
     () => settings.result.value && applyMinimumTonnage(booking),
   )
 
   // ---- the drivers ----
 
-  /** False when nothing is left for another truck. */
+  /** Returns false if no tonnes remain for another truck. */
   function addDriver(): boolean {
-    const share = nextTonnage(booking)
-    if (share) booking.drivers.push(newDriver(share))
-    return !!share
+    const nextTruck = getNextTonnage(booking)
+    if (nextTruck) booking.drivers.push(createDriver(nextTruck))
+    return !!nextTruck
   }
 
   const removeDriver = (driver: Driver) => removeTruck(booking, driver)
 
-  /** The name belongs to the number: it goes with the first digit that changes, and comes with the last. */
+  /** Clears the name as soon as the phone number changes, and looks it up when the number is complete. */
   async function setPhone(driver: Driver, phone: string): Promise<void> {
     driver.phone = phone
     driver.name = ''
@@ -162,12 +165,12 @@ export function useBooking() {
     if (driver.phone === phone) driver.name = name
   }
 
-  function leavePhone(driver: Driver): void {
+  function handlePhoneBlur(driver: Driver): void {
     driver.phone = driver.phone.trim()
     if (driver.phone && !isPhone(driver.phone)) driver.name = '未注册'
   }
 
-  /** False when the truck would carry less than its minimum. */
+  /** Returns false if the truck would carry less than its minimum. */
   function changeDriverTon(driver: Driver, step: 1 | -1): boolean {
     const minimum = minimumTonnageValue(booking)
     const tonnage = toDecimal(driver.tonnage)
@@ -176,7 +179,7 @@ export function useBooking() {
     return true
   }
 
-  function leaveTonnage(driver: Driver): void {
+  function handleTonnageBlur(driver: Driver): void {
     if (isTonnageLimited(booking)) driver.tonnage = String(toTwoDecimals(effectiveTonnageMinimum(booking)))
     else if (!isDriverTonnageLimited(booking, booking.drivers.indexOf(driver))) {
       driver.tonnage = formatTonnageAtLeast(driver.tonnage, minimumTonnageValue(booking))
@@ -188,12 +191,12 @@ export function useBooking() {
     isDemonstration,
     settings,
     fetchDopraLimitMount,
-    renewQuota,
+    refetchQuota,
     addDriver,
     removeDriver,
     setPhone,
-    leavePhone,
+    handlePhoneBlur,
     changeDriverTon,
-    leaveTonnage,
+    handleTonnageBlur,
   }
 }

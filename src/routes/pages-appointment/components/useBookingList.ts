@@ -1,4 +1,4 @@
-// The bookings that concern whoever is signed in: as seller, for their sellers, or as a driver.
+// The bookings of the signed-in user: as a seller, for the sellers that they manage, and as a driver.
 import { computed } from 'vue'
 import {
   getGrainControlDetailList,
@@ -16,75 +16,75 @@ import { useUserStore } from '@/store/user.store'
 import { recordToShow } from '@/utils/replies'
 import { showFailure } from '@/utils/showFailure'
 import { toTrimmedText } from '@/utils/toTrimmedText'
-import { bookingsIn, rowsOf, told, toldRecord } from './replies'
-import { farmersOf } from './seasons'
+import { readBookings, rowsOf, readData, readRecord } from './replies'
+import { getFarmers } from './seasons'
 
-/** On their way to the depot, in any of the three states before its gate. */
+/** Filter code for all bookings that haven't entered the depot: the states 1, 2 and 3. */
 export const NOT_ENTERED = '100'
 
-export const passes = (status: unknown, wanted: string): boolean =>
-  !wanted || (wanted === NOT_ENTERED ? ['1', '2', '3'] : [wanted]).includes(toTrimmedText(status))
+export const matchesStatus = (status: unknown, filter: string): boolean =>
+  !filter || (filter === NOT_ENTERED ? ['1', '2', '3'] : [filter]).includes(toTrimmedText(status))
 
-async function askSellers(isEnterprise: boolean) {
+async function fetchSellerIds(isEnterprise: boolean) {
   const init = await (isEnterprise ? getGrainControlInitCompany() : getGrainControlInit())
-  const { plantingInfo } = toldRecord(init, '初始化数据加载失败')
-  return [plantingInfo?.consultantIdCardNum, ...farmersOf({ plantingInfo }).map(({ partnersLicenseNum }) => partnersLicenseNum)]
+  const { plantingInfo } = readRecord(init, '初始化数据加载失败')
+  return [plantingInfo?.consultantIdCardNum, ...getFarmers({ plantingInfo }).map(({ partnersLicenseNum }) => partnersLicenseNum)]
 }
-const askCompany = async () => [recordToShow(await getCompanyInfo())?.companyDTO?.socialCreditCode]
+const fetchCompanyId = async () => [recordToShow(await getCompanyInfo())?.companyDTO?.socialCreditCode]
 
-interface Known {
+interface IdNumbers {
   token: string
   idNumbers: string[]
-  /** Why some of them may be missing. */
-  trouble?: unknown
+  /** The error of a failed request; some numbers may be missing then. */
+  error?: unknown
 }
 
-async function askIdNumbers({ token, hasCrop }: { token: string; hasCrop: boolean }): Promise<Known> {
-  const answers = await Promise.allSettled([askSellers(hasCrop), ...(hasCrop ? [askCompany()] : [])])
-  const numbers = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : [])).map(toTrimmedText)
-  const trouble = answers.find((answer) => answer.status === 'rejected')?.reason
-  return { token, idNumbers: [...new Set(numbers)].filter(Boolean), trouble }
+async function fetchIdNumbers({ token, hasCrop }: { token: string; hasCrop: boolean }): Promise<IdNumbers> {
+  const results = await Promise.allSettled([fetchSellerIds(hasCrop), ...(hasCrop ? [fetchCompanyId()] : [])])
+  const numbers = results.flatMap((result) => (result.status === 'fulfilled' ? result.value : [])).map(toTrimmedText)
+  const error = results.find((result) => result.status === 'rejected')?.reason
+  return { token, idNumbers: [...new Set(numbers)].filter(Boolean), error }
 }
 
-/** Kept for all lists: only who begins a new booking may have other sellers by then. */
-let known: Known | undefined
-export const forgetIdNumbers = () => void (known = undefined)
-onResetAccount(forgetIdNumbers)
+/** Cached for all lists. The start pages clear it, because a new booking may be for other sellers. */
+let cachedIdNumbers: IdNumbers | undefined
+export const clearIdNumbers = () => void (cachedIdNumbers = undefined)
+onResetAccount(clearIdNumbers)
 
-/** A driver may have nothing but the phone to which the link came: then it alone finds the bookings. */
+/** A driver may only have a phone number, to which the link was sent. Then the bookings are found by that number alone. */
 export function useBookingList(status: string, fromLink: boolean) {
   const user = useUserStore()
   const ownPhone = computed(() => toTrimmedText(user.authorizedInfo.phone))
-  // A seller may have been registered elsewhere.
-  onPullDownRefresh(forgetIdNumbers)
+  // The seller may have been registered elsewhere in the meantime.
+  onPullDownRefresh(clearIdNumbers)
 
-  async function idNumbers(): Promise<Known> {
-    if (known?.token !== user.token || known.trouble) known = await askIdNumbers(user)
-    return known
+  async function getIdNumbers(): Promise<IdNumbers> {
+    if (cachedIdNumbers?.token !== user.token || cachedIdNumbers.error) cachedIdNumbers = await fetchIdNumbers(user)
+    return cachedIdNumbers
   }
 
-  async function ask({ page, status }: AppointmentQuery, idCard: string[]): Promise<Reply<ListReply<Appointment>>> {
+  async function fetchBookings({ page, status }: AppointmentQuery, idCard: string[]): Promise<Reply<ListReply<Appointment>>> {
     const mobile = ownPhone.value
     if (!fromLink || idCard.length || !mobile) return getGrainControlDetailList({ page, status, idCard, mobile })
     const reply = await getGrainControlDetailListByMobile(mobile)
-    const rows = rowsOf(reply.data).filter((booking) => passes(booking.status, status))
+    const rows = rowsOf(reply.data).filter((booking) => matchesStatus(booking.status, status))
     return { ...reply, data: rows.slice((page.pageNo - 1) * page.pageSize, page.pageNo * page.pageSize) }
   }
 
   const list = usePagedList({
     queryFunc: async (query: AppointmentQuery) => {
-      const { idNumbers: idCard, trouble } = await idNumbers()
-      const reply = await ask(query, idCard)
-      told(reply, '预约记录加载失败')
-      if (trouble && !(fromLink && ownPhone.value)) {
-        // What is known finds some of them. That there are none can't be said.
-        if (!rowsOf(reply.data).length) throw trouble
-        showFailure(trouble)
+      const { idNumbers: idCard, error } = await getIdNumbers()
+      const reply = await fetchBookings(query, idCard)
+      readData(reply, '预约记录加载失败')
+      if (error && !(fromLink && ownPhone.value)) {
+        // The known numbers find only some bookings. An empty list doesn't prove that there are none.
+        if (!rowsOf(reply.data).length) throw error
+        showFailure(error)
       }
       return reply
     },
     queryParam: { status },
-    dataMap: bookingsIn,
+    dataMap: readBookings,
   })
   return { list, ownPhone }
 }

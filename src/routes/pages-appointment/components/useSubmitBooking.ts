@@ -1,4 +1,4 @@
-// Sends a booking, or the change of its driver, once everything that stands against it has been said.
+// Sends a booking, or the change of its driver, after the user has seen everything that prevents or limits it.
 import type { Ref } from 'vue'
 import { saveGrainControl } from '@/api/grainControl'
 import type { AppointmentChange, NewBooking } from '@/api/grainControl'
@@ -13,54 +13,54 @@ import { withSpinner } from '@/utils/feedback'
 import { sameAmount } from '@/utils/sameAmount'
 import { toTrimmedText } from '@/utils/toTrimmedText'
 import { UserError } from '@/utils/userError'
-import { buildCreatePayload, buildUpdatePayload, shareContextOf } from './bookingPayload'
+import { buildCreatePayload, buildUpdatePayload, createShareContext } from './bookingPayload'
 import { checkQuota } from './bookingLimits'
-import { isForNowhere, totalTon } from './bookingRules'
+import { hasNoDestination, totalTon } from './bookingRules'
 import type { Booking } from './bookingRules'
-import { pastBookings, strictly } from './replies'
-import { changeOfBooking, CLOSED, leaveIfGoneOn } from './saveBooking'
-import type { ShowsBooking } from './saveBooking'
-import { applyMinimumTonnage, phoneErrors } from './truckTonnes'
+import { fetchPastBookings, requireSuccess } from './replies'
+import { createChangeOptions, CLOSED_STATUS, leaveIfChanged } from './saveBooking'
+import type { BookingPage } from './saveBooking'
+import { applyMinimumTonnage, getPhoneErrors } from './truckTonnes'
 import { getDriverNameByPhone } from './useBooking'
 
-const WARNING = 'appointment_not_enough_warning_context'
-const CONFIRMED = 'appointment_not_enough_warning_confirm'
+const WARNING_KEY = 'appointment_not_enough_warning_context'
+const CONFIRMATION_KEY = 'appointment_not_enough_warning_confirm'
 
 interface Options {
   dialog: Ref<InstanceType<typeof AppointmentConfirmDialog> | undefined>
-  /** All that decides on the tonnes has come. */
-  ready: Promise<void>
-  /** The special right may have got lost on its way; nothing can be booked on it unseen. */
+  /** Resolves when all data that determine the tonnes have loaded. */
+  settingsLoaded: Promise<void>
+  /** Retries loading the special permit: without it, nothing can be booked under it. */
   fetchDopraLimitMount: () => Promise<void>
-  renewQuota: () => Promise<void>
+  refetchQuota: () => Promise<void>
 }
 
-export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLimitMount, renewQuota }: Options) {
-  /** This form has opened the page with the warning. */
-  let hasWarned = false
+export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fetchDopraLimitMount, refetchQuota }: Options) {
+  /** Whether this form has opened the warning page. */
+  let hasOpenedWarning = false
 
   const showConfirmModal = (content: string, confirmText = '我知道了') => dialog.value!.open({ content, confirmText })
 
-  async function lead(trucks: AppointmentChange[]): Promise<void> {
-    setStorage('appointment_share_context', shareContextOf(trucks))
-    if (booking.isUpdate) previousPage<ShowsBooking>()?.takeChange?.(trucks[0])
+  async function openResultPage(trucks: AppointmentChange[]): Promise<void> {
+    setStorage('appointment_share_context', createShareContext(trucks))
+    if (booking.isUpdate) previousPage<BookingPage>()?.applyChange?.(trucks[0])
     await redirectTo('/pages-appointment/appointmentSuccess')
   }
 
   const changeDriver = useCommitment({
-    ...changeOfBooking('变更司机', ['mobile']),
+    ...createChangeOptions('变更司机', ['mobile']),
     spinnerText: '提交中...',
-    onSuccess: (_, change) => lead([change]),
+    onSuccess: (_, change) => openResultPage([change]),
   })
 
-  const bookingsFor = ({ grainSaleBook: { mobile }, grainSaleBookDetailList: [first] }: NewBooking) =>
-    pastBookings(mobile || toTrimmedText(first.mobile), '预约记录加载失败')
+  const fetchBookingsOf = ({ grainSaleBook: { mobile }, grainSaleBookDetailList: [firstTruck] }: NewBooking) =>
+    fetchPastBookings(mobile || toTrimmedText(firstTruck.mobile), '预约记录加载失败')
   const book = useCommitment({
     key: 'bookTrucks',
     action: '预约',
     resultPage: '预约列表',
     subjectId: ({ grainSaleBook: { warehouseId, mobile } }) => [warehouseId, mobile],
-    // The names of drivers and seller are looked up, and may be missing.
+    // The names of drivers and seller are left out: they are looked up, and may be missing.
     compareBy: ({ grainSaleBook: { grainType, contractNo, grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
       grainType,
       contractNo,
@@ -69,54 +69,56 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
       trucks.map(({ mobile, mount }) => [mobile, mount]),
     ],
     spinnerText: '提交中...',
-    send: (payload: NewBooking) => strictly(saveGrainControl(payload), '提交失败'),
-    existing: async (payload) => (await bookingsFor(payload)).map(({ id }) => id),
-    findResult: async (payload, before) => {
-      const fresh = (await bookingsFor(payload)).filter(({ id, status }) => !before.includes(id) && toTrimmedText(status) !== CLOSED)
+    send: (payload: NewBooking) => requireSuccess(saveGrainControl(payload), '提交失败'),
+    existing: async (payload) => (await fetchBookingsOf(payload)).map(({ id }) => id),
+    findResult: async (payload, previousIds) => {
+      const newBookings = (await fetchBookingsOf(payload)).filter(
+        ({ id, status }) => !previousIds.includes(id) && toTrimmedText(status) !== CLOSED_STATUS,
+      )
       return payload.grainSaleBookDetailList.every((truck) =>
-        fresh.some(({ mobile, mount }) => mobile === truck.mobile && sameAmount(toDecimal(mount), truck.mount)),
+        newBookings.some(({ mobile, mount }) => mobile === truck.mobile && sameAmount(toDecimal(mount), truck.mount)),
       )
     },
-    onSuccess: (_, { grainSaleBookDetailList: trucks }) => lead(trucks),
-    refresh: (failure) => failure instanceof UserError && renewQuota(),
+    onSuccess: (_, { grainSaleBookDetailList: trucks }) => openResultPage(trucks),
+    refresh: (failure) => failure instanceof UserError && refetchQuota(),
   })
 
-  async function nameDrivers(): Promise<void> {
-    const nameless = booking.drivers.filter(({ name }) => !name.trim())
-    await Promise.all(nameless.map(async (driver) => (driver.name = await getDriverNameByPhone(driver.phone.trim()))))
+  async function fetchMissingNames(): Promise<void> {
+    const driversWithoutName = booking.drivers.filter(({ name }) => !name.trim())
+    await Promise.all(driversWithoutName.map(async (driver) => (driver.name = await getDriverNameByPhone(driver.phone.trim()))))
   }
 
   async function submitAppointment(): Promise<void> {
-    await withSpinner(nameDrivers, '提交中...')
+    await withSpinner(fetchMissingNames, '提交中...')
     if (booking.isUpdate) await changeDriver(buildUpdatePayload(booking))
     else await book(buildCreatePayload(booking, useUserStore().authorizedInfo.phone ?? ''))
   }
 
-  // ---- only what the seller has seen is sent ----
+  // ---- only tonnes that the user has seen are sent ----
 
-  const tonnes = () => booking.drivers.map(({ tonnage }) => toDecimal(tonnage)).join()
-  /** When the finger came down: a field that is left for the button may still be raised to a truck's minimum. */
-  let aimedAt: string | undefined
-  const takeAim = () => void (aimedAt = tonnes())
+  const getTonnesText = () => booking.drivers.map(({ tonnage }) => toDecimal(tonnage)).join()
+  /** The tonnes when the button was pressed. The field that loses focus then may still be raised to the truck's minimum. */
+  let tonnesAtPointerDown: string | undefined
+  const rememberTonnes = () => void (tonnesAtPointerDown = getTonnesText())
 
-  /** Its old driver may have set out by now. */
-  function hasGoneOn(): Promise<boolean> {
+  /** The previous driver may have departed in the meantime. */
+  function leaveIfBookingChanged(): Promise<boolean> {
     const { id, status, cardNo, phone: custPhone } = booking.seller
-    return leaveIfGoneOn({ id, status, cardNo, grainSaleBookDo: { custPhone } }, dialog.value!)
+    return leaveIfChanged({ id, status, cardNo, grainSaleBookDo: { custPhone } }, dialog.value!)
   }
 
-  /** Whether the tonnes may be booked now. */
-  async function passes(seen: string): Promise<boolean> {
-    if (!booking.isUpdate && isForNowhere(booking)) {
+  /** Checks whether the shown tonnes can be booked, and tells the user if not. */
+  async function canSubmit(shownTonnes: string): Promise<boolean> {
+    if (!booking.isUpdate && hasNoDestination(booking)) {
       await showConfirmModal('没有查到您登记的库点和产季，还不能预约。请返回上一页重新进入，或联系平台库点登记。')
       return false
     }
     await withSpinner(async () => {
-      await ready
+      await settingsLoaded
       if (booking.currentMode === 'dopraGreen' && !booking.dopraLimitData) await fetchDopraLimitMount()
     })
     applyMinimumTonnage(booking)
-    if (tonnes() !== seen) {
+    if (getTonnesText() !== shownTonnes) {
       const content = `预估送粮吨数已按标吨和可回粮数量调整，总计${totalTon(booking)}吨，请核对后重新提交。`
       await dialog.value!.open({ content, confirmText: '我知道了', showCancel: false })
       return false
@@ -127,32 +129,32 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
       return false
     }
     if (warning) {
-      setStorage(WARNING, warning)
-      hasWarned = true
+      setStorage(WARNING_KEY, warning)
+      hasOpenedWarning = true
       await navigateTo('/pages-appointment/notEnoughAppointment')
       return false
     }
-    return !booking.isUpdate || (!(await hasGoneOn()) && showConfirmModal('是否确认变更司机？', '确认提交'))
+    return !booking.isUpdate || (!(await leaveIfBookingChanged()) && showConfirmModal('是否确认变更司机？', '确认提交'))
   }
 
-  /** Without `seen` the seller has been warned, and goes on. */
-  const submit = clickOnce(async (seen?: string) => {
-    if (seen === undefined || (await passes(seen))) await submitAppointment()
+  /** Called without `shownTonnes` after the user has confirmed the warning; then nothing is checked again. */
+  const submit = clickOnce(async (shownTonnes?: string) => {
+    if (shownTonnes === undefined || (await canSubmit(shownTonnes))) await submitAppointment()
   })
   function handleSubmit(): void {
-    const seen = aimedAt ?? tonnes()
-    aimedAt = undefined
-    submit(seen)
+    const shownTonnes = tonnesAtPointerDown ?? getTonnesText()
+    tonnesAtPointerDown = undefined
+    submit(shownTonnes)
   }
 
-  // Only the form that has warned goes on, and only as it was filled in then.
+  // The warning page returns here. Send only if this form opened it and the user has confirmed.
   onShow(() => {
-    const { shouldSubmit } = Object(getStorage(CONFIRMED)) as { shouldSubmit?: boolean }
-    removeStorage(CONFIRMED)
-    const goesOn = hasWarned && shouldSubmit === true && !phoneErrors(booking).some(Boolean)
-    hasWarned = false
-    if (goesOn) submit()
+    const { shouldSubmit } = Object(getStorage(CONFIRMATION_KEY)) as { shouldSubmit?: boolean }
+    removeStorage(CONFIRMATION_KEY)
+    const isConfirmed = hasOpenedWarning && shouldSubmit === true && !getPhoneErrors(booking).some(Boolean)
+    hasOpenedWarning = false
+    if (isConfirmed) submit()
   })
 
-  return { showConfirmModal, takeAim, handleSubmit }
+  return { showConfirmModal, rememberTonnes, handleSubmit }
 }

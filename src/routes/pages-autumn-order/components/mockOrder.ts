@@ -1,4 +1,4 @@
-// The rules of the game with simulated orders.
+// The rules of the simulated orders, with which sellers practise second pricing.
 import type { MockOrder, MockOrderStatus } from '@/api/mockOrder'
 import { add, div, fixed, mul } from '@/utils/decimal'
 import { groupDigits, readMoment } from '@/utils/format'
@@ -12,31 +12,31 @@ export const orderStatuses: Record<MockOrderStatus, { tab: string; badge: string
   settled: { tab: '已结算', badge: '结算完成', tone: '' },
 }
 
-const DAY = 86_400_000
+const DAY_MILLISECONDS = 86_400_000
 
-/** Days until an order is priced by itself, those begun included. */
+/** Days until the system prices an order automatically, rounded up. */
 export const endDays = (endDate?: string, now = Date.now()): number =>
-  Math.max(0, Math.ceil((readMoment(endDate).getTime() - now) / DAY)) || 0
+  Math.max(0, Math.ceil((readMoment(endDate).getTime() - now) / DAY_MILLISECONDS)) || 0
 
-/** What is wrong with a quantity to be signed; nothing while it is empty. */
+/** The error message for a typed quantity; empty if the quantity is valid or missing. */
 export const checkSignCount = (typed: string): string => (typed && Number(typed) % 10 !== 0 ? '签约数量需为10的整数倍' : '')
 
-const withSign = (value: number): string => (value < 0 ? '' : '+') + groupDigits(fixed(value, 2))
+const formatWithSign = (value: number): string => (value < 0 ? '' : '+') + groupDigits(fixed(value, 2))
 
-/** What fixing an order at a price would bring. "--" stands for what can't be said yet. */
-export function estimate(order: Partial<MockOrder>, price: string) {
+/** Estimates the result of pricing an order at `price`. "--" means that a value can't be calculated yet. */
+export function estimateResult(order: Partial<MockOrder>, price: string) {
   const { basePrice, marginPerTon, settlementPrice, quantity } = order
   const profit = Number(price) && Number(basePrice) ? pricingProfit(price, basePrice, marginPerTon) : undefined
-  const known = profit !== undefined
-  const finalPrice = known && Number(settlementPrice) ? fixed(add(settlementPrice, div(profit, 1000)), 4) : '--'
+  const hasProfit = profit !== undefined
+  const finalPrice = hasProfit && Number(settlementPrice) ? fixed(add(settlementPrice, div(profit, 1000)), 4) : '--'
   return {
-    priceDiff: known ? withSign(profit) : '--',
+    priceDiff: hasProfit ? formatWithSign(profit) : '--',
     finalSettlementPrice: finalPrice,
-    estimatedProfit: finalPrice !== '--' && quantity ? withSign(mul(finalPrice, quantity, 1000)) : '--',
-    /** Gains are red, losses green. */
-    tone: known ? (profit < 0 ? 'loss' : 'gain') : '',
+    estimatedProfit: finalPrice !== '--' && quantity ? formatWithSign(mul(finalPrice, quantity, 1000)) : '--',
+    /** CSS class. Gains are red, losses are green. */
+    tone: hasProfit ? (profit < 0 ? 'loss' : 'gain') : '',
   }
 }
 
-/** To the right to price an order. */
+/** The steps of buying the right to price an order. */
 export const PURCHASE_STEPS = ['确认结算方式', '确认合约及基准价']

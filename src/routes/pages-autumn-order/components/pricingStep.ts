@@ -1,11 +1,12 @@
 import type { ProtectionDetail } from '@/api/optionQuote'
 
-const BY_THE_SYSTEM = 4
+/** Code of an action that the system took, not the seller. */
+const SYSTEM_ACTION = 4
 
-/** What the seller can do about a second pricing's price: fix it, or change it twice unless the system has taken over. */
-export function pricingStep(record: ProtectionDetail): '去点价' | '修改申请' | undefined {
+/** The button for a second pricing: fix the price, or change it. It can be changed twice, but not after an action of the system. */
+export function getPricingStep(record: ProtectionDetail): '去点价' | '修改申请' | undefined {
   const { status, modificationCount = 0, orderFuturesTrovellRecordBargainingDetailDTOList: records = [] } = record
   if (Number(status) === 3) return '去点价'
-  const open = Number(status) === 5 && Number(modificationCount) < 2
-  return open && records?.length && Number(records[0].action) !== BY_THE_SYSTEM ? '修改申请' : undefined
+  const canChange = Number(status) === 5 && Number(modificationCount) < 2
+  return canChange && records?.length && Number(records[0].action) !== SYSTEM_ACTION ? '修改申请' : undefined
 }

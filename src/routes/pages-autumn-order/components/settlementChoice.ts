@@ -1,26 +1,28 @@
-// The loads that the pages of a settlement mode or a renewal hand on, in their `params`.
+// The selected loads, which the pages of a settlement mode or a renewal pass on in their `params`.
 import type { Operand } from '@/utils/decimal'
 import { parseJson } from '@/utils/parseJson'
 import { totalWeight } from '@/components/settlement/loadTotals'
 
-export interface ChosenCar {
-  /** The load's number: one name of it in the list of deliveries, the other in a contract's. */
+export interface ChosenLoad {
+  /** The load's number. Lists of deliveries have it in `code`, lists of a contract's loads in `entryRegistrationNumber`. */
   code?: string
   entryRegistrationNumber?: string
   pureWeight?: Operand
+  /** The truck's licence plate. */
   salePersonnelCph?: string
+  /** The day on which the empty truck was weighed. */
   datePjrq?: string
-  /** Yuan per kilogram. */
+  /** The price in yuan per kilogram. */
   moneyDjje?: number
   orderContractNumber?: string
 }
 
 export interface SettlementChoice {
-  cars: ChosenCar[]
+  cars: ChosenLoad[]
   warehouse?: string
   goodsType?: string
   contractNumber?: string
-  /** A contract that is there already has its loads and tonnes in these, instead of in `cars`. */
+  /** For an existing contract, its loads and tonnes are in the following fields instead of in `cars`. */
   id?: string
   codeList?: string[]
   pricingWeight?: Operand
@@ -28,17 +30,17 @@ export interface SettlementChoice {
   avgListPrice?: Operand
 }
 
-/** Nothing chosen when the text is missing or broken. */
+/** Returns an empty choice if the text is missing or isn't valid JSON. */
 export function readChoice(params?: string): SettlementChoice {
   const choice = Object(parseJson<unknown>(params, {})) as Partial<SettlementChoice>
   return { ...choice, cars: Array.isArray(choice.cars) ? choice.cars : [] }
 }
 
-export const codesOf = ({ cars, codeList = [] }: SettlementChoice): string[] =>
+export const getLoadCodes = ({ cars, codeList = [] }: SettlementChoice): string[] =>
   cars.length ? cars.map(({ code, entryRegistrationNumber }) => code ?? entryRegistrationNumber ?? '0') : codeList
 
-export const weightOf = ({ cars, pricingWeight }: SettlementChoice): number =>
+export const getTotalTonnes = ({ cars, pricingWeight }: SettlementChoice): number =>
   cars.length ? totalWeight(cars) : Number(pricingWeight) || 0
 
-/** To a futures second pricing. */
+/** The steps to a futures second pricing. */
 export const MODE_STEPS = ['先确认结算方式', '后确认合约及基准价']

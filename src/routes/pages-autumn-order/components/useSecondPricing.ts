@@ -6,43 +6,50 @@ import type { PageRoute } from '@/navigation'
 import { alert } from '@/utils/feedback'
 import { alertRefusal } from '@/utils/showFailure'
 
-interface Chosen {
+interface PricingTerms {
   codeList: string[]
   basePrice?: string
   endDate?: string
   underlyingCode?: string
 }
 
-interface Purchase<Terms> {
-  /** What is bought, as it was when the seller said yes. */
+interface PurchaseOptions<Terms> {
+  /** Returns the terms at the moment when the user confirms the purchase. */
   terms: () => Terms
   send: (terms: Terms) => Promise<Reply<NewContract>>
-  /** Whether it went through, when nobody heard so. */
+  /** Whether the purchase succeeded, if its response was lost. */
   isBought: () => Promise<boolean>
-  /** Shows what was bought, by its type. */
-  result: PageRoute
-  type: number
-  /** A refusal stays until it is read. */
-  notice?: boolean
+  /** The result page, and the `type` with which it opens. */
+  resultPage: PageRoute
+  resultType: number
+  /** Shows a refusal in a dialog, which stays until the user closes it. */
+  alertsRefusal?: boolean
 }
 
-/** Buys a second pricing, or more time for it, and leads on to its signature. */
-export function useSecondPricing<Terms extends Chosen>({ terms, send, isBought, result, type, notice }: Purchase<Terms>) {
+/** Buys a second pricing, or a longer period for it, and opens the result page, from which the contract is signed. */
+export function useSecondPricing<Terms extends PricingTerms>({
+  terms,
+  send,
+  isBought,
+  resultPage,
+  resultType,
+  alertsRefusal,
+}: PurchaseOptions<Terms>) {
   const buy = useCommitment({
     key: 'buySecondPricing',
     action: '申购',
     resultPage: '我要卖粮',
     subjectId: ({ codeList }) => codeList,
-    // The rest of the terms follows the market.
+    // The other terms change with the market, so they don't identify the purchase.
     compareBy: ({ basePrice, endDate, underlyingCode }) => [basePrice, endDate, underlyingCode],
     send,
     findResult: isBought,
     onSuccess: async (contractInfo) => {
-      if (contractInfo && typeof contractInfo === 'object') return redirectTo(result, { type, contractInfo })
-      // The home has a card for it, from which it is signed.
+      if (contractInfo && typeof contractInfo === 'object') return redirectTo(resultPage, { type: resultType, contractInfo })
+      // The start page has a card from which the user can sign the contract.
       await alert('您已经申购成功，请到“我要卖粮”签署合同')
       return reLaunch('/pages-autumn-order/autumn-order/index')
     },
   })
-  return () => (notice ? buy(terms()).catch(alertRefusal) : buy(terms()))
+  return () => (alertsRefusal ? buy(terms()).catch(alertRefusal) : buy(terms()))
 }

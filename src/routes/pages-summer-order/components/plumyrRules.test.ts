@@ -10,7 +10,7 @@ it.each([
   ['0', '基准价需为正整数'],
   ['-2300', '基准价需为正整数'],
   ['23oo', '基准价需为正整数'],
-])('says of the base price "%s": "%s"', (typed, tip) => {
+])('checks the base price "%s": "%s"', (typed, tip) => {
   expect(priceTip(typed)).toBe(tip)
 })
 
@@ -28,6 +28,6 @@ it.each<[quantity: string, limits: object | undefined, tip: string]>([
   ['10', { limitMin: 0, limitMax: 0 }, '最大吨数可买0吨'],
   ['10', { limitMin: 50, limitMax: 30 }, '最大吨数可买30吨'],
   ['990', undefined, ''],
-])('says of %s tonnes within %o: "%s"', (quantity, limits, tip) => {
+])('checks a quantity of %s tonnes with the limits %o: "%s"', (quantity, limits, tip) => {
   expect(countTip(quantity, limits)).toBe(tip)
 })

@@ -1,4 +1,4 @@
-// What may be typed where an income add-on is bought. Each gives the words under its field, or nothing.
+// Checks what the user types when buying an income add-on. The functions return an error message, or an empty text.
 
 export interface QuantityLimits {
   /** Tonnes. */
@@ -6,7 +6,7 @@ export interface QuantityLimits {
   limitMax?: number
 }
 
-/** A whole number above zero. "2300.00" is one too, and is sent as it was typed. */
+/** Accepts whole numbers above zero, also written as "2300.00". They are sent as typed. */
 export const priceTip = (basePrice: string): string =>
   !basePrice || (/^\d+(\.0*)?$/.test(basePrice.trim()) && Number(basePrice) > 0) ? '' : '基准价需为正整数'
 
@@ -16,9 +16,9 @@ export function countTip(quantity: string, limits: QuantityLimits = {}): string 
   if (Number.isNaN(tonnes) || tonnes % 10) return 'Plumyr数量需为10的整数倍'
   const [min, max] = [limits.limitMin ?? -Infinity, limits.limitMax ?? Infinity]
   if (tonnes >= min && tonnes <= max) return ''
-  const most = `最大吨数可买${limits.limitMax ?? 0}吨`
-  return !limits.limitMax || max < min ? most : `${most}，最小吨数可买${limits.limitMin ?? 0}吨`
+  const maximumText = `最大吨数可买${limits.limitMax ?? 0}吨`
+  return !limits.limitMax || max < min ? maximumText : `${maximumText}，最小吨数可买${limits.limitMin ?? 0}吨`
 }
 
-/** What can be bought at all: nothing is bought by the typing of a zero. */
+/** Whether this quantity can be bought. Zero isn't always an error while typing, but can't be bought. */
 export const isQuantity = (quantity: string): boolean => Number(quantity) > 0

@@ -10,6 +10,6 @@ test.each([
   [{ status: 2, buyIncrease: true, needPayDepositAmount: 5000, paidDepositAmount: 5000 }, 4],
   [{ status: 3 }, 0],
   [undefined, 0],
-])('%o is shown as %i', (progress, shown) => {
-  expect(resultStatus(progress)).toBe(shown)
+])('%o has the status %i', (progress, expected) => {
+  expect(resultStatus(progress)).toBe(expected)
 })

@@ -1,8 +1,8 @@
 import type { SigningProgress } from '@/api/summerOrder'
 
 /**
- * What the signing result shows: 1 to be signed, 2 the same with an add-on to buy afterwards, 3 the deposit comes first,
- * 4 the add-on can be bought, 5 the signing service hasn't answered yet, 6 signed; 0 nothing that is known.
+ * The status that the signing result page shows: 1 to be signed; 2 to be signed, with an add-on to buy afterwards; 3 the deposit
+ * is due; 4 the add-on can be bought; 5 the signing service hasn't reported the signature yet; 6 signed; 0 unknown.
  */
 export function resultStatus(progress?: SigningProgress): 0 | 1 | 2 | 3 | 4 | 5 | 6 {
   const { status = '', buyIncrease, needPayDepositAmount = 0, paidDepositAmount = 0 } = progress ?? {}

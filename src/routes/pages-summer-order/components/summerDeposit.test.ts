@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { rateOf, summerDeposit } from './summerDeposit'
+import { getRate, summerDeposit } from './summerDeposit'
 
 const rates = { corn: 0.1, bean: 0.07 }
 
@@ -8,10 +8,10 @@ test.each([
   ['黄大豆', '110', '4910.5', 37810.85],
   ['玉米', undefined, '2350', undefined],
   ['玉米', '200', undefined, undefined],
-])('%s, %s t at %s yuan: %s yuan in advance', (grain, quantity, price, deposit) => {
-  expect(summerDeposit(quantity, price, rateOf(rates, grain))).toBe(deposit)
+])('%s, %s tonnes at %s yuan: the deposit is %s yuan', (grain, quantity, price, deposit) => {
+  expect(summerDeposit(quantity, price, getRate(rates, grain))).toBe(deposit)
 })
 
-test('a share that is missing is not told as nothing to pay', () => {
-  expect(summerDeposit('200', '2350', rateOf({ bean: 0.1 }, '玉米'))).toBeUndefined()
+test('the deposit is unknown, not zero, if its rate is missing', () => {
+  expect(summerDeposit('200', '2350', getRate({ bean: 0.1 }, '玉米'))).toBeUndefined()
 })

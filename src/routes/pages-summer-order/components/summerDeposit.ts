@@ -1,4 +1,4 @@
-// What a seller pays in advance for a summer order: a share of its worth.
+// The deposit that a seller pays for a summer order: a share of the order's value.
 import { getConfigByKey } from '@/api/user'
 import { CORN } from '@/components/contract/order-form/quantity'
 import { mul } from '@/utils/decimal'
@@ -8,7 +8,7 @@ import { recordOrNull } from '@/utils/replies'
 import { parseJson } from '@/utils/parseJson'
 import { hasValue } from '@/utils/hasValue'
 
-/** At a fixed price, or at one that follows the futures. */
+/** An order with a fixed price, or with a price that follows futures. */
 export type SummerKind = 'fixed' | 'futures'
 
 export interface DepositRates {
@@ -16,18 +16,18 @@ export interface DepositRates {
   bean?: number
 }
 
-const settings: Record<SummerKind, string> = { fixed: 'depositAmountRate', futures: 'depositAmountRateSummerFutures' }
+const rateSettingKeys: Record<SummerKind, string> = { fixed: 'depositAmountRate', futures: 'depositAmountRateSummerFutures' }
 
 export async function getDepositRates(kind: SummerKind): Promise<DepositRates> {
-  const setting = recordOrNull(await getConfigByKey(settings[kind]))
+  const setting = recordOrNull(await getConfigByKey(rateSettingKeys[kind]))
   return parseJson<DepositRates>(setting?.remark, {})
 }
 
-export const rateOf = ({ corn, bean }: DepositRates, grain?: string): number | undefined => (grain === CORN ? corn : bean)
+export const getRate = ({ corn, bean }: DepositRates, grain?: string): number | undefined => (grain === CORN ? corn : bean)
 
-/** Yuan for the screen: what isn't known isn't told as nothing. */
-export const yuanOf = (value?: string | number | null) => (hasValue(value) ? amount(value) : '——')
+/** Formats yuan for the screen. An unknown value is shown as "——", not as zero. */
+export const formatYuanOrDash = (value?: string | number | null) => (hasValue(value) ? amount(value) : '——')
 
-/** Yuan, for tonnes at yuan per tonne; nothing where the price or the share isn't known: the backend asks for its own. */
+/** The deposit in yuan, for tonnes and yuan per tonne. Undefined if the price or the rate is unknown; the backend calculates its own. */
 export const summerDeposit = (quantity: Operand, price: Operand, rate?: number): number | undefined =>
   Number(price) && rate !== undefined ? mul(quantity, price, rate) : undefined

@@ -3,11 +3,11 @@ import { getPriceListByContractNo } from '@/api/futures'
 import type { ReturnSummary } from '@/api/summerOrder'
 import type { CardActions, ListedContract } from '@/components/contract/card/contractCard'
 import { reLaunch, topPage } from '@/navigation'
-import { headItems, wayOfItem } from './headItems'
+import { headItems, findItemAction } from './headItems'
 
 vi.mock('@/api/futures')
 
-it('shows what waits of a grain, the choice of a settlement first', () => {
+it('groups the loads of a grain by what they wait for, with the choice of a settlement first', () => {
   const summary = {
     grainAttribute: '玉米',
     totalCarNum: 11,
@@ -30,29 +30,42 @@ it('shows what waits of a grain, the choice of a settlement first', () => {
   expect(headItems(undefined)).toEqual([])
 })
 
-const contract = (type: number, id: string, fields: object = {}) =>
+const createContract = (type: number, id: string, fields: object = {}) =>
   ({ type, id, contractNumber: `N${id}`, grainAttribute: '玉米', status: 8, showStatus: 3, ...fields }) as ListedContract
-const open = (...statuses: number[]) => ({
+const withProtections = (...statuses: number[]) => ({
   summerOrderIncreasesApiDTOList: statuses.map((status, index) => ({ status, extendId: `E${index}` })) as never,
 })
 
 it.each<[kind: number, todoType: 0 | 1, contracts: ListedContract[], page: string | undefined]>([
-  // One tap opens one page, however many contracts match.
-  [7, 1, [contract(7, 'a', open(3, 3)), contract(7, 'b', open(6, 3)), contract(7, 'c', open(3))], 'price-info {"id":"E1"}'],
-  [7, 0, [contract(7, 'a', { showSettlementButton: '1' }), contract(6, 'b')], 'settlement-confirm {"id":"a"}'],
-  [7, 0, [contract(7, 'a', { showSettlementButton: '1' }), contract(7, 'b', { showSettlementButton: 1 })], undefined],
-  [6, 1, [contract(6, 'a'), contract(6, 'b', { status: 9 })], 'price-apply {"contractNumber":"Na"}'],
-  [6, 1, [contract(6, 'a'), contract(6, 'b')], undefined],
-  // The price of other grain isn't fixed by mistake.
-  [6, 1, [contract(6, 'a', { grainAttribute: '黄大豆' })], undefined],
-  // Not where listed prices are fixed: the backend would refuse it.
-  [9, 1, [contract(9, 'a')], 'list {"contractNumber":"Na","settlementType":"5"}'],
-  [5, 1, [contract(5, 'a')], undefined],
-])('of kind %i, waiting for %i, %o lead to %s', async (contractType, todoType, contracts, page) => {
+  // One tap opens one page, even if several contracts match.
+  [
+    7,
+    1,
+    [
+      createContract(7, 'a', withProtections(3, 3)),
+      createContract(7, 'b', withProtections(6, 3)),
+      createContract(7, 'c', withProtections(3)),
+    ],
+    'price-info {"id":"E1"}',
+  ],
+  [7, 0, [createContract(7, 'a', { showSettlementButton: '1' }), createContract(6, 'b')], 'settlement-confirm {"id":"a"}'],
+  [7, 0, [createContract(7, 'a', { showSettlementButton: '1' }), createContract(7, 'b', { showSettlementButton: 1 })], undefined],
+  [6, 1, [createContract(6, 'a'), createContract(6, 'b', { status: 9 })], 'price-apply {"contractNumber":"Na"}'],
+  [6, 1, [createContract(6, 'a'), createContract(6, 'b')], undefined],
+  // Contracts for other grain don't match, so that their price isn't fixed by mistake.
+  [6, 1, [createContract(6, 'a', { grainAttribute: '黄大豆' })], undefined],
+  // Summer futures contracts have their own page. The backend would refuse them on the page for listed prices.
+  [9, 1, [createContract(9, 'a')], 'list {"contractNumber":"Na","settlementType":"5"}'],
+  [5, 1, [createContract(5, 'a')], undefined],
+])('for contract kind %i and todo type %i, the contracts %o open %s', async (contractType, todoType, contracts, page) => {
   vi.mocked(getPriceListByContractNo).mockResolvedValue({ code: '10000', message: '', data: [{}] } as never)
   reLaunch('/pages-message/index')
-  const go = wayOfItem({ type: '', count: 1, total: 1, todo: 1, todoType, contractType, grain: '玉米' }, contracts, {} as CardActions)
-  await go?.()
+  const action = findItemAction(
+    { type: '', count: 1, total: 1, todo: 1, todoType, contractType, grain: '玉米' },
+    contracts,
+    {} as CardActions,
+  )
+  await action?.()
   const { route, query } = topPage()!
-  expect(go && `${route.split('/').at(-1)} ${JSON.stringify(query)}`).toBe(page)
+  expect(action && `${route.split('/').at(-1)} ${JSON.stringify(query)}`).toBe(page)
 })

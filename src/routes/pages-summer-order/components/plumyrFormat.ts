@@ -1,4 +1,4 @@
-// What the pages about income add-ons show alike.
+// Texts and formats that the pages about income add-ons (Plumyr) share.
 import type { StatusCode } from '@/components/contract/contractStatus'
 import { picUrl } from '@/utils/environment'
 import { amount, number } from '@/utils/format'
@@ -8,10 +8,10 @@ export const pictures = `${picUrl}/static/summer-order`
 export const NONE = '——'
 type Figure = string | number | null | undefined
 
-/** A figure; none and zero say that there is nothing yet. */
+/** Formats an amount. Zero and missing values are shown as "——", because there is nothing to show yet. */
 export const amountOrNone = (value: Figure) => (Number(value) ? amount(value) : NONE)
 export const tonnes = (value: Figure) => (Number(value) ? number(value) : NONE)
 
-/** How a status looks: the seller's turn, in force, at work, or over. */
-export const markOf = (status: StatusCode): string =>
+/** CSS class for a status: waiting for the seller's signature (1), active (3), being priced (5), or priced (6). */
+export const getStatusClass = (status: StatusCode): string =>
   ({ 1: 'mark--waits', 3: 'mark--good', 5: 'mark--now', 6: 'mark--good' })[Number(status)] ?? ''

@@ -1,4 +1,4 @@
-// The cards of the summer home. Fixed-price contracts have one of their own, with what can be bought for them today.
+// The contract cards of the summer start page. Fixed-price contracts have their own card, which offers the add-ons of today.
 import { confirmOrder } from '@/flows/contractSign'
 import { getAddOns, cancelButton, depositButton, isCode, withoutFalsy } from '@/components/contract/card/contractCard'
 import type { CardButton, CardTip, ContractCardBuilder } from '@/components/contract/card/contractCard'
@@ -11,11 +11,11 @@ import { picUrl } from '@/utils/environment'
 
 const icon = `${picUrl}/static/summer-order/plumyr-icon.png`
 
-const fixedPrice: ContractCardBuilder = (contract, desk) => {
+const fixedPrice: ContractCardBuilder = (contract, cardActions) => {
   const { id, contractNumber, systemTime, lastTradeTime, notBuyIncreasesQuantity = 0, renewalIncreasesQuantity = 0 } = contract
   const status = summerStatusName(contract.status)
   const addOns = getAddOns(contract, plumyrStatus)
-  const prompt = (key: string, text: string, name: string, renewal: 0 | 1): CardTip => ({
+  const createPurchaseTip = (key: string, text: string, name: string, renewal: 0 | 1): CardTip => ({
     key,
     title: '重要提示！',
     picture: icon,
@@ -28,15 +28,16 @@ const fixedPrice: ContractCardBuilder = (contract, desk) => {
     rows: fixedPriceRows(contract),
     tips: withoutFalsy(
       notBuyIncreasesQuantity > 0 && {
-        ...prompt('buy', `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，购买权限仅限今日！`, '购买Plumyr', 0),
+        ...createPurchaseTip('buy', `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，购买权限仅限今日！`, '购买Plumyr', 0),
         endsToday: true,
       },
-      renewalIncreasesQuantity > 0 && prompt('renew', `此合同有${renewalIncreasesQuantity}吨Plumyr保障可以续买`, '续买Plumyr', 1),
+      renewalIncreasesQuantity > 0 &&
+        createPurchaseTip('renew', `此合同有${renewalIncreasesQuantity}吨Plumyr保障可以续买`, '续买Plumyr', 1),
       ...addOns.map((record) =>
         plumyrTip(
           record,
           { title: `Plumyr ${record.statusDesc}`, picture: icon },
-          plumyrButtons(contract, record, desk, '请确认是否撤销点价'),
+          plumyrButtons(contract, record, cardActions, '请确认是否撤销点价'),
         ),
       ),
     ),
@@ -47,7 +48,7 @@ const fixedPrice: ContractCardBuilder = (contract, desk) => {
         }
       : undefined,
     buttons: withoutFalsy<CardButton>(
-      status === '待签署' && cancelButton(contract, desk),
+      status === '待签署' && cancelButton(contract, cardActions),
       status === '待签署' && { name: '签 署', isSellersTurn: true, onClick: () => confirmOrder(contract) },
       depositButton(contract),
       addOns.length > 0 && {
@@ -58,10 +59,10 @@ const fixedPrice: ContractCardBuilder = (contract, desk) => {
   }
 }
 
-const futuresPrice: ContractCardBuilder = (contract, desk) => {
-  const face = contractCardBuilders[9]!(contract, desk)
-  if (!isCode(contract.showStatus, 1)) return face
-  return { ...face, buttons: [cancelButton(contract, desk), ...(face.buttons ?? [])] }
+const futuresPrice: ContractCardBuilder = (contract, cardActions) => {
+  const card = contractCardBuilders[9]!(contract, cardActions)
+  if (!isCode(contract.showStatus, 1)) return card
+  return { ...card, buttons: [cancelButton(contract, cardActions), ...(card.buttons ?? [])] }
 }
 
-export const summerFaces = { ...contractCardBuilders, 1: fixedPrice, 9: futuresPrice }
+export const summerCardBuilders = { ...contractCardBuilders, 1: fixedPrice, 9: futuresPrice }
