@@ -1,4 +1,4 @@
-// Grain in store as a bank's security, for its owners: cooperation, receipts, bills, and taking the grain out.
+// Stored grain as security for bank loans: cooperation protocols, warehouse receipts, bills, and taking grain out.
 import {
   reachBottomAt150px,
   internalOnlyWithFallback,
@@ -9,9 +9,9 @@ import {
   untitledPage,
 } from '@/navigation/pageOptions'
 
-/** What these say is true once, for whoever has just done it. */
+/** These result pages are only correct right after the user's action. */
 const cooperationResult = internalOnlyWithFallback('/pages-bank/cooperation-list/index')
-/** Where a protocol waits whose signing was broken off. */
+/** After an interrupted signature, the user finds the protocol here again. */
 const signing = internalOnlyWithFallback('/pages-bank/serviceContract/index')
 
 export default subPackage('pages-bank', 'bank', [

@@ -1,9 +1,9 @@
-// Pledged grain that is sold because its loan wasn't repaid.
+// Forced sales (平仓) of pledged grain whose loan wasn't repaid.
 import type { CloseOutNotice } from '@/api/grainBank'
 import { cutNum } from '@/utils/format'
 
-const states: Record<number, string | undefined> = { 1: '待审核', 2: '平仓中', 3: '已平仓', 4: '分配待审核', 5: '已分配' }
-export const closeOutState = ({ closeoutStatus }: CloseOutNotice): string => states[Number(closeoutStatus)] ?? ''
+const statusNames: Record<number, string | undefined> = { 1: '待审核', 2: '平仓中', 3: '已平仓', 4: '分配待审核', 5: '已分配' }
+export const closeOutStatus = ({ closeoutStatus }: CloseOutNotice): string => statusNames[Number(closeoutStatus)] ?? ''
 
 export const saleLines = (sale: NonNullable<CloseOutNotice['closeoutList']>[number]) => [
   { name: '仓单数量(吨)', value: cutNum(sale.amount) },

@@ -1,4 +1,4 @@
-// What an application for cooperation asks for, and when it can be sent.
+// The fields and rules of an application for cooperation.
 import type { CooperationDetail, CooperationForm, ServiceKey } from '@/api/grainBank'
 import { recordMatches } from '@/utils/recordMatches'
 import { formatDate } from '@/utils/format'
@@ -12,13 +12,12 @@ export const services: { text: string; key: ServiceKey }[] = [
   { text: '代过筛', key: 'sieve' },
 ]
 
-/** Beans aren't dried. */
-const beans = ['黄大豆', '黑大豆', '芽豆', '芸豆', '绿豆', '红小豆', '黑小豆']
-export const canBeDried = (grain = '') => !beans.includes(grain)
+const undryableGrains = ['黄大豆', '黑大豆', '芽豆', '芸豆', '绿豆', '红小豆', '黑小豆']
+export const canBeDried = (grain = '') => !undryableGrains.includes(grain)
 
 export type Application = Omit<CooperationForm, ServiceKey | 'isHypoth' | 'planAmount'> & { planAmount: string; isHypoth: 0 | 1 }
 
-export const emptyApplication = (): Application => ({
+export const createEmptyApplication = (): Application => ({
   platformId: '',
   secondParty: '',
   grainSubId: '',
@@ -42,38 +41,38 @@ export const emptyApplication = (): Application => ({
   check: [],
 })
 
-const joined = (...days: (string | undefined)[]) => days.filter(Boolean).join('至')
+const formatPeriod = (...days: (string | undefined)[]) => days.filter(Boolean).join('至')
 
-export function applicationFrom(detail: CooperationDetail): Application {
+export function toApplication(detail: CooperationDetail): Application {
   const { delegateStartDate, delegateEndDate, enterDate, outerDate } = detail
-  const known = Object.fromEntries(
-    Object.keys(emptyApplication()).map((field) => [field, String(detail[field as keyof CooperationDetail] ?? '')]),
+  const texts = Object.fromEntries(
+    Object.keys(createEmptyApplication()).map((field) => [field, String(detail[field as keyof CooperationDetail] ?? '')]),
   )
   return {
-    ...emptyApplication(),
-    ...known,
+    ...createEmptyApplication(),
+    ...texts,
     planAmount: String(detail.planAmount ?? ''),
     isHypoth: detail.isHypoth ? 1 : 0,
-    delegateDate: joined(delegateStartDate, delegateEndDate),
-    food: joined(enterDate, outerDate),
+    delegateDate: formatPeriod(delegateStartDate, delegateEndDate),
+    food: formatPeriod(enterDate, outerDate),
     check: services.filter(({ key }) => Number(detail[key])).map(({ key }) => key),
   }
 }
 
 export function setDelegation(form: Application, [first, last]: string[]): void {
-  Object.assign(form, { delegateStartDate: first, delegateEndDate: last, delegateDate: joined(first, last) })
-  // Grain can only be brought while the platform looks after it.
+  Object.assign(form, { delegateStartDate: first, delegateEndDate: last, delegateDate: formatPeriod(first, last) })
+  // Grain can only be delivered during the delegation period.
   if (form.enterDate && (form.enterDate < first || form.outerDate > last)) setDelivery(form, [])
 }
 export function setDelivery(form: Application, [first = '', last = '']: string[]): void {
-  Object.assign(form, { enterDate: first, outerDate: last, food: joined(first, last) })
+  Object.assign(form, { enterDate: first, outerDate: last, food: formatPeriod(first, last) })
 }
 
-const isOver = (day: string) => day < formatDate()
+const isPast = (day: string) => day < formatDate()
 
 const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/
 
-export function errorsOf(form: Application) {
+export function applicationErrors(form: Application) {
   const amount = Number(form.planAmount)
   const isInRange = isWholeNumber(form.planAmount) && amount >= 1 && amount <= 9_999_999_999
   return {
@@ -81,26 +80,26 @@ export function errorsOf(form: Application) {
     grain: !form.grainSub && '请选择粮食品名',
     amount: !form.planAmount ? '请输入计划合作数量（吨）' : !isInRange && '请输入1至9999999999的整数',
     services: !form.check.length && '请勾选委托乙方开展工作',
-    delegation: !form.delegateDate ? '请选择委托期限' : isOver(form.delegateEndDate) && '委托期限已过，请重新选择',
-    delivery: !form.food ? '请选择进粮期限' : isOver(form.outerDate) && '进粮期限已过，请重新选择',
+    delegation: !form.delegateDate ? '请选择委托期限' : isPast(form.delegateEndDate) && '委托期限已过，请重新选择',
+    delivery: !form.food ? '请选择进粮期限' : isPast(form.outerDate) && '进粮期限已过，请重新选择',
     identity: !form.partyaIdentity && '请输入统一社会信息代码（或身份证号码）',
     email: !!form.partyaEmail && !EMAIL.test(form.partyaEmail) && '邮箱格式不正确',
   }
 }
 
-/** As the backend wants it: ticked services stand by themselves too. */
-export const requestFrom = (form: Application, id?: string): CooperationForm => ({
+/** Besides the list `check`, the backend expects a field with 1 for each selected service. */
+export const toRequest = (form: Application, id?: string): CooperationForm => ({
   ...form,
   ...(id && { id: numericIdIfSafe(id) }),
   isHypoth: form.isHypoth === 1,
   ...Object.fromEntries(form.check.map((key) => [key, 1])),
 })
 
-/** The backend brings lists in an order of its own. */
-const asTexts = (record: object) =>
+/** The backend may return lists in another order. */
+const toComparableTexts = (record: object) =>
   Object.fromEntries(Object.entries(record).map(([field, value]) => [field, String([value ?? ''].flat().sort())]))
 
-/** Whether the backend has all of what was sent. */
+/** Whether the backend has stored everything that was sent. */
 export function isSaved(detail: CooperationDetail, request: CooperationForm): boolean {
-  return recordMatches(asTexts(requestFrom(applicationFrom(detail), String(request.id ?? ''))), asTexts(request))
+  return recordMatches(toComparableTexts(toRequest(toApplication(detail), String(request.id ?? ''))), toComparableTexts(request))
 }

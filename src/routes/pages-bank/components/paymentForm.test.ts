@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import { emptyPayment, paymentErrors } from './paymentForm'
+import { createEmptyPayment, paymentErrors } from './paymentForm'
 
-const errors = (fields: object, pictures = 1) => paymentErrors({ ...emptyPayment(), ...fields }, pictures)
+const errors = (fields: object, pictures = 1) => paymentErrors({ ...createEmptyPayment(), ...fields }, pictures)
 
 it('takes an amount above zero with at most two decimals', () => {
   const passes = (settledAmount: string) => !errors({ settledAmount }).settledAmount
@@ -9,7 +9,7 @@ it('takes an amount above zero with at most two decimals', () => {
   expect(['0', '0.0', '0.00', '05', '.5', '5.', '1.234', ''].some(passes)).toBe(false)
 })
 
-it('wants to know whose account it was, but for other ways of paying', () => {
+it('requires the account holder unless the payment type is "其他"', () => {
   expect(errors({ paymentType: '汇款' }).transferorAccountName).toBe('请填写转账银行户名')
   expect(errors({ paymentType: '其他' }).transferorAccountName).toBe(false)
 })

@@ -1,9 +1,9 @@
-// A payment that was made at the bank, as the platform wants it told.
+// The fields and checks of the form for reporting a bank transfer to the platform.
 import type { OfflinePayment } from '@/api/grainBank'
 
 export const paymentTypes = ['银行转账', '手机转账', '汇款', '其他']
 
-export const emptyPayment = (): OfflinePayment => ({
+export const createEmptyPayment = (): OfflinePayment => ({
   grainBankSettlementId: '',
   platformId: '',
   platformName: '',
@@ -21,28 +21,29 @@ export const emptyPayment = (): OfflinePayment => ({
   transferImageList: [],
 })
 
-/** Above zero, with at most two decimals. */
+/** An amount above zero with at most two decimals. */
 const AMOUNT = /^([1-9]\d*(\.\d{1,2})?|0\.([1-9]|\d[1-9]|[1-9]\d))$/
 
-const tooLong = (text: string | undefined, most: number, name: string) => (text ?? '').length > most && `${name}长度在${most}个字符以内`
+const lengthError = (text: string | undefined, maxLength: number, name: string) =>
+  (text ?? '').length > maxLength && `${name}长度在${maxLength}个字符以内`
 
-export function paymentErrors(form: OfflinePayment, pictures: number) {
+export function paymentErrors(form: OfflinePayment, pictureCount: number) {
   const amount = String(form.settledAmount ?? '')
   const account = form.transferorAccount ?? ''
   return {
     paymentType: !form.paymentType && '线下支付方式不能为空',
-    transferorName: form.transferorName ? tooLong(form.transferorName, 10, '付款人姓名') : '付款人姓名不能为空',
-    transferorBankName: tooLong(form.transferorBankName, 60, '转账银行名'),
-    transferorBankAddress: tooLong(form.transferorBankAddress, 60, '转账银行所在省市'),
-    transferorAccount: /\D/.test(account) ? '转账银行账号只能为数字' : tooLong(account, 19, '转账银行账号'),
+    transferorName: form.transferorName ? lengthError(form.transferorName, 10, '付款人姓名') : '付款人姓名不能为空',
+    transferorBankName: lengthError(form.transferorBankName, 60, '转账银行名'),
+    transferorBankAddress: lengthError(form.transferorBankAddress, 60, '转账银行所在省市'),
+    transferorAccount: /\D/.test(account) ? '转账银行账号只能为数字' : lengthError(account, 19, '转账银行账号'),
     transferorAccountName:
       form.paymentType && form.paymentType !== '其他' && !form.transferorAccountName
         ? '请填写转账银行户名'
-        : tooLong(form.transferorAccountName, 60, '转账银行户名'),
+        : lengthError(form.transferorAccountName, 60, '转账银行户名'),
     settledAmount: !amount
       ? '付款金额不能为空'
-      : tooLong(amount, 16, '付款金额') || (!AMOUNT.test(amount) && '付款金额只支持大于零的两位小数'),
+      : lengthError(amount, 16, '付款金额') || (!AMOUNT.test(amount) && '付款金额只支持大于零的两位小数'),
     balanceDate: !form.balanceDate && '付款日期不能为空',
-    pictures: !pictures && '请上传付款证明图片',
+    pictures: !pictureCount && '请上传付款证明图片',
   }
 }

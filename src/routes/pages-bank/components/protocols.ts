@@ -1,10 +1,10 @@
-// Cooperation protocols and their changes: how they stand, which paper belongs to them, and where they are signed.
+// Cooperation protocols and their changes: status names, documents and signatures.
 import type { Cooperation } from '@/api/grainBank'
 import { toast } from '@/utils/feedback'
 import { openContract } from '@/utils/openContract'
 import { sameId } from '@/utils/sameId'
 
-/** As protocols and changes are shown; the lists of applications have words of their own. */
+/** Names for the status of a protocol or change. Lists of applications use other names. */
 export const protocolStatus: Record<number, string | undefined> = {
   0: '待查看',
   1: '待审批',
@@ -21,36 +21,36 @@ export const protocolStatus: Record<number, string | undefined> = {
   12: '已过期',
 }
 
-export const TO_SIGN = 7
+export const AWAITING_SIGNATURE = 7
 export const IN_FORCE = 10
 
-/** The code of a change has a further part. */
+/** Whether a code belongs to a protocol. The code of a change has a fourth part. */
 export const isOriginal = (code = ''): boolean => code.split('-').length === 3
 
 /** Finds an application in a list that also contains changes. Changes are numbered separately, so one can have the same id. */
 export const findApplication = (records: Cooperation[], id: string): Cooperation | undefined =>
   records.find((record) => isOriginal(record.protocolCode) && sameId(record.id, id))
 
-/** The first version until it is being signed, the latest one afterwards. */
-export function documentOf(record: Cooperation): string | undefined {
-  const isFirst = Number(record.contractStatus) < 8
-  if (isOriginal(record.protocolCode)) return isFirst ? record.originalOssId : record.latestOssId
-  return isFirst ? record.originalModifyOssId : record.latestModifyOssId
+/** File id of the first version before the signature begins, of the latest version afterwards. */
+export function getDocumentId(record: Cooperation): string | undefined {
+  const isUnsigned = Number(record.contractStatus) < 8
+  if (isOriginal(record.protocolCode)) return isUnsigned ? record.originalOssId : record.latestOssId
+  return isUnsigned ? record.originalModifyOssId : record.latestModifyOssId
 }
 
-/** Shows the paper with its sign button. */
+/** Opens the document with a button to sign it. */
 export function signProtocol(record: Cooperation): void {
   const { id, protocolCode } = record
   const type = isOriginal(protocolCode) ? 0 : 1
-  showPaper(documentOf(record), { signAt: ['/pages-bank/esign/sign-result', { id, type, protocolCode }] })
+  showDocument(getDocumentId(record), { signAt: ['/pages-bank/esign/sign-result', { id, type, protocolCode }] })
 }
 
-export const readProtocol = (record: Cooperation): void => showPaper(documentOf(record))
+export const showProtocol = (record: Cooperation): void => showDocument(getDocumentId(record))
 
-/** Any paper of the bank's pages. A record may be there before its file. */
-export function showPaper(fileId?: string | null, ways?: Parameters<typeof openContract>[1]): void {
-  if (!openContract({ fileId }, ways)) toast('文件还没有生成，请稍后再试')
+/** Shows a document of these pages. A new record may not have its file yet. */
+export function showDocument(fileId?: string | null, options?: Parameters<typeof openContract>[1]): void {
+  if (!openContract({ fileId }, options)) toast('文件还没有生成，请稍后再试')
 }
 
-/** Tonnes with at most two decimals, cut, not rounded. */
+/** Tonnes with at most two decimals, rounded down. */
 export const kgToTons = (kilograms?: number | string | null): number => Math.floor(Number(kilograms || 0) / 10) / 100

@@ -1,20 +1,20 @@
-// What a receipt says of its grain.
+// Status names and quality fields of warehouse receipts.
 import { warehouseReceiptQueryById } from '@/api/grainBank'
 import type { WarehouseReceipt } from '@/api/grainBank'
 import type { CardLine } from '@/components/CardItems.vue'
 import { requireFound, recordToShow } from '@/utils/replies'
 
-/** The trailing blank belongs to the backend's own word. */
+/** The backend's own name for code 4 ends with a space. */
 export const receiptStatus: Record<number, string | undefined> = { 1: '待处置', 2: '未质押', 3: '质押中', 4: '出库中 ', 5: '关闭' }
 
 export const loadReceipt = async (id: string): Promise<WarehouseReceipt> => requireFound(recordToShow(await warehouseReceiptQueryById(id)))
 
-/** Free grain and pledged grain are told apart at a glance. */
-export const receiptMark: Record<number, 'good' | 'waits' | 'now' | undefined> = { 2: 'good', 3: 'waits', 4: 'now' }
+export const receiptBadge: Record<number, 'good' | 'waits' | 'now' | undefined> = { 2: 'good', 3: 'waits', 4: 'now' }
 
-type Rows = [label: string, field: string][]
+type LabelledFields = [label: string, field: string][]
 
-const measured: Record<number, Rows | undefined> = {
+/** Quality fields for each `grainType`: 1 corn, 2 rice, 3 soybeans. */
+const measuredFields: Record<number, LabelledFields | undefined> = {
   1: [
     ['容重(g/l)', 'capacity'],
     ['生霉(%)', 'mildew'],
@@ -40,8 +40,8 @@ const measured: Record<number, Rows | undefined> = {
   ],
 }
 
-export const linesOf = (record: Record<string, unknown>, rows: Rows): CardLine[] =>
-  rows.map(([name, field]) => ({ name, value: (record[field] ?? '') as string }))
+export const createLines = (record: Record<string, unknown>, fields: LabelledFields): CardLine[] =>
+  fields.map(([name, field]) => ({ name, value: (record[field] ?? '') as string }))
 
-export const qualityOf = (receipt: WarehouseReceipt): CardLine[] =>
-  linesOf(receipt, [['水分(%)', 'waterContent'], ['杂质(%)', 'impurities'], ...(measured[Number(receipt.grainType)] ?? [])])
+export const qualityLines = (receipt: WarehouseReceipt): CardLine[] =>
+  createLines(receipt, [['水分(%)', 'waterContent'], ['杂质(%)', 'impurities'], ...(measuredFields[Number(receipt.grainType)] ?? [])])

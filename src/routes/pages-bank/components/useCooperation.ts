@@ -1,4 +1,4 @@
-// Where an application for cooperation comes from, and how it is sent or withdrawn.
+// Loads, submits and withdraws an application for cooperation.
 import { reactive, ref, watch } from 'vue'
 import {
   addCooperationProtocol,
@@ -15,16 +15,16 @@ import { useUserStore } from '@/store/user.store'
 import { toast } from '@/utils/feedback'
 import { requireFound, optionalRecord, recordToShow, okRecord } from '@/utils/replies'
 import { sameAmount } from '@/utils/sameAmount'
-import { applicationFrom, canBeDried, emptyApplication, isSaved } from './cooperationForm'
-import { theseDays } from './periods'
+import { toApplication, canBeDried, createEmptyApplication, isSaved } from './cooperationForm'
+import { recentDateRange } from './periods'
 import { findApplication } from './protocols'
 
-const place = '服务协议'
-/** Among those that have ended, as refused ones have too. */
+const RESULT_PAGE = '服务协议'
+/** The status of a withdrawn application. */
 const REVOKED = 3
 
-/** A person, or the enterprise that is signed in. */
-async function applicant() {
+/** The applicant is the enterprise if the user is signed in for one, otherwise the user. */
+async function fetchApplicant() {
   const user = useUserStore()
   if (user.hasCrop) {
     const { companyDTO: company, companyContactsInfoDTO: contact } = recordToShow(await getCompanyInfo()) ?? {}
@@ -43,9 +43,9 @@ const ALL = 0
 /** Neither withdrawn nor refused. */
 const IN_PROGRESS = 1
 
-/** The newest applications, by which one whose answer was lost is found. */
-async function newest(contractStatus: number) {
-  const [applyDateStart, applyDateEnd] = theseDays()
+/** The newest applications, to find one whose response was lost. */
+async function fetchNewestApplications(contractStatus: number) {
+  const [applyDateStart, applyDateEnd] = recentDateRange()
   const query = { contractStatus, sortValue: { applyDate: 1 }, applyDateStart, applyDateEnd }
   return okRecord(await queryApplication({ page: { pageNo: 1, pageSize: 50 }, ...query })).list
 }
@@ -53,7 +53,7 @@ async function newest(contractStatus: number) {
 export function useCooperation(id?: string) {
   async function load() {
     const detail = id ? requireFound(recordToShow(await findCooperationProtocol(id))) : undefined
-    const form = reactive(detail ? applicationFrom(detail) : { ...emptyApplication(), ...(await applicant()) })
+    const form = reactive(detail ? toApplication(detail) : { ...createEmptyApplication(), ...(await fetchApplicant()) })
     watch(
       () => form.grainSub,
       (grain) => canBeDried(grain) || (form.check = form.check.filter((key) => key !== 'drying')),
@@ -65,39 +65,43 @@ export function useCooperation(id?: string) {
   const submit = useCommitment({
     key: id ? 'changeCooperation' : 'applyForCooperation',
     action: id ? '修改申请' : '提交申请',
-    resultPage: place,
+    resultPage: RESULT_PAGE,
     subjectId: () => id,
     send: (request: CooperationForm) => addCooperationProtocol(request),
-    existing: async () => (id ? [] : (await newest(ALL)).map((one) => one.id)),
-    findResult: async (request, before) => {
+    existing: async () => (id ? [] : (await fetchNewestApplications(ALL)).map((application) => application.id)),
+    findResult: async (request, existingIds) => {
       if (id) {
-        const now = okRecord(await findCooperationProtocol(id))
-        return !!now && isSaved(now, request)
+        const savedApplication = okRecord(await findCooperationProtocol(id))
+        return !!savedApplication && isSaved(savedApplication, request)
       }
-      return (await newest(IN_PROGRESS)).some((one) => !before.includes(one.id) && sameAmount(one.planAmount, request.planAmount))
+      return (await fetchNewestApplications(IN_PROGRESS)).some(
+        (application) => !existingIds.includes(application.id) && sameAmount(application.planAmount, request.planAmount),
+      )
     },
     onSuccess: (_, { platformId }) => redirectTo('/pages-bank/cooperation/success', { id: platformId }),
     refresh: async (failure) => {
       if (!id || !failure || failure instanceof Error) return
-      // The platform has begun to look at it, or it was withdrawn elsewhere.
+      // A refusal may mean that the platform is already processing the application, or that it was withdrawn on another device.
       const page = { pageNo: 1, pageSize: 50 }
-      const listed = await optionalRecord(queryApplicationCooperationProtocol({ page, contractStatus: '' }))
-      const application = listed && findApplication(listed.list, id)
+      const protocolList = await optionalRecord(queryApplicationCooperationProtocol({ page, contractStatus: '' }))
+      const application = protocolList && findApplication(protocolList.list, id)
       isClosed.value = !!application && Number(application.contractStatus) !== 0
     },
   })
 
-  /** Nothing can be changed any more. The form stays below the page that tells it, and shows what is stored. */
+  /** The application can no longer be changed. The form stays open below the result page, and shows the stored data. */
   const isClosed = ref(false)
   const revoke = useCommitment({
     key: 'revokeCooperation',
     action: '撤销申请',
-    resultPage: place,
+    resultPage: RESULT_PAGE,
     subjectId: (application) => application.id,
     send: (application: { id: string }) => cancelApplication(application),
     findResult: async (application) => {
-      const ended = okRecord(await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: 4 })).list
-      return Number(findApplication(ended, application.id)?.contractStatus) === REVOKED
+      const endedProtocols = okRecord(
+        await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: 4 }),
+      ).list
+      return Number(findApplication(endedProtocols, application.id)?.contractStatus) === REVOKED
     },
     onSuccess: () => {
       isClosed.value = true

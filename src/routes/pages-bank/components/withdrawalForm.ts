@@ -1,0 +1,82 @@
+// Rules for applications to take grain out of storage: the selected receipts, their weight, and the checks.
+import type { WithdrawalApplication, StoragePoint, StoredReceipt } from '@/api/grainBank'
+import { add, fixed } from '@/utils/decimal'
+import { date, formatDate } from '@/utils/format'
+
+/** Status codes of a receipt. */
+const SELECTED = '4'
+const AVAILABLE = '2'
+
+export const isSelected = ({ status }: StoredReceipt): boolean => String(status) === SELECTED
+const isAvailable = ({ status }: StoredReceipt) => String(status) === AVAILABLE
+
+export const totalWeight = (receipts: StoredReceipt[]): string =>
+  fixed(add(0, ...receipts.map(({ warehouseAmount }) => Number(warehouseAmount))), 2)
+
+export const allReceipts = ({ list }: Pick<WithdrawalApplication, 'list'>) =>
+  list.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList)
+
+/** After the decision the receipts may have left storage or be available again. Their status then no longer shows which were selected. */
+export const isSelectionKnown = ({ warehouseReceiptDTOList }: StoragePoint, isDecided?: boolean): boolean =>
+  !isDecided || warehouseReceiptDTOList.some(isSelected)
+
+/** Returns a text like "总共 3000.75 KG,已选择 0.00 KG". */
+export function formatSummary(point: StoragePoint, isDecided?: boolean): string {
+  const receipts = point.warehouseReceiptDTOList
+  const totalText = `总共 ${totalWeight(receipts)} KG`
+  return isSelectionKnown(point, isDecided) ? `${totalText},已选择 ${totalWeight(receipts.filter(isSelected))} KG` : totalText
+}
+
+/** The storage points that have receipts. */
+export const withReceipts = (points: StoragePoint[] = []): StoragePoint[] =>
+  points.filter(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList?.length)
+
+/** Describes everything that the user can change in an application, to check whether the backend has stored a change. */
+export function editableContent(form: WithdrawalApplication): string {
+  const selectedIds = allReceipts(form)
+    .filter(isSelected)
+    .map(({ warehouseId }) => String(warehouseId))
+  return [date(form.applyOutTime), form.grainPurchasing, form.outStorageReason, ...selectedIds.sort()].join('|')
+}
+
+/** Receipts whose selection doesn't change keep their status, which may be another, such as pledged. */
+export function selectReceipts(form: WithdrawalApplication, point: StoragePoint, ids: string[]): void {
+  point.warehouseReceiptDTOList = point.warehouseReceiptDTOList.map((receipt) => {
+    const shouldSelect = ids.includes(receipt.warehouseId)
+    return shouldSelect === isSelected(receipt) ? receipt : { ...receipt, status: shouldSelect ? SELECTED : AVAILABLE }
+  })
+  form.applyOutCount = totalWeight(allReceipts(form).filter(isSelected))
+}
+
+/** Only one storage point may have a partial selection. Receipts that `canSelect` rejects don't count. */
+export function withdrawalErrors(form: WithdrawalApplication, canSelect: (id: string) => boolean = () => true) {
+  const partlySelected = form.list.filter(({ warehouseReceiptDTOList }) => {
+    const selectableReceipts = warehouseReceiptDTOList.filter(({ warehouseId }) => canSelect(warehouseId))
+    return selectableReceipts.some(isSelected) && selectableReceipts.some(isAvailable)
+  })
+  return {
+    receipts: Number(form.applyOutCount) > 0 ? partlySelected.length > 1 && '只能有一个存储货位勾选部分仓单' : '请选择出库仓单',
+    deadline: !form.applyOutTime
+      ? '申请出库截止日期不能为空'
+      : date(form.applyOutTime) < formatDate() && '申请出库截止日期已过，请重新选择',
+  }
+}
+
+export type WithdrawalErrors = Partial<ReturnType<typeof withdrawalErrors>>
+
+/** The backend also stores the texts and checkboxes that the form showed. */
+export const toRequest = (form: WithdrawalApplication, canSelect: (id: string) => boolean = () => true): WithdrawalApplication => ({
+  ...form,
+  list: form.list.map((point) => ({
+    ...point,
+    warehouseText: formatSummary(point),
+    warehouseReceiptDTOList: point.warehouseReceiptDTOList.map((receipt) => ({
+      ...receipt,
+      checked: isSelected(receipt),
+      disabled: !canSelect(receipt.warehouseId),
+    })),
+  })),
+})
+
+export const buyers = ['贸易商', '深加工', '饲料厂', 'Varrow']
+export const reasons = ['执行合同', '行情达到预期', '加工需要']
