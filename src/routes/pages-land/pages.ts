@@ -1,4 +1,4 @@
-// A farmer's own records by season: land with its proofs, land taken over from others, subsidies, farm inputs in stock.
+// A farmer's own records by season: land and its proofs, transfer contracts, subsidies, farm inputs.
 import { page, redBarBlackText, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-land', 'land', [

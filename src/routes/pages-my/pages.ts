@@ -1,4 +1,4 @@
-// What the "my" tab leads to, for whoever is signed in: profile, enterprises, bank cards, addresses.
+// Pages behind the "my" tab, for signed-in users: profile, enterprises, bank cards, addresses.
 import { internalOnlyWithFallback, page, searchBar, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-my', 'my', [

@@ -1,4 +1,4 @@
-// Farm inputs that a farmer bought for a season: seed and fertiliser, under the codes of the backend.
+// Seed and fertiliser that a farmer bought for a season. The numbers are codes of the backend.
 import type { FarmStock } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
 import { add, div } from '@/utils/decimal'
@@ -7,10 +7,10 @@ import { picUrl } from '@/utils/environment'
 export const SEED = 1
 export const FERTILISER = 2
 
-const list = (...texts: string[]) => texts.map((text, index) => ({ text, value: index + 1 }))
-export const inputKinds = list('种子', '化肥')
-export const crops = list('玉米', '水稻', '大豆')
-export const channels = list('厂家', '经销商', '其他')
+const toOptions = (...texts: string[]) => texts.map((text, index) => ({ text, value: index + 1 }))
+export const inputKinds = toOptions('种子', '化肥')
+export const crops = toOptions('玉米', '水稻', '大豆')
+export const channels = toOptions('厂家', '经销商', '其他')
 export const DEALER = 2
 export const OTHER_CHANNEL = 3
 export const yesNo = [
@@ -25,21 +25,27 @@ export function inputPicture({ fgType, seedType }: FarmStock): string {
   return crop ? `${picUrl}/static/grain/${crop}.svg` : ''
 }
 
-/** Seed is shown in ten thousand grains, fertiliser in tonnes. */
-export const shownWeight = ({ fgType, totalWeight }: FarmStock): number => div(totalWeight ?? 0, Number(fgType) === SEED ? 10_000 : 1000)
+/** Returns units of 10,000 grains for seed and tonnes for fertiliser. */
+export const displayWeight = ({ fgType, totalWeight }: FarmStock): number => div(totalWeight ?? 0, Number(fgType) === SEED ? 10_000 : 1000)
 
-export const stocksOf = (stocks: FarmStock[], type: number) => stocks.filter(({ fgType }) => Number(fgType) === type)
+export const stocksOfKind = (stocks: FarmStock[], kind: number) => stocks.filter(({ fgType }) => Number(fgType) === kind)
 
-export const sumOf = (stocks: FarmStock[], type: number): number => add(0, ...stocksOf(stocks, type).map(shownWeight))
+export const totalWeightOfKind = (stocks: FarmStock[], kind: number): number => add(0, ...stocksOfKind(stocks, kind).map(displayWeight))
 
-// ---- one record as it is typed ----
+// ---- the form for one purchase ----
 
-export interface InputForm {
+export interface PurchaseForm {
+  /** `SEED` or `FERTILISER`. */
   fgType?: number
+  /** The crop, for seed only. */
   seedType: number
+  /** 1 if the purchase belongs to contract farming (订单农业). */
   orderFlag: number
+  /** The variety. */
   fgKind: string
+  /** Grains per bag of seed, or kilograms per bag of fertiliser. */
   fgSpecification: string
+  /** Number of bags. */
   fgQuantity: string
   fgChannel: number
   fgChannelDealer: string
@@ -47,7 +53,7 @@ export interface InputForm {
   pictures: Picture[]
 }
 
-export const newInput = (): InputForm => ({
+export const newPurchaseForm = (): PurchaseForm => ({
   seedType: 1,
   orderFlag: 0,
   fgKind: '',
@@ -59,9 +65,9 @@ export const newInput = (): InputForm => ({
   pictures: [],
 })
 
-export const storedInput = (stock: FarmStock, pictures: Picture[]): InputForm => ({
+export const toPurchaseForm = (stock: FarmStock, pictures: Picture[]): PurchaseForm => ({
   fgType: Number(stock.fgType),
-  // Fertiliser has none.
+  // Fertiliser has no crop.
   seedType: Number(stock.seedType) || 1,
   orderFlag: Number(stock.orderFlag),
   fgKind: stock.fgKind ?? '',
@@ -73,7 +79,7 @@ export const storedInput = (stock: FarmStock, pictures: Picture[]): InputForm =>
   pictures,
 })
 
-export const inputErrors = ({ fgType, fgKind, fgSpecification, fgQuantity, pictures }: InputForm) => ({
+export const purchaseErrors = ({ fgType, fgKind, fgSpecification, fgQuantity, pictures }: PurchaseForm) => ({
   fgType: !fgType && '请选择农资类型',
   fgKind: !fgKind.trim() && '请输入品种',
   fgSpecification: !fgSpecification.trim() && '请输入规格',
@@ -81,8 +87,8 @@ export const inputErrors = ({ fgType, fgKind, fgSpecification, fgQuantity, pictu
   pictures: !pictures.length && '请上传农资购买凭证',
 })
 
-/** The form stays as it is: who goes back from fertiliser to seed finds the crop chosen before. */
-export const inputToSend = ({ fgType = 0, seedType, ...form }: InputForm, vouchers: string[]) => ({
+/** Doesn't change the form, so the chosen crop is still there if the user switches back to seed. */
+export const toPurchaseRecord = ({ fgType = 0, seedType, ...form }: PurchaseForm, vouchers: string[]) => ({
   fgType,
   seedType: fgType === FERTILISER ? 0 : seedType,
   fgKind: form.fgKind,

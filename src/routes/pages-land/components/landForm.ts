@@ -1,5 +1,5 @@
-// What a land record holds while it is typed. It outlives its page until it is saved: somebody who looks something up on
-// another page, or is called away, finds all of it again.
+// The form of a land record, and its unsaved draft. The draft outlives the page, so that the user can look
+// something up on another page without losing the input.
 import { reactive } from 'vue'
 import { getRegionCodes } from '@/api/common/regions'
 import type { LandDetail } from '@/api/land'
@@ -7,21 +7,21 @@ import type { Picture } from '@/composables/usePictures'
 import { onResetAccount } from '@/store/resetAccount'
 import { CERTIFIED } from './landKinds'
 import { landErrors } from './landRules'
-import type { LandAnswers } from './landRules'
+import type { LandInput } from './landRules'
 import type { AttachedProof } from './proofs'
 
-export interface LandForm extends LandAnswers {
+export interface LandForm extends LandInput {
   operationMode: string
   operationDes: string
-  /** The codes of the village from the province down, and once it was chosen here also their names. */
+  /** The region codes from province to village. A region chosen in this form has the five names after them. */
   region: string[]
   /** The stored name of the village. */
   village: string
   pictures: Picture[]
   usages: AttachedProof[]
-  /** Taken out of a stored record, which keeps them until it is saved. */
+  /** Stored proofs that the user removed. The backend keeps them until the form is saved. */
   removed: AttachedProof[]
-  /** Empty while there is no record yet. */
+  /** Empty until the record has been created. */
   farmerLandId: string
   contractId: string
 }
@@ -33,7 +33,7 @@ export const landFormErrors = (form: LandForm) => ({
   pictures: form.contractType === CERTIFIED && !form.pictures.length && '请上传土地确权证表单页及承包地块示意图照片',
 })
 
-export const newLand = (contractType: string): LandForm => ({
+export const newLandForm = (contractType: string): LandForm => ({
   contractType,
   operationMode: '1',
   operationDes: '',
@@ -51,8 +51,8 @@ export const newLand = (contractType: string): LandForm => ({
   contractId: '',
 })
 
-export const storedLand = (record: LandDetail, farmerLandId: string, pictures: Picture[]): LandForm => ({
-  ...newLand(String(record.contractType ?? '')),
+export const toLandForm = (record: LandDetail, farmerLandId: string, pictures: Picture[]): LandForm => ({
+  ...newLandForm(String(record.contractType ?? '')),
   operationMode: String(record.operationMode ?? ''),
   operationDes: record.operationDes ?? '',
   contractor: record.contractor ?? '',
@@ -70,33 +70,40 @@ export const storedLand = (record: LandDetail, farmerLandId: string, pictures: P
 
 interface Draft {
   form: LandForm
-  /** As it was before anything was typed. */
-  untouched: string
+  /** The serialised form before the user changed anything. */
+  initialContent: string
 }
 
 const drafts = new Map<string, Draft>()
 
 onResetAccount(() => drafts.clear())
 
-/** Pictures are known by their ids: where they are on this phone, and whether they have come, is nothing that was typed. */
-const typedIn = (form: LandForm) => JSON.stringify(form, (field, value) => (['path', 'busy', 'failed'].includes(field) ? undefined : value))
+/**
+ * Serialises the form to detect changes. Pictures are compared by id, because their
+ * local path and upload state can change by themselves.
+ */
+const serialiseForm = (form: LandForm) =>
+  JSON.stringify(form, (field, value) => (['path', 'busy', 'failed'].includes(field) ? undefined : value))
 
-/** What was typed under this name and not saved, if anything was. */
-export function draftOf(name: string): LandForm | undefined {
-  const draft = drafts.get(name)
-  return draft && typedIn(draft.form) !== draft.untouched ? draft.form : undefined
+/** Returns the draft if it has unsaved changes. */
+export function findDraft(key: string): LandForm | undefined {
+  const draft = drafts.get(key)
+  return draft && serialiseForm(draft.form) !== draft.initialContent ? draft.form : undefined
 }
 
-export function beginDraft(name: string, form: LandForm): LandForm {
-  const kept = reactive(form)
-  drafts.set(name, { form: kept, untouched: typedIn(kept) })
-  return kept
+export function startDraft(key: string, form: LandForm): LandForm {
+  const reactiveForm = reactive(form)
+  drafts.set(key, { form: reactiveForm, initialContent: serialiseForm(reactiveForm) })
+  return reactiveForm
 }
 
-/** From here on it is a stored record, which holds its proofs, and what is changed is kept for whoever edits that. */
-export function draftSaved(form: LandForm): void {
-  for (const [name, draft] of drafts) if (draft.form === form) drafts.delete(name)
-  const usages = form.usages.map(({ part, ...usage }) => ({ ...usage, id: usage.id ?? part }))
-  beginDraft(form.farmerLandId, Object.assign(form, { usages, removed: [] }))
+/**
+ * Turns a saved draft into the draft of the stored record. Its proofs now belong to
+ * that record, and the edit page finds later changes.
+ */
+export function markDraftSaved(form: LandForm): void {
+  for (const [key, draft] of drafts) if (draft.form === form) drafts.delete(key)
+  const usages = form.usages.map(({ pendingId, ...usage }) => ({ ...usage, id: usage.id ?? pendingId }))
+  startDraft(form.farmerLandId, Object.assign(form, { usages, removed: [] }))
 }
-export const endDraft = (name: string): void => void drafts.delete(name)
+export const deleteDraft = (key: string): void => void drafts.delete(key)

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { Plot } from '@/api/land'
 import { isArea, isCertificateCode, landErrors, plotsError } from './landRules'
 
-it('takes areas with at most two decimals, and certificates without four zeros in a row', () => {
+it('accepts areas with at most two decimals, and certificate codes without four zeros in a row', () => {
   const areas = ['0', '12', '12.5', '0.50', '00', '012', '1.234', '.5', '1.', '-1', ' 1', '']
   expect(areas.filter(isArea)).toEqual(['0', '12', '12.5', '0.50'])
   const codes = [
@@ -16,24 +16,24 @@ it('takes areas with at most two decimals, and certificates without four zeros i
   expect(codes.filter(isCertificateCode)).toEqual(['231221100201011002J', '231221100201011002Q'])
 })
 
-it('asks less of land without a certificate, but an identity number that is given has to be one', () => {
-  const answers = { contractor: '孙长贵', idCardNum: '', landContractManagementCode: '', totalArea: '12', totalPlotCnt: '1' }
-  const wrong = (changes: object) => Object.entries(landErrors({ ...answers, contractType: '2', ...changes })).filter(([, text]) => text)
-  expect(wrong({})).toEqual([])
-  expect(wrong({ idCardNum: '110105194912310021' })).toEqual([['idCardNum', '身份证号不正确']])
-  expect(wrong({ contractType: '1', idCardNum: '11010519491231002X' })).toEqual([
+it('requires less for land without a certificate, but still checks an identity number that is filled in', () => {
+  const input = { contractor: '孙长贵', idCardNum: '', landContractManagementCode: '', totalArea: '12', totalPlotCnt: '1' }
+  const errorsWith = (changes: object) => Object.entries(landErrors({ ...input, contractType: '2', ...changes })).filter(([, text]) => text)
+  expect(errorsWith({})).toEqual([])
+  expect(errorsWith({ idCardNum: '110105194912310021' })).toEqual([['idCardNum', '身份证号不正确']])
+  expect(errorsWith({ contractType: '1', idCardNum: '11010519491231002X' })).toEqual([
     ['landContractManagementCode', '土地承包经营权代码不能为空'],
   ])
-  expect(wrong({ contractType: '1', landContractManagementCode: '231221100201011002J' })).toEqual([['idCardNum', '身份证号不能为空']])
+  expect(errorsWith({ contractType: '1', landContractManagementCode: '231221100201011002J' })).toEqual([['idCardNum', '身份证号不能为空']])
 })
 
 it.each([
-  ['codes before areas', '1', [{ plotArea: '' }, { plotCode: '' }], '请输入第2地块权代码'],
+  ['checks codes before areas', '1', [{ plotArea: '' }, { plotCode: '' }], '请输入第2地块权代码'],
   ['a code with missing digits', '1', [{}, { plotCode: '2312210000010010011' }], '第2地块权代码格式不正确'],
-  ['no codes without a certificate', '2', [{ plotCode: '' }, { plotArea: 0 }], '请输入第2地块土地面积'],
-  ['an area that is none', '3', [{ plotArea: '1.234' }], '第1地块土地面积必须是数字且最多两位小数'],
+  ['requires no codes without a certificate', '2', [{ plotCode: '' }, { plotArea: 0 }], '请输入第2地块土地面积'],
+  ['an invalid area', '3', [{ plotArea: '1.234' }], '第1地块土地面积必须是数字且最多两位小数'],
   [
-    'only what is planted and not fixed',
+    'checks only plots that are planted and not locked',
     '1',
     [
       { plotArea: '', plant: false },

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { proofsOnOffer, usualArea } from './proofs'
+import { getAvailableProofs, suggestedArea } from './proofs'
 
 const materials = {
   circulationContracts: [
@@ -11,17 +11,17 @@ const materials = {
 }
 const usage = (fields: object) => ({ proofMaterialType: '1', contractName: '孙-赵', usageArea: 30.2, ...fields })
 
-it('knows what is left of each proof, also after what a record had of it was taken out', () => {
-  const left = (...changes: Parameters<typeof proofsOnOffer> extends [unknown, ...infer Rest] ? Rest : never) =>
-    proofsOnOffer(materials, ...changes).map(({ remainArea }) => remainArea)
-  expect(left()).toEqual([0.1, 120, 64.2])
-  // A stored part names its contract, not its id.
-  expect(left([usage({ id: '1' })])).toEqual([30.3, 120, 64.2])
-  expect(left([usage({ id: '1' })], [usage({ proofMaterialId: '11', usageArea: 10 })])).toEqual([20.3, 120, 64.2])
-  expect(left([usage({ proofMaterialType: '2', contractName: '' })])).toEqual([0.1, 120, 94.4])
+it('returns the area that each proof has left, including what was removed from the record', () => {
+  const remainingAreas = (...changes: Parameters<typeof getAvailableProofs> extends [unknown, ...infer Rest] ? Rest : never) =>
+    getAvailableProofs(materials, ...changes).map(({ remainArea }) => remainArea)
+  expect(remainingAreas()).toEqual([0.1, 120, 64.2])
+  // A stored usage names its contract instead of giving its id.
+  expect(remainingAreas([usage({ id: '1' })])).toEqual([30.3, 120, 64.2])
+  expect(remainingAreas([usage({ id: '1' })], [usage({ proofMaterialId: '11', usageArea: 10 })])).toEqual([20.3, 120, 64.2])
+  expect(remainingAreas([usage({ proofMaterialType: '2', contractName: '' })])).toEqual([0.1, 120, 94.4])
 })
 
-it('proposes what the land needs, and no more than is left', () => {
-  const [first, second] = proofsOnOffer(materials)
-  expect([usualArea(first, '30'), usualArea(second, '30.5'), usualArea(second, '')]).toEqual(['0.1', '30.5', '0'])
+it('suggests the area of the land, but no more than the proof has left', () => {
+  const [first, second] = getAvailableProofs(materials)
+  expect([suggestedArea(first, '30'), suggestedArea(second, '30.5'), suggestedArea(second, '')]).toEqual(['0.1', '30.5', '0'])
 })

@@ -1,10 +1,10 @@
-// How much of a proof is left, and how much of it a record takes.
+// Calculates how much area of a proof is still available, and how much of it a land record uses.
 import type { ProofMaterials, ProofUsage } from '@/api/land'
 import { add } from '@/utils/decimal'
 import { sameId } from '@/utils/sameId'
 import { FARM_INPUTS, SUBSIDY, TRANSFER } from './landKinds'
 
-/** One paper that can prove land. */
+/** A document that can prove land. Its areas are in mu. */
 export interface Proof {
   id: string
   type: string
@@ -13,19 +13,22 @@ export interface Proof {
   remainArea: number
 }
 
-/**
- * A part of a proof. It has an `id` once a stored record holds it, and is a `part` while it is set aside for one. Once it was to be
- * deleted, it is `tried`.
- */
+/** The part of a proof that a land record uses. */
 export type AttachedProof = Omit<ProofUsage, 'id' | 'proofMaterialId'> & {
+  /** Set if a stored record contains this part. */
   id?: string
-  part?: string
+  /** Set if the backend has reserved this part for a record that isn't saved yet. */
+  pendingId?: string
   proofMaterialId?: string
-  tried?: boolean
+  /** A deletion was already attempted, and may have succeeded. */
+  deletionTried?: boolean
 }
 
-/** A stored attachment may not say to which paper it belongs. There is one of each kind, and contracts have names. */
-const belongsTo =
+/**
+ * Stored usages may lack the id of their document. Then contracts are matched by
+ * name; of each other kind there is only one document.
+ */
+const usageBelongsTo =
   ({ id, type, contractName }: Proof) =>
   (usage: AttachedProof): boolean =>
     usage.proofMaterialId
@@ -33,26 +36,27 @@ const belongsTo =
       : String(usage.proofMaterialType) === type && (type !== TRANSFER || usage.contractName === contractName)
 
 /**
- * What is on offer. The backend still counts what was taken out of the form (`removed`) until the form is saved, and
- * doesn't count yet what waits for that (`waiting`).
+ * Returns the proofs with their available areas. Until the form is saved, the backend still counts usages
+ * that the user removed, and doesn't yet count new ones.
  */
-export function proofsOnOffer(
+export function getAvailableProofs(
   { circulationContracts, subsidyDetail, assetBuyProof }: Partial<ProofMaterials>,
   removed: AttachedProof[] = [],
-  waiting: AttachedProof[] = [],
+  unsaved: AttachedProof[] = [],
 ): Proof[] {
   const proofs: Proof[] = [
     ...(circulationContracts ?? []).map((contract) => ({ ...contract, type: TRANSFER })),
     ...(subsidyDetail ? [{ ...subsidyDetail, type: SUBSIDY, contractName: '', area: subsidyDetail.subsidyArea }] : []),
     ...(assetBuyProof ? [{ ...assetBuyProof, type: FARM_INPUTS, contractName: '' }] : []),
   ]
-  const sum = (usages: AttachedProof[], proof: Proof) => add(0, ...usages.filter(belongsTo(proof)).map(({ usageArea }) => usageArea))
+  const usedArea = (usages: AttachedProof[], proof: Proof) =>
+    add(0, ...usages.filter(usageBelongsTo(proof)).map(({ usageArea }) => usageArea))
   return proofs.map((proof) => ({
     ...proof,
-    remainArea: add(proof.remainArea, sum(removed, proof), -sum(waiting, proof)),
+    remainArea: add(proof.remainArea, usedArea(removed, proof), -usedArea(unsaved, proof)),
   }))
 }
 
-/** As much as the land needs, or as there is left. */
-export const usualArea = ({ remainArea }: Proof, totalArea: string): string =>
+/** Suggests the whole area of the land, but no more than the proof has left. */
+export const suggestedArea = ({ remainArea }: Proof, totalArea: string): string =>
   String(Math.min(Number(remainArea) || 0, parseFloat(totalArea) || 0))

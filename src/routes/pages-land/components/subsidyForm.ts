@@ -1,11 +1,11 @@
-// A season's planting subsidy as it is typed.
+// The form for a season's planting subsidy. Areas are in mu.
 import type { Subsidy } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
 import { add } from '@/utils/decimal'
-import { AREA_FORM, isArea } from './landRules'
+import { AREA_FORMAT_ERROR, isArea } from './landRules'
 
 export interface SubsidyForm {
-  /** Empty while the season has no record. */
+  /** Empty if the season has no record yet. */
   id: string
   corn: string
   soya: string
@@ -13,7 +13,7 @@ export interface SubsidyForm {
   pictures: Picture[]
 }
 
-export const storedSubsidy = (subsidy: Partial<Subsidy> | null, pictures: Picture[]): SubsidyForm => ({
+export const toSubsidyForm = (subsidy: Partial<Subsidy> | null, pictures: Picture[]): SubsidyForm => ({
   id: String(subsidy?.subsidyDetailId || ''),
   corn: String(subsidy?.cornSubsidyArea || 0),
   soya: String(subsidy?.soyaSubsidyArea || 0),
@@ -21,12 +21,12 @@ export const storedSubsidy = (subsidy: Partial<Subsidy> | null, pictures: Pictur
   pictures,
 })
 
-export const totalSubsidy = ({ corn, soya, paddy }: SubsidyForm): number => add(0, corn, soya, paddy)
+export const totalSubsidyArea = ({ corn, soya, paddy }: SubsidyForm): number => add(0, corn, soya, paddy)
 
-/** No area is required. */
+/** An empty area is valid. */
 function areaError(area: string): string | false {
   if (Number.isNaN(Number(area))) return '只能输入数字或小数'
-  return !!area && !isArea(area) && AREA_FORM
+  return !!area && !isArea(area) && AREA_FORMAT_ERROR
 }
 
 export const subsidyErrors = ({ corn, soya, paddy, pictures }: SubsidyForm) => ({
@@ -36,8 +36,8 @@ export const subsidyErrors = ({ corn, soya, paddy, pictures }: SubsidyForm) => (
   pictures: !pictures.length && '请上传种植证明图片',
 })
 
-export const subsidyToSend = (form: SubsidyForm, imageIds: string[]): Omit<Subsidy, 'subsidyDetailId'> => ({
-  subsidyArea: totalSubsidy(form),
+export const toSubsidyRecord = (form: SubsidyForm, imageIds: string[]): Omit<Subsidy, 'subsidyDetailId'> => ({
+  subsidyArea: totalSubsidyArea(form),
   cornSubsidyArea: Number(form.corn),
   soyaSubsidyArea: Number(form.soya),
   paddySubsideArea: Number(form.paddy),

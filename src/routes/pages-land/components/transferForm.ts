@@ -1,23 +1,25 @@
-// A land transfer as it is typed.
+// The form for a contract by which the farmer took over land.
 import { getRegionCodes, toRegionFields } from '@/api/common/regions'
 import type { TransferContract } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
-import { AREA_FORM, isArea } from './landRules'
+import { AREA_FORMAT_ERROR, isArea } from './landRules'
 
 export interface TransferForm {
   contractName: string
+  /** The name of the party that gave the land. */
   comeFrom: string
+  /** In mu. */
   area: string
-  /** See `ProvinceCityArea`. */
+  /** Region codes, and possibly names; see `ProvinceCityArea`. */
   region: string[]
   begin?: string
   end?: string
   pictures: Picture[]
 }
 
-export const newTransfer = (): TransferForm => ({ contractName: '', comeFrom: '', area: '', region: [], pictures: [] })
+export const newTransferForm = (): TransferForm => ({ contractName: '', comeFrom: '', area: '', region: [], pictures: [] })
 
-export const storedTransfer = (contract: TransferContract, pictures: Picture[]): TransferForm => ({
+export const toTransferForm = (contract: TransferContract, pictures: Picture[]): TransferForm => ({
   contractName: contract.contractName ?? '',
   comeFrom: contract.comeFrom ?? '',
   area: String(contract.area ?? ''),
@@ -30,7 +32,7 @@ export const storedTransfer = (contract: TransferContract, pictures: Picture[]):
 function areaError(area: string): string | false {
   if (!area.trim()) return '土地面积不能为空'
   if (Number.isNaN(Number(area))) return '土地面积格式有误'
-  return !isArea(area) && AREA_FORM
+  return !isArea(area) && AREA_FORMAT_ERROR
 }
 
 export const transferErrors = ({ comeFrom, area, region, begin = '', end = '', pictures }: TransferForm) => ({
@@ -42,12 +44,12 @@ export const transferErrors = ({ comeFrom, area, region, begin = '', end = '', p
   pictures: !pictures.length && '请上传流转合同照片',
 })
 
-/** A place that wasn't chosen anew keeps its names. */
-export async function transferToSend(form: TransferForm, imageIds: string[]): Promise<TransferContract> {
-  const place = await toRegionFields(form.region)
+/** The region keeps its stored names if the user didn't choose another one. */
+export async function toTransferContract(form: TransferForm, imageIds: string[]): Promise<TransferContract> {
+  const region = await toRegionFields(form.region)
   return {
-    ...place,
-    village: place.villageName,
+    ...region,
+    village: region.villageName,
     comeFrom: form.comeFrom,
     area: form.area,
     circulationBeginTiime: form.begin ?? '',

@@ -1,4 +1,4 @@
-// Saves a land record with its photos and proofs, and then shows the plots of its contract.
+// Saves a land record with its photos and proofs, then loads the plots of its contract.
 import { ref } from 'vue'
 import { toRegionFields } from '@/api/common/regions'
 import {
@@ -23,77 +23,85 @@ import { isSuccess } from '@/utils/isOk'
 import { logFailure } from '@/utils/logFailure'
 import { UserError } from '@/utils/userError'
 import { CERTIFIED, OTHER_MODE } from './landKinds'
-import { draftSaved } from './landForm'
+import { markDraftSaved } from './landForm'
 import type { LandForm } from './landForm'
-import { accepted } from './landReply'
+import { dataOrThrow } from './dataOrThrow'
 import type { AttachedProof } from './proofs'
 
+/** The response's `code` if a new record was created. */
 const CREATED = '0000'
 
-/** The land is known already, from another season or another record: its contract can be taken over. */
-class KnownLand extends Error {
+/** The land code already exists in another record or season. The user can import its contract. */
+class ExistingLandError extends Error {
   constructor(readonly contractId: string) {
-    super('This land code is known')
+    super('This land code already exists')
   }
 }
 
-/** Pictures have new ids with every upload, by which the same land would look like another one. */
-type Papers = Pick<LandRecord, 'imageIds' | 'proofMaterialUsageIds'>
+/**
+ * Ids of uploaded pictures and proofs. Pictures get new ids with every upload, so
+ * these ids are left out when submissions are compared.
+ */
+type AttachmentIds = Pick<LandRecord, 'imageIds' | 'proofMaterialUsageIds'>
 
 interface NewLand {
-  record: Omit<LandRecord, keyof Papers>
+  record: Omit<LandRecord, keyof AttachmentIds>
+  /** Whether the backend checks that the land code doesn't exist yet. */
   verify: boolean
 }
 
 type StoredRecord = LandRecord & { farmerLandId: string }
 
 // prettier-ignore
-const answers = [
+const comparedFields = [
   'villageCode', 'operationMode', 'operationDes', 'contractor', 'idCardNum', 'landContractManagementCode', 'totalArea', 'totalPlotCnt',
 ] as const
 
-/** Whether a stored record is as it was sent. */
-function readsAs(sent: StoredRecord, stored: LandDetail): boolean {
-  const parts = (stored.proofMarterialUsages ?? []).map(({ id }) => String(id))
+/** Returns whether the stored record equals the submitted one. */
+function matchesSubmission(submitted: StoredRecord, stored: LandDetail): boolean {
+  const storedUsageIds = (stored.proofMarterialUsages ?? []).map(({ id }) => String(id))
   return (
-    answers.every((field) => String(stored[field] ?? '') === String(sent[field] ?? '')) &&
-    String(stored.imageIds ?? []) === String(sent.imageIds) &&
-    parts.length === sent.proofMaterialUsageIds.length &&
-    sent.proofMaterialUsageIds.every((id) => parts.includes(String(id)))
+    comparedFields.every((field) => String(stored[field] ?? '') === String(submitted[field] ?? '')) &&
+    String(stored.imageIds ?? []) === String(submitted.imageIds) &&
+    storedUsageIds.length === submitted.proofMaterialUsageIds.length &&
+    submitted.proofMaterialUsageIds.every((id) => storedUsageIds.includes(String(id)))
   )
 }
 
 export function useLandSaving(form: LandForm, seasonId: string) {
   const isOnTop = useIsOnTop()
-  /** Of the contract that was saved last; the farmer goes through them in a sheet. */
+  /** The plots of the contract that was saved last. The farmer completes them in a sheet. */
   const plots = ref<Plot[]>()
-  /** The next save takes the known land as it is. */
-  let imported = false
+  /** The land was imported, so the next save skips the check for existing land. */
+  let isImported = false
 
   const farmerId = async () => (await useUserStore().awaitUserInfo()).userId ?? ''
 
-  /** Sets aside what is new. It counts from its paper once a record holds it, so a part nobody heard of is no loss. */
-  async function takeParts(): Promise<string[]> {
+  /**
+   * Reserves the new parts of proofs. Their area is only deducted when a record
+   * contains them, so an unused reservation does no harm.
+   */
+  async function reserveProofParts(): Promise<string[]> {
     for (const usage of form.usages) {
-      const { id, part, proofMaterialId = '', ...rest } = usage
-      if (!id && !part) usage.part = accepted(await addProofMarterialUsage({ ...rest, proofMaterialId }))
+      const { id, pendingId, proofMaterialId = '', ...rest } = usage
+      if (!id && !pendingId) usage.pendingId = dataOrThrow(await addProofMarterialUsage({ ...rest, proofMaterialId }))
     }
-    return form.usages.flatMap(({ id, part }) => id ?? part ?? [])
+    return form.usages.flatMap(({ id, pendingId }) => id ?? pendingId ?? [])
   }
 
-  async function recordToSend(): Promise<LandRecord> {
+  async function buildRecord(): Promise<LandRecord> {
     const imageIds = await storePictures(form.pictures)
-    const place = await toRegionFields(form.region)
+    const region = await toRegionFields(form.region)
     return {
       contractType: form.contractType,
       seasonId,
       farmerId: await farmerId(),
-      provinceCode: place.provinceCode,
-      cityCode: place.cityCode,
-      districtCode: place.districtCode,
-      streetCode: place.streetCode,
-      villageCode: place.villageCode,
-      village: place.villageName || form.village,
+      provinceCode: region.provinceCode,
+      cityCode: region.cityCode,
+      districtCode: region.districtCode,
+      streetCode: region.streetCode,
+      villageCode: region.villageCode,
+      village: region.villageName || form.village,
       operationMode: form.operationMode,
       operationDes: form.operationMode === OTHER_MODE ? form.operationDes : '',
       imageIds,
@@ -102,71 +110,72 @@ export function useLandSaving(form: LandForm, seasonId: string) {
       landContractManagementCode: form.landContractManagementCode,
       totalArea: parseFloat(form.totalArea),
       totalPlotCnt: parseInt(form.totalPlotCnt, 10),
-      proofMaterialUsageIds: await takeParts(),
+      proofMaterialUsageIds: await reserveProofParts(),
     }
   }
 
   async function openPlots(): Promise<void> {
-    await freed
+    await removedProofsDeletion
     const reply = await getPlotInfo({ farmerId: await farmerId(), contractId: form.contractId, seasonId })
-    // They are stored whole, so an empty list would take their place.
+    // Saving the plots replaces all of them, so an empty list would delete them.
     plots.value = requireFound(isSuccess(reply) ? reply.data?.plotInfos : undefined, '获取列表失败')
   }
 
-  const landList = async () => okRecord(await getLandInfo({ farmerId: await farmerId(), seasonId, contractor: '' }))?.landInfos ?? []
+  const fetchLands = async () => okRecord(await getLandInfo({ farmerId: await farmerId(), seasonId, contractor: '' }))?.landInfos ?? []
 
   /**
-   * What was taken out goes on using its paper until it is deleted. Where that fails, the next save tries again; what is refused then
-   * may be gone already, and keeps nobody from the plots.
+   * Deletes the proofs that the user removed, which releases their area. If that fails, the next save tries again. It
+   * ignores refusals, because the first attempt may have succeeded.
    */
-  async function free(removed: AttachedProof[]): Promise<void> {
+  async function deleteRemovedProofs(removed: AttachedProof[]): Promise<void> {
     try {
       await Promise.all(
-        removed.map(async ({ id, tried }) => {
+        removed.map(async ({ id, deletionTried }) => {
           const reply = await deleteProofMarterialUsage(id!)
-          if (!tried) accepted(reply)
+          if (!deletionTried) dataOrThrow(reply)
         }),
       )
     } catch (cause) {
-      form.removed = removed.map((usage) => ({ ...usage, tried: true }))
+      form.removed = removed.map((usage) => ({ ...usage, deletionTried: true }))
       throw new UserError('您去掉的证明材料还没有删除成功，请再点一次“下一步”', { cause })
     }
   }
-  let freed: Promise<void> | undefined
+  let removedProofsDeletion: Promise<void> | undefined
 
-  /** From now on it is changed, also when its plots don't come or the farmer has left. */
-  function recorded<Ids extends Pick<LandForm, 'farmerLandId' | 'contractId'>>(ids: Ids): Ids {
+  /** From now on the form edits the stored record, even if its plots fail to load or the user has left the page. */
+  function markSaved<Ids extends Pick<LandForm, 'farmerLandId' | 'contractId'>>(ids: Ids): Ids {
     Object.assign(form, { farmerLandId: ids.farmerLandId, contractId: ids.contractId })
-    freed = free(form.removed)
-    freed.catch(logFailure)
-    draftSaved(form)
+    removedProofsDeletion = deleteRemovedProofs(form.removed)
+    removedProofsDeletion.catch(logFailure)
+    markDraftSaved(form)
     return ids
   }
 
-  let papers: Papers
+  let attachmentIds: AttachmentIds
   const create = useCommitment({
     key: 'createLand',
     action: '保存土地信息',
     resultPage: '土地信息',
     async send({ record, verify }: NewLand) {
-      const reply = await addLandInfoBySeason({ ...record, ...papers }, verify)
-      const land = accepted(reply)
-      // It is stored, and only the list tells as what: it is looked for there, like one whose answer was lost.
+      const reply = await addLandInfoBySeason({ ...record, ...attachmentIds }, verify)
+      const land = dataOrThrow(reply)
+      // The record is stored, but the response doesn't contain its ids. `findResult` then
+      // looks for it in the list, as after a lost response.
       if (!land) throw new Cancelled(true)
-      if ((land.code || CREATED) !== CREATED) throw new KnownLand(land.contractId)
-      recorded(land)
+      if ((land.code || CREATED) !== CREATED) throw new ExistingLandError(land.contractId)
+      markSaved(land)
       return reply
     },
     accepts: isSuccess,
-    existing: async () => (await landList()).map(({ id }) => id),
-    async findResult({ record }, known: string[]) {
-      const isNew = (await landList()).find(
+    existing: async () => (await fetchLands()).map(({ id }) => id),
+    async findResult({ record }, existingIds: string[]) {
+      const created = (await fetchLands()).find(
         ({ id, contractType, contractor }) =>
-          !known.includes(id) && String(contractType) === record.contractType && contractor === record.contractor,
+          !existingIds.includes(id) && String(contractType) === record.contractType && contractor === record.contractor,
       )
-      if (!isNew) return undefined
-      const { contractId } = requireFound(okRecord(await getLandInfoDetail(isNew.id)))
-      return recorded({ farmerLandId: isNew.id, contractId })
+      if (!created) return undefined
+      const { contractId } = requireFound(okRecord(await getLandInfoDetail(created.id)))
+      return markSaved({ farmerLandId: created.id, contractId })
     },
     async onSuccess() {
       toast('创建成功', 2500, 'success')
@@ -181,13 +190,13 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     subjectId: ({ farmerLandId }) => farmerLandId,
     async send(record: StoredRecord) {
       const reply = await updateLandInfoBySeason(record)
-      recorded({ farmerLandId: record.farmerLandId, contractId: accepted(reply) || form.contractId })
+      markSaved({ farmerLandId: record.farmerLandId, contractId: dataOrThrow(reply) || form.contractId })
       return reply
     },
     accepts: isSuccess,
     async findResult(record) {
       const stored = requireFound(okRecord(await getLandInfoDetail(record.farmerLandId)))
-      return readsAs(record, stored) && recorded({ farmerLandId: record.farmerLandId, contractId: stored.contractId })
+      return matchesSubmission(record, stored) && markSaved({ farmerLandId: record.farmerLandId, contractId: stored.contractId })
     },
     async onSuccess() {
       toast('更新成功', 2500, 'success')
@@ -206,22 +215,22 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     form.landContractManagementCode = land.landContractManagementCode ?? ''
     form.totalArea = String(land.totalArea ?? '')
     form.totalPlotCnt = String(land.totalPlotCnt ?? '')
-    imported = true
+    isImported = true
     toast('导入成功', 2500, 'success')
   }
 
   async function save(): Promise<void> {
-    const record = await withSpinner(recordToSend)
+    const record = await withSpinner(buildRecord)
     const { farmerLandId } = form
     if (farmerLandId) return change({ ...record, farmerLandId })
-    const verify = !imported
-    imported = false
+    const verify = !isImported
+    isImported = false
     const { imageIds, proofMaterialUsageIds, ...land } = record
-    papers = { imageIds, proofMaterialUsageIds }
+    attachmentIds = { imageIds, proofMaterialUsageIds }
     try {
       await create({ record: land, verify })
     } catch (failure) {
-      if (!(failure instanceof KnownLand)) throw failure
+      if (!(failure instanceof ExistingLandError)) throw failure
       await offerImport(failure.contractId)
     }
   }

@@ -1,5 +1,5 @@
-// The proofs of a land record: which are on offer, and what is attached or taken out. The backend learns of it when the
-// record is saved: whoever gives a form up leaves record and papers as they were.
+// The proofs of a land record: which ones are available, attached or removed. The backend is only updated when the
+// record is saved, so leaving the form changes nothing.
 import { ref } from 'vue'
 import { getProofMaterials } from '@/api/land'
 import { useUserStore } from '@/store/user.store'
@@ -7,35 +7,35 @@ import { clickOnce } from '@/utils/clickOnce'
 import { toast, withSpinner } from '@/utils/feedback'
 import { recordToShow } from '@/utils/replies'
 import type { LandForm } from './landForm'
-import { proofsOnOffer } from './proofs'
+import { getAvailableProofs } from './proofs'
 import type { AttachedProof, Proof } from './proofs'
 
 export function useProofs(form: LandForm, seasonId: string) {
-  const offer = ref<Proof[]>([])
-  const choosing = ref(false)
+  const availableProofs = ref<Proof[]>([])
+  const isProofSheetOpen = ref(false)
 
-  const choose = clickOnce(async () => {
+  const openProofSheet = clickOnce(async () => {
     const materials = await withSpinner(async () => {
       const { userId: farmerId = '' } = await useUserStore().awaitUserInfo()
       return recordToShow(await getProofMaterials({ farmerId, seasonId })) ?? {}
     })
-    const waiting = form.usages.filter(({ id }) => !id)
-    offer.value = proofsOnOffer(materials, form.removed, waiting)
-    if (offer.value.length) choosing.value = true
+    const unsaved = form.usages.filter(({ id }) => !id)
+    availableProofs.value = getAvailableProofs(materials, form.removed, unsaved)
+    if (availableProofs.value.length) isProofSheetOpen.value = true
     else toast('当前没有可以添加的证明材料')
   })
 
-  function attach(usage: AttachedProof): void {
+  function attachProof(usage: AttachedProof): void {
     form.usages.push(usage)
-    choosing.value = false
+    isProofSheetOpen.value = false
     toast('添加成功', 2500, 'success')
   }
 
-  function remove(usage: AttachedProof): void {
+  function removeProof(usage: AttachedProof): void {
     if (usage.id) form.removed.push(usage)
     else toast('删除成功', 2500, 'success')
-    form.usages = form.usages.filter((one) => one !== usage)
+    form.usages = form.usages.filter((other) => other !== usage)
   }
 
-  return { offer, choosing, choose, attach, remove }
+  return { availableProofs, isProofSheetOpen, openProofSheet, attachProof, removeProof }
 }

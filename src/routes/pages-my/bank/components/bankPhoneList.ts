@@ -1,4 +1,4 @@
-/** The banks' service numbers, for whoever doesn't know their branch. */
+/** The banks' service numbers, for users who don't know the name of their branch. */
 export const bankPhoneList: Record<string, string> = {
   中国工商银行: '95588',
   中国农业银行: '95599',

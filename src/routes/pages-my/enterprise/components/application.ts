@@ -7,31 +7,31 @@ import { toast, withSpinner } from '@/utils/feedback'
 import type { Reply } from '@/api/common/request'
 import { useUserStore } from '@/store/user.store'
 
-/** What the three steps of an application share. */
+/** The state that the three steps of an application share. */
 export interface Application extends CompanyApplication {
-  /** Sent back, and being mended. */
+  /** The application was refused and is being corrected. */
   rejected: boolean
   reasons: NonNullable<AccountIdentity['companyAuditStatusListDTOList']>
 }
 
-/** The enterprises of whoever is signed in, with how far each application is. */
-export const enterprises = () => getEnterpriseList(useUserStore().authorizedInfo)
+/** The user's enterprises with the state of their applications. */
+export const fetchEnterprises = () => getEnterpriseList(useUserStore().authorizedInfo)
 
-/** A step shows why it was sent back, until it has been saved again. */
+/** Shows why a step was refused until the step is saved again. */
 export function useStep(application: Application, auditType: number) {
-  const reason = computed(() => application.reasons.find((one) => one.auditType === auditType)?.auditReason)
+  const reason = computed(() => application.reasons.find((entry) => entry.auditType === auditType)?.auditReason)
 
-  /** The reply when the step is saved; a refusal has been told. */
+  /** Returns the reply if the step was saved. A refusal is shown to the user and returns undefined. */
   async function save<T>(send: () => Promise<Reply<T>>, duration = 1500): Promise<Accepted<T> | undefined> {
     const reply = await withSpinner(send)
     if (!isOk(reply)) return void toast(reply.message, duration)
-    settle()
+    clearReason()
     return reply
   }
 
-  function settle(): void {
-    application.reasons = application.reasons.filter((one) => one.auditType !== auditType)
+  function clearReason(): void {
+    application.reasons = application.reasons.filter((entry) => entry.auditType !== auditType)
   }
 
-  return { reason, save, settle }
+  return { reason, save, clearReason }
 }

@@ -1,4 +1,4 @@
-// What the two lists of identities have in common: how far an enterprise is, its application, its deletion.
+// Shared by the two lists of identities: the state of an enterprise, its application and its deletion.
 import type { Reply } from '@/api/common/request'
 import { deleteCompany } from '@/api/user'
 import type { AccountIdentity } from '@/api/user'
@@ -12,23 +12,24 @@ import { sameId } from '@/utils/sameId'
 
 export type IdentityState = 'stopped' | 'inReview' | 'inForce' | 'refused' | 'incomplete'
 
-const reviewed: Record<number, IdentityState> = { 1: 'inReview', 2: 'inForce', 3: 'refused' }
+/** Keyed by `auditStatus`. */
+const reviewStates: Record<number, IdentityState> = { 1: 'inReview', 2: 'inForce', 3: 'refused' }
 
-/** Nothing for an application that has only just begun. */
-export function stateOf({ status, auditStatus = -1, step }: AccountIdentity): IdentityState | undefined {
+/** Returns undefined for an application that has only just been started. */
+export function identityState({ status, auditStatus = -1, step }: AccountIdentity): IdentityState | undefined {
   if (status === 0) return 'stopped'
   if (status !== 1) return undefined
-  return auditStatus === 0 && step !== 0 ? 'incomplete' : reviewed[auditStatus]
+  return auditStatus === 0 && step !== 0 ? 'incomplete' : reviewStates[auditStatus]
 }
 
-export const canDelete = (identity: AccountIdentity) => !['stopped', 'inForce'].includes(stateOf(identity) ?? '')
+export const canDelete = (identity: AccountIdentity) => !['stopped', 'inForce'].includes(identityState(identity) ?? '')
 
-export function useIdentities(ask: () => Promise<Reply<AccountIdentity[] | null>>) {
+export function useIdentities(fetchIdentities: () => Promise<Reply<AccountIdentity[] | null>>) {
   const user = useUserStore()
-  const { result: identities, error, load } = useLoad(async () => listToShow(await ask()))
+  const { result: identities, error, load } = useLoad(async () => listToShow(await fetchIdentities()))
 
-  /** The session may have run out on the way here. */
-  async function open(): Promise<void> {
+  /** Sends the user to the sign-in if the session has expired. */
+  async function reload(): Promise<void> {
     if (user.token || user.authorizedToken) await load()
     else await redirectTo('/platforms/app-plus/login')
   }
@@ -39,29 +40,29 @@ export function useIdentities(ask: () => Promise<Reply<AccountIdentity[] | null>
     resultPage: '切换账号',
     subjectId: (customerId) => customerId,
     send: (customerId: string) => deleteCompany(customerId),
-    findResult: async (customerId) => !okList(await ask()).some((one) => sameId(one.customerId, customerId)),
+    findResult: async (customerId) => !okList(await fetchIdentities()).some((identity) => sameId(identity.customerId, customerId)),
     onSuccess: () => toast('删除成功'),
-    refresh: open,
+    refresh: reload,
   })
 
   async function remove({ customerId, companyName }: AccountIdentity): Promise<void> {
-    const agreed = await confirm({
+    const confirmed = await confirm({
       content: `确认要删除【${companyName}】 的相关数据吗？`,
       confirmText: '删除',
     })
-    if (agreed) await removeById(customerId)
+    if (confirmed) await removeById(customerId)
   }
 
-  return { identities, error, open, remove }
+  return { identities, error, reload, remove }
 }
 
-export const applyAnew = () => navigateTo('/pages-my/enterprise/addEnterprise/index')
+export const startApplication = () => navigateTo('/pages-my/enterprise/addEnterprise/index')
 
-/** Opens an application that was refused or never sent; false when there is nothing to do on it. */
+/** Opens an application that was refused or not submitted yet. Returns false if there is nothing to edit. */
 export function continueApplication({ customerId, status, auditStatus, step, companyApplyInfoId }: AccountIdentity): boolean {
-  const refused = status === 1 && auditStatus === 3
-  if (!refused && auditStatus !== 0) return false
-  const place = refused ? { step: 1, companyStatus: 3 } : { step, companyApplyInfoId }
-  navigateTo('/pages-my/enterprise/addEnterprise/index', { customerId, ...place })
+  const isRefused = status === 1 && auditStatus === 3
+  if (!isRefused && auditStatus !== 0) return false
+  const query = isRefused ? { step: 1, companyStatus: 3 } : { step, companyApplyInfoId }
+  navigateTo('/pages-my/enterprise/addEnterprise/index', { customerId, ...query })
   return true
 }

@@ -11,67 +11,71 @@ interface Reviewed {
 }
 
 const IN_REVIEW = 1
-const states = ['', 'process', 'success', 'fail']
+/** Keyed by `auditStatus`. */
+const statusNames = ['', 'process', 'success', 'fail']
 
-/** A record that is read first, then changed, sent, and looked at by people before it counts. */
+/** Edits a record whose changes only take effect after staff have reviewed them. */
 export function useReviewedChange<Form extends Reviewed>({
   key,
   record,
   load,
   check,
-  chosen,
+  getFormValues,
   send,
-  stored,
-  place,
-  done,
-  rest,
+  fetchStored,
+  resultPage,
+  successText,
+  pauseAfterEdit,
 }: {
   /** See `useCommitment`. */
   key: string
   record: Ref<Form | undefined>
   load: () => Promise<void>
-  /** Says why it can't be sent yet. */
+  /** Returns the reason why the change can't be sent yet, if any. */
   check: () => string | undefined
-  /** What the form holds, by which one change is told from the next. */
-  chosen: () => unknown
+  /** The values of the form. They show whether a submission repeats the previous one. */
+  getFormValues: () => unknown
   send: () => Promise<Reply>
-  /** The record as the backend has it. */
-  stored: () => Promise<Reviewed | null>
-  /** Its name on “我的”. */
-  place: string
-  done: string
-  /** After "修改": the second tap of a double one would send the record as it is. In milliseconds. */
-  rest: number
+  /** Fetches the stored record from the backend. */
+  fetchStored: () => Promise<Reviewed | null>
+  /** The title of this page on “我的”. */
+  resultPage: string
+  successText: string
+  /**
+   * Milliseconds for which the button is disabled after a tap on "修改", so that a double tap doesn't submit the unchanged
+   * record.
+   */
+  pauseAfterEdit: number
 }) {
-  const editing = ref(false)
-  const resting = ref(false)
-  const inReview = computed(() => record.value?.auditStatus === IN_REVIEW)
+  const isEditing = ref(false)
+  const isPaused = ref(false)
+  const isInReview = computed(() => record.value?.auditStatus === IN_REVIEW)
   const status = computed(() => {
     const { auditStatus } = record.value ?? {}
-    return auditStatus === undefined ? undefined : states[auditStatus]
+    return auditStatus === undefined ? undefined : statusNames[auditStatus]
   })
 
   const commit = useCommitment({
     key,
     action: '提交',
-    resultPage: place,
-    compareBy: chosen,
+    resultPage,
+    compareBy: getFormValues,
     send: () => send(),
-    findResult: async () => (await stored())?.auditStatus === IN_REVIEW,
+    findResult: async () => (await fetchStored())?.auditStatus === IN_REVIEW,
     onSuccess: async () => {
-      toast(done, 2000)
+      toast(successText, 2000)
       record.value!.auditStatus = IN_REVIEW
       await delay(1500)
-      editing.value = false
+      isEditing.value = false
       void load()
     },
   })
 
-  const act = clickOnce(async () => {
-    if (!editing.value) {
-      editing.value = resting.value = true
-      await delay(rest)
-      resting.value = false
+  const editOrSubmit = clickOnce(async () => {
+    if (!isEditing.value) {
+      isEditing.value = isPaused.value = true
+      await delay(pauseAfterEdit)
+      isPaused.value = false
       return
     }
     const problem = check()
@@ -79,5 +83,5 @@ export function useReviewedChange<Form extends Reviewed>({
     await commit()
   })
 
-  return { editing, resting, inReview, status, act }
+  return { isEditing, isPaused, isInReview, status, editOrSubmit }
 }
