@@ -125,7 +125,7 @@ test('no page that a link can open commits the user to anything', { timeout: 300
   const pages = await (allVisits ??= visitAll())
   const committing = pages.flatMap(([route, { sentRequests }]) => sentRequests.map((address) => `${route} sends ${address}`))
   const remedy =
-    'send it at a tap, or mark the route `internalOnly`, or the value on which it acts `actionValues`, in the pages.ts of its area'
+    'send it after a tap, mark the route `internalOnly`, or list the value that causes it in `actionValues`, in the pages.ts of its area'
   expect(committing, `A link to these pages commits the user who opens it: ${remedy}`).toEqual([])
 })
 
